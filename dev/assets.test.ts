@@ -1,0 +1,186 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
+import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core'
+import { createServer, type ViteDevServer } from 'vite'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { findChromium } from '../scripts/chromium.mjs'
+import { assets } from './assets'
+
+vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 })
+
+const BALLS = '/game/football/ball'
+const REMOTE = [`${BALLS}/lava.webp`, `${BALLS}/moon.webp`, '/models/nsfw/model.json']
+
+/** What the stand-in for the CDN does, and which files it was asked for. */
+const cdn = { mood: 'well' as 'well' | 'down' | 'altering', asked: [] as string[] }
+
+const folder = mkdtempSync(join(tmpdir(), 'assets-'))
+let server: ViteDevServer
+let browser: Browser
+let context: BrowserContext
+let page: Page
+let origin: string
+
+beforeAll(async () => {
+  for (const path of REMOTE) {
+    mkdirSync(dirname(join(folder, path)), { recursive: true })
+    writeFileSync(join(folder, path), `the true ${path}`)
+  }
+  server = await createServer({
+    configFile: false,
+    cacheDir: join(folder, '.vite'),
+    resolve: { tsconfigPaths: true },
+    logLevel: 'error',
+    appType: 'custom',
+    server: { host: '127.0.0.1', port: 0 },
+    plugins: [
+      {
+        name: 'cdn-and-app',
+        configureServer({ middlewares }) {
+          middlewares.use('/app/a/', (request, response, next) => {
+            cdn.asked.push(request.url!)
+            if (cdn.mood === 'well') return void setTimeout(next, 50)
+            response.statusCode = cdn.mood === 'down' ? 503 : 200
+            response.end('another file')
+          })
+          middlewares.use(`${BALLS}/classic.webp`, (_, response) => void response.end('the classic ball'))
+          middlewares.use((request, response, next) => {
+            if (request.url !== '/') return next()
+            response.setHeader('Content-Type', 'text/html')
+            response.end(`<script type="module">
+              import * as client from '/src/core/updates/assetWorker.ts'
+              Object.assign(window, client)
+            </script>`)
+          })
+        },
+      },
+      assets(folder),
+    ],
+  })
+  await server.listen()
+  origin = server.resolvedUrls!.local[0]!.slice(0, -1)
+  browser = await chromium.launch({ executablePath: findChromium() })
+})
+afterAll(async () => {
+  await browser?.close()
+  await server?.close()
+  rmSync(folder, { recursive: true })
+})
+
+/** A phone that has the app for the first time. */
+beforeEach(async () => {
+  Object.assign(cdn, { mood: 'well', asked: [] })
+  context = await browser.newContext({ permissions: ['notifications'] })
+  page = await context.newPage()
+  await page.goto(origin)
+})
+afterEach(() => context.close())
+
+declare const registerAssetWorker: () => Promise<boolean>
+declare const ensureAssets: (paths: string[]) => Promise<boolean>
+const register = () => page.evaluate(() => registerAssetWorker())
+const ensure = (paths: string[]) => page.evaluate((wanted) => ensureAssets(wanted), paths)
+const get = (...paths: string[]) => page.evaluate((all) => Promise.all(all.map(async (path) => (await fetch(path)).text())), paths)
+const kept = () => page.evaluate(async () => (await (await caches.open('kv-assets-v1')).keys()).length)
+
+test('two who ask for one file share a download, and a later start needs none', async () => {
+  expect(await register()).toBe(true)
+  const [ball] = REMOTE
+  expect(await get(ball!, `${ball}?again`)).toEqual([`the true ${ball}`, `the true ${ball}`])
+  expect(cdn.asked).toHaveLength(1)
+
+  cdn.mood = 'down'
+  await page.reload()
+  expect(await get(ball!)).toEqual([`the true ${ball}`])
+  expect(cdn.asked).toHaveLength(1)
+})
+
+test.each(['altering', 'down'] as const)(
+  'a CDN that is %s: the default file shows, nothing is kept, and the next try asks again',
+  async (mood) => {
+    await register()
+    cdn.mood = mood
+    const [ball, , model] = REMOTE
+    expect(await get(ball!)).toEqual(['the classic ball'])
+    expect(await page.evaluate(async (path) => (await fetch(path)).status, model!)).toBe(404)
+    expect(await ensure(REMOTE)).toBe(false)
+    expect(await kept()).toBe(0)
+
+    cdn.mood = 'well'
+    expect(await get(ball!)).toEqual([`the true ${ball}`])
+    expect(await kept()).toBe(1)
+  },
+)
+
+test('brings files ahead of their use, and drops those that this build no longer names', async () => {
+  await page.evaluate(async () => (await caches.open('kv-assets-v1')).put('/app/a/old.webp', new Response('old')))
+  expect(await ensure(['', '/game/elsewhere.webp'])).toBe(true)
+  expect(await kept()).toBe(1)
+  expect(await ensure([...REMOTE, ''])).toBe(true)
+  expect(await kept()).toBe(REMOTE.length)
+})
+
+declare const warmAssetCache: () => Promise<void>
+test.each([
+  ['wifi', REMOTE.length],
+  ['cellular', 0],
+])('half a minute after a start on %s, %i files have come by themselves', async (type, files) => {
+  await page.clock.install()
+  await page.evaluate((now) => {
+    Object.defineProperty(navigator, 'connection', { value: { type: now } })
+    return warmAssetCache()
+  }, type)
+  await page.clock.runFor(29_000)
+  expect(cdn.asked).toEqual([])
+  await page.clock.runFor(2000)
+  await new Promise((resolve) => setTimeout(resolve, 200))
+  await expect.poll(kept, { timeout: 5000 }).toBe(files)
+})
+
+/** Lets the browser deliver a push as if it came from its push service. */
+async function pusher(): Promise<(data: string) => Promise<unknown>> {
+  const devtools = await context.newCDPSession(page)
+  const registrationId = new Promise<string>((resolve) => {
+    devtools.on('ServiceWorker.workerRegistrationUpdated', ({ registrations: [first] }) => first && resolve(first.registrationId))
+  })
+  await devtools.send('ServiceWorker.enable')
+  return async (data) => devtools.send('ServiceWorker.deliverPushMessage', { origin, registrationId: await registrationId, data })
+}
+
+const notifications = () =>
+  page.evaluate(async () => {
+    const registration = await navigator.serviceWorker.ready
+    return (await registration.getNotifications()).map(({ title, tag, data }) => ({ title, tag, data }))
+  })
+
+test('a push shows, and its tap reaches the open window', async () => {
+  await register()
+  const push = await pusher()
+  await push('no json')
+  await push(JSON.stringify({ title: 'Sara', link: 'https://elsewhere.example/', actions: 'reply' }))
+  await expect.poll(notifications).toEqual([{ title: 'Sara', tag: 'kv', data: { link: '/', type: '', params: '', tag: '' } }])
+
+  await page.evaluate(() => {
+    navigator.serviceWorker.onmessage = ({ data }) => Object.assign(window, { heard: data })
+  })
+  const [worker] = context.serviceWorkers()
+  const tap = () =>
+    worker!.evaluate(async () => {
+      const scope = self as unknown as { registration: ServiceWorkerRegistration }
+      const [notification] = await scope.registration.getNotifications()
+      const Tap = (self as unknown as { NotificationEvent: new (type: string, init: object) => Event }).NotificationEvent
+      dispatchEvent(new Tap('notificationclick', { notification, action: 'reply' }))
+    })
+  await tap()
+  await page.waitForFunction(() => 'heard' in window)
+  expect(await page.evaluate(() => (window as unknown as { heard: unknown }).heard)).toEqual({
+    kind: 'kv:notification-click',
+    action: 'reply',
+    link: '/',
+    type: '',
+    params: '',
+    tag: '',
+  })
+  expect(await notifications()).toEqual([])
+})

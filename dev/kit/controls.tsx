@@ -1,0 +1,194 @@
+import { ArrowRight, Bell, Crown, Flag, Heart, MapPin, Pencil, Search, Settings, Trash2, Users } from 'lucide-react'
+import { useState } from 'react'
+import { usePick } from '#/ui/i18n/hooks'
+import { Badge } from '#/ui/kit/Badge'
+import { Bone, Bones } from '#/ui/kit/Bones'
+import { Button } from '#/ui/kit/Button'
+import { Card } from '#/ui/kit/Card'
+import { Chip } from '#/ui/kit/Chip'
+import { IconButton } from '#/ui/kit/IconButton'
+import { Input } from '#/ui/kit/Input'
+import { Num } from '#/ui/kit/Num'
+import { OtpInput } from '#/ui/kit/OtpInput'
+import { Progress } from '#/ui/kit/Progress'
+import { Segmented } from '#/ui/kit/Segmented'
+import { Skeleton } from '#/ui/kit/Skeleton'
+import { Switch } from '#/ui/kit/Switch'
+import { Example, Row } from './Example'
+
+const VARIANTS = ['primary', 'gold', 'secondary', 'tonal', 'ghost', 'danger', 'ink'] as const
+
+export default function Controls() {
+  const pick = usePick()
+  const [chip, setChip] = useState('online')
+  const [week, setWeek] = useState('week')
+  const [side, setSide] = useState('got')
+  const [on, setOn] = useState(true)
+  const [code, setCode] = useState('123')
+  const [done, setDone] = useState(64)
+
+  const say = pick({ fa: 'پیام بده', en: 'Say hello' })
+  return (
+    <>
+      <Example title="Button" note="variants; disabled below">
+        {[false, true].map((disabled) => (
+          <Row key={String(disabled)}>
+            {VARIANTS.map((variant) => (
+              <Button key={variant} variant={variant} disabled={disabled}>
+                {say}
+              </Button>
+            ))}
+          </Row>
+        ))}
+      </Example>
+      <Example title="Button" note="sizes, icon, trailing, loading, block">
+        <Row>
+          <Button size="sm" variant="tonal" icon={<Pencil size={15} />}>
+            {pick({ fa: 'ویرایش', en: 'Edit' })}
+          </Button>
+          <Button variant="secondary" icon={<Bell size={18} />}>
+            {pick({ fa: 'یادم بینداز', en: 'Remind me' })}
+          </Button>
+          <Button size="sm" variant="primary" loading>
+            {say}
+          </Button>
+          <Button variant="tonal" loading>
+            {say}
+          </Button>
+        </Row>
+        <Button size="lg" variant="primary" block trailing={<ArrowRight size={20} className="mirror" />}>
+          {pick({ fa: 'ادامه', en: 'Continue' })}
+        </Button>
+        <Button size="lg" variant="gold" block icon={<Crown size={20} />}>
+          {pick({ fa: 'طلایی شو', en: 'Go gold' })}
+        </Button>
+      </Example>
+      <Example title="IconButton" note="default, brand, danger, disabled">
+        <Row>
+          <IconButton label="Settings">
+            <Settings size={20} />
+          </IconButton>
+          <IconButton label="Search" tone="brand">
+            <Search size={20} />
+          </IconButton>
+          <IconButton label="Delete" tone="danger">
+            <Trash2 size={20} />
+          </IconButton>
+          <IconButton label="Report" disabled>
+            <Flag size={20} />
+          </IconButton>
+        </Row>
+      </Example>
+      <Example title="Chip" note="brand and gradient">
+        <Row>
+          {[
+            { id: 'all', label: pick({ fa: 'همه', en: 'All' }) },
+            { id: 'online', label: pick({ fa: 'آنلاین', en: 'Online' }), icon: <Users size={15} /> },
+            { id: 'near', label: pick({ fa: 'نزدیک', en: 'Near' }), icon: <MapPin size={15} /> },
+          ].map(({ id, label, icon }) => (
+            <Chip key={id} active={id === chip} icon={icon} onClick={() => setChip(id)}>
+              {label}
+            </Chip>
+          ))}
+          <Chip active tone="gradient" icon={<Heart size={15} />}>
+            {pick({ fa: 'پسندها', en: 'Likes' })}
+          </Chip>
+        </Row>
+      </Example>
+      <Example title="Segmented" note="plain; with icon, badge and tone">
+        <Segmented
+          value={week}
+          onChange={setWeek}
+          options={[
+            { value: 'week', label: pick({ fa: 'هفته', en: 'Week' }) },
+            { value: 'month', label: pick({ fa: 'ماه', en: 'Month' }) },
+            { value: 'ever', label: pick({ fa: 'همیشه', en: 'All time' }) },
+          ]}
+        />
+        <Segmented
+          value={side}
+          onChange={setSide}
+          options={[
+            {
+              value: 'got',
+              label: pick({ fa: 'رسیده', en: 'Received' }),
+              icon: <Heart size={16} />,
+              badge: <Num value={12} />,
+              tone: 'var(--kv-love)',
+            },
+            {
+              value: 'sent',
+              label: pick({ fa: 'فرستاده', en: 'Sent' }),
+              icon: <Crown size={16} />,
+              badge: <Num value={3} />,
+              tone: 'var(--kv-gold)',
+            },
+          ]}
+        />
+      </Example>
+      <Example title="Switch" note="on, off, other tones, disabled">
+        <Row>
+          <Switch label="Brand" checked={on} onChange={setOn} />
+          <Switch label="Not" checked={!on} onChange={() => setOn(!on)} />
+          <Switch label="Live" checked={on} onChange={setOn} tone="var(--kv-live)" />
+          <Switch label="Love" checked={on} onChange={setOn} tone="var(--kv-love)" />
+          <Switch label="Disabled" checked disabled onChange={setOn} />
+        </Row>
+      </Example>
+      <Example title="Input" note="hint, filled, error">
+        <Input
+          label={pick({ fa: 'نام', en: 'Name' })}
+          placeholder={pick({ fa: 'مثلاً نیلوفر', en: 'Niloufar, for example' })}
+          hint={pick({ fa: 'همان که دوستانتان صدا می‌زنند', en: 'The one your friends use' })}
+        />
+        <Input label={pick({ fa: 'شهر', en: 'City' })} defaultValue={pick({ fa: 'شیراز', en: 'Shiraz' })} />
+        <Input
+          label={pick({ fa: 'ایمیل', en: 'E-mail' })}
+          dir="ltr"
+          defaultValue="sara@"
+          error={pick({ fa: 'این نشانی کامل نیست', en: 'This address is not complete' })}
+        />
+      </Example>
+      <Example title="OtpInput" note="active, wrong">
+        <OtpInput label="Code" value={code} onChange={setCode} />
+        <OtpInput label="Wrong code" value="12345" error onChange={() => {}} />
+      </Example>
+      <Example title="Progress" note="brand, gold, live">
+        <Progress value={done} aria-label="Brand" onClick={() => setDone((done + 17) % 101)} />
+        <Progress value={3} max={5} tone="gold" aria-label="Gold" />
+        <Progress value={150} tone="live" aria-label="Full" />
+      </Example>
+      <Example title="Card" note="plain, premium">
+        <Card className="p-4">
+          <p className="h3">{pick({ fa: 'رتبهٔ این هفته', en: 'This week' })}</p>
+          <p className="small text-ink-muted">{pick({ fa: '۱۴ پله بالاتر از دیروز', en: '14 places up since yesterday' })}</p>
+        </Card>
+        <Card premium className="p-4">
+          <p className="h3">{pick({ fa: 'یک هفته طلایی', en: 'A golden week' })}</p>
+          <p className="small text-ink-muted">{pick({ fa: 'هر روز کارت بیشتر', en: 'More cards every day' })}</p>
+        </Card>
+      </Example>
+      <Example title="Badge, Num">
+        <Row>
+          {(['neutral', 'brand', 'gold', 'live', 'danger', 'warning'] as const).map((tone) => (
+            <Badge key={tone} tone={tone} icon={tone === 'gold' && <Crown size={12} />}>
+              {pick({ fa: 'تازه', en: 'New' })}
+            </Badge>
+          ))}
+          <Num value={1234567} />
+          <Num value={1234567} latin />
+        </Row>
+      </Example>
+      <Example title="Bones, Skeleton">
+        <Bones label="Loading" className="flex items-center gap-3">
+          <Bone className="size-11 rounded-full" />
+          <div className="grid flex-1 gap-2">
+            <Bone className="h-4 w-1/2" />
+            <Bone className="h-3 w-4/5" />
+          </div>
+        </Bones>
+        <Skeleton className="h-24 rounded-card" />
+      </Example>
+    </>
+  )
+}

@@ -1,0 +1,113 @@
+import { useNum, usePick } from '#/ui/i18n/hooks'
+import { Avatar } from '#/ui/identity/Avatar'
+import { AvatarGroup } from '#/ui/identity/AvatarGroup'
+import { AVATARS, avatarArt } from '#/ui/identity/avatars'
+import { CoinArt, CoinsArt, DiamondArt, GemsArt, GiftBoxArt } from '#/ui/identity/CurrencyArt'
+import { CurrencyChip } from '#/ui/identity/CurrencyChip'
+import { GoldAvatar } from '#/ui/identity/GoldAvatar'
+import { Photo } from '#/ui/identity/Photo'
+import { StyledName } from '#/ui/identity/StyledName'
+import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
+import { LevelBadge } from '#/ui/kit/LevelBadge'
+import { Example, Row } from './Example'
+
+const AURAS = ['glow', 'ember', 'frost', 'aurora', 'royal', 'nova']
+const NAMES = ['ember', 'frost', 'mint', 'rose', 'gold', 'royal', 'neon', 'steel']
+const tile = (id: string) => avatarArt(id, 'tile')
+const faces = AVATARS.map(({ id }) => ({ avatar: tile(id) }))
+
+export default function Identity() {
+  const pick = usePick()
+  const num = useNum()
+  const name = pick({ fa: 'نیلوفر سپهری', en: 'Niloufar Sepehri' })
+  return (
+    <>
+      <Example title="Avatar" note="sizes, empty, failed photo, presence, frame, aura">
+        <Row>
+          {(['xs', 'sm', 'md', 'lg', 'xl'] as const).map((size) => (
+            <Avatar key={size} size={size} avatar={tile('av-29')} name={name} />
+          ))}
+          <Avatar name={name} />
+          <Avatar src="/missing.jpg" avatar={tile('av-28')} online />
+          <Avatar avatar={tile('av-24')} online={false} frame="var(--kv-love)" />
+          <Avatar size="lg" avatar={tile('av-28')} aura="aurora" online />
+        </Row>
+      </Example>
+      <Example title="AvatarGroup">
+        <Row>
+          <AvatarGroup items={faces.slice(0, 5)} total={250} onClick={() => {}} />
+          <AvatarGroup items={[{}, ...faces.slice(4, 5)]} size={44} />
+          <AvatarGroup items={faces.slice(5)} max={4} counterStyle="solid" />
+        </Row>
+      </Example>
+      <Example title="GoldAvatar" note="plain, gold, each aura, both">
+        <Row>
+          <GoldAvatar src={tile('av-23')} />
+          <GoldAvatar src={tile('av-23')} gold />
+          <GoldAvatar src={tile('av-26')} gold size={64} />
+          {AURAS.map((kind, k) => (
+            <GoldAvatar key={kind} src={faces[k + 5]?.avatar} size={54} look={{ aura: `aura.${kind}` }} />
+          ))}
+          <GoldAvatar src={tile('av-32')} gold size={54} look={{ aura: 'aura.nova' }} />
+        </Row>
+      </Example>
+      <Example title="Photo" note="loaded, failed with a fallback, none">
+        <div className="flex h-32 gap-3">
+          <Photo src={avatarArt('av-31')} alt={name} className="aspect-3/4 w-auto rounded-card" />
+          <Photo src="/missing.jpg" fallback={avatarArt('av-30')} className="aspect-3/4 w-auto rounded-card" />
+          <Photo className="aspect-3/4 w-auto rounded-card" />
+        </div>
+      </Example>
+      <Example title="StyledName" note="plain, gold, each style">
+        <Row>
+          <StyledName>{name}</StyledName>
+          <StyledName gold>{name}</StyledName>
+          {NAMES.map((kind) => (
+            <StyledName key={kind} look={{ name: `name.${kind}` }}>
+              {name}
+            </StyledName>
+          ))}
+        </Row>
+      </Example>
+      <Example title="VerifiedBadge">
+        <Row>
+          {(['photo', 'account', 'admin', 'good'] as const).map((kind) => (
+            <span key={kind} className="flex items-center gap-1">
+              <VerifiedBadge kind={kind} />
+              <VerifiedBadge kind={kind} size={44} onClick={() => {}} />
+            </span>
+          ))}
+        </Row>
+      </Example>
+      <Example title="CoinArt, CoinsArt, DiamondArt, GemsArt, GiftBoxArt, CurrencyChip">
+        <Row>
+          <CoinArt size={44} />
+          <CoinsArt size={44} />
+          <DiamondArt size={44} />
+          <GemsArt size={44} />
+          <GiftBoxArt size={44} />
+          <CurrencyChip currency="coin" label={pick({ fa: 'سکه', en: 'coins' })} value={num(1240)} />
+          <CurrencyChip currency="gem" label={pick({ fa: 'الماس', en: 'gems' })} value={num(35)} size={20} />
+        </Row>
+      </Example>
+      <Example title="LevelBadge" note="the nine stones; small ones; the last ones large">
+        <Row>
+          {[4, 14, 24, 34, 44, 54, 64, 74, 84, 100, 200].map((level) => (
+            <LevelBadge key={level} level={level} />
+          ))}
+          <LevelBadge level={34} size={24} showNumber={false} />
+          <LevelBadge level={34} size={30} />
+          <LevelBadge level={78} size={120} />
+          <LevelBadge level={150} size={120} />
+        </Row>
+      </Example>
+      <Example title="AVATARS" note="the large pictures">
+        <Row>
+          {AVATARS.map(({ id }) => (
+            <img key={id} src={avatarArt(id) ?? ''} alt={id} className="w-24 rounded-card" />
+          ))}
+        </Row>
+      </Example>
+    </>
+  )
+}

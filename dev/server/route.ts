@@ -1,0 +1,63 @@
+import type { Realtime } from './realtime'
+import type { User, World } from './world'
+
+export interface Call {
+  world: World
+  realtime: Realtime
+  method: string
+  path: string
+  params: Record<string, string>
+  query: URLSearchParams
+  /** The JSON body, {} without one. Uploads arrive as `raw`. */
+  body: Record<string, unknown>
+  raw: Buffer
+  headers: Record<string, string | undefined>
+  token: string | undefined
+  /** The signed-in person. Reading it without a valid token answers 401. */
+  readonly user: User
+}
+
+/** An answer other than 200 with JSON. */
+export class Failure extends Error {
+  constructor(
+    readonly status: number,
+    readonly code: string,
+    readonly more: Record<string, unknown> = {},
+  ) {
+    super(`${status} ${code}`)
+  }
+}
+
+export const invalid = (fields: Record<string, string>) => new Failure(422, 'validation', { errors: fields })
+
+export interface Route {
+  method: string
+  pattern: string
+  run: (call: Call) => unknown
+}
+
+/** `route('POST /posts/:id/like', ({ user, params }) => …)`: what it gives is the reply's JSON, nothing an empty reply. */
+export function route(place: string, run: Route['run']): Route {
+  const [method = 'GET', pattern = '/'] = place.split(' ')
+  return { method, pattern, run }
+}
+
+export function matchPath(pattern: string, path: string): Record<string, string> | null {
+  const wanted = pattern.split('/')
+  const given = path.split('/')
+  if (wanted.length !== given.length) return null
+  const params: Record<string, string> = {}
+  for (const [k, part] of wanted.entries()) {
+    const value = given[k]!
+    if (part.startsWith(':')) params[part.slice(1)] = decodeURIComponent(value)
+    else if (part !== value) return null
+  }
+  return params
+}
+
+/** One page of a list: `?cursor=` names where it goes on. */
+export function pageOf<T>(items: readonly T[], query: URLSearchParams, size = 20): { data: T[]; meta: { cursor: string | null } } {
+  const from = Number(query.get('cursor') ?? 0) || 0
+  const next = from + size
+  return { data: items.slice(from, next), meta: { cursor: next < items.length ? String(next) : null } }
+}

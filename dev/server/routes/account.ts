@@ -1,0 +1,161 @@
+import { randomBytes } from 'node:crypto'
+import { Failure, pageOf, route } from '../route'
+import type { User, World } from '../world'
+import { accountOf, channelOf, enter, isCode, ownerOf, publicUser, sendCode, takeCode } from './auth'
+import { accountOf as holdingsOf } from './session'
+
+const USERNAME_REST_MS = 30 * 24 * 60 * 60_000
+const RECOVERY_CODES = 10
+const SPECIAL_NAMES = ['moon', 'nova', 'shab', 'kian', 'luna', 'star', 'atlas', 'mahtab']
+
+const usernameChanges = (world: World) => world.bag('usernameChanges', () => new Map<number, number>())
+
+/** What a name costs and whether it can be had. Short names are special. */
+function quote(world: World, user: User, handle: string) {
+  const isSpecial = handle.length <= 4 || SPECIAL_NAMES.includes(handle)
+  const reason = !/^[a-z][a-z0-9_]{2,19}$/.test(handle)
+    ? 'shape'
+    : world.findUser(({ username }) => username === handle)
+      ? 'taken'
+      : Date.now() < (usernameChanges(world).get(user.id) ?? 0) + USERNAME_REST_MS
+        ? 'cooldown'
+        : null
+  const price = isSpecial ? (7 - Math.min(handle.length, 6)) * 100 : 0
+  return { handle, available: !reason, reason, price, tier: isSpecial ? { fa: 'ویژه', en: 'Special' } : null }
+}
+
+/** Gives the name to the person, or says why not. */
+function takeName(world: World, user: User, handle: string) {
+  const { reason, price } = quote(world, user, handle)
+  if (reason === 'shape') throw new Failure(422, 'validation')
+  if (reason === 'taken') throw new Failure(409, 'taken')
+  if (reason) throw new Failure(429, 'cooldown', { retry_at: usernameChanges(world).get(user.id)! + USERNAME_REST_MS })
+  const holdings = holdingsOf(user)
+  if (holdings.diamonds < price) throw new Failure(409, 'insufficient_balance')
+  holdings.diamonds -= price
+  user.username = handle
+  usernameChanges(world).set(user.id, Date.now())
+}
+
+function securityOf(world: World, user: User) {
+  const { totp, recovery } = accountOf(world, user)
+  const flags = user.me.flags as { is_admin?: boolean } | undefined
+  return { password: !!user.password, totp: !!totp?.on, legacy: false, recovery_left: recovery.length, totp_locked: !!flags?.is_admin }
+}
+
+function newRecoveryCodes(world: World, user: User): string[] {
+  const codes = Array.from({ length: RECOVERY_CODES }, () => randomBytes(5).toString('hex').toUpperCase().replace(/^.{5}/, '$&-'))
+  accountOf(world, user).recovery = codes
+  return [...codes]
+}
+
+/** An authenticator code, or a recovery code that is then used up. */
+function checkSecondStep(world: World, user: User, code: unknown): void {
+  const account = accountOf(world, user)
+  if (!account.totp?.on) throw new Failure(409, 'state')
+  if (account.recovery.includes(String(code))) account.recovery = account.recovery.filter((kept) => kept !== code)
+  else if (!isCode(code)) throw new Failure(422, 'totp_invalid')
+}
+
+function checkPassword(user: User, current: unknown): void {
+  if (user.password && user.password !== current) throw new Failure(422, 'wrong_password')
+}
+
+export const account = [
+  route('GET /me', ({ world, user }) => ({
+    user: {
+      ...publicUser(user),
+      bio: '',
+      flags: {},
+      consents: {},
+      counts: {},
+      boost_until: null,
+      xp: 0,
+      security: securityOf(world, user),
+      ...holdingsOf(user),
+    },
+    sanctions: [],
+    notices: [],
+    access: { around: 'on', social: 'on', chat: 'open' },
+    blocks: { block: [], mute: [] },
+  })),
+  route('POST /me/delete', ({ world, user }) => {
+    world.revoke(({ userId }) => userId === user.id)
+    world.users.delete(user.id)
+  }),
+
+  route('PATCH /me/username', ({ world, user, body }) => {
+    const name = String(body.username)
+    if (quote(world, user, name).price) throw new Failure(409, 'taken')
+    takeName(world, user, name)
+  }),
+  route('GET /handles/quote', ({ world, user, query }) => quote(world, user, query.get('name') ?? '')),
+  route('GET /handles', ({ world, user, query }) => {
+    const free = SPECIAL_NAMES.filter((name) => !world.findUser(({ username }) => username === name))
+    return pageOf(
+      free.map((name) => ({ handle: name, price: quote(world, user, name).price })),
+      query,
+    )
+  }),
+  route('POST /me/handle', ({ world, user, body }) => {
+    takeName(world, user, String(body.handle))
+    return { diamonds: holdingsOf(user).diamonds }
+  }),
+
+  route('POST /me/channel/request', ({ world, user: _, body }) => sendCode(world, String(body.identity))),
+  /** An address that belongs to another account brings the person there, and this account ends. */
+  route('POST /me/channel/verify', (call) => {
+    const { world, user, body } = call
+    const identity = String(body.identity)
+    takeCode(world, identity, body.code)
+    const owner = ownerOf(world, identity)
+    if (!owner || owner === user) {
+      user[channelOf(identity)] = identity
+      user.guest = false
+      return { merged: false }
+    }
+    world.revoke(({ userId }) => userId === user.id)
+    world.users.delete(user.id)
+    return enter(call, owner, { merged: true })
+  }),
+
+  route('POST /me/password', ({ world, user, body }) => {
+    checkPassword(user, body.current_password)
+    const password = String(body.password ?? '')
+    if (password.length < 8) throw new Failure(422, 'validation', { fields: { password: ['weak'] } })
+    user.password = password
+    return { security: securityOf(world, user) }
+  }),
+  route('DELETE /me/password', ({ world, user, body }) => {
+    if (!user.password) throw new Failure(409, 'state')
+    checkPassword(user, body.current_password)
+    user.password = null
+    return { security: securityOf(world, user) }
+  }),
+  route('POST /me/totp/setup', ({ world, user }) => {
+    const own = accountOf(world, user)
+    if (own.totp?.on) throw new Failure(409, 'state')
+    const secret = Array.from(randomBytes(16), (byte) => 'ABCDEFGHIJKLMNOPQRSTUVWXYZ234567'[byte & 31]).join('')
+    own.totp = { secret, on: false }
+    return { secret, uri: `otpauth://totp/Kivora:${user.username}?secret=${secret}&issuer=Kivora` }
+  }),
+  route('POST /me/totp/confirm', ({ world, user, body }) => {
+    const { totp } = accountOf(world, user)
+    if (!totp || totp.on) throw new Failure(409, 'state')
+    if (!isCode(body.code)) throw new Failure(422, 'totp_invalid')
+    totp.on = true
+    const recovery_codes = newRecoveryCodes(world, user)
+    return { security: securityOf(world, user), recovery_codes }
+  }),
+  route('POST /me/totp/disable', ({ world, user, body }) => {
+    if (securityOf(world, user).totp_locked) throw new Failure(403, 'totp_admin_required')
+    checkSecondStep(world, user, body.code)
+    Object.assign(accountOf(world, user), { totp: null, recovery: [] })
+    return { security: securityOf(world, user) }
+  }),
+  route('POST /me/totp/recovery', ({ world, user, body }) => {
+    checkSecondStep(world, user, body.code)
+    const recovery_codes = newRecoveryCodes(world, user)
+    return { security: securityOf(world, user), recovery_codes }
+  }),
+]

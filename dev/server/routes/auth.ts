@@ -1,0 +1,187 @@
+import { type Call, Failure, route } from '../route'
+import type { User, World } from '../world'
+
+/** Every code that would be sent is this one; where six digits are asked for, any sixth one will do. */
+const CODE = '12345'
+export const isCode = (code: unknown) => String(code).startsWith(CODE) && String(code).length <= CODE.length + 1
+
+const RESEND_MS = 60_000
+const CODE_LIFE_MS = 10 * 60_000
+const LOCK_MS = 15 * 60_000
+const MOST_TRIES = 5
+const MOST_GUESTS = 3
+
+interface Device {
+  device_id: string
+  platform: string
+  model: string | null
+  app_version: string | null
+  last_seen_at: number
+}
+
+const deviceOf = ({ headers }: Call) => headers['x-device-id']
+
+/** What belongs to signing in, by account. */
+interface Account {
+  /** Where the account is signed in. */
+  devices: Map<string, Device>
+  /** Where it ever was, and when: such a device is known again and needs no second step. */
+  known: Map<string, number>
+  /** The secret of the authenticator app, and whether a first code has confirmed it. */
+  totp: { secret: string; on: boolean } | null
+  recovery: string[]
+}
+
+export const accountOf = (world: World, { id }: User): Account =>
+  world.bag<Account>(`account.${id}`, () => ({ devices: new Map(), known: new Map(), totp: null, recovery: [] }))
+
+/** A code sent to an address or number: when, and how often it was guessed at. */
+const sentCodes = (world: World) => world.bag('codes', () => new Map<string, { at: number; tries: number }>())
+const wrongPasswords = (world: World) => world.bag('wrongPasswords', () => new Map<string, { count: number; at: number }>())
+const challenges = (world: World) => world.bag('challenges', () => new Map<string, { user: User; at: number }>())
+/** Every guest account that a device ever made. */
+const guests = (world: World) => world.bag('guests', () => new Map<string, number[]>())
+
+export const channelOf = (identity: string) => (identity.includes('@') ? 'email' : 'phone')
+export const ownerOf = (world: World, identity: string) => world.findUser(({ email, phone }) => email === identity || phone === identity)
+
+export function sendCode(world: World, identity: string): void {
+  // The domain that is reserved for never existing takes no mail.
+  if (!identity || identity.endsWith('.invalid')) throw new Failure(422, 'validation', { fields: { identity: ['undeliverable'] } })
+  const last = sentCodes(world).get(identity)
+  if (last && Date.now() - last.at < RESEND_MS) throw new Failure(429, 'too_many')
+  sentCodes(world).set(identity, { at: Date.now(), tries: 0 })
+}
+
+/** A code is good once, for ten minutes and five tries. */
+export function takeCode(world: World, identity: string, code: unknown): void {
+  const sent = sentCodes(world).get(identity)
+  if (!sent || Date.now() - sent.at > CODE_LIFE_MS) throw new Failure(422, 'validation', { fields: { code: ['expired'] } })
+  if (++sent.tries > MOST_TRIES) throw new Failure(429, 'attempts')
+  if (!isCode(code)) throw new Failure(422, 'validation', { fields: { code: ['wrong'] } })
+  sentCodes(world).delete(identity)
+}
+
+export const publicUser = ({ id, username, name, email, phone, me }: User) => ({
+  id,
+  username,
+  name,
+  avatar: me.avatar ?? null,
+  identity: { email, phone },
+})
+
+/** Signs the calling device in to the account. */
+export function enter({ world, body, headers }: Call, user: User, more: object = {}) {
+  const deviceId = String(body.device_id ?? '')
+  const { devices, known } = accountOf(world, user)
+  known.set(deviceId, Date.now())
+  devices.set(deviceId, {
+    device_id: deviceId,
+    platform: headers['x-platform'] ?? 'android',
+    model: headers['x-device-model'] ?? null,
+    app_version: headers['x-app-version'] ?? null,
+    last_seen_at: Date.now(),
+  })
+  return { ...world.issueTokens(user, deviceId), user: publicUser(user), ...more }
+}
+
+function enterByIdentity(call: Call, identity: string) {
+  const channel = channelOf(identity)
+  const known = ownerOf(call.world, identity)
+  const user = known ?? call.world.addUser({ [channel]: identity })
+  return enter(call, user, { fresh: !known, identity: { channel, value: identity } })
+}
+
+const identityOf = ({ email, phone }: User) =>
+  phone ? { channel: 'phone', value: phone } : email ? { channel: 'email', value: email } : null
+
+function signOutDevice({ world, user }: Call, id = ''): boolean {
+  world.revoke(({ userId, deviceId }) => userId === user.id && deviceId === id)
+  return accountOf(world, user).devices.delete(id)
+}
+
+export const auth = [
+  route('POST /auth/refresh', ({ world, body }) => {
+    const pair = world.refresh(String(body.refresh_token))
+    if (!pair) throw new Failure(401, 'unauthenticated')
+    return pair
+  }),
+
+  route('POST /auth/otp/request', ({ world, body }) => sendCode(world, String(body.identity ?? ''))),
+  route('POST /auth/otp/verify', (call) => {
+    const identity = String(call.body.identity)
+    takeCode(call.world, identity, call.body.code)
+    return enterByIdentity(call, identity)
+  }),
+  /** The token in a link that was mailed is the address itself, so that a link can be written by hand. It is good once. */
+  route('POST /auth/link/verify', (call) => {
+    const identity = String(call.body.token)
+    if (!identity.includes('@') || !sentCodes(call.world).delete(identity)) throw new Failure(422, 'validation')
+    return enterByIdentity(call, identity)
+  }),
+
+  route('POST /auth/guest', (call) => {
+    const { world, body } = call
+    const made = guests(world).get(String(body.device_id)) ?? []
+    const known = made.map((id) => world.users.get(id)).find((user) => user?.guest)
+    if (known) return enter(call, known, { fresh: false })
+    if (made.length >= MOST_GUESTS) throw new Failure(422, 'guest_limit')
+    const guest = world.addUser({ guest: true })
+    guests(world).set(String(body.device_id), [...made, guest.id])
+    return enter(call, guest, { fresh: true })
+  }),
+
+  route('POST /auth/password/login', (call) => {
+    const { world, body } = call
+    const identity = String(body.identity).trim().toLowerCase().replace(/^@/, '')
+    const wrong = wrongPasswords(world).get(identity)
+    if (wrong && wrong.count >= MOST_TRIES && Date.now() - wrong.at < LOCK_MS) throw new Failure(429, 'locked')
+    const user = ownerOf(world, identity) ?? world.findUser(({ username }) => username === identity)
+    if (!user?.password || user.password !== body.password) {
+      wrongPasswords(world).set(identity, { count: (wrong?.count ?? 0) + 1, at: Date.now() })
+      throw new Failure(422, 'validation')
+    }
+    wrongPasswords(world).delete(identity)
+    const { known, totp } = accountOf(world, user)
+    const contact = identityOf(user)
+    if (known.has(String(body.device_id)) || (!totp?.on && !contact)) return enter(call, user, { identity: contact })
+    const challenge = `challenge-${world.nextId()}`
+    challenges(world).set(challenge, { user, at: Date.now() })
+    if (totp?.on) return { challenge, second: 'totp' }
+    return { challenge, second: contact!.channel, masked: `${contact!.value.slice(0, 2)}•••${contact!.value.slice(-4)}` }
+  }),
+  route('POST /auth/password/verify', (call) => {
+    const { world, body } = call
+    const found = challenges(world).get(String(body.challenge))
+    if (!found || Date.now() - found.at > CODE_LIFE_MS) throw new Failure(422, 'challenge_expired')
+    if (!isCode(body.code)) throw new Failure(422, 'validation')
+    challenges(world).delete(String(body.challenge))
+    return enter(call, found.user, { identity: identityOf(found.user) })
+  }),
+
+  route('POST /auth/recognize', ({ world, body }) => {
+    const lastHere = (user: User) => accountOf(world, user).known.get(String(body.device_id)) ?? 0
+    const [user] = [...world.users.values()].filter(lastHere).sort((a, b) => lastHere(b) - lastHere(a))
+    if (!user) return { known: null }
+    return {
+      known: { name: user.name, photo: user.me.avatar ?? null, masked: user.username, identity: identityOf(user), guest: user.guest },
+    }
+  }),
+
+  route('POST /auth/logout', (call) => {
+    signOutDevice(call, deviceOf(call))
+  }),
+  route('POST /auth/logout-all', ({ world, user }) => {
+    accountOf(world, user).devices.clear()
+    world.revoke(({ userId }) => userId === user.id)
+  }),
+  route('GET /auth/devices', (call) => {
+    const devices = [...accountOf(call.world, call.user).devices.values()]
+    return { data: devices.map((device) => ({ ...device, current: device.device_id === deviceOf(call) })) }
+  }),
+  route('DELETE /auth/devices/:id', (call) => {
+    const { id } = call.params
+    accountOf(call.world, call.user).known.delete(id!)
+    if (!signOutDevice(call, id)) throw new Failure(404, 'not_found')
+  }),
+]

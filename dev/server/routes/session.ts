@@ -1,0 +1,76 @@
+import { Failure, pageOf, route } from '../route'
+import type { User, World } from '../world'
+
+interface Account {
+  coins: number
+  diamonds: number
+  gold_until: number | null
+  settings: Record<string, unknown>
+}
+
+/** What a person holds and has set, as /me tells it. */
+export const accountOf = ({ me }: User): Account =>
+  Object.assign(me, { coins: 1240, diamonds: 135, gold_until: null, settings: {}, ...me }) as unknown as Account
+
+const extraCards = (world: World) => world.bag('extraCards', () => new Map<number, number>())
+
+function quotaOf(world: World, user: User) {
+  const extra = extraCards(world).get(user.id) ?? 0
+  const resets_at = Date.now() + 30 * 60_000
+  return { limit: 10, used: 0, extra, remaining: 10 + extra, resets_at, window_minutes: 30, unlimited: false }
+}
+
+export const session = [
+  route('GET /app/bootstrap', ({ world }) => ({
+    levers: {},
+    cities: [{ id: 1, slug: 'tehran' }],
+    must_update: false,
+    access: { around: 'on', social: 'on', chat: 'open' },
+    bundles_retired: [],
+    ...world.bag<object>('bootstrap', () => ({})),
+  })),
+
+  route('PATCH /me/settings', ({ user, body }) => {
+    const { settings } = accountOf(user)
+    for (const [name, value] of Object.entries(body))
+      settings[name] = value && typeof value === 'object' ? { ...(settings[name] as object), ...value } : value
+    return { settings }
+  }),
+
+  route('GET /me/wallet', ({ user }) => {
+    const { coins, diamonds, gold_until } = accountOf(user)
+    return { coins, diamonds, gold_until }
+  }),
+  route('GET /me/wallet/history', ({ user, query }) =>
+    pageOf(
+      [{ id: 37, at: Date.now() - 60_000, kind: 'welcome', amount: accountOf(user).coins, currency: 'coins' }].filter(
+        ({ currency }) => currency === query.get('currency'),
+      ),
+      query,
+    ),
+  ),
+
+  route('POST /around/extra', ({ world, user, body }) => {
+    const account = accountOf(user)
+    if (body.source === 'pack') {
+      if (account.diamonds < 90) throw new Failure(422, 'insufficient', { quota: quotaOf(world, user) })
+      account.diamonds -= 90
+    }
+    extraCards(world).set(user.id, (extraCards(world).get(user.id) ?? 0) + 10)
+    return { quota: quotaOf(world, user), diamonds: account.diamonds }
+  }),
+
+  route('POST /users/:id/pass', () => {}),
+  route('DELETE /users/:id/pass', () => {}),
+  route('POST /me/boost/mirror', () => ({ gift: { minutes: 10, ends_at: Date.now() + 600_000 } })),
+
+  route('POST /me/referral/redeem', ({ world, user, body }) => {
+    const redeemed = world.bag('referrals', () => new Set<number>())
+    if (redeemed.has(user.id)) throw new Failure(409, 'referral_already_redeemed')
+    const referrer = world.findUser(({ username }) => username.toUpperCase() === body.code)
+    if (!referrer) throw new Failure(422, 'validation')
+    if (referrer.id === user.id) throw new Failure(409, 'referral_self')
+    redeemed.add(user.id)
+    return { referrer: { name: referrer.name } }
+  }),
+]

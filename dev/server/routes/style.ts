@@ -1,0 +1,35 @@
+import { extend, styleById } from '#/ui/rules/styleCatalogue'
+import { Failure, route } from '../route'
+import type { User, World } from '../world'
+
+interface Wardrobe {
+  grants: Record<string, number>
+  worn: Record<string, string>
+}
+
+function wardrobeOf(world: World, user: User): Wardrobe {
+  const all = world.bag('wardrobes', () => new Map<number, Wardrobe>())
+  if (!all.has(user.id)) all.set(user.id, { grants: {}, worn: {} })
+  return all.get(user.id)!
+}
+
+export const style = [
+  route('GET /style', ({ world, user }) => wardrobeOf(world, user)),
+  route('POST /style/:id/rent', ({ world, user, params }) => {
+    const item = styleById(params.id!)
+    if (!item) throw new Failure(404, 'not_found')
+    const purse = item.currency === 'gem' ? 'diamonds' : 'coins'
+    const left = Number(user.me[purse] ?? 0) - item.price
+    if (left < 0) throw new Failure(409, 'insufficient_balance')
+    user.me[purse] = left
+    const wardrobe = wardrobeOf(world, user)
+    wardrobe.grants[item.id] = extend(wardrobe.grants[item.id], item.days, Date.now())
+    wardrobe.worn[item.slot] = item.id
+    return wardrobe
+  }),
+  route('PATCH /style/worn', ({ world, user, body }) => {
+    const { worn } = wardrobeOf(world, user)
+    if (body.id) worn[String(body.slot)] = String(body.id)
+    else delete worn[String(body.slot)]
+  }),
+]

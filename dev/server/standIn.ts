@@ -1,0 +1,182 @@
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { Realtime } from './realtime'
+import { type Call, Failure, matchPath } from './route'
+import { routes } from './routes'
+import { World } from './world'
+
+/** A trouble to come: which calls, what happens to them, how often. */
+export interface Trouble {
+  /** "POST /me/settings", or a path alone; ":id" stands for any segment. Without it, every call. */
+  on?: string
+  status?: number
+  body?: unknown
+  delayMs?: number
+  /** `before`: the connection is cut and nothing was done. `after`: the work is done and its reply lost. */
+  drop?: 'before' | 'after'
+  /** How many calls it meets; once, unless told. */
+  times?: number
+}
+
+interface Answer {
+  status: number
+  body: unknown
+}
+
+/** The API and the realtime service, in memory: they behave as the real ones do, and fail when told to. */
+export class StandIn {
+  readonly world = new World()
+  readonly realtime = new Realtime()
+  /** Every call that arrived, for tests that count them. */
+  readonly calls: { method: string; path: string; headers: Record<string, string | undefined>; body: Record<string, unknown> }[] = []
+  #troubles: (Trouble & { left: number })[] = []
+  /** Replies by idempotency key: a repeated call gets the first one's reply, even while that is still being made. */
+  readonly #answers = new Map<string, Promise<Answer>>()
+
+  trouble(trouble: Trouble): void {
+    this.#troubles.push({ ...trouble, left: trouble.times ?? 1 })
+  }
+
+  calm(): void {
+    this.#troubles = []
+    this.realtime.down = false
+    this.realtime.silent = false
+  }
+
+  /** Answers what belongs to the stand-in and says whether it did. */
+  async handle(request: IncomingMessage, response: ServerResponse): Promise<boolean> {
+    const url = new URL(request.url ?? '/', 'http://localhost')
+    const path = url.pathname.startsWith('/v1/') ? url.pathname.slice(3) : url.pathname
+    if (path === url.pathname && path !== '/broadcasting/auth') return false
+    response.setHeader('Access-Control-Allow-Origin', '*')
+    response.setHeader('Access-Control-Expose-Headers', 'Date')
+    response.setHeader('Cache-Control', 'no-store')
+    if (request.method === 'OPTIONS') {
+      response.setHeader('Access-Control-Allow-Headers', request.headers['access-control-request-headers'] ?? '*')
+      response.setHeader('Access-Control-Allow-Methods', 'GET,POST,PUT,PATCH,DELETE')
+      response.writeHead(204).end()
+      return true
+    }
+
+    const call = await this.#read(request, path, url.searchParams)
+    if (path.startsWith('/dev/')) {
+      this.#script(path.slice(5), call.body)
+      response.writeHead(204).end()
+      return true
+    }
+    this.calls.push({ method: call.method, path, headers: call.headers, body: call.body })
+    const trouble = this.#nextTrouble(call)
+    if (trouble?.delayMs) await new Promise((resolve) => setTimeout(resolve, trouble.delayMs))
+    if (trouble?.drop === 'before') {
+      request.socket.destroy()
+      return true
+    }
+    const answer = trouble?.status ? { status: trouble.status, body: trouble.body } : await this.#answerOnce(call)
+    if (trouble?.drop === 'after') request.socket.destroy()
+    else if (answer.body === undefined) response.writeHead(answer.status).end()
+    else response.writeHead(answer.status, { 'Content-Type': 'application/json' }).end(JSON.stringify(answer.body))
+    return true
+  }
+
+  /** What a page may ask for; in Node the same is called directly. */
+  #script(what: string, body: Record<string, unknown>): void {
+    if (what === 'trouble') this.trouble(body as Trouble)
+    else if (what === 'expire') this.world.expireTokens()
+    else if (what === 'cut') this.realtime.cut()
+    else if (what === 'silence') this.realtime.silent = body.on === true
+    else if (what === 'publish') this.realtime.publish(String(body.channel), String(body.event), body.data as object)
+    else if (what === 'calm') this.calm()
+  }
+
+  #nextTrouble({ method, path }: Call): Trouble | undefined {
+    const found = this.#troubles.find(({ on, left }) => {
+      const [place = '', verb] = (on ?? '').split(' ').reverse()
+      return left > 0 && (!on || ((!verb || verb === method) && matchPath(place, path)))
+    })
+    if (found) found.left--
+    return found
+  }
+
+  async #read(request: IncomingMessage, path: string, query: URLSearchParams): Promise<Call> {
+    const chunks: Buffer[] = []
+    for await (const chunk of request) chunks.push(chunk as Buffer)
+    const raw = Buffer.concat(chunks)
+    const { world, realtime } = this
+    const token = request.headers.authorization?.replace(/^Bearer /, '')
+    return {
+      world,
+      realtime,
+      method: request.method ?? 'GET',
+      path,
+      params: {},
+      query,
+      body: readBody(raw, request.headers['content-type'] ?? ''),
+      raw,
+      headers: request.headers as Record<string, string | undefined>,
+      token,
+      get user() {
+        const user = world.userOf(token)
+        if (!user) throw new Failure(401, 'unauthenticated')
+        return user
+      },
+    }
+  }
+
+  #answerOnce(call: Call): Promise<Answer> {
+    const key = call.headers['idempotency-key']
+    if (!key) return this.#answer(call)
+    // A refused token is no answer to the work: the same key comes again with a fresh one.
+    const name = `${call.method} ${call.path} ${key}`
+    const known = this.#answers.get(name)
+    if (known) return known
+    const answer = this.#answer(call).then((made) => {
+      if (made.status === 401 || made.status >= 500) this.#answers.delete(name)
+      return made
+    })
+    this.#answers.set(name, answer)
+    return answer
+  }
+
+  async #answer(call: Call): Promise<Answer> {
+    try {
+      for (const { method, pattern, run } of routes) {
+        const params = method === call.method ? matchPath(pattern, call.path) : null
+        if (!params) continue
+        call.params = params
+        const body = await run(call)
+        return { status: body === undefined ? 204 : 200, body }
+      }
+      throw new Failure(404, 'not_found')
+    } catch (error) {
+      if (error instanceof Failure) return { status: error.status, body: { error: error.code, ...error.more } }
+      console.error(`[stand-in] ${call.method} ${call.path}`, error)
+      return { status: 500, body: { error: 'server' } }
+    }
+  }
+}
+
+function readBody(raw: Buffer, type: string): Record<string, unknown> {
+  if (type.includes('form-urlencoded')) return Object.fromEntries(new URLSearchParams(raw.toString()))
+  if (!type.includes('json') || !raw.length) return {}
+  const value: unknown = JSON.parse(raw.toString())
+  return value && typeof value === 'object' ? (value as Record<string, unknown>) : {}
+}
+
+/** A stand-in on a port of its own, for tests. */
+export async function startStandIn() {
+  const standIn = new StandIn()
+  const server = createServer(async (request, response) => {
+    if (!(await standIn.handle(request, response))) response.writeHead(404).end()
+  })
+  server.on('upgrade', (request, socket, head) => {
+    if (!standIn.realtime.upgrade(request, socket, head)) socket.destroy()
+  })
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
+  const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+  const stop = async () => {
+    standIn.realtime.close()
+    server.closeAllConnections()
+    await new Promise((resolve) => server.close(resolve))
+  }
+  return { standIn, origin, stop }
+}

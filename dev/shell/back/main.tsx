@@ -1,0 +1,99 @@
+// The smallest app with screens and sheets, for the test of the back button. It is driven by words: `run('open sheet; push /a')`.
+import { useEffect, useState } from 'react'
+import { createRoot } from 'react-dom/client'
+import { BrowserRouter, type NavigateFunction, useLocation, useNavigate, useNavigationType } from 'react-router'
+import { installHardwareBack, syncBackOnNavigation, useBackClose } from '#/core/device/backStack'
+import { leaveTo, useBackFallback } from '#/ui/identity/navigation'
+
+let navigate: NavigateFunction
+let setOpen: (change: (now: string[]) => string[]) => void
+let setGlobal: (open: boolean) => void
+/** How often the app itself, not a screen of it, was drawn. */
+let drawn = 0
+
+const close = (name: string) => setOpen((now) => now.filter((other) => other !== name))
+
+const acts: Record<string, (name: string) => unknown> = {
+  push: (path) => navigate(path),
+  replace: (path) => navigate(path, { replace: true }),
+  leave: (path) => leaveTo(navigate, path),
+  open: (name) => setOpen((now) => [...now, name]),
+  close,
+  global: (state) => setGlobal(state === 'on'),
+  press: () => window.kvShell.emit('App', 'backButton'),
+  browser: () => history.back(),
+  wait: (ms) => new Promise((resolve) => setTimeout(resolve, Number(ms))),
+  /** Does the given act when the history has next been asked to move, and has not moved yet. */
+  meanwhile: (act) => {
+    history.go = (steps) => {
+      Reflect.deleteProperty(history, 'go')
+      history.go(steps)
+      run(act)
+    }
+  },
+}
+
+async function run(script: string): Promise<void> {
+  for (const act of script.split('; ')) {
+    const [verb = '', ...object] = act.split(' ')
+    const done = acts[verb]?.(object.join(' '))
+    if (verb === 'wait') await done
+  }
+}
+
+function Sheet({ name }: { name: string }) {
+  const [page, setPage] = useState(name === 'steps' ? 2 : 1)
+  useBackClose(true, () => {
+    if (page === 1) return close(name)
+    setPage(page - 1)
+    return false
+  })
+  return ` ${name}${page > 1 ? page : ''}`
+}
+
+function Fallback() {
+  useBackFallback('/parent')
+  return null
+}
+
+function Screen({ path }: { path: string }) {
+  const [open, change] = useState<string[]>([])
+  setOpen = change
+  return (
+    <>
+      {path}
+      {path === '/child' && <Fallback />}
+      {open.map((name) => (
+        <Sheet key={name} name={name} />
+      ))}
+    </>
+  )
+}
+
+function App() {
+  const { pathname } = useLocation()
+  const type = useNavigationType()
+  const [global, change] = useState(false)
+  navigate = useNavigate()
+  setGlobal = change
+  // biome-ignore lint/correctness/useExhaustiveDependencies: after every change of the location, as the app's root does it
+  useEffect(() => syncBackOnNavigation(type), [type, pathname])
+  useBackClose(global, () => change(false))
+  useEffect(() => {
+    drawn++
+  })
+  return (
+    <p>
+      <Screen key={pathname} path={pathname} />
+      {global && ' global'}
+    </p>
+  )
+}
+
+Object.assign(window, { run, timesDrawn: () => drawn })
+installHardwareBack()
+createRoot(document.body).render(
+  <BrowserRouter>
+    <App />
+  </BrowserRouter>,
+)

@@ -1,0 +1,269 @@
+import babel from '@rolldown/plugin-babel'
+import react, { reactCompilerPreset } from '@vitejs/plugin-react'
+import { type Browser, chromium, type Page } from 'playwright-core'
+import { build, type Rollup } from 'vite'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { findChromium } from '../../scripts/chromium.mjs'
+import { seededFractions } from '../../src/games/board/seededFractions.ts'
+import { installShell } from './installShell.ts'
+import { phone } from './plugins.ts'
+
+declare const run: (script: string) => Promise<void>
+declare const timesDrawn: () => number
+
+let browser: Browser
+let page: Page
+let app: string
+
+beforeAll(async () => {
+  const built = await build({
+    configFile: false,
+    logLevel: 'error',
+    resolve: { tsconfigPaths: true },
+    plugins: [react(), babel({ presets: [reactCompilerPreset()] })],
+    build: { write: false, minify: false, rollupOptions: { input: 'dev/shell/back/main.tsx' } },
+  })
+  app = (built as Rollup.RollupOutput).output[0].code
+  browser = await chromium.launch({ executablePath: findChromium() })
+}, 60_000)
+
+afterAll(() => browser?.close())
+
+/** Opens a path as the first of a new run. */
+async function start(path: string): Promise<void> {
+  await page?.context().close()
+  const context = await browser.newContext()
+  await context.route('https://kivora.test/**', (route) =>
+    route.request().url().endsWith('/main.js')
+      ? route.fulfill({ contentType: 'text/javascript', body: app })
+      : route.fulfill({ contentType: 'text/html', body: '<!doctype html><script type="module" src="/main.js"></script>' }),
+  )
+  await context.addInitScript(installShell, phone())
+  page = await context.newPage()
+  await page.goto(`https://kivora.test${path}`)
+  await see(path)
+}
+
+async function see(text: string): Promise<void> {
+  const shown = () => page.evaluate(() => document.querySelector('p')?.textContent)
+  await expect.poll(shown, { interval: 3, timeout: 2000 }).toBe(text)
+}
+
+const act = (script: string) => (script === 'reload' ? page.reload() : page.evaluate((words) => run(words), script))
+const exits = () => page.evaluate(() => window.kvShell.calls.filter(({ method }) => method === 'exitApp').length)
+
+beforeEach(() => start('/home'))
+
+/** Each step: what is done at once, and what is seen then. */
+const cases: Record<string, [script: string, seen: string][]> = {
+  'a sheet closes before its screen': [
+    ['push /a', '/a'],
+    ['open x', '/a x'],
+    ['press', '/a'],
+    ['press', '/home'],
+  ],
+  'the sheet opened last closes first': [
+    ['open x', '/home x'],
+    ['open y', '/home x y'],
+    ['press', '/home x'],
+    ['press', '/home'],
+  ],
+  'a sheet that goes back inside itself stays open': [
+    ['open steps', '/home steps2'],
+    ['press', '/home steps'],
+    ['press', '/home'],
+  ],
+  'a sheet closed by its own button leaves nothing behind': [
+    ['push /a', '/a'],
+    ['open x', '/a x'],
+    ['close x', '/a'],
+    ['press', '/home'],
+  ],
+  'one sheet takes the place of another': [
+    ['push /a', '/a'],
+    ['open x', '/a x'],
+    ['close x; open y', '/a y'],
+    ['press', '/a'],
+    ['press', '/home'],
+  ],
+  'a sheet leads to another screen': [
+    ['push /a', '/a'],
+    ['open x', '/a x'],
+    ['close x; push /b', '/b'],
+    ['press', '/a'],
+    ['press', '/home'],
+  ],
+  'a screen opens while the guard of a closed sheet is on its way out': [
+    ['push /a', '/a'],
+    ['open x', '/a x'],
+    ['meanwhile push /b; close x', '/b'],
+    ['press', '/a'],
+    ['open x', '/a x'],
+    ['meanwhile replace /b; close x', '/b'],
+    ['open x', '/b x'],
+    ['meanwhile open y; close x', '/b y'],
+    ['press', '/b'],
+    ['press', '/home'],
+  ],
+  'the screen is replaced under an open sheet': [
+    ['push /a', '/a'],
+    ['open x', '/a x'],
+    ['replace /b', '/b'],
+    ['open y', '/b y'],
+    ['press', '/b'],
+    ['press', '/home'],
+  ],
+  'the page is loaded again under an open sheet': [
+    ['push /a', '/a'],
+    ['open x', '/a x'],
+    ['reload', '/a'],
+    ['press', '/home'],
+  ],
+  'the page is loaded again above a screen that was left through a sheet': [
+    ['push /a', '/a'],
+    ['open x', '/a x'],
+    ['push /b', '/b'],
+    ['reload', '/b'],
+    ['press', '/a'],
+    ['press', '/home'],
+  ],
+  'quick presses count one by one': [
+    ['push /a', '/a'],
+    ['push /b', '/b'],
+    ['open x', '/b x'],
+    ['press; press', '/a'],
+    ['push /b', '/b'],
+    ['open x', '/b x'],
+    ['press; press; press', '/home'],
+  ],
+  'the browser’s own button does the same': [
+    ['push /a', '/a'],
+    ['open x', '/a x'],
+    ['open y', '/a x y'],
+    ['browser', '/a x'],
+    ['push /b', '/b'],
+    ['browser', '/a'],
+    ['browser', '/home'],
+  ],
+  'leaving takes one step back, past what is open': [
+    ['push /a', '/a'],
+    ['push /b', '/b'],
+    ['open x', '/b x'],
+    ['close x; leave /c', '/a'],
+    ['leave /c; leave /c', '/home'],
+    ['leave /c', '/c'],
+  ],
+  'a sheet of the whole app outlives its screen and still closes first': [
+    ['push /a', '/a'],
+    ['push /b', '/b'],
+    ['global on', '/b global'],
+    ['leave /c', '/a global'],
+    ['press', '/a'],
+    ['press', '/home'],
+  ],
+}
+
+test.each(Object.entries(cases))('%s', async (_name, steps) => {
+  for (const [script, seen] of steps) {
+    await act(script)
+    await see(seen)
+  }
+  expect(await exits()).toBe(0)
+})
+
+test('a sheet draws nothing but itself', async () => {
+  await act('push /a')
+  await see('/a')
+  const before = await page.evaluate(() => timesDrawn())
+  await act('open x')
+  await see('/a x')
+  await act('press')
+  await see('/a')
+  await act('wait 50')
+  expect(await page.evaluate(() => timesDrawn())).toBe(before)
+})
+
+test('at the first screen a press closes the app', async () => {
+  await act('open x')
+  await see('/home x')
+  await act('press; press')
+  await expect.poll(exits).toBe(1)
+})
+
+test('a screen opened first goes back to its parent, and only then the app closes', async () => {
+  await start('/child')
+  await act('press')
+  await see('/parent')
+  await act('push /child')
+  await see('/child')
+  await act('press')
+  await see('/parent')
+  expect(await exits()).toBe(0)
+  await act('press')
+  await expect.poll(exits).toBe(1)
+})
+
+test('more screens than a browser remembers never make the button dead', async () => {
+  for (let screen = 1; screen <= 60; screen++) await act(`push /${screen}`)
+  await see('/60')
+  await act('open x')
+  await see('/60 x')
+  for (let presses = 0; presses < 60; presses++) await act('press; wait 5')
+  await expect.poll(exits).toBeGreaterThan(0)
+})
+
+test.each([1, 2])(
+  'after a long walk every press still moves one step (%i)',
+  async (seed) => {
+    const random = seededFractions(seed * 7919)
+    const upTo = (count: number) => Math.floor(random() * count)
+    const screens = [{ path: '/home', open: [] as string[] }]
+    const top = () => screens.at(-1)!
+    const look = () => [top().path, ...top().open].join(' ')
+    let names = 0
+
+    function press(): string {
+      if (top().open.pop() === undefined) {
+        screens.pop()
+        // Its sheets went when it was left.
+        top().open = []
+      }
+      return 'press'
+    }
+    function navigate(): string {
+      const path = `/${++names}`
+      const verb = upTo(2) ? 'push' : 'replace'
+      if (verb === 'replace') screens.pop()
+      screens.push({ path, open: [] })
+      return `${verb} ${path}`
+    }
+    function openOrClose(): string {
+      const [closed] = upTo(2) ? top().open.splice(upTo(top().open.length), 1) : []
+      if (closed) return `close ${closed}`
+      top().open.push(`${++names}`)
+      return `open ${names}`
+    }
+    /** Some acts, one right after the other or a few ms apart. */
+    const several = (acts: string[]) => acts.join(upTo(2) ? '; ' : `; wait ${upTo(8)}; `)
+
+    for (let turn = 0; turn < 120; turn++) {
+      const sheets = Array.from({ length: upTo(3) }, openOrClose)
+      await act(several([...sheets, ...Array.from({ length: upTo(3) }, navigate), 'wait 0']))
+      await see(look())
+      const steps = screens.length - 1 + top().open.length
+      await act(several(['wait 0', ...Array.from({ length: Math.min(upTo(4), steps) }, press)]))
+      await see(look())
+      if (upTo(10) === 0) {
+        top().open = []
+        await act('reload')
+        await see(look())
+      }
+    }
+    while (screens.length + top().open.length > 1) {
+      await act(press())
+      await see(look())
+    }
+    expect(await exits()).toBe(0)
+  },
+  60_000,
+)

@@ -1,0 +1,17 @@
+// Where a test in Node lets the app's modules start. They must be imported after it: `await import('./share')`.
+import { vi } from 'vitest'
+import { installShell, type Shell } from './installShell.ts'
+import { phone } from './plugins.ts'
+
+/** In the native shell, on a phone with the given differences. */
+export function startOnPhone(changes?: Parameters<typeof phone>[0], navigator = {}): Shell {
+  vi.resetModules()
+  vi.stubGlobal('navigator', navigator)
+  return installShell(phone(changes))
+}
+
+export function startInBrowser(navigator = {}): void {
+  vi.resetModules()
+  vi.stubGlobal('navigator', navigator)
+  vi.stubGlobal('Capacitor', undefined)
+}

@@ -1,0 +1,74 @@
+// How long the app takes to its first painted screen on a slow phone, beside an empty page with the same React.
+// Run by `npm run bench`; both pages are built and measured in one run.
+import { readFile } from 'node:fs/promises'
+import { createServer } from 'node:http'
+import { tmpdir } from 'node:os'
+import { extname, join } from 'node:path'
+import { chromium } from 'playwright-core'
+import { build } from 'vite'
+import { findChromium } from './chromium.mjs'
+
+const SLOWER = 4
+const RUNS = 7
+const folder = join(tmpdir(), 'kivora-start')
+
+const empty = 'virtual:empty.jsx'
+await build({ logLevel: 'error', build: { outDir: join(folder, 'app'), emptyOutDir: true } })
+await build({
+  configFile: false,
+  logLevel: 'error',
+  plugins: [
+    {
+      name: 'empty-page',
+      resolveId: (id) => (id === empty ? id : null),
+      load: (id) =>
+        id === empty &&
+        `import { createElement } from 'react'; import { createRoot } from 'react-dom/client'
+         createRoot(document.getElementById('root')).render(createElement('main', null, 'Kivora'))`,
+    },
+  ],
+  build: { outDir: join(folder, 'empty'), emptyOutDir: true, rollupOptions: { input: empty, output: { entryFileNames: 'main.js' } } },
+})
+
+const types = { '.html': 'text/html', '.js': 'text/javascript', '.css': 'text/css', '.svg': 'image/svg+xml', '.json': 'application/json' }
+const server = createServer(async (request, response) => {
+  const [, site, ...rest] = new URL(request.url, 'http://x').pathname.split('/')
+  const inApp = site !== 'empty'
+  const file = inApp ? join(folder, 'app', site || 'index.html', ...rest) : join(folder, 'empty', ...rest)
+  if (!inApp && !rest[0]) return response.end('<!doctype html><div id="root"></div><script type="module" src="/empty/main.js"></script>')
+  try {
+    response.setHeader('Content-Type', types[extname(file)] ?? 'application/octet-stream')
+    response.end(await readFile(file))
+  } catch {
+    response.writeHead(404).end()
+  }
+})
+await new Promise((resolve) => server.listen(0, resolve))
+const origin = `http://localhost:${server.address().port}`
+
+const browser = await chromium.launch({ executablePath: findChromium() })
+async function firstScreen(path) {
+  const context = await browser.newContext({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
+  const page = await context.newPage()
+  const devtools = await context.newCDPSession(page)
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWER })
+  await page.goto(origin + path)
+  await page.waitForFunction(() => document.getElementById('root')?.firstElementChild)
+  const time = await page.evaluate(
+    () => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(() => done(performance.now())))),
+  )
+  await context.close()
+  return time
+}
+
+const middle = (times) => times.sort((a, b) => a - b)[times.length >> 1]
+const times = { empty: [], app: [] }
+for (let run = 0; run < RUNS; run++) {
+  times.empty.push(await firstScreen('/empty/'))
+  times.app.push(await firstScreen('/'))
+}
+console.log(`first painted screen, processor slowed ${SLOWER} times, median of ${RUNS}:`)
+console.log(`  an empty page with React  ${middle(times.empty).toFixed(0)} ms`)
+console.log(`  Kivora                    ${middle(times.app).toFixed(0)} ms`)
+await browser.close()
+server.close()

@@ -1,0 +1,107 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
+import { useT } from '#/ui/i18n/hooks'
+import { Lottie, type LottieAnimation } from '#/ui/kit/Lottie'
+import { useLaunchSlideStore } from './signIn/launchSlides'
+import { STAGE_LENGTH_S, STAGE_SLIDE_TIMES, STAGE_STILL_AT, stageSlideAt } from './signIn/stageTimes'
+import './signIn/stage.css'
+
+const SCENE = '/lottie/first-hello.json'
+const COLORS = Object.fromEntries(['white', 'brand', 'shadow', 'peach', 'mint', 'lavender'].map((name) => [name, `--kv-stage-${name}`]))
+
+/** The scene above the sign-in sheet. It plays once, moves the sheet's captions, and jumps to the one that a person picks. */
+export function AuthStage() {
+  const t = useT()
+  const still = usePrefersReducedMotion()
+  const data = useScene()
+  const scene = useRef<HTMLButtonElement>(null)
+  const [animation, setAnimation] = useState<LottieAnimation | null>(null)
+  const [beat, setBeat] = useState(0)
+  const pick = useLaunchSlideStore((slides) => slides.pick)
+
+  useEffect(() => {
+    if (animation && !still) return driveSlides(animation)
+  }, [animation, still])
+
+  /** A cut to another part, softened: the sky stays and the figures come up again. */
+  const cut = () => scene.current?.firstElementChild?.animate({ opacity: [0.2, 1] }, 320)
+
+  const jump = useEffectEvent(() => {
+    if (!animation || still) return
+    const start = STAGE_SLIDE_TIMES[useLaunchSlideStore.getState().index]!
+    cut()
+    animation.goToAndPlay(Math.round((start / STAGE_LENGTH_S) * animation.totalFrames), true)
+  })
+  useEffect(() => {
+    if (pick) jump()
+  }, [pick])
+
+  function restart() {
+    if (still) return
+    haptic('light')
+    cut()
+    setBeat(beat + 1)
+  }
+
+  return (
+    <div className="auth-stage absolute inset-0">
+      {/* It reaches under the sheet's round corners. */}
+      <div className="mx-auto h-[calc(100%-var(--kv-auth-sheet,62dvh)+var(--kv-radius-sheet))] max-w-115 pt-[var(--kv-safe-top)]">
+        <button ref={scene} type="button" className="auth-scene block size-full overflow-hidden rounded-t-sheet" onClick={restart}>
+          {data && (
+            <Lottie
+              data={data}
+              colors={COLORS}
+              loop={false}
+              cover
+              beat={beat}
+              stillAt={STAGE_STILL_AT}
+              label={t('auth.map.label')}
+              className="size-full"
+              onReady={setAnimation}
+              onComplete={() => animation?.goToAndStop(Math.round(animation.totalFrames * STAGE_STILL_AT), true)}
+            />
+          )}
+        </button>
+      </div>
+    </div>
+  )
+}
+
+/** Without the file there is a sky and nothing in it. */
+function useScene(): object | null {
+  const [scene, setScene] = useState<object | null>(null)
+  useEffect(() => {
+    let gone = false
+    fetch(SCENE)
+      .then((reply) => reply.json())
+      .then((data) => gone || setScene(data))
+      .catch(() => {})
+    return () => {
+      gone = true
+    }
+  }, [])
+  return scene
+}
+
+/** Lets the scene say which caption shows, until the returned function is called. */
+function driveSlides(animation: LottieAnimation): () => void {
+  const { set, setDriven } = useLaunchSlideStore.getState()
+  let driving = true
+  let shown: number | undefined
+  const follow = () => {
+    const slide = stageSlideAt((animation.currentFrame / animation.totalFrames) * STAGE_LENGTH_S)
+    if (!driving || slide === shown) return
+    shown = slide
+    set(slide)
+  }
+  setDriven(true)
+  follow()
+  // Never taken off: a destroyed animation has no listeners left, and throws when asked to drop one.
+  animation.addEventListener('enterFrame', follow)
+  return () => {
+    driving = false
+    setDriven(false)
+  }
+}

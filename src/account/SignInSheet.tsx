@@ -1,0 +1,72 @@
+import { motion } from 'motion/react'
+import { useEffect, useState } from 'react'
+import { useMatch } from 'react-router'
+import { useSessionStore } from '#/core/net/sessionStore'
+import { recognizeDevice } from '#/core/net/signInApi'
+import { useT } from '#/ui/i18n/hooks'
+import { fade } from '#/ui/kit/motion'
+import { Sheet } from '#/ui/kit/Sheet'
+import { CodeStep, SecondStep } from './signIn/CodeStep'
+import { IdentityStep } from './signIn/IdentityStep'
+import { PasswordStep } from './signIn/PasswordStep'
+import { clearFinishedFlow, useSignInFlow } from './signIn/signInFlow'
+import { useSheetHeight } from './signIn/useSheetHeight'
+import { useSignInPromptStore } from './signInPromptStore'
+
+const STEPS = { identity: IdentityStep, code: CodeStep, password: PasswordStep, second: SecondStep }
+
+/** The one way in. It stays for as long as nobody has entered; later it comes when a screen asks for it. */
+export function SignInSheet() {
+  const t = useT()
+  const entered = useSessionStore(({ userId, guestAt }) => !!userId || !!guestAt)
+  const { open: asked, hide } = useSignInPromptStore()
+  // The link signs in by itself, and says so on a screen of its own.
+  const followsLink = useMatch('/auth/link/:token') !== null
+  const open = !followsLink && (!entered || asked)
+  const [content, setContent] = useState<HTMLElement | null>(null)
+  const height = useSheetHeight(content)
+  useRecognizedDevice(open)
+
+  return (
+    <Sheet
+      open={open}
+      onClose={hide}
+      locked={!entered}
+      showGrabber
+      title={t('auth.title')}
+      header={null}
+      size={height / 100}
+      backdropClassName={entered ? undefined : 'bg-transparent'}
+    >
+      <Steps ref={setContent} />
+    </Sheet>
+  )
+}
+
+function Steps({ ref }: { ref: (element: HTMLElement | null) => void }) {
+  const step = useSignInFlow((flow) => flow.step)
+  const Step = STEPS[step]
+  useEffect(() => clearFinishedFlow, [])
+  return (
+    <motion.div ref={ref} key={step} variants={fade} initial="hidden" animate="show" className="flex min-h-full flex-col">
+      <Step />
+    </motion.div>
+  )
+}
+
+/** Looks at every opening whose phone this is. */
+function useRecognizedDevice(open: boolean): void {
+  useEffect(() => {
+    if (!open) return
+    let closed = false
+    const { known: before, remember } = useSessionStore.getState()
+    void recognizeDevice(before).then((known) => {
+      // Who said "I have another account" meanwhile isn't asked again.
+      const refused = before && !useSessionStore.getState().known
+      if (known && !closed && !refused) remember(known)
+    })
+    return () => {
+      closed = true
+    }
+  }, [open])
+}

@@ -1,0 +1,127 @@
+import { create } from 'zustand'
+import { kept } from '#/lib/keptStore'
+
+export type Gender = 'woman' | 'man' | 'other'
+export type VerifyState = 'none' | 'pending' | 'verified' | 'retry' | 'rejected'
+export type SealId = 'account' | 'admin' | 'good'
+
+export interface Place {
+  mode: 'off' | 'manual' | 'device'
+  /** The gazetteer's id of a city chosen by hand. */
+  cityId: string | null
+}
+
+export interface Profile {
+  name: string
+  bio: string
+  birth: { y: number; m: number; d: number } | null
+  gender: Gender | null
+  /** In display order: a server address, or a `data:` one until it is sent. The first is the profile picture. */
+  photos: string[]
+  avatar: string | null
+  interests: string[]
+  place: Place
+  verify: { state: VerifyState; at: number | null; reason: string | null }
+  seal: SealId | null
+  consent: { version: string; at: number } | null
+  /** Where the setup stands; `review` once it is accepted. */
+  step: string
+  done: boolean
+  /** The account that this profile belongs to. */
+  forUser: string | null
+}
+
+interface ProfileState extends Profile {
+  setName: (name: string) => void
+  setBio: (bio: string) => void
+  setBirth: (birth: Profile['birth']) => void
+  setGender: (gender: Gender | null) => void
+  setAvatar: (avatar: string | null) => void
+  setPlace: (place: Place) => void
+  setStep: (step: string) => void
+  setPhotoAt: (index: number, photo: string | null, gold: boolean) => void
+  movePhoto: (from: number, to: number) => void
+  toggleInterest: (id: string) => void
+  setVerify: (state: VerifyState, reason?: string | null) => void
+  acceptTerms: () => void
+  /** Accepts the terms and ends the setup. */
+  accept: () => void
+  reset: () => void
+}
+
+export const TERMS_VERSION = '1.0'
+const MAX_INTERESTS = 8
+const slotsFor = (gold: boolean) => (gold ? 3 : 1)
+
+const EMPTY: Profile = {
+  name: '',
+  bio: '',
+  birth: null,
+  gender: null,
+  photos: [],
+  avatar: null,
+  interests: [],
+  place: { mode: 'off', cityId: null },
+  verify: { state: 'none', at: null, reason: null },
+  seal: null,
+  consent: null,
+  step: 'intro',
+  done: false,
+  forUser: null,
+}
+
+const consentOf = (profile: Profile) => profile.consent ?? { version: TERMS_VERSION, at: Date.now() }
+
+function placePhoto(photos: string[], index: number, photo: string | null, gold: boolean): string[] {
+  if (photo === null) return photos.filter((_, k) => k !== index)
+  if (index < photos.length) return photos.map((old, k) => (k === index ? photo : old))
+  return photos.length >= slotsFor(gold) ? photos : [...photos, photo]
+}
+
+/** Older entries held one picture in `photo`, which could also be a built-in avatar or a drawn stand-in. */
+function migrate(stored: Record<string, unknown>, version: number): Partial<Profile> {
+  const { photo, ...rest } = stored
+  let picture = typeof photo === 'string' ? photo : ''
+  const profile: Partial<Profile> = version < 2 ? {} : rest
+  if (picture.startsWith('kv:av:')) profile.avatar = picture.slice(6)
+  if (/^(kv:av:|data:image\/svg\+xml)/.test(picture)) picture = ''
+  return { ...profile, photos: picture ? [picture] : (profile.photos ?? []) }
+}
+
+/** The person's own profile while it is edited on this phone. */
+export const useProfileStore = create<ProfileState>()(
+  kept(
+    (set) => ({
+      ...EMPTY,
+      setName: (name) => set({ name }),
+      setBio: (bio) => set({ bio }),
+      setBirth: (birth) => set({ birth }),
+      setGender: (gender) => set({ gender }),
+      setAvatar: (avatar) => set({ avatar }),
+      setPlace: (place) => set({ place }),
+      setStep: (step) => set({ step }),
+      setPhotoAt: (index, photo, gold) => set(({ photos }) => ({ photos: placePhoto(photos, index, photo, gold) })),
+      movePhoto: (from, to) =>
+        set(({ photos }) => {
+          const moved = photos[from]
+          if (moved === undefined || photos[to] === undefined || from === to) return {}
+          const others = photos.filter((_, k) => k !== from)
+          return { photos: [...others.slice(0, to), moved, ...others.slice(to)] }
+        }),
+      toggleInterest: (id) =>
+        set(({ interests }) => {
+          if (interests.includes(id)) return { interests: interests.filter((other) => other !== id) }
+          return interests.length < MAX_INTERESTS ? { interests: [...interests, id] } : {}
+        }),
+      setVerify: (state, reason = null) => set({ verify: { state, at: Date.now(), reason } }),
+      acceptTerms: () => set((profile) => ({ consent: consentOf(profile) })),
+      accept: () => set((profile) => ({ consent: consentOf(profile), done: true, step: 'review' })),
+      reset: () => set(EMPTY),
+    }),
+    { name: 'kv.profile', version: 4, migrate },
+  ),
+)
+
+export const hasProfilePhoto = ({ photos, avatar }: Profile): boolean => photos.length > 0 || !!avatar
+export const firstProfilePhoto = ({ photos }: Profile): string | null => photos[0] ?? null
+export const photoSlots = (photos: readonly string[], gold: boolean): string[] => photos.slice(0, slotsFor(gold))

@@ -1,0 +1,109 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { startStandIn } from '../../dev/server/standIn'
+import type { User } from '../../dev/server/world'
+
+let server: Awaited<ReturnType<typeof startStandIn>>
+beforeAll(async () => {
+  server = await startStandIn()
+})
+afterAll(() => server.stop())
+
+const entries = new Map<string, string>()
+let user: User
+beforeEach(() => {
+  entries.clear()
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => entries.get(key) ?? null,
+    setItem: (key: string, value: string) => entries.set(key, value),
+    removeItem: (key: string) => entries.delete(key),
+  })
+  user = server.standIn.world.addUser()
+  server.standIn.calm()
+  server.standIn.calls.length = 0
+})
+
+/** One run of the app; what was stored outlives it. */
+async function start() {
+  vi.resetModules()
+  const { buildSettings } = await import('#/lib/buildSettings')
+  buildSettings.apiRoot = `${server.origin}/v1`
+  const { storeTokens } = await import('#/core/net/tokens')
+  await storeTokens(server.standIn.world.issueTokens(user))
+  const { useSessionStore } = await import('#/core/net/sessionStore')
+  useSessionStore.setState({ userId: String(user.id) })
+  const privacy = (await import('./privacyStore')).usePrivacyStore
+  const settings = (await import('./settingsStore')).useSettingsStore
+  return { ...(await import('./settingsSync')), privacy, settings }
+}
+const saves = () => server.standIn.calls.filter(({ path }) => path === '/me/settings').map(({ body }) => body)
+const known = { privacy: { hidden: false, ageHidden: false, lastSeen: 'everyone', messageFrom: 'all' }, theme: 'light', locale: 'fa' }
+
+test('only what changed goes out, and nothing when it was changed back', async () => {
+  const { applyServerSettings, startSettingsSync, flushSettingsSave, privacy, settings } = await start()
+  applyServerSettings({
+    ...known,
+    privacy: { ...known.privacy, distanceHidden: false, birthdayHidden: false, invisible: false, web: true },
+  })
+  startSettingsSync()
+  privacy.getState().setShowAge(false)
+  await flushSettingsSave()
+  settings.getState().setTheme('dark')
+  settings.getState().setTheme('light')
+  await flushSettingsSave()
+  expect(saves()).toEqual([{ privacy: { ageHidden: true } }])
+})
+
+test('a change made while a save is on its way is kept and sent next', async () => {
+  const { applyServerSettings, startSettingsSync, flushSettingsSave, privacy } = await start()
+  applyServerSettings(known)
+  startSettingsSync()
+  await flushSettingsSave()
+  server.standIn.calls.length = 0
+  server.standIn.trouble({ on: 'PATCH /me/settings', delayMs: 60 })
+  privacy.getState().setPaused(true)
+  const first = flushSettingsSave()
+  await new Promise((resolve) => setTimeout(resolve, 20))
+  privacy.getState().setPaused(false)
+  applyServerSettings({ ...known, privacy: { ...known.privacy, hidden: true } })
+  expect(privacy.getState().paused).toBe(false)
+  await first
+  expect(privacy.getState().paused).toBe(false)
+  await flushSettingsSave()
+  expect(saves()).toEqual([{ privacy: { hidden: true } }, { privacy: { hidden: false } }])
+})
+
+test('a change that was never sent outlives a restart and the server’s answer', async () => {
+  const first = await start()
+  first.applyServerSettings(known)
+  server.standIn.trouble({ on: 'PATCH /me/settings', status: 503, times: 9 })
+  first.startSettingsSync()
+  first.privacy.getState().setMessageFrom('mutual')
+  await first.flushSettingsSave()
+
+  server.standIn.calm()
+  const next = await start()
+  next.applyServerSettings({ ...known, theme: 'dark', privacy: { ...known.privacy, ageHidden: true } })
+  expect(next.privacy.getState()).toMatchObject({ messageFrom: 'mutual', showAge: false })
+  expect(next.settings.getState().theme).toBe('dark')
+  server.standIn.calls.length = 0
+  next.startSettingsSync()
+  await next.flushSettingsSave()
+  expect(saves()[0]).toMatchObject({ privacy: { messageFrom: 'mutual' } })
+})
+
+test('after a refused save only what was sent counts as sent', async () => {
+  const { applyServerSettings, startSettingsSync, flushSettingsSave, privacy } = await start()
+  applyServerSettings(known)
+  startSettingsSync()
+  await flushSettingsSave()
+  server.standIn.calls.length = 0
+  server.standIn.trouble({ on: 'PATCH /me/settings', status: 422, delayMs: 40 })
+  privacy.getState().setInvisible(true)
+  const refused = flushSettingsSave()
+  await new Promise((resolve) => setTimeout(resolve, 10))
+  privacy.getState().setShowOnWeb(false)
+  await refused
+  await flushSettingsSave()
+  expect(saves()).toEqual([{ privacy: { invisible: true } }, { privacy: { web: false } }])
+  expect(privacy.getState().invisible).toBe(true)
+})

@@ -1,0 +1,200 @@
+import { create } from 'zustand'
+import { ApiError, apiRequest } from '#/core/net/apiClient'
+import { useSessionStore } from '#/core/net/sessionStore'
+import { addBreadcrumb } from '#/lib/crash'
+import { kept } from '#/lib/keptStore'
+import { type MessageFrom, usePrivacyStore } from './privacyStore'
+import { type Theme, useSettingsStore } from './settingsStore'
+
+const SAVE_AFTER_MS = 700
+const RETRY_AFTER_MS = 5000
+
+type Fields = Record<string, unknown>
+type Group = 'privacy' | 'notify' | 'discovery' | 'chat'
+
+/** One store's share of the settings that the server keeps too, in the server's names. */
+export interface SettingsShare {
+  /** Without a group the fields stand at the top of the server's object. */
+  group?: Group
+  read: () => Fields
+  /** Gets only fields that differ. */
+  apply: (fields: Fields) => void
+  subscribe: (listener: () => void) => unknown
+}
+
+const shares: SettingsShare[] = [
+  {
+    read: () => {
+      const { locale, theme } = useSettingsStore.getState()
+      return { locale, theme }
+    },
+    apply: ({ locale, theme }) => {
+      const settings = useSettingsStore.getState()
+      if (locale === 'fa' || locale === 'en') settings.setLocale(locale)
+      if (theme === 'light' || theme === 'dark' || theme === 'system') settings.setTheme(theme as Theme)
+    },
+    subscribe: useSettingsStore.subscribe,
+  },
+  {
+    group: 'privacy',
+    read: () => {
+      const mine = usePrivacyStore.getState()
+      return {
+        hidden: mine.paused,
+        ageHidden: !mine.showAge,
+        distanceHidden: !mine.showDistance,
+        birthdayHidden: !mine.showBirthday,
+        lastSeen: mine.showOnline ? 'everyone' : 'nobody',
+        messageFrom: mine.messageFrom,
+        invisible: mine.invisible,
+        web: mine.showOnWeb,
+      }
+    },
+    apply: (fields) => {
+      const mine = usePrivacyStore.getState()
+      if ('hidden' in fields) mine.setPaused(!!fields.hidden)
+      if ('ageHidden' in fields) mine.setShowAge(!fields.ageHidden)
+      if ('distanceHidden' in fields) mine.setShowDistance(!fields.distanceHidden)
+      if ('birthdayHidden' in fields) mine.setShowBirthday(!fields.birthdayHidden)
+      if ('lastSeen' in fields) mine.setShowOnline(fields.lastSeen !== 'nobody')
+      if ('messageFrom' in fields) mine.setMessageFrom(fields.messageFrom as MessageFrom)
+      if ('invisible' in fields) mine.setInvisible(!!fields.invisible)
+      if ('web' in fields) mine.setShowOnWeb(!!fields.web)
+    },
+    subscribe: usePrivacyStore.subscribe,
+  },
+]
+
+/** Adds a feature's share: chat preferences, notification channels, deck filters. */
+export function shareSettings(share: SettingsShare): void {
+  shares.push(share)
+  if (watching) share.subscribe(onChange)
+}
+
+/** Settings by place: `theme`, `privacy.hidden`. */
+type Places = Fields
+
+const placesOf = (group: string | undefined, fields: Fields): Places =>
+  Object.fromEntries(Object.entries(fields).map(([name, value]) => [group ? `${group}.${name}` : name, value]))
+const snapshot = (): Places => Object.assign({}, ...shares.map(({ group, read }) => placesOf(group, read())))
+
+function readServer(settings: Fields): Places {
+  const places: Places = {}
+  for (const [name, value] of Object.entries(settings))
+    if (value && typeof value === 'object' && !Array.isArray(value)) Object.assign(places, placesOf(name, value as Fields))
+    else places[name] = value
+  return places
+}
+
+function writeServer(places: Places): Fields {
+  const settings: Fields = {}
+  for (const [place, value] of Object.entries(places)) {
+    const [group, name] = place.split('.') as [string, string?]
+    if (!name) settings[group] = value
+    else settings[group] = { ...(settings[group] as Fields), [name]: value }
+  }
+  return settings
+}
+
+const same = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b)
+
+/**
+ * The server's copy as last known. It outlives a restart, so that a change that was never sent is told apart from an old value.
+ */
+const useServerCopy = create<{ forUser: string | null; copy: Places }>()(
+  kept(() => ({ forUser: null as string | null, copy: {} as Places }), { name: 'kv.settings.server' }),
+)
+const userId = () => useSessionStore.getState().userId
+function serverCopy(): Places | null {
+  const { forUser, copy } = useServerCopy.getState()
+  return forUser !== null && forUser === userId() ? copy : null
+}
+const keepCopy = (copy: Places) => useServerCopy.setState({ forUser: userId(), copy })
+
+function unsent(): Places {
+  const copy = serverCopy() ?? {}
+  return Object.fromEntries(Object.entries(snapshot()).filter(([place, value]) => !(place in copy) || !same(value, copy[place])))
+}
+
+let watching = false
+let applying = false
+let timer: ReturnType<typeof setTimeout> | undefined
+let running: Promise<void> | null = null
+/** What the running save carries: the server's answers of that moment know nothing of it. */
+let onTheWay: Places = {}
+
+function onChange(): void {
+  if (!applying && userId() && Object.keys(unsent()).length) scheduleSettingsSave()
+}
+
+/** Sends what the person changes from now on. */
+export function startSettingsSync(): void {
+  if (watching) return
+  watching = true
+  for (const { subscribe } of shares) subscribe(onChange)
+  onChange()
+}
+
+export function scheduleSettingsSave(delay = SAVE_AFTER_MS): void {
+  clearTimeout(timer)
+  timer = setTimeout(() => {
+    timer = undefined
+    if (running) scheduleSettingsSave()
+    else void saveSettings()
+  }, delay)
+}
+
+function saveSettings(): Promise<void> {
+  running = sendUnsent().finally(() => {
+    running = null
+  })
+  return running
+}
+
+async function sendUnsent(): Promise<void> {
+  const sent = unsent()
+  if (!userId() || !Object.keys(sent).length) return
+  onTheWay = sent
+  try {
+    const reply = (await apiRequest('/me/settings', { method: 'PATCH', json: writeServer(sent) })) as { settings?: Fields }
+    // What was sent counts as sent, even where the server kept another value: it is not sent for ever.
+    keepCopy({ ...serverCopy(), ...readServer(reply?.settings ?? {}), ...sent })
+  } catch (error) {
+    if (!(error instanceof ApiError) || error.status >= 500) return scheduleSettingsSave(RETRY_AFTER_MS)
+    if (error.status !== 422) return
+    addBreadcrumb('net', `PATCH /me/settings 422 ${JSON.stringify(Object.keys(writeServer(sent)))}`)
+    keepCopy({ ...serverCopy(), ...sent })
+  } finally {
+    onTheWay = {}
+  }
+  if (!timer && Object.keys(unsent()).length) scheduleSettingsSave()
+}
+
+/** Sends at once what still waits, so that the server's next answer knows it. Never fails. */
+export async function flushSettingsSave(): Promise<void> {
+  clearTimeout(timer)
+  timer = undefined
+  await running
+  await saveSettings()
+}
+
+/** Takes the server's settings over, but for what the person has changed here and the app has not sent yet. */
+export function applyServerSettings(settings: Fields | null | undefined): void {
+  if (!settings) return
+  const server = readServer(settings)
+  const waiting = { ...(serverCopy() && unsent()), ...onTheWay }
+  applying = true
+  try {
+    for (const { group, read, apply } of shares) {
+      const fields = Object.entries(read()).flatMap(([name, value]) => {
+        const place = group ? `${group}.${name}` : name
+        return place in server && !(place in waiting) && !same(value, server[place]) ? [[name, server[place]] as const] : []
+      })
+      if (fields.length) apply(Object.fromEntries(fields))
+    }
+    keepCopy(server)
+  } finally {
+    applying = false
+  }
+  if (watching) onChange()
+}

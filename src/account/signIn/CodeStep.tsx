@@ -1,0 +1,129 @@
+import { ArrowRight, MailSearch } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { maskIdentity } from '#/core/net/identity'
+import { useDigits, useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { OtpInput } from '#/ui/kit/OtpInput'
+import { Spinner } from '#/ui/kit/Spinner'
+import { checkCode, checkSecondFactor, sendAgain, typeCode, useSignInFlow } from './signInFlow'
+import { WelcomeMark } from './WelcomeMark'
+
+const CODE_LENGTH = 6
+
+export function CodeStep() {
+  const t = useT()
+  const sentTo = useSignInFlow((flow) => flow.sentTo)
+  if (!sentTo) return null
+  const byMail = sentTo.channel === 'email'
+  return (
+    <div className="flex flex-1 flex-col items-center gap-4 pt-2">
+      <CodeHeading line={t('auth.code.sent')} masked={maskIdentity(sentTo)} />
+      <CodeBoxes onComplete={checkCode} />
+      <ResendButton />
+      {byMail && (
+        <aside className="hide-on-keyboard flex w-full items-start gap-3 rounded-card bg-surface-2 p-4">
+          <MailSearch aria-hidden="true" size={20} className="mt-0.5 shrink-0 text-brand" />
+          <div className="small">
+            <h3 className="font-medium">{t('auth.spam.title')}</h3>
+            <p className="text-ink-muted">{t('auth.spam.body')}</p>
+          </div>
+        </aside>
+      )}
+      <BackButton
+        label={t(byMail ? 'auth.code.changeEmail' : 'auth.code.change')}
+        onClick={() => useSignInFlow.setState({ step: 'identity' })}
+      />
+    </div>
+  )
+}
+
+export function SecondStep() {
+  const t = useT()
+  const challenge = useSignInFlow((flow) => flow.challenge)
+  return (
+    <div className="flex flex-1 flex-col items-center gap-4 pt-2">
+      <CodeHeading line={t(challenge?.method === 'totp' ? 'auth.second.totp' : 'auth.second.sent')} masked={challenge?.masked} />
+      <CodeBoxes onComplete={checkSecondFactor} />
+      <BackButton
+        label={t('auth.password.again')}
+        onClick={() => useSignInFlow.setState({ step: 'password', code: '', codeError: null })}
+      />
+    </div>
+  )
+}
+
+const CodeHeading = ({ line, masked }: { line: string; masked: string | null | undefined }) => (
+  <div className="flex flex-col items-center gap-1.5 text-center">
+    <h2 className="h2 text-balance">{line}</h2>
+    {masked && (
+      <span dir="ltr" className="rounded-full bg-brand-soft px-3.5 py-0.5 font-medium text-brand">
+        {masked}
+      </span>
+    )}
+  </div>
+)
+
+function CodeBoxes({ onComplete }: { onComplete: (code: string) => void }) {
+  const t = useT()
+  const { code, codeError, busy, welcome } = useSignInFlow()
+  return (
+    <div className="-mx-2.5 flex flex-col gap-1.5">
+      <OtpInput
+        autoFocus={!busy}
+        length={CODE_LENGTH}
+        label={t('auth.code.label')}
+        value={code}
+        error={!!codeError}
+        disabled={busy}
+        onChange={typeCode}
+        onComplete={onComplete}
+      />
+      <div role="status" className="small grid min-h-8 place-items-center text-center">
+        {welcome && <WelcomeMark />}
+        {busy && !welcome && (
+          <span className="flex items-center gap-2 text-ink-muted">
+            <Spinner />
+            {t('auth.code.checking')}
+          </span>
+        )}
+        {codeError && <span className="text-danger">{t(codeError)}</span>}
+      </div>
+    </div>
+  )
+}
+
+function ResendButton() {
+  const t = useT()
+  const digits = useDigits()
+  const { busy, resendAt } = useSignInFlow()
+  const wait = useSecondsUntil(resendAt)
+  return (
+    <Button variant="ghost" disabled={busy || wait > 0} onClick={sendAgain}>
+      {wait > 0 ? t('auth.code.resendIn', { n: digits(wait) }) : t('auth.code.resend')}
+    </Button>
+  )
+}
+
+const secondsUntil = (time: number) => Math.max(0, Math.ceil((time - Date.now()) / 1000))
+
+function useSecondsUntil(time: number): number {
+  const [left, setLeft] = useState(() => secondsUntil(time))
+  useEffect(() => {
+    const count = () => setLeft(secondsUntil(time))
+    count()
+    const timer = setInterval(count, 1000)
+    return () => clearInterval(timer)
+  }, [time])
+  return left
+}
+
+export const BackButton = ({ label, onClick }: { label: string; onClick: () => void }) => (
+  <Button
+    variant="ghost"
+    className="mt-auto"
+    icon={<ArrowRight aria-hidden="true" size={18} className="-scale-x-100 rtl:scale-x-100" />}
+    onClick={onClick}
+  >
+    {label}
+  </Button>
+)

@@ -1,0 +1,84 @@
+import { ChevronDown, ClipboardPaste, Ticket, X } from 'lucide-react'
+import { canReadClipboard, readClipboard } from '#/core/device/clipboard'
+import { haptic } from '#/core/device/haptics'
+import { normalizeReferralCode } from '#/rewards/referralStore'
+import { useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { cn } from '#/ui/kit/cn'
+import { IconButton } from '#/ui/kit/IconButton'
+import { saveInvite, useSignInFlow } from './signInFlow'
+
+const write = (text: string, bad = false) => useSignInFlow.setState({ invite: { open: true, text, bad } })
+
+const unfold = (open: boolean) => useSignInFlow.setState({ invite: { open, text: '', bad: false } })
+
+async function paste(): Promise<void> {
+  const text = await readClipboard()
+  if (!text) return
+  const code = normalizeReferralCode(text)
+  if (!code) return write(useSignInFlow.getState().invite.text, true)
+  write(code)
+  haptic('select')
+}
+
+export function InviteCodeField() {
+  const t = useT()
+  const { open, text, bad } = useSignInFlow((flow) => flow.invite)
+  if (!open)
+    return (
+      <button
+        type="button"
+        className="hit small flex h-8 items-center gap-1.5 self-start text-ink-muted"
+        onClick={() => {
+          haptic('select')
+          unfold(true)
+        }}
+      >
+        <Ticket aria-hidden="true" size={16} className="text-brand" />
+        {t('auth.invite.have')}
+        <ChevronDown aria-hidden="true" size={14} />
+      </button>
+    )
+  return (
+    <div className="flex flex-col gap-1.5 pb-1">
+      <div className="flex items-center justify-between">
+        <span className="small text-ink-muted">{t('auth.invite.label')}</span>
+        <IconButton label={t('auth.invite.hide')} onClick={() => unfold(false)}>
+          <X aria-hidden="true" size={16} />
+        </IconButton>
+      </div>
+      <div className="flex gap-2">
+        <input
+          // biome-ignore lint/a11y/noAutofocus: the person has just asked for it
+          autoFocus
+          dir="ltr"
+          aria-label={t('auth.invite.label')}
+          aria-invalid={bad}
+          placeholder={t('auth.invite.placeholder')}
+          autoCapitalize="characters"
+          autoComplete="off"
+          autoCorrect="off"
+          spellCheck={false}
+          value={text}
+          className={cn(
+            'h-11 min-w-0 flex-1 rounded-field border-[1.5px] bg-surface-2 px-3 text-center tracking-[0.2em] outline-none placeholder:text-ink-faint focus:border-brand',
+            bad ? 'border-danger' : 'border-line',
+          )}
+          onChange={(event) => write(event.target.value.toUpperCase())}
+          onKeyDown={(event) => event.key === 'Enter' && saveInvite()}
+        />
+        {canReadClipboard() && (
+          <Button aria-label={t('auth.invite.paste')} title={t('auth.invite.paste')} className="px-3" onClick={paste}>
+            <ClipboardPaste aria-hidden="true" size={18} />
+          </Button>
+        )}
+        <Button variant="tonal" onClick={saveInvite}>
+          {t('auth.invite.save')}
+        </Button>
+      </div>
+      <p role={bad ? 'alert' : undefined} className={cn('tiny', bad ? 'text-danger' : 'text-ink-muted')}>
+        {t(bad ? 'auth.invite.bad' : 'auth.invite.hint')}
+      </p>
+    </div>
+  )
+}

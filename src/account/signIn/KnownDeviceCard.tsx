@@ -1,0 +1,52 @@
+import { useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { type KnownAccount, useSessionStore } from '#/core/net/sessionStore'
+import { useT } from '#/ui/i18n/hooks'
+
+/** The account that this phone remembers. */
+export function KnownDeviceCard({ known }: { known: KnownAccount }) {
+  const t = useT()
+  const forgetDevice = useSessionStore((session) => session.forgetDevice)
+  const name = known.name.trim()
+  return (
+    <section className="flex items-center gap-4 rounded-card bg-surface-2 p-4 inset-ring inset-ring-line">
+      <Portrait key={known.photo} photo={known.photo} letter={[...name][0] ?? '?'} />
+      <div className="flex min-w-0 flex-1 flex-col items-start">
+        <h2 className="h2 max-w-full truncate">{name ? t('auth.known.hi', { name }) : t('auth.code.welcome')}</h2>
+        {known.masked ? (
+          <span dir="ltr" className="small max-w-full truncate rounded-full bg-surface-3 px-2.5 text-ink-muted">
+            {known.masked}
+          </span>
+        ) : (
+          <span className="small text-ink-muted">{t('auth.known.guest.note')}</span>
+        )}
+        <button
+          type="button"
+          className="hit small mt-1.5 font-medium text-brand"
+          onClick={() => {
+            haptic('select')
+            forgetDevice()
+          }}
+        >
+          {t('auth.known.notme')}
+        </button>
+      </div>
+    </section>
+  )
+}
+
+/** The letter stands in for a photo that doesn't load, too. */
+function Portrait({ photo, letter }: { photo: string | null; letter: string }) {
+  const [missing, setMissing] = useState(!photo)
+  return (
+    <span className="size-16 shrink-0 rounded-full bg-cosmic p-[3px]">
+      <span className="h1 grid size-full place-items-center overflow-hidden rounded-full bg-brand-soft text-brand ring-2 ring-surface">
+        {missing ? (
+          letter
+        ) : (
+          <img src={photo!} alt="" draggable={false} className="size-full object-cover" onError={() => setMissing(true)} />
+        )}
+      </span>
+    </span>
+  )
+}

@@ -1,0 +1,17 @@
+import { useLegalSheet } from '#/profile/legalSheetStore'
+import { useT } from '#/ui/i18n/hooks'
+
+export function LegalLine() {
+  const t = useT()
+  const show = useLegalSheet((sheet) => sheet.show)
+  const link = (doc: 'terms' | 'privacy') => (
+    <button type="button" className="hit text-ink underline decoration-line-strong underline-offset-4" onClick={() => show(doc)}>
+      {t(`auth.legal.${doc}`)}
+    </button>
+  )
+  return (
+    <p className="tiny text-balance text-center text-ink-muted">
+      {t('auth.legal.pre')} {link('terms')} {t('auth.legal.and')} {link('privacy')} {t('auth.legal.post')}
+    </p>
+  )
+}

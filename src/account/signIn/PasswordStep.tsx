@@ -1,0 +1,56 @@
+import { useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { Input } from '#/ui/kit/Input'
+import { BackButton } from './CodeStep'
+import { mayUsePassword, signInWithPassword, useSignInFlow } from './signInFlow'
+import { WelcomeMark } from './WelcomeMark'
+
+export function PasswordStep() {
+  const t = useT()
+  const flow = useSignInFlow()
+  const { login, password, passwordError, busy, welcome } = flow
+  return (
+    <div className="flex flex-1 flex-col gap-4 pt-2">
+      <header className="text-center">
+        <h2 className="h1">{t('auth.password.title')}</h2>
+        <p className="small hide-on-keyboard text-balance text-ink-muted">{t('auth.password.sub')}</p>
+      </header>
+      <Input
+        // biome-ignore lint/a11y/noAutofocus: the step has come up to be written in
+        autoFocus
+        dir="ltr"
+        name="username"
+        label={t('auth.password.identity')}
+        placeholder={t('auth.password.identity.ph')}
+        autoComplete="username"
+        autoCapitalize="none"
+        autoCorrect="off"
+        spellCheck={false}
+        value={login}
+        onChange={(event) => useSignInFlow.setState({ login: event.target.value })}
+      />
+      <Input
+        dir="ltr"
+        type="password"
+        name="password"
+        label={t('auth.password.label')}
+        autoComplete="current-password"
+        enterKeyHint="go"
+        value={password}
+        error={passwordError ? t(passwordError) : undefined}
+        onChange={(event) => useSignInFlow.setState({ password: event.target.value })}
+        onKeyDown={(event) => event.key === 'Enter' && signInWithPassword()}
+      />
+      {welcome ? (
+        <div role="status" className="grid h-13 place-items-center">
+          <WelcomeMark />
+        </div>
+      ) : (
+        <Button variant="primary" size="lg" block disabled={!mayUsePassword(flow)} loading={busy} onClick={signInWithPassword}>
+          {t('auth.password.cta')}
+        </Button>
+      )}
+      <BackButton label={t('auth.password.back')} onClick={() => useSignInFlow.setState({ step: 'identity', passwordError: null })} />
+    </div>
+  )
+}

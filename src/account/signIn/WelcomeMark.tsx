@@ -1,0 +1,32 @@
+import { motion } from 'motion/react'
+import { useT } from '#/ui/i18n/hooks'
+
+export function WelcomeMark() {
+  const t = useT()
+  return (
+    <span className="h3 flex items-center gap-2 text-success">
+      <motion.svg
+        aria-hidden="true"
+        viewBox="0 0 24 24"
+        className="size-7"
+        initial={{ scale: 0 }}
+        animate={{ scale: 1 }}
+        transition={{ type: 'spring', stiffness: 420, damping: 18 }}
+      >
+        <circle cx="12" cy="12" r="12" className="fill-success-soft" />
+        <motion.path
+          d="M7 12.5l3.5 3.5 6.5-7.5"
+          fill="none"
+          stroke="currentColor"
+          strokeWidth="2.4"
+          strokeLinecap="round"
+          strokeLinejoin="round"
+          initial={{ pathLength: 0 }}
+          animate={{ pathLength: 1 }}
+          transition={{ duration: 0.35 }}
+        />
+      </motion.svg>
+      {t('auth.code.welcome')}
+    </span>
+  )
+}

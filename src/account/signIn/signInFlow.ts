@@ -1,0 +1,233 @@
+import { create } from 'zustand'
+import { useProfileStore } from '#/account/profileStore'
+import { useSignInPromptStore } from '#/account/signInPromptStore'
+import { haptic } from '#/core/device/haptics'
+import { maskIdentity, normalizeEmail, type SignInIdentity } from '#/core/net/identity'
+import { resyncSession } from '#/core/net/resync'
+import { type KnownAccount, useSessionStore } from '#/core/net/sessionStore'
+import { OTP_RESEND_MS, passwordLogin, requestOtp, signInGuest, verifyOtp, verifySecondFactor } from '#/core/net/signInApi'
+import { normalizeReferralCode, useReferralStore } from '#/rewards/referralStore'
+import type { TextKey } from '#/ui/i18n/translate'
+
+/** Long enough to see that it worked. */
+const WELCOME_MS = 700
+
+interface SignInFlow {
+  step: 'identity' | 'code' | 'password' | 'second'
+  /** A call is on its way that the person waits for. */
+  busy: boolean
+  /** A guest's entry is on its way. It holds up nothing but itself. */
+  entering: boolean
+  welcome: boolean
+
+  email: string
+  identityError: TextKey | null
+  invite: { open: boolean; text: string; bad: boolean }
+
+  /** Where the last code went, and when another may follow. */
+  sentTo: SignInIdentity | null
+  resendAt: number
+  code: string
+  codeError: TextKey | null
+
+  login: string
+  password: string
+  passwordError: TextKey | null
+  challenge: { method: string; token: string; masked: string | null } | null
+}
+
+const NO_INVITE = { open: false, text: '', bad: false }
+const START: SignInFlow = {
+  step: 'identity',
+  busy: false,
+  entering: false,
+  welcome: false,
+  email: '',
+  identityError: null,
+  invite: NO_INVITE,
+  sentTo: null,
+  resendAt: 0,
+  code: '',
+  codeError: null,
+  login: '',
+  password: '',
+  passwordError: null,
+  challenge: null,
+}
+
+/** What the sign-in sheet shows. It outlives the sheet's closing, so that a reopened one goes on where it was. */
+export const useSignInFlow = create<SignInFlow>(() => START)
+const { getState: now, setState: set } = useSignInFlow
+
+/** Once a sign-in is through, nothing of it stays: no password, and no code that would be tried again. */
+export function clearFinishedFlow(): void {
+  if (now().welcome) set(START)
+}
+
+/** Some calls answer a lost connection as they answer a wrong code. */
+const isOffline = () => !navigator.onLine
+
+// The identity step
+
+export const typeEmail = (email: string) => set({ email, identityError: null })
+
+/** Takes a typed invite code along. False: there is one, and it isn't right. */
+function takeInvite(): boolean {
+  const { invite } = now()
+  if (!invite.text.trim()) return true
+  const taken = saveCode(invite.text)
+  set({ invite: { ...invite, bad: !taken } })
+  return taken
+}
+
+function saveCode(text: string): boolean {
+  const code = normalizeReferralCode(text)
+  if (code) useReferralStore.getState().capture(code, 'manual')
+  return code !== null
+}
+
+export function saveInvite(): void {
+  const { invite } = now()
+  const saved = saveCode(invite.text)
+  set({ invite: saved ? NO_INVITE : { ...invite, bad: true } })
+  haptic(saved ? 'success' : 'warning')
+}
+
+function refuseIdentity(identityError: TextKey): void {
+  set({ busy: false, identityError })
+  haptic('warning')
+}
+
+async function sendCode(identity: SignInIdentity): Promise<void> {
+  set({ busy: true, identityError: null, codeError: null })
+  const sent = await requestOtp(identity)
+  if (!sent.ok) {
+    const error = sent.undeliverable ? 'auth.email.undeliverable' : sent.offline ? 'auth.error.offline' : 'auth.error.send'
+    return refuseIdentity(error)
+  }
+  set({ busy: false, sentTo: identity, code: '', resendAt: Date.now() + OTP_RESEND_MS, step: 'code' })
+  haptic('success')
+}
+
+export async function continueWithEmail(): Promise<void> {
+  if (now().busy) return
+  const value = normalizeEmail(now().email)
+  if (!value) return refuseIdentity('auth.email.invalid')
+  if (!takeInvite()) return
+  useProfileStore.getState().acceptTerms()
+  await sendCode({ channel: 'email', value })
+}
+
+export async function continueAsKnown({ identity }: KnownAccount): Promise<void> {
+  if (!identity) return enterAsGuest()
+  if (now().busy || !takeInvite()) return
+  useProfileStore.getState().acceptTerms()
+  await sendCode(identity)
+}
+
+/** Lets the person in without a network too: their account is made when it returns. */
+export async function enterAsGuest(): Promise<void> {
+  if (now().entering || !takeInvite()) return
+  useProfileStore.getState().acceptTerms()
+  set({ entering: true, identityError: null })
+  try {
+    const guest = await signInGuest()
+    haptic('success')
+    useSessionStore.getState().enterAsGuest(guest.ok ? guest.username : null, guest.ok ? guest.userId : null)
+    // Also without an account: the sync makes it as soon as the server can be reached.
+    void resyncSession()
+    useSignInPromptStore.getState().hide()
+  } catch (error) {
+    const isLimit = error instanceof Error && error.message === 'auth.guest.limit'
+    set({ identityError: isLimit ? 'auth.guest.limit' : 'auth.error.send' })
+    haptic('error')
+  } finally {
+    set({ entering: false })
+  }
+}
+
+// The codes
+
+export const typeCode = (code: string) => set({ code, codeError: null })
+
+function refuseCode(codeError: TextKey): void {
+  set({ busy: false, code: '', codeError })
+  haptic('error')
+}
+
+export function sendAgain(): void {
+  const { busy, sentTo } = now()
+  if (!busy && sentTo) void sendCode(sentTo)
+}
+
+export async function checkCode(code: string): Promise<void> {
+  const { busy, sentTo } = now()
+  if (busy || !sentTo) return
+  set({ busy: true })
+  const entered = await verifyOtp(sentTo, code)
+  if (!entered.ok) return refuseCode(isOffline() ? 'auth.error.offline' : 'auth.code.wrong')
+  await finish({ ...entered, identity: sentTo })
+}
+
+export async function checkSecondFactor(code: string): Promise<void> {
+  const { busy, challenge } = now()
+  if (busy || !challenge) return
+  set({ busy: true })
+  const entered = await verifySecondFactor(challenge.token, code)
+  if (entered.ok) return finish(entered)
+  if (isOffline()) return refuseCode('auth.error.offline')
+  refuseCode('auth.code.wrong')
+  if (entered.expired) set({ challenge: null, passwordError: 'auth.second.expired', step: 'password' })
+}
+
+// The password step
+
+const PASSWORD_ERRORS = {
+  locked: 'auth.password.locked',
+  offline: 'auth.password.offline',
+  invalid: 'auth.password.invalid',
+} as const satisfies Record<string, TextKey>
+
+export const mayUsePassword = ({ busy, login, password }: SignInFlow) => !busy && login.trim().length >= 3 && password !== ''
+
+export async function signInWithPassword(): Promise<void> {
+  if (!mayUsePassword(now())) return
+  set({ busy: true, passwordError: null })
+  const entered = await passwordLogin(now().login.trim(), now().password)
+  if (entered.ok === true) return finish(entered)
+  if (entered.ok === 'second') {
+    const { method, challenge: token, masked } = entered
+    return set({ busy: false, challenge: { method, token, masked }, code: '', codeError: null, step: 'second' })
+  }
+  set({ busy: false, passwordError: PASSWORD_ERRORS[entered.why] })
+  haptic('error')
+}
+
+// Being in
+
+interface Entered {
+  userId: string
+  username: string
+  identity: SignInIdentity | null
+  /** What the server knows of the account. */
+  known?: KnownAccount
+}
+
+async function finish({ userId, username, identity, known }: Entered): Promise<void> {
+  haptic('match')
+  set({ welcome: true })
+  await new Promise((resolve) => setTimeout(resolve, WELCOME_MS))
+  set({ busy: false })
+  const { known: before, signIn } = useSessionStore.getState()
+  // The phone may remember somebody else, whose name and face don't belong here.
+  const same = before?.identity?.value === identity?.value ? before : null
+  const remembered: KnownAccount = {
+    name: known?.name ?? same?.name ?? '',
+    photo: known?.photo ?? same?.photo ?? null,
+    masked: known?.masked ?? (identity ? maskIdentity(identity) : ''),
+    identity,
+  }
+  signIn(userId, identity, remembered, username)
+  void resyncSession()
+  useSignInPromptStore.getState().hide()
+}

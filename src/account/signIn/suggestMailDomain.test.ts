@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest'
+import { editDistance, suggestMailDomain } from './suggestMailDomain'
+
+test.each([
+  ['Sara@GMIAL.com ', 'sara@gmail.com', 'two letters swapped'],
+  ['sara@gmal.co', 'sara@gmail.com', 'two letters missing from a long domain'],
+  ['sara@liev.com', 'sara@live.com', 'a swap in a short domain'],
+  ['sara@liv.co', null, 'two faults in a short domain'],
+  ['sara@mmail.com', 'sara@mail.com', 'only domains with the same first letter count, however near others are'],
+  ['sara@ymil.com', 'sara@ymail.com', 'the nearest of several'],
+  ['a@b@gmai.com', 'a@b@gmail.com', 'the last @ counts'],
+  ['sara@gmail.com', null, 'a known domain'],
+  ['sara@gmail', null, 'no dot'],
+  ['sara@gmail.', null, 'still being written'],
+  ['@gmial.com', null, 'nobody'],
+  ['sara@', null, 'nowhere'],
+  ['sara', null, 'no address'],
+] as [string, string | null, string][])('%s offers %s: %s', (typed, offered) => {
+  expect(suggestMailDomain(typed)).toBe(offered)
+})
+
+test.each([
+  ['', 'ab', 2, 2],
+  ['abc', 'acb', 2, 1],
+  ['ca', 'abc', 3, 3],
+  ['abcd', 'dcba', 1, 2],
+  ['a', 'abcd', 2, 3],
+])('from "%s" to "%s" within %i: %i', (a, b, bound, distance) => {
+  expect(editDistance(a, b, bound)).toBe(distance)
+})

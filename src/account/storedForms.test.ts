@@ -1,0 +1,128 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+
+const entries = new Map<string, string>()
+beforeEach(() => {
+  entries.clear()
+  vi.resetModules()
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => entries.get(key) ?? null,
+    setItem: (key: string, value: string) => entries.set(key, value),
+    removeItem: (key: string) => entries.delete(key),
+  })
+})
+
+const stores = {
+  'kv.profile': async () => (await import('./profileStore')).useProfileStore,
+  'kv.privacy': async () => (await import('./privacyStore')).usePrivacyStore,
+  'kv.bootstrap': async () => (await import('./bootstrapStore')).useBootstrapStore,
+  'kv.counts': async () => (await import('./countsStore')).useCountsStore,
+  'kv.progress': async () => (await import('#/games/platform/progressStore')).useProgressStore,
+  'kv.ledger': async () => (await import('#/games/platform/ledgerStore')).useLedgerStore,
+  'kv.passes': async () => (await import('#/discovery/passesStore')).usePassesStore,
+  'kv.mirror': async () => (await import('#/discovery/mirrorStore')).useMirrorStore,
+  'kv.pending': async () => (await import('#/discovery/pendingActionStore')).usePendingActionStore,
+}
+
+const counts = { views: 1, likes: 2, friends: 3, posts: 4, followers: 5, following: 6 }
+const gem = { id: '1', kind: 'game', amount: 1, currency: 'gem', at: 1 }
+test.each<[keyof typeof stores, string, { state: object; version?: number }, object]>([
+  [
+    'kv.profile',
+    'a built-in avatar of version 1',
+    { state: { photo: 'kv:av:fox', name: 'Sara' }, version: 1 },
+    { avatar: 'fox', photos: [], name: '' },
+  ],
+  [
+    'kv.profile',
+    'a picture of version 3',
+    { state: { photo: 'data:image/jpeg,x', name: 'Sara' }, version: 3 },
+    { photos: ['data:image/jpeg,x'], name: 'Sara' },
+  ],
+  ['kv.profile', 'a drawn stand-in', { state: { photo: 'data:image/svg+xml,x', photos: ['/a.jpg'] }, version: 3 }, { photos: ['/a.jpg'] }],
+  ['kv.profile', 'this version', { state: { name: 'Sara', done: true }, version: 4 }, { name: 'Sara', done: true, step: 'intro' }],
+  ['kv.privacy', 'no version', { state: { showAge: false } }, { showAge: false, messageFrom: 'all' }],
+  ['kv.bootstrap', 'this version', { state: { data: { levers: {} }, mustUpdate: true }, version: 1 }, { mustUpdate: true }],
+  ['kv.bootstrap', 'another version', { state: { data: {}, mustUpdate: true }, version: 0 }, { data: null, mustUpdate: false }],
+  ['kv.counts', 'this version', { state: { counts }, version: 2 }, { counts }],
+  ['kv.counts', 'another version', { state: { counts }, version: 1 }, { counts: null }],
+  ['kv.progress', 'version 1', { state: { xp: 900, seenLevel: 3 }, version: 1 }, { xp: 0, seenLevel: 3 }],
+  [
+    'kv.ledger',
+    'a currency that is gone',
+    { state: { entries: [gem, { ...gem, currency: 'star' }], source: 'server' }, version: 1 },
+    { entries: [gem], source: 'device' },
+  ],
+  ['kv.passes', 'a damaged list', { state: { people: 'x' }, version: 1 }, { people: [] }],
+  ['kv.mirror', 'no version', { state: { day: '2026-1-2', gift: null } }, { day: '2026-1-2' }],
+  ['kv.pending', 'no version', { state: { route: '/post/5' } }, { route: '/post/5', action: null }],
+])('%s reads %s', async (key, _, stored, state) => {
+  entries.set(key, JSON.stringify(stored))
+  entries.set('kv.another', '{')
+  expect((await stores[key]()).getState()).toMatchObject(state)
+})
+
+test('photos fill the slots of their owner, and interests end at eight', async () => {
+  const profile = await stores['kv.profile']()
+  const { setPhotoAt, movePhoto, toggleInterest } = profile.getState()
+  setPhotoAt(0, 'a', false)
+  setPhotoAt(5, 'b', false)
+  expect(profile.getState().photos).toEqual(['a'])
+  for (const photo of ['b', 'c', 'd']) setPhotoAt(9, photo, true)
+  movePhoto(2, 0)
+  movePhoto(0, 7)
+  expect(profile.getState().photos).toEqual(['c', 'a', 'b'])
+  setPhotoAt(1, null, true)
+  expect(profile.getState().photos).toEqual(['c', 'b'])
+  for (let k = 0; k < 9; k++) toggleInterest(`i${k}`)
+  toggleInterest('i0')
+  toggleInterest('i8')
+  expect(profile.getState().interests).toEqual(['i1', 'i2', 'i3', 'i4', 'i5', 'i6', 'i7', 'i8'])
+})
+
+test.each([
+  [undefined, 10],
+  [null, 10],
+  [' ', 10],
+  [2.5, 10],
+  ['many', 10],
+  [-1, 10],
+  [true, 10],
+  ['7', 7],
+  [0, 0],
+])('a lever of %s counts as %s', async (value, whole) => {
+  const bootstrap = await stores['kv.bootstrap']()
+  const { getLever } = await import('./bootstrapStore')
+  expect(getLever('deck.cards', 10)).toBe(10)
+  bootstrap.getState().set({ levers: { 'deck.cards': value } })
+  expect(getLever('deck.cards', 10)).toBe(whole)
+})
+
+test.each([
+  [-5, 1, -5, 100],
+  [99, 1, 99, 100],
+  [100, 2, 0, 200],
+  [176_999, 59, 5899, 5900],
+  [177_000, 60, 0, 6000],
+  [1_017_000, 200, 0, 6000],
+  [9_999_999, 200, 8_982_999, 6000],
+])('%s points are level %s', async (xp, level, into, need) => {
+  const { levelOf } = await import('#/games/platform/progressStore')
+  expect(levelOf(xp)).toEqual({ level, into, need })
+})
+
+test('ledger entries have ids of their own and end at a hundred', async () => {
+  const ledger = await stores['kv.ledger']()
+  const add = () => ledger.getState().add({ kind: 'game', amount: 1, currency: 'gem', at: 1_700_000_000_000 })
+  add()
+  add()
+  expect(ledger.getState().entries.map(({ id }) => id)).toEqual(['loyw3v28-1--0-0', 'loyw3v28-0-0'])
+  for (let k = 0; k < 120; k++) add()
+  expect(ledger.getState().entries).toHaveLength(100)
+})
+
+test('interests are found in both languages, in the catalogue’s order', async () => {
+  const { INTERESTS, searchInterests } = await import('./interests')
+  expect(searchInterests(' #@ ')).toBe(INTERESTS)
+  expect(searchInterests('کافه گردی').map(({ id }) => id)).toEqual(['cafe'])
+  expect(searchInterests('mus').map(({ id }) => id)).toEqual(['music', 'concert', 'music_play'])
+})

@@ -1,0 +1,78 @@
+import { MotionConfig } from 'motion/react'
+import { createRoot } from 'react-dom/client'
+import { BrowserRouter } from 'react-router'
+import { installHardwareBack } from '#/core/device/backStack'
+import { distributionChannel } from '#/core/device/distribution'
+import { warmHaptics } from '#/core/device/haptics'
+import { isNative } from '#/core/device/nativeShell'
+import { getPerfMode, setPerfMode } from '#/core/device/perfMode'
+import { watchTheme } from '#/core/device/systemBars'
+import { getDeviceId } from '#/core/net/deviceId'
+import { AppRoot } from '#/core/shell/AppRoot'
+import { installAnalyticsSink } from '#/core/shell/analyticsSink'
+import { FatalBoundary } from '#/core/shell/FatalBoundary'
+import { warmAssetCache } from '#/core/updates/assetWorker'
+import { confirmBundleHealthy, guardBundleBoot } from '#/core/updates/bundleGuard'
+import { APP_BUNDLE, APP_VERSION } from '#/lib/appVersion'
+import { installCrashReporter, setCrashContext } from '#/lib/crash'
+import { unlockAudio } from '#/ui/sound/engine'
+
+declare global {
+  interface Window {
+    /** Left by the boot page: ends its watchdog and releases the shell's splash. */
+    kvBootDone?: () => void
+  }
+}
+
+/** Starts the app's services in their order, draws the root and lets the splash go. */
+export function startApp(): void {
+  setCrashContext({ platform: isNative ? 'android' : 'web' })
+  installCrashReporter()
+  setPerfMode()
+  warmHaptics()
+  unlockAudio()
+  watchTheme()
+  installHardwareBack()
+  blockPinchZoom()
+
+  const context = { version: APP_VERSION, bundle: APP_BUNDLE, channel: distributionChannel(), tier: getPerfMode() }
+  setCrashContext(context)
+  try {
+    installAnalyticsSink(context)
+  } catch {
+    // analytics never stops the start
+  }
+  void getDeviceId().then(({ id }) => setCrashContext({ deviceId: id }))
+  void guardBundleBoot()
+  keepBundleConfirmed()
+  void warmAssetCache()
+
+  createRoot(document.getElementById('root')!).render(
+    <FatalBoundary>
+      <MotionConfig reducedMotion="user">
+        <BrowserRouter>
+          <AppRoot />
+        </BrowserRouter>
+      </MotionConfig>
+    </FatalBoundary>,
+  )
+  requestAnimationFrame(() => requestAnimationFrame(releaseSplash))
+  setTimeout(releaseSplash, 1500)
+}
+
+const releaseSplash = () => window.kvBootDone?.()
+
+/** A downloaded bundle that runs well says so again and again, or the shell goes back to the one before. */
+function keepBundleConfirmed(): void {
+  confirmBundleHealthy()
+  setTimeout(confirmBundleHealthy, 4000)
+  setTimeout(confirmBundleHealthy, 15_000)
+  document.addEventListener('visibilitychange', () => {
+    if (!document.hidden) confirmBundleHealthy()
+  })
+}
+
+function blockPinchZoom(): void {
+  for (const gesture of ['gesturestart', 'gesturechange', 'gestureend'])
+    document.addEventListener(gesture, (event) => event.preventDefault(), { passive: false })
+}

@@ -1,0 +1,55 @@
+import { nativePlugin } from './nativeShell'
+
+export type AdNetwork = 'adivery' | 'tapsell'
+
+/** `completed`: seen to the end. Neither that nor a reason: left early. A reason: no video was shown. */
+export interface AdOutcome {
+  completed: boolean
+  reason?: string
+}
+
+interface AdPlugin {
+  preload: (options: Record<string, string | boolean>) => Promise<{ ready?: boolean }>
+  play: (options: Record<string, string | boolean>) => Promise<AdOutcome>
+}
+
+const NETWORKS: Record<AdNetwork, { plugin: string; placementKey: string }> = {
+  adivery: { plugin: 'AdiveryAds', placementKey: 'placementId' },
+  tapsell: { plugin: 'TapsellAds', placementKey: 'zoneId' },
+}
+
+const PRELOAD_MS = 15_000
+const PLAY_MS = 100_000
+
+const adPlugin = (network: AdNetwork) => nativePlugin<AdPlugin>(NETWORKS[network].plugin)
+
+const placement = (network: AdNetwork, id: string, rewarded: boolean) => ({ [NETWORKS[network].placementKey]: id, rewarded })
+
+/** The answer, or null when it fails or doesn't come in time. The plugin's own work goes on. */
+async function answerWithin<T>(ms: number, answer: Promise<T>): Promise<T | null> {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const late = new Promise<null>((resolve) => {
+    timer = setTimeout(resolve, ms, null)
+  })
+  try {
+    return await Promise.race([answer, late])
+  } catch {
+    return null
+  } finally {
+    clearTimeout(timer)
+  }
+}
+
+export const adsAvailable = (network: AdNetwork = 'adivery'): boolean => adPlugin(network) !== null
+
+/** Tells whether a video is ready to play. */
+export async function preloadAd(id: string, rewarded = true, network: AdNetwork = 'adivery'): Promise<boolean> {
+  const plugin = adPlugin(network)
+  return !!plugin && (await answerWithin(PRELOAD_MS, plugin.preload(placement(network, id, rewarded))))?.ready === true
+}
+
+export async function playAd(id: string, rewarded = true, network: AdNetwork = 'adivery'): Promise<AdOutcome> {
+  const plugin = adPlugin(network)
+  if (!plugin) return { completed: false, reason: 'no-plugin' }
+  return (await answerWithin(PLAY_MS, plugin.play(placement(network, id, rewarded)))) ?? { completed: false, reason: 'timeout' }
+}

@@ -1,0 +1,161 @@
+import { useEffect, useEffectEvent } from 'react'
+import { nativePlugin } from './nativeShell'
+import { onPluginEvent, type PluginEvents } from './pluginEvents'
+import {
+  currentEntry,
+  type Entry,
+  followHistory,
+  guardedLayers,
+  leftovers,
+  lowerGuard,
+  raiseGuard,
+  stepOffGuard,
+  stepToScreenBelow,
+  underWay,
+} from './screenHistory'
+
+/** Something that lies open on the screen of its layer and closes before the screen does. */
+interface Overlay {
+  layer: number
+  close: () => unknown
+}
+
+let overlays: Overlay[] = []
+const fallbacks: (() => void)[] = []
+/** What waits for the history to come to rest. */
+const waiting: (() => void)[] = []
+const events: string[] = []
+
+const topOverlay = (layer: number) => overlays.findLast((overlay) => overlay.layer === layer)
+const isOpen = (layer: number) => topOverlay(layer) !== undefined
+
+const describe = ({ layer, guard }: Entry) => `${layer}${guard ? 'g' : 'r'}`
+
+function log(event: string): void {
+  events.push(event)
+  if (events.length > 40) events.shift()
+}
+
+/** Sees to it that a guard lies on the current screen exactly while something is open there. Then takes the next one who waits. */
+function settle(): void {
+  while (!underWay()) {
+    const { layer, guard } = currentEntry()
+    if (guard && !isOpen(layer)) lowerGuard()
+    if (!guard && isOpen(layer)) raiseGuard()
+    const next = underWay() ? undefined : waiting.shift()
+    if (!next) return
+    next()
+  }
+}
+
+/** After what happens now: an overlay that makes way for another leaves it the guard. */
+const settleSoon = () => queueMicrotask(settle)
+
+function atRest(run: () => void): void {
+  waiting.push(run)
+  settle()
+}
+
+function remove(overlay: Overlay): void {
+  overlays = overlays.filter((other) => other !== overlay)
+  settleSoon()
+}
+
+function onArrival(from: Entry, tidied: boolean): void {
+  const now = currentEntry()
+  log(`pop was=${describe(from)} now=${describe(now)}${tidied ? ' tidy' : ''}`)
+  settleSoon()
+  const overlay = !tidied && from.guard && from.layer === now.layer && topOverlay(now.layer)
+  if (!overlay) return
+  remove(overlay)
+  if (overlay.close() === false) overlays.push(overlay)
+}
+
+/**
+ * Claims the back button for an overlay while `active`. `close` answers false when the overlay stays open, having gone back one step
+ * inside itself. A new `key` puts it on top of the other overlays of its screen.
+ */
+export function useBackClose(active: boolean, close: () => unknown, key?: string | number): void {
+  const onBack = useEffectEvent(close)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new key registers the overlay anew
+  useEffect(() => {
+    if (!active) return
+    const overlay = { layer: currentEntry().layer, close: () => onBack() }
+    overlays.push(overlay)
+    settleSoon()
+    return () => remove(overlay)
+  }, [active, key])
+}
+
+function stepBack(): boolean {
+  if (hasOverlayOnCurrentLayer()) stepOffGuard()
+  else if (!stepToScreenBelow()) {
+    const fallback = fallbacks.at(-1)
+    fallback?.()
+    return fallback !== undefined
+  }
+  return true
+}
+
+/** Takes one step back: closes what is open, or leaves the screen. False when there is nothing to go back to. */
+export function handleBack(): boolean {
+  settle()
+  return underWay() !== null || stepBack()
+}
+
+/** Leaves the screen, whatever is open on it. `orElse` runs when there is none below it. */
+export function leaveScreen(orElse: () => void): void {
+  if (underWay() === 'step') return
+  atRest(() => {
+    if (!stepToScreenBelow()) orElse()
+  })
+}
+
+/** What `handleBack` runs when there is no earlier screen. Gives the function that takes it away again. */
+export function pushBackHandler(handler: () => void): () => void {
+  fallbacks.push(handler)
+  return () => {
+    const last = fallbacks.lastIndexOf(handler)
+    if (last >= 0) fallbacks.splice(last, 1)
+  }
+}
+
+/** Whether something that claims the back button lies open on the current screen. */
+export const hasOverlayOnCurrentLayer = (): boolean => isOpen(currentEntry().layer)
+
+/** Called by the root after every change of the location, with the router's navigation type. */
+export function syncBackOnNavigation(type: 'PUSH' | 'REPLACE' | 'POP'): void {
+  const { layer } = currentEntry()
+  log(`sync ${type} now=${describe(currentEntry())}`)
+  // What is still open although its screen has gone belongs to the whole app, and now lies on this screen.
+  for (const overlay of overlays) overlay.layer = Math.min(overlay.layer, layer)
+  settleSoon()
+}
+
+interface AppPlugin extends PluginEvents {
+  exitApp: () => unknown
+}
+
+/** Every press of the phone's back button counts, however quickly they come. Where nothing is left, the app closes. */
+export function installHardwareBack(): void {
+  const app = nativePlugin<AppPlugin>('App')
+  onPluginEvent(app, 'backButton', () =>
+    atRest(() => {
+      if (!stepBack()) app?.exitApp()
+    }),
+  )
+}
+
+if (typeof window !== 'undefined') {
+  followHistory(onArrival)
+  Object.assign(window, {
+    __kvBack: () => ({
+      here: currentEntry(),
+      guardAt: guardedLayers(),
+      dup: leftovers(),
+      stack: overlays.map(({ layer }) => layer),
+      suppress: underWay() === 'tidy' ? 1 : 0,
+      events: events.slice(-12),
+    }),
+  })
+}

@@ -1,0 +1,49 @@
+import { isNative, nativePlugin } from './nativeShell'
+
+interface ClipboardPlugin {
+  read: () => Promise<{ text?: string }>
+}
+
+const clipboardPlugin = () => nativePlugin<ClipboardPlugin>('ClipboardRead')
+
+/** For pages that may not use the clipboard interface. */
+function copyBySelection(text: string): boolean {
+  const area = document.createElement('textarea')
+  area.value = text
+  area.style.cssText = 'position: fixed; opacity: 0; pointer-events: none'
+  document.body.append(area)
+  try {
+    area.select()
+    return document.execCommand('copy')
+  } finally {
+    area.remove()
+  }
+}
+
+export async function copyText(text: string): Promise<boolean> {
+  try {
+    await navigator.clipboard.writeText(text)
+    return true
+  } catch {
+    // missing or refused
+  }
+  try {
+    return copyBySelection(text)
+  } catch {
+    return false
+  }
+}
+
+export function canReadClipboard(): boolean {
+  return isNative ? clipboardPlugin() !== null : typeof globalThis.navigator?.clipboard?.readText === 'function'
+}
+
+/** The clipboard's text without blanks around it; null when there is none or reading is refused. */
+export async function readClipboard(): Promise<string | null> {
+  try {
+    const text = isNative ? (await clipboardPlugin()?.read())?.text : await navigator.clipboard.readText()
+    return text?.trim() || null
+  } catch {
+    return null
+  }
+}

@@ -1,0 +1,95 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { render, renderHook } from 'vitest-browser-react'
+import { type KeyboardInset, useKeyboardInsets } from './keyboard'
+import { getPerfMode, setPerfMode, usePerfMode } from './perfMode'
+import { useBodyScrollLock } from './scrollLock'
+import { applySystemBars } from './systemBars'
+
+const page = document.documentElement
+
+function Form() {
+  useKeyboardInsets()
+  return <input />
+}
+
+afterEach(() => {
+  vi.restoreAllMocks()
+  localStorage.clear()
+})
+
+/** A device that reports so much memory, in GB, and so many processors. */
+function device(memory: number | undefined, processors: number | undefined, reducedMotion = false) {
+  Object.defineProperty(navigator, 'deviceMemory', { configurable: true, value: memory })
+  Object.defineProperty(navigator, 'hardwareConcurrency', { configurable: true, value: processors })
+  vi.spyOn(window, 'matchMedia').mockReturnValue({ matches: reducedMotion } as MediaQueryList)
+}
+
+test.each([
+  [8, 8, false, 'full'],
+  [4, 8, false, 'lite'],
+  [8, 4, false, 'lite'],
+  [undefined, undefined, false, 'full'],
+  [undefined, undefined, true, 'lite'],
+])('%s GB, %s processors, reduced motion %s: %s', (memory, processors, reducedMotion, mode) => {
+  device(memory, processors, reducedMotion)
+  localStorage.setItem('kv.perf', 'fast')
+  expect(setPerfMode()).toBe(mode)
+  expect(page.dataset.perf).toBe(mode)
+})
+
+test('the person’s choice outlives the device’s own measure', async () => {
+  device(2, 2)
+  const { result, act } = await renderHook(usePerfMode)
+  await act(() => void setPerfMode('full'))
+  expect(result.current).toBe('full')
+  setPerfMode()
+  expect(getPerfMode()).toBe('full')
+})
+
+test('the page scrolls again when the last lock is gone, in whatever order', async () => {
+  document.body.style.overflow = 'clip'
+  const first = await renderHook(() => useBodyScrollLock(true))
+  const second = await renderHook(() => useBodyScrollLock(true))
+  await first.unmount()
+  expect(document.body.style.overflow).toBe('hidden')
+  await second.unmount()
+  expect(document.body.style.overflow).toBe('clip')
+  document.body.style.overflow = ''
+})
+
+test('the browser’s bars take the page’s ground colour', () => {
+  document.head.insertAdjacentHTML('beforeend', '<meta name="theme-color" content="red"><meta name="theme-color" content="blue">')
+  page.style.setProperty('--kv-bg', ' #123456')
+  applySystemBars(true)
+  const colors = [...document.querySelectorAll<HTMLMetaElement>('meta[name="theme-color"]')].map(({ content }) => content)
+  expect(colors).toEqual(['#123456', '#123456'])
+})
+
+test('a keyboard is what takes more than 80 px from a field that is written in', async () => {
+  const told = vi.fn<(inset: KeyboardInset) => void>()
+  const listen = ({ detail }: CustomEvent<KeyboardInset>) => told(detail)
+  window.addEventListener('kv:keyboard', listen)
+  const height = vi.spyOn(window.visualViewport!, 'height', 'get')
+  const full = window.innerHeight
+  const frames = () => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)))
+  async function shrinkTo(left: number) {
+    told.mockClear()
+    height.mockReturnValue(left)
+    window.visualViewport!.dispatchEvent(new Event('resize'))
+    window.dispatchEvent(new Event('resize'))
+    await frames()
+    return told.mock.calls.map(([inset]) => inset)
+  }
+  const screen = await render(<Form />)
+  expect(await shrinkTo(full - 300)).toEqual([{ open: false, height: 0, viewportHeight: full - 300 }])
+  await shrinkTo(full)
+  screen.getByRole('textbox').element().focus()
+  expect(await shrinkTo(full - 80)).toEqual([{ open: false, height: 0, viewportHeight: full - 80 }])
+  expect(await shrinkTo(full - 81)).toEqual([{ open: true, height: 81, viewportHeight: full }])
+  expect(page.style.getPropertyValue('--kv-kb')).toBe('81px')
+  expect(page.hasAttribute('data-kb')).toBe(true)
+  expect(await shrinkTo(full - 81)).toEqual([])
+  await screen.unmount()
+  expect(page.style.getPropertyValue('--kv-kb')).toBe('0px')
+  window.removeEventListener('kv:keyboard', listen)
+})

@@ -1,0 +1,51 @@
+import { expect, test, vi } from 'vitest'
+import { page as browser } from 'vitest/browser'
+import { renderHook } from 'vitest-browser-react'
+import { useKeyboardInsets } from './keyboard'
+import { usePermission } from './permissions'
+import { watchTheme } from './systemBars'
+
+// The shell is there before any of the app's modules.
+const shell = await vi.hoisted(async () => {
+  const { installShell } = await import('../../../dev/shell/installShell')
+  const { phone } = await import('../../../dev/shell/plugins')
+  return installShell(phone({ Camera: { checkPermissions: { answer: { camera: 'denied' } } } }))
+})
+
+const page = document.documentElement
+
+test('the phone’s bars follow the theme: the colour each time, the icons when they change', async () => {
+  page.style.setProperty('--kv-bg', '#123456')
+  page.dataset.theme = 'dark'
+  const stop = watchTheme()
+  page.dataset.theme = 'dark'
+  await vi.waitFor(() => expect(shell.calls.length).toBe(3))
+  page.dataset.theme = 'light'
+  await vi.waitFor(() => expect(shell.calls.length).toBe(5))
+  stop()
+  expect(shell.calls.map(({ options }) => options)).toEqual(['#123456', { style: 'DARK' }, '#123456', '#123456', { style: 'LIGHT' }])
+})
+
+test('a permission given in the system settings shows when the person returns', async () => {
+  const { result } = await renderHook(() => usePermission('camera'))
+  await vi.waitFor(() => expect(result.current.state).toBe('blocked'))
+  shell.reply('Camera', 'checkPermissions', { answer: { camera: 'granted' } })
+  document.dispatchEvent(new Event('visibilitychange'))
+  await vi.waitFor(() => expect(result.current.state).toBe('granted'))
+})
+
+test('the keyboard covers only what the phone has not taken from the page already', async () => {
+  await browser.viewport(390, 844)
+  const { unmount } = await renderHook(useKeyboardInsets)
+  const overlap = () => page.style.getPropertyValue('--kv-kb')
+  shell.emit('Keyboard', 'keyboardWillShow', { keyboardHeight: 299.6 })
+  await vi.waitFor(() => expect(overlap()).toBe('300px'))
+  await browser.viewport(390, 544)
+  await vi.waitFor(() => expect(overlap()).toBe('0px'))
+  expect(page.hasAttribute('data-kb')).toBe(true)
+  expect(page.style.getPropertyValue('--kv-vh')).toBe('844px')
+  shell.emit('Keyboard', 'keyboardWillHide')
+  await vi.waitFor(() => expect(page.hasAttribute('data-kb')).toBe(false))
+  await unmount()
+  expect(shell.listening('Keyboard', 'keyboardWillShow')).toBe(0)
+})

@@ -1,0 +1,46 @@
+import { isNative, nativePlugin } from './nativeShell'
+
+interface GestureExclusionPlugin {
+  set: (options: { on: boolean }) => Promise<unknown>
+}
+
+let holds = 0
+let suspensions = 0
+let sent: boolean | null = null
+let calls: Promise<unknown> = Promise.resolve()
+
+/** Calls go to the shell one after another, so that it ends in the state asked for last. */
+function apply(): void {
+  const on = holds > 0 && suspensions === 0
+  if (on === sent) return
+  sent = on
+  calls = calls.then(() => nativePlugin<GestureExclusionPlugin>('GestureExclusion')?.set({ on })).catch(() => {})
+}
+
+function counted(change: (by: 1 | -1) => void): () => void {
+  if (!isNative) return () => {}
+  let held = true
+  change(1)
+  apply()
+  return () => {
+    if (!held) return
+    held = false
+    change(-1)
+    apply()
+  }
+}
+
+/** Gives swipes from the screen's edge to the app instead of the system's back gesture. Gives the function that ends it. */
+export function holdGestureExclusion(active: boolean): () => void {
+  if (!active) return () => {}
+  return counted((by) => {
+    holds += by
+  })
+}
+
+/** Gives the back gesture back to the system while something lies over the one who holds it. */
+export function suspendGestureExclusion(): () => void {
+  return counted((by) => {
+    suspensions += by
+  })
+}

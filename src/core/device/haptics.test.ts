@@ -1,0 +1,40 @@
+import { expect, test, vi } from 'vitest'
+import { startInBrowser, startOnPhone } from '../../../dev/shell/surroundings'
+
+const vibrate = vi.fn()
+
+test('a phone plays its own effects, and vibrates only in the rhythm of a message', async () => {
+  const shell = startOnPhone({}, { vibrate })
+  const { haptic } = await import('./haptics')
+  haptic()
+  haptic('error')
+  expect(vibrate).not.toHaveBeenCalled()
+  haptic('message')
+  expect(vibrate).toHaveBeenCalledExactlyOnceWith([22, 70, 22])
+  expect(shell.calls).toEqual([
+    { plugin: 'Haptics', method: 'impact', options: { style: 'LIGHT' } },
+    { plugin: 'Haptics', method: 'notification', options: { type: 'ERROR' } },
+  ])
+})
+
+test('nothing is felt when it is switched off, or on a phone without the plugin', async () => {
+  vibrate.mockClear()
+  startOnPhone({ Haptics: null }, { vibrate })
+  const onPhone = await import('./haptics')
+  onPhone.haptic('message')
+
+  startInBrowser({ vibrate })
+  const { haptic, setHapticsEnabled } = await import('./haptics')
+  setHapticsEnabled(false)
+  haptic('success')
+  expect(vibrate).not.toHaveBeenCalled()
+  setHapticsEnabled(true)
+  haptic('success')
+  expect(vibrate).toHaveBeenCalledExactlyOnceWith([10, 40, 14])
+})
+
+test('a failing plugin disturbs nobody', async () => {
+  startOnPhone({ Haptics: { impact: { error: 'no motor' } } })
+  const { haptic } = await import('./haptics')
+  expect(() => haptic()).not.toThrow()
+})

@@ -1,0 +1,83 @@
+import { isNative, nativePlugin } from './nativeShell'
+
+export type HapticKind =
+  | 'light'
+  | 'medium'
+  | 'select'
+  | 'detent'
+  | 'success'
+  | 'warning'
+  | 'error'
+  | 'swipe'
+  | 'launch'
+  | 'match'
+  | 'correct'
+  | 'wrong'
+  | 'reward'
+  | 'message'
+
+interface HapticsPlugin {
+  impact: (options: { style: 'LIGHT' | 'MEDIUM' | 'HEAVY' }) => Promise<void>
+  notification: (options: { type: 'SUCCESS' | 'WARNING' | 'ERROR' }) => Promise<void>
+}
+
+type Touch = (plugin: HapticsPlugin) => Promise<void>
+
+const impact =
+  (style: 'LIGHT' | 'MEDIUM' | 'HEAVY'): Touch =>
+  (plugin) =>
+    plugin.impact({ style })
+const notification =
+  (type: 'SUCCESS' | 'WARNING' | 'ERROR'): Touch =>
+  (plugin) =>
+    plugin.notification({ type })
+
+/** How each kind feels: by the phone's own motor, and as vibration in ms (pulse, pause, pulse, ...). */
+const KINDS: Record<HapticKind, [touch: Touch, pattern: number[]]> = {
+  light: [impact('LIGHT'), [8]],
+  medium: [impact('MEDIUM'), [16]],
+  select: [impact('LIGHT'), [6]],
+  detent: [impact('LIGHT'), [12]],
+  success: [notification('SUCCESS'), [10, 40, 14]],
+  warning: [notification('WARNING'), [18, 50, 18]],
+  error: [notification('ERROR'), [24, 60, 24]],
+  swipe: [impact('LIGHT'), [10]],
+  launch: [impact('HEAVY'), [26, 55, 40]],
+  match: [notification('SUCCESS'), [12, 50, 12, 50, 20]],
+  correct: [impact('MEDIUM'), [8, 30, 12]],
+  wrong: [impact('HEAVY'), [22]],
+  reward: [notification('SUCCESS'), [6, 30, 6, 30, 6, 30, 18]],
+  message: [notification('SUCCESS'), [22, 70, 22]],
+}
+
+let enabled = true
+let plugin: HapticsPlugin | null | undefined
+
+function hapticsPlugin(): HapticsPlugin | null {
+  if (plugin === undefined) plugin = nativePlugin<HapticsPlugin>('Haptics')
+  return plugin
+}
+
+export function setHapticsEnabled(on: boolean): void {
+  enabled = on
+}
+
+/** Looks the plugin up ahead of the first touch. */
+export function warmHaptics(): void {
+  hapticsPlugin()
+}
+
+/** Touch feedback of a named kind. Never throws. */
+export function haptic(kind: HapticKind = 'light'): void {
+  if (!enabled) return
+  const [touch, pattern] = KINDS[kind]
+  try {
+    const motor = hapticsPlugin()
+    if (isNative && !motor) return
+    // A message has a rhythm of its own, which the motor's ready-made effects can't play.
+    if (motor && !(kind === 'message' && 'vibrate' in navigator)) touch(motor).catch(() => {})
+    else navigator.vibrate?.(pattern)
+  } catch {
+    // feedback is never worth a failure
+  }
+}

@@ -1,0 +1,119 @@
+import { useEffect } from 'react'
+import { isNative, nativePlugin } from './nativeShell'
+import { onPluginEvent, type PluginEvents } from './pluginEvents'
+
+/** The detail of the window's `kv:keyboard` event. In px. */
+export interface KeyboardInset {
+  open: boolean
+  /** How much of the page's layout the keyboard covers. */
+  height: number
+  viewportHeight: number
+}
+
+declare global {
+  interface WindowEventMap {
+    'kv:keyboard': CustomEvent<KeyboardInset>
+  }
+}
+
+/** A smaller loss of height is a browser's own bar, not a keyboard. */
+const LEAST_KEYBOARD = 80
+
+const TYPED_INTO = 'textarea, input:not([type=button], [type=checkbox], [type=file], [type=radio], [type=range], [type=submit])'
+
+function isEditing(): boolean {
+  const focused = document.activeElement
+  return focused instanceof HTMLElement && (focused.isContentEditable || focused.matches(TYPED_INTO))
+}
+
+const px = (value: number) => Math.max(0, Math.round(value))
+
+/** Keeps `--kv-kb`, `--kv-vh` and `data-kb` of the page in step with the soft keyboard. Gives the function that ends it. */
+function followKeyboard(): () => void {
+  const page = document.documentElement
+  const viewport = window.visualViewport
+  let open = false
+  let keyboardHeight = 0
+  /** The tallest layout at this width: what there is without a keyboard. */
+  let baseHeight = window.innerHeight
+  let baseWidth = window.innerWidth
+  let written = ''
+  let frame = 0
+
+  function write(overlap: number, viewportHeight: number): void {
+    const height = px(overlap)
+    const next = `${open} ${height} ${viewportHeight}`
+    if (next === written) return
+    written = next
+    page.style.setProperty('--kv-kb', `${height}px`)
+    page.style.setProperty('--kv-vh', `${viewportHeight}px`)
+    page.toggleAttribute('data-kb', open)
+    window.dispatchEvent(new CustomEvent('kv:keyboard', { detail: { open, height, viewportHeight } }))
+  }
+
+  /** The shell says when the keyboard is there; it may or may not make the page smaller for it. */
+  function measureInShell(inner: number, top: number): void {
+    baseHeight = window.innerWidth === baseWidth ? Math.max(baseHeight, inner) : inner
+    const covered = open && viewport ? baseHeight - px(viewport.height) - top : 0
+    const shrunk = Math.max(0, baseHeight - inner) + top
+    write((covered > 0 ? covered : keyboardHeight) - shrunk, baseHeight)
+  }
+
+  /** A browser shows the keyboard only by what is left of the page. */
+  function measureInBrowser(inner: number, top: number): void {
+    const visible = px(viewport?.height ?? inner)
+    const editing = isEditing()
+    if (window.innerWidth !== baseWidth) baseHeight = Math.max(inner, visible)
+    else if (!editing) baseHeight = Math.max(baseHeight, inner, visible)
+    open = editing && visible < baseHeight - LEAST_KEYBOARD
+    const shrunk = Math.max(0, baseHeight - inner)
+    write(open ? baseHeight - visible - shrunk - top : 0, open ? baseHeight - shrunk : visible)
+  }
+
+  function measure(): void {
+    frame = 0
+    const inner = px(window.innerHeight)
+    const top = px(viewport?.offsetTop ?? 0)
+    if (isNative) measureInShell(inner, top)
+    else measureInBrowser(inner, top)
+    baseWidth = window.innerWidth
+  }
+
+  const schedule = () => {
+    frame ||= requestAnimationFrame(measure)
+  }
+
+  page.style.setProperty('--kv-kb', '0px')
+  page.style.setProperty('--kv-vh', `${window.innerHeight}px`)
+  page.removeAttribute('data-kb')
+
+  window.addEventListener('resize', schedule)
+  viewport?.addEventListener('resize', schedule)
+  viewport?.addEventListener('scroll', schedule)
+  const plugin = nativePlugin<PluginEvents>('Keyboard')
+  const endShow = onPluginEvent(plugin, 'keyboardWillShow', (shown: { keyboardHeight: number }) => {
+    open = true
+    keyboardHeight = px(shown.keyboardHeight)
+    schedule()
+  })
+  const endHide = onPluginEvent(plugin, 'keyboardWillHide', () => {
+    open = false
+    keyboardHeight = 0
+    schedule()
+  })
+
+  return () => {
+    cancelAnimationFrame(frame)
+    window.removeEventListener('resize', schedule)
+    viewport?.removeEventListener('resize', schedule)
+    viewport?.removeEventListener('scroll', schedule)
+    endShow()
+    endHide()
+    page.style.setProperty('--kv-kb', '0px')
+  }
+}
+
+/** Mounted once, by the root. */
+export function useKeyboardInsets(): void {
+  useEffect(followKeyboard, [])
+}

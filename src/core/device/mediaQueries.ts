@@ -1,0 +1,31 @@
+import { useSyncExternalStore } from 'react'
+import { isNative } from './nativeShell'
+
+const lists = new Map<string, MediaQueryList>()
+
+/** One list for all who ask the same. */
+function listOf(query: string): MediaQueryList {
+  const list = lists.get(query) ?? matchMedia(query)
+  lists.set(query, list)
+  return list
+}
+
+export function useMediaQuery(query: string): boolean {
+  return useSyncExternalStore(
+    (onChange) => {
+      const list = listOf(query)
+      list.addEventListener('change', onChange)
+      return () => list.removeEventListener('change', onChange)
+    },
+    () => listOf(query).matches,
+    () => false,
+  )
+}
+
+export function useIsMobile(): boolean {
+  return useMediaQuery('(pointer: coarse), (max-width: 767px)') || isNative
+}
+
+export const useIsWide = (): boolean => useMediaQuery('(min-width: 1024px)')
+
+export const usePrefersReducedMotion = (): boolean => useMediaQuery('(prefers-reduced-motion: reduce)')

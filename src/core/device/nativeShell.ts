@@ -1,0 +1,20 @@
+/** What the native shell puts into the page before any of the app's scripts run. */
+interface ShellRuntime {
+  isNativePlatform?: () => boolean
+  Plugins?: Record<string, unknown>
+  convertFileSrc?: (path: string) => string
+}
+
+const runtime = (globalThis as { Capacitor?: ShellRuntime }).Capacitor
+
+/** Whether the app runs inside the native shell. Fixed for the run. */
+export const isNative = runtime?.isNativePlatform?.() === true
+
+/** The shell's plugin registry; null in a browser. */
+export const nativePlugins = (): Record<string, unknown> | null => (isNative && runtime?.Plugins) || null
+
+/** One of the shell's plugins, as its caller describes it; null where it is missing. */
+export const nativePlugin = <T extends object>(name: string): T | null => (nativePlugins()?.[name] as T | undefined) ?? null
+
+/** The address under which the page may load a file that a plugin names by its path. */
+export const fileToUrl = (path: string): string => (isNative && runtime?.convertFileSrc?.(path)) || path

@@ -1,0 +1,20 @@
+import { isNative, nativePlugin } from './nativeShell'
+
+export interface AppLauncherPlugin {
+  openUrl: (options: { url: string }) => Promise<{ completed?: boolean }>
+}
+
+/** What may leave the app. Any other scheme could run code in the page or reach into the phone. */
+const SCHEMES = new Set(['http:', 'https:', 'mailto:', 'tel:', 'sms:', 'bazaar:', 'myket:'])
+
+/** Hands an address to the system: a page, a mail, a call, a message or a store. Tells whether it was taken. */
+export async function openExternal(url: string): Promise<boolean> {
+  try {
+    if (!SCHEMES.has(new URL(url).protocol)) return false
+    if (isNative) return (await nativePlugin<AppLauncherPlugin>('AppLauncher')?.openUrl({ url }))?.completed === true
+    location.assign(url)
+    return true
+  } catch {
+    return false
+  }
+}

@@ -1,0 +1,85 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { startInBrowser, startOnPhone } from '../../../dev/shell/surroundings'
+
+const stop = vi.fn()
+const getUserMedia = vi.fn()
+const refuse = (name: string) => getUserMedia.mockRejectedValueOnce(Object.assign(new Error(), { name }))
+const mediaDevices = { getUserMedia }
+
+beforeEach(() => {
+  vi.stubGlobal('window', globalThis)
+  getUserMedia.mockReset().mockResolvedValue({ getTracks: () => [{ stop }] })
+})
+
+test('a browser’s second refusal of the microphone is final; a grant starts the count again', async () => {
+  startInBrowser({ mediaDevices })
+  const { requestPermission } = await import('./permissions')
+  refuse('NotAllowedError')
+  expect(await requestPermission('microphone')).toBe('denied')
+  refuse('NotReadableError')
+  expect(await requestPermission('microphone')).toBe('unavailable')
+  refuse('NotAllowedError')
+  expect(await requestPermission('microphone')).toBe('blocked')
+  expect(await requestPermission('microphone')).toBe('granted')
+  expect(stop).toHaveBeenCalledOnce()
+  refuse('NotAllowedError')
+  expect(await requestPermission('microphone')).toBe('denied')
+})
+
+test('a phone’s refusal of the microphone is final; only without the plugin’s answer the page asks itself', async () => {
+  const shell = startOnPhone({ MicPermission: { requestPermissions: { answer: { microphone: 'denied' } } } }, { mediaDevices })
+  const { requestPermission } = await import('./permissions')
+  expect(await requestPermission('microphone')).toBe('blocked')
+  expect(getUserMedia).not.toHaveBeenCalled()
+  shell.reply('MicPermission', 'requestPermissions', { error: 'no activity' })
+  expect(await requestPermission('microphone')).toBe('granted')
+  shell.remove('MicPermission')
+  expect(await requestPermission('microphone')).toBe('granted')
+  expect(getUserMedia).toHaveBeenCalledTimes(2)
+})
+
+test.each([
+  [{ answer: { camera: 'prompt-with-rationale' } }, 'prompt'],
+  [{ answer: { photos: 'granted' } }, 'unknown'],
+  [{ error: 'User cancelled' }, 'prompt'],
+  [{ error: 'Permission Denied' }, 'blocked'],
+  [{ error: 'no activity' }, 'unknown'],
+])('the camera’s answer %j is %s', async (reply, state) => {
+  startOnPhone({ Camera: { requestPermissions: reply } })
+  const { requestPermission } = await import('./permissions')
+  expect(await requestPermission('camera')).toBe(state)
+})
+
+test('a check never asks, and knows nothing where nothing can be asked', async () => {
+  startOnPhone({ Camera: null }, { mediaDevices })
+  const onPhone = await import('./permissions')
+  expect(await onPhone.checkPermission('camera')).toBe('unknown')
+  expect(await onPhone.checkPermission('location')).toBe('unknown')
+  expect(await onPhone.checkPermission('microphone')).toBe('granted')
+
+  startInBrowser({ permissions: { query: async ({ name }: { name: string }) => ({ state: name === 'camera' ? 'denied' : 'prompt' }) } })
+  const inBrowser = await import('./permissions')
+  expect(await inBrowser.checkPermission('photos')).toBe('blocked')
+  expect(await inBrowser.checkPermission('location')).toBe('prompt')
+  startInBrowser()
+  expect(await (await import('./permissions')).checkPermission('camera')).toBe('unknown')
+  expect(getUserMedia).not.toHaveBeenCalled()
+})
+
+test.each([
+  [null, 'granted'],
+  [1, 'denied'],
+  [2, 'unavailable'],
+])('a position that ends with error %s makes the location %s', async (code, state) => {
+  startOnPhone(
+    {},
+    {
+      geolocation: {
+        getCurrentPosition: (found: () => void, failed: (error: object) => void) =>
+          code ? failed({ code, PERMISSION_DENIED: 1 }) : found(),
+      },
+    },
+  )
+  const { requestPermission } = await import('./permissions')
+  expect(await requestPermission('location')).toBe(state)
+})

@@ -1,0 +1,146 @@
+import { useEffect, useState } from 'react'
+import { isNative, nativePlugin } from './nativeShell'
+
+export type PermissionKind = 'camera' | 'photos' | 'microphone' | 'location'
+
+/** `blocked`: refused for good, only the system settings can change it. `prompt`: asking shows the system's question. */
+export type PermissionState = 'granted' | 'blocked' | 'prompt' | 'unknown'
+
+/** `denied`: refused this time. `unavailable`: no such device, or it is busy. */
+export type PermissionAnswer = PermissionState | 'denied' | 'unavailable'
+
+type Answers = Partial<Record<PermissionKind, string>>
+
+interface PermissionPlugin {
+  checkPermissions: () => Promise<Answers>
+  requestPermissions: (options?: { permissions: PermissionKind[] }) => Promise<Answers>
+}
+
+const microphonePlugin = () => nativePlugin<PermissionPlugin>('MicPermission')
+const cameraPlugin = () => nativePlugin<PermissionPlugin>('Camera')
+
+const STATES: Record<string, PermissionState> = {
+  granted: 'granted',
+  denied: 'blocked',
+  prompt: 'prompt',
+  'prompt-with-rationale': 'prompt',
+}
+
+const toState = (answer: string | undefined): PermissionState => STATES[answer ?? ''] ?? 'unknown'
+
+/** Microphone refusals since the last grant. Browsers tell a first refusal from a final one only by how often it comes. */
+let refusals = 0
+
+/** What a failed capture of sound or picture says about the permission. Screens that open a device themselves pass their error here. */
+export function mediaErrorToPermission(error: unknown): PermissionAnswer {
+  switch ((error as { name?: unknown } | null)?.name) {
+    case 'NotAllowedError':
+    case 'SecurityError':
+      return ++refusals > 1 ? 'blocked' : 'denied'
+    case 'NotFoundError':
+    case 'OverconstrainedError':
+    case 'NotReadableError':
+    case 'AbortError':
+      return 'unavailable'
+    default:
+      return 'unknown'
+  }
+}
+
+async function queryBrowser(name: 'camera' | 'microphone' | 'geolocation'): Promise<PermissionState> {
+  return toState((await navigator.permissions.query({ name: name as PermissionName })).state)
+}
+
+/** Never asks the person, and never fails. */
+export async function checkPermission(kind: PermissionKind): Promise<PermissionState> {
+  try {
+    if (isNative) {
+      if (kind === 'location') return 'unknown'
+      const plugin = kind === 'microphone' ? microphonePlugin() : cameraPlugin()
+      return toState((await plugin?.checkPermissions())?.[kind])
+    }
+    if (kind === 'location') return await queryBrowser('geolocation')
+    return await queryBrowser(kind === 'microphone' ? 'microphone' : 'camera')
+  } catch {
+    return 'unknown'
+  }
+}
+
+function requestLocation(): Promise<PermissionAnswer> {
+  return new Promise((resolve) => {
+    if (!navigator.geolocation) return resolve('unavailable')
+    navigator.geolocation.getCurrentPosition(
+      () => resolve('granted'),
+      (error) => resolve(error.code === error.PERMISSION_DENIED ? 'denied' : 'unavailable'),
+      { enableHighAccuracy: false, timeout: 10_000, maximumAge: 300_000 },
+    )
+  })
+}
+
+async function requestMicrophone(): Promise<PermissionAnswer> {
+  const plugin = microphonePlugin()
+  if (plugin) {
+    try {
+      const state = toState((await plugin.requestPermissions()).microphone)
+      if (state === 'granted') refusals = 0
+      return state
+    } catch {
+      // the web view asks by itself
+    }
+  }
+  try {
+    const stream = await navigator.mediaDevices.getUserMedia({ audio: true })
+    for (const track of stream.getTracks()) track.stop()
+    refusals = 0
+    return 'granted'
+  } catch (error) {
+    return mediaErrorToPermission(error)
+  }
+}
+
+async function requestCamera(kind: 'camera' | 'photos'): Promise<PermissionAnswer> {
+  // A browser asks when the camera or the file picker is used.
+  if (!isNative) return 'granted'
+  try {
+    return toState((await cameraPlugin()?.requestPermissions({ permissions: [kind] }))?.[kind])
+  } catch (error) {
+    const message = String((error as { message?: unknown } | null)?.message).toLowerCase()
+    if (message.includes('cancel')) return 'prompt'
+    return message.includes('denied') ? 'blocked' : 'unknown'
+  }
+}
+
+/** May ask the person. Never fails. */
+export async function requestPermission(kind: PermissionKind): Promise<PermissionAnswer> {
+  if (typeof window === 'undefined') return 'unknown'
+  if (kind === 'location') return requestLocation()
+  return kind === 'microphone' ? requestMicrophone() : requestCamera(kind)
+}
+
+/** A permission as a screen shows it: fresh whenever the person returns to the app, perhaps from the system settings. */
+export function usePermission(kind: PermissionKind) {
+  const [state, setState] = useState<PermissionAnswer>('unknown')
+  const refresh = async () => setState(await checkPermission(kind))
+  const request = async () => {
+    const answer = await requestPermission(kind)
+    setState(answer)
+    return answer
+  }
+  useEffect(() => {
+    let current = true
+    const check = async () => {
+      const found = await checkPermission(kind)
+      if (current) setState(found)
+    }
+    const onVisibility = () => {
+      if (!document.hidden) void check()
+    }
+    void check()
+    document.addEventListener('visibilitychange', onVisibility)
+    return () => {
+      current = false
+      document.removeEventListener('visibilitychange', onVisibility)
+    }
+  }, [kind])
+  return { state, request, refresh }
+}

@@ -1,0 +1,62 @@
+import { create } from 'zustand'
+import { kept } from '#/lib/keptStore'
+
+/** Which parts of the app the server opens. */
+export interface AccessPrefs {
+  around: 'on' | 'off'
+  social: 'on' | 'off'
+  chat: 'open' | 'friends' | 'off'
+}
+export type AccessFeature = keyof AccessPrefs
+
+export const ACCESS_OPEN: AccessPrefs = { around: 'on', social: 'on', chat: 'open' }
+
+export const isAccessFeature = (name: unknown): name is AccessFeature => name === 'around' || name === 'social' || name === 'chat'
+
+/** Anything unknown counts as open. */
+export function parseAccess(value: unknown): AccessPrefs | null {
+  if (!value || typeof value !== 'object') return null
+  const { around, social, chat } = value as Record<string, unknown>
+  return {
+    around: around === 'off' ? 'off' : 'on',
+    social: social === 'off' ? 'off' : 'on',
+    chat: chat === 'off' || chat === 'friends' ? chat : 'open',
+  }
+}
+
+interface AccessState {
+  /** This device's, told at every start. */
+  phone: AccessPrefs | null
+  /** A signed-in account's own, and whose. */
+  person: AccessPrefs | null
+  personId: string | null
+  setPhone: (prefs: AccessPrefs | null) => void
+  setPerson: (userId: string, prefs: AccessPrefs | null) => void
+  /** The server has refused a call of this feature. */
+  refused: (feature: AccessFeature) => void
+  forgetPerson: () => void
+}
+
+export const useAccessStore = create<AccessState>()(
+  kept(
+    (set) => ({
+      phone: null,
+      person: null,
+      personId: null,
+      setPhone: (phone) => set({ phone }),
+      setPerson: (personId, person) => set({ personId, person }),
+      refused: (feature) =>
+        set(({ person, phone }) => {
+          const prefs = { ...(person ?? phone ?? ACCESS_OPEN), [feature]: 'off' }
+          return person ? { person: prefs } : { phone: prefs }
+        }),
+      forgetPerson: () => set({ person: null, personId: null }),
+    }),
+    { name: 'kv.access', version: 1 },
+  ),
+)
+
+/** The account's own where they are this person's, else the device's. */
+export function effectiveAccess({ phone, person, personId }: Pick<AccessState, 'phone' | 'person' | 'personId'>, userId: string | null) {
+  return (userId !== null && userId === personId && person) || phone || ACCESS_OPEN
+}

@@ -1,0 +1,69 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { type AccountNotice, activeSanction, openWarnings, type Sanction, useAccountStore } from './accountStore'
+
+const sanction = (id: number, fields: Partial<Sanction> = {}): Sanction => ({
+  id,
+  scope: 'post',
+  reason: 'spam',
+  startsAt: 0,
+  endsAt: null,
+  ...fields,
+})
+
+test.each<[string, Sanction[], number | undefined]>([
+  ['of every scope', [sanction(1, { scope: 'all' })], 1],
+  ['of another scope', [sanction(1, { scope: 'game' })], undefined],
+  ['in the future', [sanction(1, { startsAt: 101 })], undefined],
+  ['over just now', [sanction(1, { endsAt: 100 })], undefined],
+  ['lifted', [sanction(1, { revokedAt: 50 })], undefined],
+  ['the later end', [sanction(1, { endsAt: 200 }), sanction(2, { endsAt: 300 }), sanction(3, { endsAt: 300 })], 2],
+  ['the open-ended one', [sanction(1), sanction(2, { endsAt: 900 })], 1],
+])('the sanction in force: %s', (_, sanctions, id) => expect(activeSanction(sanctions, 'post', 100)?.id).toBe(id))
+
+const account = () => useAccountStore.getState()
+beforeEach(() => account().clear())
+
+test('what the server says replaces what it names', () => {
+  const banned = { at: 0, reason: 'spam', until: null, appealToken: null }
+  account().hydrate({ sanctions: [sanction(1)], banned })
+  account().hydrate({ sanctions: null, notices: [] })
+  expect(account()).toMatchObject({ sanctions: [{ id: 1 }], banned })
+  account().hydrate({ sanctions: [], banned: null })
+  expect(account()).toMatchObject({ sanctions: [], banned: null })
+})
+
+test('one appeal for each sanction, trimmed and cut', () => {
+  account().hydrate({ sanctions: [sanction(1), sanction(2)] })
+  account().appeal(1, ` ${'a'.repeat(1200)}`)
+  account().appeal(1, 'again')
+  account().appeal(2, 'why')
+  const [first, second] = account().sanctions.map(({ appeal }) => appeal!)
+  expect(first!.body).toBe('a'.repeat(1000))
+  expect(second).toMatchObject({ id: first!.id - 1, sanctionId: 2, status: 'open' })
+  account().attachAppeal({ sanctionId: 1 }, null)
+  expect(account().sanctions[0]!.appeal).toBeNull()
+})
+
+test('a ban ends with its time, also while the app is open', () => {
+  vi.useFakeTimers()
+  const days = 30 * 24 * 60 * 60_000
+  account().setBanned({ at: 0, reason: 'spam', until: Date.now() + days, appealToken: null })
+  vi.advanceTimersByTime(days - 1)
+  expect(account().banned).not.toBeNull()
+  vi.advanceTimersByTime(1)
+  expect(account().banned).toBeNull()
+  vi.useRealTimers()
+})
+
+test('warnings stay open until they are read, oldest first', () => {
+  const notice = (id: number, fields: Partial<AccountNotice> = {}) => account().notice({ id, kind: 'warning', createdAt: id, ...fields })
+  notice(1)
+  notice(2)
+  notice(2)
+  notice(3, { kind: 'news' })
+  notice(4, { clearedAt: 9 })
+  expect(openWarnings(account().notices).map(({ id }) => id)).toEqual([1, 2])
+  account().ack(1)
+  expect(openWarnings(account().notices).map(({ id }) => id)).toEqual([2])
+  expect(account().notices.at(-1)).toMatchObject({ id: 1, seenAt: expect.any(Number) })
+})

@@ -1,0 +1,171 @@
+import { create } from 'zustand'
+import { kept } from '#/lib/keptStore'
+import type { Bilingual } from '#/ui/i18n/locale'
+
+export interface Appeal {
+  /** The server's; below zero while the appeal is only here. */
+  id: number
+  /** 0 for an appeal of the ban, null for a reply to a notice. */
+  sanctionId: number | null
+  noticeId?: number
+  body: string
+  createdAt: number
+  status: 'open' | 'upheld' | 'rejected'
+  reply?: Bilingual | null
+}
+
+/** One blocked feature; the scope `all` blocks every one. */
+export interface Sanction {
+  id: number
+  scope: string
+  reason: string
+  reasonText?: Bilingual | null
+  startsAt: number
+  /** null: open-ended. */
+  endsAt: number | null
+  revokedAt?: number | null
+  appeal?: Appeal | null
+}
+
+export interface AccountNotice {
+  id: number
+  kind: string
+  title?: Bilingual
+  body?: Bilingual
+  createdAt: number
+  seenAt?: number | null
+  ackedAt?: number | null
+  clearedAt?: number | null
+  /** What the notice is about. */
+  ref?: { kind: string; id: number | string } | null
+  sanctionId?: number | null
+  appeal?: Appeal | null
+}
+
+export interface BanInfo {
+  at: number
+  reason: string
+  /** null: for ever. */
+  until: number | null
+  appealToken: string | null
+  reasonText?: Bilingual | null
+  appeal?: Appeal | null
+}
+
+interface Standing {
+  sanctions: Sanction[]
+  /** While it is set, the app is closed to the person. It lifts itself when its time is over. */
+  banned: BanInfo | null
+  notices: AccountNotice[]
+}
+
+interface AccountState extends Standing {
+  /** Takes what the server says. `banned: null` lifts a ban; a missing field keeps what is held. */
+  hydrate: (standing: { [Field in keyof Standing]?: Standing[Field] | null }) => void
+  notice: (notice: AccountNotice) => void
+  ack: (id: number) => void
+  seen: (ids: number[]) => void
+  appeal: (sanctionId: number, text: string) => void
+  attachAppeal: (target: { sanctionId: number } | { noticeId: number }, appeal: Appeal | null) => void
+  appealBan: (text: string) => void
+  setBanned: (banned: BanInfo | null) => void
+  clear: () => void
+}
+
+const LONGEST_APPEAL = 1000
+
+let lastLocalId = 0
+const localAppeal = (sanctionId: number, text: string): Appeal => ({
+  id: --lastLocalId,
+  sanctionId,
+  body: text.trim().slice(0, LONGEST_APPEAL),
+  createdAt: Date.now(),
+  status: 'open',
+})
+
+const change = <T extends { id: number }>(items: T[], id: number, fields: (item: T) => Partial<T>): T[] =>
+  items.map((item) => (item.id === id ? { ...item, ...fields(item) } : item))
+
+export const useAccountStore = create<AccountState>()(
+  kept(
+    (set) => ({
+      sanctions: [],
+      banned: null,
+      notices: [],
+      hydrate: (told) =>
+        set((held) => ({
+          sanctions: told.sanctions ?? held.sanctions,
+          notices: told.notices ?? held.notices,
+          banned: told.banned === undefined ? held.banned : told.banned,
+        })),
+      notice: (notice) => set(({ notices }) => (notices.some(({ id }) => id === notice.id) ? {} : { notices: [notice, ...notices] })),
+      ack: (id) =>
+        set(({ notices }) => ({ notices: change(notices, id, ({ seenAt }) => ({ ackedAt: Date.now(), seenAt: seenAt ?? Date.now() })) })),
+      seen: (ids) =>
+        set(({ notices }) => ({
+          notices: notices.map((notice) => (ids.includes(notice.id) ? { ...notice, seenAt: notice.seenAt ?? Date.now() } : notice)),
+        })),
+      appeal: (sanctionId, text) =>
+        set(({ sanctions }) => ({
+          sanctions: change(sanctions, sanctionId, ({ appeal }) => ({ appeal: appeal ?? localAppeal(sanctionId, text) })),
+        })),
+      attachAppeal: (target, appeal) =>
+        set(({ sanctions, notices }) =>
+          'sanctionId' in target
+            ? { sanctions: change(sanctions, target.sanctionId, () => ({ appeal })) }
+            : { notices: change(notices, target.noticeId, () => ({ appeal })) },
+        ),
+      appealBan: (text) => set(({ banned }) => (banned && !banned.appeal ? { banned: { ...banned, appeal: localAppeal(0, text) } } : {})),
+      setBanned: (banned) => set({ banned }),
+      clear: () => set({ sanctions: [], banned: null, notices: [] }),
+    }),
+    { name: 'kv.account' },
+  ),
+)
+
+const LONGEST_TIMER_MS = 24 * 60 * 60_000
+let timer: ReturnType<typeof setTimeout> | undefined
+
+function liftWhenOver({ banned }: Pick<AccountState, 'banned'>): void {
+  clearTimeout(timer)
+  if (!banned?.until) return
+  const left = banned.until - Date.now()
+  if (left <= 0) useAccountStore.setState({ banned: null })
+  else timer = setTimeout(() => liftWhenOver(useAccountStore.getState()), Math.min(left, LONGEST_TIMER_MS))
+}
+useAccountStore.subscribe(liftWhenOver)
+liftWhenOver(useAccountStore.getState())
+
+/** Every sanction in force, of any scope. */
+export const activeSanctions = (sanctions: readonly Sanction[], now = Date.now()): Sanction[] =>
+  sanctions.filter(({ revokedAt, startsAt, endsAt }) => !revokedAt && startsAt <= now && (endsAt === null || endsAt > now))
+
+/** The sanction that blocks this scope the longest. */
+export function activeSanction(sanctions: readonly Sanction[], scope: string, now = Date.now()): Sanction | null {
+  let longest: Sanction | null = null
+  for (const sanction of activeSanctions(sanctions, now)) {
+    if (sanction.scope !== scope && sanction.scope !== 'all') continue
+    const { endsAt } = sanction
+    if (!longest || endsAt === null || (longest.endsAt !== null && endsAt > longest.endsAt)) longest = sanction
+  }
+  return longest
+}
+
+export const useActiveSanction = (scope: string): Sanction | null =>
+  activeSanction(
+    useAccountStore((state) => state.sanctions),
+    scope,
+  )
+
+const fromModerators = ({ kind }: AccountNotice) => kind === 'warning' || kind === 'sanction'
+
+/** What the person still has to read, oldest first. */
+export const openWarnings = (notices: readonly AccountNotice[]): AccountNotice[] =>
+  notices.filter((notice) => fromModerators(notice) && !notice.ackedAt && !notice.clearedAt).sort((a, b) => a.createdAt - b.createdAt)
+
+/** Newest first. */
+export const noticeHistory = (notices: readonly AccountNotice[]): AccountNotice[] =>
+  notices.filter(fromModerators).sort((a, b) => b.createdAt - a.createdAt)
+
+export const hasAccountNotes = (sanctions: readonly Sanction[], notices: readonly AccountNotice[]): boolean =>
+  sanctions.length > 0 || notices.some(fromModerators)

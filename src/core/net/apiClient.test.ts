@@ -1,0 +1,140 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { buildSettings } from '#/lib/buildSettings'
+import { startStandIn } from '../../../dev/server/standIn'
+import { useAccessStore } from './accessStore'
+import { useAccountStore } from './accountStore'
+import { ApiError, apiRequest, refreshTokens, setClientHeaders } from './apiClient'
+import { useSanctionSheet } from './sanctionSheet'
+import { useSessionStore } from './sessionStore'
+import { getAccessToken, hasSession, storeTokens } from './tokens'
+
+let server: Awaited<ReturnType<typeof startStandIn>>
+beforeAll(async () => {
+  server = await startStandIn()
+  buildSettings.apiRoot = `${server.origin}/v1`
+})
+afterAll(() => server.stop())
+
+const callsTo = (path: string) => server.standIn.calls.filter((call) => call.path === path)
+
+async function signIn(fields = {}) {
+  const user = server.standIn.world.addUser(fields)
+  await storeTokens(server.standIn.world.issueTokens(user))
+  return user
+}
+
+beforeEach(async () => {
+  server.standIn.calm()
+  server.standIn.calls.length = 0
+  useAccountStore.getState().clear()
+  await signIn()
+})
+
+test('calls that meet an expired token share one refresh, also the one that hears of it late', async () => {
+  server.standIn.world.expireTokens()
+  server.standIn.trouble({ on: 'GET /handles', delayMs: 150 })
+  const replies = await Promise.all([apiRequest('/me'), apiRequest('/auth/devices'), apiRequest('/handles')])
+  expect(replies).toMatchObject([{ user: {} }, { data: [] }, { data: expect.any(Array) }])
+  expect(callsTo('/auth/refresh')).toHaveLength(1)
+})
+
+test('a POST repeated after a refresh carries its first key; a GET carries none', async () => {
+  server.standIn.world.expireTokens()
+  await apiRequest('/me/totp/setup', { method: 'post' })
+  const [first, second] = callsTo('/me/totp/setup').map(({ headers }) => headers['idempotency-key'])
+  expect(first).toBeTruthy()
+  expect(second).toBe(first)
+
+  server.standIn.world.expireTokens()
+  await apiRequest('/me')
+  expect(callsTo('/me').map(({ headers }) => headers['idempotency-key'])).toEqual([undefined, undefined])
+})
+
+test('a call whose reply was lost is done once, when its key comes again', async () => {
+  const user = await signIn({ me: { diamonds: 1000 } })
+  server.standIn.trouble({ on: 'POST /me/handle', drop: 'after' })
+  const buy = () => apiRequest('/me/handle', { method: 'POST', json: { handle: 'nova' }, idempotencyKey: 'purchase' })
+  await expect(buy()).rejects.not.toBeInstanceOf(ApiError)
+  expect(await buy()).toEqual({ diamonds: 700 })
+  expect(user.me.diamonds).toBe(700)
+})
+
+test.each([
+  [500, true],
+  [403, false],
+])('a refresh answered with %i: tokens kept %s', async (status, kept) => {
+  useSessionStore.getState().signIn('7', null, null, 'sara')
+  server.standIn.world.expireTokens()
+  server.standIn.trouble({ on: 'POST /auth/refresh', status })
+  await expect(apiRequest('/me')).rejects.toMatchObject({ status: 401, code: 'unauthenticated' })
+  expect(hasSession()).toBe(kept)
+  expect(useSessionStore.getState().userId).toBe(kept ? '7' : null)
+})
+
+test.each([200, 403])('a sign-in during a refresh that ends with %i keeps its own tokens', async (status) => {
+  server.standIn.trouble({ on: 'POST /auth/refresh', delayMs: 50, status, body: { token: 'of-the-guest', refresh_token: 'old' } })
+  const refreshed = refreshTokens()
+  await signIn()
+  const own = await getAccessToken()
+  expect(await refreshed).toBe(true)
+  expect(await getAccessToken()).toBe(own)
+})
+
+test('headers: the client’s replace the caller’s, but for a key of its own', async () => {
+  setClientHeaders({ deviceId: 'phone', appVersion: '2.1.0', model: '' })
+  await apiRequest('/crash', {
+    method: 'POST',
+    json: {},
+    headers: { 'Idempotency-Key': 'mine', 'X-Device-Id': 'x' },
+    idempotencyKey: 'option',
+  })
+  const { headers } = callsTo('/crash')[0]!
+  expect(headers).toMatchObject({
+    'idempotency-key': 'mine',
+    'x-device-id': 'phone',
+    'x-app-version': '2.1.0',
+    'accept-language': 'fa',
+    'content-type': 'application/json',
+    authorization: `Bearer ${await getAccessToken()}`,
+  })
+  expect(headers).not.toHaveProperty('x-device-model')
+})
+
+test('an empty reply is null, a page of some proxy an error', async () => {
+  expect(await apiRequest('/crash', { method: 'POST', json: {} })).toBeNull()
+  server.standIn.trouble({ status: 200, body: ' <html>' })
+  await expect(apiRequest('/me')).rejects.toThrow('api: not JSON at /me')
+})
+
+test('a ban is kept and asks for no refresh', async () => {
+  const until = Date.now() + 60_000
+  server.standIn.trouble({ status: 401, body: { error: 'banned', at: 5, reason: 'spam', until, appeal_token: 'a' } })
+  await expect(apiRequest('/me')).rejects.toThrow(ApiError)
+  expect(useAccountStore.getState().banned).toEqual({ at: 5, reason: 'spam', until, appealToken: 'a' })
+  expect(callsTo('/auth/refresh')).toHaveLength(0)
+})
+
+test('a sanction is kept once and shown each time', async () => {
+  server.standIn.trouble({
+    status: 403,
+    times: 2,
+    body: { error: 'sanctioned', sanction_id: 3, scope: 'post', reason: 'spam', until: null },
+  })
+  for (let k = 0; k < 2; k++) {
+    useSanctionSheet.getState().close()
+    await expect(apiRequest('/posts')).rejects.toThrow(ApiError)
+    expect(useSanctionSheet.getState()).toMatchObject({ scope: 'post', sanction: { id: 3, endsAt: null } })
+  }
+  expect(useAccountStore.getState().sanctions).toHaveLength(1)
+})
+
+test('a refused feature is switched off; an unknown one changes nothing', async () => {
+  const refuse = (feature: string) => {
+    server.standIn.trouble({ status: 403, body: { error: 'access', feature } })
+    return expect(apiRequest('/me')).rejects.toThrow(ApiError)
+  }
+  await refuse('games')
+  expect(useAccessStore.getState().phone).toBeNull()
+  await refuse('chat')
+  expect(useAccessStore.getState().phone).toEqual({ around: 'on', social: 'on', chat: 'off' })
+})

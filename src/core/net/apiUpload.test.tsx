@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest'
+import { apiUpload, uploadedJson } from './apiClient'
+import { signInGuest } from './signInApi'
+
+const script = (what: string, body = {}) =>
+  fetch(`/v1/dev/${what}`, { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: JSON.stringify(body) })
+
+const form = () => {
+  const data = new FormData()
+  data.append('file', new Blob([new Uint8Array(200_000)]), 'photo.jpg')
+  return data
+}
+
+test('an upload tells its progress and survives an expired token', async () => {
+  await signInGuest()
+  await script('expire')
+  const progress: number[] = []
+  const reply = await apiUpload('/me/totp/setup', form(), { onProgress: (percent) => progress.push(percent) })
+  expect(uploadedJson(reply)).toHaveProperty('secret')
+  expect(progress.at(-1)).toBe(100)
+})
+
+test('a page in place of a reply is text, and no upload', async () => {
+  await script('trouble', { on: 'POST /posts', status: 200, body: '<html>' })
+  const reply = await apiUpload('/posts', form())
+  expect(reply).toBe('<html>')
+  expect(() => uploadedJson(reply)).toThrow()
+})
+
+test('refusal, cut connection and abort', async () => {
+  await script('trouble', { on: 'POST /posts', status: 413, body: { error: 'too_large' } })
+  await expect(apiUpload('/posts', form())).rejects.toMatchObject({ status: 413, code: 'too_large' })
+  // The browser itself tries a cut connection again.
+  await script('trouble', { on: 'POST /posts', drop: 'before', times: 9 })
+  await expect(apiUpload('/posts', form())).rejects.toThrow('network')
+  await script('calm')
+  await expect(apiUpload('/posts', form(), { signal: AbortSignal.abort() })).rejects.toMatchObject({ name: 'AbortError' })
+  const abort = new AbortController()
+  await script('trouble', { on: 'POST /posts', delayMs: 1000 })
+  const upload = apiUpload('/posts', form(), { signal: abort.signal })
+  setTimeout(() => abort.abort(), 100)
+  await expect(upload).rejects.toMatchObject({ name: 'AbortError' })
+})

@@ -1,0 +1,29 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+
+const entries = new Map<string, string>()
+const getId = vi.fn()
+vi.mock('#/core/device/nativeShell', () => ({ nativePlugin: (name: string) => (name === 'Device' ? { getId } : null) }))
+vi.stubGlobal('localStorage', {
+  getItem: (key: string) => entries.get(key) ?? null,
+  setItem: (key: string, value: string) => entries.set(key, value),
+})
+
+/** As at a new start of the app. */
+async function getDeviceId() {
+  vi.resetModules()
+  return (await import('./deviceId')).getDeviceId()
+}
+beforeEach(() => entries.clear())
+
+test('the phone’s own id, in lower case, is not stored', async () => {
+  getId.mockResolvedValue({ identifier: 'AB12' })
+  expect(await getDeviceId()).toEqual({ id: 'ab12', stable: true })
+  expect(entries.size).toBe(0)
+})
+
+test('without one the app makes an id, and keeps it', async () => {
+  getId.mockRejectedValue(new Error('refused'))
+  const made = await getDeviceId()
+  expect(made).toEqual({ id: expect.stringMatching(/./), stable: false })
+  expect(await getDeviceId()).toEqual(made)
+})

@@ -1,0 +1,37 @@
+import { isAccessFeature, useAccessStore } from './accessStore'
+import { type Sanction, useAccountStore } from './accountStore'
+import { showSanction } from './sanctionSheet'
+
+type Fields = Record<string, unknown>
+
+const saysError = (body: unknown, error: string): body is Fields =>
+  typeof body === 'object' && body !== null && (body as Fields).error === error
+
+const timeOf = (value: unknown) => (typeof value === 'number' ? value : null)
+
+export const isBannedReply = (body: unknown): body is Fields => saysError(body, 'banned')
+
+/** Some refusals say something about the account, whatever was asked for. They are kept before the caller hears of the error. */
+export function applyApiErrorEffects(status: number, body: unknown): void {
+  if (status === 401 && isBannedReply(body)) {
+    useAccountStore.getState().setBanned({
+      at: timeOf(body.at) ?? Date.now(),
+      reason: String(body.reason ?? 'other'),
+      until: timeOf(body.until),
+      appealToken: typeof body.appeal_token === 'string' ? body.appeal_token : null,
+    })
+  } else if (status === 403 && saysError(body, 'sanctioned')) {
+    const sanction: Sanction = {
+      id: Number(body.sanction_id),
+      scope: String(body.scope ?? 'all'),
+      reason: String(body.reason ?? 'other'),
+      startsAt: Date.now(),
+      endsAt: timeOf(body.until),
+    }
+    const { sanctions, hydrate } = useAccountStore.getState()
+    if (!sanctions.some(({ id }) => id === sanction.id)) hydrate({ sanctions: [...sanctions, sanction] })
+    showSanction(sanction.scope, sanction)
+  } else if (status === 403 && saysError(body, 'access') && isAccessFeature(body.feature)) {
+    useAccessStore.getState().refused(body.feature)
+  }
+}

@@ -1,0 +1,34 @@
+import { useMemo } from 'react'
+import { type AccessPrefs, effectiveAccess, useAccessStore } from './accessStore'
+import { useSessionStore } from './sessionStore'
+
+/** The shape of the app that a person gets. */
+export interface Flavor {
+  /** The map of people nearby. */
+  around: boolean
+  /** The social feed. */
+  social: boolean
+  chat: AccessPrefs['chat']
+}
+
+export const toFlavor = ({ around, social, chat }: AccessPrefs): Flavor => ({ around: around === 'on', social: social === 'on', chat })
+
+export const getFlavor = (): Flavor => toFlavor(effectiveAccess(useAccessStore.getState(), useSessionStore.getState().userId))
+
+/** The same record until the preferences change. */
+export function useFlavor(): Flavor {
+  const userId = useSessionStore((session) => session.userId)
+  const prefs = useAccessStore((access) => effectiveAccess(access, userId))
+  return useMemo(() => toFlavor(prefs), [prefs])
+}
+
+export const flavorHome = ({ around }: Pick<Flavor, 'around'>): string => (around ? '/' : '/game')
+
+const isWithin = (path: string, places: string[]) => places.some((place) => path === place || path.startsWith(`${place}/`))
+
+/** Whether this flavour has the screen; the root sends a refused path home. */
+export function routeAllowed(path: string, { around, social }: Pick<Flavor, 'around' | 'social'>): boolean {
+  if (isWithin(path, ['/radar'])) return false
+  if (!around && (path === '/' || isWithin(path, ['/boost']))) return false
+  return social || !isWithin(path, ['/explore', '/post', '/me/posts', '/sounds', '/sound'])
+}

@@ -1,0 +1,29 @@
+export interface SignInIdentity {
+  channel: 'email' | 'phone'
+  /** The address in lower case, or the number as international digits without "+". */
+  value: string
+}
+
+/** Persian and Arabic digits as ASCII ones; everything else stays. */
+export const toLatinDigits = (text: string): string => text.replace(/[۰-۹٠-٩]/g, (digit) => String(digit.charCodeAt(0) & 15))
+
+export function normalizeEmail(text: string): string | null {
+  const address = text.trim().toLowerCase()
+  return /^[^\s@]+@[^\s@]+\.[^\s@]{2,}$/.test(address) ? address : null
+}
+
+export const normalizeUsername = (text: string): string => text.trim().toLowerCase()
+
+/** No calling code begins another one, so these and "three digits" are all of them. */
+const SHORT_CALLING_CODE = /^(?:1|7|2[07]|3[0-469]|4[013-9]|5[1-8]|6[0-6]|8[1246]|9[0-58])/
+
+/** Enough of an address or number to know it again, and no more. */
+export function maskIdentity({ channel, value }: SignInIdentity): string {
+  if (channel === 'email') {
+    const at = value.lastIndexOf('@')
+    return `${value.slice(0, Math.min(2, at))}•••${value.slice(at)}`
+  }
+  const code = SHORT_CALLING_CODE.exec(value)?.[0] ?? value.slice(0, 3)
+  const rest = value.slice(code.length)
+  return `+${code} ${rest.slice(0, rest.length > 7 ? 3 : 2)}•••${rest.slice(-4)}`
+}

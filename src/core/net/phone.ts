@@ -1,0 +1,50 @@
+import parsePhoneNumber, { AsYouType, type CountryCode, getCountries, getCountryCallingCode } from 'libphonenumber-js'
+import type { Locale } from '#/ui/i18n/locale'
+import { toLatinDigits } from './identity'
+
+// This file brings the numbering plans of the whole world: import it where a number is typed, and only then.
+
+/** International digits without "+", or null when it is no valid number. */
+export function normalizePhone(text: string, region: string): string | null {
+  const number = parsePhoneNumber(toLatinDigits(text).replace(/[^\d+]/g, ''), region as CountryCode)
+  return number?.isValid() ? number.number.slice(1) : null
+}
+
+/** The digits typed so far, grouped as people of the region write them. */
+export const formatPhoneAsYouType = (text: string, region: string): string =>
+  new AsYouType(region as CountryCode).input(toLatinDigits(text).replace(/\D/g, ''))
+
+export interface CountryEntry {
+  code: string
+  /** The calling code. */
+  dial: string
+  name: string
+  flag: string
+}
+
+export const flagEmoji = (code: string): string =>
+  code.toUpperCase().replace(/[A-Z]/g, (letter) => String.fromCodePoint(0x1f1e6 + letter.charCodeAt(0) - 65))
+
+const lists = new Map<Locale, CountryEntry[]>()
+
+/** Every country, by name in the language. */
+export function countryList(locale: Locale): CountryEntry[] {
+  let list = lists.get(locale)
+  if (!list) {
+    const names = new Intl.DisplayNames(locale, { type: 'region' })
+    const { compare } = new Intl.Collator(locale)
+    list = getCountries()
+      .map((code) => ({ code, dial: getCountryCallingCode(code), name: names.of(code) ?? code, flag: flagEmoji(code) }))
+      .sort((a, b) => compare(a.name, b.name))
+    lists.set(locale, list)
+  }
+  return list
+}
+
+export const countryByCode = (code: string, locale: Locale): CountryEntry =>
+  countryList(locale).find((country) => country.code === code) ?? {
+    code,
+    dial: getCountryCallingCode(code as CountryCode),
+    name: code,
+    flag: flagEmoji(code),
+  }

@@ -1,0 +1,1 @@
+export const restartApp = (): void => location.replace('/')

@@ -1,0 +1,56 @@
+import { ApiError, apiRequest } from './apiClient'
+
+/** How the account is protected, in the server's words. */
+export interface SecurityState {
+  password: boolean
+  /** An authenticator app is on. */
+  totp: boolean
+  /** There is a password from the app's earlier version. */
+  legacy: boolean
+  /** Recovery codes not used yet, of ten. Each can stand once for an authenticator code. */
+  recovery_left: number
+  /** Staff can't turn the authenticator off. */
+  totp_locked: boolean
+}
+
+export const SECURITY_NONE: SecurityState = { password: false, totp: false, legacy: false, recovery_left: 0, totp_locked: false }
+
+export type SecurityOutcome =
+  /** `codes`: a new set of recovery codes, when the change made one. */
+  { ok: true; security: SecurityState; codes?: string[] } | { ok: false; why: 'wrong' | 'locked-admin' | 'weak' | 'state' | 'offline' }
+
+async function securityCall(path: string, json: object, method = 'POST'): Promise<SecurityOutcome> {
+  try {
+    const reply = (await apiRequest(path, { method, json })) as { security: SecurityState; recovery_codes?: string[] }
+    return { ok: true, security: reply.security, codes: reply.recovery_codes }
+  } catch (error) {
+    return { ok: false, why: error instanceof ApiError ? whyNot(error) : 'offline' }
+  }
+}
+
+function whyNot({ status, code }: ApiError) {
+  if (code === 'wrong_password' || code === 'totp_invalid') return 'wrong'
+  if (code === 'totp_admin_required') return 'locked-admin'
+  return status === 422 ? 'weak' : status === 409 ? 'state' : 'offline'
+}
+
+export const setPassword = (password: string, current?: string): Promise<SecurityOutcome> =>
+  securityCall('/me/password', { password, ...(current && { current_password: current }) })
+
+export const removePassword = (current: string): Promise<SecurityOutcome> =>
+  securityCall('/me/password', { current_password: current }, 'DELETE')
+
+/** `uri` is for the QR code, `secret` the same key for typing. */
+export async function setupTotp(): Promise<{ uri: string; secret: string } | null> {
+  try {
+    return (await apiRequest('/me/totp/setup', { method: 'POST' })) as { uri: string; secret: string }
+  } catch {
+    return null
+  }
+}
+
+export const confirmTotp = (code: string): Promise<SecurityOutcome> => securityCall('/me/totp/confirm', { code })
+export const disableTotp = (code: string): Promise<SecurityOutcome> => securityCall('/me/totp/disable', { code })
+
+/** Takes an authenticator code or a recovery code, and gives a new set of recovery codes that voids the old one. */
+export const redeemRecoveryCode = (code: string): Promise<SecurityOutcome> => securityCall('/me/totp/recovery', { code })

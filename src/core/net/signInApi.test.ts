@@ -1,0 +1,156 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { buildSettings } from '#/lib/buildSettings'
+import { startStandIn } from '../../../dev/server/standIn'
+import { requestChannelCode, verifyChannelCode } from './channelApi'
+import { confirmTotp, disableTotp, redeemRecoveryCode, removePassword, setPassword, setupTotp } from './securityApi'
+import { passwordLogin, recognizeDevice, requestOtp, signInGuest, verifyMagicLink, verifyOtp, verifySecondFactor } from './signInApi'
+import { getAccessToken, hasSession, storeTokens } from './tokens'
+import { buyHandle, changeUsername, checkUsername, listHandles, quoteHandle } from './usernameApi'
+
+let server: Awaited<ReturnType<typeof startStandIn>>
+beforeEach(async () => {
+  await storeTokens()
+  server.standIn.calm()
+})
+beforeAll(async () => {
+  server = await startStandIn()
+  buildSettings.apiRoot = `${server.origin}/v1`
+})
+afterAll(() => server.stop())
+
+const sara = { channel: 'email', value: 'sara@example.com' } as const
+const holder = async () => server.standIn.world.userOf((await getAccessToken()) ?? undefined)
+
+test('a code: sent, wrong, right, used up', async () => {
+  expect(await requestOtp(sara)).toEqual({ ok: true })
+  expect(await requestOtp(sara)).toEqual({ ok: true }) // too soon, but one was sent
+  expect(await verifyOtp(sara, '99999')).toEqual({ ok: false })
+  expect(hasSession()).toBe(false)
+  expect(await verifyOtp(sara, '12345')).toMatchObject({ ok: true, isNew: true, username: expect.any(String) })
+  expect((await holder())?.email).toBe(sara.value)
+  expect(await verifyOtp(sara, '12345')).toEqual({ ok: false })
+})
+
+test('a code that can’t be sent says why', async () => {
+  expect(await requestOtp({ channel: 'email', value: 'a@nowhere.invalid' })).toEqual({ ok: false, undeliverable: true })
+  server.standIn.trouble({ status: 422, body: { error: 'validation', fields: { device_id: ['missing'] } } })
+  expect(await requestOtp(sara)).toEqual({ ok: false })
+  server.standIn.trouble({ drop: 'before' })
+  expect(await requestOtp(sara)).toEqual({ ok: false, offline: true })
+})
+
+test('a mailed link signs in once', async () => {
+  const identity = { channel: 'email', value: 'link@example.com' } as const
+  await requestOtp(identity)
+  expect(await verifyMagicLink(identity.value)).toMatchObject({ ok: true, isNew: true, identity })
+  expect(await verifyMagicLink(identity.value)).toEqual({ ok: false })
+})
+
+test('a device has one guest account at a time, and three in all', async () => {
+  const first = await signInGuest()
+  expect(first).toMatchObject({ ok: true, fresh: true })
+  expect(await signInGuest()).toEqual({ ...first, fresh: false })
+  for (let k = 0; k < 3; k++) {
+    ;(await holder())!.guest = false
+    if (k < 2) expect(await signInGuest()).toMatchObject({ fresh: true })
+  }
+  await expect(signInGuest()).rejects.toThrow('auth.guest.limit')
+})
+
+test('a password on a new phone needs a second step, which stores the tokens', async () => {
+  server.standIn.world.addUser({ username: 'mina', name: 'Mina', phone: '989123456789', password: 'long enough' })
+  expect(await passwordLogin('mina', 'wrong')).toEqual({ ok: false, why: 'invalid' })
+  const first = await passwordLogin('mina', 'long enough')
+  expect(first).toMatchObject({ ok: 'second', method: 'phone', masked: expect.stringContaining('•••') })
+  expect(hasSession()).toBe(false)
+  const { challenge } = first as { challenge: string }
+  expect(await verifySecondFactor(challenge, '00000')).toEqual({ ok: false, expired: false })
+  server.standIn.trouble({ drop: 'before' })
+  expect(await verifySecondFactor(challenge, '12345')).toEqual({ ok: false, expired: true })
+  expect(await verifySecondFactor(challenge, '12345')).toMatchObject({ ok: true, username: 'mina', known: { masked: '+98 912•••6789' } })
+  expect((await holder())?.username).toBe('mina')
+  expect(await passwordLogin('mina', 'long enough')).toMatchObject({ ok: true })
+})
+
+test('too many wrong passwords lock the account', async () => {
+  for (let k = 0; k < 5; k++) await passwordLogin('nobody', 'x')
+  expect(await passwordLogin('nobody', 'x')).toEqual({ ok: false, why: 'locked' })
+})
+
+test('without an id of the phone itself, the account that the app remembers is offered', async () => {
+  const known = { name: 'Sara', photo: null, masked: 'sa•••@example.com', identity: sara }
+  server.standIn.calls.length = 0
+  expect([await recognizeDevice(null), await recognizeDevice(known)]).toEqual([null, known])
+  expect(server.standIn.calls).toEqual([])
+})
+
+test('another address joins the account, or leads to the one that has it', async () => {
+  const { world } = server.standIn
+  const user = world.addUser()
+  const owner = world.addUser({ email: 'taken@example.com', name: 'Old' })
+  await storeTokens(world.issueTokens(user))
+  const free = { channel: 'email', value: 'free@example.com' } as const
+  expect(await verifyChannelCode(free, '12345')).toEqual({ ok: false, why: 'expired' })
+  await requestChannelCode(free)
+  expect(await verifyChannelCode(free, '54321')).toEqual({ ok: false, why: 'code' })
+  expect(await verifyChannelCode(free, '12345')).toEqual({ ok: true, merged: false })
+  expect(user.email).toBe(free.value)
+
+  const taken = { channel: 'email', value: 'taken@example.com' } as const
+  await requestChannelCode(taken)
+  expect(await verifyChannelCode(taken, '12345')).toMatchObject({
+    ok: true,
+    merged: true,
+    userId: String(owner.id),
+    name: 'Old',
+    identity: taken,
+  })
+  expect(await holder()).toBe(owner)
+})
+
+test('password and authenticator', async () => {
+  const { world } = server.standIn
+  const user = world.addUser()
+  await storeTokens(world.issueTokens(user))
+  expect(await setPassword('short')).toEqual({ ok: false, why: 'weak' })
+  expect(await setPassword('long enough')).toMatchObject({ ok: true, security: { password: true } })
+  expect(await setPassword('longer still', 'wrong')).toEqual({ ok: false, why: 'wrong' })
+  expect(await removePassword('long enough')).toMatchObject({ ok: true, security: { password: false } })
+  expect(await removePassword('long enough')).toEqual({ ok: false, why: 'state' })
+
+  expect(await confirmTotp('12345')).toEqual({ ok: false, why: 'state' })
+  expect((await setupTotp())?.uri).toContain('otpauth://')
+  const on = await confirmTotp('12345')
+  expect(on).toMatchObject({ ok: true, security: { totp: true, recovery_left: 10 } })
+  const [code = ''] = (on.ok && on.codes) || []
+  expect(await redeemRecoveryCode(code)).toMatchObject({ ok: true, codes: { length: 10 } })
+  expect(await disableTotp(code)).toEqual({ ok: false, why: 'wrong' })
+  user.me.flags = { is_admin: true }
+  expect(await disableTotp('12345')).toEqual({ ok: false, why: 'locked-admin' })
+  server.standIn.trouble({ status: 503 })
+  expect(await disableTotp('12345')).toEqual({ ok: false, why: 'offline' })
+})
+
+test.each([
+  [' Ali_99 ', null],
+  ['9lives', 'shape'],
+  ['ab', 'short'],
+  ['9'.repeat(21), 'long'],
+  ['settings', 'reserved'],
+])('username %j: %s', (name, why) => expect(checkUsername(name)).toBe(why))
+
+test('names are changed once a month; special ones cost gems', async () => {
+  const { world } = server.standIn
+  const user = world.addUser({ me: { diamonds: 250 } })
+  await storeTokens(world.issueTokens(user))
+  world.addUser({ username: 'parisa' })
+  expect(await changeUsername('parisa')).toEqual({ ok: false, why: 'taken' })
+  expect(await quoteHandle('atlas')).toMatchObject({ available: true, price: 200 })
+  expect(await buyHandle('moon')).toEqual({ ok: false, why: 'poor' })
+  expect(await buyHandle('parisa')).toEqual({ ok: false, why: 'sold' })
+  expect(await buyHandle('atlas')).toEqual({ ok: true, diamonds: 50 })
+  expect((await listHandles()).data.map(({ handle }) => handle)).not.toContain('atlas')
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() })
+  expect(await changeUsername('parvaneh')).toMatchObject({ ok: false, why: 'cooldown', retryAt: expect.any(Number) })
+  vi.useRealTimers()
+})

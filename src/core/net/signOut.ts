@@ -1,0 +1,41 @@
+import { logout } from './deviceSessionsApi'
+import { restartApp } from './restartApp'
+import { SIGNED_OUT, useSessionStore } from './sessionStore'
+import { storeTokens } from './tokens'
+import { deleteLocalFiles, sealStorage, wipeLocalData } from './wipe'
+
+/** `signOut` keeps the account as known to this device, for the next sign-in; the others forget it. */
+export type SignOutMode = 'signOut' | 'forget' | 'delete'
+
+const LONGEST_WAIT_MS = 2000
+
+type Wiper = () => unknown
+const wipers = new Set<Wiper>()
+
+/**
+ * For what a feature keeps outside the page's own storage, or has to end before the account goes. Stored entries named `kv.`, and
+ * databases and caches named `kv-`, go by themselves.
+ */
+export function onSignOut(wiper: Wiper): () => void {
+  wipers.add(wiper)
+  return () => wipers.delete(wiper)
+}
+
+/** Never holds the sign-out up: without a network, or with a database that won't close, it goes on. */
+async function settle(work: (() => unknown)[]): Promise<void> {
+  const all = Promise.allSettled(work.map(async (run) => run()))
+  await Promise.race([all, new Promise((resolve) => setTimeout(resolve, LONGEST_WAIT_MS))])
+}
+
+/** Leaves the account on this device and starts the app anew. */
+export async function signOut(mode: SignOutMode): Promise<void> {
+  const known = mode === 'signOut' ? useSessionStore.getState().known : null
+  // While the tokens are still held: the server refuses the call without them.
+  await settle([logout, ...wipers])
+  await storeTokens()
+  useSessionStore.setState({ ...SIGNED_OUT, known })
+  wipeLocalData()
+  sealStorage()
+  await settle([deleteLocalFiles])
+  restartApp()
+}

@@ -1,0 +1,85 @@
+import type { Bilingual } from '#/ui/i18n/locale'
+import { checkWords } from '#/ui/rules/checkWords'
+import { ApiError, apiRequest } from './apiClient'
+import { normalizeUsername } from './identity'
+
+const RESERVED = ['admin', 'support', 'kivora', 'kv', 'help', 'official', 'root', 'me', 'settings', 'about', 'terms', 'privacy']
+
+/** Why a name can't be a username; null when it can, as far as the phone knows. */
+export function checkUsername(text: string): 'short' | 'long' | 'shape' | 'reserved' | 'words' | null {
+  const name = normalizeUsername(text)
+  if (name.length < 3) return 'short'
+  if (name.length > 20) return 'long'
+  if (!/^[a-z][a-z0-9_]*$/.test(name)) return 'shape'
+  if (RESERVED.includes(name)) return 'reserved'
+  return checkWords(name, 'username').verdict === 'block' ? 'words' : null
+}
+
+export type UsernameOutcome = { ok: true } | { ok: false; why: 'taken' | 'invalid' | 'cooldown' | 'offline'; retryAt?: number }
+
+export async function changeUsername(username: string): Promise<UsernameOutcome> {
+  try {
+    await apiRequest('/me/username', { method: 'PATCH', json: { username } })
+    return { ok: true }
+  } catch (error) {
+    if (!(error instanceof ApiError)) return { ok: false, why: 'offline' }
+    if (error.status === 429) {
+      const { retry_at } = (error.body ?? {}) as { retry_at?: unknown }
+      return { ok: false, why: 'cooldown', ...(typeof retry_at === 'number' && { retryAt: retry_at }) }
+    }
+    return { ok: false, why: error.status === 409 ? 'taken' : error.status === 422 ? 'invalid' : 'offline' }
+  }
+}
+
+/** What the server says of a name. Some names cost gems. */
+export interface HandleQuote {
+  handle: string
+  available: boolean
+  /** In gems; 0 for a free name. */
+  price: number
+  tier: Bilingual | null
+  /** Why it can't be had: `taken`, `sold`, `held`, `shape`, `words` or `cooldown`. */
+  reason?: string | null
+}
+
+export async function quoteHandle(name: string): Promise<HandleQuote | null> {
+  try {
+    return (await apiRequest(`/handles/quote?name=${encodeURIComponent(name)}`)) as HandleQuote
+  } catch {
+    return null
+  }
+}
+
+export interface HandlePage {
+  data: { handle: string; price: number }[]
+  cursor: string | null
+}
+
+/** The special names on offer. */
+export async function listHandles(cursor?: string | null): Promise<HandlePage> {
+  try {
+    const reply = await apiRequest(`/handles${cursor ? `?cursor=${encodeURIComponent(cursor)}` : ''}`)
+    const { data, meta } = reply as { data: HandlePage['data']; meta?: { cursor?: string | null } }
+    return { data, cursor: meta?.cursor ?? null }
+  } catch {
+    return { data: [], cursor: null }
+  }
+}
+
+export type HandleOutcome =
+  /** `diamonds`: what is left of the gems. */
+  { ok: true; diamonds: number } | { ok: false; why: 'poor' | 'sold' | 'invalid' | 'cooldown' | 'offline' }
+
+export async function buyHandle(handle: string): Promise<HandleOutcome> {
+  try {
+    const { diamonds } = (await apiRequest('/me/handle', { method: 'POST', json: { handle } })) as { diamonds: number }
+    return { ok: true, diamonds }
+  } catch (error) {
+    return { ok: false, why: error instanceof ApiError ? whyNotSold(error) : 'offline' }
+  }
+}
+
+function whyNotSold({ status, code }: ApiError) {
+  if (status === 409) return code === 'insufficient_balance' ? 'poor' : 'sold'
+  return status === 422 ? 'invalid' : status === 429 ? 'cooldown' : 'offline'
+}

@@ -1,0 +1,49 @@
+import { newId } from '#/lib/newId'
+import { forceReconnect, isChannelSubscribed, onChannelReady, onRealtimeReply, type RealtimeEvent, send } from './socket'
+
+const RESEND_MS = 3500
+const GIVE_UP_MS = 15_000
+
+/** Sends a game frame; false when its channel is not subscribed, and then nothing went out. */
+export const sendClientEvent = (channel: string, data: object): boolean => isChannelSubscribed(channel) && send('kv:ludo', data, channel)
+
+const settlers = new Map<string, (reply: RealtimeEvent) => void>()
+onRealtimeReply((reply) => settlers.get(String(reply.request_id))?.(reply))
+
+/**
+ * Asks the server over the socket. The same frame goes out again every few seconds and after a reconnect, so the server
+ * knows it by its `request_id`. Fails with `socket_not_ready`, `socket_timeout` or the server's own error.
+ */
+export function socketRequest(channel: string, frame: object): Promise<RealtimeEvent> {
+  const id = newId()
+  const data = { ...frame, request_id: id }
+  const startedAt = Date.now()
+  return new Promise((resolve, reject) => {
+    if (!isChannelSubscribed(channel)) return reject(new Error('socket_not_ready'))
+    let timer: ReturnType<typeof setTimeout> | undefined
+    let stopListening = () => {}
+    const end = () => {
+      clearTimeout(timer)
+      settlers.delete(id)
+      stopListening()
+    }
+    const attempt = () => {
+      clearTimeout(timer)
+      if (Date.now() - startedAt >= GIVE_UP_MS) {
+        end()
+        reject(new Error('socket_timeout'))
+        forceReconnect()
+        return
+      }
+      sendClientEvent(channel, data)
+      timer = setTimeout(attempt, RESEND_MS)
+    }
+    settlers.set(id, (reply) => {
+      end()
+      if (reply.error) reject(new Error(String(reply.error)))
+      else resolve(reply)
+    })
+    // Runs at once, as the channel is subscribed, and again after every reconnect.
+    stopListening = onChannelReady(attempt, channel)
+  })
+}

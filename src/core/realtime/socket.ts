@@ -1,0 +1,254 @@
+import { refreshTokens } from '#/core/net/apiClient'
+import { getAccessToken } from '#/core/net/tokens'
+import { buildSettings } from '#/lib/buildSettings'
+import { getSocketId, setSocketId } from './socketId'
+
+/** A live event: its name, and every field of its data. */
+export type RealtimeEvent = { name: string } & Record<string, unknown>
+type EventListener = (channel: string, event: RealtimeEvent) => void
+
+const CHECK_EVERY_MS = 15_000
+const IDLE_PING_MS = 45_000
+const IDLE_CLOSE_MS = 90_000
+const PROBE_WAIT_MS = 2500
+const STALE_AFTER_HIDDEN_MS = 300_000
+const MAX_BACKOFF_MS = 30_000
+
+let socket: WebSocket | null = null
+let stopped = true
+let attempt = 0
+let reconnectTimer: ReturnType<typeof setTimeout> | undefined
+let probeTimer: ReturnType<typeof setTimeout> | undefined
+let lastActivity = 0
+let hiddenSince = 0
+
+const wanted = new Set<string>()
+/** Asked for on this connection; the server has not said yes yet. */
+const authorized = new Set<string>()
+/** In the order in which the server said yes. */
+const subscribed = new Set<string>()
+/** Not to be asked for again on this connection: the server said no. */
+const refused = new Set<string>()
+
+const eventListeners = new Set<EventListener>()
+const replyListeners = new Set<(reply: RealtimeEvent) => void>()
+const readyListeners = new Set<{ run: () => void; channel?: string }>()
+const connectionListeners = new Set<(connected: boolean) => void>()
+
+const isOpen = () => socket?.readyState === WebSocket.OPEN
+
+export const isRealtimeConnected = (): boolean => isOpen() && getSocketId() !== null
+export const isChannelSubscribed = (channel: string): boolean => subscribed.has(channel)
+export const currentUserChannel = (): string | null => [...subscribed].find((channel) => channel.startsWith('private-user.')) ?? null
+
+export function onRealtimeEvent(listener: EventListener): () => void {
+  eventListeners.add(listener)
+  return () => eventListeners.delete(listener)
+}
+
+/** Replies to game requests, which no other listener hears. */
+export function onRealtimeReply(listener: (reply: RealtimeEvent) => void): () => void {
+  replyListeners.add(listener)
+  return () => replyListeners.delete(listener)
+}
+
+/** With a channel: each time its subscription succeeds, at once if it stands. Without one: after each connect. */
+export function onChannelReady(run: () => void, channel?: string): () => void {
+  const entry = { run, channel }
+  readyListeners.add(entry)
+  if (channel && subscribed.has(channel)) run()
+  return () => readyListeners.delete(entry)
+}
+
+export function onRealtimeConnection(listener: (connected: boolean) => void): () => void {
+  connectionListeners.add(listener)
+  listener(isRealtimeConnected())
+  return () => connectionListeners.delete(listener)
+}
+
+export function watchChannel(channel: string): void {
+  wanted.add(channel)
+  refused.delete(channel)
+  if (isRealtimeConnected()) void authorizeChannel(channel)
+}
+
+export function unwatchChannel(channel: string): void {
+  wanted.delete(channel)
+  subscribed.delete(channel)
+  if (authorized.delete(channel)) send('pusher:unsubscribe', { channel })
+}
+
+/** Sends one frame; false when there is no open socket to take it. */
+export function send(event: string, data: object, channel?: string): boolean {
+  if (!socket || !isOpen()) return false
+  socket.send(JSON.stringify({ event, data, channel }))
+  return true
+}
+
+const AUTH_WAIT_MS = 10_000
+
+async function askFor(channel: string, connection: string): Promise<Response | null> {
+  const token = await getAccessToken()
+  if (!token) return null
+  return fetch(new URL('/broadcasting/auth', buildSettings.apiRoot), {
+    method: 'POST',
+    headers: { Accept: 'application/json', 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },
+    body: JSON.stringify({ socket_id: connection, channel_name: channel }),
+    signal: AbortSignal.timeout(AUTH_WAIT_MS),
+  })
+}
+
+async function authorizeChannel(channel: string): Promise<void> {
+  const connection = getSocketId()
+  if (!isOpen() || !connection || authorized.has(channel) || refused.has(channel)) return
+  try {
+    let reply = await askFor(channel, connection)
+    // After a night in the background the token has expired, and nothing else may ask for a new one.
+    if (reply?.status === 401 && (await refreshTokens())) reply = await askFor(channel, connection)
+    if (!reply || connection !== getSocketId()) return
+    if (!reply.ok) {
+      if (reply.status < 500) refused.add(channel)
+      return
+    }
+    const { auth } = await reply.json()
+    // The proof holds for one connection, and the feature may have lost interest meanwhile.
+    if (connection !== getSocketId() || !wanted.has(channel) || authorized.has(channel)) return
+    if (send('pusher:subscribe', { channel, auth })) authorized.add(channel)
+  } catch {
+    // the channel stays wanted: the next check tries again
+  }
+}
+
+function parse(text: unknown): Record<string, unknown> | null {
+  try {
+    const value: unknown = JSON.parse(String(text))
+    return value && typeof value === 'object' ? (value as Record<string, unknown>) : null
+  } catch {
+    return null
+  }
+}
+
+async function welcome(id: string): Promise<void> {
+  setSocketId(id)
+  attempt = 0
+  await Promise.all([...wanted].map(authorizeChannel))
+  if (getSocketId() !== id) return
+  for (const { run, channel } of [...readyListeners]) if (!channel) run()
+  for (const listener of [...connectionListeners]) listener(true)
+}
+
+function receive(text: unknown): void {
+  const frame = parse(text)
+  if (!frame) return
+  lastActivity = Date.now()
+  const name = String(frame.event)
+  const channel = typeof frame.channel === 'string' ? frame.channel : null
+  if (name === 'pusher:connection_established') void welcome(String(parse(frame.data)?.socket_id))
+  else if (name === 'pusher:ping') send('pusher:pong', {})
+  else if (name === 'pusher_internal:subscription_succeeded' && channel) {
+    if (!wanted.has(channel)) return
+    subscribed.add(channel)
+    for (const entry of [...readyListeners]) if (entry.channel === channel) entry.run()
+  } else if (channel && !name.startsWith('pusher')) {
+    const data = parse(frame.data)
+    if (!data) return
+    const event = { ...data, name }
+    if (name === 'ludo.reply' && typeof data.request_id === 'string') for (const listener of replyListeners) listener(event)
+    else for (const listener of [...eventListeners]) listener(channel, event)
+  }
+}
+
+function connect(): void {
+  if (stopped) return
+  clearTimeout(reconnectTimer)
+  reconnectTimer = undefined
+  try {
+    const origin = buildSettings.realtimeOrigin.replace(/^http/, 'ws')
+    const opened = new WebSocket(`${origin}/app/${buildSettings.realtimeKey}?protocol=7&client=kv&version=2`)
+    socket = opened
+    opened.onmessage = ({ data }) => receive(data)
+    opened.onerror = () => opened.close()
+    opened.onclose = () => {
+      forgetConnection()
+      scheduleReconnect()
+    }
+  } catch {
+    scheduleReconnect()
+  }
+}
+
+function forgetConnection(): void {
+  setSocketId(null)
+  authorized.clear()
+  subscribed.clear()
+  refused.clear()
+  for (const listener of [...connectionListeners]) listener(false)
+}
+
+function scheduleReconnect(): void {
+  if (stopped || reconnectTimer) return
+  const wait = Math.min(MAX_BACKOFF_MS, 1000 * 2 ** Math.min(attempt++, 5)) + Math.random() * 500
+  reconnectTimer = setTimeout(connect, wait)
+}
+
+/** Leaves a connection that may be dead without waiting for its close, and opens another at once. */
+export function forceReconnect(): void {
+  if (stopped) return
+  if (socket) {
+    socket.onmessage = socket.onerror = socket.onclose = null
+    socket.close()
+    socket = null
+  }
+  forgetConnection()
+  attempt = 0
+  connect()
+}
+
+/** Asks whether the connection still lives: after a change of network, and on the way back to the app. */
+function probe(): void {
+  if (stopped || socket?.readyState === WebSocket.CONNECTING || socket?.readyState === WebSocket.CLOSING) return
+  const now = Date.now()
+  const stale = hiddenSince > 0 && now - hiddenSince > STALE_AFTER_HIDDEN_MS
+  if (!isOpen()) {
+    attempt = 0
+    connect()
+  } else if (stale || now - lastActivity > IDLE_CLOSE_MS) {
+    hiddenSince = 0
+    forceReconnect()
+  } else {
+    const asked = now
+    send('pusher:ping', {})
+    clearTimeout(probeTimer)
+    probeTimer = setTimeout(() => {
+      if (lastActivity < asked) forceReconnect()
+    }, PROBE_WAIT_MS)
+  }
+}
+
+function keepAlive(): void {
+  if (!isOpen() || !lastActivity) return
+  const idle = Date.now() - lastActivity
+  if (idle >= IDLE_CLOSE_MS) forceReconnect()
+  else if (idle >= IDLE_PING_MS) send('pusher:ping', {})
+  for (const channel of wanted) void authorizeChannel(channel)
+}
+
+/** Watches the person's own channel, and no longer that of the account before, such as the guest's. */
+export function watchUserChannel(userId: string): void {
+  const own = `private-user.${userId}`
+  for (const channel of wanted) if (channel.startsWith('private-user.') && channel !== own) unwatchChannel(channel)
+  watchChannel(own)
+}
+
+/** Opens the connection and keeps it for the rest of the run. */
+export function startRealtime(): void {
+  if (!stopped) return
+  stopped = false
+  setInterval(keepAlive, CHECK_EVERY_MS)
+  addEventListener('online', probe)
+  document.addEventListener('visibilitychange', () => {
+    if (document.hidden) hiddenSince = Date.now()
+    else probe()
+  })
+  connect()
+}

@@ -1,0 +1,72 @@
+import { useEffect } from 'react'
+import { Navigate, useLocation, useNavigate, useNavigationType } from 'react-router'
+import { useProfileStore } from '#/account/profileStore'
+import { syncBackOnNavigation } from '#/core/device/backStack'
+import { useKeyboardInsets } from '#/core/device/keyboard'
+import { useAccountStore } from '#/core/net/accountStore'
+import { flavorHome, routeAllowed, useFlavor } from '#/core/net/flavour'
+import { useSessionStore } from '#/core/net/sessionStore'
+import { usePendingActionStore } from '#/discovery/pendingActionStore'
+import { trackScreen } from '#/lib/analytics'
+import { noteRoute } from '#/lib/crash'
+import { BanScreen } from '#/safety/BanScreen'
+import { useInstallReferrer, useInstallStamp } from './install'
+import { layers } from './layers'
+import { isTabPath, screenAt } from './routes'
+import { screenName } from './screenName'
+import { keepSessionInSync } from './sessionSync'
+import { TabShell } from './TabShell'
+import { useDeepLinks } from './useDeepLinks'
+
+/** The one component below the router: what runs with the app, who may see what, and the screen of the current address. */
+export function AppRoot() {
+  const { pathname } = useLocation()
+  const flavor = useFlavor()
+  const banned = useAccountStore((account) => account.banned !== null)
+  useKeyboardInsets()
+  useDeepLinks()
+  useInstallReferrer()
+  useInstallStamp()
+  useFollowedRoute()
+  useRestoreDeepRoute()
+  useEffect(keepSessionInSync, [])
+
+  if (banned) return <BanScreen />
+  if (!routeAllowed(pathname, flavor)) return <Navigate replace to={flavorHome(flavor)} />
+  const screen = screenAt(pathname)
+  if (!screen && !isTabPath(pathname)) return <Navigate replace to="/" />
+  return (
+    <>
+      {screen?.alone ? screen.content : <TabShell />}
+      {screen && !screen.alone && (
+        <div key={screen.key} className="fixed inset-0 z-50 bg-bg">
+          {screen.content}
+        </div>
+      )}
+      {layers}
+    </>
+  )
+}
+
+/** Tells the back button, the crash reports and the analytics where the person is. */
+function useFollowedRoute(): void {
+  const { pathname, search } = useLocation()
+  const type = useNavigationType()
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every change of the address is a step
+  useEffect(() => syncBackOnNavigation(type), [type, pathname, search])
+  useEffect(() => {
+    noteRoute(pathname)
+    trackScreen(screenName(pathname))
+  }, [pathname])
+}
+
+/** A link that came before the person was signed in and set up opens once they are. */
+function useRestoreDeepRoute(): void {
+  const navigate = useNavigate()
+  const userId = useSessionStore((session) => session.userId)
+  const ready = useProfileStore((profile) => profile.done) && !!userId
+  useEffect(() => {
+    const route = ready && usePendingActionStore.getState().takeRoute()
+    if (route) navigate(route, { replace: true })
+  }, [ready, navigate])
+}

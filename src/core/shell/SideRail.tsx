@@ -1,0 +1,59 @@
+import { Link, useLocation } from 'react-router'
+import { useMyAvatar, useMyName } from '#/account/ownIdentity'
+import { useFlavor } from '#/core/net/flavour'
+import { useT } from '#/ui/i18n/hooks'
+import { Avatar } from '#/ui/identity/Avatar'
+import { useMyStyle } from '#/ui/identity/styleStore'
+import { cn } from '#/ui/kit/cn'
+import { onTabEnter } from './onTabEnter'
+import { Pill } from './TabBar'
+import { CountBubble, TabIcon, useTabName } from './TabItem'
+import { type Tab, tabIndexOf, tabsFor } from './tabs'
+import { useTabCounts } from './useTabCounts'
+
+/** The main sections on a wide screen. */
+export function SideRail() {
+  const t = useT()
+  const { pathname } = useLocation()
+  const tabs = tabsFor(useFlavor())
+  const active = tabIndexOf(tabs, pathname)
+  const counts = useTabCounts()
+  return (
+    <nav aria-label={t('nav.tabs')} className="flex w-19 shrink-0 flex-col items-center gap-6 border-line border-e bg-surface pt-5">
+      <span aria-hidden="true" className="size-9 rounded-full bg-cosmic shadow-glow-brand" />
+      <div className="relative flex w-full flex-col">
+        <Pill column count={tabs.length} index={active} />
+        {tabs.map((tab, k) => (
+          <RailLink key={tab.path} tab={tab} active={k === active} count={tab.path === '/explore' ? 0 : (counts[tab.path] ?? 0)} />
+        ))}
+      </div>
+    </nav>
+  )
+}
+
+function RailLink({ tab, active, count }: { tab: Tab; active: boolean; count: number }) {
+  const t = useT()
+  const name = useTabName(tab, count)
+  const { pathname } = useLocation()
+  return (
+    <Link
+      to={tab.path}
+      replace={active && pathname === tab.path}
+      aria-label={name}
+      aria-current={active ? 'page' : undefined}
+      title={t(tab.label)}
+      onPointerEnter={() => !active && onTabEnter(tab.path)}
+      className={cn('relative grid h-15 place-items-center', active ? 'text-love' : 'text-ink-muted hover:text-ink')}
+    >
+      <span className="relative">
+        {tab.icon ? <TabIcon tab={tab} active={active} /> : <MyFace />}
+        <CountBubble count={count} mine={!tab.icon} />
+      </span>
+    </Link>
+  )
+}
+
+function MyFace() {
+  const { src, fallback } = useMyAvatar()
+  return <Avatar size="xs" src={src} avatar={fallback} name={useMyName()} aura={useMyStyle().aura} />
+}

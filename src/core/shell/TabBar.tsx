@@ -1,0 +1,92 @@
+import type { MouseEvent } from 'react'
+import { Link, useLocation, useNavigate } from 'react-router'
+import { handleBack, hasOverlayOnCurrentLayer } from '#/core/device/backStack'
+import { haptic } from '#/core/device/haptics'
+import { useFlavor } from '#/core/net/flavour'
+import { AttentionBadge } from '#/notifications/AttentionBadge'
+import { useAttention } from '#/notifications/attention'
+import { useT } from '#/ui/i18n/hooks'
+import { cn } from '#/ui/kit/cn'
+import { onTabEnter } from './onTabEnter'
+import { CountBubble, TabIcon, useTabName } from './TabItem'
+import { type Tab, tabIndexOf, tabsFor, useStickyIndex } from './tabs'
+import { useTabCounts } from './useTabCounts'
+import './tabBar.css'
+
+/** The main sections on a phone: a glass bar that floats over the content. */
+export function TabBar() {
+  const t = useT()
+  const { pathname } = useLocation()
+  const tabs = tabsFor(useFlavor())
+  const active = tabIndexOf(tabs, pathname)
+  const counts = useTabCounts()
+  return (
+    <nav aria-label={t('nav.tabs')} className="tab-bar hide-on-keyboard">
+      <div className="glass relative mx-auto flex min-h-16 max-w-md items-center rounded-[26px] px-1.5">
+        <Pill count={tabs.length} index={active} />
+        {tabs.map((tab, k) => (
+          <TabLink key={tab.path} tab={tab} active={k === active} count={counts[tab.path] ?? 0} />
+        ))}
+      </div>
+    </nav>
+  )
+}
+
+/** Glides to the active tab, and waits out of sight while no tab is. */
+export function Pill({ count, index, column }: { count: number; index: number; column?: boolean }) {
+  const place = useStickyIndex(index)
+  return (
+    <span
+      aria-hidden="true"
+      data-off={index < 0 || undefined}
+      className={cn('tab-pill', column && 'is-column')}
+      style={{ '--count': count, '--place': place } as React.CSSProperties}
+    />
+  )
+}
+
+function TabLink({ tab, active, count }: { tab: Tab; active: boolean; count: number }) {
+  const t = useT()
+  const name = useTabName(tab, count)
+  const attention = useAttention()
+  const navigate = useNavigate()
+  const { pathname } = useLocation()
+  const mine = tab.path === '/me'
+
+  /** On the active tab a tap undoes one step at a time: the open sheet, the screen below, then up to the top. */
+  function onClick(event: MouseEvent): void {
+    if (!active) return
+    event.preventDefault()
+    if (hasOverlayOnCurrentLayer()) {
+      haptic('light')
+      handleBack()
+    } else if (pathname !== tab.path) {
+      if (!handleBack()) navigate(tab.path, { replace: true })
+    } else document.querySelector('[data-tab-scroller]')?.scrollTo({ top: 0, behavior: 'smooth' })
+  }
+
+  return (
+    <Link
+      to={tab.path}
+      aria-label={name}
+      aria-current={active ? 'page' : undefined}
+      draggable={false}
+      onPointerDown={() => {
+        haptic('select')
+        if (!active) onTabEnter(tab.path)
+      }}
+      onClick={onClick}
+      className={cn(
+        'tiny relative flex flex-1 flex-col items-center gap-0.5 py-2 transition-colors duration-200',
+        active ? 'font-bold text-love' : 'text-ink-muted',
+      )}
+    >
+      <span className="relative">
+        <TabIcon tab={tab} active={active} />
+        <CountBubble count={count} mine={mine} />
+        {mine && attention.act > 0 && <AttentionBadge a={attention} variant="dot" className="-bottom-0.5 -start-0.5 absolute" />}
+      </span>
+      {t(tab.label)}
+    </Link>
+  )
+}

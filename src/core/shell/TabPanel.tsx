@@ -1,0 +1,13 @@
+import type { ReactNode } from 'react'
+import { cn } from '#/ui/kit/cn'
+
+/** One tab's page. Hidden, it stays as it was but takes no touch and no focus. */
+export const TabPanel = ({ visible, scrolls, children }: { visible: boolean; scrolls?: boolean; children: ReactNode }) => (
+  <section
+    inert={!visible}
+    data-tab-scroller={visible && scrolls ? '' : undefined}
+    className={cn('absolute inset-0', !visible && 'invisible', scrolls && 'overflow-y-auto overscroll-contain pb-tabs lg:pb-0')}
+  >
+    {children}
+  </section>
+)

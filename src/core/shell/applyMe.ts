@@ -1,0 +1,61 @@
+import { useBootstrapStore } from '#/account/bootstrapStore'
+import { type Gender, TERMS_VERSION, useProfileStore } from '#/account/profileStore'
+import { useSessionStore } from '#/core/net/sessionStore'
+import { useProgressStore } from '#/games/platform/progressStore'
+import { useWalletStore } from '#/rewards/walletStore'
+import { sealOf } from '#/ui/rules/seal'
+import type { Me } from './meReply'
+
+const genderOf = (wire: string): Gender => (wire === 'w' ? 'woman' : wire === 'm' ? 'man' : 'other')
+
+/** The person's profile and identity as the server has them. */
+export function applyProfile({ user }: Me): void {
+  const id = String(user.id)
+  if (useProfileStore.getState().forUser !== id) {
+    useProfileStore.getState().reset()
+    useProfileStore.setState({ forUser: id })
+  }
+  applyIdentity(user)
+
+  const profile = useProfileStore.getState()
+  const city = useBootstrapStore.getState().data?.cities?.find((one) => one.id === user.place?.city_id)
+  useProfileStore.setState({
+    name: user.name || profile.name,
+    bio: user.bio,
+    gender: user.gender ? genderOf(user.gender) : profile.gender,
+    interests: user.interests ?? profile.interests,
+    birth: user.birth ?? profile.birth,
+    place: user.place ? { mode: user.place.mode, cityId: city?.slug ?? null } : profile.place,
+    seal: sealOf(user.flags, { withPhoto: false }),
+    ...setupState(user, profile.done),
+  })
+}
+
+function applyIdentity(user: Me['user']): void {
+  const session = useSessionStore.getState()
+  const value = user.email ?? user.phone
+  const channel = user.email ? 'email' : 'phone'
+  if (value && (session.identity?.value !== value || session.identity.channel !== channel)) session.setIdentity({ channel, value })
+  if (!session.username && user.username) useSessionStore.setState({ username: user.username })
+  if (user.telegram !== undefined) session.setTelegram(user.telegram?.username ?? null, user.telegram?.linked_at)
+}
+
+/** Setup is over once the profile is complete and these terms are accepted; new terms open it again. */
+function setupState({ flags, terms }: Me['user'], done: boolean) {
+  const accepted = terms === TERMS_VERSION
+  if (done && !accepted) return { done: false, step: 'intro' }
+  if (done || !accepted || flags.profile_completed !== true) return {}
+  const consent = useProfileStore.getState().consent ?? { version: TERMS_VERSION, at: Date.now() }
+  return { done: true, step: 'review', consent }
+}
+
+/** Balances, gold, boost and experience. */
+export function applyWallet({ user }: Me): void {
+  const { setGoldUntil, endGold, setBoostUntil, ...wallet } = useWalletStore.getState()
+  const now = Date.now()
+  useWalletStore.setState({ coins: user.coins ?? wallet.coins, diamonds: user.diamonds ?? wallet.diamonds })
+  if (user.gold_until && user.gold_until > now) setGoldUntil(user.gold_until)
+  else if (wallet.gold) endGold()
+  if (user.boost_until && user.boost_until > now && user.boost_until !== wallet.boostUntil) setBoostUntil(user.boost_until)
+  if (user.xp !== null) useProgressStore.getState().hydrate(user.xp)
+}

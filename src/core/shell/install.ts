@@ -1,0 +1,64 @@
+import { useEffect } from 'react'
+import { nativePlugin } from '#/core/device/nativeShell'
+import { apiRequest } from '#/core/net/apiClient'
+import { useSessionStore } from '#/core/net/sessionStore'
+import { readText, writeText } from '#/core/net/storedText'
+import { inviteCodeFromLink, inviteCodeFromReferrer } from '#/notifications/deepLinks'
+import { useReferralStore } from '#/rewards/referralStore'
+
+const STAMP = 'kv.install.stamp'
+const OPENED = 'kv.install.opened'
+const PINNED = 'kv.install.pinned'
+
+/** The mark that the download page put into this install, so that the server knows who had sent the link. */
+async function installStamp(): Promise<string | null> {
+  const known = readText(STAMP)
+  if (known) return known
+  try {
+    const answer = await nativePlugin<{ get: () => Promise<{ stamp?: string }> }>('InstallStamp')?.get()
+    if (!/^[a-z0-9]{6,12}$/.test(answer?.stamp ?? '')) return null
+    writeText(STAMP, answer!.stamp)
+    return answer!.stamp!
+  } catch {
+    return null
+  }
+}
+
+async function reportInstall(): Promise<void> {
+  const stamp = await installStamp()
+  if (!stamp || readText(OPENED) === stamp) return
+  const reply = (await apiRequest('/app/install', { method: 'POST', json: { stamp } })) as { data?: { invite?: string } } | null
+  writeText(OPENED, stamp)
+  if (reply?.data?.invite) useReferralStore.getState().capture(reply.data.invite, 'referrer')
+}
+
+async function reportOwner(userId: string): Promise<void> {
+  const stamp = await installStamp()
+  const pinned = (readText(PINNED) ?? '').split(',').filter(Boolean)
+  if (!stamp || pinned.includes(userId)) return
+  await apiRequest('/me/install', { method: 'POST', json: { stamp } })
+  writeText(PINNED, [...pinned, userId].join(','))
+}
+
+/** Tells the server once of this install, and once of each account on it. What fails is tried again at the next start. */
+export function useInstallStamp(): void {
+  const userId = useSessionStore((session) => session.userId)
+  useEffect(() => void reportInstall().catch(() => {}), [])
+  useEffect(() => {
+    if (userId) reportOwner(userId).catch(() => {})
+  }, [userId])
+}
+
+async function captureReferrer(): Promise<void> {
+  const answer = await nativePlugin<{ get: () => Promise<{ referrer?: string }> }>('InstallReferrer')?.get()
+  if (!answer?.referrer) return
+  const query = new URLSearchParams(answer.referrer)
+  const candidate = query.get('i') ?? query.get('ref') ?? query.get('invite')
+  const code = (candidate && inviteCodeFromReferrer(candidate)) || inviteCodeFromLink(query.get('url') ?? answer.referrer)
+  if (code) useReferralStore.getState().capture(code, 'referrer')
+}
+
+/** Takes the invite code with which the store was opened. */
+export function useInstallReferrer(): void {
+  useEffect(() => void captureReferrer().catch(() => {}), [])
+}

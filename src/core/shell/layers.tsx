@@ -1,0 +1,19 @@
+import type { ReactNode } from 'react'
+import { SignInSheet } from '#/account/SignInSheet'
+import { BundleUpdateSheet } from '#/core/updates/BundleUpdateSheet'
+import { UpdateDownloadPill } from '#/core/updates/UpdateDownloadPill'
+import { UpdateSheet } from '#/core/updates/UpdateSheet'
+import { AttentionPulse } from '#/notifications/AttentionPulse'
+import { Alert } from '#/ui/kit/Alert'
+
+/** What is mounted for the whole run, whatever screen shows. Later ones lie above earlier ones. */
+export const layers: ReactNode = (
+  <>
+    <AttentionPulse />
+    <SignInSheet />
+    <UpdateSheet />
+    <BundleUpdateSheet />
+    <UpdateDownloadPill />
+    <Alert />
+  </>
+)

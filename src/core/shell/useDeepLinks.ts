@@ -1,0 +1,34 @@
+import { useEffect, useEffectEvent } from 'react'
+import { useNavigate } from 'react-router'
+import { nativePlugin } from '#/core/device/nativeShell'
+import { onPluginEvent, type PluginEvents } from '#/core/device/pluginEvents'
+import { inviteCodeFromLink, routeForLink, safeRoute } from '#/notifications/deepLinks'
+import { useReferralStore } from '#/rewards/referralStore'
+
+interface AppPlugin extends PluginEvents {
+  getLaunchUrl?: () => Promise<{ url?: string } | undefined>
+}
+
+/** Opens the links that the system hands to the app, while it runs and when one starts it. */
+export function useDeepLinks(): void {
+  const navigate = useNavigate()
+  const open = useEffectEvent((link: string, replace: boolean) => {
+    const code = inviteCodeFromLink(link)
+    if (code) useReferralStore.getState().capture(code, 'link')
+    // The service worker opens the app with a path.
+    const route = link.startsWith('/') ? safeRoute(link) : routeForLink(link)
+    if (route) navigate(route, { replace })
+  })
+
+  useEffect(() => {
+    const app = nativePlugin<AppPlugin>('App')
+    const first = new URLSearchParams(location.search).get('dl')
+    if (first) open(first, true)
+    else
+      app
+        ?.getLaunchUrl?.()
+        .then((launch) => launch?.url && open(launch.url, true))
+        .catch(() => {})
+    return onPluginEvent<{ url: string }>(app, 'appUrlOpen', ({ url }) => open(url, false))
+  }, [])
+}

@@ -1,0 +1,90 @@
+import { useEffect, useState } from 'react'
+import { useBootstrapStore } from '#/account/bootstrapStore'
+import { haptic } from '#/core/device/haptics'
+import { isNative } from '#/core/device/nativeShell'
+import { useSessionStore } from '#/core/net/sessionStore'
+import { useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { Sheet } from '#/ui/kit/Sheet'
+import { useBundleStore } from './bundleStore'
+import { bundleUpdater, canStart } from './bundleUpdater'
+import { isSnoozed, nagHours } from './snooze'
+import { BundleIcon, UpdateArt } from './UpdateArt'
+
+/** How hard a new bundle is pushed. A silent one starts with the next launch. */
+function usePolicy(): 'silent' | 'soft' | 'forced' {
+  const entered = useSessionStore(({ userId, guestAt }) => !!userId || !!guestAt)
+  const mode = useBootstrapStore(({ data }) => data?.bundle?.mode ?? data?.levers?.['update.bundle_prompt'])
+  const { pending, retired } = useBundleStore()
+  if (!isNative || !entered) return 'silent'
+  if (retired) return 'forced'
+  return pending && (mode === 'soft' || mode === 'forced') ? mode : 'silent'
+}
+
+/** Starts the staged bundle, or the built-in one in its place. False: the staged one is gone, and staying does no harm. */
+async function restart(pending: string | null, forced: boolean): Promise<boolean> {
+  try {
+    const updater = bundleUpdater()!
+    const staged = pending && (await updater.list()).bundles.find(({ id }) => id === pending)
+    if (staged && canStart(staged)) {
+      await updater.reload()
+      return true
+    }
+    if (!forced) return false
+    await updater.reset()
+  } catch {
+    // a plain reload is all that is left
+  }
+  location.reload()
+  return true
+}
+
+/** Offers to start the bundle that is ready, and takes people off one that the server has withdrawn. */
+export function BundleUpdateSheet() {
+  const t = useT()
+  const policy = usePolicy()
+  const bundle = useBundleStore()
+  const { pending, snooze } = bundle
+  const [busy, setBusy] = useState(false)
+
+  const forced = policy === 'forced'
+  const open = forced || (policy === 'soft' && !isSnoozed(bundle, pending))
+  useEffect(() => {
+    if (open) haptic(forced ? 'warning' : 'light')
+  }, [open, forced])
+
+  const later = () => {
+    if (!forced && pending) snooze(nagHours(Number(useBootstrapStore.getState().data?.levers?.['update.nag_hours'])), pending)
+  }
+  const apply = async () => {
+    setBusy(true)
+    if (await restart(pending, forced)) return
+    setBusy(false)
+    snooze(1, pending!)
+  }
+
+  return (
+    <Sheet
+      open={open}
+      onClose={later}
+      locked={forced}
+      backdropClassName={forced ? 'pointer-events-auto' : undefined}
+      title={t('update.bundle.title')}
+      header={false}
+    >
+      <div className="flex flex-col items-center text-center">
+        <UpdateArt kind="bundle" />
+        <h2 className="h1 mt-4">{t('update.bundle.title')}</h2>
+        <p className="mt-2 mb-6 max-w-80 text-balance text-ink-muted">{forced ? t('update.bundle.forced') : t('update.bundle.lead')}</p>
+        <Button variant="primary" size="lg" block loading={busy} icon={<BundleIcon size={16} />} onClick={apply}>
+          {busy ? t('update.bundle.busy') : t('update.bundle.cta')}
+        </Button>
+        {!forced && (
+          <Button variant="ghost" block className="mt-2" onClick={later}>
+            {t('update.later')}
+          </Button>
+        )}
+      </div>
+    </Sheet>
+  )
+}

@@ -1,0 +1,50 @@
+import { AnimatePresence, motion } from 'motion/react'
+import { useEffect } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { onUpdateProgress } from '#/core/device/updater'
+import { usePercent, useT } from '#/ui/i18n/hooks'
+import { EASE_KV } from '#/ui/kit/motion'
+import { useDownloadStore } from './downloadStore'
+import { PercentRing } from './PercentRing'
+
+const AWAY = { opacity: 0, y: 10, scale: 0.9 }
+
+/** A download that goes on behind the screens. It also brings the shell's news of it into the store. */
+export function UpdateDownloadPill() {
+  const t = useT()
+  const percent = usePercent()
+  const { progress, minimised, minimise } = useDownloadStore()
+  useEffect(() => onUpdateProgress(useDownloadStore.getState().set), [])
+
+  const state = progress?.state ?? 'idle'
+  const isOver = state === 'ready' || state === 'failed' || state === 'bad-signature'
+  const pct = progress?.pct ?? -1
+  const label = state === 'ready' ? t('update.dl.ready') : isOver ? t('update.dl.failed') : t('update.dl.downloading')
+
+  return (
+    <AnimatePresence>
+      {minimised && state !== 'idle' && (
+        <motion.button
+          type="button"
+          initial={AWAY}
+          animate={{ opacity: 1, y: 0, scale: 1 }}
+          exit={AWAY}
+          transition={{ duration: 0.22, ease: EASE_KV }}
+          className="glass small fixed inset-x-0 bottom-[calc(var(--kv-safe-bottom)+90px)] z-40 mx-auto flex h-11 w-fit max-w-[calc(100%-32px)] items-center gap-2.5 rounded-full ps-3 pe-4 font-medium"
+          onClick={() => {
+            haptic('select')
+            minimise(false)
+          }}
+        >
+          <PercentRing size={22} width={2.5} pct={isOver ? 100 : pct} />
+          <span className="truncate">{label}</span>
+          {!isOver && pct >= 0 && (
+            <bdi dir="ltr" className="text-ink-muted">
+              {percent(pct)}
+            </bdi>
+          )}
+        </motion.button>
+      )}
+    </AnimatePresence>
+  )
+}

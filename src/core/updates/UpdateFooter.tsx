@@ -1,0 +1,123 @@
+import { useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { openExternal } from '#/core/device/openExternal'
+import { cancelUpdateDownload, hasUpdater, installUpdate, openInstallSettings, startUpdateDownload } from '#/core/device/updater'
+import { usePercent, usePick, useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { cn } from '#/ui/kit/cn'
+import { useDownloadStore } from './downloadStore'
+import type { UpdateOffer } from './updateOffer'
+
+interface UpdateFooterProps {
+  offer: UpdateOffer
+  onLater: () => void
+  /** The person has left for the store or the browser. */
+  onWent: () => void
+}
+
+/** The way to the update: what can be done now, and below it what happens. */
+export function UpdateFooter({ offer, onLater, onWent }: UpdateFooterProps) {
+  const { forced, name, downloadUrl, store } = offer
+  const t = useT()
+  const pick = usePick()
+  const percent = usePercent()
+  const { progress, clear } = useDownloadStore()
+  const [busy, setBusy] = useState(false)
+  const [trouble, setTrouble] = useState<'open' | 'permission' | null>(null)
+
+  const hasOwnDownload = downloadUrl !== null && hasUpdater()
+  const state = (hasOwnDownload && progress?.state) || 'idle'
+  const isActive = state === 'downloading' || state === 'paused'
+
+  const fail = () => {
+    haptic('error')
+    setTrouble('open')
+  }
+
+  const update = async () => {
+    setBusy(true)
+    setTrouble(null)
+    const went = hasOwnDownload
+      ? await startUpdateDownload(downloadUrl, name)
+      : store
+        ? (await openExternal(store.app)) || (await openExternal(store.web))
+        : await openExternal(downloadUrl!)
+    setBusy(false)
+    if (!went) fail()
+    else if (!hasOwnDownload) onWent()
+  }
+
+  const install = async () => {
+    setBusy(true)
+    const result = await installUpdate()
+    setBusy(false)
+    if (result === 'ok') haptic('success')
+    else if (result === 'no-permission') {
+      haptic('warning')
+      setTrouble('permission')
+    } else {
+      clear()
+      fail()
+    }
+  }
+
+  const cancel = () => {
+    cancelUpdateDownload()
+    clear()
+  }
+
+  // Whoever comes back from the settings finds "install" again: a forced sheet never opens anew.
+  const allow = () => {
+    openInstallSettings()
+    setTrouble(null)
+  }
+
+  const later = { label: t('update.later'), run: onLater }
+  const stop = { label: t('update.dl.cancel'), run: cancel }
+
+  const choices = () => {
+    if (trouble === 'permission') return { aside: !forced && later, main: { label: t('update.dl.permission.cta'), run: allow } }
+    if (isActive) return { aside: stop, main: !forced && { label: t('update.dl.background'), run: onLater } }
+    if (state === 'ready') return { aside: !forced && stop, main: { label: t('update.dl.install'), run: install } }
+    const main = store || downloadUrl ? { label: t('update.cta'), run: update } : { label: t('update.soon') }
+    return { aside: !forced && later, main }
+  }
+
+  const problem = () => {
+    if (state === 'bad-signature') return t('update.dl.badSignature')
+    if (state === 'failed') return t('update.dl.failed')
+    return trouble === 'open' && !isActive && state !== 'ready' ? t('update.openFailed') : null
+  }
+
+  const course = () => {
+    if (trouble === 'permission') return t('update.dl.permission.lead')
+    if (isActive) {
+      const pct = progress?.pct ?? -1
+      return `${state === 'paused' ? t('update.dl.paused') : t('update.dl.downloading')}${pct >= 0 ? ` · ${percent(pct)}` : ''}`
+    }
+    if (store) return t('update.via.store', { store: pick(store.name) })
+    return hasOwnDownload ? t('update.dl.handoff') : t('update.via.direct')
+  }
+
+  const { aside, main } = choices()
+  const wrong = trouble !== 'permission' && problem()
+  return (
+    <>
+      <div className="flex gap-3">
+        {aside && (
+          <Button size="lg" className="flex-1" onClick={aside.run}>
+            {aside.label}
+          </Button>
+        )}
+        {main && (
+          <Button size="lg" variant="primary" className="flex-2" loading={busy} disabled={!main.run} onClick={main.run}>
+            {main.label}
+          </Button>
+        )}
+      </div>
+      <p role="status" className={cn('small mt-3 min-h-10 text-balance text-center', wrong ? 'text-danger' : 'text-ink-muted')}>
+        {wrong || course()}
+      </p>
+    </>
+  )
+}

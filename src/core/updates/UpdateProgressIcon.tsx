@@ -1,0 +1,15 @@
+import { useDownloadStore } from './downloadStore'
+import { PercentRing } from './PercentRing'
+import { UpdateArt } from './UpdateArt'
+
+/** The picture of a native update, in a ring while it is on its way. */
+export function UpdateProgressIcon() {
+  const progress = useDownloadStore((download) => download.progress)
+  const state = progress?.state
+  if (state !== 'downloading' && state !== 'paused' && state !== 'ready') return <UpdateArt kind="shell" />
+  return (
+    <PercentRing size={108} pct={state === 'ready' ? 100 : (progress?.pct ?? -1)}>
+      <UpdateArt kind="shell" size={84} />
+    </PercentRing>
+  )
+}

@@ -1,0 +1,73 @@
+import { ASSET_CACHE, remoteAssets } from './remoteAssets'
+
+/** The app's one service worker. Notifications register the same script. */
+export const WORKER_SCRIPT = '/sw.js'
+
+async function takeControl(): Promise<boolean> {
+  if (!remoteAssets.on || !('serviceWorker' in navigator)) return false
+  const workers = navigator.serviceWorker
+  try {
+    await workers.register(WORKER_SCRIPT, { scope: '/' })
+  } catch {
+    return false
+  }
+  if (!workers.controller)
+    await new Promise((resolve) => {
+      workers.addEventListener('controllerchange', resolve, { once: true })
+      setTimeout(resolve, 8000)
+    })
+  return workers.controller !== null
+}
+
+let control: Promise<boolean> | undefined
+
+/** Whether the worker serves this page, so that the paths of remote assets lead somewhere. Asked once a run. */
+export function registerAssetWorker(): Promise<boolean> {
+  control ??= takeControl()
+  return control
+}
+
+const known = new Set<string>()
+
+async function ensure(path: string): Promise<boolean> {
+  if (known.has(path)) return true
+  try {
+    const cache = await caches.open(ASSET_CACHE)
+    const isKept = async () => (await cache.match(remoteAssets.base + remoteAssets.files[path])) !== undefined
+    if (!(await isKept())) {
+      const reply = await fetch(path)
+      await reply.body?.cancel()
+      if (!(await isKept())) return false
+    }
+    known.add(path)
+    return true
+  } catch {
+    return false
+  }
+}
+
+/** Brings remote assets to this device. True when all of them are here; paths that are no remote assets don't matter. */
+export async function ensureAssets(paths: readonly string[]): Promise<boolean> {
+  const wanted = paths.filter((path) => remoteAssets.on && path in remoteAssets.files)
+  if (!wanted.length) return true
+  if (!(await registerAssetWorker())) return false
+  return (await Promise.all(wanted.map(ensure))).every(Boolean)
+}
+
+/** Where the browser tells it, what the device is connected by. */
+const connection = () => (navigator as { connection?: { type?: string; saveData?: boolean } }).connection
+const onWifi = () => connection()?.type === 'wifi'
+
+async function fetchAll(): Promise<void> {
+  if (!onWifi() || connection()?.saveData) return
+  await navigator.storage?.persist?.().catch(() => false)
+  for (const path of Object.keys(remoteAssets.files)) {
+    if (!onWifi()) return
+    await ensure(path)
+  }
+}
+
+/** Fetches every remote asset ahead of its use: half a minute after the start, one by one, and on Wi-Fi only. */
+export async function warmAssetCache(): Promise<void> {
+  if (await registerAssetWorker()) setTimeout(fetchAll, 30_000)
+}

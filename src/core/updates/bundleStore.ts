@@ -1,0 +1,27 @@
+import { create } from 'zustand'
+import { kept } from '#/lib/keptStore'
+import { NOT_SNOOZED, type Snooze, snoozeFor } from './snooze'
+
+interface BundleState extends Snooze<string> {
+  /** The updater's id of the bundle that starts next. */
+  pending: string | null
+  /** The server has withdrawn the running bundle, and something can take its place. */
+  retired: boolean
+  stage: (updaterId: string) => void
+  retire: (retired: boolean) => void
+  snooze: (hours: number, updaterId: string) => void
+}
+
+export const useBundleStore = create<BundleState>()(
+  kept(
+    (set) => ({
+      ...NOT_SNOOZED,
+      pending: null,
+      retired: false,
+      stage: (pending) => set({ pending }),
+      retire: (retired) => set({ retired }),
+      snooze: (hours, updaterId) => set(snoozeFor(hours, updaterId)),
+    }),
+    { name: 'kv.bundle', version: 1, keep: ({ snoozedUntil, snoozedFor }) => ({ snoozedUntil, snoozedFor }) },
+  ),
+)

@@ -1,0 +1,163 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { installShell, type Plugins } from '../../../dev/shell/installShell'
+import { phone } from '../../../dev/shell/plugins'
+
+const MINUTE = 60_000
+const SHA = 'ab'.repeat(32)
+const offered = { id: '2.1.0+7', url: 'https://cdn.example/7.zip', sha256: SHA, size: 5, min_native: 1 }
+const onDevice = { id: 'b7', version: '2.1.0+7', status: 'success', checksum: SHA.toUpperCase() }
+const running = (id: string, version: string) => ({ current: { answer: { bundle: { id, version, status: 'success' } } } })
+const BUILT_IN = running('builtin', 'builtin')
+const DOWNLOADED = running('b5', '2.1.0+5')
+
+const stored = new Map<string, string>()
+const read = (key: string) => JSON.parse(stored.get(key) ?? 'null')
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: 1_800_000_000_000 })
+  stored.clear()
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: (key: string, text: string) => stored.set(key, text),
+    removeItem: (key: string) => stored.delete(key),
+  })
+  return () => vi.useRealTimers()
+})
+
+/** The app's modules, new as after a launch, in a shell whose updater answers so. */
+async function launch(updater: Plugins[string], app: Plugins[string] = {}) {
+  const base = phone()
+  const shell = installShell(phone({ BundleUpdater: { ...base.BundleUpdater, ...updater }, App: { ...base.App, ...app } }))
+  vi.resetModules()
+  const [guard, staging, blocks, store, { useRunningApp }] = await Promise.all([
+    import('./bundleGuard'),
+    import('./stageBundle'),
+    import('./blockedBundles'),
+    import('./bundleStore'),
+    import('./runningApp'),
+  ])
+  const did = (method: string) => shell.calls.filter((call) => call.plugin === 'BundleUpdater' && call.method === method)
+  return { shell, did, ...guard, ...staging, ...blocks, bundles: store.useBundleStore.getState, useRunningApp }
+}
+
+/** Launches a downloaded bundle that lives for so long. Its timers die with it. */
+async function live(ms: number) {
+  const app = await launch(DOWNLOADED)
+  await app.guardBundleBoot()
+  await vi.advanceTimersByTimeAsync(ms)
+  vi.clearAllTimers()
+  return app
+}
+
+test('three starts that die young bring the built-in bundle back, and keep the bad one away for a day', async () => {
+  await live(5000)
+  await live(MINUTE / 2)
+  expect(read('kv.ota.boots')).toBeNull()
+
+  await live(5000)
+  await live(5000)
+  const third = await live(5000)
+  expect(third.did('reset')).toHaveLength(1)
+  expect(read('kv.ota.boots')).toBeNull()
+  expect(third.isBundleBlocked('2.1.0+5')).toBe(true)
+
+  const next = await launch(BUILT_IN)
+  await next.stageBundle({ bundle: { ...offered, id: '2.1.0+5' } })
+  expect(next.did('download')).toEqual([])
+  vi.advanceTimersByTime(24 * 60 * MINUTE)
+  expect(next.isBundleBlocked('2.1.0+5')).toBe(false)
+})
+
+test.each([
+  ['of another bundle', '2.1.0+4', 1, 1],
+  ['of three minutes ago', '2.1.0+5', 3 * MINUTE, 2],
+])('earlier starts %s do not count', async (_, id, ago, left) => {
+  stored.set('kv.ota.boots', JSON.stringify({ id, at: [Date.now() - ago, Date.now() - 1] }))
+  const app = await live(5000)
+  expect(app.did('reset')).toEqual([])
+  expect(read('kv.ota.boots')).toMatchObject({ id: '2.1.0+5', at: { length: left } })
+})
+
+test('a bundle that the shell gave up is blocked', async () => {
+  const app = await launch(BUILT_IN)
+  await app.guardBundleBoot()
+  app.shell.emit('BundleUpdater', 'updateFailed', { bundle: onDevice })
+  expect(app.isBundleBlocked('2.1.0+7')).toBe(true)
+})
+
+test('a development build keeps no downloaded bundle', async () => {
+  const app = await launch({ ...DOWNLOADED, list: { answer: { bundles: [onDevice] } } }, { getInfo: { answer: { id: 'app.kivora.dev' } } })
+  await app.guardBundleBoot()
+  await app.stageBundle({ bundle: offered })
+  expect(app.did('delete').map(({ options }) => options)).toEqual([{ id: 'b7' }])
+  expect(app.did('reset')).toHaveLength(1)
+  expect(app.did('download')).toEqual([])
+})
+
+test.each([
+  ['4300000', 4_300_000],
+  [0, 4_201_000],
+  [-5, 4_201_000],
+  ['new', 4_201_000],
+])('a shell of build %j counts as %i', async (build, counts) => {
+  const app = await launch(DOWNLOADED, { getInfo: { answer: { id: 'app.kivora', version: '2.2.0', build } } })
+  await app.guardBundleBoot()
+  expect(app.useRunningApp.getState()).toEqual({ version: '2.2.0', build: counts, bundle: '2.1.0+5', dev: false })
+})
+
+const altered = { ...onDevice, checksum: 'cd'.repeat(32) }
+test.each<[string, Plugins[string], { deleted: string[]; pending: string | null }]>([
+  ['downloaded and whole', { download: { answer: onDevice } }, { deleted: [], pending: 'b7' }],
+  ['downloaded and altered', { download: { answer: altered } }, { deleted: ['b7'], pending: null }],
+  [
+    'downloaded, and nobody knows its digest',
+    { download: { answer: { ...onDevice, checksum: undefined } } },
+    { deleted: ['b7'], pending: null },
+  ],
+  ['on the device already', { list: { answer: { bundles: [onDevice] } }, download: { error: 'no need' } }, { deleted: [], pending: 'b7' }],
+  [
+    'on the device, altered, and downloaded again',
+    { list: { answer: { bundles: [altered] } }, download: { answer: { ...onDevice, id: 'b8' } } },
+    { deleted: ['b7'], pending: 'b8' },
+  ],
+  [
+    'on the device after a failure',
+    { list: { answer: { bundles: [{ ...onDevice, status: 'error' }] } }, download: { answer: { ...onDevice, id: 'b8' } } },
+    { deleted: ['b7'], pending: 'b8' },
+  ],
+])('a bundle that is %s', async (_, updater, { deleted, pending }) => {
+  const app = await launch({ ...BUILT_IN, ...updater })
+  await app.stageBundle({ bundle: offered })
+  expect(app.did('delete').map(({ options }) => (options as { id: string }).id)).toEqual(deleted)
+  expect(app.did('next').map(({ options }) => options)).toEqual(pending ? [{ id: pending }] : [])
+  expect(app.bundles().pending).toBe(pending)
+})
+
+test('a failed download is tried again with the next payload, a staged bundle is not', async () => {
+  const app = await launch({ ...BUILT_IN, download: { error: 'no network' } })
+  await app.stageBundle({ bundle: offered })
+  app.shell.reply('BundleUpdater', 'download', { answer: onDevice })
+  await Promise.all([app.stageBundle({ bundle: offered }), app.stageBundle({ bundle: offered })])
+  await app.stageBundle({ bundle: offered })
+  expect(app.did('download')).toHaveLength(2)
+  expect(app.bundles().pending).toBe('b7')
+})
+
+test.each([
+  ['downloaded one: the built-in one can take its place', DOWNLOADED, '2.1.0+5', {}, true],
+  ['built-in one, with nothing else', BUILT_IN, '2.1.0+2', {}, false],
+  ['built-in one, while its replacement does not arrive', BUILT_IN, '2.1.0+2', { bundle: offered }, false],
+  ['built-in one, with its replacement ready', { ...BUILT_IN, download: { answer: onDevice } }, '2.1.0+2', { bundle: offered }, true],
+])('the server withdraws the running bundle, the %s', async (_, updater, id, more, leaves) => {
+  const app = await launch({ download: { error: 'no network' }, ...updater })
+  await app.guardBundleBoot()
+  await app.stageBundle({ bundles_retired: [id], ...more })
+  expect(app.bundles().retired).toBe(leaves)
+})
+
+test('withdrawn bundles are deleted, but for the running one, and never staged', async () => {
+  const app = await launch({ ...DOWNLOADED, list: { answer: { bundles: [{ ...onDevice, id: 'b5', version: '2.1.0+5' }, onDevice] } } })
+  await app.stageBundle({ bundles_retired: ['2.1.0+5', '2.1.0+7'], bundle: offered })
+  expect(app.did('delete').map(({ options }) => options)).toEqual([{ id: 'b7' }])
+  expect(app.did('next')).toEqual([])
+})

@@ -1,0 +1,20 @@
+import { create } from 'zustand'
+import type { UpdateProgress } from '#/core/device/updater'
+
+interface DownloadState {
+  progress: UpdateProgress | null
+  /** A small pill shows it, and not the sheet. */
+  minimised: boolean
+  set: (progress: UpdateProgress) => void
+  minimise: (minimised: boolean) => void
+  clear: () => void
+}
+
+/** The download of the native app, as the shell last told it. */
+export const useDownloadStore = create<DownloadState>((set) => ({
+  progress: null,
+  minimised: false,
+  set: (progress) => set({ progress }),
+  minimise: (minimised) => set({ minimised }),
+  clear: () => set({ progress: null, minimised: false }),
+}))

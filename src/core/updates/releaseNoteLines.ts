@@ -1,0 +1,9 @@
+const MOST_LINES = 6
+
+/** Release notes as they are shown: without their bullets and blank lines. */
+export const releaseNoteLines = (text = ''): string[] =>
+  text
+    .split(/\r?\n/)
+    .map((line) => line.replace(/^\s*[-–•*·]\s*/, '').trim())
+    .filter(Boolean)
+    .slice(0, MOST_LINES)

@@ -1,0 +1,52 @@
+import { create } from 'zustand'
+import { nativePlugin } from '#/core/device/nativeShell'
+import { APP_BUILD, APP_BUNDLE, APP_VERSION } from '#/lib/appVersion'
+import { bundleUpdater, downloadedId } from './bundleUpdater'
+
+export const APP_ID = 'app.kivora'
+
+interface AppPlugin {
+  getInfo: () => Promise<{ id?: string; version?: string; build?: string | number }>
+}
+
+export interface RunningApp {
+  version: string
+  build: number
+  bundle: string
+  /** A development build: it keeps no downloaded bundle. */
+  dev: boolean
+}
+
+/** What runs, as the shell tells it; until it has, or where there is none, what this bundle was built as. */
+export const useRunningApp = create<RunningApp>(() => ({ version: APP_VERSION, build: APP_BUILD, bundle: APP_BUNDLE, dev: false }))
+
+export const currentAppVersion = (): string => useRunningApp.getState().version
+export const currentBundleId = (): string => useRunningApp.getState().bundle
+
+/** For the pages that name the running build. */
+export function useAppVersion() {
+  const { version, build } = useRunningApp()
+  return { version, build, bundle: APP_BUNDLE }
+}
+
+async function askShell(): Promise<void> {
+  const app = nativePlugin<AppPlugin>('App')
+  const updater = bundleUpdater()
+  if (!app || !updater) return
+  const [info, { bundle }] = await Promise.all([app.getInfo(), updater.current()])
+  const build = Number(info.build)
+  useRunningApp.setState({
+    version: info.version || APP_VERSION,
+    build: Number.isFinite(build) && build > 0 ? build : APP_BUILD,
+    bundle: downloadedId(bundle) ?? APP_BUNDLE,
+    dev: !!info.id && info.id !== APP_ID,
+  })
+}
+
+let asked: Promise<void> | undefined
+
+/** Asks the shell once a run. Never fails. */
+export function readAppInfo(): Promise<void> {
+  asked ??= askShell().catch(() => {})
+  return asked
+}

@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest'
+import type { Bootstrap } from '#/account/bootstrapStore'
+import { useRunningApp } from './runningApp'
+import { isSnoozed, nagHours, snoozeFor } from './snooze'
+import { offerFrom } from './updateOffer'
+
+const running = useRunningApp.getState()
+const offerOf = (data: Bootstrap, fetchedAt = Date.now()) => offerFrom({ data, mustUpdate: data.must_update === true, fetchedAt }, running)
+
+test('the server can insist without saying on what', () => {
+  expect(offerOf({ must_update: true })).toMatchObject({ forced: true, name: '', build: 0, notes: { fa: [], en: [] } })
+})
+
+test('whoever has done what an earlier run was told gets in', () => {
+  const word = { must_update: true, version: { latest: running.version, build: running.build } }
+  const lastRun = performance.timeOrigin - 1000
+  expect(offerOf(word)).toMatchObject({ forced: true, name: running.version })
+  expect(offerOf(word, lastRun)).toBeNull()
+  expect(offerOf({ must_update: true, version: { latest: '9', build: 9_000_000 } }, lastRun)).toMatchObject({ forced: true })
+})
+
+test.each([
+  [0, 24],
+  [-3, 24],
+  ['12', 24],
+  [undefined, 24],
+  [0.5, 0.5],
+])('the server says %j hours: %j', (lever, hours) => {
+  expect(nagHours(lever)).toBe(hours)
+})
+
+test('"later" lasts an hour at least, and for one release only', () => {
+  const snooze = snoozeFor(0.5, 300)
+  expect(snooze.snoozedUntil).toBeGreaterThan(Date.now() + 3_599_000)
+  expect([isSnoozed(snooze, 300), isSnoozed(snooze, 301)]).toEqual([true, false])
+})

@@ -1,0 +1,52 @@
+import { type Bootstrap, useBootstrapStore } from '#/account/bootstrapStore'
+import { distributionChannel } from '#/core/device/distribution'
+import { isNative } from '#/core/device/nativeShell'
+import type { Locale } from '#/ui/i18n/locale'
+import { releaseNoteLines } from './releaseNoteLines'
+import { type RunningApp, useRunningApp } from './runningApp'
+import { STORE_LINKS, type Store } from './stores'
+import { updateFromBootstrap } from './updateDecision'
+
+/** A newer native app. */
+export interface UpdateOffer {
+  /** The running one is no longer supported. */
+  forced: boolean
+  name: string
+  build: number
+  notes: Record<Locale, string[]>
+  downloadUrl: string | null
+  /** Where the update is to be had, if not by download. */
+  store: Store | null
+}
+
+interface ServerWord {
+  data: Bootstrap | null
+  mustUpdate: boolean
+  fetchedAt: number | null
+}
+
+export function offerFrom({ data, mustUpdate, fetchedAt }: ServerWord, running: RunningApp): UpdateOffer | null {
+  if (!data) return null
+  const { latest = '', build = 0, changelog, download_url } = data.version ?? {}
+  const decision = updateFromBootstrap(data, running)
+  // What an earlier run was told may have been done since: whoever has updated must get in, also without a network.
+  const isDone = (fetchedAt ?? 0) < performance.timeOrigin && build > 0 && running.build >= build
+  const forced = decision.kind === 'blocked' || (mustUpdate && !isDone)
+  if (!forced && decision.kind !== 'store') return null
+
+  const notes = (changelog ?? {}) as Partial<Record<Locale, string>>
+  return {
+    forced,
+    name: 'latestName' in decision ? decision.latestName : latest,
+    build: decision.kind === 'store' ? decision.latest : build,
+    notes: { fa: releaseNoteLines(notes.fa), en: releaseNoteLines(notes.en) },
+    downloadUrl: download_url || null,
+    store: (!download_url && STORE_LINKS[distributionChannel()]) || null,
+  }
+}
+
+export function useUpdateOffer(): UpdateOffer | null {
+  const word = useBootstrapStore()
+  const running = useRunningApp()
+  return isNative ? offerFrom(word, running) : null
+}

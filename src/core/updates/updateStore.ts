@@ -1,0 +1,19 @@
+import { create } from 'zustand'
+import { kept } from '#/lib/keptStore'
+import { NOT_SNOOZED, type Snooze, snoozeFor } from './snooze'
+
+interface UpdateState extends Snooze<number> {
+  snooze: (hours: number, build: number) => void
+}
+
+/** Until when the person does not want to hear of a new native app. */
+export const useUpdateStore = create<UpdateState>()(
+  kept((set) => ({ ...NOT_SNOOZED, snooze: (hours, build) => set(snoozeFor(hours, build)) }), { name: 'kv.update', version: 2 }),
+)
+
+let shown = false
+/** Whether the offer has come up by itself in this run. */
+export const updateSheetShown = (): boolean => shown
+export const markUpdateSheetShown = (): void => {
+  shown = true
+}

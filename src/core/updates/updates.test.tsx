@@ -1,0 +1,140 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { type Bootstrap, useBootstrapStore } from '#/account/bootstrapStore'
+import type { UpdateProgress } from '#/core/device/updater'
+import { SIGNED_OUT, useSessionStore } from '#/core/net/sessionStore'
+import { setLocale } from '#/ui/i18n/locale'
+import '#/ui/theme.css'
+import { BundleUpdateSheet } from './BundleUpdateSheet'
+import { useBundleStore } from './bundleStore'
+import { useDownloadStore } from './downloadStore'
+import { UpdateDownloadPill } from './UpdateDownloadPill'
+import { UpdateSheet } from './UpdateSheet'
+import { useUpdateStore } from './updateStore'
+
+// The shell is there before any of the app's modules.
+const shell = await vi.hoisted(async () => {
+  const { installShell } = await import('../../../dev/shell/installShell')
+  const { phone } = await import('../../../dev/shell/plugins')
+  return installShell(phone({ KvUpdater: { start: {}, cancel: {}, install: {}, openInstallSettings: {} } }))
+})
+
+const version = { latest: '2.4.0', build: 4_500_000, download_url: 'https://cdn.example/kivora.apk' }
+const serverSays = (word: Bootstrap) => useBootstrapStore.getState().set(word)
+const tell = (progress: UpdateProgress) => shell.emit('KvUpdater', 'progress', progress)
+const calls = (plugin: string) => shell.calls.filter((call) => call.plugin === plugin).map(({ method }) => method)
+
+const sheet = page.getByRole('dialog')
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const status = page.getByRole('status')
+const closed = () => expect.element(sheet).not.toBeInTheDocument()
+/** Also after whatever a change has set going. */
+async function staysClosed() {
+  await new Promise((resolve) => setTimeout(resolve, 100))
+  await closed()
+}
+
+beforeEach(async () => {
+  setLocale('en')
+  shell.calls.length = 0
+  useSessionStore.setState(SIGNED_OUT)
+  serverSays({})
+  useDownloadStore.getState().clear()
+  useUpdateStore.setState({ snoozedUntil: null, snoozedFor: null })
+  useBundleStore.setState({ pending: null, retired: false, snoozedUntil: null, snoozedFor: null })
+  await render(
+    <>
+      <UpdateSheet />
+      <BundleUpdateSheet />
+      <UpdateDownloadPill />
+    </>,
+  )
+})
+
+test('a new version: asked once, downloaded behind the screens, installed after the permission', async () => {
+  serverSays({ version: { ...version, changelog: { en: '- One\n\n• Two\n3\n4\n5\n6\n7' } } })
+  await staysClosed()
+  useSessionStore.setState({ userId: '7' })
+  await expect.element(page.getByText('Two', { exact: true })).toBeVisible()
+  expect(page.getByRole('listitem').elements()).toHaveLength(6)
+
+  await button('Update').click()
+  expect(shell.calls.find(({ method }) => method === 'start')?.options).toEqual({ url: version.download_url, version: '2.4.0' })
+  tell({ state: 'downloading', pct: 40 })
+  await expect.element(status).toHaveTextContent('Downloading · 40%')
+  tell({ state: 'paused', pct: 40 })
+  await expect.element(status).toHaveTextContent('Paused · 40%')
+
+  await button('Run in background').click()
+  await closed()
+  tell({ state: 'ready', pct: 100 })
+  await button('Ready to install').click()
+
+  shell.reply('KvUpdater', 'install', { error: 'not permitted' })
+  await button('Install').click()
+  await button('Open settings').click()
+  expect(calls('KvUpdater').at(-1)).toBe('openInstallSettings')
+  shell.reply('KvUpdater', 'install', {})
+  await button('Install').click()
+  expect(calls('KvUpdater').filter((method) => method === 'install')).toHaveLength(2)
+
+  shell.reply('KvUpdater', 'install', { error: 'broken' })
+  await button('Install').click()
+  await expect.element(status).toHaveTextContent('That didn’t open')
+  await expect.element(button('Update')).toBeEnabled()
+  await button('Later').click()
+  await closed()
+  serverSays({ version: { ...version, build: version.build + 1 } })
+  await staysClosed()
+})
+
+test('an unsupported version stays covered until it is replaced', async () => {
+  serverSays({ version, must_update: true })
+  await expect.element(button('Update')).toBeVisible()
+  await expect.element(button('Later')).not.toBeInTheDocument()
+  await userEvent.keyboard('{Escape}')
+  expect(document.elementFromPoint(10, 10)?.parentElement?.contains(sheet.element())).toBe(true)
+
+  await button('Update').click()
+  tell({ state: 'bad-signature' })
+  await expect.element(status).toHaveTextContent('The file was damaged')
+  await button('Update').click()
+  expect(calls('KvUpdater')).toEqual(['start', 'start'])
+
+  shell.reply('KvUpdater', 'start', { error: 'no room' })
+  tell({ state: 'idle' })
+  await button('Update').click()
+  await expect.element(status).toHaveTextContent('That didn’t open')
+})
+
+test('a ready bundle: put off for as long as the server says, and gone when the shell has lost it', async () => {
+  useSessionStore.setState({ guestAt: 1 })
+  serverSays({ bundle: { mode: 'soft' }, levers: { 'update.bundle_prompt': 'forced', 'update.nag_hours': '12' } })
+  useBundleStore.getState().stage('b7')
+  await button('Later').click()
+  await closed()
+  expect(useBundleStore.getState().snoozedUntil).toBeGreaterThan(Date.now() + 11.9 * 3_600_000)
+
+  useBundleStore.getState().stage('b8')
+  await button('Update now').click()
+  await closed()
+  expect(calls('BundleUpdater')).toEqual(['list'])
+  expect(useBundleStore.getState()).toMatchObject({ snoozedFor: 'b8' })
+
+  shell.reply('BundleUpdater', 'list', { answer: { bundles: [{ id: 'b9', version: '', status: 'pending' }] } })
+  useBundleStore.getState().stage('b9')
+  await button('Update now').click()
+  await expect.element(page.getByRole('button', { name: 'Updating…' })).toBeDisabled()
+  expect(calls('BundleUpdater').at(-1)).toBe('reload')
+})
+
+test('a withdrawn bundle can only be left, for the built-in one when nothing else is ready', async () => {
+  shell.reply('BundleUpdater', 'reset', { delay: 1e8 })
+  useBundleStore.getState().retire(true)
+  await staysClosed()
+  useSessionStore.setState({ userId: '7' })
+  await expect.element(button('Later')).not.toBeInTheDocument()
+  await button('Update now').click()
+  expect(calls('BundleUpdater')).toEqual(['reset'])
+})

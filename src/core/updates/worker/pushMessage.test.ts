@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest'
+import { notificationOf } from './pushMessage'
+
+test.each([
+  ['kivora://chat/5', 'kivora://chat/5'],
+  ['/messages/5?from=push', '/messages/5?from=push'],
+  ['//elsewhere.example/x', '/'],
+  ['https://elsewhere.example/x', '/'],
+  ['javascript:alert(1)', '/'],
+  [undefined, '/'],
+])('a push with the link %s leads to %s', (link, leads) => {
+  expect(notificationOf({ link }).options.data.link).toBe(leads)
+})
+
+test('two buttons at most, of those that have a label; one notification for each tag', () => {
+  const { options } = notificationOf({ actions: 'reply, roll ,toString,claim', type: 'turn', alertOnce: '1', at: 'soon' })
+  expect(options.actions.map(({ action }) => action)).toEqual(['reply', 'roll'])
+  expect(options).toMatchObject({ tag: 'turn', renotify: false, silent: false })
+  expect(Math.abs(options.timestamp - Date.now())).toBeLessThan(1000)
+})

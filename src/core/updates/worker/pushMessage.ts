@@ -1,0 +1,59 @@
+import { routeForLink, safeRoute } from '#/notifications/deepLinks'
+
+/** What the server pushes; every field is a text. */
+type PushPayload = Partial<
+  Record<
+    'title' | 'body' | 'avatar' | 'picture' | 'tag' | 'type' | 'alertOnce' | 'groupAlert' | 'style' | 'at' | 'link' | 'params' | 'actions',
+    string
+  >
+>
+
+/** What a notification keeps for the moment in which it is tapped. */
+export interface NotificationData {
+  link: string
+  type: string
+  params: string
+  tag: string
+}
+
+const ACTION_LABEL: Record<string, string> = {
+  reply: 'پاسخ',
+  markRead: 'خوندم',
+  accept: 'قبول',
+  decline: 'رد',
+  roll: 'تاس بنداز',
+  claim: 'بگیر',
+}
+
+/** At most two buttons have room. */
+export function buildActions(ids = ''): { action: string; title: string }[] {
+  const actions = ids
+    .split(',')
+    .map((id) => id.trim())
+    .filter((id) => Object.hasOwn(ACTION_LABEL, id))
+  return actions.slice(0, 2).map((action) => ({ action, title: ACTION_LABEL[action]! }))
+}
+
+/** A link of the app, or a path inside it: a push leads nowhere else. */
+const innerLink = (link: string) => (routeForLink(link) ? link : safeRoute(link))
+
+/** How a push shows. */
+export function notificationOf(push: PushPayload) {
+  const { type = '', params = '', tag = '' } = push
+  return {
+    title: push.title || 'کیورا',
+    options: {
+      body: push.body ?? '',
+      badge: '/icons/notif-badge.png',
+      icon: push.avatar || '/icons/icon-192.png',
+      image: push.picture,
+      tag: tag || type || 'kv',
+      renotify: push.alertOnce !== '1',
+      silent: push.groupAlert === 'summary',
+      requireInteraction: push.style === 'progress',
+      timestamp: Number(push.at) || Date.now(),
+      data: { link: innerLink(push.link ?? '/'), type, params, tag } satisfies NotificationData,
+      actions: buildActions(push.actions),
+    },
+  }
+}

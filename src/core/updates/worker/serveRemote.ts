@@ -1,0 +1,62 @@
+import { ASSET_CACHE, remoteAssets } from '../remoteAssets'
+
+const TYPES: Record<string, string> = { webp: 'image/webp', png: 'image/png', json: 'application/json' }
+
+async function digestOf(bytes: ArrayBuffer): Promise<string> {
+  const digest = new Uint8Array(await crypto.subtle.digest('SHA-256', bytes))
+  return Array.from(digest, (byte) => byte.toString(16).padStart(2, '0')).join('')
+}
+
+/** The file, if its bytes are those that its name was taken from. */
+async function fetchVerified(url: string, name: string): Promise<Response | null> {
+  // Past the browser's own cache, which could give a damaged copy again and again.
+  const reply = await fetch(url, { mode: 'cors', credentials: 'omit', cache: 'no-store' })
+  if (!reply.ok) return null
+  const bytes = await reply.arrayBuffer()
+  if (!name.startsWith((await digestOf(bytes)).slice(0, 20))) return null
+  const type = TYPES[name.split('.').pop()!] ?? 'application/octet-stream'
+  return new Response(bytes, { headers: { 'Content-Type': type } })
+}
+
+async function obtain(url: string, name: string): Promise<Response | null> {
+  const cache = await caches.open(ASSET_CACHE)
+  const kept = await cache.match(url)
+  if (kept) return kept
+  const file = await fetchVerified(url, name)
+  // Written before it is answered: the page looks into the cache as soon as it has its answer.
+  if (file) await cache.put(url, file.clone()).catch(() => {})
+  return file
+}
+
+const onTheWay = new Map<string, Promise<Response | null>>()
+
+/** All who ask for a file while it is on its way share one download. */
+function obtainOnce(url: string, name: string): Promise<Response | null> {
+  let file = onTheWay.get(url)
+  if (!file) {
+    file = obtain(url, name)
+      .catch(() => null)
+      .finally(() => onTheWay.delete(url))
+    onTheWay.set(url, file)
+  }
+  return file
+}
+
+async function fallback(path: string): Promise<Response> {
+  const rule = remoteAssets.fallback.find(([pattern]) => pattern.test(path))
+  return rule ? fetch(path.replace(...rule)) : new Response(null, { status: 404 })
+}
+
+/** The remote asset of a local path, or what stands in for it. */
+export async function serveRemote(path: string, name: string): Promise<Response> {
+  const file = await obtainOnce(remoteAssets.base + name, name)
+  return file?.clone() ?? fallback(path)
+}
+
+/** Drops what this build no longer names. */
+export async function pruneRemote(): Promise<void> {
+  const named = new Set(Object.values(remoteAssets.files).map((name) => remoteAssets.base + name))
+  const cache = await caches.open(ASSET_CACHE)
+  const stale = (await cache.keys()).filter(({ url }) => !named.has(url))
+  await Promise.all(stale.map((request) => cache.delete(request)))
+}

@@ -1,0 +1,43 @@
+import { create } from 'zustand'
+import { kept } from '#/lib/keptStore'
+
+type DeckAction = { personId: number } & Record<string, unknown>
+
+interface PendingActionState {
+  action: DeckAction | null
+  route: string | null
+  /** Parks an action only when none is parked. */
+  hold: (action: DeckAction) => boolean
+  park: (route: string) => void
+  takeAction: () => DeckAction | null
+  takeRoute: () => string | null
+  clear: () => void
+}
+
+/** What a guest had wanted to do, kept until they have signed in. */
+export const usePendingActionStore = create<PendingActionState>()(
+  kept(
+    (set, get) => ({
+      action: null,
+      route: null,
+      hold: (action) => {
+        if (get().action) return false
+        set({ action })
+        return true
+      },
+      park: (route) => set({ route }),
+      takeAction: () => {
+        const { action } = get()
+        set({ action: null })
+        return action
+      },
+      takeRoute: () => {
+        const { route } = get()
+        set({ route: null })
+        return route
+      },
+      clear: () => set({ action: null, route: null }),
+    }),
+    { name: 'kv.pending' },
+  ),
+)

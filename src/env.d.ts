@@ -1,0 +1,7 @@
+interface ImportMetaEnv {
+  readonly VITE_API_HOST?: string
+  readonly VITE_REALTIME_HOST?: string
+  readonly VITE_REALTIME_KEY?: string
+  readonly VITE_PUBLIC_WEB_HOST?: string
+  readonly VITE_ASSET_CDN?: string
+}

@@ -1,0 +1,35 @@
+import { applyLudoRoll, type LudoEvent, type LudoResult, moveLudoPawn } from './ludoRules'
+import type { LudoState } from './ludoState'
+
+/** One step of an online game, as the server decided it. */
+export interface LudoStep {
+  /** Each step has the next whole number. */
+  version: number
+  seat: number
+  /** Null for a roll. */
+  pawn: number | null
+  /** `forfeit` when the seat gave up. */
+  action: string
+  events: LudoEvent[]
+}
+
+/**
+ * Replays a server step. Null is a gap: the step doesn't say what was rolled, or moves a pawn that can't move here.
+ * This board has then parted from the server's, and only the server's state mends it.
+ */
+export function applyLudoStep(state: LudoState, step: LudoStep): LudoResult | null {
+  if (step.action === 'forfeit') return { state, events: [] }
+  if (step.pawn === null) {
+    const roll = step.events.find((event) => event.t === 'roll')
+    return roll ? applyLudoRoll(state, roll.value) : null
+  }
+  const moved = moveLudoPawn(state, step.pawn)
+  if (moved.events.length === 0) return null
+  return { state: moved.state, events: moved.events.map((event) => withBounty(event, step.events)) }
+}
+
+function withBounty(event: LudoEvent, told: LudoEvent[]): LudoEvent {
+  if (event.t !== 'capture') return event
+  const same = told.find((other) => other.t === 'capture' && other.victim === event.victim && other.pawn === event.pawn)
+  return same?.t === 'capture' && typeof same.coins === 'number' ? { ...event, coins: same.coins } : event
+}

@@ -1,0 +1,69 @@
+/** A cell of the 15 × 15 grid. */
+export type LudoCell = readonly [column: number, row: number]
+
+/** A pawn's progress: -1 in the yard, 0 to 50 on the ring from its seat's start, 51 to 55 in the home lane, 56 home. */
+export const LUDO_YARD = -1
+export const LUDO_HOME = 56
+const LANE = 51
+
+const turned = ([column, row]: LudoCell): LudoCell => [14 - row, column]
+
+/** What seat 0 has, and the same for each next seat a quarter turn further. */
+function forEverySeat(cells: readonly LudoCell[]): (readonly LudoCell[])[] {
+  const second = cells.map(turned)
+  const third = second.map(turned)
+  return [cells, second, third, third.map(turned)]
+}
+
+// biome-ignore format: a row a stretch
+const QUARTER: LudoCell[] = [
+  [1, 6], [2, 6], [3, 6], [4, 6], [5, 6],
+  [6, 5], [6, 4], [6, 3], [6, 2], [6, 1], [6, 0],
+  [7, 0], [8, 0],
+]
+
+/** The 52 squares that all seats share, clockwise. */
+export const LUDO_RING = forEverySeat(QUARTER).flat()
+/** The ring square on which each seat comes out of its yard. */
+export const LUDO_START = [0, 13, 26, 39]
+/** No pawn is captured here: the starts and the squares 8 beyond them. */
+export const LUDO_SAFE_SQUARES = LUDO_START.flatMap((start) => [start, start + 8])
+// biome-ignore format: one lane, one line
+export const LUDO_HOME_LANES = forEverySeat([[1, 7], [2, 7], [3, 7], [4, 7], [5, 7]])
+export const LUDO_CENTER: LudoCell = [7, 7]
+
+export const ludoRingSquare = (seat: number, progress: number): number | null =>
+  progress >= 0 && progress < LANE ? (LUDO_START[seat]! + progress) % LUDO_RING.length : null
+
+export function ludoCell(seat: number, progress: number): LudoCell | null {
+  if (progress === LUDO_HOME) return LUDO_CENTER
+  const square = ludoRingSquare(seat, progress)
+  return (square === null ? LUDO_HOME_LANES[seat]![progress - LANE] : LUDO_RING[square]) ?? null
+}
+
+/** The cells that a pawn steps on, the one it leaves not included. */
+export function ludoPath(seat: number, from: number, to: number): LudoCell[] {
+  const cells: LudoCell[] = []
+  for (let progress = from + 1; progress <= to; progress++) {
+    const cell = ludoCell(seat, progress)
+    if (cell) cells.push(cell)
+  }
+  return cells
+}
+
+/** The middle of a cell in fractions of the board. */
+export const cellCenter = ([column, row]: LudoCell): [number, number] => [(column + 0.5) / 15, (row + 0.5) / 15]
+
+/** The share of a yard that its four sockets span. */
+export const TOKEN_SCALE = 0.76
+
+/** The first cell of each seat's yard, which is 6 × 6. */
+// biome-ignore format: one line
+const YARDS: LudoCell[] = [[0, 0], [9, 0], [9, 9], [0, 9]]
+
+/** Where the four pawns of a seat wait, in fractions of the board. */
+export function ludoYardSlots(seat: number): [number, number][] {
+  const [column, row] = YARDS[seat]!
+  const offset = (share: number) => 3 + (share - 0.5) * 6 * TOKEN_SCALE
+  return [0.285, 0.717].flatMap((y) => [0.287, 0.715].map((x): [number, number] => [(column + offset(x)) / 15, (row + offset(y)) / 15]))
+}

@@ -1,0 +1,25 @@
+import { bench } from 'vitest'
+import { nardBotMove } from './nardBot'
+import { nardHitRisk } from './nardHitRisk'
+import { nardSequences } from './nardMoves'
+import { nardPositions } from './nardSamples'
+
+const positions = nardPositions(3000)
+const choices = ({ board, side, dice }: (typeof positions)[number]) => nardSequences(board, side, dice).length
+const widest = positions.reduce((most, position) => (choices(position) > choices(most) ? position : most))
+
+let next = 0
+const any = () => positions[next++ % positions.length]!
+
+// A frame has 16 ms; a cheap phone takes some eight times as long as a desk.
+bench('the bot chooses', () => {
+  const { board, side, dice } = any()
+  nardBotMove(board, side, dice, 'hard')
+})
+bench(`the bot chooses among ${choices(widest)} positions`, () => {
+  nardBotMove(widest.board, widest.side, widest.dice, 'hard')
+})
+bench('the risk of every blot', () => {
+  const { board, side } = any()
+  nardHitRisk(board, side)
+})

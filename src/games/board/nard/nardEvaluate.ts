@@ -1,0 +1,110 @@
+import { NARD_CHECKERS, type NardBoard, type NardSide, nardAllHome, nardCount, nardRearmost, otherNardSide, pipCount } from './nardBoard'
+
+/** What holding a point is worth, from a side's last point back to its furthest. */
+// biome-ignore format: home, outfields, the opponent's home
+export const NARD_POINT_WEIGHTS = [
+  1.5, 2.2, 3.2, 4.4, 5.2, 5.8,
+  4.4, 2.6, 1.6, 1, 0.8, 0.6, 0.4, 0.3, 0.3, 0.3, 0.3, 0.6,
+  2.8, 2.6, 2.2, 1.8, 1.6, 1.4,
+]
+
+export const logistic = (x: number): number => 1 / (1 + Math.exp(-x))
+
+/** The sides have passed each other: nobody can be hit any more. */
+export const isNardRace = (board: NardBoard): boolean => nardRearmost(board, 0) + nardRearmost(board, 1) < 23
+
+export function homePointCount(board: NardBoard, side: NardSide): number {
+  let made = 0
+  for (let i = 0; i < 6; i++) if (nardCount(board, side, i) >= 2) made++
+  return made
+}
+
+/** The longest run of made points. */
+export function longestPrime(board: NardBoard, side: NardSide): number {
+  let longest = 0
+  let run = 0
+  for (let i = 0; i < 24; i++) {
+    run = nardCount(board, side, i) >= 2 ? run + 1 : 0
+    if (run > longest) longest = run
+  }
+  return longest
+}
+
+/** How much a side's single checkers have to fear. */
+export function blotExposure(board: NardBoard, side: NardSide): number {
+  let danger = 0
+  for (let i = 0; i < 24; i++) {
+    if (nardCount(board, side, i) !== 1) continue
+    let direct = 0
+    let indirect = 0
+    // The point before the first one is the opponent's bar.
+    for (let away = 1; away <= Math.min(12, i + 1); away++) {
+      const shooter = i === away - 1 ? board.bar[otherNardSide(side)] > 0 : nardCount(board, side, i - away) < 0
+      if (shooter && away <= 6) direct++
+      else if (shooter) indirect++
+    }
+    if (direct + indirect === 0) continue
+    const chance = Math.min(0.95, (direct && 11 + (direct - 1) * 5) / 36 + (3 / 36) * indirect)
+    const lostPips = 24 - i
+    danger += chance * (lostPips * 0.9 + 4)
+  }
+  return danger
+}
+
+/** How good a position is for a side: higher is better. */
+export function nardEvaluate(board: NardBoard, side: NardSide): number {
+  if (board.off[side] === NARD_CHECKERS) return 10_000
+  return isNardRace(board) ? raceWorth(board, side) : contactWorth(board, side)
+}
+
+function raceWorth(board: NardBoard, side: NardSide): number {
+  const toGo = (each: NardSide) => pipCount(board, each) + wasteOf(board, each)
+  return toGo(otherNardSide(side)) - toGo(side) + board.off[side] * 1.5
+}
+
+/** Pips that stacks and gaps at home will cost when bearing off. */
+function wasteOf(board: NardBoard, side: NardSide): number {
+  const home = nardAllHome(board, side)
+  let waste = 0
+  for (let i = 0; i < 6; i++) {
+    const count = nardCount(board, side, i)
+    if (count > 2) waste += (count - 2) * (i < 2 ? 1.2 : 0.4)
+    if (count <= 0 && home) waste += 0.6
+  }
+  return waste
+}
+
+function contactWorth(board: NardBoard, side: NardSide): number {
+  const foe = otherNardSide(side)
+  let worth = pipCount(board, foe) - pipCount(board, side)
+  for (let i = 0; i < 24; i++) {
+    const count = nardCount(board, side, i)
+    if (count >= 2) worth += NARD_POINT_WEIGHTS[i]! * 1.6
+    if (count > 4) worth -= (count - 4) * 1.2
+  }
+  const prime = longestPrime(board, side)
+  if (prime >= 3) worth += prime * prime * 0.9
+  worth += homePointCount(board, side) * (board.bar[foe] > 0 ? 3.2 : 1.2) + board.bar[foe] * 6
+  const against = longestPrime(board, foe)
+  if (against >= 3) worth -= against * against * 0.6
+  worth -= homePointCount(board, foe) * (board.bar[side] > 0 ? 3.2 : 0.8) + board.bar[side] * 6
+  worth -= blotExposure(board, side) * 0.9
+  for (let i = 18; i < 24; i++) if (nardCount(board, side, i) === 1) worth -= 2.5
+  return worth + board.off[side]
+}
+
+/** The chance, 0 to 1, that a side wins the game when `onRoll` is next to throw. */
+export function nardWinChance(board: NardBoard, side: NardSide, onRoll: NardSide): number {
+  const foe = otherNardSide(side)
+  if (board.off[side] === NARD_CHECKERS) return 1
+  if (board.off[foe] === NARD_CHECKERS) return 0
+  const chance = rollerChance(board, onRoll)
+  return side === onRoll ? chance : 1 - chance
+}
+
+function rollerChance(board: NardBoard, roller: NardSide): number {
+  const other = otherNardSide(roller)
+  if (!isNardRace(board)) return logistic(0.038 * (nardEvaluate(board, roller) - nardEvaluate(board, other)) + 0.45)
+  const [own, theirs] = [pipCount(board, roller), pipCount(board, other)]
+  return logistic((1.23 * (theirs - own)) / Math.sqrt(Math.max(20, own + theirs)) + 0.69)
+}

@@ -1,0 +1,52 @@
+import { type NardBoard, type NardSide, nardCount, nardPoint, otherNardSide } from './nardBoard'
+import { expandDice } from './nardMoves'
+
+/** The 21 different rolls, each with how many of the 36 it stands for. */
+export const NARD_ROLLS = [1, 2, 3, 4, 5, 6].flatMap((low) =>
+  [1, 2, 3, 4, 5, 6].filter((high) => high >= low).map((high) => ({ dice: [low, high], weight: low === high ? 1 : 2 })),
+)
+
+/** For each single checker of a side, by its board point: how many of the 36 rolls let the opponent hit it. */
+export function nardHitRisk(board: NardBoard, side: NardSide): Map<number, number> {
+  const risk = new Map<number, number>()
+  for (let point = 0; point < 24; point++) if (nardCount(board, side, nardPoint(side, point)) === 1) risk.set(point, 0)
+  if (risk.size === 0) return risk
+
+  const hitter = otherNardSide(side)
+  for (const { dice, weight } of NARD_ROLLS) {
+    const all = expandDice(dice)
+    const hits = new Set([...hitsOf(board, hitter, all), ...hitsOf(board, hitter, [...all].reverse())])
+    for (const i of hits) {
+      const point = nardPoint(hitter, i)
+      risk.set(point, risk.get(point)! + weight)
+    }
+  }
+  return risk
+}
+
+/**
+ * The hitter's own points on which it can hit when it plays the dice in this order, or only the first of them.
+ * One checker's way never depends on where the others go, so each is followed alone, once the bar is empty.
+ */
+function hitsOf(board: NardBoard, hitter: NardSide, dice: readonly number[]): number[] {
+  const hits: number[] = []
+  const land = (i: number) => {
+    const there = nardCount(board, hitter, i)
+    if (there === -1) hits.push(i)
+    return there >= -1
+  }
+  const waiting = board.bar[hitter]
+  const entries = dice.slice(0, waiting).map((die) => 24 - die)
+  for (const entry of entries) if (!land(entry)) return hits
+
+  const left = dice.slice(waiting)
+  for (let start = 0; start < 24; start++) {
+    if (nardCount(board, hitter, start) <= 0 && !entries.includes(start)) continue
+    let at = start
+    for (const die of left) {
+      at -= die
+      if (at < 0 || !land(at)) break
+    }
+  }
+  return hits
+}

@@ -1,0 +1,140 @@
+import {
+  NARD_BAR,
+  NARD_OFF,
+  type NardBoard,
+  type NardSide,
+  nardBoardKey,
+  nardCount,
+  nardPoint,
+  nardRearmost,
+  otherNardSide,
+} from './nardBoard'
+
+export interface NardStep {
+  /** A point, or 24 for the bar. */
+  from: number
+  /** A point, or -1 for off the board. */
+  to: number
+  die: number
+  hit: boolean
+}
+
+/** How many dice a roll makes the side play, and the one it must play when only one of two can be. */
+export interface NardMoveRule {
+  total: number
+  forced: number | null
+}
+
+export interface NardPlay {
+  board: NardBoard
+  steps: NardStep[]
+}
+
+export const sameNardStep = (a: NardStep, b: Omit<NardStep, 'hit'>): boolean => a.from === b.from && a.to === b.to && a.die === b.die
+
+/** A double is played four times. */
+export const expandDice = ([first, second]: readonly number[]): number[] =>
+  first === second ? [first!, first!, first!, first!] : [first!, second!]
+
+export function removeDie(dice: readonly number[], die: number): number[] {
+  const at = dice.indexOf(die)
+  return dice.filter((_, i) => i !== at)
+}
+
+/** The steps that one die allows, from the rearmost checker forwards. */
+export function nardMovesForDie(board: NardBoard, side: NardSide, die: number): NardStep[] {
+  const steps: NardStep[] = []
+  const rearmost = nardRearmost(board, side)
+  for (let i = rearmost; i >= 0; i--) {
+    if (i < NARD_BAR && nardCount(board, side, i) <= 0) continue
+    const to = i - die
+    if (to >= 0) {
+      const there = nardCount(board, side, to)
+      if (there >= -1) steps.push({ from: i === NARD_BAR ? i : nardPoint(side, i), to: nardPoint(side, to), die, hit: there === -1 })
+    } else if (rearmost < 6 && (to === -1 || i === rearmost)) {
+      steps.push({ from: nardPoint(side, i), to: NARD_OFF, die, hit: false })
+    }
+    if (i === NARD_BAR) break
+  }
+  return steps
+}
+
+export function applyNardStep({ pts, bar, off }: NardBoard, side: NardSide, { from, to, hit }: NardStep): NardBoard {
+  const checker = side === 0 ? 1 : -1
+  const after: NardBoard = { pts: pts.slice(), bar: [bar[0], bar[1]], off: [off[0], off[1]] }
+  if (from === NARD_BAR) after.bar[side]--
+  else after.pts[from]! -= checker
+  if (to === NARD_OFF) {
+    after.off[side]++
+  } else if (hit) {
+    after.bar[otherNardSide(side)]++
+    after.pts[to] = checker
+  } else {
+    after.pts[to]! += checker
+  }
+  return after
+}
+
+/** The most of these dice that can be played, in whatever order. */
+export function nardMaxDice(board: NardBoard, side: NardSide, dice: readonly number[]): number {
+  let most = 0
+  for (const die of new Set(dice)) {
+    const left = removeDie(dice, die)
+    for (const step of nardMovesForDie(board, side, die)) {
+      most = Math.max(most, 1 + (left.length && nardMaxDice(applyNardStep(board, side, step), side, left)))
+      if (most === dice.length) return most
+    }
+  }
+  return most
+}
+
+export function nardMoveRule(board: NardBoard, side: NardSide, dice: readonly number[]): NardMoveRule {
+  const total = nardMaxDice(board, side, expandDice(dice))
+  if (total !== 1 || dice[0] === dice[1]) return { total, forced: null }
+  const high = Math.max(...dice)
+  return { total, forced: nardMovesForDie(board, side, high).length > 0 ? high : Math.min(...dice) }
+}
+
+/** The steps that may follow those already played: the rest of the required dice can still be played after each. */
+export function nardNextSteps(board: NardBoard, side: NardSide, left: readonly number[], played: number, rule: NardMoveRule): NardStep[] {
+  const needed = rule.total - played
+  if (needed <= 0) return []
+  return [...new Set(left)]
+    .filter((die) => rule.forced === null || die === rule.forced)
+    .flatMap((die) => {
+      const rest = removeDie(left, die)
+      return nardMovesForDie(board, side, die).filter((step) => needed === 1 + nardMaxDice(applyNardStep(board, side, step), side, rest))
+    })
+}
+
+/** Every position that a roll can lead to, with one way there. */
+export function nardSequences(board: NardBoard, side: NardSide, dice: readonly number[]): NardPlay[] {
+  const { total, forced } = nardMoveRule(board, side, dice)
+  const double = dice[0] === dice[1]
+  const plays: NardPlay[] = []
+  const seen = new Set<string>()
+
+  function walk(board: NardBoard, left: readonly number[], steps: NardStep[], rearmost: number) {
+    if (steps.length === total) {
+      if (!double) {
+        const key = nardBoardKey(board)
+        if (seen.has(key)) return
+        seen.add(key)
+      }
+      plays.push({ board, steps })
+      return
+    }
+    for (const die of new Set(left)) {
+      if (forced !== null && die !== forced) continue
+      const rest = removeDie(left, die)
+      for (const step of nardMovesForDie(board, side, die)) {
+        const from = step.from === NARD_BAR ? NARD_BAR : nardPoint(side, step.from)
+        // The steps of a double can be played from the rear forwards: any other order leads to the same positions.
+        if (double && from > rearmost) continue
+        walk(applyNardStep(board, side, step), rest, [...steps, step], from)
+      }
+    }
+  }
+  walk(board, expandDice(dice), [], NARD_BAR)
+  return plays
+}

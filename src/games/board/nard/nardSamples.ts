@@ -1,0 +1,31 @@
+import { seededDie, seededFractions } from '../seededFractions'
+import { NARD_CHECKERS, type NardBoard, type NardPair, type NardSide } from './nardBoard'
+import { type NardState, nardCommit, nardNextGame, nardOpening, nardRoll, newNardMatch } from './nardMatch'
+import { nardSequences } from './nardMoves'
+
+/** A board for tests: what stands on which point, above 0 for side 0. All other checkers are off. */
+export function nardBoardOf(stands: Record<number, number>, bar: NardPair = [0, 0]): NardBoard {
+  const pts = Array.from({ length: 24 }, (_, point) => stands[point] ?? 0)
+  const left = (sign: number, waiting: number) => pts.reduce((rest, count) => rest - Math.max(0, count * sign), NARD_CHECKERS - waiting)
+  return { pts, bar, off: [left(1, bar[0]), left(-1, bar[1])] }
+}
+
+/** Rolled positions from games of two players who move at random. */
+export function nardPositions(count: number, seed = 1): { board: NardBoard; side: NardSide; dice: number[] }[] {
+  const die = seededDie(seed)
+  const fraction = seededFractions(seed + 1)
+  const positions = []
+  let state: NardState = newNardMatch(1e9)
+  while (positions.length < count) {
+    if (state.phase === 'opening') state = nardOpening(state, die(), die()).state
+    else if (state.phase === 'gameover') state = nardNextGame(state)
+    else if (state.phase === 'roll') state = nardRoll(state, die(), die()).state
+    else {
+      const { board, turn: side, dice } = state
+      positions.push({ board, side, dice })
+      const plays = nardSequences(board, side, dice)
+      state = nardCommit(state, plays[Math.floor(fraction() * plays.length)]!.steps).state
+    }
+  }
+  return positions
+}

@@ -1,0 +1,110 @@
+import { diceSets, setsWithin } from './diceSets'
+import { solveExpected, worthOfKeeping } from './solveExpected'
+import {
+  allowedBoxes,
+  extraYahtzeeBonus,
+  faceCounts,
+  faceOf,
+  openBoxes,
+  scoresOn,
+  UPPER_TARGET,
+  upperSum,
+  type YahtzeeBox,
+  type YahtzeeCard,
+} from './yahtzeeScore'
+
+/** What a box usually brings: dice are worth what they make beyond that. */
+export const BOX_BASELINES: Record<YahtzeeBox, number> = {
+  ones: 1.9,
+  twos: 5.3,
+  threes: 8.6,
+  fours: 12.2,
+  fives: 15.7,
+  sixes: 19.2,
+  three: 21.7,
+  four: 13.1,
+  house: 22.6,
+  small: 29.5,
+  large: 32.7,
+  yahtzee: 16.9,
+  chance: 22,
+}
+
+/** The boxes that show a chance while they are open. */
+export const ODDS_BOXES = ['three', 'four', 'house', 'small', 'large', 'yahtzee'] as const
+
+export interface HoldOption {
+  /** A flag a die, in its place. */
+  held: boolean[]
+  /** What holding these is worth. */
+  ev: number
+}
+
+export interface YahtzeeAdvice {
+  held: boolean[]
+  /** The box to fill now; null to throw again. */
+  box: YahtzeeBox | null
+}
+
+/** Judges boxes for dice on a card. What goes for all dice is settled once. */
+function judgeOn(card: YahtzeeCard): (dice: readonly number[]) => (box: YahtzeeBox) => number {
+  const upper = upperSum(card)
+  const usual = openBoxes(card).reduce((sum, box) => sum + 3 * faceOf(box), 0)
+  return (dice) => {
+    const scores = scoresOn(card, dice)
+    const bonus = extraYahtzeeBonus(card, dice)
+    return (box) => {
+      const score = scores[box]
+      const worth = score + bonus - BOX_BASELINES[box]
+      const face = faceOf(box)
+      if (face === 0 || upper >= UPPER_TARGET) return worth
+      if (upper + score >= UPPER_TARGET) return worth + 31.5
+      return upper + usual >= 57 ? worth + (score - 3 * face) * 0.55 : worth
+    }
+  }
+}
+
+/** What writing the dice into a box is worth, its share in the upper bonus included. */
+export const boxValue = (box: YahtzeeBox, dice: readonly number[], card: YahtzeeCard): number => judgeOn(card)(dice)(box)
+
+/** The best of the boxes that may take the dice. The card must have an open one. */
+export function bestBox(card: YahtzeeCard, dice: readonly number[]): YahtzeeBox {
+  const value = judgeOn(card)(dice)
+  return allowedBoxes(card, dice).reduce((best, box) => (value(box) > value(best) ? box : best))
+}
+
+/** Flags that keep these faces of the dice, the leftmost of each. */
+export function keepToHeld(dice: readonly number[], keep: readonly number[]): boolean[] {
+  const left = faceCounts(keep)
+  return dice.map((face) => left[face]!-- > 0)
+}
+
+/** Everything that can be held of the dice, best first. */
+export function holdOptions(card: YahtzeeCard, dice: readonly number[], throwsLeft: number): HoldOption[] {
+  const judge = judgeOn(card)
+  const worth = (hand: readonly number[]) => Math.max(...allowedBoxes(card, hand).map(judge(hand)))
+  if (throwsLeft <= 0) return [{ held: dice.map(() => true), ev: worth(dice) }]
+  const after = solveExpected(worth, throwsLeft - 1)
+  return setsWithin(faceCounts(dice))
+    .map((keep) => ({ held: keepToHeld(dice, keep), ev: worthOfKeeping(diceSets().placeOf(keep), after) }))
+    .sort((a, b) => b.ev - a.ev)
+}
+
+export function yahtzeeAdvice(card: YahtzeeCard, dice: readonly number[], throwsLeft: number): YahtzeeAdvice {
+  const { held } = holdOptions(card, dice, throwsLeft)[0]!
+  return { held, box: held.every(Boolean) ? bestBox(card, dice) : null }
+}
+
+/** For each open box of `ODDS_BOXES`: the chance to score in it this round when everything is done for it. */
+export function boxOdds(card: YahtzeeCard, dice: readonly number[], throwsLeft: number): Partial<Record<YahtzeeBox, number>> {
+  const { dice: sets, placeOf } = diceSets()
+  const scores = sets.map((set) => scoresOn(card, set))
+  const keeps = throwsLeft > 0 ? setsWithin(faceCounts(dice)).map(placeOf) : [placeOf(dice)]
+  const odds: Partial<Record<YahtzeeBox, number>> = {}
+  for (const box of ODDS_BOXES) {
+    if (card[box] !== undefined) continue
+    const after = solveExpected((_, place) => (scores[place]![box] > 0 ? 1 : 0), throwsLeft - 1)
+    odds[box] = Math.min(1, Math.max(...keeps.map((set) => worthOfKeeping(set, after))))
+  }
+  return odds
+}

@@ -1,0 +1,10 @@
+/** The outline of a crest's shield around the origin, as the path to fill or to clip to. */
+export function crestPath(canvas: CanvasRenderingContext2D, size: number): void {
+  canvas.beginPath()
+  canvas.moveTo(-0.92 * size, -0.82 * size)
+  canvas.lineTo(0.92 * size, -0.82 * size)
+  canvas.lineTo(0.92 * size, 0.05 * size)
+  canvas.quadraticCurveTo(0.92 * size, 0.72 * size, 0, size)
+  canvas.quadraticCurveTo(-0.92 * size, 0.72 * size, -0.92 * size, 0.05 * size)
+  canvas.closePath()
+}

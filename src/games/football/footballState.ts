@@ -1,0 +1,82 @@
+import type { Formation } from './formations'
+import { impulseToVector } from './impulse'
+import { type ShotResult, simulateShot } from './simulateShot'
+import { BALL, discIndex, type FootballSide, kickoffWorld, type Spot, worldFromPositions, worldPositions } from './world'
+
+type PerSide<T> = Record<FootballSide, T>
+
+/** A match between two turns, as the server sends it. */
+export interface FootballState {
+  /** The version of the physics that the positions belong to. */
+  engine: number
+  bodies: Spot[]
+  score: PerSide<number>
+  /** Who may shoot; nobody when the match isn't played. */
+  turn: FootballSide | null
+  phase: 'aiming' | 'finished'
+  /** Who kicked off last. */
+  kickoff: FootballSide
+  turns: number
+  timeouts: PerSide<number>
+  misses: PerSide<number>
+  formations?: PerSide<Formation>
+}
+
+export const otherSide = (side: FootballSide): FootballSide => (side === 'a' ? 'b' : 'a')
+
+export const sideOfSeat = (seat: number): FootballSide => (seat === 0 ? 'a' : 'b')
+
+export function sideOfBody(index: number): FootballSide | null {
+  if (index === BALL) return null
+  return index < 5 ? 'a' : 'b'
+}
+
+export const formationsOf = ({ formations }: Pick<FootballState, 'formations'>): [a: Formation, b: Formation] => [
+  formations?.a ?? 'classic',
+  formations?.b ?? 'classic',
+]
+
+const kickoffSpots = (state: Pick<FootballState, 'formations'>): Spot[] => worldPositions(kickoffWorld(...formationsOf(state)))
+
+export function newFootballState(side: FootballSide, formations: PerSide<Formation> = { a: 'classic', b: 'classic' }): FootballState {
+  return {
+    engine: 1,
+    bodies: kickoffSpots({ formations }),
+    score: { a: 0, b: 0 },
+    turn: side,
+    phase: 'aiming',
+    kickoff: side,
+    turns: 0,
+    timeouts: { a: 0, b: 0 },
+    misses: { a: 0, b: 0 },
+    formations,
+  }
+}
+
+export interface LocalShotResult {
+  state: FootballState
+  turn: ShotResult
+  goal: FootballSide | null
+}
+
+/** Plays a shot before the server has answered. Whether the side may shoot is the caller's to know. */
+export function applyShotLocally(state: FootballState, side: FootballSide, slot: number, ix: number, iy: number): LocalShotResult {
+  const shot = simulateShot(worldFromPositions(state.bodies), discIndex(side, slot), impulseToVector(ix, iy))
+  const { goal } = shot
+  const next: FootballState = {
+    ...state,
+    score: { ...state.score },
+    timeouts: { ...state.timeouts },
+    misses: { ...state.misses, [side]: 0 },
+    turns: state.turns + 1,
+  }
+  if (goal) {
+    next.score[goal]++
+    next.bodies = kickoffSpots(state)
+    next.kickoff = next.turn = otherSide(goal)
+  } else {
+    next.bodies = worldPositions(shot.world)
+    next.turn = otherSide(side)
+  }
+  return { state: next, turn: shot, goal }
+}

@@ -1,0 +1,73 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { kitLabelKey, normalizeCrowd, ownsKitItem } from './kit'
+import { BALL_SHEETS, FOOTBALL_CATALOGUE, FOOTBALL_DEFAULTS, FOOTBALL_KINDS, FOOTBALL_PRICES } from './kitCatalogue'
+
+const entries = new Map<string, string>()
+vi.stubGlobal('localStorage', {
+  getItem: (key: string) => entries.get(key) ?? null,
+  setItem: (key: string, value: string) => entries.set(key, value),
+  removeItem: (key: string) => entries.delete(key),
+})
+/** The store as a fresh start of the app finds it. */
+async function start() {
+  vi.resetModules()
+  return (await import('./footballStore')).useFootballStore
+}
+beforeEach(() => entries.clear())
+
+test('choices outlast a restart, an open room does not', async () => {
+  const store = await start()
+  store.getState().setMinutes(5)
+  store.getState().setFormation('attack')
+  store.getState().setFriendRoom({ id: 4, code: 'ABCD', until: 1 })
+  store.getState().markPractice()
+  expect((await start()).getState()).toMatchObject({
+    minutes: 5,
+    formation: 'attack',
+    friendRoom: null,
+    hintSeen: true,
+    practiceDone: true,
+    practiceOffered: true,
+  })
+})
+
+test('the kit holds only what exists', async () => {
+  const store = await start()
+  store.getState().setKit({ club: 'nowhere', ball: 'jade' })
+  expect(store.getState().kit).toEqual({ ...FOOTBALL_DEFAULTS, ball: 'jade' })
+  store.getState().setKit({ disc: 'wood' })
+  expect(store.getState().kit).toEqual({ ...FOOTBALL_DEFAULTS, ball: 'jade', disc: 'wood' })
+
+  entries.set('kv.football', JSON.stringify({ version: 1, state: { kit: { ball: 'gone', disc: 'gold' } } }))
+  expect((await start()).getState().kit).toEqual({ ...FOOTBALL_DEFAULTS, disc: 'gold' })
+})
+
+test('owned lists change kind by kind', async () => {
+  const store = await start()
+  store.getState().setOwned({ ball: ['gold'] })
+  store.getState().setOwned({ disc: ['neon'] })
+  const { owned } = store.getState()
+  expect(owned).toEqual({ club: [], stadium: [], ball: ['gold'], disc: ['neon'], crowd: [] })
+  expect(ownsKitItem(owned, 'ball', 'gold', false)).toBe(true)
+  expect(ownsKitItem(owned, 'disc', 'gold', false)).toBe(false)
+  expect(ownsKitItem(owned, 'disc', 'classic', true)).toBe(true)
+})
+
+test('minutes come from texts and from servers', async () => {
+  await start()
+  const { normalizeMinutes } = await import('./footballStore')
+  expect(['5', 5, 3, null].map(normalizeMinutes)).toEqual([5, 5, 2, 2])
+})
+
+test('the catalogue: one free item a kind, the first, and one currency for every other', () => {
+  expect(FOOTBALL_KINDS.map((kind) => FOOTBALL_CATALOGUE[kind].length)).toEqual([21, 30, 103, 5, 4])
+  expect(BALL_SHEETS.flat()).toEqual(FOOTBALL_CATALOGUE.ball)
+  expect(FOOTBALL_DEFAULTS).toEqual({ club: 'kivora', stadium: 'home', ball: 'classic', disc: 'classic', crowd: 'home' })
+  for (const kind of FOOTBALL_KINDS)
+    for (const [id, { coins, gems, free }] of Object.entries(FOOTBALL_PRICES[kind])) {
+      expect(free).toBe(id === FOOTBALL_DEFAULTS[kind])
+      expect([coins, gems].filter((price) => price > 0)).toHaveLength(free ? 0 : 1)
+    }
+  expect(normalizeCrowd('drums')).toBe('home')
+  expect(kitLabelKey('ball', 'jade')).toBe('football.kit.ball.jade')
+})

@@ -1,0 +1,93 @@
+import { create } from 'zustand'
+import { kept } from '#/lib/keptStore'
+import type { Formation } from './formations'
+import { normalizeKit } from './kit'
+import type { FootballKind, FootballKit } from './kitCatalogue'
+
+export type MatchMinutes = 2 | 5
+export type PitchLayout = 'auto' | 'landscape' | 'portrait'
+
+export const normalizeMinutes = (value: unknown): MatchMinutes => (Number(value) === 5 ? 5 : 2)
+
+/** A room that this phone keeps open for a friend. */
+export interface FriendRoom {
+  id: number
+  code: string
+  /** When the room closes, in ms since 1970. */
+  until: number
+}
+
+interface FootballStore {
+  kit: FootballKit
+  owned: Record<FootballKind, string[]>
+  /** Whether the crowd is heard. */
+  crowd: boolean
+  /** Whether the opponent's reactions are shown. */
+  reactions: boolean
+  layout: PitchLayout
+  hintSeen: boolean
+  practiceDone: boolean
+  practiceOffered: boolean
+  friendRoom: FriendRoom | null
+  facesOpen: boolean
+  lastMatchId: number | null
+  minutes: MatchMinutes
+  formation: Formation
+  juggleBest: number
+  setMinutes: (minutes: MatchMinutes) => void
+  setFormation: (formation: Formation) => void
+  setJuggleBest: (juggleBest: number) => void
+  setKit: (change: Partial<FootballKit>) => void
+  setOwned: (change: Partial<Record<FootballKind, string[]>>) => void
+  setCrowd: (crowd: boolean) => void
+  setReactions: (reactions: boolean) => void
+  setLayout: (layout: PitchLayout) => void
+  setFacesOpen: (facesOpen: boolean) => void
+  setFriendRoom: (friendRoom: FriendRoom | null) => void
+  setLastMatch: (lastMatchId: number | null) => void
+  markHint: () => void
+  markPractice: () => void
+  markPracticeOffered: () => void
+}
+
+export const useFootballStore = create<FootballStore>()(
+  kept(
+    (set) => ({
+      kit: normalizeKit(),
+      owned: { club: [], stadium: [], ball: [], disc: [], crowd: [] },
+      crowd: true,
+      reactions: true,
+      layout: 'auto',
+      hintSeen: false,
+      practiceDone: false,
+      practiceOffered: false,
+      friendRoom: null,
+      facesOpen: true,
+      lastMatchId: null,
+      minutes: 2,
+      formation: 'classic',
+      juggleBest: 0,
+      setMinutes: (minutes) => set({ minutes }),
+      setFormation: (formation) => set({ formation }),
+      setJuggleBest: (juggleBest) => set({ juggleBest }),
+      setKit: (change) => set(({ kit }) => ({ kit: normalizeKit({ ...kit, ...change }) })),
+      setOwned: (change) => set(({ owned }) => ({ owned: { ...owned, ...change } })),
+      setCrowd: (crowd) => set({ crowd }),
+      setReactions: (reactions) => set({ reactions }),
+      setLayout: (layout) => set({ layout }),
+      setFacesOpen: (facesOpen) => set({ facesOpen }),
+      setFriendRoom: (friendRoom) => set({ friendRoom }),
+      setLastMatch: (lastMatchId) => set({ lastMatchId }),
+      markHint: () => set({ hintSeen: true }),
+      markPractice: () => set({ practiceDone: true, practiceOffered: true, hintSeen: true }),
+      markPracticeOffered: () => set({ practiceOffered: true }),
+    }),
+    {
+      name: 'kv.football',
+      version: 1,
+      keep: ({ friendRoom, ...lasting }) => lasting,
+      // an item may have left the catalogue since
+      onRead: ({ setKit }) => setKit({}),
+    },
+  ),
+)

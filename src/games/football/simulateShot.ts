@@ -1,0 +1,117 @@
+import type { Point } from './pitch'
+import { dampingOf, PHYSICS, stepWorld } from './stepWorld'
+import { BALL, cloneWorld, type FootballBody, type FootballSide, type FootballWorld, goalSide, round6 } from './world'
+
+const MOST_STEPS = 1200
+/** A change of speed above this, friction aside, is a hit. */
+const CONTACT_THRESHOLD = 0.25
+
+/** Numbers that one step adds to the frames: x and y of the eleven bodies. */
+export const FRAME_SIZE = 22
+
+export interface ShotContact {
+  /** The frame that shows the hit. */
+  f: number
+  i: number
+  /** The other body, or −1 for a board or a net. */
+  j: number
+  /** By how much the velocity of `i` changed. */
+  speed: number
+  at: Point
+}
+
+export interface ShotResult {
+  /** At rest, in rounded positions. */
+  world: FootballWorld
+  /** All steps in one row, `FRAME_SIZE` numbers each and 1/120 s apart. Not rounded. */
+  frames: Float64Array
+  contacts: ShotContact[]
+  goal: FootballSide | null
+}
+
+// Shots run one at a time, so they share these and a step allocates nothing.
+const recorded = new Float64Array(MOST_STEPS * FRAME_SIZE)
+const velocities = new Float64Array(FRAME_SIZE)
+const changes = new Float64Array(FRAME_SIZE / 2)
+
+function rememberVelocities(bodies: FootballBody[]): void {
+  for (let k = 0; k < bodies.length; k++) {
+    const { v } = bodies[k]!
+    velocities[2 * k] = v.x
+    velocities[2 * k + 1] = v.y
+  }
+}
+
+/** Measures what changed each velocity besides friction. True when something was hit. */
+function measureChanges(bodies: FootballBody[], damping: number): boolean {
+  let hit = false
+  for (let k = 0; k < bodies.length; k++) {
+    const { v } = bodies[k]!
+    const x = v.x - velocities[2 * k]! * damping
+    const y = v.y - velocities[2 * k + 1]! * damping
+    const change = Math.sqrt(x * x + y * y)
+    changes[k] = change
+    if (change > CONTACT_THRESHOLD) hit = true
+  }
+  return hit
+}
+
+/** The first changed body close to this one, or −1. */
+const partnerOf = (bodies: FootballBody[], index: number): number =>
+  bodies.findIndex(({ at, r }, other) => {
+    const body = bodies[index]!
+    const dx = at.x - body.at.x
+    const dy = at.y - body.at.y
+    return other !== index && changes[other]! > CONTACT_THRESHOLD && Math.sqrt(dx * dx + dy * dy) < (body.r + r) * 1.15
+  })
+
+/** The hits of one step; a meeting of two counts once, for the lower index. */
+function contactsOf(bodies: FootballBody[], f: number): ShotContact[] {
+  return bodies.flatMap(({ at }, i) => {
+    const speed = changes[i]!
+    if (speed <= CONTACT_THRESHOLD) return []
+    const j = partnerOf(bodies, i)
+    return j < 0 || j > i ? [{ f, i, j, speed, at: { ...at } }] : []
+  })
+}
+
+function recordFrame(bodies: FootballBody[], step: number): void {
+  for (let k = 0; k < bodies.length; k++) {
+    const { at } = bodies[k]!
+    recorded[step * FRAME_SIZE + 2 * k] = at.x
+    recorded[step * FRAME_SIZE + 2 * k + 1] = at.y
+  }
+}
+
+function allRest(bodies: FootballBody[]): boolean {
+  for (const { v } of bodies) if (v.x !== 0 || v.y !== 0) return false
+  return true
+}
+
+/** Plays a flick of one disc until a goal, rest or ten seconds. The given world stays as it is. */
+export function simulateShot(from: FootballWorld, index: number, velocity: Point, physics = PHYSICS): ShotResult {
+  const world = cloneWorld(from)
+  const { bodies } = world
+  const shooter = bodies[index]
+  const contacts: ShotContact[] = []
+  if (!shooter?.side) return { world, frames: new Float64Array(), contacts, goal: null }
+
+  shooter.v = { x: velocity.x, y: velocity.y }
+  const damping = dampingOf(physics)
+  let goal: FootballSide | null = null
+  let steps = 0
+  do {
+    rememberVelocities(bodies)
+    stepWorld(world, physics)
+    recordFrame(bodies, steps)
+    if (measureChanges(bodies, damping)) contacts.push(...contactsOf(bodies, steps))
+    goal = goalSide(bodies[BALL]!)
+    steps++
+  } while (!goal && steps < MOST_STEPS && !allRest(bodies))
+
+  for (const body of bodies) {
+    body.at = { x: round6(body.at.x), y: round6(body.at.y) }
+    body.v = { x: 0, y: 0 }
+  }
+  return { world, frames: recorded.slice(0, steps * FRAME_SIZE), contacts, goal }
+}

@@ -1,0 +1,93 @@
+import { FIELD, inGoalMouth, NET_DEPTH } from './pitch'
+import type { FootballBody, FootballWorld } from './world'
+
+export const PHYSICS = {
+  /** A slower body stops. */
+  sleep: 0.012,
+  /** The share of its speed that a body loses in a second. */
+  friction: 1.9,
+  /** What a board leaves of the speed across it. */
+  wallBounce: 0.72,
+  restitution: 0.92,
+  /** The fastest shot. */
+  maxImpulse: 2.6,
+}
+export type Physics = typeof PHYSICS
+
+export const STEP_SECONDS = 1 / 120
+
+/** What friction leaves of a velocity in one step. */
+export const dampingOf = (physics: Physics): number => 1 - physics.friction * STEP_SECONDS
+
+/*
+ * Both players' phones and the server must reach the same bits. So only + − × ÷, square root and comparisons stand
+ * here, and the order of every expression and of the passes is part of the game: do not tidy a formula.
+ */
+
+function move({ at, v }: FootballBody, damping: number, sleep: number): void {
+  at.x += v.x * STEP_SECONDS
+  at.y += v.y * STEP_SECONDS
+  v.x *= damping
+  v.y *= damping
+  if (Math.sqrt(v.x * v.x + v.y * v.y) < sleep) {
+    v.x = 0
+    v.y = 0
+  }
+}
+
+function keepIn({ at, v, r, side }: FootballBody, bounce: number): void {
+  const free = side === null && inGoalMouth(at.y)
+
+  if (at.y - r < FIELD.y0) {
+    at.y = FIELD.y0 + r
+    v.y = Math.abs(v.y) * bounce
+  } else if (at.y + r > FIELD.y1) {
+    at.y = FIELD.y1 - r
+    v.y = -Math.abs(v.y) * bounce
+  }
+
+  const left = free ? FIELD.x0 - NET_DEPTH : FIELD.x0
+  const right = free ? FIELD.x1 + NET_DEPTH : FIELD.x1
+  const beyondLeft = at.x - r < left
+  if (!beyondLeft && !(at.x + r > right)) return
+  at.x = beyondLeft ? left + r : right - r
+  if (free) {
+    v.x = 0
+    v.y = 0
+  } else v.x = beyondLeft ? Math.abs(v.x) * bounce : -Math.abs(v.x) * bounce
+}
+
+function collide(one: FootballBody, other: FootballBody, restitution: number): void {
+  const dx = other.at.x - one.at.x
+  const dy = other.at.y - one.at.y
+  const reach = one.r + other.r
+  const squared = dx * dx + dy * dy
+  // Most pairs are far apart, and need no root to know it.
+  if (squared > reach * reach * 1.001) return
+  const distance = Math.sqrt(squared)
+  if (distance >= reach || distance === 0) return
+
+  const nx = dx / distance
+  const ny = dy / distance
+  const push = (reach - distance) / (one.m + other.m)
+  one.at.x -= nx * push * other.m
+  one.at.y -= ny * push * other.m
+  other.at.x += nx * push * one.m
+  other.at.y += ny * push * one.m
+
+  const closing = (other.v.x - one.v.x) * nx + (other.v.y - one.v.y) * ny
+  if (closing > 0) return
+  const impulse = (-(1 + restitution) * closing) / (1 / one.m + 1 / other.m)
+  one.v.x -= (impulse * nx) / one.m
+  one.v.y -= (impulse * ny) / one.m
+  other.v.x += (impulse * nx) / other.m
+  other.v.y += (impulse * ny) / other.m
+}
+
+/** Moves the world on by one step, in place. */
+export function stepWorld({ bodies }: FootballWorld, physics: Physics): void {
+  const damping = dampingOf(physics)
+  for (const body of bodies) move(body, damping, physics.sleep)
+  for (const body of bodies) keepIn(body, physics.wallBounce)
+  for (let i = 0; i < bodies.length; i++) for (let j = i + 1; j < bodies.length; j++) collide(bodies[i]!, bodies[j]!, physics.restitution)
+}

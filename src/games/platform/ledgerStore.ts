@@ -1,0 +1,49 @@
+import { create } from 'zustand'
+import { kept } from '#/lib/keptStore'
+
+export interface LedgerEntry {
+  id: string
+  /** What moved the currency: `game`, `gift`, `exchange`, or one of the server's kinds. */
+  kind: string
+  /** Above 0 for income, below for spending. */
+  amount: number
+  currency: 'gem' | 'coin' | 'day'
+  note?: string
+  at: number
+}
+
+const MOST = 100
+
+interface LedgerState {
+  /** Newest first. */
+  entries: LedgerEntry[]
+  source: 'device' | 'server'
+  add: (entry: Omit<LedgerEntry, 'id' | 'at'> & { at?: number }) => void
+  hydrate: (entries: LedgerEntry[]) => void
+  clear: () => void
+}
+
+/** The latest movements of gems, coins and gold days. */
+export const useLedgerStore = create<LedgerState>()(
+  kept(
+    (set) => ({
+      entries: [],
+      source: 'device',
+      add: ({ at = Date.now(), ...entry }) =>
+        set(({ entries }) => {
+          const id = [at.toString(36), entries.length.toString(36), entries[0]?.id.slice(-4) ?? '0'].join('-')
+          return { entries: [{ ...entry, id, at }, ...entries].slice(0, MOST) }
+        }),
+      hydrate: (entries) => set({ entries: entries.slice(0, MOST), source: 'server' }),
+      clear: () => set({ entries: [], source: 'device' }),
+    }),
+    {
+      name: 'kv.ledger',
+      version: 2,
+      migrate: ({ entries }) => ({
+        entries: (Array.isArray(entries) ? entries : []).filter((entry) => ['gem', 'coin', 'day'].includes(entry?.currency)),
+        source: 'device',
+      }),
+    },
+  ),
+)

@@ -1,0 +1,40 @@
+import { create } from 'zustand'
+import { kept } from '#/lib/keptStore'
+
+const TOP_LEVEL = 200
+
+/** The experience that a level needs in all: ever steeper up to 60, even steps above. */
+export const xpForLevel = (level: number): number => (level <= 60 ? 50 * level * (level - 1) : 177_000 + 6000 * (level - 60))
+const TOP_XP = xpForLevel(TOP_LEVEL)
+
+export function levelOf(xp: number): { level: number; into: number; need: number } {
+  let level = 1
+  while (level < TOP_LEVEL && xp >= xpForLevel(level + 1)) level++
+  const from = xpForLevel(level)
+  return { level, into: xp - from, need: xpForLevel(level + 1) - from }
+}
+
+export const XP_AWARDS = { game: 40, mission: 60, daily: 25, like: 5, friend: 30 } as const
+
+interface ProgressState {
+  xp: number
+  /** The highest level whose rise the person has been shown; 0 for none yet. */
+  seenLevel: number
+  addXp: (xp: number) => void
+  /** The server's figure replaces the local one. */
+  hydrate: (xp: number) => void
+  markLevelSeen: (level: number) => void
+}
+
+export const useProgressStore = create<ProgressState>()(
+  kept(
+    (set) => ({
+      xp: 0,
+      seenLevel: 0,
+      addXp: (more) => set(({ xp }) => ({ xp: Math.min(TOP_XP, xp + Math.max(0, more)) })),
+      hydrate: (xp) => set({ xp: Math.min(TOP_XP, Math.max(0, xp)) }),
+      markLevelSeen: (level) => set({ seenLevel: Math.max(1, level) }),
+    }),
+    { name: 'kv.progress', version: 2, migrate: (stored) => ({ ...stored, xp: 0 }) },
+  ),
+)

@@ -1,0 +1,57 @@
+type Properties = Record<string, unknown>
+type Sink = (name: string, properties: Properties) => void
+
+const MOST_EVENTS = 2000
+const REPEAT_MS = 1000
+
+let sink: Sink | null = null
+let enabled = true
+let global: Properties = {}
+let sent = 0
+let last = { key: '', at: 0 }
+let screen = ''
+let screenBefore = ''
+
+export const setAnalyticsSink = (to: Sink): void => {
+  sink = to
+}
+export const setAnalyticsEnabled = (on: boolean): void => {
+  enabled = on
+}
+/** What every later event carries; an event's own parameters win. */
+export const setAnalyticsProps = (properties: Properties): void => {
+  global = { ...global, ...properties }
+}
+
+function keyOf(name: string, parameters: Properties): string {
+  try {
+    return name + JSON.stringify(parameters)
+  } catch {
+    return name
+  }
+}
+
+/** Reports a product event. Never throws; an exact repeat within a second is dropped. */
+export function trackEvent(name: string, parameters: Properties = {}): void {
+  if (!enabled || !sink || sent >= MOST_EVENTS) return
+  const key = keyOf(name, parameters)
+  const now = Date.now()
+  if (key === last.key && now - last.at < REPEAT_MS) return
+  last = { key, at: now }
+  sent++
+  try {
+    sink(name, { ...global, ...parameters })
+  } catch {
+    // the sink's own affair
+  }
+}
+
+export function trackScreen(name: string): void {
+  if (name === screen) return
+  screenBefore = screen
+  screen = name
+  trackEvent('screen_view', { screen: name })
+}
+
+/** The screen before the current one; empty on the first. */
+export const previousScreen = (): string => screenBefore

@@ -1,0 +1,61 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { CrashRecord } from './record'
+
+type Reporter = typeof import('./index')
+
+const sent: CrashRecord[][] = []
+let status = 204
+beforeEach(() => {
+  localStorage.clear()
+  sent.length = 0
+  status = 204
+  vi.stubGlobal('fetch', async (_: string, { body }: { body: string }) => {
+    sent.push(JSON.parse(body).events)
+    return new Response(null, { status })
+  })
+})
+
+/** A run of its own: the reporter's memory lasts as long as its module. */
+const fresh = (): Promise<Reporter> => import(/* @vite-ignore */ `/src/lib/crash/index.ts?run=${crypto.randomUUID()}`)
+const queued = () => JSON.parse(localStorage.getItem('kv.crash.q') ?? '[]') as CrashRecord[]
+
+test('a record goes out without a secret, with what led to it', async () => {
+  const { captureError, addBreadcrumb, noteRoute, setCrashContext } = await fresh()
+  setCrashContext({ version: '2.1.0', tier: 'lite' })
+  noteRoute('/auth/link/s3cr3tTok')
+  addBreadcrumb('net', 'GET /users?phone=0912 500')
+  captureError(new TypeError('no sara@mail.ir, 09121234567, Bearer abcdefgh.ijkl, /x?token=abc'))
+  await vi.waitFor(() => expect(queued()).toEqual([]))
+  const [record] = sent[0]!
+  expect(record).toMatchObject({
+    kind: 'handled',
+    type: 'TypeError',
+    message: 'no ‹email›, ‹phone›, ‹token›, /x?‹query›',
+    context: { version: '2.1.0', tier: 'lite', route: '/auth/link/:id' },
+  })
+  expect(record!.breadcrumbs.map(({ text }) => text)).toEqual(['/auth/link/‹token›', 'GET /users?‹query› 500'])
+  expect(JSON.stringify(record)).not.toMatch(/s3cr3t|sara@|0912|abcdefgh/)
+})
+
+test('an equal error is recorded once, the ninth of a run not at all, and a server’s fault keeps them', async () => {
+  status = 503
+  const { captureError } = await fresh()
+  for (let k = 0; k < 12; k++) {
+    captureError(new Error(`fault ${'x'.repeat(k)}`))
+    captureError(new Error(`fault ${'x'.repeat(k)}`))
+  }
+  await vi.waitFor(() => expect(sent).toHaveLength(1))
+  expect(queued()).toHaveLength(8)
+})
+
+test('the mark of a start that failed is reported once, a damaged one not at all', async () => {
+  localStorage.setItem('kv.crash.boot', JSON.stringify({ at: 1, reason: 'script main.js', origin: 'x' }))
+  const { drainBootMark } = await fresh()
+  drainBootMark()
+  drainBootMark()
+  localStorage.setItem('kv.crash.boot', '{')
+  drainBootMark()
+  await vi.waitFor(() => expect(sent).toHaveLength(1))
+  expect(sent[0]).toMatchObject([{ kind: 'boot', type: 'BootTimeout', message: 'script main.js' }])
+  expect(localStorage.getItem('kv.crash.boot')).toBeNull()
+})

@@ -1,0 +1,166 @@
+import { APP_BUNDLE, APP_VERSION } from '#/lib/appVersion'
+import { newId } from '#/lib/newId'
+import { flushCrashQueue, readQueue, writeQueue } from './queue'
+import type { Breadcrumb, BreadcrumbKind, CrashContext, CrashRecord } from './record'
+import { routeShape, scrub } from './scrub'
+import { fingerprint, normalizeStack } from './stack'
+
+const MAX_BREADCRUMBS = 20
+const MAX_EVENTS_PER_SESSION = 8
+
+const loadedAt = Date.now()
+let enabled = true
+let made = 0
+let context: Partial<CrashContext> = {}
+let breadcrumbs: Breadcrumb[] = []
+const seen = new Map<string, number>()
+const ownRecords = new Set<string>()
+
+export function addBreadcrumb(kind: BreadcrumbKind, text: string): void {
+  try {
+    breadcrumbs = [...breadcrumbs, { at: Date.now(), kind, text: scrub(text).slice(0, 120) }].slice(-MAX_BREADCRUMBS)
+  } catch {
+    // a breadcrumb is never worth a failure
+  }
+}
+
+export function setCrashContext(fields: Partial<CrashContext>): void {
+  context = { ...context, ...fields }
+}
+
+export function noteRoute(path: string): void {
+  const route = routeShape(path)
+  if (route === context.route) return
+  setCrashContext({ route })
+  addBreadcrumb('route', route)
+}
+
+function crashContext(): CrashRecord['context'] {
+  const page = document.documentElement
+  return {
+    version: context.version || APP_VERSION,
+    bundle: context.bundle || APP_BUNDLE,
+    channel: context.channel || 'direct',
+    platform: context.platform || 'web',
+    osVersion: context.osVersion || '',
+    model: context.model || '',
+    tier: context.tier || page.dataset.perf || '',
+    locale: context.locale || page.lang || 'fa',
+    route: context.route || routeShape(location.pathname),
+    deviceId: context.deviceId || '',
+    uptimeSec: Math.round((Date.now() - loadedAt) / 1000),
+    online: navigator.onLine !== false,
+  }
+}
+
+function recordCrash(kind: string, type: string, message: string, stack?: string | null): void {
+  if (!enabled) return
+  try {
+    const frames = normalizeStack(stack)
+    const mark = fingerprint(kind, type, message, frames)
+    const times = seen.get(mark) ?? 0
+    seen.set(mark, times + 1)
+    if (times || made >= MAX_EVENTS_PER_SESSION) return
+    made++
+    const record: CrashRecord = {
+      id: newId(),
+      at: Date.now(),
+      kind,
+      type,
+      message: scrub(message),
+      frames,
+      fingerprint: mark,
+      context: crashContext(),
+      breadcrumbs,
+      repeats: 0,
+    }
+    ownRecords.add(record.id)
+    writeQueue([...readQueue(), record])
+    void flushCrashQueue()
+  } catch {
+    enabled = false
+  }
+}
+
+function noteRepeats(): void {
+  const records = readQueue()
+  let changed = false
+  for (const record of records) {
+    const repeats = (seen.get(record.fingerprint) ?? 1) - 1
+    if (!ownRecords.has(record.id) || repeats <= record.repeats) continue
+    record.repeats = repeats
+    changed = true
+  }
+  if (changed) writeQueue(records)
+}
+
+const asError = (value: unknown) => (value instanceof Error ? value : new Error(String(value)))
+
+/** Records a failure that the code has caught. */
+export function captureError(value: unknown, kind = 'handled'): void {
+  const error = asError(value)
+  recordCrash(kind, error.name || 'Error', error.message || String(value), error.stack)
+}
+
+/** Records a failed rendering and gives the code that the crash screen shows. */
+export function reportBoundaryError(value: unknown, componentStack?: string | null): string {
+  const error = asError(value)
+  const type = error.name || 'Error'
+  const first = componentStack?.trim().split('\n')[0]?.trim()
+  if (first) addBreadcrumb('action', `component ${first}`)
+  recordCrash('fatal', type, error.message, error.stack)
+  return fingerprint('fatal', type, error.message, normalizeStack(error.stack))
+}
+
+/** The boot page leaves a mark when the app did not come up: the one failure that the app can't report itself. */
+export function drainBootMark(): void {
+  const stored = localStorage.getItem('kv.crash.boot')
+  if (stored === null) return
+  localStorage.removeItem('kv.crash.boot')
+  let reason: unknown
+  try {
+    reason = (JSON.parse(stored) as { reason?: unknown } | null)?.reason
+  } catch {
+    return
+  }
+  recordCrash('boot', 'BootTimeout', typeof reason === 'string' && reason ? reason : 'boot watchdog fired')
+}
+
+function onError(event: ErrorEvent | Event): void {
+  const { error, message } = event as ErrorEvent
+  if (error instanceof Error) recordCrash('error', error.name || 'Error', error.message, error.stack)
+  else if (event.target instanceof Element) addBreadcrumb('net', `asset failed ${event.target.tagName.toLowerCase() || '?'}`)
+  else recordCrash('error', 'Error', message || 'unknown error')
+}
+
+function onRejection({ reason }: PromiseRejectionEvent): void {
+  if (reason instanceof Error) recordCrash('unhandled', reason.name || 'Error', reason.message, reason.stack)
+  else recordCrash('unhandled', 'Rejection', typeof reason === 'string' ? reason : (JSON.stringify(reason ?? null) ?? 'null').slice(0, 200))
+}
+
+let installed = false
+
+/** Goes in before anything else runs, so that every later failure is recorded. */
+export function installCrashReporter(): void {
+  if (installed) return
+  installed = true
+  try {
+    addEventListener('error', onError, true)
+    addEventListener('unhandledrejection', onRejection)
+    addEventListener('online', () => {
+      addBreadcrumb('life', 'online')
+      void flushCrashQueue()
+    })
+    addEventListener('offline', () => addBreadcrumb('life', 'offline'))
+    document.addEventListener('visibilitychange', () => {
+      const leaving = document.hidden
+      addBreadcrumb('life', leaving ? 'background' : 'foreground')
+      if (leaving) noteRepeats()
+      void flushCrashQueue(leaving)
+    })
+    drainBootMark()
+    void flushCrashQueue()
+  } catch {
+    enabled = false
+  }
+}

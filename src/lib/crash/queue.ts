@@ -1,0 +1,52 @@
+import { buildSettings } from '#/lib/buildSettings'
+import type { CrashRecord } from './record'
+
+const KEY = 'kv.crash.q'
+const MAX_QUEUED = 20
+const endpoint = () => `${buildSettings.apiRoot}/crash`
+
+export function readQueue(): CrashRecord[] {
+  try {
+    const stored = JSON.parse(localStorage.getItem(KEY) ?? '[]')
+    return Array.isArray(stored) ? stored : []
+  } catch {
+    return []
+  }
+}
+
+/** Where storage refuses, no queue is better than a stale one. */
+export function writeQueue(records: CrashRecord[]): void {
+  try {
+    localStorage.setItem(KEY, JSON.stringify(records.slice(-MAX_QUEUED)))
+  } catch {
+    try {
+      localStorage.removeItem(KEY)
+    } catch {
+      // no storage at all
+    }
+  }
+}
+
+let flushing = false
+
+/** Sends what waits. A beacon gives no answer, so its records stay and may arrive twice, with the same id. */
+export async function flushCrashQueue(leaving = false): Promise<void> {
+  const records = readQueue()
+  if (flushing || !records.length) return
+  flushing = true
+  try {
+    const body = JSON.stringify({ events: records })
+    if (leaving && navigator.sendBeacon) {
+      navigator.sendBeacon(endpoint(), new Blob([body], { type: 'application/json' }))
+      return
+    }
+    const reply = await fetch(endpoint(), { method: 'POST', keepalive: true, headers: { 'Content-Type': 'application/json' }, body })
+    if (reply.status >= 500) return
+    const sent = new Set(records.map((record) => record.id))
+    writeQueue(readQueue().filter((record) => !sent.has(record.id)))
+  } catch {
+    // no network: the next flush tries again
+  } finally {
+    flushing = false
+  }
+}

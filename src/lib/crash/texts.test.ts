@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest'
+import { fnv1a } from '#/lib/fnv1a'
+import { routeShape, scrub } from './scrub'
+import { fingerprint, normalizeFrame, normalizeStack } from './stack'
+
+test.each([
+  ['', 0x811c9dc5],
+  ['a', 0xe40c292c],
+  ['foobar', 0xbf9cf968],
+])('the published FNV-1a value of "%s"', (text, hash) => expect(fnv1a(text)).toBe(hash))
+
+const JWT = ['eyJhbGciOiJIUzI1NiJ9', 'eyJzdWIiOiIxMjM0NTY3ODkwIn0', 'dozjgNryP4J3jVmNHl0w5N'].join('.')
+test.each([
+  [`token ${JWT} refused`, 'token ‹token› refused'],
+  ['Authorization: bearer abc.def-ghi+jkl/=', 'Authorization: ‹token›'],
+  ['no sara.k+x@mail.example.ir here', 'no ‹email› here'],
+  ['call 09121234567 or +989121234567', 'call ‹phone› or ‹phone›'],
+  ['card ۶۰۳۷۹۹۱۲', 'card ‹num›'],
+  ['id 3f2b8a1c-9d4e-4f6a-8b7c-1a2b3c4d5e6f', 'id ‹id›'],
+  ['GET /search?q=secret 500', 'GET /search?‹query› 500'],
+  ['GET /auth/link/s3cr3tTok 404', 'GET /auth/link/‹token› 404'],
+  ['POST /auth/link/verify 422', 'POST /auth/link/verify 422'],
+])('%s is scrubbed', (text, clean) => expect(scrub(text)).toBe(clean))
+
+test.each([
+  ['/u/123', '/u/:id'],
+  ['/post/3f2b8a1c-9d4e-4f6a-8b7c-1a2b3c4d5e6f', '/post/:id'],
+  ['/user/u42', '/user/:id'],
+  ['/auth/link/abc', '/auth/link/:id'],
+  ['/me', '/me'],
+  ['', '/'],
+])('the shape of %s is %s', (path, shape) => expect(routeShape(path)).toBe(shape))
+
+test.each([
+  ['    at async Object.run (https://a.example/assets/chunk-a1b2c3d4e5.js?v=1:10:22)', 'Object.run (chunk.js)'],
+  ['run@https://a.example/assets/chunk-a1b2c3d4e5.js:10:22', 'run (chunk.js)'],
+  ['    at https://a.example/main.js:1:2', '? (main.js)'],
+  ['TypeError: x is not a function', null],
+  ['something else', null],
+])('the frame of "%s"', (line, frame) => expect(normalizeFrame(line)).toBe(frame))
+
+test('a fingerprint holds across builds and blanks, and parts a failed start from a running app', () => {
+  const stack = (hash: string) => normalizeStack(`Error: x\n at run (https://a.example/main-${hash}.js:1:2)`)
+  const print = fingerprint('error', 'Error', 'no  user 1234567', stack('a1b2c3d4'))
+  expect(print).toMatch(/^[0-9a-f]{8}$/)
+  expect(fingerprint('unhandled', 'Error', ' no user 7654321', stack('ffffffff'))).toBe(print)
+  expect(fingerprint('boot', 'Error', 'no user 1234567', stack('a1b2c3d4'))).not.toBe(print)
+})

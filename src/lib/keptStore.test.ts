@@ -1,0 +1,52 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { create } from 'zustand'
+import { kept } from './keptStore'
+
+const entries = new Map<string, string>()
+beforeEach(() => {
+  entries.clear()
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => entries.get(key) ?? null,
+    setItem: (key: string, value: string) => {
+      if (value.includes('too much')) throw new DOMException('full', 'QuotaExceededError')
+      entries.set(key, value)
+    },
+    removeItem: (key: string) => entries.delete(key),
+  })
+})
+
+interface Box {
+  coins: number
+  names: string[]
+  last: string | null
+  add: (coins: number) => void
+}
+const open = () =>
+  create<Box>()(
+    kept((set) => ({ coins: 1, names: [], last: null, add: (coins) => set({ coins }) }), {
+      name: 'kv.box',
+      version: 2,
+      migrate: (stored) => ({ coins: Number(stored.money) }),
+    }),
+  ).getState()
+
+test.each([
+  ['no entry', undefined, 1, []],
+  ['not JSON', '{', 1, []],
+  ['no state', '{"version":2}', 1, []],
+  ['a field of another kind', '{"state":{"coins":5,"names":7},"version":2}', 5, []],
+  ['an older version', '{"state":{"money":9},"version":1}', 9, []],
+  ['as written', '{"state":{"coins":3,"names":["a"]},"version":2}', 3, ['a']],
+])('%s', (_, entry, coins, names) => {
+  if (entry) entries.set('kv.box', entry)
+  expect(open()).toMatchObject({ coins, names })
+})
+
+test('a refused write keeps the value in memory, and the next one goes through', () => {
+  const store = create<Box>()(kept((set) => ({ coins: 1, names: [], last: null, add: (coins) => set({ coins }) }), { name: 'kv.box' }))
+  store.setState({ last: 'too much' })
+  expect(store.getState().last).toBe('too much')
+  store.setState({ last: null })
+  store.getState().add(4)
+  expect(entries.get('kv.box')).toContain('"coins":4')
+})

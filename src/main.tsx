@@ -1,0 +1,4 @@
+import '#/ui/theme.css'
+import { startApp } from '#/core/boot/startApp'
+
+startApp()

@@ -1,0 +1,40 @@
+import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
+import { usePerfMode } from '#/core/device/perfMode'
+import { useDigits } from '#/ui/i18n/hooks'
+import { cn } from '#/ui/kit/cn'
+import type { Attention } from './attention'
+import { useAttentionStore } from './attentionStore'
+import './attentionBadge.css'
+
+const MOST = 9
+
+/** A count of what must be done, or a dot for what is good to know. A new reason pings a few times and then rests. */
+export function AttentionBadge({
+  a,
+  variant = 'badge',
+  className,
+}: {
+  a: Pick<Attention, 'act' | 'know' | 'sig'>
+  variant?: 'badge' | 'dot'
+  className?: string
+}) {
+  const digits = useDigits()
+  const pulsed = useAttentionStore((marks) => marks.pulsed)
+  const reduced = usePrefersReducedMotion()
+  const still = usePerfMode() === 'lite' || reduced
+  if (!a.act && !a.know) return null
+  const counts = variant === 'badge' && a.act > 0
+  return (
+    <span
+      className={cn(
+        'attention pointer-events-none grid place-items-center rounded-full text-white shadow-elev-1 ring-2 ring-white',
+        counts ? 'tiny h-[17px] min-w-[17px] px-1 font-bold' : 'size-2.5',
+        a.act ? 'is-act' : 'is-know',
+        !still && a.sig && a.sig !== pulsed && 'is-new',
+        className,
+      )}
+    >
+      {counts && digits(Math.min(a.act, MOST)) + (a.act > MOST ? '+' : '')}
+    </span>
+  )
+}

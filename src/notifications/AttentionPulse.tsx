@@ -1,0 +1,18 @@
+import { useEffect } from 'react'
+import { useAttention } from './attention'
+import { useAttentionStore, watchPermissions } from './attentionStore'
+
+/** As long as a badge pings for a new reason. */
+const PING_MS = 3400
+
+/** Draws nothing: it remembers which reasons have pinged. */
+export function AttentionPulse() {
+  const { sig } = useAttention()
+  useEffect(watchPermissions, [])
+  useEffect(() => {
+    if (!sig) return
+    const timer = setTimeout(() => useAttentionStore.getState().pulse(sig), PING_MS)
+    return () => clearTimeout(timer)
+  }, [sig])
+  return null
+}

@@ -1,0 +1,46 @@
+import { activeSanctions, useAccountStore } from '#/core/net/accountStore'
+import { useWalletStore } from '#/rewards/walletStore'
+import { useAttentionStore, WHATS_NEW } from './attentionStore'
+
+/** Something that needs the person: `act` when they must do something, `know` when it is good to know. */
+export interface AttentionItem {
+  id: 'sanction' | 'perms' | 'support' | 'goldEnd' | 'news'
+  level: 'act' | 'know'
+  n: number
+  /** The group of the settings that it belongs to. */
+  group: 'you' | 'app' | 'help' | 'money'
+}
+
+export interface Attention {
+  items: AttentionItem[]
+  act: number
+  know: number
+  /** Changes with every new reason. */
+  sig: string
+}
+
+const DAY_MS = 86_400_000
+const GOLD_WARNING_DAYS = 3
+
+export function useAttention(): Attention {
+  const sanctions = useAccountStore((account) => activeSanctions(account.sanctions).length)
+  const perms = useAttentionStore((marks) => marks.perms)
+  const newsSeen = useAttentionStore((marks) => marks.newsSeen)
+  const goldUntil = useWalletStore(({ gold, goldUntil }) => (gold ? goldUntil : null))
+
+  const items: AttentionItem[] = []
+  if (sanctions) items.push({ id: 'sanction', level: 'act', n: sanctions, group: 'you' })
+  if (perms) items.push({ id: 'perms', level: 'know', n: perms, group: 'app' })
+  const goldDays = goldUntil === null ? -1 : Math.ceil((goldUntil - Date.now()) / DAY_MS)
+  if (goldDays >= 0 && goldDays <= GOLD_WARNING_DAYS) items.push({ id: 'goldEnd', level: 'know', n: goldDays, group: 'money' })
+  if (WHATS_NEW.rows.length && newsSeen < WHATS_NEW.version)
+    items.push({ id: 'news', level: 'know', n: WHATS_NEW.rows.length, group: 'app' })
+
+  const of = (level: AttentionItem['level']) => items.filter((item) => item.level === level)
+  return {
+    items,
+    act: of('act').reduce((sum, { n }) => sum + n, 0),
+    know: of('know').length,
+    sig: items.map(({ id, n }) => `${id}:${n}`).join('|'),
+  }
+}

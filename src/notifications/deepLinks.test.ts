@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest'
+import { inviteCodeFromLink, inviteCodeFromReferrer, routeForLink, safeRoute } from './deepLinks'
+
+test.each([
+  ['kivora://chat/5', '/messages/5'],
+  ['https://kivora.app/fa/chat/5', '/messages/5'],
+  ['https://www.kivora.app/p/9', '/post/9'],
+  ['https://kivora.app/fa', null],
+  ['kivora://', '/'],
+  ['kivora://post/new', '/post/new'],
+  ['kivora://post/9/comments?x=1', '/post/9?c=1&x=1'],
+  ['https://kivora.app/g/AB12?ref=XY99', '/game?room=AB12&ref=XY99'],
+  ['https://kivora.app/g/AB12?room=1', '/game?room=1'],
+  ['kivora://u/a%2Fb', '/u/a%2Fb'],
+  ['kivora://u/%E0%A4%A', null],
+  ['kivora://Chat/5', null],
+  ['https://kivora.app.evil.example/chat/5', null],
+  ['javascript:alert(1)', null],
+  ['no link', null],
+])('%s opens %s', (link, route) => expect(routeForLink(link)).toBe(route))
+
+test.each([
+  ['kivora://i/ab-12c?ref=ZZ99', 'AB12C'],
+  ['https://kivora.app/g/AB12?ref=XY99', 'XY99'],
+  ['https://kivora.app/i/abc', null],
+  ['https://elsewhere.example/i/AB12', null],
+])('the invite code of %s is %s', (link, code) => expect(inviteCodeFromLink(link)).toBe(code))
+
+test('a bare referrer is a code too', () => expect(inviteCodeFromReferrer('ab12')).toBe('AB12'))
+
+test.each([
+  ['/messages/5?x=1', '/messages/5?x=1'],
+  ['//evil.example', '/'],
+  ['/\\evil.example', '/'],
+  ['https://evil.example', '/'],
+  [undefined, '/'],
+])('%s leads to %s', (wanted, route) => expect(safeRoute(wanted)).toBe(route))

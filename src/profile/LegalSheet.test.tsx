@@ -1,0 +1,61 @@
+import { beforeEach, expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { handleBack } from '#/core/device/backStack'
+import { setLocale } from '#/ui/i18n/locale'
+import '#/ui/theme.css'
+import { LegalSheet } from './LegalSheet'
+import { useLegalSheet } from './legalSheetStore'
+
+const { show, hide } = useLegalSheet.getState()
+const sheet = (name: string) => page.getByRole('dialog', { name })
+const scroller = () => document.querySelector('[role=dialog] .scroller')!
+
+beforeEach(async () => {
+  setLocale('en')
+  hide()
+  await render(<LegalSheet />)
+})
+
+test('a document of the list leads back to the list, and only then out', async () => {
+  show('index')
+  await page.getByRole('button', { name: 'Data Retention' }).click()
+  await expect.element(sheet('Data Retention & Deletion').getByText('Version 1.0 · from 25 August 2026')).toBeVisible()
+
+  handleBack()
+  await expect.element(sheet('Privacy and rules')).toBeVisible()
+  await page.getByRole('button', { name: 'Safety', exact: false }).first().click()
+  await page.getByRole('button', { name: 'Back' }).click()
+  await expect.element(sheet('Privacy and rules')).toBeVisible()
+  handleBack()
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+})
+
+test('a document that was opened by itself closes with one step, also when it took the place of one of the list', async () => {
+  show('index')
+  await page.getByRole('button', { name: 'Terms of Use' }).click()
+  show('verification')
+  await expect.element(sheet('Photo Verification')).toBeVisible()
+  handleBack()
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+})
+
+test('the text under a title is always its own, from the top', async () => {
+  show('privacy')
+  await expect.element(page.getByText('The short version')).toBeVisible()
+  scroller().scrollTo(0, 900)
+  show('terms')
+  show('child')
+  await expect.element(sheet('Child Safety').getByText('We do not tolerate')).toBeVisible()
+  expect(scroller().scrollTop).toBe(0)
+  expect(scroller().textContent).not.toMatch(/The short version|the agreement between/)
+})
+
+test('in Persian, the date is of the Persian calendar, and bold words stand where they are marked', async () => {
+  setLocale('fa')
+  show('verification')
+  await expect.element(page.getByText('نسخهٔ ۱.۰ · از ۳ شهریور ۱۴۰۵')).toBeVisible()
+  const bold = page.getByText('چه می‌گوید:', { exact: true })
+  await expect.element(bold).toHaveStyle({ fontWeight: '700' })
+  expect(bold.element().parentElement!.textContent).toMatch(/^چه می‌گوید: یک نفر/)
+})

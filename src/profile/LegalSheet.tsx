@@ -1,0 +1,42 @@
+import { usePick, useT } from '#/ui/i18n/hooks'
+import { Sheet } from '#/ui/kit/Sheet'
+import { LegalDocHeader } from './legal/LegalDocHeader'
+import { LegalDocView, LegalVersionLine } from './legal/LegalDocView'
+import { LegalIndex } from './legal/LegalIndex'
+import { legalDocMeta } from './legal/legalDocs'
+import { useLegalSheet } from './legalSheetStore'
+
+/** Where the policy documents are read: their list, or one of them. */
+export function LegalSheet() {
+  const t = useT()
+  const pick = usePick()
+  const { open, back } = useLegalSheet()
+  const doc = open === 'index' ? null : open
+
+  /** False tells the back button that the sheet is still there, showing the list. */
+  function stepBack(): boolean {
+    back()
+    return useLegalSheet.getState().open === null
+  }
+
+  return (
+    <Sheet
+      open={open !== null}
+      onClose={stepBack}
+      size={0.92}
+      tone={doc ? 'plain' : 'grouped'}
+      title={doc ? pick(legalDocMeta(doc).title) : t('legal.title')}
+      header={doc ? <LegalDocHeader id={doc} onBack={stepBack} /> : undefined}
+    >
+      <div key={open} ref={startPage}>
+        {doc ? <LegalDocView id={doc} header={<LegalVersionLine id={doc} />} /> : <LegalIndex />}
+      </div>
+    </Sheet>
+  )
+}
+
+/** A page begins at its top. The button that led here has gone, so the focus returns to the sheet, whose new name is read out. */
+function startPage(page: HTMLElement | null): void {
+  page?.parentElement?.scrollTo({ top: 0 })
+  page?.closest<HTMLElement>('[role=dialog]')?.focus({ preventScroll: true })
+}

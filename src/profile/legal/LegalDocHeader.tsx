@@ -1,0 +1,25 @@
+import { ChevronLeft } from 'lucide-react'
+import { haptic } from '#/core/device/haptics'
+import { usePick, useT } from '#/ui/i18n/hooks'
+import { legalDocMeta } from './legalDocs'
+
+export function LegalDocHeader({ id, onBack }: { id: string; onBack: () => void }) {
+  const t = useT()
+  const pick = usePick()
+  return (
+    <header className="flex items-center gap-3 px-5 pb-3">
+      <button
+        type="button"
+        aria-label={t('common.back')}
+        className="hit grid size-9 shrink-0 place-items-center rounded-full bg-surface-2 text-ink transition duration-150 ease-kv active:scale-95"
+        onClick={() => {
+          haptic('light')
+          onBack()
+        }}
+      >
+        <ChevronLeft size={20} className="mirror" />
+      </button>
+      <h2 className="h2 min-w-0 truncate">{pick(legalDocMeta(id).title)}</h2>
+    </header>
+  )
+}

@@ -1,0 +1,58 @@
+import { describe, expect, test } from 'vitest'
+import type { Bilingual } from '#/ui/i18n/locale'
+import { LEGAL_DOCS, type LegalDoc, legalDocMeta } from './legalDocs'
+import { loadLegalDoc } from './loadLegalDoc'
+
+const KINDS = ['h', 'p', 'li', 'note', 'warn', 'row'] as const
+
+/** The texts in which `**` sets words in bold, and those that are shown as they are. */
+function textsOf({ summary, blocks }: LegalDoc) {
+  const rich: Bilingual[] = []
+  const plain = [summary]
+  for (const block of blocks)
+    if (block.k === 'row') plain.push(block.a, block.b)
+    else (block.k === 'h' ? plain : rich).push(block.text)
+  return { rich, plain }
+}
+
+/** What a careful Persian editor would mark, apart from addresses. */
+const MISSPELT = /[يكة0-9?,;"]|(^|\s)ن?می\s|\sها(ی|یی|یم|یت|یش)?(\s|$)|\s[.،؛:؟!]|ه ی\s/
+
+describe.each([
+  ['terms', [12, 17, 8, 1, 1, 0]],
+  ['privacy', [12, 11, 20, 1, 2, 11]],
+  ['community', [11, 7, 15, 1, 2, 0]],
+  ['location', [7, 6, 15, 1, 1, 0]],
+  ['verification', [6, 6, 12, 1, 1, 0]],
+  ['safety', [5, 2, 22, 1, 1, 0]],
+  ['report', [7, 6, 19, 2, 0, 0]],
+  ['child', [5, 4, 9, 1, 1, 0]],
+  ['data', [5, 4, 8, 2, 1, 10]],
+])('%s', (id, counts) => {
+  test('is whole: a heading first, then every block that belongs to it', async () => {
+    const { blocks } = (await loadLegalDoc(id))!
+    expect(blocks[0]!.k).toBe('h')
+    expect(KINDS.map((kind) => blocks.filter(({ k }) => k === kind).length)).toEqual(counts)
+  })
+
+  test('stands in both languages, with bold marks in pairs and Persian as an editor spells it', async () => {
+    const { rich, plain } = textsOf((await loadLegalDoc(id))!)
+    const marks = (text: string) => text.split('**').length - 1
+    const faults = [...rich, ...plain].filter(({ fa, en }) => !fa.trim() || !en.trim() || MISSPELT.test(fa.replace(/[\w@.-]+\.\w+/g, '')))
+    expect(faults).toEqual([])
+    expect(plain.filter(({ fa, en }) => marks(fa + en) > 0)).toEqual([])
+    expect(rich.filter(({ fa, en }) => marks(fa) % 2 || marks(fa) !== marks(en))).toEqual([])
+  })
+})
+
+test('an unknown id has no text, and the terms’ title', async () => {
+  for (const id of ['index', '', 'constructor', '../legalDocs']) {
+    expect(await loadLegalDoc(id)).toBeUndefined()
+    expect(legalDocMeta(id).id).toBe('terms')
+  }
+  expect(legalDocMeta('data').id).toBe('data')
+})
+
+test('three documents are accepted at sign-in', () => {
+  expect(LEGAL_DOCS.filter((doc) => doc.consented).map(({ id }) => id)).toEqual(['terms', 'privacy', 'community'])
+})

@@ -1,0 +1,70 @@
+import { apiRequest } from '#/core/net/apiClient'
+import { hasSession } from '#/core/net/tokens'
+import { type LedgerEntry, useLedgerStore } from '#/games/platform/ledgerStore'
+import { syncWallet } from './walletStore'
+
+export const WALLET_KINDS = [
+  'admin_grant',
+  'challenge',
+  'chest',
+  'convert',
+  'cup_entry',
+  'cup_prize',
+  'exchange',
+  'game',
+  'gift',
+  'judge',
+  'league',
+  'lifeline',
+  'merge',
+  'mission',
+  'mission_chest',
+  'opening',
+  'profile_step',
+  'promote',
+  'purchase',
+  'question',
+  'referral',
+  'referral_reversal',
+  'welcome',
+  'wheel',
+] as const
+const known = new Set<string>(WALLET_KINDS)
+
+type WalletCurrency = 'diamonds' | 'coins'
+interface HistoryPage {
+  entries: LedgerEntry[]
+  cursor: string | null
+}
+interface HistoryReply {
+  data: { id: number; at: number; kind: string; amount: number }[]
+  meta?: { cursor?: string | null }
+}
+
+export async function loadWalletHistory(currency: WalletCurrency, cursor?: string | null): Promise<HistoryPage | null> {
+  if (!hasSession()) return null
+  try {
+    const query = new URLSearchParams({ currency, ...(cursor && { cursor }) })
+    const { data, meta } = (await apiRequest(`/me/wallet/history?${query}`)) as HistoryReply
+    const entries = data.map(
+      ({ id, at, kind, amount }): LedgerEntry => ({
+        id: `s${id.toString(36)}`,
+        kind: known.has(kind) ? kind : 'other',
+        amount,
+        currency: currency === 'diamonds' ? 'gem' : 'coin',
+        at,
+      }),
+    )
+    return { entries, cursor: meta?.cursor ?? null }
+  } catch {
+    return null
+  }
+}
+
+/** Brings the balances and the ledger in line with the server: the latest of both currencies, newest first. */
+export async function refreshWalletHistory(): Promise<void> {
+  const [, ...pages] = await Promise.all([syncWallet(), loadWalletHistory('diamonds'), loadWalletHistory('coins')])
+  const found = pages.filter((page) => page !== null)
+  if (!found.length) return
+  useLedgerStore.getState().hydrate(found.flatMap((page) => page.entries).sort((a, b) => b.at - a.at))
+}

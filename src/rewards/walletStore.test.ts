@@ -1,0 +1,90 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { accountOf } from '../../dev/server/routes/session'
+import { startStandIn } from '../../dev/server/standIn'
+import type { User } from '../../dev/server/world'
+
+let server: Awaited<ReturnType<typeof startStandIn>>
+let user: User
+beforeAll(async () => {
+  server = await startStandIn()
+})
+afterAll(() => server.stop())
+
+const entries = new Map<string, string>()
+beforeEach(() => {
+  entries.clear()
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => entries.get(key) ?? null,
+    setItem: (key: string, value: string) => entries.set(key, value),
+    removeItem: (key: string) => entries.delete(key),
+  })
+  vi.resetModules()
+  server.standIn.calm()
+  user = server.standIn.world.addUser()
+})
+
+/** The store as a start finds it, signed in to the stand-in. */
+async function open(stored?: object, signedIn = true) {
+  if (stored) entries.set('kv.wallet', JSON.stringify(stored))
+  const { buildSettings } = await import('#/lib/buildSettings')
+  buildSettings.apiRoot = `${server.origin}/v1`
+  const { storeTokens } = await import('#/core/net/tokens')
+  if (signedIn) await storeTokens(server.standIn.world.issueTokens(user))
+  const { useWalletStore } = await import('./walletStore')
+  return useWalletStore
+}
+
+test('a state of an early version keeps what still holds and rolls what has run out', async () => {
+  const past = Date.now() - 1000
+  const state = { diamonds: 7, coins: 9, used: 4, extra: 2, gold: true, goldUntil: past, credit: 5, boostFrom: 3 }
+  const wallet = await open({ state, version: 1 })
+  expect(wallet.getState()).toMatchObject({ diamonds: 7, coins: 9, used: 0, extra: 0, gold: true, goldUntil: null, boostFrom: null })
+  expect(wallet.getState()).not.toHaveProperty('credit')
+
+  vi.resetModules()
+  const current = await open({ state: { ...state, boostFrom: null }, version: 10 })
+  expect(current.getState()).toMatchObject({ used: 4, gold: false, goldUntil: null })
+})
+
+test('a quota whose windows have passed moves on by whole windows', async () => {
+  const resets_at = Date.now() - 3.5 * 60_000
+  const quota = { limit: 10, used: 8, extra: 3, remaining: 5, resets_at, window_minutes: 0, unlimited: false }
+  const wallet = await open({ state: { quota, used: 8 }, version: 10 })
+  expect(wallet.getState()).toMatchObject({ used: 0, quota: { used: 0, extra: 0, remaining: 10, resets_at: resets_at + 4 * 60_000 } })
+})
+
+const pack = { diamonds: 100, coins: 0 }
+test.each([
+  ['granted', {}, { diamonds: 45, extra: 10, grantSeq: 1 }],
+  ['refused as too poor', { status: 422, body: { error: 'insufficient' } }, { diamonds: 100, extra: 0, grantSeq: 0 }],
+  ['refused for another reason', { status: 409, body: { error: 'closed' } }, { diamonds: 100, extra: 0, grantSeq: 0 }],
+  ['done, but its answer was lost', { drop: 'after' as const }, { diamonds: 45, extra: 10 }],
+  ['not done, and no answer came', { drop: 'before' as const }, { diamonds: 135 }],
+])('a pack that is %s', async (_, trouble, outcome) => {
+  const wallet = await open({ state: pack, version: 10 })
+  if (Object.keys(trouble).length) server.standIn.trouble({ on: 'POST /around/extra', ...trouble })
+  expect(wallet.getState().buyPack()).toBe(true)
+  expect(wallet.getState()).toMatchObject({ diamonds: 10, extra: 10 })
+  await vi.waitFor(() => expect(wallet.getState()).toMatchObject(outcome))
+  expect(accountOf(user).diamonds).toBe(outcome.diamonds === 45 ? 45 : 135)
+})
+
+test('without an access token nothing is sent and nothing undone', async () => {
+  const wallet = await open({ state: pack, version: 10 }, false)
+  const calls = server.standIn.calls.length
+  wallet.getState().buyPack()
+  await new Promise((resolve) => setTimeout(resolve, 30))
+  expect(wallet.getState()).toMatchObject({ diamonds: 10, extra: 10 })
+  expect(server.standIn.calls).toHaveLength(calls)
+})
+
+test('spending, exchanging and gold days', async () => {
+  const wallet = await open({ state: { diamonds: 3, coins: 5 }, version: 10 })
+  const { exchange, spendCoins, extendGold } = wallet.getState()
+  expect([exchange(0), exchange(4), spendCoins(6), exchange(3)]).toEqual([false, false, false, true])
+  expect(wallet.getState()).toMatchObject({ diamonds: 0, coins: 35 })
+  extendGold(0)
+  expect(wallet.getState().gold).toBe(false)
+  extendGold(2)
+  expect(wallet.getState().goldUntil).toBeCloseTo(Date.now() + 2 * 86_400_000, -3)
+})

@@ -1,0 +1,104 @@
+import { LogOut, ShieldAlert } from 'lucide-react'
+import { useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { type BanInfo, useAccountStore } from '#/core/net/accountStore'
+import { signOut } from '#/core/net/signOut'
+import { useDigits, useLocale, usePick, useT } from '#/ui/i18n/hooks'
+import { builtKey } from '#/ui/i18n/translate'
+import { Button } from '#/ui/kit/Button'
+import { formatDay, formatWhen } from '#/ui/text/dates'
+import { APPEAL_MAX_CHARS, APPEAL_MIN_CHARS, sendBanAppeal } from './banAppeal'
+
+/** All that a banned account sees. */
+export function BanScreen() {
+  const t = useT()
+  const locale = useLocale()
+  const ban = useAccountStore((account) => account.banned)
+  if (!ban) return null
+  return (
+    <main className="fixed inset-0 z-[150] overflow-y-auto bg-bg px-6 pt-[calc(var(--kv-safe-top)+48px)] pb-[calc(var(--kv-safe-bottom)+24px)]">
+      <div className="mx-auto flex min-h-full max-w-md flex-col gap-6">
+        <header className="flex flex-col items-center gap-4 text-center">
+          <span className="grid size-20 place-items-center rounded-full bg-danger-soft text-danger">
+            <ShieldAlert aria-hidden="true" size={38} strokeWidth={1.75} />
+          </span>
+          <div>
+            <h1 className="h1">{t('banned.title')}</h1>
+            <p className="body text-ink-muted">
+              {ban.until === null ? t('banned.forever') : t('banned.until', { until: formatWhen(ban.until, locale) })}
+            </p>
+          </div>
+        </header>
+        <dl className="small divide-y divide-line rounded-card bg-surface px-4 shadow-elev-1">
+          <Line label={t('banned.reasonLabel')} value={t(builtKey(`sanction.reason.${ban.reason}`)) ?? t('sanction.reason.other')} />
+          <Line label={t('banned.atLabel')} value={formatDay(ban.at, locale)} />
+        </dl>
+        <Appeal ban={ban} />
+        <Button
+          variant="ghost"
+          block
+          icon={<LogOut aria-hidden="true" size={18} className="mirror" />}
+          className="mt-auto"
+          onClick={() => void signOut('signOut')}
+        >
+          {t('banned.signOut')}
+        </Button>
+      </div>
+    </main>
+  )
+}
+
+const Line = ({ label, value }: { label: string; value: string }) => (
+  <div className="flex justify-between gap-4 py-3">
+    <dt className="text-ink-muted">{label}</dt>
+    <dd className="text-end font-medium">{value}</dd>
+  </div>
+)
+
+function Appeal({ ban }: { ban: BanInfo }) {
+  const t = useT()
+  const pick = usePick()
+  // Kept here, so that an appeal that did not arrive is still in the form.
+  const [text, setText] = useState('')
+  if (ban.reason === 'child') return <p className="body text-center text-ink-muted">{t('banned.noAppeal')}</p>
+  if (!ban.appeal) return <AppealForm text={text} onChange={setText} />
+  const { status, reply } = ban.appeal
+  return (
+    <p className="body rounded-card bg-success-soft px-4 py-3 text-success">
+      {t(status === 'open' ? 'banned.appeal.sent' : `sanction.appeal.${status}`)} {reply && pick(reply)}
+    </p>
+  )
+}
+
+function AppealForm({ text, onChange }: { text: string; onChange: (text: string) => void }) {
+  const t = useT()
+  const digits = useDigits()
+
+  async function send() {
+    haptic('medium')
+    if (!(await sendBanAppeal(text))) haptic('warning')
+  }
+
+  return (
+    <div className="flex flex-col gap-3">
+      <label className="flex flex-col gap-1.5">
+        <span className="h3">{t('banned.appeal.label')}</span>
+        <textarea
+          rows={5}
+          maxLength={APPEAL_MAX_CHARS}
+          value={text}
+          placeholder={t('banned.appeal.ph')}
+          onChange={(event) => onChange(event.target.value)}
+          className="body resize-none rounded-field border border-line bg-surface-2 px-4 py-3 outline-none placeholder:text-ink-faint focus:border-brand"
+        />
+        <span className="tiny self-end text-ink-muted" dir="ltr">
+          {digits(text.length)}/{digits(APPEAL_MAX_CHARS)}
+        </span>
+      </label>
+      <Button variant="primary" size="lg" block disabled={text.trim().length < APPEAL_MIN_CHARS} onClick={send}>
+        {t('banned.appeal.send')}
+      </Button>
+      <p className="small text-center text-ink-muted">{t('banned.appeal.note')}</p>
+    </div>
+  )
+}

@@ -1,0 +1,19 @@
+import { useAccountStore } from '#/core/net/accountStore'
+import { apiRequest } from '#/core/net/apiClient'
+
+export const APPEAL_MIN_CHARS = 20
+export const APPEAL_MAX_CHARS = 1000
+
+/** Shows the appeal as sent at once, and withdraws it when it did not arrive. The account's own token is refused while it is banned. */
+export async function sendBanAppeal(text: string): Promise<boolean> {
+  const { appealBan, banned } = useAccountStore.getState()
+  appealBan(text)
+  try {
+    await apiRequest('/me/appeals', { method: 'POST', json: { appeal_token: banned?.appealToken, body: text.trim() } })
+    return true
+  } catch {
+    const { banned: held, setBanned } = useAccountStore.getState()
+    if (held) setBanned({ ...held, appeal: null })
+    return false
+  }
+}

@@ -1,0 +1,37 @@
+import { getLocale, type Locale } from './locale'
+
+const TAG = { fa: 'fa-IR', en: 'en-US' } as const satisfies Record<Locale, string>
+const SEPARATOR = { fa: '، ', en: ', ' } as const satisfies Record<Locale, string>
+export const PERSIAN_DIGITS = '۰۱۲۳۴۵۶۷۸۹'
+
+/** Building a formatter costs far more than using it, so each is built once. */
+const formatters = new Map<string, Intl.NumberFormat>()
+function formatter(locale: Locale, name: string, options: Intl.NumberFormatOptions): Intl.NumberFormat {
+  const key = locale + name
+  let made = formatters.get(key)
+  if (!made) {
+    made = new Intl.NumberFormat(TAG[locale], options)
+    formatters.set(key, made)
+  }
+  return made
+}
+
+export const formatNum = (value: number, locale = getLocale()): string => formatter(locale, 'num', {}).format(value)
+
+/** Without group separators: years, codes, scores. */
+export const formatDigits = (value: number, locale = getLocale()): string =>
+  formatter(locale, 'digits', { useGrouping: false }).format(value)
+
+export const localizeDigits = (text: string, locale = getLocale()): string =>
+  locale === 'fa' ? text.replace(/[0-9]/g, (digit) => PERSIAN_DIGITS.charAt(Number(digit))) : text
+
+/** `value` is given in percent: 42 is forty-two per cent. */
+export const formatPercent = (value: number, locale = getLocale(), digits = 0): string =>
+  formatter(locale, `percent${digits}`, { style: 'percent', maximumFractionDigits: digits }).format(value / 100)
+
+export const formatList = (items: readonly (string | null | undefined | false)[], locale = getLocale()): string =>
+  items.filter(Boolean).join(SEPARATOR[locale])
+
+/** Whole below ten thousand, short above: 12.3K. */
+export const formatCount = (value: number, locale = getLocale()): string =>
+  value < 10_000 ? formatNum(value, locale) : formatter(locale, 'count', { notation: 'compact', maximumFractionDigits: 1 }).format(value)

@@ -1,0 +1,32 @@
+import { expect, test, vi } from 'vitest'
+import { formatCount, formatDigits, formatList, formatNum, formatPercent, localizeDigits } from './format'
+import { getLocale, setLocale, subscribeLocale } from './locale'
+import { builtKey, translate } from './translate'
+
+test('placeholders are filled, a missing one stays, and a built key may have no text', () => {
+  expect(translate('en', 'common.people', { n: 3 })).toBe('3 people')
+  expect(translate('en', 'common.people')).toBe('{n} people')
+  expect(translate('en', 'common.people', { n: '$&' })).toBe('$& people')
+  expect(translate('fa', builtKey('promote.blocked.never_heard'), { n: 1 })).toBeUndefined()
+})
+
+test('numbers speak the language', () => {
+  expect([formatNum(1234567.891, 'en'), formatNum(1234, 'fa')]).toEqual(['1,234,567.891', '۱٬۲۳۴'])
+  expect([formatDigits(1405, 'fa'), localizeDigits('a1۲3', 'fa'), localizeDigits('a1', 'en')]).toEqual(['۱۴۰۵', 'a۱۲۳', 'a1'])
+  expect([formatCount(9999, 'en'), formatCount(12_345, 'en')]).toEqual(['9,999', '12.3K'])
+  expect([formatPercent(33.333, 'en'), formatPercent(33.333, 'en', 1)]).toEqual(['33%', '33.3%'])
+  expect([formatList(['الف', '', null, 'ب'], 'fa'), formatList([], 'en')]).toEqual(['الف، ب', ''])
+})
+
+test('listeners hear a change of language once, and none when it stays', () => {
+  const listener = vi.fn()
+  const stop = subscribeLocale(listener)
+  subscribeLocale(listener)
+  setLocale(getLocale())
+  expect(listener).not.toHaveBeenCalled()
+  setLocale('en')
+  expect(listener).toHaveBeenCalledTimes(1)
+  stop()
+  setLocale('fa')
+  expect(listener).toHaveBeenCalledTimes(1)
+})

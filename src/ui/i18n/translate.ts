@@ -1,0 +1,21 @@
+import { DICTIONARIES, type TextKey } from './dictionaries'
+import { type Bilingual, getLocale, type Locale } from './locale'
+
+export type { TextKey }
+
+/** A key put together from data at run time, such as a server's code: it may have no text. */
+export type BuiltKey = string & { readonly built: unique symbol }
+export const builtKey = (key: string): BuiltKey => key as BuiltKey
+
+export type TextValues = Record<string, string | number>
+
+/** The text of a key with its `{placeholders}` filled. Numbers are formatted by the caller. */
+export function translate(locale: Locale, key: TextKey, values?: TextValues): string
+export function translate(locale: Locale, key: TextKey | BuiltKey, values?: TextValues): string | undefined
+export function translate(locale: Locale, key: TextKey | BuiltKey, values?: TextValues): string | undefined {
+  let text: string | undefined = DICTIONARIES[locale][key]
+  if (text && values) for (const [name, value] of Object.entries(values)) text = text.replaceAll(`{${name}}`, () => String(value))
+  return text
+}
+
+export const pick = (pair: Bilingual, locale = getLocale()): string => pair[locale]

@@ -1,0 +1,19 @@
+import type { Words } from '../words'
+
+export const banned = {
+  'banned.title': { fa: 'حساب شما بسته شده است', en: 'Your account is closed' },
+  'banned.until': { fa: 'تا {until}', en: 'Until {until}' },
+  'banned.forever': { fa: 'برای همیشه', en: 'For good' },
+  'banned.reasonLabel': { fa: 'دلیل', en: 'Reason' },
+  'banned.atLabel': { fa: 'تاریخ', en: 'Date' },
+  'banned.noAppeal': {
+    fa: 'برای این مورد اعتراض پذیرفته نمی‌شود و تصمیم نهایی است.',
+    en: 'There is no appeal for this category; the decision is final.',
+  },
+  'banned.appeal.label': { fa: 'فکر می‌کنید اشتباه شده؟', en: 'Do you think this is a mistake?' },
+  'banned.appeal.ph': { fa: 'برایمان بنویسید چه شد…', en: 'Tell us what happened…' },
+  'banned.appeal.send': { fa: 'فرستادن اعتراض', en: 'Send appeal' },
+  'banned.appeal.note': { fa: 'یک نفر از تیم کیورا آن را می‌خواند.', en: 'Someone from the Kivora team will read it.' },
+  'banned.appeal.sent': { fa: 'اعتراض شما رسید. در حال بررسی است.', en: 'We have your appeal and are looking into it.' },
+  'banned.signOut': { fa: 'خروج از حساب', en: 'Sign out' },
+} satisfies Words<'banned'>

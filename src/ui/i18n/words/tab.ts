@@ -1,0 +1,10 @@
+import type { Words } from '../words'
+
+export const tab = {
+  'tab.around': { fa: 'اطراف', en: 'Around' },
+  'tab.explore': { fa: 'کاوش', en: 'Explore' },
+  'tab.game': { fa: 'بازی', en: 'Play' },
+  'tab.messages': { fa: 'پیام', en: 'Chats' },
+  'tab.me': { fa: 'من', en: 'Me' },
+  'tab.me.views': { fa: '{count} بازدید امروز', en: '{count} profile views today' },
+} satisfies Words<'tab'>

@@ -1,0 +1,51 @@
+import type { Words } from '../words'
+
+export const update = {
+  'update.title.forced': { fa: 'به‌روزرسانی لازم است', en: 'Time to update' },
+  'update.title.soft': { fa: 'نسخهٔ تازه رسید', en: 'A new version is here' },
+  'update.lead.forced': {
+    fa: 'این نسخه دیگر پشتیبانی نمی‌شود. برای ادامه، نسخهٔ تازه را نصب کنید.',
+    en: 'This version no longer works. Install the new one to carry on.',
+  },
+  'update.lead.soft': { fa: 'نسخهٔ {version} برای نصب آماده است.', en: 'Version {version} is ready to install.' },
+  'update.current': { fa: 'نسخهٔ فعلی', en: 'Your version' },
+  'update.next': { fa: 'نسخهٔ جدید', en: 'New version' },
+  'update.whatsNew': { fa: 'چه چیزی تازه است', en: 'What’s new' },
+  'update.cta': { fa: 'به‌روزرسانی', en: 'Update' },
+  'update.later': { fa: 'بعداً', en: 'Later' },
+  'update.soon': { fa: 'به‌زودی', en: 'Soon' },
+  'update.via.store': { fa: 'از {store}', en: 'From {store}' },
+  'update.via.direct': { fa: 'دانلود مستقیم فایل نصب', en: 'Downloads the installer directly' },
+  'update.openFailed': { fa: 'باز نشد. دوباره تلاش کنید.', en: 'That didn’t open. Please try again.' },
+  'update.dl.downloading': { fa: 'در حال دریافت', en: 'Downloading' },
+  'update.dl.paused': { fa: 'متوقف شد', en: 'Paused' },
+  'update.dl.background': { fa: 'ادامه در پس‌زمینه', en: 'Run in background' },
+  'update.dl.ready': { fa: 'آماده نصب', en: 'Ready to install' },
+  'update.dl.install': { fa: 'نصب', en: 'Install' },
+  'update.dl.cancel': { fa: 'انصراف', en: 'Cancel' },
+  'update.dl.failed': { fa: 'دریافت نشد. دوباره تلاش کنید.', en: 'The download failed. Please try again.' },
+  'update.dl.badSignature': {
+    fa: 'فایل سالم نیست و نصب نشد. دوباره تلاش کنید.',
+    en: 'The file was damaged, so it wasn’t installed. Please try again.',
+  },
+  'update.dl.permission.lead': {
+    fa: 'اندروید برای نصب از داخل اپ یک اجازه می‌خواهد. یک بار روشن می‌شود و دیگر پرسیده نمی‌شود.',
+    en: 'Android needs your permission to install from inside the app. Turn it on once and it won’t ask again.',
+  },
+  'update.dl.permission.cta': { fa: 'باز کردن تنظیمات', en: 'Open settings' },
+  'update.dl.handoff': {
+    fa: 'صفحهٔ نصب اندروید باز می‌شود. بعد از نصب، اپ خودش برمی‌گردد.',
+    en: 'Android’s installer will open. The app comes back by itself afterwards.',
+  },
+  'update.bundle.title': { fa: 'به‌روزرسانی آماده است', en: 'Your update is ready' },
+  'update.bundle.lead': {
+    fa: 'چند ثانیه طول می‌کشد و اپ خودش باز می‌شود. جایی نمی‌روید و چیزی نصب نمی‌کنید.',
+    en: 'It takes a few seconds and the app reopens by itself. Nothing to install, nowhere to go.',
+  },
+  'update.bundle.forced': {
+    fa: 'این نسخه اشکالی را درست می‌کند که ماندن روی نسخهٔ قبلی را بی‌معنی می‌کند. چند ثانیه طول می‌کشد و اپ خودش باز می‌شود.',
+    en: 'This one fixes a fault that you wouldn’t want to keep. It takes a few seconds and the app reopens by itself.',
+  },
+  'update.bundle.cta': { fa: 'همین حالا', en: 'Update now' },
+  'update.bundle.busy': { fa: 'در حال به‌روزرسانی…', en: 'Updating…' },
+} satisfies Words<'update'>

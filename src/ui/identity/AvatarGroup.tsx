@@ -1,0 +1,85 @@
+import type { CSSProperties } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { formatNum } from '#/ui/i18n/format'
+import { useLocale, useT } from '#/ui/i18n/hooks'
+import { cn } from '#/ui/kit/cn'
+import { Face } from './Face'
+
+interface AvatarGroupProps {
+  items: readonly { src?: string | null; avatar?: string | null }[]
+  max?: number
+  /** How many people there are, when the items are only some of them. */
+  total?: number
+  size?: number
+  borderWidth?: number
+  counterStyle?: CSSProperties['borderStyle']
+  onClick?: () => void
+  className?: string
+}
+
+/** Overlapping faces, and how many more there are. */
+export function AvatarGroup({
+  items,
+  max = 3,
+  total = items.length,
+  size = 32,
+  borderWidth = 2,
+  counterStyle = 'dashed',
+  onClick,
+  className,
+}: AvatarGroupProps) {
+  const t = useT()
+  const locale = useLocale()
+  const shown = items.slice(0, max)
+  const rest = total - shown.length
+  const overlap = Math.round(size * 0.33)
+  const circle = (place: number): CSSProperties => ({
+    width: size,
+    height: size,
+    borderWidth,
+    marginInlineStart: place && -overlap,
+    zIndex: shown.length - place,
+  })
+  const faces = (
+    <>
+      {shown.map((item, k) => (
+        <span
+          // biome-ignore lint/suspicious/noArrayIndexKey: faces have no name of their own
+          key={k}
+          className="relative shrink-0 overflow-hidden rounded-full border-surface border-solid bg-surface-2"
+          style={circle(k)}
+        >
+          <Face {...item} />
+        </span>
+      ))}
+      {rest > 0 && (
+        <span
+          className="relative grid shrink-0 place-items-center rounded-full border-line-strong bg-surface-3 font-bold text-ink-muted leading-none tabular-nums"
+          style={{
+            ...circle(shown.length),
+            borderStyle: counterStyle,
+            fontSize: Math.max(10, size * 0.32),
+            // Centred in what the last face leaves free.
+            paddingInlineStart: shown.length && overlap - borderWidth,
+          }}
+        >
+          <span dir="ltr">+{formatNum(Math.min(99, rest), locale)}</span>
+        </span>
+      )}
+    </>
+  )
+  if (!onClick) return <span className={cn('isolate inline-flex', className)}>{faces}</span>
+  return (
+    <button
+      type="button"
+      aria-label={t('common.people', { n: formatNum(total, locale) })}
+      className={cn('isolate inline-flex transition-transform active:scale-95', className)}
+      onClick={() => {
+        haptic('select')
+        onClick()
+      }}
+    >
+      {faces}
+    </button>
+  )
+}

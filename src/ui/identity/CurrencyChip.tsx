@@ -1,0 +1,41 @@
+import { Plus } from 'lucide-react'
+import { haptic } from '#/core/device/haptics'
+import { cn } from '#/ui/kit/cn'
+import { CoinArt, DiamondArt } from './CurrencyArt'
+
+interface CurrencyChipProps {
+  currency: 'coin' | 'gem'
+  label: string
+  /** The balance as it reads. */
+  value: string
+  /** Of the picture, in px. */
+  size?: number
+  onClick?: () => void
+  className?: string
+}
+
+/** A balance that opens the way to more of it. */
+export function CurrencyChip({ currency, label, value, size = 16, onClick, className }: CurrencyChipProps) {
+  const Art = currency === 'gem' ? DiamondArt : CoinArt
+  const plus = Math.max(14, Math.round(size * 0.9))
+  return (
+    <button
+      type="button"
+      aria-label={label}
+      className={cn(
+        'hit inline-flex h-8 items-center gap-1.5 rounded-full bg-surface px-1.5 shadow-elev-1 transition-transform duration-150 active:scale-90',
+        className,
+      )}
+      onClick={() => {
+        haptic('select')
+        onClick?.()
+      }}
+    >
+      <Art size={size} />
+      <span className="tiny font-bold tabular-nums">{value}</span>
+      <span className="grid place-items-center rounded-full bg-brand text-on-brand" style={{ width: plus, height: plus }}>
+        <Plus size={Math.round(plus * 0.7)} strokeWidth={3} aria-hidden="true" />
+      </span>
+    </button>
+  )
+}

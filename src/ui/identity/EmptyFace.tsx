@@ -1,0 +1,12 @@
+import { pictureName } from '#/ui/kit/pictureName'
+import './photo.css'
+
+/** Stands for a face that isn't there. Drawn in place, in the colours of the theme: it must show without a network. */
+export const EmptyFace = ({ label }: { label?: string }) => (
+  // biome-ignore lint/a11y/noSvgWithoutTitle: `pictureName` names it
+  <svg viewBox="0 0 100 100" preserveAspectRatio="xMidYMid slice" className="empty-face" {...pictureName(label)}>
+    <path className="empty-ground" d="M-50-50h200v200H-50z" />
+    <circle cx="50" cy="41" r="17" />
+    <path d="M15 103c0-25 15-38 35-38s35 13 35 38v50H15z" />
+  </svg>
+)

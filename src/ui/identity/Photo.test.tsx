@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest'
+import { render } from 'vitest-browser-react'
+import { Photo } from './Photo'
+
+const picture = (color: string) =>
+  `data:image/svg+xml,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"><rect width="9" height="9" fill="${color}"/></svg>`)}`
+const stateIn = (container: Element) => container.querySelector<HTMLElement>('[data-state]')!.dataset.state
+
+test('how an address fared is known wherever it comes again', async () => {
+  const [good, bad] = [picture('red'), 'data:image/png,broken']
+  const first = await render(<Photo src={good} />)
+  const second = await render(<Photo src={bad} fallback={good} />)
+  await expect.poll(() => [first, second].map(({ container }) => stateIn(container))).toEqual(['loaded', 'failed'])
+
+  const states: (string | undefined)[] = []
+  const watch = (element: HTMLElement | null) => void (element && states.push(stateIn(element)))
+  const again = await render(
+    <>
+      <div ref={watch}>
+        <Photo src={good} />
+      </div>
+      <div ref={watch}>
+        <Photo src={bad} fallback={good} />
+      </div>
+    </>,
+  )
+  expect(states).toEqual(['loaded', 'failed'])
+  expect(again.container.querySelector(`img[src="${good}"]:not(.photo-image)`)).toBeTruthy()
+})
+
+test('a new address is judged by itself', async () => {
+  const { container, rerender } = await render(<Photo src={null} />)
+  expect(stateIn(container)).toBe('failed')
+  expect(container.querySelector('img')).toBeNull()
+  await rerender(<Photo src={picture('blue')} />)
+  await expect.poll(() => stateIn(container)).toBe('loaded')
+})

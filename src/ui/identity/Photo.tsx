@@ -1,0 +1,86 @@
+import { type CSSProperties, type ImgHTMLAttributes, useLayoutEffect, useRef, useState } from 'react'
+import { EmptyFace } from './EmptyFace'
+import './photo.css'
+import { cn } from '#/ui/kit/cn'
+
+type Fate = 'loading' | 'loaded' | 'failed'
+
+/** How each address fared, for the whole app: a picture seen once shows at once wherever it comes again. */
+const MOST_ADDRESSES = 600
+const fates = { loaded: new Set<string>(), failed: new Set<string>() }
+
+function remember(src: string, fate: 'loaded' | 'failed'): void {
+  if (fates.loaded.size + fates.failed.size > MOST_ADDRESSES) {
+    fates.loaded.clear()
+    fates.failed.clear()
+  }
+  fates[fate].add(src)
+}
+
+function recall(src: string | undefined): Fate {
+  if (!src || (fates.failed.has(src) && !fates.loaded.has(src))) return 'failed'
+  return fates.loaded.has(src) ? 'loaded' : 'loading'
+}
+
+interface PhotoProps extends Omit<ImgHTMLAttributes<HTMLImageElement>, 'src' | 'className' | 'style'> {
+  src?: string | null
+  /** Pictures that stand in when there is none; `art` goes first. */
+  fallback?: string | null
+  art?: string | null
+  /** For small circles: a plain ground while it loads. */
+  tiny?: boolean
+  /** For the first screenful. */
+  eager?: boolean
+  /** Of the box that the picture covers. */
+  className?: string
+  style?: CSSProperties
+}
+
+export function Photo({ src, fallback, art, tiny, eager, className, style, alt = '', onLoad, onError, ...rest }: PhotoProps) {
+  const address = src || undefined
+  const image = useRef<HTMLImageElement>(null)
+  const [known, setKnown] = useState({ address, fate: recall(address) })
+  const fate = known.address === address ? known.fate : recall(address)
+
+  function settle(next: 'loaded' | 'failed'): void {
+    if (!address) return
+    remember(address, next)
+    setKnown({ address, fate: next })
+  }
+  // A picture from the cache is there before its event.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only a new address is a new picture
+  useLayoutEffect(() => {
+    if (image.current?.complete) settle(image.current.naturalWidth ? 'loaded' : 'failed')
+  }, [address])
+
+  const standIn = art || fallback
+  const standInAlt = address ? '' : alt
+  return (
+    <span className={cn('photo', className)} style={style}>
+      <span aria-hidden="true" data-state={fate} className={tiny ? 'photo-flat' : 'photo-map'} />
+      {fate === 'failed' &&
+        (standIn ? <img src={standIn} alt={standInAlt} decoding="async" draggable={false} /> : <EmptyFace label={standInAlt} />)}
+      {address && (
+        <img
+          {...rest}
+          ref={image}
+          src={address}
+          alt={alt}
+          draggable={false}
+          decoding="async"
+          loading={eager ? 'eager' : 'lazy'}
+          fetchPriority={eager ? 'high' : undefined}
+          className="photo-image"
+          onLoad={(event) => {
+            settle('loaded')
+            onLoad?.(event)
+          }}
+          onError={(event) => {
+            settle('failed')
+            onError?.(event)
+          }}
+        />
+      )}
+    </span>
+  )
+}

@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { StyledName } from './StyledName'
+
+test('a colour of the caller does not cover the worn style', async () => {
+  const style = { color: 'rgb(1, 2, 3)', letterSpacing: '2px' }
+  await render(
+    <>
+      <StyledName style={style}>plain</StyledName>
+      <StyledName style={style} look={{ name: 'name.neon' }}>
+        worn
+      </StyledName>
+    </>,
+  )
+  const looks = ['plain', 'worn'].map((name) => getComputedStyle(page.getByText(name).element()))
+  expect(looks.map(({ color }) => color)).toEqual(['rgb(1, 2, 3)', 'rgba(0, 0, 0, 0)'])
+  expect(looks.map(({ letterSpacing }) => letterSpacing)).toEqual(['2px', '2px'])
+})

@@ -1,0 +1,70 @@
+import { pictureName } from '#/ui/kit/pictureName'
+import type { Seal } from '#/ui/rules/seal'
+
+/* Everything is drawn in a box of 24 by 24, around its centre. */
+const CENTRE = 12
+
+/** A closed shape with corners all around, the first at the top; radii take turns. */
+function corners(count: number, ...radii: number[]): string {
+  const points = Array.from({ length: count }, (_, k) => {
+    const turn = (k / count) * 2 * Math.PI - Math.PI / 2
+    const radius = radii[k % radii.length]!
+    return `${(CENTRE + radius * Math.cos(turn)).toFixed(2)} ${(CENTRE + radius * Math.sin(turn)).toFixed(2)}`
+  })
+  return `M${points.join('L')}Z`
+}
+
+const SEALS = {
+  photo: { shape: corners(20, 11.4, 8.7), reach: 11.4, color: 'var(--kv-seal-photo)' },
+  account: { shape: corners(8, 10.2), reach: 10.2, color: 'var(--kv-seal-account)' },
+  admin: { shape: 'M12 1.8L21 5.4V12C21 17.2 17.2 21 12 22.4C6.8 21 3 17.2 3 12V5.4Z', reach: 10.3, color: 'var(--kv-seal-staff)' },
+  good: { shape: corners(6, 10.4), reach: 10.4, color: 'var(--kv-seal-good)' },
+} satisfies Record<Seal, { shape: string; reach: number; color: string }>
+
+interface VerifiedBadgeProps {
+  kind?: Seal
+  size?: number
+  label?: string
+  onClick?: () => void
+}
+
+export function VerifiedBadge({ kind = 'photo', size = 18, label, onClick }: VerifiedBadgeProps) {
+  const { shape, reach, color } = SEALS[kind]
+  const name = label ?? (kind === 'photo' ? 'عکس تأیید شده' : 'حساب تأیید شده')
+  // Every seal keeps the same margin, so its outlines don't shrink with it.
+  const scale = 7 / reach
+  const fit = `translate(12 12) scale(${scale.toFixed(4)}) translate(-12 -12)`
+  const seal = (
+    // biome-ignore lint/a11y/noSvgWithoutTitle: `pictureName` names it
+    <svg
+      viewBox="0 0 24 24"
+      width={size}
+      height={size}
+      strokeLinejoin="round"
+      className="inline-block shrink-0 -translate-y-[4%] overflow-visible"
+      {...pictureName(onClick ? undefined : name)}
+    >
+      <path d={shape} transform={fit} fill="white" stroke="white" strokeWidth={6 / scale} />
+      <path d={shape} transform={fit} fill={color} stroke={color} strokeWidth={3.6 / scale} />
+      <path
+        d="M8.4 12.3 10.9 14.85 15.8 9.75"
+        transform={kind === 'admin' ? 'translate(0 -.35)' : undefined}
+        fill="none"
+        stroke="white"
+        strokeWidth="2.7"
+        strokeLinecap="round"
+      />
+    </svg>
+  )
+  if (!onClick) return seal
+  return (
+    <button
+      type="button"
+      aria-label={name}
+      onClick={onClick}
+      className="relative inline-flex shrink-0 transition-transform after:absolute after:-inset-1.5 active:scale-90"
+    >
+      {seal}
+    </button>
+  )
+}

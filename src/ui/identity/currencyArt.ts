@@ -1,0 +1,9 @@
+/** The addresses of the drawn currencies. */
+export const WALLET_ART = {
+  coin: '/wallet/coin.svg',
+  coins: '/wallet/coins.svg',
+  diamond: '/wallet/diamond.svg',
+  gems: '/wallet/gems.svg',
+  gift: '/wallet/gift.svg',
+} as const
+export type WalletArtName = keyof typeof WALLET_ART

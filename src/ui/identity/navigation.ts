@@ -1,0 +1,62 @@
+import { useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react'
+import { type NavigateFunction, useNavigate } from 'react-router'
+import { leaveScreen, pushBackHandler } from '#/core/device/backStack'
+
+let covers = 0
+const coverListeners = new Set<() => void>()
+
+function changeCovers(by: 1 | -1): void {
+  covers += by
+  for (const listener of coverListeners) listener()
+}
+
+/** Tells the tab shell that this screen lies over it, so that it may rest. */
+export function useCoverShell(active = true): void {
+  useEffect(() => {
+    if (!active) return
+    changeCovers(1)
+    return () => changeCovers(-1)
+  }, [active])
+}
+
+function subscribeToCovers(listener: () => void): () => void {
+  coverListeners.add(listener)
+  return () => coverListeners.delete(listener)
+}
+
+export const useShellCovered = (): boolean =>
+  useSyncExternalStore(
+    subscribeToCovers,
+    () => covers > 0,
+    () => false,
+  )
+
+/** Leaves a screen: one step back, or to `path` when it was the first. What is open on it may be closed in the same breath. */
+export function leaveTo(navigate: NavigateFunction, path: string): void {
+  leaveScreen(() => navigate(path, { replace: true }))
+}
+
+export const isAtPath = (path: string): boolean => typeof window !== 'undefined' && window.location.pathname === path
+
+/** Gives a screen that was opened directly (by a link, a notification, a reload) a way back. */
+export function useBackFallback(path: string): void {
+  const navigate = useNavigate()
+  const [isFirst] = useState(() => !window.history.state?.idx)
+  const goToPath = useEffectEvent(() => navigate(path, { replace: true }))
+  useEffect(() => (isFirst ? pushBackHandler(() => goToPath()) : undefined), [isFirst])
+}
+
+const SCROLL_KEPT_MS = 3000
+const scrolls = new Map<string, { top: number; at: number }>()
+
+/** Keeps a scroll position for a moment, while the person steps into another screen and back. */
+export function rememberScroll(key: string, top: number): void {
+  scrolls.set(key, { top, at: performance.now() })
+}
+
+export function recallScroll(key: string): number | null {
+  const kept = scrolls.get(key)
+  if (kept && performance.now() - kept.at <= SCROLL_KEPT_MS) return kept.top
+  scrolls.delete(key)
+  return null
+}

@@ -1,0 +1,85 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { storeTokens } from '#/core/net/tokens'
+import { useLedgerStore } from '#/games/platform/ledgerStore'
+import { buildSettings } from '#/lib/buildSettings'
+import { useWalletStore } from '#/rewards/walletStore'
+import { startStandIn } from '../../../dev/server/standIn'
+import type { User } from '../../../dev/server/world'
+import { useStyleStore, wornIn } from './styleStore'
+
+const DAY = 86_400_000
+
+let server: Awaited<ReturnType<typeof startStandIn>>
+let user: User
+beforeAll(async () => {
+  server = await startStandIn()
+  buildSettings.apiRoot = `${server.origin}/v1`
+})
+afterAll(() => server.stop())
+
+beforeEach(async () => {
+  server.standIn.calm()
+  user = server.standIn.world.addUser({ me: { coins: 1000, diamonds: 0 } })
+  await storeTokens(server.standIn.world.issueTokens(user))
+  useWalletStore.setState({ coins: 1000, diamonds: 0 })
+  useLedgerStore.getState().clear()
+  useStyleStore.getState().hydrate({}, {})
+})
+
+const style = () => useStyleStore.getState()
+const amounts = () => useLedgerStore.getState().entries.map(({ amount }) => amount)
+const refuse = (on: string) => server.standIn.trouble({ on, status: 503 })
+
+test('a rental is worn at once and confirmed by the server', async () => {
+  expect(style().rent('aura.glow', 'Style · Blue')).toBe(true)
+  expect(wornIn(style(), 'aura', Date.now())).toBe('aura.glow')
+  expect(useWalletStore.getState().coins).toBe(700)
+  expect(useLedgerStore.getState().entries).toMatchObject([{ kind: 'purchase', amount: -300, currency: 'coin', note: 'Style · Blue' }])
+  await expect.poll(() => user.me.coins).toBe(700)
+
+  style().wear('aura', null)
+  await style().sync()
+  expect(style().worn).toEqual({})
+  expect(Object.keys(style().grants)).toEqual(['aura.glow'])
+})
+
+test('a renewal adds its days to the end', async () => {
+  await storeTokens(null)
+  const end = Date.now() + 2 * DAY
+  style().hydrate({ 'aura.glow': end }, {})
+  style().rent('aura.glow', '')
+  expect(style().grants['aura.glow']).toBe(end + 7 * DAY)
+})
+
+test.each([
+  ['too dear', 'aura.nova'],
+  ['unknown', 'aura.none'],
+])('what is %s changes nothing', (_, id) => {
+  const before = style()
+  expect(style().rent(id, '')).toBe(false)
+  expect(style()).toBe(before)
+  expect(amounts()).toEqual([])
+})
+
+test('a refused rental is taken off, and what was paid comes back', async () => {
+  refuse('POST /style/:id/rent')
+  refuse('GET /me/wallet')
+  style().rent('aura.glow', '')
+  await expect.poll(amounts).toEqual([300, -300])
+  expect(style()).toMatchObject({ grants: {}, worn: {} })
+  expect(useWalletStore.getState().coins).toBe(1000)
+})
+
+test('a refused renewal keeps its old end and stays on', async () => {
+  const grants = { 'aura.glow': Date.now() + DAY }
+  style().hydrate(grants, { aura: 'aura.glow' })
+  refuse('POST /style/:id/rent')
+  style().rent('aura.glow', '')
+  await expect.poll(() => style().grants).toEqual(grants)
+  expect(style().worn.aura).toBe('aura.glow')
+})
+
+test('an ended rental shows no more, though it is still worn', () => {
+  const ended = { grants: { 'name.ember': Date.now() - 1 }, worn: { name: 'name.ember' } }
+  expect(wornIn(ended, 'name', Date.now())).toBeNull()
+})

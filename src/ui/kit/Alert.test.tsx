@@ -1,0 +1,98 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import '#/ui/theme.css'
+import { Alert } from './Alert'
+import { type AlertSpec, clearAlert, pushAlert } from './alertStore'
+import { touch } from './finger.testing'
+
+beforeEach(async () => {
+  await render(<Alert />)
+})
+afterEach(() => {
+  vi.useRealTimers()
+  clearAlert()
+})
+
+const card = () => document.querySelector<HTMLElement>('[role=status]')
+const shown = () => card()?.textContent ?? null
+
+async function push(spec: Partial<AlertSpec> = {}): Promise<void> {
+  pushAlert({ id: 'a', title: 'A', ...spec })
+  await vi.waitFor(() => expect(shown()).toContain(spec.title ?? 'A'), { interval: 1 })
+}
+
+const after = async (ms: number) => {
+  await vi.advanceTimersByTimeAsync(ms)
+  return shown()
+}
+
+test('goes after its time; another one has a time of its own, an update keeps the first', async () => {
+  vi.useFakeTimers()
+  await push({ ms: 1000 })
+  await after(600)
+  await push({ id: 'b', title: 'B', ms: 1000 })
+  expect(await after(600)).toBe('B')
+  await push({ id: 'b', title: 'B again', ms: 1000 })
+  expect(await after(300)).toBe('B again')
+  expect(await after(200)).toBeNull()
+})
+
+test('stays with no time, and only its own id clears it', async () => {
+  vi.useFakeTimers()
+  await push({ ms: 0 })
+  clearAlert('other')
+  expect(await after(60_000)).toBe('A')
+  clearAlert('a')
+  expect(await after(0)).toBeNull()
+})
+
+test.for([
+  { place: 'top', by: -44, goes: false },
+  { place: 'top', by: -45, goes: true },
+  { place: 'top', by: 100, goes: false },
+  { place: 'bottom', by: 45, goes: true },
+  { place: 'bottom', by: -100, goes: false },
+] as const)('at the $place, a finger takes it $by px: goes $goes', async ({ place, by, goes }) => {
+  const onPress = vi.fn()
+  await push({ place, onPress, ms: 0 })
+  await Promise.all(
+    card()!
+      .getAnimations()
+      .map((entrance) => entrance.finished),
+  )
+  const { top } = card()!.getBoundingClientRect()
+  const finger = await touch(card()!)
+  await finger.move(0, by)
+  const followed = Math.sign(by) === (place === 'top' ? -1 : 1) ? by : by * 0.18
+  await expect.poll(() => card()!.getBoundingClientRect().top - top).toBeCloseTo(followed, 0)
+  await finger.lift()
+  if (goes) await expect.poll(shown).toBeNull()
+  else await expect.poll(() => card()!.getBoundingClientRect().top).toBe(top)
+  expect(onPress).not.toHaveBeenCalled()
+})
+
+test('a tap, by finger or by key, runs what it is for; that may show the next notice under the same id', async () => {
+  await push({
+    onPress: () => pushAlert({ id: 'a', title: 'next', action: { label: 'undo', onPress: () => pushAlert({ id: 'a', title: 'undone' }) } }),
+  })
+  card()!.querySelector('button')!.focus()
+  await userEvent.keyboard('{Enter}')
+  await expect.poll(shown).toBe('nextundo')
+  await page.getByRole('button', { name: 'undo' }).click()
+  await expect.poll(shown).toBe('undone')
+})
+
+test('is answered in place, with a line that says something', async () => {
+  const reply = vi.fn()
+  await push({ reply, replyLabel: 'Reply', sendLabel: 'Send', ms: 900 })
+  await page.getByRole('button', { name: 'Reply' }).click()
+  const field = page.getByRole('textbox', { name: 'Reply' })
+  await expect.element(field).toHaveFocus()
+  await userEvent.keyboard('  {Enter}')
+  await expect.element(page.getByRole('button', { name: 'Send' })).toBeDisabled()
+  await new Promise((resolve) => setTimeout(resolve, 950))
+  await userEvent.keyboard('hello {Enter}')
+  expect(reply.mock.calls).toEqual([['hello']])
+  await expect.poll(shown).toBeNull()
+})

@@ -1,0 +1,176 @@
+import { Reply, SendHorizontal } from 'lucide-react'
+import { type CSSProperties, type PointerEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { getPerfMode } from '#/core/device/perfMode'
+import { AlertFace } from './AlertFace'
+import { type AlertSpec, clearAlert } from './alertStore'
+import { cn } from './cn'
+import { EASE_KV } from './motion'
+
+/** In px. */
+const DISMISS_AT = 44
+const easing = `cubic-bezier(${EASE_KV})`
+
+/** One notice. What its owner asked for runs after it has gone, so that it may show the next one under the same id. */
+export function AlertCard({ spec }: { spec: AlertSpec }) {
+  const { id, title, body, tone = 'brand', ms = 4200, place = 'top', onPress, action, reply, replyLabel, sendLabel } = spec
+  const away = place === 'top' ? -1 : 1
+  const card = useRef<HTMLDivElement>(null)
+  const field = useRef<HTMLInputElement>(null)
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const drag = useRef<{ pointer: number; from: number; offset: number } | null>(null)
+  const [replying, setReplying] = useState(false)
+  const [text, setText] = useState('')
+
+  function startTimer(): void {
+    clearTimeout(timer.current)
+    if (ms > 0 && !replying) timer.current = setTimeout(clearAlert, ms, id)
+  }
+  // biome-ignore lint/correctness/useExhaustiveDependencies: an update in place keeps the time of the first notice
+  useEffect(() => {
+    startTimer()
+    return () => clearTimeout(timer.current)
+  }, [ms, replying])
+
+  useEffect(() => {
+    if (!replying) return
+    // The keyboard only comes up for a field that has been drawn.
+    const wait = setTimeout(() => field.current?.focus(), 30)
+    return () => clearTimeout(wait)
+  }, [replying])
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it enters once
+  useLayoutEffect(() => {
+    if (getPerfMode() === 'lite') return
+    const still = matchMedia('(prefers-reduced-motion: reduce)').matches
+    const from = still ? { opacity: 0 } : { opacity: 0, translate: `0 ${away * 18}px`, scale: 0.96 }
+    card.current!.animate([from, {}], { duration: 320, easing })
+  }, [])
+
+  function leave(kind: 'select' | 'success', then?: () => void): void {
+    haptic(kind)
+    clearAlert(id)
+    then?.()
+  }
+
+  function pull(offset: number, transition: string): void {
+    card.current!.style.transition = transition
+    card.current!.style.transform = `translateY(${offset}px)`
+  }
+
+  function grab(event: PointerEvent): void {
+    if (event.pointerType === 'mouse' || (event.target as Element).closest('[data-own-touch]')) return
+    card.current!.setPointerCapture(event.pointerId)
+    clearTimeout(timer.current)
+    drag.current = { pointer: event.pointerId, from: event.clientY, offset: 0 }
+  }
+
+  function follow(event: PointerEvent): void {
+    if (drag.current?.pointer !== event.pointerId) return
+    const travel = event.clientY - drag.current.from
+    drag.current.offset = travel * away > 0 ? travel : travel * 0.18
+    pull(drag.current.offset, 'none')
+  }
+
+  function letGo(event: PointerEvent): void {
+    if (drag.current?.pointer !== event.pointerId) return
+    const { offset } = drag.current
+    drag.current = null
+    if (offset * away > DISMISS_AT) {
+      leave('select')
+    } else {
+      pull(0, `transform 180ms ${easing}`)
+      startTimer()
+    }
+  }
+
+  const pill = 'hit small h-8 shrink-0 rounded-full px-3 font-medium transition active:scale-95'
+  return (
+    <div
+      className="pointer-events-none fixed inset-x-0 z-120 flex justify-center px-3"
+      style={place === 'top' ? { top: 'calc(var(--kv-safe-top) + 8px)' } : { bottom: 'calc(var(--kv-safe-bottom) + 80px)' }}
+    >
+      {/* biome-ignore lint/a11y/useKeyWithClickEvents: keys press the button inside, and its click arrives here */}
+      <div
+        ref={card}
+        role="status"
+        aria-live="polite"
+        className="glass pointer-events-auto w-full bg-surface/92 max-w-md touch-none select-none rounded-[14px] p-2.5"
+        style={{ '--kv-alert-tone': `var(--kv-${tone})` } as CSSProperties}
+        onClick={() => replying || leave('select', onPress)}
+        onPointerDown={grab}
+        onPointerMove={follow}
+        onPointerUp={letGo}
+        onPointerCancel={letGo}
+      >
+        <div className="flex items-center gap-2.5">
+          <button type="button" className="flex min-w-0 flex-1 items-center gap-2.5 text-start">
+            <AlertFace tone={tone} avatar={spec.avatar} name={spec.name} />
+            <span className="min-w-0 flex-1">
+              <span className="small block truncate font-semibold text-ink">{title}</span>
+              {body && <span className="block truncate text-ink-muted text-xs">{body}</span>}
+            </span>
+          </button>
+          {reply && !replying && (
+            <button
+              type="button"
+              data-own-touch
+              className={cn(pill, 'inline-flex items-center gap-1 bg-surface-2 text-ink')}
+              onClick={(event) => {
+                event.stopPropagation()
+                haptic('select')
+                setReplying(true)
+              }}
+            >
+              <Reply size={15} className="mirror" />
+              {replyLabel}
+            </button>
+          )}
+          {action && !replying && (
+            <button
+              type="button"
+              data-own-touch
+              className={cn(pill, 'bg-brand-soft text-brand')}
+              onClick={(event) => {
+                event.stopPropagation()
+                leave('select', action.onPress)
+              }}
+            >
+              {action.label}
+            </button>
+          )}
+        </div>
+        {replying && (
+          <form
+            data-own-touch
+            className="mt-2.5 flex items-center gap-2"
+            onSubmit={(event) => {
+              event.preventDefault()
+              const line = text.trim()
+              if (line) leave('success', () => reply?.(line))
+            }}
+          >
+            <input
+              ref={field}
+              dir="auto"
+              enterKeyHint="send"
+              placeholder={replyLabel}
+              aria-label={replyLabel}
+              value={text}
+              className="small h-10 min-w-0 flex-1 select-text rounded-full bg-surface-2 px-4 text-ink outline-none placeholder:text-ink-faint"
+              onChange={(event) => setText(event.target.value)}
+            />
+            <button
+              type="submit"
+              aria-label={sendLabel}
+              disabled={!text.trim()}
+              className="hit grid size-10 shrink-0 place-items-center rounded-full bg-brand text-on-brand transition active:scale-95 disabled:bg-surface-3 disabled:text-ink-faint"
+            >
+              <SendHorizontal size={18} className="mirror" />
+            </button>
+          </form>
+        )}
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,12 @@
+import type { CSSProperties } from 'react'
+import { cn } from './cn'
+import './ArenaRing.css'
+
+/** A ring of light that turns around a player's seat, in the seat's colour. `seconds` is one turn. */
+export const ArenaRing = ({ colour, seconds = 2.4, className }: { colour?: string; seconds?: number; className?: string }) => (
+  <span
+    aria-hidden="true"
+    className={cn('arena-ring', className)}
+    style={{ '--kv-seat': colour, animationDuration: `${seconds}s` } as CSSProperties}
+  />
+)

@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { setLocale } from '#/ui/i18n/locale'
+import { useWordsCheck } from '#/ui/rules/useWordsCheck'
+import { BlockedWordsNote } from './BlockedWordsNote'
+
+function Name({ text }: { text: string }) {
+  return <BlockedWordsNote check={useWordsCheck(text, 'name')} message="words.blocked.name" />
+}
+
+test('marks what has no place in the field, and is silent about the rest', async () => {
+  setLocale('en')
+  const text = 'Sara 09123456789 or @sarafar'
+  const { rerender, container } = await render(<Name text={text} />)
+  await expect.element(page.getByRole('status')).toHaveTextContent('This name would show on your card')
+  expect([...container.querySelectorAll('mark')].map((mark) => mark.textContent)).toEqual(['09123456789', '@sarafar'])
+  await expect.element(page.getByRole('status')).toHaveTextContent(text)
+
+  await rerender(<Name text="Sara" />)
+  await expect.element(page.getByRole('status')).not.toBeInTheDocument()
+})

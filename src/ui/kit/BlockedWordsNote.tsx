@@ -1,0 +1,46 @@
+import { useT } from '#/ui/i18n/hooks'
+import type { TextKey } from '#/ui/i18n/translate'
+import type { useWordsCheck } from '#/ui/rules/useWordsCheck'
+
+interface BlockedWordsNoteProps {
+  check: ReturnType<typeof useWordsCheck>
+  message?: TextKey
+}
+
+/** Under a field whose text the words filter blocks: why, and which words it means. */
+export function BlockedWordsNote({ check, message = 'words.blocked' }: BlockedWordsNoteProps) {
+  const t = useT()
+  if (!check.blocked || check.marks.length === 0) return null
+  return (
+    <div role="status" className="small rounded-field bg-warning-soft px-3 py-2 text-warning">
+      <p>{t(message)}</p>
+      <p dir="auto" className="wrap-anywhere mt-0.5 text-ink">
+        {markedPieces(check).map(({ start, text, marked }) =>
+          marked ? (
+            <mark key={start} className="rounded-sm bg-transparent font-bold text-danger underline decoration-2 underline-offset-4">
+              {text}
+            </mark>
+          ) : (
+            <span key={start}>{text}</span>
+          ),
+        )}
+      </p>
+    </div>
+  )
+}
+
+/** The text cut at its marks, which come in order and may overlap. */
+function markedPieces({ text, marks }: BlockedWordsNoteProps['check']) {
+  const pieces: { start: number; text: string; marked: boolean }[] = []
+  let at = 0
+  const cut = (end: number, marked: boolean) => {
+    if (end > at) pieces.push({ start: at, text: text.slice(at, end), marked })
+    at = Math.max(at, end)
+  }
+  for (const { start, end } of marks) {
+    cut(start, false)
+    cut(end, true)
+  }
+  cut(text.length, false)
+  return pieces
+}

@@ -1,0 +1,20 @@
+import type { ComponentProps } from 'react'
+import { cn } from './cn'
+import './Card.css'
+
+/** `premium`: a golden edge, and light that passes over it. */
+export function Card({ premium = false, className, children, ...rest }: ComponentProps<'div'> & { premium?: boolean }) {
+  return (
+    <div
+      {...rest}
+      className={cn('relative rounded-card border bg-surface shadow-elev-1', premium ? 'border-gold/40' : 'border-line', className)}
+    >
+      {children}
+      {premium && (
+        <span aria-hidden="true" className="card-glare">
+          <span className="decor" />
+        </span>
+      )}
+    </div>
+  )
+}

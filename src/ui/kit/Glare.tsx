@@ -1,0 +1,53 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
+
+const HEX = /^#?([\da-f]{3}|[\da-f]{6})$/i
+
+interface GlareProps {
+  /** A hex colour gets the opacity; any other CSS colour is taken as it is. */
+  color?: string
+  opacity?: number
+  /** Degrees. */
+  angle?: number
+  /** Width of the light in percent of the surface. */
+  size?: number
+  /** In ms. */
+  duration?: number
+  delay?: number
+}
+
+/** One sweep of light over the surface it lies in, from the start to the end of the line. Then it is gone. */
+export function Glare({ color, opacity = 0.5, angle = -14, size = 45, duration = 700, delay = 0 }: GlareProps) {
+  const still = usePrefersReducedMotion()
+  const [over, setOver] = useState(false)
+  const band = useRef<HTMLSpanElement>(null)
+  const hidden = still || over
+
+  const sweep = useEffectEvent((element: HTMLElement) => {
+    // In widths of the band.
+    const before = -130
+    const beyond = Math.max(330, 10_000 / size + 30)
+    const path = [before, beyond].map((x) => ({ transform: `translateX(${x}%) rotate(${angle}deg)` }))
+    if (getComputedStyle(element).direction === 'rtl') path.reverse()
+    return element.animate(path, { duration, delay, easing: 'ease-in-out', fill: 'both' })
+  })
+  useEffect(() => {
+    if (hidden || !band.current) return
+    const animation = sweep(band.current)
+    animation.onfinish = () => setOver(true)
+    return () => animation.cancel()
+  }, [hidden])
+
+  if (hidden) return null
+  const hex = color?.match(HEX)?.[1]
+  const light = hex ? `color-mix(in srgb, #${hex} ${opacity * 100}%, transparent)` : (color ?? 'var(--kv-glare, rgb(255 255 255 / 0.5))')
+  return (
+    <span aria-hidden="true" className="pointer-events-none absolute inset-0 z-10 overflow-hidden rounded-[inherit]">
+      <span
+        ref={band}
+        className="absolute -inset-y-[35%] left-0"
+        style={{ width: `${size}%`, background: `linear-gradient(90deg, transparent, ${light}, transparent)` }}
+      />
+    </span>
+  )
+}

@@ -1,0 +1,181 @@
+import type { AnimationItem, LottiePlayer } from 'lottie-web'
+import { type CSSProperties, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
+import { cn } from './cn'
+import { pictureName } from './pictureName'
+import { inThemeColors, type LottieColors } from './recolor'
+import { useRootTheme } from './rootTheme'
+
+export type LottieAnimation = AnimationItem
+
+interface LottieProps {
+  /** The animation, as its file holds it. */
+  data: object
+  loop?: boolean
+  autoplay?: boolean
+  speed?: number
+  /** More names of paints, or other colours for the usual ones. */
+  colors?: LottieColors
+  onComplete?: () => void
+  onReady?: (animation: LottieAnimation) => void
+  /** The share of the animation that stands still for those who want no motion. */
+  stillAt?: number
+  /** Fills the box and crops, instead of fitting in. */
+  cover?: boolean
+  /** For `svg`: the part of the drawing that shows. */
+  viewBox?: string
+  renderer?: 'svg' | 'canvas'
+  /** For `canvas`: its pixels for one of the page. */
+  dpr?: number
+  /** When given, it decides in place of `autoplay`. */
+  playing?: boolean
+  /** Each new value plays from the start. */
+  beat?: unknown
+  /** A slower beat for decoration on weak devices. */
+  fps?: number
+  /** Without a name the animation is decoration. */
+  label?: string
+  className?: string
+  style?: CSSProperties
+}
+
+/** The light builds: the full player runs code that animation files bring along. */
+const PLAYERS = {
+  svg: () => import('lottie-web/build/player/lottie_light'),
+  canvas: () => import('lottie-web/build/player/lottie_light_canvas'),
+} satisfies Record<string, () => Promise<{ default: LottiePlayer }>>
+
+/** A resized canvas forgets its paints, but the player counts them as set and would go on in black. */
+function resize(animation: AnimationItem): void {
+  const paints = animation.renderer.contextData
+  if (paints)
+    for (const name of ['FillStyle', 'StrokeStyle', 'LineWidth', 'LineCap', 'LineJoin', 'MiterLimit']) paints[`applied${name}`] = ''
+  animation.resize()
+}
+
+/** Shows frame after frame by hand, slower than the player would. Returns what stops it. */
+function step(animation: AnimationItem, fps: number, speed: number, loop: boolean): () => void {
+  let timer: ReturnType<typeof setTimeout>
+  let request = 0
+  const advance = () => {
+    const last = animation.totalFrames - 1
+    const next = animation.currentFrame + ((animation.frameRate || 60) * speed) / fps
+    const over = next >= animation.totalFrames
+    animation.goToAndStop(over ? (loop ? next % animation.totalFrames : last) : next, true)
+    if (loop || !over) wait()
+  }
+  const wait = () => {
+    timer = setTimeout(() => {
+      request = requestAnimationFrame(advance)
+    }, 1000 / fps)
+  }
+  wait()
+  return () => {
+    clearTimeout(timer)
+    cancelAnimationFrame(request)
+  }
+}
+
+/** Plays a Lottie animation in the colours of the theme. */
+export function Lottie({
+  data,
+  loop = true,
+  autoplay = true,
+  speed = 1,
+  colors,
+  onComplete,
+  onReady,
+  stillAt = 0.5,
+  cover = false,
+  viewBox,
+  renderer = 'svg',
+  dpr,
+  playing = autoplay,
+  beat,
+  fps,
+  label,
+  className,
+  style,
+}: LottieProps) {
+  const box = useRef<HTMLDivElement>(null)
+  const [animation, setAnimation] = useState<AnimationItem | null>(null)
+  const halt = useRef(() => {})
+  const heardBeat = useRef(beat)
+  const theme = useRootTheme()
+  const still = usePrefersReducedMotion()
+
+  const load = useEffectEvent((player: LottiePlayer): AnimationItem => {
+    const preserveAspectRatio = `xMidYMid ${cover ? 'slice' : 'meet'}`
+    const common = { container: box.current!, loop, autoplay: false, animationData: inThemeColors(data, colors) }
+    const item =
+      renderer === 'svg'
+        ? player.loadAnimation<'svg'>({
+            ...common,
+            renderer,
+            rendererSettings: { preserveAspectRatio, hideOnTransparent: true, viewBoxSize: viewBox },
+          })
+        : player.loadAnimation<'canvas'>({
+            ...common,
+            renderer,
+            rendererSettings: { preserveAspectRatio, clearCanvas: true, dpr: dpr ?? Math.min(devicePixelRatio, 2) },
+          })
+    item.setSpeed(speed)
+    item.addEventListener('complete', () => completed())
+    // At its very end an animation has no layers left.
+    if (still) item.goToAndStop(Math.min(Math.round(item.totalFrames * stillAt), item.totalFrames - 0.001), true)
+    onReady?.(item)
+    return item
+  })
+  const completed = useEffectEvent(() => onComplete?.())
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `load` reads these, and each of them needs a new animation
+  useEffect(() => {
+    let gone = false
+    let item: AnimationItem | undefined
+    PLAYERS[renderer]().then(({ default: player }) => {
+      if (gone) return
+      item = load(player)
+      setAnimation(item)
+    })
+    return () => {
+      gone = true
+      item?.destroy()
+      setAnimation(null)
+    }
+  }, [data, loop, autoplay, speed, stillAt, cover, viewBox, renderer, dpr, fps, still, theme])
+
+  useEffect(() => {
+    if (!animation) return
+    const observer = new ResizeObserver(([entry]) => {
+      if (entry!.contentRect.width && entry!.contentRect.height) resize(animation)
+    })
+    observer.observe(box.current!)
+    return () => observer.disconnect()
+  }, [animation])
+
+  const run = useEffectEvent((item: AnimationItem) => {
+    halt.current()
+    if (fps) halt.current = step(item, fps, speed, loop)
+    else {
+      item.play()
+      halt.current = () => item.pause()
+    }
+  })
+  useEffect(() => {
+    if (!animation || still) return
+    if (playing) run(animation)
+    return () => halt.current()
+  }, [animation, still, playing])
+
+  const restart = useEffectEvent(() => {
+    if (!animation || still) return
+    animation.goToAndStop(0, true)
+    run(animation)
+  })
+  useEffect(() => {
+    if (beat !== undefined && beat !== heardBeat.current) restart()
+    heardBeat.current = beat
+  }, [beat])
+
+  return <div ref={box} {...pictureName(label)} className={cn('pointer-events-none', className)} style={style} />
+}

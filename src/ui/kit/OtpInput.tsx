@@ -1,0 +1,93 @@
+import { type ClipboardEvent, useEffect, useEffectEvent, useRef } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { localizeDigits } from '#/ui/i18n/format'
+import { useLocale } from '#/ui/i18n/hooks'
+import { foldDigits } from '#/ui/text/foldDigits'
+import { cn } from './cn'
+import './OtpInput.css'
+
+interface OtpInputProps {
+  value: string
+  /** Gets ASCII digits, never more than `length`. */
+  onChange: (value: string) => void
+  length?: number
+  onComplete?: (value: string) => void
+  error?: boolean
+  disabled?: boolean
+  autoFocus?: boolean
+  label?: string
+}
+
+/** The boxes are a picture. One real input lies over them, so that the keyboard, pasting and the code from a message all work. */
+export function OtpInput({ value, onChange, length = 5, onComplete, error = false, disabled = false, autoFocus, label }: OtpInputProps) {
+  const locale = useLocale()
+  const input = useRef<HTMLInputElement>(null)
+
+  const complete = useEffectEvent(() => onComplete?.(value))
+  useEffect(() => {
+    if (value.length === length) complete()
+  }, [value, length])
+
+  useEffect(() => {
+    if (!autoFocus) return
+    const frame = requestAnimationFrame(() => input.current?.focus())
+    return () => cancelAnimationFrame(frame)
+  }, [autoFocus])
+
+  function take(text: string): void {
+    const digits = foldDigits(text).replace(/\D/g, '').slice(0, length)
+    if (digits.length > value.length) haptic('select')
+    onChange(digits)
+  }
+
+  /** By itself the browser would cut "code: 12345" to its first letters. */
+  function paste(event: ClipboardEvent<HTMLInputElement>): void {
+    event.preventDefault()
+    const { selectionStart, selectionEnd } = event.currentTarget
+    take(value.slice(0, selectionStart!) + event.clipboardData.getData('text') + value.slice(selectionEnd!))
+  }
+
+  const active = disabled ? -1 : Math.min(value.length, length - 1)
+  return (
+    <div dir="ltr" data-wrong={error || undefined} className={cn('otp relative mx-auto flex w-fit gap-2.5', disabled && 'opacity-45')}>
+      {Array.from({ length }, (_, place) => {
+        const digit = value[place]
+        return (
+          <span
+            // biome-ignore lint/suspicious/noArrayIndexKey: a box is its place
+            key={place}
+            aria-hidden="true"
+            className={cn(
+              'h1 grid h-14 w-12 place-items-center rounded-2xl border transition duration-200 ease-kv',
+              digit ? 'border-brand-soft bg-surface text-ink' : 'border-line-strong bg-surface-2',
+              error && 'border-danger text-danger',
+              !error && place === active && 'edge-active',
+            )}
+          >
+            {digit ? (
+              <span key={digit} className="otp-digit">
+                {localizeDigits(digit, locale)}
+              </span>
+            ) : (
+              <span className={place === active ? 'otp-caret' : 'size-1.5 rounded-full bg-line-strong'} />
+            )}
+          </span>
+        )
+      })}
+      <input
+        ref={input}
+        value={value}
+        aria-label={label}
+        aria-invalid={error || undefined}
+        disabled={disabled}
+        maxLength={length}
+        inputMode="numeric"
+        pattern="[0-9]*"
+        autoComplete="one-time-code"
+        className="absolute inset-0 w-full bg-transparent text-transparent caret-transparent outline-none selection:bg-transparent disabled:cursor-not-allowed"
+        onChange={(event) => take(event.target.value)}
+        onPaste={paste}
+      />
+    </div>
+  )
+}

@@ -1,0 +1,30 @@
+import type { ComponentProps } from 'react'
+import { cn } from './cn'
+
+const TONES = { brand: 'bg-brand', gold: 'bg-gold-fill', live: 'bg-live' } as const
+
+interface ProgressProps extends ComponentProps<'div'> {
+  value: number
+  max?: number
+  tone?: keyof typeof TONES
+}
+
+export function Progress({ value, max = 100, tone = 'brand', className, ...rest }: ProgressProps) {
+  const percent = Math.min(100, Math.max(0, (value / max) * 100 || 0))
+  return (
+    <div
+      {...rest}
+      role="progressbar"
+      aria-valuenow={value}
+      aria-valuemin={0}
+      aria-valuemax={max}
+      className={cn('h-1.5 w-full overflow-hidden rounded-full bg-surface-3', className)}
+    >
+      {/* Moved and not widened: that costs no layout. */}
+      <div
+        className={cn('h-full rounded-full transition-transform duration-300 ease-kv', TONES[tone])}
+        style={{ transform: `translateX(calc(${percent - 100}% * var(--kv-mirror)))` }}
+      />
+    </div>
+  )
+}

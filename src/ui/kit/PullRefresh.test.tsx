@@ -1,0 +1,66 @@
+import { expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import '#/ui/theme.css'
+import { swipe, touch } from './finger.testing'
+import { PullRefresh } from './PullRefresh'
+
+async function showFeed(onRefresh: () => unknown) {
+  const { container } = await render(
+    <div data-testid="feed" style={{ position: 'relative', height: 500, overflowY: 'auto' }}>
+      <PullRefresh onRefresh={onRefresh} />
+      <header style={{ position: 'sticky', top: 0, height: 40 }}>Feed</header>
+      <div style={{ height: 2000 }}>posts</div>
+      <div style={{ position: 'fixed', inset: '600px 0 0' }}>over it</div>
+    </div>,
+  )
+  const feed = page.getByTestId('feed').element() as HTMLElement
+  const indicator = container.querySelector<HTMLElement>('.pull')!
+  return { feed, indicator, is: (state: string) => indicator.classList.contains(`is-${state}`) }
+}
+
+test.for([
+  { by: 90, from: 0, refreshes: 0 },
+  { by: 100, from: 0, refreshes: 1 },
+  { by: 100, from: 30, refreshes: 0 },
+])('pulled $by px from $from: refreshes $refreshes times', async ({ by, from, refreshes }) => {
+  const onRefresh = vi.fn()
+  const { feed } = await showFeed(onRefresh)
+  feed.scrollTop = from
+  await swipe(feed, by, 60)
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  expect(onRefresh).toHaveBeenCalledTimes(refreshes)
+})
+
+test('hangs below the header, and spins for a while even when the refresh fails at once', async () => {
+  const { feed, indicator, is } = await showFeed(() => {
+    throw new Error('offline')
+  })
+  const finger = await touch(feed)
+  await finger.move(0, 60)
+  await finger.move(0, 120)
+  await expect.poll(() => is('armed')).toBe(true)
+  expect(Number.parseFloat(indicator.style.getPropertyValue('--kv-pull-y'))).toBeGreaterThan(40 + 14)
+  await finger.lift()
+  const released = performance.now()
+  await expect.poll(() => is('busy')).toBe(true)
+  await expect.poll(() => is('done'), { interval: 10 }).toBe(true)
+  expect(performance.now() - released).toBeGreaterThan(600)
+  await expect.poll(() => is('busy') || is('done')).toBe(false)
+  expect(indicator.style.getPropertyValue('--kv-pull-p')).toBe('0.000')
+})
+
+test('a sideways swipe is not a pull, and neither is one on what lies over the page', async () => {
+  const { feed, indicator } = await showFeed(vi.fn())
+  const pulled = () => indicator.style.getPropertyValue('--kv-pull-p')
+  const finger = await touch(feed)
+  await finger.move(40, 10)
+  await finger.move(80, 120)
+  expect(pulled()).toBe('0.000')
+  await finger.lift()
+  const other = await touch(page.getByText('over it').element())
+  await other.move(0, 50)
+  await other.move(0, 100)
+  expect(pulled()).toBe('0.000')
+  await other.lift()
+})

@@ -1,0 +1,28 @@
+import { Fragment, type ReactNode } from 'react'
+
+export type Inline = (piece: string) => ReactNode
+
+/** What stands between `**` is bold, up to the end of the line. */
+export const RichLine = ({ text, inline = (piece) => piece }: { text: string; inline?: Inline }) =>
+  text.split('**').map((piece, k) => {
+    const shown = piece && inline(piece)
+    return k % 2 ? (
+      // biome-ignore lint/suspicious/noArrayIndexKey: a piece is its place in the line
+      <strong key={k} className="font-bold text-ink">
+        {shown}
+      </strong>
+    ) : (
+      // biome-ignore lint/suspicious/noArrayIndexKey: a piece is its place in the line
+      <Fragment key={k}>{shown}</Fragment>
+    )
+  })
+
+/** Lines with bold spans. `inline` draws each plain piece, such as one with links. */
+export const RichText = ({ text, inline }: { text: string; inline?: Inline }) =>
+  text.split('\n').map((line, k) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: a line is its place in the text
+    <Fragment key={k}>
+      {k > 0 && <br />}
+      <RichLine text={line} inline={inline} />
+    </Fragment>
+  ))

@@ -1,0 +1,121 @@
+import type { Rive as Animation, Event as RiveEvent } from '@rive-app/canvas'
+import { type CSSProperties, useEffect, useEffectEvent, useRef } from 'react'
+import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
+import { cn } from './cn'
+import { pictureName } from './pictureName'
+import { loadRive, riveFile } from './riveRuntime'
+
+interface RiveProps {
+  src: string
+  artboard?: string
+  autoplay?: boolean
+  /** In ms: the animation then rests, and `onSettled` is told. */
+  freezeAfter?: number
+  /** With `freezeAfter`, each change plays again. */
+  playKey?: unknown
+  onSettled?: () => void
+  stateMachine?: string
+  /** Values for the state machine's inputs of these names. */
+  inputs?: Readonly<Record<string, number | boolean | undefined>>
+  onEvent?: (name: string) => void
+  className?: string
+  style?: CSSProperties
+  /** Without a name the animation is decoration. */
+  label?: string
+}
+
+/** Plays a Rive file on a canvas. */
+export function Rive({
+  src,
+  artboard,
+  autoplay = true,
+  freezeAfter,
+  playKey,
+  onSettled,
+  stateMachine,
+  inputs,
+  onEvent,
+  className,
+  style,
+  label,
+}: RiveProps) {
+  const canvas = useRef<HTMLCanvasElement>(null)
+  const animation = useRef<Animation | null>(null)
+  const freezing = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const playedKey = useRef(playKey)
+  const still = usePrefersReducedMotion()
+
+  const settled = useEffectEvent(() => onSettled?.())
+  const told = useEffectEvent((event: RiveEvent) => {
+    const name = event.data && typeof event.data === 'object' && 'name' in event.data && event.data.name
+    if (name) onEvent?.(String(name))
+  })
+  const freezeLater = useEffectEvent((playing: Animation) => {
+    clearTimeout(freezing.current)
+    freezing.current = setTimeout(() => {
+      playing.pause()
+      requestAnimationFrame(() => animation.current === playing && settled())
+    }, freezeAfter)
+  })
+  const setInputs = useEffectEvent(() => {
+    if (!inputs || !stateMachine) return
+    for (const input of animation.current?.stateMachineInputs(stateMachine) ?? []) {
+      const value = inputs[input.name]
+      if (value !== undefined) input.value = value
+    }
+  })
+
+  const create = useEffectEvent((rive: Awaited<ReturnType<typeof loadRive>>, buffer: ArrayBuffer | undefined) => {
+    const made = new rive.Rive({
+      canvas: canvas.current!,
+      ...(buffer ? { buffer } : { src }),
+      artboard,
+      stateMachine,
+      autoplay: autoplay && !still,
+      shouldDisableRiveListeners: true,
+      onLoad: () => {
+        if (animation.current !== made) return
+        made.resizeDrawingSurfaceToCanvas()
+        setInputs()
+        if (freezeAfter !== undefined && autoplay) freezeLater(made)
+      },
+    })
+    if (onEvent) made.on(rive.EventType.RiveEvent, (event) => told(event))
+    return made
+  })
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `create` reads these, and each of them needs a new animation
+  useEffect(() => {
+    let gone = false
+    const resized = new ResizeObserver(([entry]) => {
+      if (entry!.contentRect.width && entry!.contentRect.height) animation.current?.resizeDrawingSurfaceToCanvas()
+    })
+    Promise.all([loadRive(), riveFile(src).catch(() => undefined)]).then(([rive, buffer]) => {
+      if (gone) return
+      animation.current = create(rive, buffer)
+      resized.observe(canvas.current!)
+    })
+    return () => {
+      gone = true
+      clearTimeout(freezing.current)
+      resized.disconnect()
+      animation.current?.cleanup()
+      animation.current = null
+    }
+  }, [src, artboard, autoplay, freezeAfter, stateMachine, still])
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: new values are set, whatever else is drawn again
+  useEffect(() => setInputs(), [inputs])
+
+  const replay = useEffectEvent(() => {
+    if (!animation.current || freezeAfter === undefined) return
+    animation.current.play()
+    freezeLater(animation.current)
+  })
+  useEffect(() => {
+    if (playKey !== playedKey.current) replay()
+    playedKey.current = playKey
+  }, [playKey])
+
+  return <canvas ref={canvas} {...pictureName(label)} className={cn('pointer-events-none', className)} style={style} />
+}

@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest'
+import { render } from 'vitest-browser-react'
+import { Scroller } from './Scroller'
+
+const strip = (items: number) => (
+  <Scroller style={{ display: 'flex', width: 200 }}>
+    {Array.from({ length: items }, (_, k) => (
+      <span key={String(k)} style={{ flex: 'none', width: 90 }}>
+        {k}
+      </span>
+    ))}
+  </Scroller>
+)
+
+test.for([
+  { dir: 'ltr', atStart: '01', atEnd: '10', onward: 1 },
+  { dir: 'rtl', atStart: '10', atEnd: '01', onward: -1 },
+])('fades the edge that has more beyond it, in $dir', async ({ dir, atStart, atEnd, onward }) => {
+  const { container, rerender } = await render(<div dir={dir}>{strip(2)}</div>)
+  const scroller = container.querySelector<HTMLElement>('.scroller')!
+  const faded = () => scroller.style.getPropertyValue('--kv-fade-s') + scroller.style.getPropertyValue('--kv-fade-e')
+  expect([faded(), scroller.dataset.fade]).toEqual(['00', 'off'])
+  await rerender(<div dir={dir}>{strip(6)}</div>)
+  await expect.poll(faded).toBe(atStart)
+  scroller.scrollLeft = onward * 100
+  await expect.poll(faded).toBe('11')
+  scroller.scrollLeft = onward * 999
+  await expect.poll(faded).toBe(atEnd)
+})

@@ -1,0 +1,36 @@
+import { useComposedRefs } from 'motion/react'
+import { type ComponentProps, useEffect, useLayoutEffect, useRef } from 'react'
+import { cn } from './cn'
+import { type Axis, watchEdges } from './edgeFades'
+import './Scroller.css'
+
+interface ScrollerProps extends ComponentProps<'div'> {
+  axis?: Axis
+  /** Soft edges where there is more. */
+  fade?: boolean
+}
+
+export function Scroller({ axis = 'x', fade = true, ref, className, onScroll, ...rest }: ScrollerProps) {
+  const element = useRef<HTMLDivElement>(null)
+  const edges = useRef<ReturnType<typeof watchEdges>>(null)
+
+  useLayoutEffect(() => {
+    const watching = watchEdges(element.current!, axis)
+    edges.current = watching
+    return watching.stop
+  }, [axis])
+  // New children can make the content longer while no size that is watched changes.
+  useEffect(() => edges.current?.measure())
+
+  return (
+    <div
+      {...rest}
+      ref={useComposedRefs(element, ref)}
+      className={cn('scroller', axis === 'x' ? 'is-x' : 'is-y', fade && 'is-fading', className)}
+      onScroll={(event) => {
+        edges.current?.measure()
+        onScroll?.(event)
+      }}
+    />
+  )
+}

@@ -1,0 +1,208 @@
+import { useState } from 'react'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { playSfx } from '#/ui/sound/sfx'
+import '#/ui/theme.css'
+import { swipe, touch } from './finger.testing'
+import { Sheet } from './Sheet'
+import { SheetSound } from './SheetSound'
+
+vi.mock('#/ui/sound/sfx', () => ({ playSfx: vi.fn() }))
+beforeEach(() => {
+  vi.mocked(playSfx).mockClear()
+  document.documentElement.style.setProperty('--kv-vh', `${innerHeight}px`)
+})
+
+type Props = Partial<Parameters<typeof Sheet>[0]>
+
+function Page(props: Props) {
+  const [open, setOpen] = useState(false)
+  return (
+    <>
+      <button type="button" onClick={() => setOpen(true)}>
+        open
+      </button>
+      <Sheet title="Sheet" open={open} onClose={() => setOpen(false)} {...props} />
+    </>
+  )
+}
+
+const dialog = (name = 'Sheet') => page.getByRole('dialog', { name })
+const top = () => Math.round(dialog().element().getBoundingClientRect().top)
+const height = () => Math.round(dialog().element().getBoundingClientRect().height)
+/** The heading moves with the panel and does not scroll. */
+const grip = () => dialog().getByRole('heading').element()
+const rows = Array.from({ length: 60 }, (_, k) => <p key={String(k)}>row {k}</p>)
+
+async function rest(): Promise<void> {
+  let before = Number.NaN
+  await expect
+    .poll(
+      () => {
+        const still = top() === before
+        before = top()
+        return still
+      },
+      { interval: 60 },
+    )
+    .toBe(true)
+}
+
+async function openSheet(props: Props = {}) {
+  await render(<Page {...props} />)
+  if (!props.open) await page.getByRole('button', { name: 'open' }).click()
+  await expect.element(dialog()).toBeVisible()
+  await rest()
+}
+
+const closed = () => expect.element(dialog()).not.toBeInTheDocument()
+
+test.for([
+  { by: 150, ms: 600, closes: false },
+  { by: 150, ms: 0, closes: true },
+  { by: 60, ms: 0, closes: false },
+  { by: 300, ms: 900, closes: true },
+])('a finger drags it $by px down in $ms ms: closes $closes', async ({ by, ms, closes }) => {
+  await openSheet({ size: 0.6 })
+  const place = top()
+  await swipe(grip(), by, ms)
+  if (closes) {
+    await closed()
+  } else {
+    await rest()
+    expect(top()).toBe(place)
+  }
+})
+
+test('follows the finger, and comes back when its owner keeps it open', async () => {
+  const onClose = vi.fn()
+  await openSheet({ size: 0.6, open: true, onClose })
+  const place = top()
+  const finger = await touch(grip())
+  await finger.move(0, 100)
+  await finger.move(0, 200)
+  await expect.poll(top).toBe(place + 200 * 0.35)
+  await finger.move(0, 260)
+  await finger.lift()
+  await expect.poll(() => onClose.mock.calls.length).toBe(1)
+  await expect.poll(top).toBe(place)
+})
+
+test('a list that is scrolled scrolls; at its top it takes the sheet along', async () => {
+  await openSheet({ size: 0.6, children: rows })
+  const place = top()
+  const list = dialog().getByText('row 5', { exact: true }).element()
+  const scroller = list.parentElement!
+  scroller.scrollTop = 60
+  await swipe(list, 90, 200)
+  await rest()
+  expect(top()).toBe(place)
+  scroller.scrollTop = 0
+  await swipe(list, 150)
+  await closed()
+})
+
+test('a finger that goes sideways leaves it alone', async () => {
+  await openSheet({ size: 0.6 })
+  const place = top()
+  const finger = await touch(grip())
+  await finger.move(60, 8)
+  await finger.move(120, 90)
+  await rest()
+  expect(top()).toBe(place)
+  await finger.lift()
+})
+
+test('rests at several heights, and starts again at the one it is told', async () => {
+  await openSheet({ detents: [0.42, 0.9], openAt: 1, children: rows })
+  const [small, large] = [0.42, 0.9].map((share) => Math.round(share * (innerHeight - 8)))
+  expect(height()).toBe(large)
+  await swipe(grip(), 260)
+  await expect.poll(height).toBe(small)
+  await swipe(grip(), -260)
+  await expect.poll(height).toBe(large)
+  dispatchEvent(new CustomEvent('kv:keyboard', { detail: { open: true } }))
+  await expect.poll(height).toBe(small)
+  await swipe(grip(), 200)
+  await closed()
+  await page.getByRole('button', { name: 'open' }).click()
+  await expect.poll(height).toBe(large)
+})
+
+test('keeps the focus, and gives it back', async () => {
+  await openSheet({
+    children: (
+      <>
+        <button type="button">first</button>
+        <input aria-label="last" />
+      </>
+    ),
+  })
+  const focused = () => document.activeElement
+  expect(focused()).toBe(dialog().element())
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}')
+  expect(focused()).toBe(page.getByRole('textbox', { name: 'last' }).element())
+  await userEvent.keyboard('{Tab}')
+  expect(focused()).toBe(page.getByRole('button', { name: 'first' }).element())
+  await userEvent.keyboard('{Escape}')
+  await closed()
+  expect(focused()).toBe(page.getByRole('button', { name: 'open' }).element())
+})
+
+test('of two sheets, Escape closes the upper one', async () => {
+  const inner = vi.fn()
+  const outer = vi.fn()
+  await openSheet({
+    open: true,
+    onClose: outer,
+    children: (
+      <Sheet open onClose={inner} title="Inner">
+        inner
+      </Sheet>
+    ),
+  })
+  await userEvent.keyboard('{Escape}')
+  expect(inner).toHaveBeenCalledOnce()
+  expect(outer).not.toHaveBeenCalled()
+})
+
+test('a back press closes it, but not a locked one', async () => {
+  await openSheet()
+  history.back()
+  await closed()
+  const onClose = vi.fn()
+  await render(<Sheet open locked onClose={onClose} title="Locked" />)
+  await expect.element(dialog('Locked')).toBeVisible()
+  expect(history.state?.kvOverlay).toBeUndefined()
+})
+
+test('covers the screen from wherever it is written', async () => {
+  await render(
+    <div style={{ position: 'relative', zIndex: 1, height: 100, overflow: 'hidden', maskImage: 'linear-gradient(black, transparent)' }}>
+      <div style={{ transform: 'translateX(40px)', width: 100 }}>
+        <Page />
+      </div>
+    </div>,
+  )
+  await page.getByRole('button', { name: 'open' }).click()
+  await rest()
+  const scrim = page.getByRole('button', { name: 'Close' }).element()
+  expect(scrim.getBoundingClientRect()).toMatchObject({ x: 0, y: 0, width: innerWidth, height: innerHeight })
+  expect(scrim.closest('[style*=mask]')).toBeNull()
+})
+
+test('is heard inside SheetSound, also when it goes with its screen', async () => {
+  await openSheet()
+  expect(playSfx).not.toHaveBeenCalled()
+  await userEvent.keyboard('{Escape}')
+  await closed()
+  const screen = await render(
+    <SheetSound>
+      <Sheet open onClose={() => {}} />
+    </SheetSound>,
+  )
+  expect(vi.mocked(playSfx).mock.calls).toEqual([['sheet-open']])
+  await screen.unmount()
+  expect(vi.mocked(playSfx).mock.calls).toEqual([['sheet-open'], ['sheet-close']])
+})

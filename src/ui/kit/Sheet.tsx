@@ -1,0 +1,87 @@
+import { AnimatePresence, useMotionValue } from 'motion/react'
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { createPortal } from 'react-dom'
+import { useBackClose } from '#/core/device/backStack'
+import { suspendGestureExclusion } from '#/core/device/gestureExclusion'
+import { haptic } from '#/core/device/haptics'
+import { useBodyScrollLock } from '#/core/device/scrollLock'
+import { layerHost } from './layerHost'
+import { restHeights } from './restHeights'
+import { SheetLayer, type SheetLook } from './SheetLayer'
+import { useSheetSound } from './SheetSound'
+import { followFinger, restAt } from './sheetGesture'
+import { trapFocus } from './trapFocus'
+
+interface SheetProps extends SheetLook {
+  open: boolean
+  /** Asked to close: the sheet stays until `open` is false. Who refuses a back press answers false. */
+  onClose: () => unknown
+  /** Which of the `detents` comes first. */
+  openAt?: number
+  /** Whether a back press closes it. */
+  claimsBack?: boolean
+}
+
+/** A panel from below over a dimmed page. */
+export function Sheet({ openAt = 0, claimsBack = true, ...props }: SheetProps) {
+  const { open, onClose, detents, locked = false } = props
+  const marker = useRef<HTMLSpanElement>(null)
+  const dialog = useRef<HTMLDivElement>(null)
+  const handle = useRef<HTMLDivElement>(null)
+  const [place, setPlace] = useState<{ host: Element; focused: Element | null } | null>(null)
+  const drop = useMotionValue(0)
+  const height = useMotionValue(0)
+  /** A list written in place is a new one each time. */
+  const fractions = detents?.join()
+
+  useBackClose(open && !locked && claimsBack, onClose)
+  useBodyScrollLock(open)
+  useEffect(() => (open ? suspendGestureExclusion() : undefined), [open])
+  useSheetSound(open)
+
+  const prepare = useEffectEvent(() => {
+    const rests = restHeights(detents ?? [])
+    drop.jump(0)
+    height.jump(rests[openAt] ?? rests[0] ?? 0)
+    setPlace({ host: layerHost(marker.current!), focused: document.activeElement })
+  })
+  useLayoutEffect(() => {
+    if (open) prepare()
+  }, [open])
+
+  const close = useEffectEvent(() => {
+    haptic('light')
+    onClose()
+  })
+  useEffect(() => {
+    if (open && place) return trapFocus(dialog.current!, place.focused, () => close())
+  }, [open, place])
+
+  useEffect(() => {
+    if (!open || !place) return
+    const rests = restHeights(fractions?.split(',').map(Number) ?? [])
+    const sheet = { drop, height, rests, close: () => close() }
+    const release = locked ? undefined : followFinger(dialog.current!, handle.current!, sheet)
+    const makeRoom = (event: Event) => {
+      if (rests[0] && (event as CustomEvent<{ open: boolean }>).detail.open) restAt(sheet, rests[0])
+    }
+    addEventListener('kv:keyboard', makeRoom)
+    return () => {
+      removeEventListener('kv:keyboard', makeRoom)
+      release?.()
+    }
+  }, [open, place, locked, fractions, drop, height])
+
+  return (
+    <>
+      <span ref={marker} hidden />
+      {place &&
+        createPortal(
+          <AnimatePresence onExitComplete={() => setPlace(null)}>
+            {open && <SheetLayer {...props} dialog={dialog} handle={handle} drop={drop} height={height} />}
+          </AnimatePresence>,
+          place.host,
+        )}
+    </>
+  )
+}

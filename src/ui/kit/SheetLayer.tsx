@@ -1,0 +1,118 @@
+import { type MotionValue, motion } from 'motion/react'
+import type { ReactNode, Ref } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
+import { useT } from '#/ui/i18n/hooks'
+import { cn } from './cn'
+import { sheetIn, T } from './motion'
+import { Scroller } from './Scroller'
+
+export interface SheetLook {
+  /** The heading, and the sheet's name for those who don't see it. */
+  title?: string
+  /** In place of the heading; `null` for none. */
+  header?: ReactNode
+  /** Stays under the scrolling body. */
+  footer?: ReactNode
+  /** The body keeps 20 px at its sides. What runs to the edges takes `-mx-5`. */
+  children?: ReactNode
+  /** As high as its content, up to nearly the whole screen. */
+  tall?: boolean
+  /** A fixed height, as a fraction of the screen's. */
+  size?: number
+  /** Heights to rest at, as fractions, smallest first. A finger drags the sheet from one to another. */
+  detents?: readonly number[]
+  /** `grouped` has the page's ground, for lists of cards. */
+  tone?: 'plain' | 'grouped'
+  /** Soft edges of the scrolling body. */
+  fade?: boolean
+  /** No drag, tap beside it or back press closes it, and the page behind takes touches. */
+  locked?: boolean
+  /** Also on a locked sheet. */
+  showGrabber?: boolean
+  backdropClassName?: string
+  className?: string
+  /** A theme of its own. */
+  scheme?: 'dark'
+}
+
+interface SheetLayerProps extends SheetLook {
+  dialog: Ref<HTMLDivElement>
+  /** The part that the mouse drags. */
+  handle: Ref<HTMLDivElement>
+  drop: MotionValue<number>
+  height: MotionValue<number>
+  onClose: () => unknown
+}
+
+const FADE = {
+  initial: { opacity: 0 },
+  animate: { opacity: 1, transition: T.overlay },
+  exit: { opacity: 0, transition: T.swap },
+} as const
+const SLIDE = { variants: sheetIn, initial: 'hidden', animate: 'show', exit: 'exit' } as const
+
+export function SheetLayer({ dialog, handle, drop, height, onClose, ...look }: SheetLayerProps) {
+  const { title, header, footer, children, size, detents, tone = 'plain', fade, locked, showGrabber, scheme } = look
+  const t = useT()
+  const still = usePrefersReducedMotion()
+  const sized = !!(size || detents)
+  const scrim = cn('absolute inset-0 size-full touch-none bg-scrim', look.backdropClassName)
+  return (
+    <div className={cn('fixed inset-0 z-50', locked && 'pointer-events-none')}>
+      {locked ? (
+        <motion.div {...FADE} className={scrim} />
+      ) : (
+        <motion.button
+          {...FADE}
+          type="button"
+          tabIndex={-1}
+          aria-label={t('common.close')}
+          className={scrim}
+          onClick={() => {
+            haptic('light')
+            onClose()
+          }}
+        />
+      )}
+      <motion.div
+        {...(still ? FADE : SLIDE)}
+        className="pointer-events-auto absolute inset-x-0 mx-auto max-w-120"
+        style={{
+          bottom: 'var(--kv-kb, 0px)',
+          height: detents ? height : size && `${Math.round(size * 100)}dvh`,
+          maxHeight: `calc(var(--kv-vh, 100dvh) - var(--kv-safe-top, 0px) - var(--kv-kb, 0px) - ${sized ? 8 : 24}px)`,
+        }}
+      >
+        <motion.div
+          ref={dialog}
+          role="dialog"
+          aria-modal="true"
+          aria-label={title}
+          tabIndex={-1}
+          data-theme={scheme}
+          className={cn(
+            'relative flex max-h-[inherit] flex-col rounded-t-sheet pb-[var(--kv-safe-bottom)] text-ink shadow-elev-sheet outline-none will-change-transform',
+            sized && 'h-full',
+            tone === 'grouped' ? 'bg-bg' : 'bg-surface',
+            look.className,
+          )}
+          style={{ y: drop }}
+        >
+          <div ref={handle} className={cn('shrink-0', !locked && 'cursor-grab touch-none')}>
+            <div className="grid h-6 place-items-center">
+              {(!locked || showGrabber) && <span className="h-1 w-9 rounded-full bg-line-strong" />}
+            </div>
+            {header === undefined ? title && <h2 className="h2 px-12 pb-3 text-center">{title}</h2> : header}
+          </div>
+          <Scroller axis="y" fade={fade} className="min-h-0 flex-auto px-5 pb-5">
+            {children}
+          </Scroller>
+          {footer && <div className="shrink-0 px-5 pt-2 pb-5">{footer}</div>}
+          {/* What shows when the panel is pulled above its place. */}
+          <span aria-hidden="true" className="pointer-events-none absolute inset-x-0 top-full h-[50vh] bg-inherit" />
+        </motion.div>
+      </motion.div>
+    </div>
+  )
+}

@@ -1,0 +1,136 @@
+import { useEffect, useEffectEvent, useLayoutEffect, useReducer, useRef } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { useNum } from '#/ui/i18n/hooks'
+import type { SliderScale } from './sliderScale'
+import './SliderTrack.css'
+
+export interface SliderMark {
+  value: number
+  label: string
+}
+
+/** What both sliders take. */
+export interface SliderLook {
+  scale: SliderScale
+  /** How a value reads. */
+  format?: (value: number) => string
+  marks?: readonly SliderMark[]
+}
+
+interface SliderTrackProps extends SliderLook {
+  handles: readonly { name: string; label: string }[]
+  /** One for each handle, from left to right. */
+  values: readonly number[]
+  /** The values when a handle is moved: it may take another one along. */
+  move: (handle: number, value: number, values: readonly number[]) => readonly number[]
+  onCommit: (values: readonly number[]) => void
+  readout: 'bubble' | 'thumb'
+}
+
+/** 41 lines are the borders of 40 steps; every fifth is long. */
+const TICKS = Array.from({ length: 41 }, (_, k) => `M${k} 0V${k % 5 ? 5 : 9}`).join('')
+
+const placeOn = (scale: SliderScale, value: number) => Math.min(1, Math.max(0, scale.place(value)))
+
+/** Which handle lies on top. Of two that meet, it is the one that can still move away from the end. */
+const upper = ([from, to]: readonly number[]) => (to !== undefined && (to - from! >= 0.02 || from! < 0.5) ? 1 : 0)
+
+/**
+ * The drawn track under native range inputs, from left to right in every language.
+ * While a finger is down, values are written straight to the page; React hears of them on release.
+ */
+export function SliderTrack({ scale, handles, values, move, onCommit, format, marks, readout }: SliderTrackProps) {
+  const num = useNum()
+  const text = format ?? num
+  const root = useRef<HTMLDivElement>(null)
+  const dragged = useRef<readonly number[] | null>(null)
+  const [, drawAgain] = useReducer((times: number) => times + 1, 0)
+
+  function draw(shown: readonly number[]): void {
+    const track = root.current!
+    const places = shown.map((value) => placeOn(scale, value))
+    track.style.setProperty('--from', String(places.length > 1 ? places[0] : 0))
+    track.style.setProperty('--to', String(places.at(-1)))
+    const top = upper(places)
+    shown.forEach((value, k) => {
+      const handle = track.querySelector<HTMLElement>(`[data-handle="${handles[k]!.name}"]`)!
+      handle.style.setProperty('--at', String(places[k]))
+      handle.style.zIndex = k === top ? '1' : '0'
+      const input = handle.querySelector('input')!
+      input.value = String(scale.toRaw(value))
+      input.setAttribute('aria-valuetext', text(value))
+      // The bubble, or the thumb itself.
+      handle.lastElementChild!.textContent = text(value)
+    })
+  }
+
+  useLayoutEffect(() => draw(dragged.current ?? values))
+
+  function commit(next: readonly number[]): void {
+    onCommit(next)
+    // Whoever holds the value may have kept the old one.
+    drawAgain()
+  }
+
+  const release = useEffectEvent(() => {
+    const last = dragged.current
+    dragged.current = null
+    if (last) commit(last)
+  })
+  useEffect(() => {
+    const listening = new AbortController()
+    for (const end of ['pointerup', 'pointercancel']) addEventListener(end, () => release(), listening)
+    return () => listening.abort()
+  }, [])
+
+  function slide(handle: number, raw: number): void {
+    haptic('select')
+    const next = move(handle, scale.fromRaw(raw), dragged.current ?? values)
+    if (dragged.current) {
+      dragged.current = next
+      draw(next)
+    } else commit(next)
+  }
+
+  return (
+    <div ref={root} dir="ltr" className={`slider is-${readout}`}>
+      <div className="slider-band">
+        <div className="slider-rail" />
+        <div className="slider-fill" />
+        {handles.map(({ name, label }, k) => (
+          <div key={name} data-handle={name} className="slider-handle">
+            <input
+              type="range"
+              min={scale.min}
+              max={scale.max}
+              step={scale.step}
+              aria-label={label}
+              onPointerDown={() => {
+                dragged.current ??= values
+              }}
+              onChange={(event) => slide(k, event.target.valueAsNumber)}
+            />
+            <span className="slider-thumb" dir="auto" aria-hidden="true" />
+            {readout === 'bubble' && <span className="slider-bubble" dir="auto" aria-hidden="true" />}
+          </div>
+        ))}
+      </div>
+      <svg className="slider-ticks" viewBox="0 0 40 9" preserveAspectRatio="none" aria-hidden="true">
+        <path d={TICKS} vectorEffect="non-scaling-stroke" />
+      </svg>
+      {marks && (
+        <div className="slider-marks" aria-hidden="true">
+          {marks.map(({ value, label }) => {
+            const place = placeOn(scale, value)
+            const anchor = place <= 0.02 ? 0 : place >= 0.98 ? -100 : -50
+            return (
+              <span key={value} dir="auto" style={{ left: `${place * 100}%`, transform: `translateX(${anchor}%)` }}>
+                {label}
+              </span>
+            )
+          })}
+        </div>
+      )}
+    </div>
+  )
+}

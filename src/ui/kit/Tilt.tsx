@@ -1,0 +1,44 @@
+import { motion, type SpringOptions, useMotionValue, useSpring } from 'motion/react'
+import type { PointerEvent, ReactNode } from 'react'
+import { useIsMobile, usePrefersReducedMotion } from '#/core/device/mediaQueries'
+import { cn } from './cn'
+
+const SPRING = { stiffness: 280, damping: 26, mass: 0.4 }
+
+interface TiltProps {
+  children: ReactNode
+  /** Degrees at the edges. */
+  amount?: number
+  spring?: SpringOptions
+  className?: string
+}
+
+/** Leans toward the mouse. Fingers don't hover, so phones get the children alone. */
+export function Tilt(props: TiltProps) {
+  const flat = useIsMobile()
+  const still = usePrefersReducedMotion()
+  return flat || still ? props.children : <Leaning {...props} />
+}
+
+function Leaning({ children, amount = 10, spring = SPRING, className }: TiltProps) {
+  const across = useMotionValue(0)
+  const down = useMotionValue(0)
+  const rotateY = useSpring(across, spring)
+  const rotateX = useSpring(down, spring)
+
+  function lean({ currentTarget, clientX, clientY }: PointerEvent) {
+    const box = currentTarget.getBoundingClientRect()
+    across.set(((clientX - box.left) / box.width - 0.5) * amount * 2)
+    down.set(((clientY - box.top) / box.height - 0.5) * -amount * 2)
+  }
+  function rest() {
+    across.set(0)
+    down.set(0)
+  }
+  // The outer box stands still, or the edges would slip from under the mouse.
+  return (
+    <div className={cn('grid', className)} style={{ perspective: 900 }} onPointerMove={lean} onPointerLeave={rest}>
+      <motion.div style={{ rotateX, rotateY, transformStyle: 'preserve-3d' }}>{children}</motion.div>
+    </div>
+  )
+}

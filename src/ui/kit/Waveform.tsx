@@ -1,0 +1,50 @@
+import type { CSSProperties, Ref } from 'react'
+import { cn } from './cn'
+import './Waveform.css'
+
+interface WaveformProps {
+  /** Heights from 0 to 1. None: still to come. `null`: there are none. */
+  peaks?: readonly number[] | null
+  /** How many bars stand in for missing peaks. */
+  placeholder?: number
+  /** The owner writes the played share, 0 to 1, into its `--kv-wave-p`, without rendering. */
+  ref?: Ref<HTMLSpanElement>
+  tone?: string
+  fill?: string
+  className?: string
+  style?: CSSProperties
+}
+
+/** Two quiet waves. */
+const standIn = (bars: number) => Array.from({ length: bars }, (_, k) => 0.34 + 0.24 * Math.sin((4 * Math.PI * k) / bars))
+
+function Bars({ heights, color, opacity }: { heights: readonly number[]; color: string; opacity?: number }) {
+  return (
+    <span className="wave-bars" style={{ color, opacity }}>
+      {heights.map((height, k) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: a bar is its place
+        <span key={k} style={{ transform: `scaleY(${Math.max(0.06, height)})` }} />
+      ))}
+    </span>
+  )
+}
+
+export function Waveform({
+  peaks,
+  placeholder = 48,
+  ref,
+  tone = 'currentcolor',
+  fill = 'var(--kv-brand)',
+  className,
+  style,
+}: WaveformProps) {
+  const heights = peaks ?? standIn(placeholder)
+  return (
+    <span ref={ref} aria-hidden="true" className={cn('wave', className)} style={style}>
+      <Bars heights={heights} color={tone} opacity={peaks === null ? 0.22 : 0.36} />
+      <span className="wave-window">
+        <Bars heights={heights} color={fill} />
+      </span>
+    </span>
+  )
+}

@@ -1,0 +1,136 @@
+import { type KeyboardEvent, type MouseEvent, memo, useEffect, useId, useLayoutEffect, useRef } from 'react'
+import { haptic } from '#/core/device/haptics'
+import './Wheel.css'
+
+const ROW = 44
+/** A disabled row is left after this rest; then the wheel rolls for at most so long. In ms. */
+const REST = 150
+const ROLL = 400
+
+export interface WheelItem<Value> {
+  value: Value
+  label: string
+  disabled?: boolean
+}
+
+interface WheelProps<Value> {
+  items: readonly WheelItem<Value>[]
+  value: Value
+  onChange: (value: Value) => void
+  label: string
+  /** How many rows show. */
+  visible?: number
+  /** A unit, at the end of the centre row. */
+  suffix?: string
+}
+
+/** The closest enabled row, the one above first. */
+function nearestEnabled(items: readonly WheelItem<unknown>[], row: number): number {
+  for (let far = 1; far < items.length; far++)
+    for (const near of [row - far, row + far]) if (items[near] && !items[near].disabled) return near
+  return -1
+}
+
+export function Wheel<Value extends string | number>({ items, value, onChange, label, visible = 5, suffix }: WheelProps<Value>) {
+  const id = useId()
+  const list = useRef<HTMLDivElement>(null)
+  /** The row that was last told, or jumped to: scrolling to it tells nothing. */
+  const told = useRef(-1)
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const rolling = useRef(false)
+  const chosen = items.findIndex((item) => item.value === value)
+
+  // A value that this wheel has just told is already under the finger: jumping there would fight it.
+  useLayoutEffect(() => {
+    if (chosen < 0 || chosen === told.current) return
+    told.current = chosen
+    list.current!.scrollTop = chosen * ROW
+  }, [chosen])
+  useEffect(() => () => clearTimeout(timer.current), [])
+
+  function follow(): void {
+    if (rolling.current) return
+    const row = Math.min(items.length - 1, Math.max(0, Math.round(list.current!.scrollTop / ROW)))
+    const item = items[row]
+    if (!item || row === told.current) return
+    told.current = row
+    haptic('select')
+    clearTimeout(timer.current)
+    if (item.disabled) timer.current = setTimeout(() => latest.current.rollOn(row), REST)
+    else onChange(item.value)
+  }
+
+  function rollOn(from: number): void {
+    const row = nearestEnabled(items, from)
+    if (row < 0) return
+    told.current = row
+    rolling.current = true
+    timer.current = setTimeout(() => {
+      rolling.current = false
+      latest.current.follow()
+    }, ROLL)
+    rollTo(row)
+    onChange(items[row]!.value)
+  }
+
+  function rollTo(row: number): void {
+    const still = matchMedia('(prefers-reduced-motion: reduce)').matches
+    list.current!.scrollTo({ top: row * ROW, behavior: still ? 'instant' : 'smooth' })
+  }
+
+  // Timers outlive the render that set them, and call what is current by then.
+  const latest = useRef({ follow, rollOn })
+  useLayoutEffect(() => {
+    latest.current = { follow, rollOn }
+  })
+
+  function tap({ target }: MouseEvent): void {
+    const row = [...list.current!.children].indexOf(target as Element)
+    if (items[row] && !items[row].disabled) rollTo(row)
+  }
+
+  function press(event: KeyboardEvent): void {
+    const enabled = [...items.keys()].filter((row) => !items[row]!.disabled)
+    const row = {
+      ArrowUp: enabled.findLast((other) => other < chosen),
+      ArrowDown: enabled.find((other) => other > chosen),
+      Home: enabled[0],
+      End: enabled.at(-1),
+    }[event.key]
+    if (row === undefined) return
+    event.preventDefault()
+    list.current!.scrollTop = row * ROW
+  }
+
+  return (
+    <div className="wheel" style={{ height: visible * ROW }}>
+      <div className="wheel-band">{suffix}</div>
+      <div
+        ref={list}
+        role="listbox"
+        tabIndex={0}
+        aria-label={label}
+        aria-activedescendant={chosen < 0 ? undefined : `${id}${chosen}`}
+        className="wheel-rows scrollbar-none"
+        style={{ paddingBlock: ((visible - 1) / 2) * ROW }}
+        onScroll={follow}
+        onKeyDown={press}
+        onClick={tap}
+      >
+        {items.map((item, row) => (
+          <Row key={item.value} id={`${id}${row}`} label={item.label} selected={row === chosen} disabled={!!item.disabled} />
+        ))}
+      </div>
+    </div>
+  )
+}
+
+/** Apart and remembered: a turn of the wheel redraws two rows, not a hundred. */
+const Row = memo(function Row({ id, label, selected, disabled }: { id: string; label: string; selected: boolean; disabled: boolean }) {
+  return (
+    // biome-ignore lint/a11y/useFocusableInteractive: the list has the focus
+    <div id={id} role="option" aria-selected={selected} aria-disabled={disabled} className="wheel-row">
+      {label}
+    </div>
+  )
+})

@@ -1,0 +1,81 @@
+import { useState } from 'react'
+import { afterEach, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import '#/ui/theme.css'
+import { Button } from './Button'
+import { Num } from './Num'
+import { OtpInput } from './OtpInput'
+import { Segmented } from './Segmented'
+
+const vibrate = vi.spyOn(navigator, 'vibrate').mockReturnValue(true)
+afterEach(() => void vibrate.mockClear())
+
+test('a button is felt under the finger, before its click; while it loads it keeps its label and takes no taps', async () => {
+  const onClick = vi.fn()
+  const button = (loading: boolean) => (
+    <Button loading={loading} icon={<i data-testid="icon" />} onClick={onClick}>
+      Save
+    </Button>
+  )
+  const { rerender } = await render(button(false))
+  const save = page.getByRole('button', { name: 'Save' })
+  save.element().dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
+  expect([vibrate.mock.calls.length, onClick.mock.calls.length]).toEqual([1, 0])
+  await rerender(button(true))
+  await expect.element(save).toBeDisabled()
+  expect(page.getByTestId('icon').query()).toBeNull()
+  await expect.element(page.getByRole('status')).toBeInTheDocument()
+})
+
+function Code({ onComplete, first }: { onComplete: (code: string) => void; first: string }) {
+  const [code, setCode] = useState(first)
+  return <OtpInput label="code" value={code} onChange={setCode} onComplete={onComplete} />
+}
+
+test.for([
+  { first: '', how: 'typed', text: '۱۲a۳٤-٥', value: '12345', completes: 1 },
+  { first: '', how: 'pasted', text: 'Your code: ۱۲۳۴۵', value: '12345', completes: 1 },
+  { first: '', how: 'pasted', text: '123456', value: '12345', completes: 1 },
+  { first: '12', how: 'pasted', text: '34', value: '1234', completes: 0 },
+])('"$text" $how after "$first" gives $value', async ({ first, how, text, value, completes }) => {
+  const onComplete = vi.fn()
+  await render(<Code first={first} onComplete={onComplete} />)
+  const field = page.getByRole('textbox', { name: 'code' })
+  await field.click()
+  const input = field.element() as HTMLInputElement
+  input.setSelectionRange(5, 5)
+  if (how === 'typed') await userEvent.keyboard(text)
+  else {
+    const clipboardData = new DataTransfer()
+    clipboardData.setData('text', text)
+    input.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
+  }
+  await expect.element(field).toHaveValue(value)
+  expect(onComplete.mock.calls).toEqual(Array(completes).fill([value]))
+})
+
+test.for([
+  { dir: 'ltr', key: '{ArrowRight}' },
+  { dir: 'rtl', key: '{ArrowLeft}' },
+])('arrow keys choose the next segment in the reading direction: $dir', async ({ dir, key }) => {
+  const onChange = vi.fn()
+  await render(
+    <div dir={dir}>
+      <Segmented value="b" onChange={onChange} options={['a', 'b', 'c'].map((value) => ({ value, label: value }))} />
+    </div>,
+  )
+  await userEvent.tab()
+  await expect.element(page.getByRole('tab', { selected: true })).toHaveFocus()
+  await userEvent.keyboard(key)
+  expect(onChange.mock.calls).toEqual([['c']])
+})
+
+test.for([
+  { value: 1234567, shown: '۱٬۲۳۴٬۵۶۷' },
+  { value: 1234567, latin: true, shown: '1234567' },
+  { value: '12', shown: '12' },
+])('Num shows $shown', async ({ shown, ...props }) => {
+  const { container } = await render(<Num {...props} />)
+  expect(container.textContent).toBe(shown)
+})

@@ -1,0 +1,55 @@
+import { EASE_KV } from './motion'
+
+/** Longer than this after its end a flight counts as landed, whatever the browser says. */
+const GRACE_MS = 240
+
+interface FlightOptions {
+  /** In ms. */
+  duration?: number
+  skip?: boolean
+  /** Runs once, when the copy has arrived. */
+  onLand?: () => void
+}
+
+/** Flies a copy from one element to another. `fill` draws the copy; the promise resolves when the flight is over. */
+export function flyTo(
+  from: Element | null | undefined,
+  to: Element | null | undefined,
+  fill: (copy: HTMLElement) => void,
+  { duration = 340, skip = false, onLand }: FlightOptions = {},
+): Promise<void> {
+  if (skip || !from || !to || !('animate' in to)) return Promise.resolve()
+  const start = from.getBoundingClientRect()
+  const end = to.getBoundingClientRect()
+  const x = start.left - end.left
+  const y = start.top - end.top
+  if (!start.width || !start.height || !end.width || !end.height || Math.hypot(x, y) < 6) return Promise.resolve()
+
+  const copy = document.createElement('div')
+  copy.setAttribute('aria-hidden', 'true')
+  copy.style.cssText = `position:fixed;left:${end.left}px;top:${end.top}px;width:${end.width}px;height:${end.height}px;z-index:120;pointer-events:none;transform-origin:0 0`
+  fill(copy)
+  document.body.append(copy)
+
+  return new Promise((resolve) => {
+    const flight = copy.animate(
+      [
+        { transform: `translate(${x}px, ${y}px) scale(${start.width / end.width})`, opacity: 0.85 },
+        { transform: 'none', opacity: 1 },
+      ],
+      { duration, easing: `cubic-bezier(${EASE_KV.join()})`, fill: 'both' },
+    )
+    const land = () => {
+      clearTimeout(late)
+      flight.onfinish = flight.oncancel = null
+      try {
+        onLand?.()
+      } finally {
+        copy.remove()
+        resolve()
+      }
+    }
+    const late = setTimeout(land, duration + GRACE_MS)
+    flight.onfinish = flight.oncancel = land
+  })
+}

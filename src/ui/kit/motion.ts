@@ -1,0 +1,43 @@
+import { stagger as inTurn, type Transition, type Variants } from 'motion/react'
+
+/** How Kivora moves: off at once, long in arriving. The style sheet calls it `ease-kv`. */
+export const EASE_KV = [0.22, 1, 0.36, 1] as const
+
+/** Durations in seconds. */
+export const T = {
+  /** Scrims, sheets and overlays. */
+  overlay: { duration: 0.36, ease: EASE_KV },
+  /** Content exchanged in place, and what leaves. */
+  swap: { duration: 0.24, ease: EASE_KV },
+  enter: { duration: 0.42, ease: EASE_KV },
+  /** Thrown off by a finger: it has its speed already. */
+  fling: { duration: 0.32, ease: [0.2, 0.6, 0.4, 1] },
+  materialize: { duration: 0.5, ease: EASE_KV },
+} as const satisfies Record<string, Transition>
+
+export const fade: Variants = {
+  hidden: { opacity: 0 },
+  show: { opacity: 1, transition: T.enter },
+}
+
+export const riseIn: Variants = {
+  hidden: { opacity: 0, y: 14 },
+  show: { opacity: 1, y: 0, transition: T.enter },
+}
+
+export const materialize: Variants = {
+  hidden: { opacity: 0, scale: 0.9, y: 6 },
+  show: { opacity: 1, scale: 1, y: 0, transition: T.materialize },
+}
+
+/** For a parent: its children show one after another, `seconds` apart. */
+export const stagger = (seconds: number): Variants => ({
+  hidden: {},
+  show: { transition: { delayChildren: inTurn(seconds) } },
+})
+
+export const sheetIn: Variants = {
+  hidden: { y: '100%' },
+  show: { y: 0, transition: T.overlay },
+  exit: { y: '100%', transition: T.swap },
+}

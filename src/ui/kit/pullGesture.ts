@@ -1,0 +1,144 @@
+import { haptic } from '#/core/device/haptics'
+
+/** In px. */
+const ARM_AT = 68
+const LIMIT = 130
+const REST = -52
+const SLOP = 8
+/** In ms. */
+const BUSY_AT_LEAST = 620
+const BUSY_AT_MOST = 12_000
+const DONE = 260
+
+export interface PullOptions {
+  onRefresh: () => unknown
+  enabled?: boolean
+  offset?: number
+}
+
+const wait = (ms: number, signal: AbortSignal) =>
+  new Promise<void>((resolve) => {
+    const timer = setTimeout(resolve, ms)
+    signal.addEventListener('abort', () => clearTimeout(timer))
+  })
+
+/** Does the touched part scroll by itself, or lie over the page, as a sheet does? */
+function isItsOwn(target: EventTarget | null, container: Element): boolean {
+  for (let element = target as Element | null; element && element !== container; element = element.parentElement) {
+    const { position, overflowY } = getComputedStyle(element)
+    if (position === 'fixed' || (/auto|scroll/.test(overflowY) && element.scrollHeight - element.clientHeight > 1)) return true
+  }
+  return false
+}
+
+/** The height of a header that stays at the container's top: the indicator hangs below it. */
+function headOf(indicator: HTMLElement, container: Element): number {
+  const top = container.getBoundingClientRect().top
+  for (const sibling of indicator.parentElement!.children) {
+    if (sibling === indicator || getComputedStyle(sibling).position !== 'sticky') continue
+    const { height, bottom } = sibling.getBoundingClientRect()
+    if (height > 0) return Math.max(0, bottom - top)
+  }
+  return 0
+}
+
+/** Drives the indicator by style variables alone. `read` is asked at each event. Gives the function that ends it. */
+export function followPull(indicator: HTMLElement, container: HTMLElement, read: () => PullOptions): () => void {
+  const ended = new AbortController()
+  const { signal } = ended
+  let gesture: 'none' | 'undecided' | 'pull' = 'none'
+  let moves = new AbortController()
+  let start = { x: 0, y: 0 }
+  let head = 0
+  let armed = false
+  let busy = false
+
+  function paint(progress: number, eased: boolean): void {
+    const down = head + REST + Math.min(progress, 1) * 66 + Math.max(0, progress - 1) * 14
+    indicator.classList.toggle('is-eased', eased)
+    indicator.style.setProperty('--kv-pull-p', progress.toFixed(3))
+    indicator.style.setProperty('--kv-pull-y', `${down.toFixed(1)}px`)
+    indicator.style.setProperty('--kv-pull-o', String(Math.min(1, progress * 1.6)))
+    indicator.style.setProperty('--kv-pull-head', `${head}px`)
+  }
+
+  function arm(next: boolean): void {
+    if (next && !armed) haptic('select')
+    armed = next
+    indicator.classList.toggle('is-armed', next)
+  }
+
+  function drop(): void {
+    gesture = 'none'
+    moves.abort()
+  }
+
+  function reset(eased: boolean): void {
+    drop()
+    armed = false
+    indicator.classList.remove('is-armed', 'is-busy', 'is-done')
+    paint(0, eased)
+  }
+
+  function touchStart(event: TouchEvent): void {
+    const { enabled = true, offset } = read()
+    if (busy || !enabled || event.touches.length > 1 || container.scrollTop > 0 || isItsOwn(event.target, container)) return
+    const { clientX: x, clientY: y } = event.touches[0]!
+    start = { x, y }
+    const above = container.getBoundingClientRect().top - indicator.getBoundingClientRect().top
+    head = above + (offset ?? headOf(indicator, container))
+    gesture = 'undecided'
+    moves.abort()
+    moves = new AbortController()
+    // Only while a finger is down: a listener that may prevent scrolling slows it.
+    container.addEventListener('touchmove', touchMove, { passive: false, signal: moves.signal })
+  }
+
+  function touchMove(event: TouchEvent): void {
+    const across = Math.abs(event.touches[0]!.clientX - start.x)
+    const down = event.touches[0]!.clientY - start.y
+    const another = gesture === 'pull' ? container.scrollTop > 0 : down < -2 || (across > SLOP && across > Math.abs(down))
+    if (another || event.touches.length > 1) {
+      if (gesture === 'pull') reset(true)
+      else drop()
+      return
+    }
+    if (gesture === 'undecided' && down <= SLOP) return
+    gesture = 'pull'
+    if (down > 0 && event.cancelable) event.preventDefault()
+    const progress = (LIMIT * (1 - Math.exp(-Math.max(0, down) / LIMIT))) / ARM_AT
+    arm(progress >= 1)
+    paint(progress, false)
+  }
+
+  async function refresh(): Promise<void> {
+    busy = true
+    drop()
+    indicator.classList.add('is-busy')
+    paint(1, true)
+    haptic('light')
+    const least = wait(BUSY_AT_LEAST, signal)
+    const refreshed = new Promise((resolve) => resolve(read().onRefresh())).catch(() => {})
+    await Promise.race([refreshed, wait(BUSY_AT_MOST, signal)])
+    await least
+    indicator.classList.add('is-done')
+    await wait(DONE, signal)
+    busy = false
+    reset(true)
+  }
+
+  function touchEnd(): void {
+    if (gesture !== 'pull') drop()
+    else if (armed) refresh()
+    else reset(true)
+  }
+
+  container.addEventListener('touchstart', touchStart, { passive: true, signal })
+  container.addEventListener('touchend', touchEnd, { signal })
+  container.addEventListener('touchcancel', touchEnd, { signal })
+  paint(0, false)
+  return () => {
+    ended.abort()
+    reset(false)
+  }
+}

@@ -1,0 +1,11 @@
+/** A length of the root's style that is given in px. */
+function rootPx(name: string): number {
+  const length = getComputedStyle(document.documentElement).getPropertyValue(name)
+  return length.endsWith('px') ? Number.parseFloat(length) : 0
+}
+
+/** Heights in px for fractions of the room that a sheet has. */
+export function restHeights(fractions: readonly number[]): number[] {
+  const room = Math.max(240, (rootPx('--kv-vh') || innerHeight) - rootPx('--kv-safe-top') - 8)
+  return fractions.map((fraction) => Math.round(Math.min(1, Math.max(0.2, fraction)) * room))
+}

@@ -1,0 +1,33 @@
+/** Turns a value into the raw number of a range input and into its place along the track, from 0 to 1. */
+export interface SliderScale {
+  /** The raw range. */
+  min: number
+  max: number
+  step: number
+  toRaw: (value: number) => number
+  fromRaw: (raw: number) => number
+  place: (value: number) => number
+}
+
+export const linearScale = (min: number, max: number, step = 1): SliderScale => ({
+  min,
+  max,
+  step,
+  toRaw: (value) => value,
+  fromRaw: (raw) => raw,
+  place: (value) => (value - min) / (max - min || 1),
+})
+
+/** Every step multiplies by the same factor: fine where values are small, coarse where they are large. */
+export function logScale(min: number, max: number, steps = 100): SliderScale {
+  const span = Math.log(max / min)
+  const place = (value: number) => Math.log(Math.min(max, Math.max(min, value)) / min) / span
+  return {
+    min: 0,
+    max: steps,
+    step: 1,
+    toRaw: (value) => Math.round(steps * place(value)),
+    fromRaw: (raw) => min * Math.exp((raw / steps) * span),
+    place,
+  }
+}

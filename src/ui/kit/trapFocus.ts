@@ -1,0 +1,41 @@
+const FOCUSABLE = 'a[href], button, input, select, textarea, [tabindex]'
+
+/** The dialogs that hold the focus; keys belong to the last one. */
+const open: HTMLElement[] = []
+
+const writable = (element: Element) =>
+  element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement || (element as HTMLElement).isContentEditable
+
+/**
+ * Keeps the focus in a dialog until the returned function is called. Then it goes back to `before`, unless one writes
+ * there: the keyboard would come up again.
+ */
+export function trapFocus(dialog: HTMLElement, before: Element | null, onEscape: () => void): () => void {
+  open.push(dialog)
+  if (!dialog.contains(document.activeElement)) dialog.focus({ preventScroll: true })
+
+  function press(event: KeyboardEvent): void {
+    if (open.at(-1) !== dialog) return
+    if (event.key === 'Escape') {
+      event.preventDefault()
+      onEscape()
+    }
+    if (event.key !== 'Tab') return
+    const stops = [...dialog.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(
+      (stop) => stop.tabIndex !== -1 && !stop.matches(':disabled') && stop.checkVisibility({ visibilityProperty: true }),
+    )
+    const [from, to] = event.shiftKey ? [stops[0], stops.at(-1)] : [stops.at(-1), stops[0]]
+    const here = document.activeElement
+    if (!to || (here !== from && here !== dialog)) return
+    if (here === dialog && !event.shiftKey) return
+    event.preventDefault()
+    to.focus()
+  }
+
+  document.addEventListener('keydown', press)
+  return () => {
+    document.removeEventListener('keydown', press)
+    open.splice(open.indexOf(dialog), 1)
+    if (before instanceof HTMLElement && !writable(before)) before.focus({ preventScroll: true })
+  }
+}

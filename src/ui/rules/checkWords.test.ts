@@ -1,0 +1,124 @@
+import { describe, expect, test } from 'vitest'
+import { buildSettings } from '#/lib/buildSettings'
+import { DICTIONARIES } from '#/ui/i18n/dictionaries'
+import { allCities } from '#/ui/text/cities'
+import { blockingHits, checkWords, FIELD_POLICY, type WordsField } from './checkWords'
+
+const FIELDS = Object.keys(FIELD_POLICY) as WordsField[]
+
+describe('what people say every day passes in every field', () => {
+  test.each([
+    "Don't worry, it wasn't me",
+    'Play with me!',
+    'Is Kivora fun? I like Kivora. You?',
+    'Do you use Instagram or Telegram?',
+    "YouTube's new app links to the net",
+    'Wait... me too',
+    'My class passed: assistant in Scunthorpe',
+    'Shiitake, cocktails and a pussycat',
+    'Call me at 5, table 12, room 123456',
+    'salam, kas e dige hast? mikoonam',
+    'به هر کس که آمد سلام کن',
+    'هیچ‌کس عکس کشیدن بلد نیست',
+    'عکس خلاقانه‌ای بود، برعکس قبلی',
+    'عکس لیسانسم را دیدی؟',
+    'شکیرا می‌خواند، نکیر و منکر گوش می‌کنند',
+    'دلم را شکونده و رفته',
+    'سنجندهٔ ماهواره‌ای و سنجنده خانه',
+    'آقای بهرام‌زاده و خانم بهرام زاده',
+    'کودکانی که محروم زاده می‌شوند',
+    'رادیوسازی و استودیوسازی',
+    'سکسکه‌ام گرفت، عمو پورنگ خندید',
+    'تولد زنان، تلاشی دوباره',
+    'محل سکونت: تهران، مسکونی',
+    'حلقه‌به‌گوش توام',
+    'آقای عوضی اهل اوز است',
+    'من و تو و ۰۲۱-۸۸۷۷۶۶۵۵',
+  ])('%s', (text) => {
+    expect(checkWords(text, 'name').hits).toEqual([])
+    expect(FIELDS.map((field) => checkWords(text, field).verdict)).toEqual(FIELDS.map(() => 'ok'))
+  })
+})
+
+test('no city and no text of the app holds a listed word', () => {
+  const texts = [
+    ...allCities().flatMap(({ name }) => [name.fa, name.en]),
+    ...Object.values(DICTIONARIES.fa),
+    ...Object.values(DICTIONARIES.en),
+  ]
+  const refused = texts.filter((text) => checkWords(text, 'bio').hits.some(({ kind, sev }) => kind === 'word' && sev === 'block'))
+  expect(refused).toEqual([])
+})
+
+/** What the check finds, as it stands in the text. */
+const found = (text: string, field: WordsField = 'comment') => checkWords(text, field).hits.map(({ start, end }) => text.slice(start, end))
+
+describe('a listed word is found however it is written', () => {
+  test.each([
+    ['Arabic letters and like-sounding ones', 'برو كصكش', 'كصكش'],
+    ['half-spaces', 'برو کس‌کش!', 'کس‌کش'],
+    ['short vowels and tatweel', 'حَرومـــزاده', 'حَرومـــزاده'],
+    ['spelled out', 'تو ک و ن ی هستی', 'ک و ن ی'],
+    ['repeated letters', 'پفیووووز', 'پفیووووز'],
+    ['inside a longer word', 'بی‌ناموس‌ها', 'بی‌ناموس'],
+    ['an exclamation mark after it', 'جنده!!', 'جنده'],
+    ['digits and signs for letters', 'what a b1tch', 'b1tch'],
+    ['a sign at its end', 'you k!r', 'k!r'],
+    ['struck through', 'f̶u̶c̶k̶ off', 'f̶u̶c̶k'],
+    ['dots between', 'f.u.c.k', 'f.u.c.k'],
+    ['capitals and doubled letters', 'FuUuCK', 'FuUuCK'],
+    ['Persian in Latin letters', 'boro k0sk3sh', 'k0sk3sh'],
+  ])('%s', (_, text, word) => {
+    expect(found(text)).toEqual([word])
+    expect(checkWords(text, 'comment').verdict).toBe('block')
+  })
+})
+
+describe('contacts', () => {
+  test.each([
+    ['handle', 'من @sara هستم', '@sara'],
+    ['url', 'بیا t.me/sara', 't.me'],
+    ['url', 'WA.ME/1', 'WA.ME'],
+    ['url', 'see instagram.com/sara', 'instagram.com'],
+    ['url', 'instagram: sara_m', 'instagram: sara'],
+    ['url', 'مثلاً example . com', 'example . com'],
+    ['url', 'my.app', 'my.app'],
+    ['url', 'www.sara.fun', 'www.sara'],
+    ['url', `${buildSettings.publicWebHost}/u/sara`, buildSettings.publicWebHost],
+    ['phone', 'زنگ بزن ۰۹۱۲۱۱۱۲۲۳۳.', '۰۹۱۲۱۱۱۲۲۳۳'],
+    ['phone', '+98 912 111 2233', '98 912 111 2233'],
+    ['phone', '0098-912-111-2233', '0098-912-111-2233'],
+    ['phone', 'ali9121112233x', '9121112233'],
+  ])('%s in «%s»', (kind, text, contact) => {
+    const { hits, verdict } = checkWords(text, 'bio')
+    expect(hits.map((hit) => [hit.kind, text.slice(hit.start, hit.end)])).toEqual([[kind, contact]])
+    expect(verdict).toBe('review')
+  })
+
+  test.each(['@abc', '0912111223', '09121112233 44', '۱۲۳۴۵۶۷۸۹۰۱۲۳۴۵۶'])('none in «%s»', (text) => expect(found(text)).toEqual([]))
+
+  test("the app's game links are welcome everywhere, with other links beside them found", () => {
+    const game = `https://${buildSettings.publicWebHost}/g/123456`
+    expect(checkWords(`بیا ${game}`, 'name').verdict).toBe('ok')
+    expect(found(`${game} t.me/x`)).toEqual(['t.me'])
+  })
+})
+
+test('the field decides what a finding means', () => {
+  const verdicts = (text: string) => (['name', 'bio', 'request', 'message'] as const).map((field) => checkWords(text, field).verdict)
+  expect(verdicts('احمق')).toEqual(['block', 'review', 'review', 'ok'])
+  expect(verdicts('پفیوز')).toEqual(['block', 'block', 'block', 'ok'])
+  expect(verdicts('t.me/x')).toEqual(['block', 'review', 'block', 'ok'])
+  expect(verdicts('09121112233')).toEqual(['block', 'review', 'review', 'ok'])
+})
+
+test('a form marks only what keeps the text out', () => {
+  const check = checkWords('احمق پفیوز 09121112233', 'request')
+  expect(check.hits.map(({ w }) => w)).toEqual(['اهمق', 'پفیوز', 'phone'])
+  expect(blockingHits(check, 'request').map(({ w }) => w)).toEqual(['پفیوز'])
+  expect(blockingHits(check, 'name')).toHaveLength(3)
+})
+
+test.each(['', ' \n ', '؟!… 🙂'])('nothing in «%s»', (text) =>
+  expect(checkWords(text, 'name')).toEqual({ verdict: 'ok', hits: [], version: 1 }),
+)

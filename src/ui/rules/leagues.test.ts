@@ -1,0 +1,70 @@
+import { expect, test } from 'vitest'
+import {
+  LEAGUE_TIERS,
+  type LeagueTier,
+  leagueMatchPoints,
+  leaguePrizeFor,
+  nextTier,
+  rankLeague,
+  seasonOf,
+  seasonStart,
+  tierDown,
+  tierUp,
+  zoneOf,
+} from './leagues'
+
+test('tiers end at bronze and legend', () => {
+  expect(LEAGUE_TIERS.map(tierUp)).toEqual(['silver', 'gold', 'emerald', 'legend', 'legend'])
+  expect(LEAGUE_TIERS.map(tierDown)).toEqual(['bronze', 'bronze', 'silver', 'gold', 'emerald'])
+})
+
+test.each<[rank: number, tier: LeagueTier, zone: string, next: LeagueTier]>([
+  [7, 'gold', 'promote', 'emerald'],
+  [8, 'gold', 'hold', 'gold'],
+  [23, 'gold', 'hold', 'gold'],
+  [24, 'gold', 'relegate', 'silver'],
+  [1, 'legend', 'hold', 'legend'],
+  [30, 'bronze', 'hold', 'bronze'],
+])('rank %i of %s: %s', (rank, tier, zone, next) => {
+  expect(zoneOf(rank, tier)).toBe(zone)
+  expect(nextTier(rank, tier)).toBe(next)
+})
+
+test('small groups promote before they relegate, and may relegate nobody', () => {
+  expect([zoneOf(5, 'gold', 10), zoneOf(8, 'gold', 10), zoneOf(30, 'gold', 30, 7, 0)]).toEqual(['promote', 'relegate', 'hold'])
+})
+
+test('days in a row raise the points up to a cap', () => {
+  expect([0, 1, 2, 7, 10].map((streak) => leagueMatchPoints(true, streak))).toEqual([30, 30, 35, 60, 60])
+  expect(leagueMatchPoints(false, 1)).toBe(10)
+})
+
+test('the first seven ranks win a prize', () => {
+  expect([1, 3, 7, 8].map((rank) => leaguePrizeFor('gold', rank))).toEqual([
+    { gems: 210, goldDays: 1 },
+    { gems: 105, goldDays: 0 },
+    { gems: 45, goldDays: 0 },
+    { gems: 0, goldDays: 0 },
+  ])
+})
+
+test('a season runs from one local Saturday midnight to the next', () => {
+  const saturday = new Date(2025, 2, 15).getTime()
+  expect(seasonStart(new Date(2025, 2, 21, 23, 59).getTime())).toBe(saturday)
+  expect(seasonStart(new Date(2025, 2, 15, 0, 0, 1).getTime())).toBe(saturday)
+  expect(seasonOf('quiz', new Date(2025, 2, 18, 12).getTime())).toEqual({
+    id: `quiz-${new Date(saturday).toISOString().slice(0, 10)}`,
+    game: 'quiz',
+    startsAt: saturday,
+    endsAt: new Date(2025, 2, 22).getTime(),
+  })
+})
+
+test('the board puts more games first', () => {
+  const rows = [
+    { id: 'a', points: 5, played: 1, at: 1 },
+    { id: 'b', points: 5, played: 2, at: 9 },
+    { id: 'c', points: 5, played: 2, at: 3 },
+  ]
+  expect(rankLeague(rows).map(({ id }) => id)).toEqual(['c', 'b', 'a'])
+})

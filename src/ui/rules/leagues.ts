@@ -1,0 +1,90 @@
+export const LEAGUE_TIERS = ['bronze', 'silver', 'gold', 'emerald', 'legend'] as const
+export type LeagueTier = (typeof LEAGUE_TIERS)[number]
+
+export const tierIndex = (tier: string): number => (LEAGUE_TIERS as readonly string[]).indexOf(tier)
+export const tierUp = (tier: LeagueTier): LeagueTier => LEAGUE_TIERS[Math.min(tierIndex(tier) + 1, LEAGUE_TIERS.length - 1)]!
+export const tierDown = (tier: LeagueTier): LeagueTier => LEAGUE_TIERS[Math.max(tierIndex(tier) - 1, 0)]!
+
+/** Players in a group. */
+export const GROUP_SIZE = 30
+/** Places at the top of a group that go up a tier. */
+export const PROMOTE = 7
+/** Places at the bottom of a group that go down a tier. */
+export const RELEGATE = 7
+
+export type LeagueZone = 'promote' | 'hold' | 'relegate'
+
+export function zoneOf(rank: number, tier: LeagueTier, size = GROUP_SIZE, promoted = PROMOTE, relegated = RELEGATE): LeagueZone {
+  if (rank <= promoted && tier !== 'legend') return 'promote'
+  return relegated > 0 && rank > size - relegated && tier !== 'bronze' ? 'relegate' : 'hold'
+}
+
+/** The tier of the next season. */
+export function nextTier(rank: number, tier: LeagueTier, size?: number, promoted?: number, relegated?: number): LeagueTier {
+  const zone = zoneOf(rank, tier, size, promoted, relegated)
+  return zone === 'promote' ? tierUp(tier) : zone === 'relegate' ? tierDown(tier) : tier
+}
+
+export const LEAGUE_WIN = 30
+/** Points of a game that was not won. */
+export const LEAGUE_PLAY = 10
+/** Points that each day of playing in a row adds, from the second on. */
+export const LEAGUE_STREAK = 5
+export const STREAK_CAP = 6
+
+/** `streak`: days played in a row, the day of the game included. */
+export const leagueMatchPoints = (won: boolean, streak: number): number =>
+  (won ? LEAGUE_WIN : LEAGUE_PLAY) + LEAGUE_STREAK * Math.min(STREAK_CAP, Math.max(0, streak - 1))
+
+export interface LeaguePrize {
+  gems: number
+  goldDays: number
+}
+export interface LeagueBand {
+  from: number
+  to: number
+  prize: LeaguePrize
+}
+
+const bands = (...prizes: [gems: number, goldDays: number][]): LeagueBand[] =>
+  prizes.map(([gems, goldDays], i) => ({ from: [1, 2, 4][i]!, to: [1, 3, 7][i]!, prize: { gems, goldDays } }))
+
+export const LEAGUE_BANDS: Readonly<Record<LeagueTier, readonly LeagueBand[]>> = {
+  bronze: bands([45, 0], [24, 0], [12, 0]),
+  silver: bands([105, 0], [54, 0], [24, 0]),
+  gold: bands([210, 1], [105, 0], [45, 0]),
+  emerald: bands([420, 3], [195, 1], [84, 0]),
+  legend: bands([900, 7], [390, 3], [165, 1]),
+}
+
+export const leaguePrizeFor = (tier: LeagueTier, rank: number): LeaguePrize =>
+  LEAGUE_BANDS[tier].find(({ from, to }) => from <= rank && rank <= to)?.prize ?? { gems: 0, goldDays: 0 }
+
+/** A league week of one game. */
+export interface Season {
+  id: string
+  game: string
+  startsAt: number
+  endsAt: number
+}
+
+/** As `Date.getDay` counts: Saturday, the first day of the week in Iran. */
+const SEASON_START_DAY = 6
+
+const midnight = (at: number, daysOn: number): number => {
+  const day = new Date(at)
+  return new Date(day.getFullYear(), day.getMonth(), day.getDate() + daysOn).getTime()
+}
+
+/** The local midnight at which the league week began. */
+export const seasonStart = (at: number): number => midnight(at, -((new Date(at).getDay() - SEASON_START_DAY + 7) % 7))
+
+export function seasonOf(game: string, at: number): Season {
+  const startsAt = seasonStart(at)
+  // The id takes the day in UTC, which east of it is Friday.
+  return { id: `${game}-${new Date(startsAt).toISOString().slice(0, 10)}`, game, startsAt, endsAt: midnight(startsAt, 7) }
+}
+
+/** League order: points, then more games, then the earlier one. */
+export const rankLeague = <Row extends { points: number; played: number; at: number }>(rows: readonly Row[]): Row[] =>
+  [...rows].sort((a, b) => b.points - a.points || b.played - a.played || a.at - b.at)

@@ -1,0 +1,105 @@
+import { foldDigits } from '#/ui/text/foldDigits'
+
+/** A text as the words filter reads it: folded words with single spaces between them. */
+export interface NormalForm {
+  text: string
+  /** For each character of `text`, where in `source` the character begins that gave it. */
+  map: readonly number[]
+  source: string
+}
+
+/** Letters that sound alike in Persian, and so stand in for each other where a word is to slip through. */
+const FOLDS = new Map<string, string>()
+const SOUNDS = { ی: 'يىئ', ک: 'ك', ه: 'ةح', ا: 'أإآ', و: 'ؤ', س: 'صث', ز: 'ذضظ', ت: 'ط', ق: 'غ' }
+for (const [letter, others] of Object.entries(SOUNDS)) for (const other of others) FOLDS.set(other, letter)
+
+/** Short vowels, tatweel, half-spaces and direction marks: what they stand in stays one word. */
+const IGNORED = /[\u200b-\u200f\u202a-\u202e\u2066-\u2069\ufeff\u0640\u064b-\u0652\u0670]/
+const IN_WORD = /[\p{L}0-9@$]/u
+const ONE_LETTER = /^\p{L}$/u
+
+interface Word {
+  text: string
+  map: number[]
+}
+
+function splitWords(source: string): Word[] {
+  const words: Word[] = []
+  let open = false
+  let at = 0
+  for (const character of foldDigits(source)) {
+    const end = at + character.length
+    for (const lower of character.toLowerCase()) {
+      if (IGNORED.test(lower)) continue
+      const letter = FOLDS.get(lower) ?? lower
+      // In «sh!t» it is a letter, in «hi!» the end of the sentence.
+      const inWord = letter === '!' ? /[a-z]/i.test(source.charAt(end)) : IN_WORD.test(letter)
+      if (inWord) {
+        if (!open) words.push({ text: '', map: [] })
+        const word = words.at(-1)!
+        word.text += letter
+        for (let i = 0; i < letter.length; i++) word.map.push(at)
+      }
+      open = inWord
+    }
+    at = end
+  }
+  return words
+}
+
+/** «b a d» is a word, «a b» are two. */
+function joinSpelledOut(words: readonly Word[]): Word[] {
+  const joined: Word[] = []
+  let i = 0
+  while (i < words.length) {
+    let end = i
+    while (end < words.length && ONE_LETTER.test(words[end]!.text)) end++
+    const letters = words.slice(i, end)
+    if (letters.length >= 3) joined.push({ text: letters.map(({ text }) => text).join(''), map: letters.flatMap(({ map }) => map) })
+    else {
+      end = Math.max(end, i + 1)
+      joined.push(...words.slice(i, end))
+    }
+    i = end
+  }
+  return joined
+}
+
+export function normalizeForWords(source: string): NormalForm {
+  let text = ''
+  const map: number[] = []
+  for (const word of joinSpelledOut(splitWords(source))) {
+    if (text) {
+      text += ' '
+      map.push(word.map[0]!)
+    }
+    for (let i = 0; i < word.text.length; i++) {
+      const letter = word.text[i]!
+      // Nobody writes a letter three times but for effect. Digits are another matter: phone numbers do.
+      if (text.endsWith(letter + letter) && !/[0-9]/.test(letter)) continue
+      text += letter
+      map.push(word.map[i]!)
+    }
+  }
+  return { text, map, source }
+}
+
+const STAND_INS: Readonly<Record<string, string>> = { 1: 'i', 0: 'o', 3: 'e', 4: 'a', 5: 's', 7: 't', '@': 'a', $: 's', '!': 'i' }
+
+/** Digits and signs in Latin words as the letters that they stand in for. */
+export const leetForm = (form: NormalForm): NormalForm => ({
+  ...form,
+  text: form.text.replace(/\S*[a-z]\S*/g, (word) => word.replace(/[013457@$!]/g, (sign) => STAND_INS[sign]!)),
+})
+
+/** Each run of one letter as a single one. */
+export function squeezedForm({ text, map, source }: NormalForm): NormalForm {
+  const kept = map.map((_, i) => i).filter((i) => text[i] !== text[i - 1])
+  return { text: kept.map((i) => text[i]).join(''), map: kept.map((i) => map[i]!), source }
+}
+
+/** Where the source character behind a character of the form ends. */
+export function sourceEnd({ map, source }: NormalForm, at: number): number {
+  const start = map[at]!
+  return start + (source.codePointAt(start)! > 0xffff ? 2 : 1)
+}

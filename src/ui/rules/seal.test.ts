@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest'
+import { sealOf } from './seal'
+
+test.each([
+  [{ official: true, staff: true }, 'account', 'account'],
+  [{ staff: true, photo_verified: true }, 'admin', 'admin'],
+  [{ good: true, photo_verified: true }, 'good', 'good'],
+  [{ photo_verified: true }, 'photo', null],
+  [{ official: false }, null, null],
+  [undefined, null, null],
+])('%o has the seal %s, and %s without the photo', (flags, seal, bare) => {
+  expect(sealOf(flags)).toBe(seal)
+  expect(sealOf(flags, { withPhoto: false })).toBe(bare)
+})

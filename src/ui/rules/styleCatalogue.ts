@@ -1,0 +1,112 @@
+export const STYLE_SLOTS = ['face', 'aura', 'name', 'entrance', 'victory', 'bubble'] as const
+export type StyleSlot = (typeof STYLE_SLOTS)[number]
+
+/** Seen wherever the person is seen, or for a moment only. */
+export type StyleGroup = 'always' | 'moment'
+export const SLOT_GROUP: Readonly<Record<StyleSlot, StyleGroup>> = {
+  face: 'always',
+  aura: 'always',
+  name: 'always',
+  entrance: 'moment',
+  victory: 'moment',
+  bubble: 'moment',
+}
+
+/** Days that a rental lasts when it is paid in coins. */
+export const RENT_SHORT = 7
+/** Days that a rental lasts when it is paid in gems. */
+export const RENT_LONG = 30
+
+const PRICES = [
+  ['aura.glow', 'coin', 300],
+  ['aura.ember', 'coin', 350],
+  ['aura.frost', 'coin', 350],
+  ['aura.aurora', 'gem', 45],
+  ['aura.royal', 'gem', 75],
+  ['aura.nova', 'gem', 105],
+  ['name.ember', 'coin', 400],
+  ['name.frost', 'coin', 400],
+  ['name.mint', 'coin', 450],
+  ['name.rose', 'coin', 450],
+  ['name.gold', 'gem', 45],
+  ['name.royal', 'gem', 90],
+  ['name.neon', 'gem', 90],
+  ['name.steel', 'gem', 60],
+  ['entrance.sparks', 'coin', 300],
+  ['entrance.petals', 'coin', 300],
+  ['entrance.thunder', 'gem', 36],
+  ['entrance.royal', 'gem', 75],
+  ['victory.stars', 'coin', 300],
+  ['victory.rain', 'coin', 400],
+  ['victory.fireworks', 'gem', 36],
+  ['victory.crown', 'gem', 75],
+  ['bubble.gilt', 'coin', 500],
+  ['bubble.velvet', 'coin', 500],
+  ['bubble.ink', 'gem', 45],
+  ['bubble.aurora', 'gem', 90],
+] as const satisfies readonly (readonly [`${StyleSlot}.${string}`, 'coin' | 'gem', number])[]
+
+export type StyleId = (typeof PRICES)[number][0]
+
+export interface StyleItem {
+  id: StyleId
+  slot: StyleSlot
+  currency: 'coin' | 'gem'
+  price: number
+  /** How long one payment lasts. */
+  days: number
+}
+
+/** The slot of an item's id, which stands before its first dot. */
+export function slotOf(id: string): StyleSlot | null {
+  const slot = id.slice(0, Math.max(0, id.indexOf('.')))
+  return STYLE_SLOTS.find((one) => one === slot) ?? null
+}
+
+/** What an item is within its slot: `neon` for `name.neon`. */
+export function kindOf(id: string | null | undefined): string | null {
+  const dot = id?.indexOf('.') ?? -1
+  return dot < 0 ? null : id!.slice(dot + 1)
+}
+
+/** What can be rented. Faces are bought once and have a catalogue of their own. */
+export const STYLE_ITEMS: readonly StyleItem[] = PRICES.map(([id, currency, price]) => ({
+  id,
+  slot: slotOf(id)!,
+  currency,
+  price,
+  days: currency === 'coin' ? RENT_SHORT : RENT_LONG,
+}))
+
+export const styleById = (id: string): StyleItem | undefined => STYLE_ITEMS.find((item) => item.id === id)
+export const stylesIn = (slot: StyleSlot): StyleItem[] => STYLE_ITEMS.filter((item) => item.slot === slot)
+export const slotsIn = (group: StyleGroup): StyleSlot[] => STYLE_SLOTS.filter((slot) => SLOT_GROUP[slot] === group)
+
+const DAY = 86_400_000
+
+/** When the rental of each item ends, in ms. */
+type Grants = Readonly<Record<string, number>>
+
+export const isLive = (grants: Grants, id: string, now: number): boolean => (grants[id] ?? 0) > now
+
+/** Whole days until a rental ends, a begun day counted; null without a rental. */
+export const daysLeft = (end: number | null | undefined, now: number): number | null =>
+  end == null ? null : Math.max(0, Math.ceil((end - now) / DAY))
+
+/** The new end of a rental: what is left of it is kept. */
+export const extend = (end: number | null | undefined, days: number, now: number): number => Math.max(end ?? now, now) + days * DAY
+
+/** The items that others see on a person. */
+export type StyleLook = Readonly<Partial<Record<Exclude<StyleSlot, 'face'>, string>>>
+
+export const NO_STYLE: StyleLook = Object.freeze({})
+
+/** What is worn and still paid for. */
+export function liveStyle(grants: Grants, worn: Readonly<Partial<Record<StyleSlot, string>>>, now: number): StyleLook {
+  const look: Partial<Record<StyleSlot, string>> = {}
+  for (const slot of STYLE_SLOTS) {
+    const id = worn[slot]
+    if (slot !== 'face' && id && isLive(grants, id, now)) look[slot] = id
+  }
+  return look
+}

@@ -1,0 +1,65 @@
+/**
+ * What the words filter looks for: a moderation list, so it names what it keeps out.
+ *
+ * An entry is compared in the filter's normal form, where ح is ه and غ is ق, and half-spaces are gone. So before a word
+ * is found `any`where, think of what it may stand in: «سنجنده», «بهرام‌زاده», «عکس کشیدم», «شکیرا».
+ */
+export interface WordEntry {
+  /** A word, or a phrase of two. */
+  w: string
+  /** `review` may be said in some places, `block` nowhere. */
+  sev: 'block' | 'review'
+  /** Found `any`where, inside longer words too, or only as `whole` words. */
+  mode: 'any' | 'whole'
+  /** Persian, Persian in Latin letters, or English. Every entry is tried on every text. */
+  lang: 'fa' | 'fi' | 'en'
+}
+
+const entries = (lang: WordEntry['lang'], sev: WordEntry['sev'], mode: WordEntry['mode'], words: string): WordEntry[] =>
+  words.split(/\s*,\s*/).map((w) => ({ w, sev, mode, lang }))
+
+export const WORD_LIST: readonly WordEntry[] = [
+  ...entries(
+    'fa',
+    'block',
+    'any',
+    `کسکش, کوسکش, کسخل, کسمغز, کسننت, خوارکسده, خارکسده, خارکسه, مادرجنده, خواهرجنده, ننهجنده, زنجنده, جندهباز, جندهخونه,
+    مادرقحبه, کسمشنگ, گایید, حرومزاده, زنازاده, تخمحروم, قرمساق, پفیوز, بیناموس, کونکش, کونگشاد, کیرخور, کلهکیری, خایهمال,
+    کونپاره, سیکتیر, مادر جنده, خواهر جنده, ننه جنده, زن جنده, مادر قحبه, خواهر قحبه, زن قحبه, ننه قحبه, خوار کسده, خار کسده,
+    بچه کونی, تخم حروم, کله کیری, خایه مال`,
+  ),
+  ...entries('fa', 'block', 'whole', 'کیر, کیری, کیرم, جنده, جندهها, قحبه, کونی, کونده, دیوث, جاکش, حرامزاده, حرام زاده, حروم زاده'),
+  ...entries(
+    'fa',
+    'review',
+    'whole',
+    `کون, خایه, ممه, سکس, سکسی, پورن, جق, جقی, گه, گوه, عن, شاش, گوز, لاشی, کرهخر, الدنگ, کثافت, احمق, بیشعور, نفهم, بیشرف,
+    پدرسگ, پدرسوخته, فاحشه, روسپی, هرزه, کسشعر, کسشر, صیغه, کس کش, کس خل, کس شعر, بی شعور, بی شرف, پدر سگ, پدر سوخته,
+    سکس چت, فیلم سوپر, رابطه جنسی`,
+  ),
+  ...entries(
+    'fi',
+    'block',
+    'any',
+    `koskesh, kooskesh, kuskesh, kosskesh, koskhol, kosmaghz, kosnanat, kharkosde, kharkose, madarjende, khaharjende, nanejende,
+    jendekhoone, jendebaz, ghahbe, gaeidam, gayidam, haroomzade, haromzade, haramzade, ghoromsagh, pofyooz, binamoos, binamus,
+    koonkesh, koongoshad, khayemal, madar jende, khahar jende, haroom zade`,
+  ),
+  ...entries('fi', 'block', 'whole', 'kir, jende, kooni, kos kesh'),
+  ...entries(
+    'fi',
+    'review',
+    'whole',
+    `kos, koon, kiram, khaye, jagh, jaghi, gohkhor, gooh, gooz, lashi, olagh, ashghal, kesafat, ahmagh, bishoor, nafahm, bisharaf,
+    pedarsag, fahesheh, harzeh, siktir, kos sher, pedar sag`,
+  ),
+  ...entries('en', 'block', 'any', 'fuck, cocksuck, blowjob, handjob, whore, asshole, bitch'),
+  ...entries('en', 'block', 'whole', 'cunt, nigger, niggers, nigga, faggot, slut, sluts, blow job'),
+  ...entries(
+    'en',
+    'review',
+    'whole',
+    `shit, bullshit, ass, dick, cock, pussy, porn, porno, sex, nudes, boobs, tits, horny, idiot, moron, retard, bastard, hooker,
+    escort, milf, call girl`,
+  ),
+]

@@ -1,0 +1,79 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import { setPerfMode } from '#/core/device/perfMode'
+import { getAudioContext, getAudioOut, isAudioRunning, setSoundEnabled, setSoundVolume, unlockAudio } from './engine'
+import { playBlip, playKnock } from './voices'
+
+afterEach(() => vi.restoreAllMocks())
+
+function pageHides(hidden: boolean): void {
+  vi.spyOn(document, 'hidden', 'get').mockReturnValue(hidden)
+  document.dispatchEvent(new Event('visibilitychange'))
+}
+const wait = (ms: number) => new Promise((done) => setTimeout(done, ms))
+
+test('the first touch opens the sound, and nothing before it', async () => {
+  unlockAudio()
+  expect(getAudioOut()).toBeNull()
+  await userEvent.keyboard('a')
+  await vi.waitFor(() => expect(isAudioRunning()).toBe(true))
+})
+
+test.each([
+  ['full', 48],
+  ['lite', 32],
+] as const)('a burst on a %s phone sounds %i voices', async (mode, most) => {
+  setPerfMode(mode)
+  pageHides(false)
+  const started = vi.spyOn(AudioScheduledSourceNode.prototype, 'start')
+  const noise = vi.spyOn(AudioBufferSourceNode.prototype, 'start')
+  const t = getAudioContext()!.currentTime + 0.01
+  for (let k = 0; k < 60; k++) playKnock(300, t)
+  expect(started.mock.calls.length + noise.mock.calls.length).toBe(most)
+  await wait(250)
+  playBlip(500, t + 0.3)
+  expect(started.mock.calls.length + noise.mock.calls.length).toBe(most + 1)
+})
+
+test('voices that outlast a hidden page free no place of later ones', async () => {
+  setPerfMode('full')
+  const started = vi.spyOn(AudioScheduledSourceNode.prototype, 'start')
+  const burst = (seconds: number) => {
+    for (let k = 0; k < 60; k++) playBlip(500, getAudioContext()!.currentTime, seconds, 0.001)
+    return started.mock.calls.length
+  }
+  pageHides(false)
+  expect(burst(0.15)).toBe(48)
+  pageHides(true)
+  pageHides(false)
+  expect(burst(5)).toBe(96)
+  await wait(400)
+  expect(burst(1)).toBe(96)
+  pageHides(false)
+})
+
+test('rests while the page is hidden or sound is off', async () => {
+  const ctx = getAudioContext()!
+  pageHides(true)
+  await vi.waitFor(() => expect(ctx.state).toBe('suspended'))
+  getAudioContext()
+  await wait(50)
+  expect(ctx.state).toBe('suspended')
+  pageHides(false)
+  await vi.waitFor(() => expect(ctx.state).toBe('running'))
+
+  setSoundEnabled(false)
+  expect([getAudioContext(), getAudioOut()]).toEqual([null, null])
+  await vi.waitFor(() => expect(ctx.state).toBe('suspended'))
+  setSoundEnabled(true)
+  expect(getAudioContext()).toBe(ctx)
+  await vi.waitFor(() => expect(ctx.state).toBe('running'))
+})
+
+test('the volume stays between 0 and 1', () => {
+  const set = vi.spyOn(AudioParam.prototype, 'value', 'set')
+  setSoundVolume(1.7)
+  setSoundVolume(-1)
+  setSoundVolume(1)
+  expect(set.mock.calls.flat()).toEqual([0.9, 0, 0.9])
+})

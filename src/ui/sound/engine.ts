@@ -1,0 +1,173 @@
+import { getPerfMode } from '#/core/device/perfMode'
+
+export type SoundCategory = 'ui' | 'social' | 'game'
+export type SoundBus = 'ui' | 'game' | 'stinger'
+
+const BUS_GAINS: Record<SoundBus, number> = { ui: 0.8, game: 1, stinger: 1 }
+const MASTER_GAIN = 0.9
+const MOST_VOICES = { full: 48, lite: 32 }
+
+export interface Mixer {
+  ctx: AudioContext
+  master: GainNode
+  buses: Record<SoundBus, GainNode>
+  /** 0.4 s that every noise voice shares. */
+  noise: AudioBuffer
+}
+
+let mixer: Mixer | null = null
+let gestured = false
+let enabled = true
+let volume = 1
+const categories: Record<SoundCategory, boolean> = { ui: true, social: true, game: true }
+
+export const isSoundOn = (category: SoundCategory): boolean => enabled && categories[category]
+
+let crowd = true
+export const isCrowdOn = (): boolean => crowd
+
+const crowdStops = new Set<(fade: number) => void>()
+/** Tells the football crowd to fade when the person no longer wants to hear it. */
+export const onCrowdStop = (listener: (fade: number) => void) => crowdStops.add(listener)
+function stopCrowd(fade: number): void {
+  for (const listener of crowdStops) listener(fade)
+}
+
+const mixerListeners = new Set<() => void>()
+/** Tells once that there is something to decode and to play with. */
+export const onMixer = (listener: () => void) => mixerListeners.add(listener)
+
+/** Sounding sources. One that ends after the page was hidden has left already, so none is counted twice. */
+const voices = new Set<AudioScheduledSourceNode>()
+
+/** Starts a source, unless as many sound as the phone bears. */
+export function takeVoice<Source extends AudioScheduledSourceNode>(start: () => Source): Source | null {
+  if (voices.size >= MOST_VOICES[getPerfMode()]) return null
+  const source = start()
+  voices.add(source)
+  source.addEventListener('ended', () => voices.delete(source))
+  return source
+}
+
+function createNoise(ctx: AudioContext): AudioBuffer {
+  const noise = ctx.createBuffer(1, Math.round(0.4 * ctx.sampleRate), ctx.sampleRate)
+  const samples = noise.getChannelData(0)
+  for (let k = 0; k < samples.length; k++) samples[k] = Math.random() * 2 - 1
+  return noise
+}
+
+function createMixer(): Mixer | null {
+  const Context = window.AudioContext ?? (window as { webkitAudioContext?: typeof AudioContext }).webkitAudioContext
+  if (!Context) return null
+  const ctx = new Context()
+  const limiter = new DynamicsCompressorNode(ctx, { threshold: -8, knee: 0, ratio: 12, attack: 0.003, release: 0.15 })
+  limiter.connect(ctx.destination)
+  const master = new GainNode(ctx, { gain: MASTER_GAIN * volume })
+  master.connect(limiter)
+  const bus = (name: SoundBus) => {
+    const gain = new GainNode(ctx, { gain: BUS_GAINS[name] })
+    gain.connect(master)
+    return gain
+  }
+  return { ctx, master, buses: { ui: bus('ui'), game: bus('game'), stinger: bus('stinger') }, noise: createNoise(ctx) }
+}
+
+const ignore = () => {}
+
+function resume({ ctx }: Mixer): void {
+  if (ctx.state === 'suspended' && !document.hidden) ctx.resume().catch(ignore)
+}
+
+function suspend({ ctx }: Mixer): void {
+  if (ctx.state === 'running') ctx.suspend().catch(ignore)
+}
+
+function onVisibility(): void {
+  voices.clear()
+  if (!mixer) return
+  if (document.hidden) suspend(mixer)
+  else if (enabled) resume(mixer)
+}
+
+/**
+ * The graph that everything plays into. None while sound is off or the platform has no audio, and none before the first
+ * touch: what was played until then would pile up and sound all at once.
+ */
+export function getMixer(): Mixer | null {
+  if (typeof window === 'undefined' || !enabled) return null
+  if (!mixer) {
+    if (!gestured && !(navigator.userActivation?.hasBeenActive ?? true)) return null
+    try {
+      mixer = createMixer()
+    } catch {
+      // the device has no output to give
+    }
+    if (!mixer) return null
+    document.addEventListener('visibilitychange', onVisibility)
+    for (const listener of mixerListeners) listener()
+  }
+  resume(mixer)
+  return mixer
+}
+
+export const getAudioContext = (): AudioContext | null => getMixer()?.ctx ?? null
+
+export const isAudioRunning = (): boolean => getAudioContext()?.state === 'running'
+
+/** Where a game plays sounds of its own making. */
+export function getAudioOut(): { ctx: AudioContext; out: GainNode } | null {
+  const mixer = getMixer()
+  return mixer && { ctx: mixer.ctx, out: mixer.buses.game }
+}
+
+/** Platforms let sound start only from a gesture, so the first one opens it. */
+export function unlockAudio(): void {
+  if (typeof window === 'undefined' || gestured) return
+  const gestures = ['pointerdown', 'touchstart', 'keydown']
+  const open = () => {
+    gestured = true
+    for (const gesture of gestures) window.removeEventListener(gesture, open)
+    getMixer()
+  }
+  for (const gesture of gestures) window.addEventListener(gesture, open, { passive: true })
+}
+
+export function setSoundEnabled(on: boolean): void {
+  enabled = on
+  if (on) return
+  stopCrowd(0.2)
+  if (mixer) suspend(mixer)
+}
+
+export function setSoundCategory(category: SoundCategory, on: boolean): void {
+  categories[category] = on
+  if (category === 'game' && !on) stopCrowd(0.3)
+}
+
+export function setCrowdEnabled(on: boolean): void {
+  crowd = on
+  if (!on) stopCrowd(0.4)
+}
+
+export function setSoundVolume(wanted: number): void {
+  volume = Math.min(1, Math.max(0, wanted))
+  if (mixer) mixer.master.gain.value = MASTER_GAIN * volume
+}
+
+/** Stops a change where it stands, so that the next one starts there without a click. */
+export function holdValue(param: AudioParam, now: number): void {
+  const { value } = param
+  param.cancelScheduledValues(now)
+  param.setValueAtTime(value, now)
+}
+
+/** Lowers the games under a stinger, which starts at `t`. Lengths in seconds. */
+export function duckGameBus(t: number, depth = 0.5, hold = 0.12, release = 0.26): void {
+  const mixer = getMixer()
+  if (!mixer) return
+  const { gain } = mixer.buses.game
+  holdValue(gain, mixer.ctx.currentTime)
+  gain.linearRampToValueAtTime(depth, t + 0.04)
+  gain.setValueAtTime(depth, t + 0.04 + hold)
+  gain.linearRampToValueAtTime(1, t + 0.04 + hold + release)
+}

@@ -1,0 +1,93 @@
+import { getPerfMode } from '#/core/device/perfMode'
+import { getAudioContext, getMixer, isCrowdOn, onMixer, type SoundBus, takeVoice } from './engine'
+import { connect } from './shapes'
+import { type SampleGroup, type SampleName, SOUND_SAMPLES } from './soundSamples'
+
+/** Bytes wait here for an audio context to decode them. What failed isn't tried again in this run. */
+const samples = new Map<SampleName, 'loading' | 'failed' | ArrayBuffer | AudioBuffer>()
+
+export function getSample(name: SampleName): AudioBuffer | null {
+  const held = samples.get(name)
+  return held instanceof AudioBuffer ? held : null
+}
+
+const readyListeners = new Set<(name: SampleName) => void>()
+export const onSampleReady = (listener: (name: SampleName) => void) => readyListeners.add(listener)
+
+async function decode(name: SampleName): Promise<void> {
+  const ctx = getAudioContext()
+  const bytes = samples.get(name)
+  if (!ctx || !(bytes instanceof ArrayBuffer)) return
+  samples.set(name, 'loading')
+  samples.set(name, await ctx.decodeAudioData(bytes))
+  for (const listener of readyListeners) listener(name)
+}
+
+export async function loadSample(name: SampleName): Promise<void> {
+  try {
+    if (!samples.has(name)) {
+      samples.set(name, 'loading')
+      const reply = await fetch(SOUND_SAMPLES[name].file)
+      if (!reply.ok) throw new Error(`${name}: ${reply.status}`)
+      samples.set(name, await reply.arrayBuffer())
+    }
+    await decode(name)
+  } catch {
+    samples.set(name, 'failed')
+  }
+}
+
+onMixer(() => {
+  for (const name of samples.keys()) void loadSample(name)
+})
+
+/** Without the crowd its recordings aren't needed, and weak phones sing no chants. */
+const wanted = (groups: SampleGroup[]): SampleName[] =>
+  (Object.keys(SOUND_SAMPLES) as SampleName[]).filter((name) => {
+    const { group, bed } = SOUND_SAMPLES[name]
+    return groups.includes(group) && (!bed || isCrowdOn()) && (name !== 'fb-chant' || getPerfMode() !== 'lite')
+  })
+
+export function preloadSoundGroups(groups: SampleGroup[]): void {
+  for (const name of wanted(groups)) void loadSample(name)
+}
+
+/** What a loading screen still has to wait for. Bytes without an audio context, as while sound is off, hold nobody up. */
+export function soundPreloadProgress(groups: SampleGroup[]): { ready: number; total: number } {
+  const names = wanted(groups)
+  return { ready: names.filter((name) => samples.has(name) && samples.get(name) !== 'loading').length, total: names.length }
+}
+
+interface SampleOptions {
+  /** Playback speed, which moves the pitch too. */
+  rate?: number
+  gain?: number
+  bus?: SoundBus
+}
+
+/** False while there is nothing to play yet: the caller's stand-in sounds instead. */
+export function playSample(name: SampleName, t: number, { rate = 1, gain = 1, bus = 'game' }: SampleOptions = {}): boolean {
+  const mixer = getMixer()
+  const buffer = mixer && getSample(name)
+  if (!buffer) {
+    void loadSample(name)
+    return false
+  }
+  takeVoice(() => {
+    const { ctx, buses } = mixer
+    const sample = SOUND_SAMPLES[name]
+    const { trim = 0, stop = buffer.duration, fade, lp } = sample
+    const source = new AudioBufferSourceNode(ctx, { buffer, playbackRate: rate })
+    const level = new GainNode(ctx, { gain: gain * sample.gain })
+    const length = stop - trim
+    if (fade) {
+      level.gain.setValueAtTime(gain * sample.gain, t + length - fade)
+      level.gain.linearRampToValueAtTime(0, t + length)
+    }
+    const filters = lp ? [new BiquadFilterNode(ctx, { type: 'lowpass', frequency: lp, Q: 0.5 })] : []
+    connect(source, level, ...filters, buses[bus])
+    source.start(t, trim, length)
+    return source
+  })
+  return true
+}

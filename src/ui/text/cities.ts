@@ -1,0 +1,106 @@
+import type { Bilingual } from '#/ui/i18n/locale'
+import gazetteer from './gazetteer/cities.txt?raw'
+import { type FoldedField, matchFolded, searchTokens } from './match'
+import { normalizePersian, normalizeText } from './normalize'
+
+/** The gazetteer's lines name a province by its position here. */
+export const PROVINCES: readonly Bilingual[] = [
+  { fa: 'تهران', en: 'Tehran' },
+  { fa: 'خراسان رضوی', en: 'Razavi Khorasan' },
+  { fa: 'اصفهان', en: 'Isfahan' },
+  { fa: 'البرز', en: 'Alborz' },
+  { fa: 'آذربایجان شرقی', en: 'East Azerbaijan' },
+  { fa: 'فارس', en: 'Fars' },
+  { fa: 'قم', en: 'Qom' },
+  { fa: 'خوزستان', en: 'Khuzestan' },
+  { fa: 'کرمانشاه', en: 'Kermanshah' },
+  { fa: 'گیلان', en: 'Gilan' },
+  { fa: 'کرمان', en: 'Kerman' },
+  { fa: 'آذربایجان غربی', en: 'West Azerbaijan' },
+  { fa: 'سیستان و بلوچستان', en: 'Sistan & Baluchestan' },
+  { fa: 'همدان', en: 'Hamedan' },
+  { fa: 'مرکزی', en: 'Markazi' },
+  { fa: 'یزد', en: 'Yazd' },
+  { fa: 'اردبیل', en: 'Ardabil' },
+  { fa: 'زنجان', en: 'Zanjan' },
+  { fa: 'هرمزگان', en: 'Hormozgan' },
+  { fa: 'کردستان', en: 'Kurdistan' },
+  { fa: 'قزوین', en: 'Qazvin' },
+  { fa: 'لرستان', en: 'Lorestan' },
+  { fa: 'مازندران', en: 'Mazandaran' },
+  { fa: 'گلستان', en: 'Golestan' },
+  { fa: 'خراسان جنوبی', en: 'South Khorasan' },
+  { fa: 'خراسان شمالی', en: 'North Khorasan' },
+  { fa: 'بوشهر', en: 'Bushehr' },
+  { fa: 'سمنان', en: 'Semnan' },
+  { fa: 'ایلام', en: 'Ilam' },
+  { fa: 'چهارمحال و بختیاری', en: 'Chaharmahal & Bakhtiari' },
+  { fa: 'کهگیلویه و بویراحمد', en: 'Kohgiluyeh & Boyer-Ahmad' },
+]
+
+export interface City {
+  /** The name that the server knows it by, too. */
+  id: string
+  name: Bilingual
+  province: Bilingual
+}
+
+let cities: City[] | undefined
+let byId: Map<string, City> | undefined
+
+/** The whole gazetteer in its order, major cities first. It is read when it is first asked for, not when the app starts. */
+export function allCities(): readonly City[] {
+  if (cities) return cities
+  cities = []
+  const cells = gazetteer.split(/[|\n]/)
+  for (let i = 0; i < cells.length; i += 4) {
+    cities.push({ id: cells[i]!, name: { fa: cells[i + 1]!, en: cells[i + 2]! }, province: PROVINCES[Number(cells[i + 3])]! })
+  }
+  return cities
+}
+
+export function cityById(id: string | null | undefined): City | undefined {
+  if (!id) return undefined
+  byId ??= new Map(allCities().map((city) => [city.id, city]))
+  return byId.get(id)
+}
+
+interface Entry {
+  city: City
+  /** The city's line, folded, with its province's names. */
+  line: string
+  /** The same without spaces, for names typed in one piece. */
+  joined: string
+  fields?: FoldedField[]
+}
+let index: Entry[] | undefined
+
+/** The gazetteer is folded as one text: folding name by name would hold up the first letter that someone types. */
+function buildIndex(): Entry[] {
+  const provinces = PROVINCES.map(({ fa, en }) => normalizeText(`${fa}|${en}`))
+  const folded = normalizePersian(gazetteer).replace(/\d+$/gm, (province) => provinces[Number(province)]!)
+  const lines = folded.split('\n')
+  const joined = folded.replaceAll(' ', '').split('\n')
+  return allCities().map((city, i) => ({ city, line: lines[i]!, joined: joined[i]! }))
+}
+
+const readFields = (line: string): FoldedField[] =>
+  line
+    .split('|')
+    .slice(1)
+    .map((name, i) => [name, i < 2 ? 1 : 0.6])
+
+/** Best first, by the names of cities and provinces; among equals, and without a query, in the gazetteer's order. */
+export function searchCities(query: string): readonly City[] {
+  const tokens = searchTokens(query)
+  if (!tokens.length) return allCities()
+  index ??= buildIndex()
+  const found: { city: City; score: number }[] = []
+  for (const entry of index) {
+    if (!tokens.every((token) => entry.line.includes(token) || entry.joined.includes(token))) continue
+    entry.fields ??= readFields(entry.line)
+    const score = matchFolded(entry.fields, tokens)
+    if (score) found.push({ city: entry.city, score })
+  }
+  return found.sort((a, b) => b.score - a.score).map(({ city }) => city)
+}

@@ -1,0 +1,34 @@
+import { localizeDigits } from '#/ui/i18n/format'
+import { getLocale } from '#/ui/i18n/locale'
+import { type CalendarDate, GREGORIAN_MONTHS_EN, gregorianToJalali, JALALI_MONTHS_FA } from './jalali'
+
+const DAY_MS = 86_400_000
+
+const ymdOf = (time: number): CalendarDate => {
+  const day = new Date(time)
+  return { y: day.getFullYear(), m: day.getMonth() + 1, d: day.getDate() }
+}
+const startOfDay = (time: number) => new Date(time).setHours(0, 0, 0, 0)
+
+/** A Gregorian day in words: "۲ دی ۱۴۰۵", "23 December 2026". */
+export function formatYmd(date: CalendarDate, locale = getLocale()): string {
+  if (locale === 'en') return `${date.d} ${GREGORIAN_MONTHS_EN[date.m - 1]} ${date.y}`
+  const { y, m, d } = gregorianToJalali(date)
+  return localizeDigits(`${d} ${JALALI_MONTHS_FA[m - 1]} ${y}`, locale)
+}
+
+export const formatDay = (time: number, locale = getLocale()): string => formatYmd(ymdOf(time), locale)
+
+export function formatHourMinute(time: number, locale = getLocale()): string {
+  const day = new Date(time)
+  const two = (value: number) => String(value).padStart(2, '0')
+  return localizeDigits(`${two(day.getHours())}:${two(day.getMinutes())}`, locale)
+}
+
+/** The time of today, the day and time of yesterday, the day of anything else. */
+export function formatWhen(time: number, locale = getLocale(), now = Date.now()): string {
+  // Rounded, because a change of the clock makes a day an hour longer or shorter.
+  const days = Math.round((startOfDay(now) - startOfDay(time)) / DAY_MS)
+  if (days === 0) return formatHourMinute(time, locale)
+  return days === 1 ? `${formatDay(time, locale)} · ${formatHourMinute(time, locale)}` : formatDay(time, locale)
+}

@@ -1,0 +1,115 @@
+/** A day of the Gregorian or of the Jalali calendar; the months count from 1. */
+export interface CalendarDate {
+  y: number
+  m: number
+  d: number
+}
+
+export const JALALI_MONTHS_FA = [
+  'فروردین',
+  'اردیبهشت',
+  'خرداد',
+  'تیر',
+  'مرداد',
+  'شهریور',
+  'مهر',
+  'آبان',
+  'آذر',
+  'دی',
+  'بهمن',
+  'اسفند',
+] as const
+export const JALALI_MONTHS_LATIN = [
+  'Farvardin',
+  'Ordibehesht',
+  'Khordad',
+  'Tir',
+  'Mordad',
+  'Shahrivar',
+  'Mehr',
+  'Aban',
+  'Azar',
+  'Dey',
+  'Bahman',
+  'Esfand',
+] as const
+export const GREGORIAN_MONTHS_EN = [
+  'January',
+  'February',
+  'March',
+  'April',
+  'May',
+  'June',
+  'July',
+  'August',
+  'September',
+  'October',
+  'November',
+  'December',
+] as const
+
+const { floor, min } = Math
+const mod = (n: number, by: number) => n - by * floor(n / by)
+
+/** 683 leap years in every 2,820. */
+const isJalaliLeap = (y: number) => mod((y + 2346) * 683, 2820) < 683
+const isGregorianLeap = (y: number) => y % 4 === 0 && (y % 100 !== 0 || y % 400 === 0)
+
+export const jalaliMonthLength = (y: number, m: number): number => (m <= 6 ? 31 : m <= 11 || isJalaliLeap(y) ? 30 : 29)
+export const gregorianMonthLength = (y: number, m: number): number =>
+  m === 2 ? (isGregorianLeap(y) ? 29 : 28) : [4, 6, 9, 11].includes(m) ? 30 : 31
+
+// Both calendars meet in the Julian day number, a plain count of days.
+
+/** 1 Farvardin of the year 1. */
+const JALALI_EPOCH = 1_948_321
+/** Days from the epoch to the first day of a year. */
+const daysBeforeYear = (y: number) => 365 * (y - 1) + floor((683 * (y + 2345)) / 2820) - 568
+/** Days of a Jalali year before a month, here counted from 0: six months have 31 days, the others 30. */
+const daysBeforeMonth = (month: number) => 30 * month + min(month, 6)
+
+function jalaliToDayNumber({ y, m, d }: CalendarDate): number {
+  const year = y + floor((m - 1) / 12)
+  return JALALI_EPOCH + daysBeforeYear(year) + daysBeforeMonth(mod(m - 1, 12)) + d - 1
+}
+
+function dayNumberToJalali(day: number): CalendarDate {
+  const days = day - JALALI_EPOCH
+  let y = floor(days / 365.2422) + 1
+  while (daysBeforeYear(y) > days) y--
+  while (daysBeforeYear(y + 1) <= days) y++
+  const rest = days - daysBeforeYear(y)
+  const month = floor(rest < 186 ? rest / 31 : (rest - 6) / 30)
+  return { y, m: month + 1, d: rest - daysBeforeMonth(month) + 1 }
+}
+
+// The two below count years from March, so that the leap day is a year's last (Fliegel and Van Flandern).
+
+function gregorianToDayNumber({ y, m, d }: CalendarDate): number {
+  const early = floor((14 - m) / 12)
+  const year = y + 4800 - early
+  const month = m + 12 * early - 3
+  return d + floor((153 * month + 2) / 5) + 365 * year + floor(year / 4) - floor(year / 100) + floor(year / 400) - 32_045
+}
+
+function dayNumberToGregorian(day: number): CalendarDate {
+  const days = day + 32_044
+  const century = floor((4 * days + 3) / 146_097)
+  const inCentury = days - floor((146_097 * century) / 4)
+  const year = floor((4 * inCentury + 3) / 1461)
+  const inYear = inCentury - floor((1461 * year) / 4)
+  const month = floor((5 * inYear + 2) / 153)
+  const late = floor(month / 10)
+  return { y: 100 * century + year - 4800 + late, m: month + 3 - 12 * late, d: inYear - floor((153 * month + 2) / 5) + 1 }
+}
+
+export const gregorianToJalali = (date: CalendarDate): CalendarDate => dayNumberToJalali(gregorianToDayNumber(date))
+export const jalaliToGregorian = (date: CalendarDate): CalendarDate => dayNumberToGregorian(jalaliToDayNumber(date))
+
+/** Whole years from a Gregorian birth date to the device's local day. */
+export function ageFrom(birth: CalendarDate, at: Date | number = Date.now()): number {
+  const day = new Date(at)
+  const months = day.getMonth() + 1 - birth.m
+  const ahead = months < 0 || (months === 0 && day.getDate() < birth.d)
+  return day.getFullYear() - birth.y - (ahead ? 1 : 0)
+}

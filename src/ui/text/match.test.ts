@@ -1,0 +1,46 @@
+import { describe, expect, it, test } from 'vitest'
+import { bestFieldScore, fuzzyScore, matchRange, matchScore, searchTokens } from './match'
+
+test.each([
+  ['Qom', 'qom', 100],
+  ['Tehran', 'teh', 72],
+  ['Bandar Abbas', 'abbas', 56],
+  ['Khorramshahr', 'shahr', 34],
+  ['Gowg Tappeh', 'gowgtappeh', 20],
+  ['خرم‌آباد', 'خرماباد', 20],
+  ['Shiraz', 'x', 0],
+  ['Shiraz', '', 0],
+  [null, 'x', 0],
+])('%s answers «%s» with %i', (text, token, score) => expect(fuzzyScore(text, token)).toBe(score))
+
+test('a field counts by its weight, and every word must be somewhere', () => {
+  const fields = [
+    ['Shiraz', 1],
+    ['Fars', 0.6],
+  ] as const
+  expect(bestFieldScore(fields, 'fars')).toBe(60)
+  expect(matchScore(fields, ['shi', 'fa'])).toBeCloseTo(115.2)
+  expect(matchScore(fields, ['shi', 'x'])).toBe(0)
+  expect(matchScore(fields, [])).toBe(0)
+})
+
+test('a query falls into folded words without their signs', () => {
+  expect(searchTokens(' ##Tehran  @كرج ۱۲ ')).toEqual(['tehran', 'کرج', '12'])
+  expect(searchTokens('# @ ##')).toEqual([])
+})
+
+describe('the range to mark', () => {
+  it.each([
+    ['Bandar Abbas', 'ABB', 'Abb'],
+    ['شهرِ كَرَج', 'کرج', 'كَرَج'],
+    ['کافهٔ می‌رویم', 'می رو', 'می‌رو'],
+  ])('in «%s» for «%s» is «%s»', (text, query, marked) => {
+    const [start, end] = matchRange(text, query)!
+    expect(text.slice(start, end)).toBe(marked)
+  })
+  it.each([
+    ['Tehran', '  '],
+    ['Tehran', 'shiraz'],
+    ['', 'x'],
+  ])('in «%s» for «%s» is none', (text, query) => expect(matchRange(text, query)).toBeNull())
+})

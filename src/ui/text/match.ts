@@ -1,0 +1,68 @@
+import { normalizePersian, normalizeText } from './normalize'
+
+/** The folded words of a query. Hash and at signs before them don't count. */
+export const searchTokens = (query: string): string[] =>
+  normalizeText(query)
+    .split(' ')
+    .map((word) => word.replace(/^[#@]+/, ''))
+    .filter(Boolean)
+
+/** A text to search and what a hit in it is worth: 1 for a main field, less for others. */
+export type SearchField = readonly [text: string | null | undefined, weight: number]
+/** The same with its text normalised already: what a search over many records keeps ready. */
+export type FoldedField = readonly [text: string, weight: number]
+
+const fold = (fields: readonly SearchField[]): FoldedField[] => fields.map(([text, weight]) => [normalizeText(text ?? ''), weight])
+
+function scoreFolded(text: string, token: string): number {
+  if (!text || !token) return 0
+  if (text === token) return 100
+  const at = text.indexOf(token)
+  if (at === 0) return 72
+  if (at > 0) return text.includes(` ${token}`) ? 56 : 34
+  // A name typed without its spaces, or a token with some of its own.
+  if (!text.includes(' ') && !token.includes(' ')) return 0
+  const joined = token.replaceAll(' ', '')
+  return joined && text.replaceAll(' ', '').includes(joined) ? 20 : 0
+}
+
+function bestFolded(fields: readonly FoldedField[], token: string): number {
+  let best = 0
+  for (const [text, weight] of fields) best = Math.max(best, scoreFolded(text, token) * weight)
+  return best
+}
+
+/** `matchScore` over fields that are normalised already. */
+export function matchFolded(fields: readonly FoldedField[], tokens: readonly string[]): number {
+  let total = 0
+  for (const token of tokens) {
+    const score = bestFolded(fields, token)
+    if (!score) return 0
+    total += score
+  }
+  return total
+}
+
+/** How well a text answers one word of `searchTokens`: 0 for not at all, 100 for being that word. */
+export const fuzzyScore = (text: string | null | undefined, token: string): number => scoreFolded(normalizeText(text ?? ''), token)
+
+export const bestFieldScore = (fields: readonly SearchField[], token: string): number => bestFolded(fold(fields), token)
+
+/** The sum over all words of a query, each by its best field; 0 when one of them is nowhere. */
+export const matchScore = (fields: readonly SearchField[], tokens: readonly string[]): number => matchFolded(fold(fields), tokens)
+
+/** Where a query stands in a shown text, for marking it: start and end in the text as it is written. */
+export function matchRange(text: string | null | undefined, query: string | null | undefined): [start: number, end: number] | null {
+  const wanted = normalizeText(query ?? '')
+  if (!text || !wanted) return null
+  let folded = ''
+  /** For each character of `folded`, the place in the text that it comes from. */
+  const from: number[] = []
+  for (let at = 0; at < text.length; at++) {
+    const unit = normalizePersian(text[at]!)
+    folded += unit
+    for (let i = 0; i < unit.length; i++) from.push(at)
+  }
+  const found = folded.indexOf(wanted)
+  return found < 0 ? null : [from[found]!, from[found + wanted.length - 1]! + 1]
+}

@@ -1,0 +1,84 @@
+import { createReadStream, existsSync } from 'node:fs'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { extname, join, normalize } from 'node:path'
+import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core'
+import { StandIn } from '../dev/server/standIn'
+import { findChromium } from '../scripts/chromium.mjs'
+
+const DIST = join(import.meta.dirname, '../dist')
+const TYPES: Record<string, string> = {
+  '.html': 'text/html',
+  '.js': 'text/javascript',
+  '.css': 'text/css',
+  '.json': 'application/json',
+  '.svg': 'image/svg+xml',
+  '.wasm': 'application/wasm',
+  '.webmanifest': 'application/manifest+json',
+}
+
+/** The built app and a stand-in of its own on one port, as a phone finds them behind its hosts. */
+export async function serveApp() {
+  const standIn = new StandIn()
+  const server = createServer(async (request, response) => {
+    if (await standIn.handle(request, response)) return
+    const path = normalize(new URL(request.url ?? '/', 'http://localhost').pathname)
+    const file = join(DIST, path)
+    const found = path !== '/' && existsSync(file) && extname(file) !== ''
+    if (!found && extname(path)) response.writeHead(404).end()
+    else {
+      response.writeHead(200, { 'Content-Type': TYPES[found ? extname(file) : '.html'] ?? 'application/octet-stream' })
+      createReadStream(found ? file : join(DIST, 'index.html')).pipe(response)
+    }
+  })
+  server.on('upgrade', (request, socket, head) => {
+    if (!standIn.realtime.upgrade(request, socket, head)) socket.destroy()
+  })
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
+  const origin = `http://localhost:${(server.address() as AddressInfo).port}`
+  const stop = async () => {
+    standIn.realtime.close()
+    server.closeAllConnections()
+    await new Promise((resolve) => server.close(resolve))
+  }
+  return { standIn, origin, stop }
+}
+
+let browser: Promise<Browser> | undefined
+/** One browser for a whole file of tests. */
+export const openBrowser = (): Promise<Browser> => {
+  browser ??= chromium.launch({ executablePath: findChromium(), args: ['--disable-background-networking'] })
+  return browser
+}
+
+interface AppOptions {
+  lang?: 'fa' | 'en'
+  theme?: 'light' | 'dark'
+  size?: { width: number; height: number }
+  path?: string
+  /** Acts on the page before the app starts: storage, a shell, a slower processor. */
+  before?: (page: Page, context: BrowserContext) => Promise<unknown>
+}
+
+/** The app as a person opens it for the first time, in a browser of its own. */
+export async function openApp({ lang = 'en', theme = 'light', size = { width: 390, height: 844 }, path = '/', before }: AppOptions = {}) {
+  const { standIn, origin, stop } = await serveApp()
+  const context = await (await openBrowser()).newContext({ viewport: size, hasTouch: true, isMobile: true, serviceWorkers: 'block' })
+  const page = await context.newPage()
+  const errors: string[] = []
+  page.on('pageerror', (error) => errors.push(String(error)))
+  await page.addInitScript(
+    ([locale, look]) => {
+      if (!localStorage.getItem('kv.settings'))
+        localStorage.setItem('kv.settings', JSON.stringify({ state: { locale, theme: look }, version: 2 }))
+    },
+    [lang, theme],
+  )
+  await before?.(page, context)
+  await page.goto(origin + path)
+  const close = async () => {
+    await context.close()
+    await stop()
+  }
+  return { page, context, standIn, origin, errors, close }
+}

@@ -1,0 +1,24 @@
+import babel from '@rolldown/plugin-babel'
+import tailwind from '@tailwindcss/vite'
+import react, { reactCompilerPreset } from '@vitejs/plugin-react'
+import { defineConfig } from 'vite'
+import { assets } from './dev/assets.ts'
+import { fonts } from './dev/fonts.ts'
+import { standInServer } from './dev/server/plugin.ts'
+
+export default defineConfig({
+  resolve: { tsconfigPaths: true },
+  plugins: [react(), babel({ presets: [reactCompilerPreset()] }), tailwind(), fonts(), assets(), standInServer()],
+  // Found only on first use: named here, so that a first run doesn't reload in its middle.
+  optimizeDeps: {
+    include: [
+      'lottie-web/build/player/lottie_light',
+      'lottie-web/build/player/lottie_light_canvas',
+      '@rive-app/canvas',
+      'motion/react',
+      'lucide-react',
+    ],
+  },
+  server: { port: 5173, host: true },
+  build: { target: 'es2022' },
+})
