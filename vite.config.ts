@@ -5,10 +5,11 @@ import { defineConfig } from 'vite'
 import { assets } from './dev/assets.ts'
 import { fonts } from './dev/fonts.ts'
 import { standInServer } from './dev/server/plugin.ts'
+import { standInShell } from './dev/shell/plugin.ts'
 
 export default defineConfig({
   resolve: { tsconfigPaths: true },
-  plugins: [react(), babel({ presets: [reactCompilerPreset()] }), tailwind(), fonts(), assets(), standInServer()],
+  plugins: [react(), babel({ presets: [reactCompilerPreset()] }), tailwind(), fonts(), assets(), standInServer(), standInShell()],
   // Found only on first use: named here, so that a first run doesn't reload in its middle.
   optimizeDeps: {
     include: [
@@ -16,6 +17,7 @@ export default defineConfig({
       'lottie-web/build/player/lottie_light_canvas',
       '@rive-app/canvas',
       'motion/react',
+      'react-router',
       'lucide-react',
     ],
   },

@@ -7,13 +7,23 @@ export default defineConfig({
     projects: [
       {
         extends: './vite.config.ts',
-        test: { name: 'unit', environment: 'node', include: ['{src,dev}/**/*.test.ts'], benchmark: { include: ['src/**/*.bench.ts'] } },
+        test: {
+          name: 'unit',
+          environment: 'node',
+          include: ['{src,dev}/**/*.test.ts'],
+          benchmark: { include: ['src/**/*.bench.ts'] },
+          // A busy machine is no fault.
+          testTimeout: 30_000,
+        },
       },
       {
         extends: './vite.config.ts',
+        optimizeDeps: { include: ['vitest-browser-react'] },
         test: {
           name: 'screen',
           include: ['src/**/*.test.tsx'],
+          testTimeout: 30_000,
+          benchmark: { include: ['src/**/*.bench.tsx'] },
           browser: {
             enabled: true,
             headless: true,

@@ -22,9 +22,10 @@ await build({
       name: 'empty-page',
       resolveId: (id) => (id === empty ? id : null),
       load: (id) =>
-        id === empty &&
-        `import { createElement } from 'react'; import { createRoot } from 'react-dom/client'
-         createRoot(document.getElementById('root')).render(createElement('main', null, 'Kivora'))`,
+        id === empty
+          ? `import { createElement } from 'react'; import { createRoot } from 'react-dom/client'
+             createRoot(document.getElementById('root')).render(createElement('main', null, 'Kivora'))`
+          : null,
     },
   ],
   build: { outDir: join(folder, 'empty'), emptyOutDir: true, rollupOptions: { input: empty, output: { entryFileNames: 'main.js' } } },

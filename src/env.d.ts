@@ -4,4 +4,5 @@ interface ImportMetaEnv {
   readonly VITE_REALTIME_KEY?: string
   readonly VITE_PUBLIC_WEB_HOST?: string
   readonly VITE_ASSET_CDN?: string
+  readonly VITE_CHANNEL?: string
 }

@@ -1,6 +1,6 @@
 import { ArrowRight, Bell, Crown, Flag, Heart, MapPin, Pencil, Search, Settings, Trash2, Users } from 'lucide-react'
 import { useState } from 'react'
-import { usePick } from '#/ui/i18n/hooks'
+import { useNum, usePick } from '#/ui/i18n/hooks'
 import { Badge } from '#/ui/kit/Badge'
 import { Bone, Bones } from '#/ui/kit/Bones'
 import { Button } from '#/ui/kit/Button'
@@ -20,6 +20,7 @@ const VARIANTS = ['primary', 'gold', 'secondary', 'tonal', 'ghost', 'danger', 'i
 
 export default function Controls() {
   const pick = usePick()
+  const num = useNum()
   const [chip, setChip] = useState('online')
   const [week, setWeek] = useState('week')
   const [side, setSide] = useState('got')
@@ -113,14 +114,14 @@ export default function Controls() {
               value: 'got',
               label: pick({ fa: 'رسیده', en: 'Received' }),
               icon: <Heart size={16} />,
-              badge: <Num value={12} />,
+              badge: num(12),
               tone: 'var(--kv-love)',
             },
             {
               value: 'sent',
               label: pick({ fa: 'فرستاده', en: 'Sent' }),
               icon: <Crown size={16} />,
-              badge: <Num value={3} />,
+              badge: num(3),
               tone: 'var(--kv-gold)',
             },
           ]}

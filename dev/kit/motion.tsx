@@ -1,6 +1,7 @@
-import { useRef, useState } from 'react'
+import { type ComponentProps, useRef, useState } from 'react'
 import { usePick } from '#/ui/i18n/hooks'
 import { CoinArt } from '#/ui/identity/CurrencyArt'
+import { Button } from '#/ui/kit/Button'
 import { celebrate } from '#/ui/kit/celebrate'
 import { PRESETS } from '#/ui/kit/confettiPresets'
 import { flyTo } from '#/ui/kit/flyTo'
@@ -15,7 +16,7 @@ import { Tilt } from '#/ui/kit/Tilt'
 import { Example } from './Example'
 import { turningSquare } from './turningSquare'
 
-const button = 'small rounded-field bg-brand-soft px-3 py-2 text-brand'
+const Go = (props: ComponentProps<typeof Button>) => <Button size="sm" variant="tonal" {...props} />
 
 /** A heart that beats, in the colours of the theme. */
 const HEART = {
@@ -59,13 +60,9 @@ export default function Motion() {
         <TextEffect preset="blur" per="char">
           {line}
         </TextEffect>
-        <button
-          type="button"
-          className={`${button} h1`}
-          onClick={() => setCount(Math.round(Math.random() * 10 ** (3 + Math.random() * 5)))}
-        >
+        <Go className="h1 h-14" onClick={() => setCount(Math.round(Math.random() * 10 ** (3 + Math.random() * 5)))}>
           <SlidingNumber value={count} />
-        </button>
+        </Go>
       </Example>
       <Example title="Tilt, Glare, scene">
         <Tilt>
@@ -80,13 +77,7 @@ export default function Motion() {
           <div ref={from}>
             <CoinArt size={56} />
           </div>
-          <button
-            type="button"
-            className={button}
-            onClick={() => flyTo(from.current, to.current, (copy) => copy.append(to.current!.firstElementChild!.cloneNode()))}
-          >
-            flyTo
-          </button>
+          <Go onClick={() => flyTo(from.current, to.current, (copy) => copy.append(to.current!.firstElementChild!.cloneNode()))}>flyTo</Go>
           <div ref={to}>
             <CoinArt size={28} />
           </div>
@@ -95,9 +86,9 @@ export default function Motion() {
       <Example title="celebrate">
         <div className="flex flex-wrap gap-2">
           {(Object.keys(PRESETS) as (keyof typeof PRESETS)[]).map((preset) => (
-            <button key={preset} type="button" className={button} onClick={({ currentTarget }) => celebrate(preset, { at: currentTarget })}>
+            <Go key={preset} onClick={({ currentTarget }) => celebrate(preset, { at: currentTarget })}>
               {preset}
-            </button>
+            </Go>
           ))}
         </div>
       </Example>
@@ -106,9 +97,7 @@ export default function Motion() {
           <Lottie data={HEART} className="size-20" label="heart" />
           <Lottie data={HEART} className="size-20" renderer="canvas" fps={12} />
           <Lottie data={HEART} className="size-20" loop={false} autoplay={false} beat={beat} />
-          <button type="button" className={button} onClick={() => setBeat(beat + 1)}>
-            beat
-          </button>
+          <Go onClick={() => setBeat(beat + 1)}>beat</Go>
         </div>
       </Example>
       <Example title="Rive">

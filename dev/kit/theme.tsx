@@ -18,10 +18,10 @@ export default function Theme() {
           <svg viewBox="0 0 358 176" preserveAspectRatio="xMidYMax slice" aria-hidden="true" className="mirror absolute inset-0 size-full">
             <circle cx="286" cy="44" r="18" fill="#fff3d6" />
             <g fill="#fff" opacity=".8">
-              <circle cx="40" cy="36" r="1.6" />
-              <circle cx="96" cy="62" r="1.2" />
-              <circle cx="158" cy="28" r="1.8" />
-              <circle cx="222" cy="70" r="1.2" />
+              <circle cx="26" cy="74" r="1.6" />
+              <circle cx="96" cy="66" r="1.2" />
+              <circle cx="196" cy="60" r="1.8" />
+              <circle cx="240" cy="78" r="1.2" />
               <circle cx="330" cy="92" r="1.5" />
             </g>
             <path

@@ -8,9 +8,11 @@ export interface Call {
   path: string
   params: Record<string, string>
   query: URLSearchParams
-  /** The JSON body, {} without one. Uploads arrive as `raw`. */
+  /** The JSON body, {} without one. */
   body: Record<string, unknown>
+  /** An upload as it came, and its fields and files. */
   raw: Buffer
+  form: () => Promise<FormData>
   headers: Record<string, string | undefined>
   token: string | undefined
   /** The signed-in person. Reading it without a valid token answers 401. */
@@ -28,7 +30,8 @@ export class Failure extends Error {
   }
 }
 
-export const invalid = (fields: Record<string, string>) => new Failure(422, 'validation', { errors: fields })
+/** One field of the call is not as it should be, and why. */
+export const invalid = (field: string, why: string) => new Failure(422, 'validation', { fields: { [field]: [why] } })
 
 export interface Route {
   method: string

@@ -102,6 +102,7 @@ export class StandIn {
     for await (const chunk of request) chunks.push(chunk as Buffer)
     const raw = Buffer.concat(chunks)
     const { world, realtime } = this
+    const type = request.headers['content-type'] ?? ''
     const token = request.headers.authorization?.replace(/^Bearer /, '')
     return {
       world,
@@ -110,8 +111,9 @@ export class StandIn {
       path,
       params: {},
       query,
-      body: readBody(raw, request.headers['content-type'] ?? ''),
+      body: readBody(raw, type),
       raw,
+      form: () => new Response(new Uint8Array(raw), { headers: { 'Content-Type': type } }).formData(),
       headers: request.headers as Record<string, string | undefined>,
       token,
       get user() {

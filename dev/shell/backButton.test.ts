@@ -4,7 +4,7 @@ import { type Browser, chromium, type Page } from 'playwright-core'
 import { build, type Rollup } from 'vite'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { findChromium } from '../../scripts/chromium.mjs'
-import { seededFractions } from '../../src/games/board/seededFractions.ts'
+import { mulberry32 } from '../../src/lib/mulberry32.ts'
 import { installShell } from './installShell.ts'
 import { phone } from './plugins.ts'
 
@@ -150,7 +150,8 @@ const cases: Record<string, [script: string, seen: string][]> = {
     ['push /b', '/b'],
     ['open x', '/b x'],
     ['close x; leave /c', '/a'],
-    ['leave /c; leave /c', '/home'],
+    ['open x', '/a x'],
+    ['press; leave /c; leave /c', '/home'],
     ['leave /c', '/c'],
   ],
   'a sheet of the whole app outlives its screen and still closes first': [
@@ -215,7 +216,7 @@ test('more screens than a browser remembers never make the button dead', async (
 test.each([1, 2])(
   'after a long walk every press still moves one step (%i)',
   async (seed) => {
-    const random = seededFractions(seed * 7919)
+    const random = mulberry32(seed * 7919)
     const upTo = (count: number) => Math.floor(random() * count)
     const screens = [{ path: '/home', open: [] as string[] }]
     const top = () => screens.at(-1)!

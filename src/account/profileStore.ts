@@ -1,9 +1,11 @@
 import { create } from 'zustand'
 import { kept } from '#/lib/keptStore'
+import type { Seal } from '#/ui/rules/seal'
 
 export type Gender = 'woman' | 'man' | 'other'
 export type VerifyState = 'none' | 'pending' | 'verified' | 'retry' | 'rejected'
-export type SealId = 'account' | 'admin' | 'good'
+/** The seals of a profile; that of the checked photo shows only in lists. */
+export type SealId = Exclude<Seal, 'photo'>
 
 export interface Place {
   mode: 'off' | 'manual' | 'device'

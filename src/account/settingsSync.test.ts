@@ -107,3 +107,38 @@ test('after a refused save only what was sent counts as sent', async () => {
   expect(saves()).toEqual([{ privacy: { invisible: true } }, { privacy: { web: false } }])
   expect(privacy.getState().invisible).toBe(true)
 })
+
+test('what was chosen before the first answer stays, and the rest follows the server', async () => {
+  const { applyServerSettings, privacy, settings } = await start()
+  settings.getState().setTheme('dark')
+  applyServerSettings({ ...known, privacy: { ...known.privacy, ageHidden: true } })
+  expect(settings.getState().theme).toBe('dark')
+  expect(privacy.getState().showAge).toBe(false)
+})
+
+test('a setting that came with an update takes the server’s value instead of sending its own', async () => {
+  const settings = { ...known, chat: { enterSends: false } }
+  const before = await start()
+  before.applyServerSettings(settings)
+  const { applyServerSettings, shareSettings } = await start()
+  let enterSends = true
+  shareSettings({
+    group: 'chat',
+    read: () => ({ enterSends }),
+    apply: (fields) => {
+      enterSends = fields.enterSends as boolean
+    },
+    subscribe: () => {},
+  })
+  applyServerSettings(settings)
+  expect(enterSends).toBe(false)
+})
+
+test('two who ask for a save at once share it', async () => {
+  const { flushSettingsSave, privacy } = await start()
+  privacy.getState().setPaused(true)
+  await flushSettingsSave()
+  privacy.getState().setPaused(false)
+  await Promise.all([flushSettingsSave(), flushSettingsSave(), flushSettingsSave()])
+  expect(saves()).toEqual([{ privacy: { hidden: true } }, { privacy: { hidden: false } }])
+})

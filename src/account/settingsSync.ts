@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { ApiError, apiRequest } from '#/core/net/apiClient'
 import { useSessionStore } from '#/core/net/sessionStore'
+import { hasSession } from '#/core/net/tokens'
 import { addBreadcrumb } from '#/lib/crash'
 import { kept } from '#/lib/keptStore'
 import { type MessageFrom, usePrivacyStore } from './privacyStore'
@@ -65,12 +66,6 @@ const shares: SettingsShare[] = [
   },
 ]
 
-/** Adds a feature's share: chat preferences, notification channels, deck filters. */
-export function shareSettings(share: SettingsShare): void {
-  shares.push(share)
-  if (watching) share.subscribe(onChange)
-}
-
 /** Settings by place: `theme`, `privacy.hidden`. */
 type Places = Fields
 
@@ -98,22 +93,46 @@ function writeServer(places: Places): Fields {
 
 const same = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b)
 
-/**
- * The server's copy as last known. It outlives a restart, so that a change that was never sent is told apart from an old value.
- */
-const useServerCopy = create<{ forUser: string | null; copy: Places }>()(
-  kept(() => ({ forUser: null as string | null, copy: {} as Places }), { name: 'kv.settings.server' }),
-)
-const userId = () => useSessionStore.getState().userId
-function serverCopy(): Places | null {
-  const { forUser, copy } = useServerCopy.getState()
-  return forUser !== null && forUser === userId() ? copy : null
+interface Agreed {
+  /** Whose settings they are; null before anyone's were read. */
+  forUser: string | null
+  places: Places
 }
-const keepCopy = (copy: Places) => useServerCopy.setState({ forUser: userId(), copy })
 
+/**
+ * The settings on which phone and server last agreed. They outlive a restart, so that a change that was never sent is told apart
+ * from an old value. Before the first agreement they are what this phone began with.
+ */
+const useAgreed = create<Agreed>()(kept((): Agreed => ({ forUser: null, places: {} }), { name: 'kv.settings.server' }))
+
+const userId = () => useSessionStore.getState().userId
+function agreed(): Places | null {
+  const { forUser, places } = useAgreed.getState()
+  return forUser === null || forUser === userId() ? places : null
+}
+/** Only what this version of the app has. What the server does not have yet counts as null there, and is sent. */
+function agreeOn(places: Places): void {
+  const here = Object.keys(snapshot())
+  useAgreed.setState({ forUser: userId(), places: Object.fromEntries(here.map((place) => [place, places[place] ?? null])) })
+}
+/** A setting that is new to this phone was not changed by the person. */
+function begin({ group, read }: SettingsShare): void {
+  const found = placesOf(group, read())
+  useAgreed.setState(({ places }) => ({ places: { ...found, ...places } }))
+}
+shares.forEach(begin)
+
+/** What the person has changed and the server does not know. */
 function unsent(): Places {
-  const copy = serverCopy() ?? {}
-  return Object.fromEntries(Object.entries(snapshot()).filter(([place, value]) => !(place in copy) || !same(value, copy[place])))
+  const known = agreed() ?? {}
+  return Object.fromEntries(Object.entries(snapshot()).filter(([place, value]) => !same(value, known[place])))
+}
+
+/** Adds a feature's share: chat preferences, notification channels, deck filters. */
+export function shareSettings(share: SettingsShare): void {
+  shares.push(share)
+  begin(share)
+  if (watching) share.subscribe(onChange)
 }
 
 let watching = false
@@ -153,17 +172,17 @@ function saveSettings(): Promise<void> {
 
 async function sendUnsent(): Promise<void> {
   const sent = unsent()
-  if (!userId() || !Object.keys(sent).length) return
+  if (!userId() || !hasSession() || !Object.keys(sent).length) return
   onTheWay = sent
   try {
     const reply = (await apiRequest('/me/settings', { method: 'PATCH', json: writeServer(sent) })) as { settings?: Fields }
     // What was sent counts as sent, even where the server kept another value: it is not sent for ever.
-    keepCopy({ ...serverCopy(), ...readServer(reply?.settings ?? {}), ...sent })
+    agreeOn({ ...agreed(), ...readServer(reply?.settings ?? {}), ...sent })
   } catch (error) {
     if (!(error instanceof ApiError) || error.status >= 500) return scheduleSettingsSave(RETRY_AFTER_MS)
     if (error.status !== 422) return
     addBreadcrumb('net', `PATCH /me/settings 422 ${JSON.stringify(Object.keys(writeServer(sent)))}`)
-    keepCopy({ ...serverCopy(), ...sent })
+    agreeOn({ ...agreed(), ...sent })
   } finally {
     onTheWay = {}
   }
@@ -174,7 +193,7 @@ async function sendUnsent(): Promise<void> {
 export async function flushSettingsSave(): Promise<void> {
   clearTimeout(timer)
   timer = undefined
-  await running
+  while (running) await running
   await saveSettings()
 }
 
@@ -182,7 +201,7 @@ export async function flushSettingsSave(): Promise<void> {
 export function applyServerSettings(settings: Fields | null | undefined): void {
   if (!settings) return
   const server = readServer(settings)
-  const waiting = { ...(serverCopy() && unsent()), ...onTheWay }
+  const waiting = { ...(agreed() && unsent()), ...onTheWay }
   applying = true
   try {
     for (const { group, read, apply } of shares) {
@@ -192,7 +211,7 @@ export function applyServerSettings(settings: Fields | null | undefined): void {
       })
       if (fields.length) apply(Object.fromEntries(fields))
     }
-    keepCopy(server)
+    agreeOn(server)
   } finally {
     applying = false
   }

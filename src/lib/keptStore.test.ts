@@ -35,6 +35,7 @@ test.each([
   ['not JSON', '{', 1, []],
   ['no state', '{"version":2}', 1, []],
   ['a field of another kind', '{"state":{"coins":5,"names":7},"version":2}', 5, []],
+  ['a number that was none', '{"state":{"coins":null,"names":["a"]},"version":2}', 1, ['a']],
   ['an older version', '{"state":{"money":9},"version":1}', 9, []],
   ['as written', '{"state":{"coins":3,"names":["a"]},"version":2}', 3, ['a']],
 ])('%s', (_, entry, coins, names) => {

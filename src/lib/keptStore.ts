@@ -30,14 +30,14 @@ const storage = {
   },
 }
 
-const kindOf = (value: unknown) => (Array.isArray(value) ? 'list' : typeof value)
+const kindOf = (value: unknown) => (value === null ? 'null' : Array.isArray(value) ? 'list' : typeof value)
 
-/** A stored field of another kind than its default is damage, and the default holds. `null` may become anything. */
+/** A stored field of another kind than its default is damage, and the default holds. Where that is `null`, anything may follow. */
 function mergeSound<T>(stored: unknown, current: T): T {
   const merged = { ...current } as Record<string, unknown>
   for (const [name, value] of Object.entries((stored ?? {}) as object)) {
     const usual = merged[name]
-    if (usual == null || value === null || kindOf(usual) === kindOf(value)) merged[name] = value
+    if (usual == null || kindOf(usual) === kindOf(value)) merged[name] = value
   }
   return merged as T
 }

@@ -27,7 +27,7 @@ export function AttentionBadge({
   return (
     <span
       className={cn(
-        'attention pointer-events-none grid place-items-center rounded-full text-white shadow-elev-1 ring-2 ring-white',
+        'attention pointer-events-none grid shrink-0 place-items-center rounded-full text-white shadow-elev-1 outline-2 outline-white',
         counts ? 'tiny h-[17px] min-w-[17px] px-1 font-bold' : 'size-2.5',
         a.act ? 'is-act' : 'is-know',
         !still && a.sig && a.sig !== pulsed && 'is-new',

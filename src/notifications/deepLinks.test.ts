@@ -32,6 +32,7 @@ test.each([
   ['/messages/5?x=1', '/messages/5?x=1'],
   ['//evil.example', '/'],
   ['/\\evil.example', '/'],
+  ['/.//evil.example', '/'],
   ['https://evil.example', '/'],
   [undefined, '/'],
 ])('%s leads to %s', (wanted, route) => expect(safeRoute(wanted)).toBe(route))

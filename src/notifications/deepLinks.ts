@@ -144,9 +144,9 @@ const HERE = 'https://here.invalid'
 export function safeRoute(route: unknown): string {
   if (typeof route !== 'string' || !route.startsWith('/')) return '/'
   try {
-    // Read as the browser reads it: "//host", "/\\host" and hidden control characters would lead outside.
+    // Read as the browser reads it: "//host", "/.//host", "/\\host" and hidden control characters would lead outside.
     const { origin, pathname, search, hash } = new URL(route, HERE)
-    return origin === HERE ? pathname + search + hash : '/'
+    return origin === HERE && !pathname.startsWith('//') ? pathname + search + hash : '/'
   } catch {
     return '/'
   }

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { accountOf } from '../../dev/server/routes/session'
+import { holdingsOf } from '../../dev/server/routes/session'
 import { startStandIn } from '../../dev/server/standIn'
 import type { User } from '../../dev/server/world'
 
@@ -66,7 +66,7 @@ test.each([
   expect(wallet.getState().buyPack()).toBe(true)
   expect(wallet.getState()).toMatchObject({ diamonds: 10, extra: 10 })
   await vi.waitFor(() => expect(wallet.getState()).toMatchObject(outcome))
-  expect(accountOf(user).diamonds).toBe(outcome.diamonds === 45 ? 45 : 135)
+  expect(holdingsOf(user).diamonds).toBe(outcome.diamonds === 45 ? 45 : 135)
 })
 
 test('without an access token nothing is sent and nothing undone', async () => {
@@ -76,6 +76,15 @@ test('without an access token nothing is sent and nothing undone', async () => {
   await new Promise((resolve) => setTimeout(resolve, 30))
   expect(wallet.getState()).toMatchObject({ diamonds: 10, extra: 10 })
   expect(server.standIn.calls).toHaveLength(calls)
+})
+
+test('a refused board leaves the hand, and the one before lies there again', async () => {
+  const before = { coins: 100, board: 'wood', boards: ['default', 'wood'] }
+  const wallet = await open({ state: before, version: 10 })
+  server.standIn.trouble({ on: 'POST /games/cosmetics', status: 409, delayMs: 20 })
+  expect(wallet.getState().buyBoard('space', 60)).toBe(true)
+  expect(wallet.getState()).toMatchObject({ coins: 40, board: 'space', boards: ['default', 'wood', 'space'] })
+  await vi.waitFor(() => expect(wallet.getState()).toMatchObject(before))
 })
 
 test('spending, exchanging and gold days', async () => {

@@ -1,17 +1,16 @@
 import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
 import { hasSession } from '#/core/net/tokens'
-import { buyLudoCosmetic, type LudoList, withLudoDefaults } from '#/games/platform/ludoCosmetics'
+import { buyLudoCosmetic, withLudoDefaults } from '#/games/platform/ludoCosmetics'
 import { useProgressStore } from '#/games/platform/progressStore'
 import { kept } from '#/lib/keptStore'
+import { GEM_TO_COIN } from '#/ui/rules/gemToCoin'
 import { addDeckExtra, type CardQuota, type ExtraCardsSource, getDeckLever, postExtraCards, rollQuota } from './cardQuota'
 
 /** Discovery cards of a fresh batch, while the server has not told its own quota. */
 export const BATCH_CARDS = 10
 const BATCH_WINDOW_MS = 30 * 60_000
 const DAY_MS = 86_400_000
-/** Coins for one gem. */
-export const EXCHANGE_RATE = 10
 
 interface Wallet {
   /** The gem balance. */
@@ -96,120 +95,115 @@ function migrate(stored: Record<string, unknown>, version: number): Partial<Wall
 /** What the person holds. The server is the authority: whatever balance it sends replaces the local one. */
 export const useWalletStore = create<WalletState>()(
   kept(
-    (set, get) => {
-      const buyLudo = (list: LudoList, id: string, price: number) =>
-        buyLudoCosmetic(list, id, price, get, set, () => {
-          if (!get().boards.includes(get().board)) set({ board: 'default' })
-        })
-      return {
-        diamonds: 0,
-        coins: 0,
-        used: 0,
-        extra: 0,
-        videos: 0,
-        grantSeq: 0,
-        refillAt: null,
-        quota: null,
-        unlimited: false,
-        gold: false,
-        goldUntil: null,
-        boostUntil: null,
-        boostFrom: null,
-        board: 'default',
-        boards: ['default'],
-        dice: ['ivory'],
-        pawns: ['classic'],
-        avatars: [],
+    (set, get) => ({
+      diamonds: 0,
+      coins: 0,
+      used: 0,
+      extra: 0,
+      videos: 0,
+      grantSeq: 0,
+      refillAt: null,
+      quota: null,
+      unlimited: false,
+      gold: false,
+      goldUntil: null,
+      boostUntil: null,
+      boostFrom: null,
+      board: 'default',
+      boards: ['default'],
+      dice: ['ivory'],
+      pawns: ['classic'],
+      avatars: [],
 
-        addDiamonds: (by) => set(({ diamonds }) => ({ diamonds: diamonds + by })),
-        addCoins: (by) => set(({ coins }) => ({ coins: coins + by })),
-        spendDiamonds: (price) => {
-          if (get().diamonds < price) return false
-          get().addDiamonds(-price)
-          return true
-        },
-        spendCoins: (price) => {
-          if (get().coins < price) return false
-          get().addCoins(-price)
-          return true
-        },
-        exchange: (gems) => {
-          if (gems <= 0 || !get().spendDiamonds(gems)) return false
-          get().addCoins(gems * EXCHANGE_RATE)
-          return true
-        },
-        buyAvatar: (id, price, currency) => {
-          const { avatars, spendDiamonds, spendCoins } = get()
-          if (avatars.includes(id) || !(currency === 'gem' ? spendDiamonds(price) : spendCoins(price))) return false
-          set({ avatars: [...avatars, id] })
-          return true
-        },
+      addDiamonds: (by) => set(({ diamonds }) => ({ diamonds: diamonds + by })),
+      addCoins: (by) => set(({ coins }) => ({ coins: coins + by })),
+      spendDiamonds: (price) => {
+        if (get().diamonds < price) return false
+        get().addDiamonds(-price)
+        return true
+      },
+      spendCoins: (price) => {
+        if (get().coins < price) return false
+        get().addCoins(-price)
+        return true
+      },
+      exchange: (gems) => {
+        if (gems <= 0 || !get().spendDiamonds(gems)) return false
+        get().addCoins(gems * GEM_TO_COIN)
+        return true
+      },
+      buyAvatar: (id, price, currency) => {
+        const { avatars, spendDiamonds, spendCoins } = get()
+        if (avatars.includes(id) || !(currency === 'gem' ? spendDiamonds(price) : spendCoins(price))) return false
+        set({ avatars: [...avatars, id] })
+        return true
+      },
 
-        setGoldUntil: (goldUntil) => set({ gold: true, goldUntil }),
-        extendGold: (days) => {
-          if (days <= 0) return
-          const { gold, goldUntil } = get()
-          const from = Math.max(Date.now(), gold && goldUntil ? goldUntil : 0)
-          set({ gold: true, goldUntil: from + days * DAY_MS })
-        },
-        endGold: () => set({ gold: false, goldUntil: null }),
-        startBoost: (minutes) => {
-          const from = Math.max(Date.now(), get().boostUntil ?? 0)
-          get().setBoostUntil(from + minutes * 60_000)
-        },
-        setBoostUntil: (boostUntil) => {
-          const now = Date.now()
-          const runs = (get().boostUntil ?? 0) > now
-          set({ boostUntil, boostFrom: (runs && get().boostFrom) || now })
-        },
+      setGoldUntil: (goldUntil) => set({ gold: true, goldUntil }),
+      extendGold: (days) => {
+        if (days <= 0) return
+        const { gold, goldUntil } = get()
+        const from = Math.max(Date.now(), gold && goldUntil ? goldUntil : 0)
+        set({ gold: true, goldUntil: from + days * DAY_MS })
+      },
+      endGold: () => set({ gold: false, goldUntil: null }),
+      startBoost: (minutes) => {
+        const from = Math.max(Date.now(), get().boostUntil ?? 0)
+        get().setBoostUntil(from + minutes * 60_000)
+      },
+      setBoostUntil: (boostUntil) => {
+        const now = Date.now()
+        const runs = (get().boostUntil ?? 0) > now
+        set({ boostUntil, boostFrom: (runs && get().boostFrom) || now })
+      },
 
-        roll: () => {
-          const change = rolled(get(), Date.now())
-          if (Object.keys(change).length) set(change)
-        },
-        hydrateQuota: (quota) => set({ quota, used: quota.used, extra: quota.extra, refillAt: quota.unlimited ? null : quota.resets_at }),
-        spendCard: () => {
-          const { unlimited, gold, quota, extra, refillAt } = get()
-          if (unlimited || gold) return
-          const used = get().used + 1
-          set({ used, refillAt: !quota && used >= BATCH_CARDS + extra ? Date.now() + BATCH_WINDOW_MS : refillAt })
-        },
-        refundCard: () => set(({ used }) => ({ used: Math.max(0, used - 1) })),
-        watchVideo: () => {
-          const wallet = get()
-          const most = getDeckLever('deck.videos_per_window')
-          if (cardsAreFree(wallet) || (most > 0 && wallet.videos >= most)) return false
-          const cards = getDeckLever('deck.video_cards')
-          set({ ...withCards(wallet, cards), videos: wallet.videos + 1 })
-          void confirmExtraCards('video', cards)
-          return true
-        },
-        buyPack: () => {
-          const wallet = get()
-          const price = getDeckLever('deck.pack_diamonds')
-          if (cardsAreFree(wallet) || wallet.diamonds < price) return false
-          const cards = getDeckLever('deck.pack_cards')
-          set({ ...withCards(wallet, cards), diamonds: wallet.diamonds - price })
-          void confirmExtraCards('pack', cards, price)
-          return true
-        },
+      roll: () => {
+        const change = rolled(get(), Date.now())
+        if (Object.keys(change).length) set(change)
+      },
+      hydrateQuota: (quota) => set({ quota, used: quota.used, extra: quota.extra, refillAt: quota.unlimited ? null : quota.resets_at }),
+      spendCard: () => {
+        const { unlimited, gold, quota, extra, refillAt } = get()
+        if (unlimited || gold) return
+        const used = get().used + 1
+        set({ used, refillAt: !quota && used >= BATCH_CARDS + extra ? Date.now() + BATCH_WINDOW_MS : refillAt })
+      },
+      refundCard: () => set(({ used }) => ({ used: Math.max(0, used - 1) })),
+      watchVideo: () => {
+        const wallet = get()
+        const most = getDeckLever('deck.videos_per_window')
+        if (cardsAreFree(wallet) || (most > 0 && wallet.videos >= most)) return false
+        const cards = getDeckLever('deck.video_cards')
+        set({ ...withCards(wallet, cards), videos: wallet.videos + 1 })
+        void confirmExtraCards('video', cards)
+        return true
+      },
+      buyPack: () => {
+        const wallet = get()
+        const price = getDeckLever('deck.pack_diamonds')
+        if (cardsAreFree(wallet) || wallet.diamonds < price) return false
+        const cards = getDeckLever('deck.pack_cards')
+        set({ ...withCards(wallet, cards), diamonds: wallet.diamonds - price })
+        void confirmExtraCards('pack', cards, price)
+        return true
+      },
 
-        buyBoard: (id, price) => {
-          const bought = buyLudo('boards', id, price)
-          if (bought) set({ board: id })
-          return bought
-        },
-        setBoard: (id) => set(({ boards }) => (boards.includes(id) ? { board: id } : {})),
-        buyDice: (id, price) => buyLudo('dice', id, price),
-        buyPawns: (id, price) => buyLudo('pawns', id, price),
-        hydrateLudo: ({ dice, pawn, board }) =>
-          set({
-            ...(dice && { dice: withLudoDefaults('dice', dice) }),
-            ...(pawn && { pawns: withLudoDefaults('pawns', pawn) }),
-            ...(board && { boards: withLudoDefaults('boards', board) }),
-          }),
-      }
-    },
+      buyBoard: (id, price) => {
+        const { board: before } = get()
+        const bought = buyLudoCosmetic('boards', id, price, get, set, () => get().board === id && set({ board: before }))
+        if (bought) set({ board: id })
+        return bought
+      },
+      setBoard: (id) => set(({ boards }) => (boards.includes(id) ? { board: id } : {})),
+      buyDice: (id, price) => buyLudoCosmetic('dice', id, price, get, set),
+      buyPawns: (id, price) => buyLudoCosmetic('pawns', id, price, get, set),
+      hydrateLudo: ({ dice, pawn, board }) =>
+        set({
+          ...(dice && { dice: withLudoDefaults('dice', dice) }),
+          ...(pawn && { pawns: withLudoDefaults('pawns', pawn) }),
+          ...(board && { boards: withLudoDefaults('boards', board) }),
+        }),
+    }),
     { name: 'kv.wallet', version: 10, migrate, onRead: (wallet) => wallet.roll() },
   ),
 )
@@ -235,7 +229,17 @@ export async function confirmExtraCards(source: ExtraCardsSource, cards: number,
   }
 }
 
-/** The balances that replies about missions, the wheel, rewards and games carry. */
+const ifNumber = (value: unknown, usual: number) => (Number.isFinite(value) ? (value as number) : usual)
+
+/** Takes over the balances that a reply carries. */
+export function applyWalletDelta(balances: { diamonds?: number | null; coins?: number | null } | null | undefined): void {
+  useWalletStore.setState(({ diamonds, coins }) => ({
+    diamonds: ifNumber(balances?.diamonds, diamonds),
+    coins: ifNumber(balances?.coins, coins),
+  }))
+}
+
+/** What replies about missions, the wheel, rewards and games say of the wallet. */
 export interface WalletSnapshot {
   diamonds?: number
   coins?: number
@@ -243,13 +247,10 @@ export interface WalletSnapshot {
   xp?: number
 }
 
-const ifNumber = (value: unknown, usual: number) => (Number.isFinite(value) ? (value as number) : usual)
-
 export function applyWalletSnapshot(snapshot: WalletSnapshot | null | undefined): void {
   if (!snapshot) return
-  const { setState: set, getState: get } = useWalletStore
-  set(({ diamonds, coins }) => ({ diamonds: ifNumber(snapshot.diamonds, diamonds), coins: ifNumber(snapshot.coins, coins) }))
-  if (snapshot.gold_until && snapshot.gold_until > Date.now()) get().setGoldUntil(snapshot.gold_until)
+  applyWalletDelta(snapshot)
+  if (snapshot.gold_until && snapshot.gold_until > Date.now()) useWalletStore.getState().setGoldUntil(snapshot.gold_until)
   if (Number.isFinite(snapshot.xp)) useProgressStore.getState().hydrate(snapshot.xp as number)
 }
 
@@ -267,7 +268,7 @@ async function readWallet(): Promise<boolean> {
   if (!hasSession()) return false
   try {
     const wallet = (await apiRequest('/me/wallet')) as WalletSnapshot
-    applyWalletSnapshot({ ...wallet, xp: undefined })
+    applyWalletSnapshot(wallet)
     const { gold, endGold } = useWalletStore.getState()
     if (gold && !(wallet.gold_until && wallet.gold_until > Date.now())) endGold()
     return true

@@ -1,8 +1,8 @@
 import { randomBytes } from 'node:crypto'
-import { Failure, pageOf, route } from '../route'
+import { Failure, invalid, pageOf, route } from '../route'
 import type { User, World } from '../world'
 import { accountOf, channelOf, enter, isCode, ownerOf, publicUser, sendCode, takeCode } from './auth'
-import { accountOf as holdingsOf } from './session'
+import { holdingsOf } from './session'
 
 const USERNAME_REST_MS = 30 * 24 * 60 * 60_000
 const RECOVERY_CODES = 10
@@ -76,7 +76,7 @@ export const account = [
     },
     sanctions: [],
     notices: [],
-    access: { around: 'on', social: 'on', chat: 'open' },
+    access: world.bag('access', () => ({ around: 'on', social: 'on', chat: 'open' })),
     blocks: { block: [], mute: [] },
   })),
   route('POST /me/delete', ({ world, user }) => {
@@ -122,7 +122,7 @@ export const account = [
   route('POST /me/password', ({ world, user, body }) => {
     checkPassword(user, body.current_password)
     const password = String(body.password ?? '')
-    if (password.length < 8) throw new Failure(422, 'validation', { fields: { password: ['weak'] } })
+    if (password.length < 8) throw invalid('password', 'weak')
     user.password = password
     return { security: securityOf(world, user) }
   }),

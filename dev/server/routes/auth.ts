@@ -1,4 +1,4 @@
-import { type Call, Failure, route } from '../route'
+import { type Call, Failure, invalid, route } from '../route'
 import type { User, World } from '../world'
 
 /** Every code that would be sent is this one; where six digits are asked for, any sixth one will do. */
@@ -47,7 +47,7 @@ export const ownerOf = (world: World, identity: string) => world.findUser(({ ema
 
 export function sendCode(world: World, identity: string): void {
   // The domain that is reserved for never existing takes no mail.
-  if (!identity || identity.endsWith('.invalid')) throw new Failure(422, 'validation', { fields: { identity: ['undeliverable'] } })
+  if (!identity || identity.endsWith('.invalid')) throw invalid('identity', 'undeliverable')
   const last = sentCodes(world).get(identity)
   if (last && Date.now() - last.at < RESEND_MS) throw new Failure(429, 'too_many')
   sentCodes(world).set(identity, { at: Date.now(), tries: 0 })
@@ -56,9 +56,9 @@ export function sendCode(world: World, identity: string): void {
 /** A code is good once, for ten minutes and five tries. */
 export function takeCode(world: World, identity: string, code: unknown): void {
   const sent = sentCodes(world).get(identity)
-  if (!sent || Date.now() - sent.at > CODE_LIFE_MS) throw new Failure(422, 'validation', { fields: { code: ['expired'] } })
+  if (!sent || Date.now() - sent.at > CODE_LIFE_MS) throw invalid('code', 'expired')
   if (++sent.tries > MOST_TRIES) throw new Failure(429, 'attempts')
-  if (!isCode(code)) throw new Failure(422, 'validation', { fields: { code: ['wrong'] } })
+  if (!isCode(code)) throw invalid('code', 'wrong')
   sentCodes(world).delete(identity)
 }
 

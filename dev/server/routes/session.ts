@@ -1,7 +1,7 @@
 import { Failure, pageOf, route } from '../route'
 import type { User, World } from '../world'
 
-interface Account {
+interface Holdings {
   coins: number
   diamonds: number
   gold_until: number | null
@@ -9,8 +9,8 @@ interface Account {
 }
 
 /** What a person holds and has set, as /me tells it. */
-export const accountOf = ({ me }: User): Account =>
-  Object.assign(me, { coins: 1240, diamonds: 135, gold_until: null, settings: {}, ...me }) as unknown as Account
+export const holdingsOf = ({ me }: User): Holdings =>
+  Object.assign(me, { coins: 1240, diamonds: 135, gold_until: null, settings: {}, ...me }) as unknown as Holdings
 
 const extraCards = (world: World) => world.bag('extraCards', () => new Map<number, number>())
 
@@ -31,19 +31,19 @@ export const session = [
   })),
 
   route('PATCH /me/settings', ({ user, body }) => {
-    const { settings } = accountOf(user)
+    const { settings } = holdingsOf(user)
     for (const [name, value] of Object.entries(body))
       settings[name] = value && typeof value === 'object' ? { ...(settings[name] as object), ...value } : value
     return { settings }
   }),
 
   route('GET /me/wallet', ({ user }) => {
-    const { coins, diamonds, gold_until } = accountOf(user)
+    const { coins, diamonds, gold_until } = holdingsOf(user)
     return { coins, diamonds, gold_until }
   }),
   route('GET /me/wallet/history', ({ user, query }) =>
     pageOf(
-      [{ id: 37, at: Date.now() - 60_000, kind: 'welcome', amount: accountOf(user).coins, currency: 'coins' }].filter(
+      [{ id: 37, at: Date.now() - 60_000, kind: 'welcome', amount: holdingsOf(user).coins, currency: 'coins' }].filter(
         ({ currency }) => currency === query.get('currency'),
       ),
       query,
@@ -51,13 +51,13 @@ export const session = [
   ),
 
   route('POST /around/extra', ({ world, user, body }) => {
-    const account = accountOf(user)
+    const holdings = holdingsOf(user)
     if (body.source === 'pack') {
-      if (account.diamonds < 90) throw new Failure(422, 'insufficient', { quota: quotaOf(world, user) })
-      account.diamonds -= 90
+      if (holdings.diamonds < 90) throw new Failure(422, 'insufficient', { quota: quotaOf(world, user) })
+      holdings.diamonds -= 90
     }
     extraCards(world).set(user.id, (extraCards(world).get(user.id) ?? 0) + 10)
-    return { quota: quotaOf(world, user), diamonds: account.diamonds }
+    return { quota: quotaOf(world, user), diamonds: holdings.diamonds }
   }),
 
   route('POST /users/:id/pass', () => {}),

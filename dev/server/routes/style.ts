@@ -1,6 +1,7 @@
 import { extend, styleById } from '#/ui/rules/styleCatalogue'
 import { Failure, route } from '../route'
 import type { User, World } from '../world'
+import { holdingsOf } from './session'
 
 interface Wardrobe {
   grants: Record<string, number>
@@ -19,9 +20,9 @@ export const style = [
     const item = styleById(params.id!)
     if (!item) throw new Failure(404, 'not_found')
     const purse = item.currency === 'gem' ? 'diamonds' : 'coins'
-    const left = Number(user.me[purse] ?? 0) - item.price
-    if (left < 0) throw new Failure(409, 'insufficient_balance')
-    user.me[purse] = left
+    const holdings = holdingsOf(user)
+    if (holdings[purse] < item.price) throw new Failure(409, 'insufficient_balance')
+    holdings[purse] -= item.price
     const wardrobe = wardrobeOf(world, user)
     wardrobe.grants[item.id] = extend(wardrobe.grants[item.id], item.days, Date.now())
     wardrobe.worn[item.slot] = item.id

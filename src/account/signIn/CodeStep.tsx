@@ -66,15 +66,16 @@ const CodeHeading = ({ line, masked }: { line: string; masked: string | null | u
 function CodeBoxes({ onComplete }: { onComplete: (code: string) => void }) {
   const t = useT()
   const { code, codeError, busy, welcome } = useSignInFlow()
+  const closed = busy || welcome
   return (
     <div className="-mx-2.5 flex flex-col gap-1.5">
       <OtpInput
-        autoFocus={!busy}
+        autoFocus={!closed}
         length={CODE_LENGTH}
         label={t('auth.code.label')}
         value={code}
         error={!!codeError}
-        disabled={busy}
+        disabled={closed}
         onChange={typeCode}
         onComplete={onComplete}
       />
@@ -95,12 +96,19 @@ function CodeBoxes({ onComplete }: { onComplete: (code: string) => void }) {
 function ResendButton() {
   const t = useT()
   const digits = useDigits()
-  const { busy, resendAt } = useSignInFlow()
+  const { busy, resendAt, identityError } = useSignInFlow()
   const wait = useSecondsUntil(resendAt)
   return (
-    <Button variant="ghost" disabled={busy || wait > 0} onClick={sendAgain}>
-      {wait > 0 ? t('auth.code.resendIn', { n: digits(wait) }) : t('auth.code.resend')}
-    </Button>
+    <div className="flex flex-col items-center text-center">
+      <Button variant="ghost" disabled={busy || wait > 0} onClick={sendAgain}>
+        {wait > 0 ? t('auth.code.resendIn', { n: digits(wait) }) : t('auth.code.resend')}
+      </Button>
+      {identityError && (
+        <p role="alert" className="small text-danger">
+          {t(identityError)}
+        </p>
+      )}
+    </div>
   )
 }
 

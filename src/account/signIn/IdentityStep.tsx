@@ -1,5 +1,4 @@
 import { ArrowRight, KeyRound, UserRound } from 'lucide-react'
-import { haptic } from '#/core/device/haptics'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { useReferralStore } from '#/rewards/referralStore'
 import { useT } from '#/ui/i18n/hooks'
@@ -14,7 +13,8 @@ import { continueAsKnown, continueWithEmail, enterAsGuest, typeEmail, useSignInF
 
 export function IdentityStep() {
   const t = useT()
-  const known = useSessionStore((session) => session.known)
+  // A guest who comes to sign in isn't offered the account they are in.
+  const known = useSessionStore(({ known, guestAt }) => (guestAt && !known?.identity ? null : known))
   const invite = useReferralStore((referral) => referral.code)
   const { email, identityError, busy, entering } = useSignInFlow()
   const offered = email === '' ? known : null
@@ -59,10 +59,7 @@ export function IdentityStep() {
         <Button
           className="flex-auto px-3"
           icon={<KeyRound aria-hidden="true" size={18} />}
-          onClick={() => {
-            haptic('select')
-            useSignInFlow.setState({ step: 'password', passwordError: null })
-          }}
+          onClick={() => useSignInFlow.setState({ step: 'password', passwordError: null })}
         >
           {t('auth.password.link')}
         </Button>

@@ -5,14 +5,14 @@ import { useT } from '#/ui/i18n/hooks'
 export function InviteCard({ code }: { code: string }) {
   const t = useT()
   return (
-    <section className="invite-card relative flex items-center gap-4 overflow-hidden rounded-card bg-cosmic p-4 text-white">
+    <section className="flex items-center gap-4 rounded-card bg-cosmic p-4 text-white">
       <span className="grid size-12 shrink-0 -rotate-12 place-items-center rounded-2xl bg-white/15">
         <Ticket aria-hidden="true" size={26} />
       </span>
       <div className="min-w-0">
         <h2 className="small font-medium text-white/85">{t('auth.invite.head')}</h2>
-        <p dir="ltr" className="h1 truncate text-start tracking-[0.18em]">
-          {code}
+        <p className="h1 truncate tracking-[0.18em]">
+          <bdi dir="ltr">{code}</bdi>
         </p>
         <p className="tiny text-white/85">{t('auth.invite.sub')}</p>
       </div>

@@ -54,7 +54,7 @@ export function LaunchSlides() {
             exit={{ opacity: 0, y: -6 }}
             transition={CHANGE}
           >
-            <h2 className="h1 flex items-center justify-center gap-2">
+            <h2 className="h1 flex items-center justify-center gap-2 whitespace-nowrap">
               {t(slide.head)}
               <SlideMark of={slide.key} className={cn('kv-mark', slide.mark)} />
             </h2>

@@ -16,7 +16,6 @@ export function PasswordStep() {
         <p className="small hide-on-keyboard text-balance text-ink-muted">{t('auth.password.sub')}</p>
       </header>
       <Input
-        // biome-ignore lint/a11y/noAutofocus: the step has come up to be written in
         autoFocus
         dir="ltr"
         name="username"

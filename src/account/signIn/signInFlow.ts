@@ -64,9 +64,6 @@ export function clearFinishedFlow(): void {
   if (now().welcome) set(START)
 }
 
-/** Some calls answer a lost connection as they answer a wrong code. */
-const isOffline = () => !navigator.onLine
-
 // The identity step
 
 export const typeEmail = (email: string) => set({ email, identityError: null })
@@ -74,7 +71,8 @@ export const typeEmail = (email: string) => set({ email, identityError: null })
 /** Takes a typed invite code along. False: there is one, and it isn't right. */
 function takeInvite(): boolean {
   const { invite } = now()
-  if (!invite.text.trim()) return true
+  // Once there is a code, its field is gone, and with it the chance to correct what stands there.
+  if (!invite.text.trim() || useReferralStore.getState().code) return true
   const taken = saveCode(invite.text)
   set({ invite: { ...invite, bad: !taken } })
   return taken
@@ -165,7 +163,7 @@ export async function checkCode(code: string): Promise<void> {
   if (busy || !sentTo) return
   set({ busy: true })
   const entered = await verifyOtp(sentTo, code)
-  if (!entered.ok) return refuseCode(isOffline() ? 'auth.error.offline' : 'auth.code.wrong')
+  if (!entered.ok) return refuseCode(entered.offline ? 'auth.error.offline' : 'auth.code.wrong')
   await finish({ ...entered, identity: sentTo })
 }
 
@@ -175,7 +173,7 @@ export async function checkSecondFactor(code: string): Promise<void> {
   set({ busy: true })
   const entered = await verifySecondFactor(challenge.token, code)
   if (entered.ok) return finish(entered)
-  if (isOffline()) return refuseCode('auth.error.offline')
+  if (entered.offline) return refuseCode('auth.error.offline')
   refuseCode('auth.code.wrong')
   if (entered.expired) set({ challenge: null, passwordError: 'auth.second.expired', step: 'password' })
 }
@@ -221,10 +219,11 @@ async function finish({ userId, username, identity, known }: Entered): Promise<v
   const { known: before, signIn } = useSessionStore.getState()
   // The phone may remember somebody else, whose name and face don't belong here.
   const same = before?.identity?.value === identity?.value ? before : null
-  const remembered: KnownAccount = {
+  // Without an address or number the phone would take the account for a guest's, and lead there.
+  const remembered = identity && {
     name: known?.name ?? same?.name ?? '',
     photo: known?.photo ?? same?.photo ?? null,
-    masked: known?.masked ?? (identity ? maskIdentity(identity) : ''),
+    masked: known?.masked ?? maskIdentity(identity),
     identity,
   }
   signIn(userId, identity, remembered, username)

@@ -5,13 +5,12 @@ import {
   currentEntry,
   type Entry,
   followHistory,
-  guardedLayers,
-  leftovers,
+  inspectHistory,
+  isUnderWay,
   lowerGuard,
   raiseGuard,
   stepOffGuard,
   stepToScreenBelow,
-  underWay,
 } from './screenHistory'
 
 /** Something that lies open on the screen of its layer and closes before the screen does. */
@@ -38,11 +37,11 @@ function log(event: string): void {
 
 /** Sees to it that a guard lies on the current screen exactly while something is open there. Then takes the next one who waits. */
 function settle(): void {
-  while (!underWay()) {
+  while (!isUnderWay()) {
     const { layer, guard } = currentEntry()
     if (guard && !isOpen(layer)) lowerGuard()
     if (!guard && isOpen(layer)) raiseGuard()
-    const next = underWay() ? undefined : waiting.shift()
+    const next = isUnderWay() ? undefined : waiting.shift()
     if (!next) return
     next()
   }
@@ -100,14 +99,15 @@ function stepBack(): boolean {
 /** Takes one step back: closes what is open, or leaves the screen. False when there is nothing to go back to. */
 export function handleBack(): boolean {
   settle()
-  return underWay() !== null || stepBack()
+  return isUnderWay() || stepBack()
 }
 
 /** Leaves the screen, whatever is open on it. `orElse` runs when there is none below it. */
 export function leaveScreen(orElse: () => void): void {
-  if (underWay() === 'step') return
+  const { layer } = currentEntry()
   atRest(() => {
-    if (!stepToScreenBelow()) orElse()
+    const hasLeft = currentEntry().layer < layer
+    if (!hasLeft && !stepToScreenBelow()) orElse()
   })
 }
 
@@ -133,7 +133,7 @@ export function syncBackOnNavigation(type: 'PUSH' | 'REPLACE' | 'POP'): void {
 }
 
 interface AppPlugin extends PluginEvents {
-  exitApp: () => unknown
+  exitApp: () => Promise<unknown>
 }
 
 /** Every press of the phone's back button counts, however quickly they come. Where nothing is left, the app closes. */
@@ -141,7 +141,7 @@ export function installHardwareBack(): void {
   const app = nativePlugin<AppPlugin>('App')
   onPluginEvent(app, 'backButton', () =>
     atRest(() => {
-      if (!stepBack()) app?.exitApp()
+      if (!stepBack()) app?.exitApp().catch(() => {})
     }),
   )
 }
@@ -150,11 +150,8 @@ if (typeof window !== 'undefined') {
   followHistory(onArrival)
   Object.assign(window, {
     __kvBack: () => ({
-      here: currentEntry(),
-      guardAt: guardedLayers(),
-      dup: leftovers(),
+      ...inspectHistory(),
       stack: overlays.map(({ layer }) => layer),
-      suppress: underWay() === 'tidy' ? 1 : 0,
       events: events.slice(-12),
     }),
   })

@@ -129,17 +129,14 @@ export function usePermission(kind: PermissionKind) {
   useEffect(() => {
     let current = true
     const check = async () => {
-      const found = await checkPermission(kind)
-      if (current) setState(found)
+      const found = document.hidden ? null : await checkPermission(kind)
+      if (current && found) setState(found)
     }
-    const onVisibility = () => {
-      if (!document.hidden) void check()
-    }
-    void check()
-    document.addEventListener('visibilitychange', onVisibility)
+    check()
+    document.addEventListener('visibilitychange', check)
     return () => {
       current = false
-      document.removeEventListener('visibilitychange', onVisibility)
+      document.removeEventListener('visibilitychange', check)
     }
   }, [kind])
   return { state, request, refresh }

@@ -33,15 +33,9 @@ const guarded = new Set<number>()
 let onArrival = (_from: Entry, _tidied: boolean) => {}
 
 export const currentEntry = (): Entry => here
-export const guardedLayers = (): number[] => [...guarded]
-/** The replaced screen, if any, whose entry is about to go: its layer, and how many entries. */
-export const leftovers = (): [layer: number, count: number][] => (trip?.writes[0]?.[0] === 'replaceState' ? [[trip.from.layer, 1]] : [])
 
-/** What the history is busy with: `tidy` takes an unneeded guard away, `step` is a step that somebody asked for. */
-export function underWay(): 'tidy' | 'step' | null {
-  if (!trip || performance.now() - trip.startedAt > LONGEST_TRIP) return null
-  return trip.tidies ? 'tidy' : 'step'
-}
+/** Whether a trip has not arrived yet. */
+export const isUnderWay = (): boolean => trip !== null && performance.now() - trip.startedAt <= LONGEST_TRIP
 
 function look(): void {
   const state = history.state as { idx?: number; kvOverlay?: boolean } | null
@@ -102,12 +96,20 @@ function watch(method: WriteMethod): void {
     const from = here
     write(method, state, url ? String(url) : location.href)
     const made: Write = [method, state, location.href]
-    if (underWay()) return void trip?.writes.push(made)
+    if (isUnderWay()) return void trip?.writes.push(made)
     trip = null
     // The new screen took the guard's place, and the entry of the one that it replaced is still there.
     if (method === 'replaceState' && from.guard && !here.guard) travel(1, true, from, [made])
   }
 }
+
+/** For a look from outside. `dup`: the layer of a replaced screen whose entry is about to go, and how many entries that are. */
+export const inspectHistory = () => ({
+  here,
+  guardAt: [...guarded],
+  dup: trip?.writes[0]?.[0] === 'replaceState' ? [[trip.from.layer, 1]] : [],
+  suppress: trip?.tidies ? 1 : 0,
+})
 
 /** Begins to follow the history. `listener` hears where each move began, and whether it only tidied up. */
 export function followHistory(listener: typeof onArrival): void {

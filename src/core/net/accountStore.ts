@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { kept } from '#/lib/keptStore'
 import type { Bilingual } from '#/ui/i18n/locale'
+import { serverNow } from './serverClock'
 
 export interface Appeal {
   /** The server's; below zero while the appeal is only here. */
@@ -129,7 +130,8 @@ let timer: ReturnType<typeof setTimeout> | undefined
 function liftWhenOver({ banned }: Pick<AccountState, 'banned'>): void {
   clearTimeout(timer)
   if (!banned?.until) return
-  const left = banned.until - Date.now()
+  // By the server's clock: many phones are an hour off, and the server would ban anew whoever came back early.
+  const left = banned.until - serverNow()
   if (left <= 0) useAccountStore.setState({ banned: null })
   else timer = setTimeout(() => liftWhenOver(useAccountStore.getState()), Math.min(left, LONGEST_TIMER_MS))
 }
@@ -151,11 +153,8 @@ export function activeSanction(sanctions: readonly Sanction[], scope: string, no
   return longest
 }
 
-export const useActiveSanction = (scope: string): Sanction | null =>
-  activeSanction(
-    useAccountStore((state) => state.sanctions),
-    scope,
-  )
+/** Looked for within the selector, which runs at every render: a sanction that is over doesn't linger. */
+export const useActiveSanction = (scope: string): Sanction | null => useAccountStore(({ sanctions }) => activeSanction(sanctions, scope))
 
 const fromModerators = ({ kind }: AccountNotice) => kind === 'warning' || kind === 'sanction'
 

@@ -156,6 +156,7 @@ async function renewed(refused: string): Promise<boolean> {
   return token !== null && (refused !== `Bearer ${token}` || (await refreshTokens()))
 }
 
+const REFRESH_WAIT_MS = 20_000
 let refreshing: Promise<boolean> | null = null
 
 /** One renewal at a time: everybody who asks meanwhile shares it. True when there is a new token. */
@@ -174,6 +175,8 @@ async function refresh(): Promise<boolean> {
       method: 'POST',
       headers: [...clientHeaders, ['Accept', 'application/json'], ['Content-Type', 'application/json']],
       body: JSON.stringify({ refresh_token: refreshToken }),
+      // Every call that met the old token waits for this one.
+      signal: AbortSignal.timeout(REFRESH_WAIT_MS),
     })
     const pair = reply.ok ? ((await reply.json()) as Partial<TokenPair> | null) : null
     // Somebody signed in or out meanwhile: the answer is about tokens that nobody holds any more.

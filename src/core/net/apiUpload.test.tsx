@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { apiUpload, uploadedJson } from './apiClient'
 import { signInGuest } from './signInApi'
 
-const script = (what: string, body = {}) =>
-  fetch(`/v1/dev/${what}`, { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: JSON.stringify(body) })
+const { script } = claimStandIn()
 
 const form = () => {
   const data = new FormData()

@@ -22,7 +22,7 @@ export function applyApiErrorEffects(status: number, body: unknown): void {
     })
   } else if (status === 403 && saysError(body, 'sanctioned')) {
     const sanction: Sanction = {
-      id: Number(body.sanction_id),
+      id: Number(body.sanction_id) || 0,
       scope: String(body.scope ?? 'all'),
       reason: String(body.reason ?? 'other'),
       startsAt: Date.now(),

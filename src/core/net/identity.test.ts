@@ -1,6 +1,6 @@
 import { getCountries, getCountryCallingCode } from 'libphonenumber-js'
 import { expect, test } from 'vitest'
-import { maskIdentity, normalizeEmail, toLatinDigits } from './identity'
+import { maskIdentity, normalizeEmail } from './identity'
 
 test.each([
   ['email', 'sara.k@mail.example.com', 'sa•••@mail.example.com'],
@@ -25,5 +25,3 @@ test.each([
   ['a@b.c', null],
   ['a b@c.de', null],
 ])('address %j is %j', (text, address) => expect(normalizeEmail(text)).toBe(address))
-
-test('Persian and Arabic digits', () => expect(toLatinDigits('۰۹۱۲ ٣٤ ب5')).toBe('0912 34 ب5'))

@@ -4,9 +4,6 @@ export interface SignInIdentity {
   value: string
 }
 
-/** Persian and Arabic digits as ASCII ones; everything else stays. */
-export const toLatinDigits = (text: string): string => text.replace(/[۰-۹٠-٩]/g, (digit) => String(digit.charCodeAt(0) & 15))
-
 export function normalizeEmail(text: string): string | null {
   const address = text.trim().toLowerCase()
   return /^[^\s@]+@[^\s@]+\.[^\s@]{2,}$/.test(address) ? address : null

@@ -19,4 +19,5 @@ test('countries are named and sorted in both languages', () => {
   expect(fa.map(({ code }) => code).sort()).toEqual(en.map(({ code }) => code).sort())
   expect(fa[0]).not.toEqual(en[0])
   expect(countryByCode('IR', 'fa')).toEqual({ code: 'IR', dial: '98', name: 'ایران', flag: '🇮🇷' })
+  expect(countryByCode('ZZ', 'en')).toMatchObject({ code: 'ZZ', dial: '', name: 'ZZ' })
 })

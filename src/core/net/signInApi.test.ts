@@ -24,11 +24,11 @@ const holder = async () => server.standIn.world.userOf((await getAccessToken()) 
 test('a code: sent, wrong, right, used up', async () => {
   expect(await requestOtp(sara)).toEqual({ ok: true })
   expect(await requestOtp(sara)).toEqual({ ok: true }) // too soon, but one was sent
-  expect(await verifyOtp(sara, '99999')).toEqual({ ok: false })
+  expect(await verifyOtp(sara, '99999')).toEqual({ ok: false, offline: false })
   expect(hasSession()).toBe(false)
   expect(await verifyOtp(sara, '12345')).toMatchObject({ ok: true, isNew: true, username: expect.any(String) })
   expect((await holder())?.email).toBe(sara.value)
-  expect(await verifyOtp(sara, '12345')).toEqual({ ok: false })
+  expect(await verifyOtp(sara, '12345')).toEqual({ ok: false, offline: false })
 })
 
 test('a code that can’t be sent says why', async () => {
@@ -64,9 +64,9 @@ test('a password on a new phone needs a second step, which stores the tokens', a
   expect(first).toMatchObject({ ok: 'second', method: 'phone', masked: expect.stringContaining('•••') })
   expect(hasSession()).toBe(false)
   const { challenge } = first as { challenge: string }
-  expect(await verifySecondFactor(challenge, '00000')).toEqual({ ok: false, expired: false })
+  expect(await verifySecondFactor(challenge, '00000')).toEqual({ ok: false, expired: false, offline: false })
   server.standIn.trouble({ drop: 'before' })
-  expect(await verifySecondFactor(challenge, '12345')).toEqual({ ok: false, expired: true })
+  expect(await verifySecondFactor(challenge, '12345')).toEqual({ ok: false, expired: false, offline: true })
   expect(await verifySecondFactor(challenge, '12345')).toMatchObject({ ok: true, username: 'mina', known: { masked: '+98 912•••6789' } })
   expect((await holder())?.username).toBe('mina')
   expect(await passwordLogin('mina', 'long enough')).toMatchObject({ ok: true })

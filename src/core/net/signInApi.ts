@@ -69,14 +69,15 @@ export async function requestOtp({ value }: SignInIdentity): Promise<CodeRequest
   }
 }
 
-export type CodeOutcome = { ok: true; isNew: boolean; userId: string; username: string } | { ok: false }
+/** `offline`: nobody has judged the code. */
+export type CodeOutcome = { ok: true; isNew: boolean; userId: string; username: string } | { ok: false; offline: boolean }
 
 export async function verifyOtp({ value }: SignInIdentity, code: string): Promise<CodeOutcome> {
   try {
     const { user, fresh } = await enter(await post('/auth/otp/verify', { identity: value, code }))
     return { ok: true, isNew: !!fresh, userId: String(user.id), username: user.username }
-  } catch {
-    return { ok: false }
+  } catch (error) {
+    return { ok: false, offline: !(error instanceof ApiError) }
   }
 }
 
@@ -123,13 +124,16 @@ export async function passwordLogin(identity: string, password: string): Promise
   }
 }
 
-/** After anything but a wrong code the sign-in starts again with the password. */
-export async function verifySecondFactor(challenge: string, code: string): Promise<SignedIn | { ok: false; expired: boolean }> {
+/** `expired`: the sign-in starts again with the password. `offline`: nobody has judged the code. */
+export async function verifySecondFactor(
+  challenge: string,
+  code: string,
+): Promise<SignedIn | { ok: false; expired: boolean; offline: boolean }> {
   try {
     return signedInFields(await enter(await post('/auth/password/verify', { challenge, code })))
   } catch (error) {
-    const isWrongCode = error instanceof ApiError && error.status === 422 && error.code === 'validation'
-    return { ok: false, expired: !isWrongCode }
+    if (!(error instanceof ApiError)) return { ok: false, expired: false, offline: true }
+    return { ok: false, expired: !(error.status === 422 && error.code === 'validation'), offline: false }
   }
 }
 

@@ -1,4 +1,6 @@
 import { expect, test, vi } from 'vitest'
+import { buildSettings } from '#/lib/buildSettings'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { setClientHeaders } from './apiClient'
 import { getDeviceId } from './deviceId'
 import { useSessionStore } from './sessionStore'
@@ -8,6 +10,8 @@ import { getAccessToken, storeTokens } from './tokens'
 
 const restartApp = vi.hoisted(() => vi.fn())
 vi.mock('./restartApp', () => ({ restartApp }))
+
+claimStandIn()
 
 const openDatabase = (name: string) =>
   new Promise<IDBDatabase>((resolve) => {
@@ -49,7 +53,7 @@ test('a sign-out ends the session at the server and leaves only what belongs to 
   await restartApp.mock.results[0]!.value
 
   expect(tokenSeen).toBe(token)
-  expect((await fetch('/v1/me', { headers: { Authorization: `Bearer ${token}` } })).status).toBe(401)
+  expect((await fetch(`${buildSettings.apiRoot}/me`, { headers: { Authorization: `Bearer ${token}` } })).status).toBe(401)
   expect(Object.keys(localStorage).sort()).toEqual(['elsewhere', 'kv.device', 'kv.perf', 'kv.session', 'kv.settings'])
   const session = JSON.parse(localStorage.getItem('kv.session')!).state
   expect(Object.entries(session).filter(([, value]) => value !== null)).toEqual([['known', known]])

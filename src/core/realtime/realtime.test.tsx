@@ -1,11 +1,13 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { storeTokens } from '#/core/net/tokens'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { sendClientEvent, socketRequest } from './requests'
 import {
   currentUserChannel,
   isChannelSubscribed,
   isRealtimeConnected,
   onChannelReady,
+  onRealtimeConnection,
   onRealtimeEvent,
   type RealtimeEvent,
   startRealtime,
@@ -14,31 +16,33 @@ import {
   watchUserChannel,
 } from './socket'
 
-/** The stand-in lives on the test page's own server and is scripted over HTTP. */
-const script = (what: string, body: object = {}) =>
-  fetch(`/v1/dev/${what}`, { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: JSON.stringify(body) })
+const { post, script } = claimStandIn()
 
 async function signIn(): Promise<string> {
-  const reply = await fetch('/v1/auth/guest', {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify({ device_id: crypto.randomUUID() }),
-  })
+  const reply = await post('auth/guest', { device_id: crypto.randomUUID() })
   const { user, ...pair } = await reply.json()
   await storeTokens(pair)
   return `private-user.${user.id}`
 }
 
+/** What the app does every fifteen seconds. */
+let check: () => void
+beforeAll(() => {
+  const timers = vi.spyOn(globalThis, 'setInterval')
+  startRealtime()
+  check = timers.mock.calls.find(([, every]) => every === 15_000)![0] as () => void
+  timers.mockRestore()
+})
+
 let own: string
 beforeEach(async () => {
   own = await signIn()
   watchUserChannel(own.slice('private-user.'.length))
-  startRealtime()
   await vi.waitFor(() => expect(isChannelSubscribed(own)).toBe(true), 4000)
 })
 afterEach(async () => {
   vi.useRealTimers()
-  await script('calm')
+  await script('silence', { on: false })
 })
 
 const hidden = (value: boolean) => {
@@ -56,10 +60,10 @@ test('an event keeps its own name, whatever its data is called', async () => {
 
 test('a request lives through a cut in its middle and is answered once', async () => {
   await script('silence', { on: true })
-  const answer = socketRequest(own, { action: 'echo', text: 'hello' })
+  const answer = socketRequest(own, { action: 'echo', text: 'hello', name: 'Sara' })
   await script('silence', { on: false })
   await script('cut')
-  await expect(answer).resolves.toMatchObject({ text: 'hello' })
+  await expect(answer).resolves.toMatchObject({ text: 'hello', name: 'Sara' })
   await expect(socketRequest(own, { action: 'refuse' })).rejects.toThrow('not_your_turn')
 }, 10_000)
 
@@ -101,4 +105,40 @@ test('ten minutes in the background, or ninety silent seconds, make a new connec
   dispatchEvent(new Event('online'))
   await vi.waitFor(() => expect(times).toBe(3), 4000)
   stop()
+})
+
+test('a connection that opens and stays mute is given up', async () => {
+  await script('silence', { on: true })
+  await script('cut')
+  await vi.waitFor(() => expect(isRealtimeConnected()).toBe(false))
+  await new Promise((resolve) => setTimeout(resolve, 1800))
+  await script('silence', { on: false })
+  vi.useFakeTimers({ toFake: ['Date'] })
+  vi.setSystemTime(Date.now() + 16_000)
+  check()
+  await vi.waitFor(() => expect(isChannelSubscribed(own)).toBe(true), 4000)
+})
+
+test('a channel whose permission got lost on the way is asked for again', async () => {
+  await script('trouble', { on: 'POST /broadcasting/auth', status: 429 })
+  await script('cut')
+  await vi.waitFor(() => expect(isRealtimeConnected()).toBe(false))
+  await vi.waitFor(() => expect(isRealtimeConnected()).toBe(true), 4000)
+  await new Promise((resolve) => setTimeout(resolve, 100))
+  expect(isChannelSubscribed(own)).toBe(false)
+  check()
+  await vi.waitFor(() => expect(isChannelSubscribed(own)).toBe(true))
+})
+
+test('a listener that fails keeps neither the others nor the connection back', async () => {
+  const heard: boolean[] = []
+  const stops = [
+    onRealtimeConnection((connected) => {
+      if (!connected) throw new Error('a fault in a screen')
+    }),
+    onRealtimeConnection((connected) => heard.push(connected)),
+  ]
+  await script('cut')
+  await vi.waitFor(() => expect(heard).toEqual([true, false, true]), 4000)
+  for (const stop of stops) stop()
 })

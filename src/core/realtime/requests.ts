@@ -1,5 +1,5 @@
 import { newId } from '#/lib/newId'
-import { forceReconnect, isChannelSubscribed, onChannelReady, onRealtimeReply, type RealtimeEvent, send } from './socket'
+import { forceReconnect, isChannelSubscribed, onChannelReady, onRealtimeReply, type RealtimeReply, send } from './socket'
 
 const RESEND_MS = 3500
 const GIVE_UP_MS = 15_000
@@ -7,14 +7,14 @@ const GIVE_UP_MS = 15_000
 /** Sends a game frame; false when its channel is not subscribed, and then nothing went out. */
 export const sendClientEvent = (channel: string, data: object): boolean => isChannelSubscribed(channel) && send('kv:ludo', data, channel)
 
-const settlers = new Map<string, (reply: RealtimeEvent) => void>()
+const settlers = new Map<string, (reply: RealtimeReply) => void>()
 onRealtimeReply((reply) => settlers.get(String(reply.request_id))?.(reply))
 
 /**
  * Asks the server over the socket. The same frame goes out again every few seconds and after a reconnect, so the server
  * knows it by its `request_id`. Fails with `socket_not_ready`, `socket_timeout` or the server's own error.
  */
-export function socketRequest(channel: string, frame: object): Promise<RealtimeEvent> {
+export function socketRequest(channel: string, frame: object): Promise<RealtimeReply> {
   const id = newId()
   const data = { ...frame, request_id: id }
   const startedAt = Date.now()

@@ -1,24 +1,31 @@
 import { refreshTokens } from '#/core/net/apiClient'
 import { getAccessToken } from '#/core/net/tokens'
 import { buildSettings } from '#/lib/buildSettings'
+import { captureError } from '#/lib/crash'
 import { getSocketId, setSocketId } from './socketId'
 
 /** A live event: its name, and every field of its data. */
 export type RealtimeEvent = { name: string } & Record<string, unknown>
+/** The answer to a game request: the server's data as it came. */
+export type RealtimeReply = Record<string, unknown>
 type EventListener = (channel: string, event: RealtimeEvent) => void
 
 const CHECK_EVERY_MS = 15_000
 const IDLE_PING_MS = 45_000
 const IDLE_CLOSE_MS = 90_000
+/** How long a new connection may take until the server's first word. */
+const CONNECT_WAIT_MS = 15_000
 const PROBE_WAIT_MS = 2500
 const STALE_AFTER_HIDDEN_MS = 300_000
 const MAX_BACKOFF_MS = 30_000
 
+/** None while the next attempt is waited for. */
 let socket: WebSocket | null = null
-let stopped = true
+let started = false
 let attempt = 0
 let reconnectTimer: ReturnType<typeof setTimeout> | undefined
 let probeTimer: ReturnType<typeof setTimeout> | undefined
+/** When the server was last heard, or the connection was begun. */
 let lastActivity = 0
 let hiddenSince = 0
 
@@ -31,9 +38,20 @@ const subscribed = new Set<string>()
 const refused = new Set<string>()
 
 const eventListeners = new Set<EventListener>()
-const replyListeners = new Set<(reply: RealtimeEvent) => void>()
+const replyListeners = new Set<(reply: RealtimeReply) => void>()
 const readyListeners = new Set<{ run: () => void; channel?: string }>()
 const connectionListeners = new Set<(connected: boolean) => void>()
+
+/** One listener's fault is reported, and neither the others nor the connection suffer from it. */
+function tell<Args extends unknown[]>(listeners: Iterable<(...args: Args) => void>, ...args: Args): void {
+  for (const listener of [...listeners])
+    try {
+      listener(...args)
+    } catch (error) {
+      captureError(error)
+    }
+}
+const tellReady = (channel?: string) => tell([...readyListeners].filter((entry) => entry.channel === channel).map(({ run }) => run))
 
 const isOpen = () => socket?.readyState === WebSocket.OPEN
 
@@ -47,7 +65,7 @@ export function onRealtimeEvent(listener: EventListener): () => void {
 }
 
 /** Replies to game requests, which no other listener hears. */
-export function onRealtimeReply(listener: (reply: RealtimeEvent) => void): () => void {
+export function onRealtimeReply(listener: (reply: RealtimeReply) => void): () => void {
   replyListeners.add(listener)
   return () => replyListeners.delete(listener)
 }
@@ -90,7 +108,7 @@ const AUTH_WAIT_MS = 10_000
 async function askFor(channel: string, connection: string): Promise<Response | null> {
   const token = await getAccessToken()
   if (!token) return null
-  return fetch(new URL('/broadcasting/auth', buildSettings.apiRoot), {
+  return fetch(new URL('../broadcasting/auth', `${buildSettings.apiRoot}/`), {
     method: 'POST',
     headers: { Accept: 'application/json', 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },
     body: JSON.stringify({ socket_id: connection, channel_name: channel }),
@@ -107,7 +125,7 @@ async function authorizeChannel(channel: string): Promise<void> {
     if (reply?.status === 401 && (await refreshTokens())) reply = await askFor(channel, connection)
     if (!reply || connection !== getSocketId()) return
     if (!reply.ok) {
-      if (reply.status < 500) refused.add(channel)
+      if (reply.status === 403 || reply.status === 404) refused.add(channel)
       return
     }
     const { auth } = await reply.json()
@@ -133,8 +151,8 @@ async function welcome(id: string): Promise<void> {
   attempt = 0
   await Promise.all([...wanted].map(authorizeChannel))
   if (getSocketId() !== id) return
-  for (const { run, channel } of [...readyListeners]) if (!channel) run()
-  for (const listener of [...connectionListeners]) listener(true)
+  tellReady()
+  tell(connectionListeners, true)
 }
 
 function receive(text: unknown): void {
@@ -148,20 +166,18 @@ function receive(text: unknown): void {
   else if (name === 'pusher_internal:subscription_succeeded' && channel) {
     if (!wanted.has(channel)) return
     subscribed.add(channel)
-    for (const entry of [...readyListeners]) if (entry.channel === channel) entry.run()
+    tellReady(channel)
   } else if (channel && !name.startsWith('pusher')) {
     const data = parse(frame.data)
     if (!data) return
-    const event = { ...data, name }
-    if (name === 'ludo.reply' && typeof data.request_id === 'string') for (const listener of replyListeners) listener(event)
-    else for (const listener of [...eventListeners]) listener(channel, event)
+    if (name === 'ludo.reply' && typeof data.request_id === 'string') tell(replyListeners, data)
+    else if (wanted.has(channel)) tell(eventListeners, channel, { ...data, name })
   }
 }
 
 function connect(): void {
-  if (stopped) return
   clearTimeout(reconnectTimer)
-  reconnectTimer = undefined
+  lastActivity = Date.now()
   try {
     const origin = buildSettings.realtimeOrigin.replace(/^http/, 'ws')
     const opened = new WebSocket(`${origin}/app/${buildSettings.realtimeKey}?protocol=7&client=kv&version=2`)
@@ -169,6 +185,7 @@ function connect(): void {
     opened.onmessage = ({ data }) => receive(data)
     opened.onerror = () => opened.close()
     opened.onclose = () => {
+      socket = null
       forgetConnection()
       scheduleReconnect()
     }
@@ -182,18 +199,16 @@ function forgetConnection(): void {
   authorized.clear()
   subscribed.clear()
   refused.clear()
-  for (const listener of [...connectionListeners]) listener(false)
+  tell(connectionListeners, false)
 }
 
 function scheduleReconnect(): void {
-  if (stopped || reconnectTimer) return
   const wait = Math.min(MAX_BACKOFF_MS, 1000 * 2 ** Math.min(attempt++, 5)) + Math.random() * 500
   reconnectTimer = setTimeout(connect, wait)
 }
 
 /** Leaves a connection that may be dead without waiting for its close, and opens another at once. */
 export function forceReconnect(): void {
-  if (stopped) return
   if (socket) {
     socket.onmessage = socket.onerror = socket.onclose = null
     socket.close()
@@ -204,20 +219,19 @@ export function forceReconnect(): void {
   connect()
 }
 
+/** Silent for longer than a living connection is. A network that went away tells nobody. */
+const isDead = () => Date.now() - lastActivity >= (getSocketId() ? IDLE_CLOSE_MS : CONNECT_WAIT_MS)
+
 /** Asks whether the connection still lives: after a change of network, and on the way back to the app. */
 function probe(): void {
-  if (stopped || socket?.readyState === WebSocket.CONNECTING || socket?.readyState === WebSocket.CLOSING) return
-  const now = Date.now()
-  const stale = hiddenSince > 0 && now - hiddenSince > STALE_AFTER_HIDDEN_MS
-  if (!isOpen()) {
+  const asked = Date.now()
+  if (!socket) {
     attempt = 0
     connect()
-  } else if (stale || now - lastActivity > IDLE_CLOSE_MS) {
+  } else if (isDead() || (hiddenSince && asked - hiddenSince > STALE_AFTER_HIDDEN_MS)) {
     hiddenSince = 0
     forceReconnect()
-  } else {
-    const asked = now
-    send('pusher:ping', {})
+  } else if (send('pusher:ping', {})) {
     clearTimeout(probeTimer)
     probeTimer = setTimeout(() => {
       if (lastActivity < asked) forceReconnect()
@@ -226,10 +240,9 @@ function probe(): void {
 }
 
 function keepAlive(): void {
-  if (!isOpen() || !lastActivity) return
-  const idle = Date.now() - lastActivity
-  if (idle >= IDLE_CLOSE_MS) forceReconnect()
-  else if (idle >= IDLE_PING_MS) send('pusher:ping', {})
+  if (socket && isDead()) forceReconnect()
+  else if (Date.now() - lastActivity >= IDLE_PING_MS) send('pusher:ping', {})
+  // Those whose permission got lost on the way are asked for again.
   for (const channel of wanted) void authorizeChannel(channel)
 }
 
@@ -242,8 +255,8 @@ export function watchUserChannel(userId: string): void {
 
 /** Opens the connection and keeps it for the rest of the run. */
 export function startRealtime(): void {
-  if (!stopped) return
-  stopped = false
+  if (started) return
+  started = true
   setInterval(keepAlive, CHECK_EVERY_MS)
   addEventListener('online', probe)
   document.addEventListener('visibilitychange', () => {

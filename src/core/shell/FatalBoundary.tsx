@@ -1,4 +1,5 @@
 import { Component, type ErrorInfo, type ReactNode } from 'react'
+import { noteFailedBoot } from '#/core/updates/bundleGuard'
 import { reportBoundaryError } from '#/lib/crash'
 
 interface Fatal {
@@ -18,6 +19,7 @@ export class FatalBoundary extends Component<{ children: ReactNode }, Fatal> {
     console.error('[kv] fatal', error, componentStack)
     try {
       this.setState({ code: reportBoundaryError(error, componentStack) })
+      noteFailedBoot()
     } catch {
       // the panel shows without a code
     }

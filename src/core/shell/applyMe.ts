@@ -2,7 +2,7 @@ import { useBootstrapStore } from '#/account/bootstrapStore'
 import { type Gender, TERMS_VERSION, useProfileStore } from '#/account/profileStore'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { useProgressStore } from '#/games/platform/progressStore'
-import { useWalletStore } from '#/rewards/walletStore'
+import { applyWalletDelta, useWalletStore } from '#/rewards/walletStore'
 import { sealOf } from '#/ui/rules/seal'
 import type { Me } from './meReply'
 
@@ -11,9 +11,11 @@ const genderOf = (wire: string): Gender => (wire === 'w' ? 'woman' : wire === 'm
 /** The person's profile and identity as the server has them. */
 export function applyProfile({ user }: Me): void {
   const id = String(user.id)
-  if (useProfileStore.getState().forUser !== id) {
-    useProfileStore.getState().reset()
-    useProfileStore.setState({ forUser: id })
+  const { forUser, consent, reset } = useProfileStore.getState()
+  if (forUser !== id) {
+    reset()
+    // The terms were accepted a moment ago, on the way in.
+    useProfileStore.setState({ forUser: id, consent })
   }
   applyIdentity(user)
 
@@ -53,7 +55,7 @@ function setupState({ flags, terms }: Me['user'], done: boolean) {
 export function applyWallet({ user }: Me): void {
   const { setGoldUntil, endGold, setBoostUntil, ...wallet } = useWalletStore.getState()
   const now = Date.now()
-  useWalletStore.setState({ coins: user.coins ?? wallet.coins, diamonds: user.diamonds ?? wallet.diamonds })
+  applyWalletDelta(user)
   if (user.gold_until && user.gold_until > now) setGoldUntil(user.gold_until)
   else if (wallet.gold) endGold()
   if (user.boost_until && user.boost_until > now && user.boost_until !== wallet.boostUntil) setBoostUntil(user.boost_until)

@@ -1,5 +1,5 @@
 import type { ComponentType, ReactNode } from 'react'
-import { matchPath } from 'react-router'
+import { matchRoutes } from 'react-router'
 import { MagicLinkScreen } from '#/account/MagicLinkScreen'
 
 /**
@@ -36,7 +36,7 @@ export const isTabPath = (path: string): boolean => path in tabPages
 /** The full screen that a path opens; the first line that fits decides. */
 export function screenAt(path: string): OpenScreen | null {
   for (const { path: pattern, draw, keyOf, alone = false } of screens) {
-    const match = matchPath(pattern, path)
+    const match = matchRoutes([{ path: pattern }], path)?.[0]
     if (match) return { content: draw(match.params), key: pattern + (keyOf?.(match.params) ?? ''), alone }
   }
   return null

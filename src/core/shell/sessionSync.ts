@@ -20,7 +20,7 @@ import { type Me, readMe } from './meReply'
 
 /**
  * What follows the person, from top to bottom, each time GET /me has answered. `always`: also when the account is read again
- * during a run. A step that gives a promise is not waited for; one that fails stops none after it.
+ * during a run. No step waits for the one before it, and one that fails stops none.
  */
 interface Step {
   always?: boolean
@@ -62,14 +62,21 @@ function watchAccessChanged(): void {
   })
 }
 
-function follow(me: Me, only: (step: Step) => boolean): void {
-  for (const { run } of steps.filter(only))
-    try {
-      void Promise.resolve(run(me)).catch(() => {})
-    } catch (error) {
-      console.warn('[session]', error)
-    }
-}
+/** Starts all steps in their order, and ends when the last of them has. */
+const follow = (me: Me, only: (step: Step) => boolean) =>
+  Promise.all(
+    steps.filter(only).map(async ({ run }) => {
+      try {
+        await run(me)
+      } catch (error) {
+        console.warn('[session]', error)
+      }
+    }),
+  )
+
+const LONGEST_WAIT_MS = 30_000
+/** Gives up on a connection that died on the way, so that the sync can be run again. */
+const read = (path: string) => apiRequest(path, { signal: AbortSignal.timeout(LONGEST_WAIT_MS) })
 
 async function identifyClient(): Promise<void> {
   const [{ id }] = await Promise.all([getDeviceId(), readAppInfo()])
@@ -84,7 +91,7 @@ async function identifyClient(): Promise<void> {
 
 async function loadBootstrap(): Promise<void> {
   const query = new URLSearchParams({ platform: 'android', version: currentAppVersion(), channel: distributionChannel() })
-  const reply = (await apiRequest(`/app/bootstrap?${query}`)) as Bootstrap
+  const reply = (await read(`/app/bootstrap?${query}`)) as Bootstrap
   useBootstrapStore.getState().set(reply ?? {})
   const access = parseAccess(reply?.access)
   if (access) useAccessStore.getState().setPhone(access)
@@ -106,9 +113,9 @@ async function run(): Promise<void> {
   await identifyClient()
   await loadBootstrap()
   if (!(await ensureAccount())) return
-  const me = readMe(await apiRequest('/me'))
+  const me = readMe(await read('/me'))
   useSessionStore.getState().adoptId(String(me.user.id))
-  follow(me, () => true)
+  void follow(me, () => true)
 }
 
 let running: Promise<void> | null = null
@@ -141,7 +148,9 @@ async function resyncSession(): Promise<void> {
 async function refreshMe(): Promise<void> {
   if (!hasSession()) return
   try {
-    follow(readMe(await apiRequest('/me')), ({ always }) => !!always)
+    const me = readMe(await read('/me'))
+    // Somebody else may have signed in meanwhile.
+    if (String(me.user.id) === useSessionStore.getState().userId) await follow(me, ({ always }) => !!always)
   } catch {
     // what is shown stays
   }
@@ -151,8 +160,10 @@ provideSessionSync({ resync: resyncSession, refresh: refreshMe })
 
 /** Starts the sync, and again whenever the network or the person returns, until the account has been read. */
 export function keepSessionInSync(): () => void {
-  const retry = () => {
-    if (unfinished && !document.hidden) void syncSession()
+  const retry = async () => {
+    // The network may return while a run still waits for an answer that will never come.
+    await running
+    if (unfinished && !document.hidden) await syncSession()
   }
   addEventListener('online', retry)
   document.addEventListener('visibilitychange', retry)

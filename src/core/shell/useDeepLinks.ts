@@ -27,7 +27,12 @@ export function useDeepLinks(): void {
     else
       app
         ?.getLaunchUrl?.()
-        .then((launch) => launch?.url && open(launch.url, true))
+        .then((launch) => {
+          // The shell names it again after every reload, such as that of a sign-out.
+          if (!launch?.url || launch.url === window.name) return
+          window.name = launch.url
+          open(launch.url, true)
+        })
         .catch(() => {})
     return onPluginEvent<{ url: string }>(app, 'appUrlOpen', ({ url }) => open(url, false))
   }, [])

@@ -2,12 +2,14 @@ import { useEffect, useState } from 'react'
 import { useBootstrapStore } from '#/account/bootstrapStore'
 import { haptic } from '#/core/device/haptics'
 import { isNative } from '#/core/device/nativeShell'
+import { restartApp } from '#/core/net/restartApp'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Sheet } from '#/ui/kit/Sheet'
+import { blockBundle } from './blockedBundles'
 import { useBundleStore } from './bundleStore'
-import { bundleUpdater, canStart } from './bundleUpdater'
+import { type BundleRecord, bundleUpdater, canStart } from './bundleUpdater'
 import { isSnoozed, nagHours } from './snooze'
 import { BundleIcon, UpdateArt } from './UpdateArt'
 
@@ -23,19 +25,22 @@ function usePolicy(): 'silent' | 'soft' | 'forced' {
 
 /** Starts the staged bundle, or the built-in one in its place. False: the staged one is gone, and staying does no harm. */
 async function restart(pending: string | null, forced: boolean): Promise<boolean> {
+  let staged: BundleRecord | undefined
   try {
     const updater = bundleUpdater()!
-    const staged = pending && (await updater.list()).bundles.find(({ id }) => id === pending)
-    if (staged && canStart(staged)) {
+    const { bundles } = pending ? await updater.list() : { bundles: [] }
+    staged = bundles.find((bundle) => bundle.id === pending && canStart(bundle))
+    if (staged) {
       await updater.reload()
       return true
     }
     if (!forced) return false
     await updater.reset()
   } catch {
-    // a plain reload is all that is left
+    // Offered again at once, one that can't be started would keep the app covered for good.
+    if (staged) blockBundle(staged.version, 'did not start')
   }
-  location.reload()
+  restartApp()
   return true
 }
 

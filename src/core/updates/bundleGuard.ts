@@ -21,6 +21,12 @@ function readBoots(bundleId: string): number[] {
   return record?.id === bundleId && Array.isArray(record.at) ? record.at : []
 }
 
+let failed = false
+/** The app could not draw itself: this start counts against the bundle, however long the person looks at the crash screen. */
+export const noteFailedBoot = (): void => {
+  failed = true
+}
+
 async function countBoot(updater: BundleUpdater, bundleId: string): Promise<void> {
   const now = Date.now()
   const at = [...readBoots(bundleId).filter((time) => now - time < OTA_BOOT_WINDOW_MS), now]
@@ -32,7 +38,7 @@ async function countBoot(updater: BundleUpdater, bundleId: string): Promise<void
   }
   writeJson(KEY, { id: bundleId, at } satisfies BootRecord)
   setTimeout(() => {
-    if (readBoots(bundleId).length) writeJson(KEY, null)
+    if (!failed && readBoots(bundleId).length) writeJson(KEY, null)
   }, OTA_STABLE_MS)
 }
 

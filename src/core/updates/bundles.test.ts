@@ -68,6 +68,17 @@ test('three starts that die young bring the built-in bundle back, and keep the b
   expect(next.isBundleBlocked('2.1.0+5')).toBe(false)
 })
 
+test('a start that ended in the crash screen counts, however long the person looks at it', async () => {
+  for (let k = 0; k < 2; k++) {
+    const app = await launch(DOWNLOADED)
+    const guarded = app.guardBundleBoot()
+    app.noteFailedBoot()
+    await guarded
+    await vi.advanceTimersByTimeAsync(MINUTE)
+  }
+  expect((await live(5000)).isBundleBlocked('2.1.0+5')).toBe(true)
+})
+
 test.each([
   ['of another bundle', '2.1.0+4', 1, 1],
   ['of three minutes ago', '2.1.0+5', 3 * MINUTE, 2],

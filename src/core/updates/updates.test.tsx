@@ -7,6 +7,7 @@ import { SIGNED_OUT, useSessionStore } from '#/core/net/sessionStore'
 import { setLocale } from '#/ui/i18n/locale'
 import '#/ui/theme.css'
 import { BundleUpdateSheet } from './BundleUpdateSheet'
+import { isBundleBlocked } from './blockedBundles'
 import { useBundleStore } from './bundleStore'
 import { useDownloadStore } from './downloadStore'
 import { UpdateDownloadPill } from './UpdateDownloadPill'
@@ -19,6 +20,9 @@ const shell = await vi.hoisted(async () => {
   const { phone } = await import('../../../dev/shell/plugins')
   return installShell(phone({ KvUpdater: { start: {}, cancel: {}, install: {}, openInstallSettings: {} } }))
 })
+
+const restartApp = vi.hoisted(() => vi.fn())
+vi.mock('#/core/net/restartApp', () => ({ restartApp }))
 
 const version = { latest: '2.4.0', build: 4_500_000, download_url: 'https://cdn.example/kivora.apk' }
 const serverSays = (word: Bootstrap) => useBootstrapStore.getState().set(word)
@@ -37,6 +41,7 @@ async function staysClosed() {
 
 beforeEach(async () => {
   setLocale('en')
+  restartApp.mockClear()
   shell.calls.length = 0
   useSessionStore.setState(SIGNED_OUT)
   serverSays({})
@@ -129,12 +134,23 @@ test('a ready bundle: put off for as long as the server says, and gone when the 
   expect(calls('BundleUpdater').at(-1)).toBe('reload')
 })
 
+test('a bundle that must be started and can’t be is not asked for again', async () => {
+  shell.reply('BundleUpdater', 'list', { answer: { bundles: [{ id: 'b9', version: '2.1.0+9', status: 'success' }] } })
+  shell.reply('BundleUpdater', 'reload', { error: 'no such bundle' })
+  useSessionStore.setState({ userId: '7' })
+  serverSays({ bundle: { mode: 'forced' } })
+  useBundleStore.getState().stage('b9')
+  await button('Update now').click()
+  await expect.poll(() => restartApp.mock.calls.length).toBe(1)
+  expect(isBundleBlocked('2.1.0+9')).toBe(true)
+})
+
 test('a withdrawn bundle can only be left, for the built-in one when nothing else is ready', async () => {
-  shell.reply('BundleUpdater', 'reset', { delay: 1e8 })
   useBundleStore.getState().retire(true)
   await staysClosed()
   useSessionStore.setState({ userId: '7' })
   await expect.element(button('Later')).not.toBeInTheDocument()
   await button('Update now').click()
+  await expect.poll(() => restartApp.mock.calls.length).toBe(1)
   expect(calls('BundleUpdater')).toEqual(['reset'])
 })

@@ -1,7 +1,7 @@
 import type { Formation } from './formations'
 import { impulseToVector } from './impulse'
 import { type ShotResult, simulateShot } from './simulateShot'
-import { BALL, discIndex, type FootballSide, kickoffWorld, type Spot, worldFromPositions, worldPositions } from './world'
+import { BALL, discBodyIndex, type FootballSide, kickoffWorld, type Spot, worldFromPositions, worldPositions } from './world'
 
 type PerSide<T> = Record<FootballSide, T>
 
@@ -60,8 +60,8 @@ export interface LocalShotResult {
 }
 
 /** Plays a shot before the server has answered. Whether the side may shoot is the caller's to know. */
-export function applyShotLocally(state: FootballState, side: FootballSide, slot: number, ix: number, iy: number): LocalShotResult {
-  const shot = simulateShot(worldFromPositions(state.bodies), discIndex(side, slot), impulseToVector(ix, iy))
+export function applyShotLocally(state: FootballState, side: FootballSide, disc: number, ix: number, iy: number): LocalShotResult {
+  const shot = simulateShot(worldFromPositions(state.bodies), discBodyIndex(side, disc), impulseToVector(ix, iy))
   const { goal } = shot
   const next: FootballState = {
     ...state,

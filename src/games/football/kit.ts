@@ -1,3 +1,4 @@
+import type { TerraceStyle } from '#/ui/sound/crowd'
 import { FOOTBALL_CATALOGUE, FOOTBALL_DEFAULTS, FOOTBALL_KINDS, type FootballKind, type FootballKit } from './kitCatalogue'
 
 export const isKitItem = (kind: FootballKind, id: unknown): id is string => FOOTBALL_CATALOGUE[kind].includes(id as string)
@@ -11,10 +12,8 @@ export function normalizeKit(worn: Partial<FootballKit> = {}): FootballKit {
   return kit
 }
 
-/** The stands' rhythms, which the sound engine plays too. */
-export type CrowdStyle = 'home' | 'big' | 'clap' | 'horns'
-
-export const normalizeCrowd = (id: unknown): CrowdStyle => (isKitItem('crowd', id) ? (id as CrowdStyle) : 'home')
+/** The rhythm of a stand, as the sound engine plays it. */
+export const normalizeCrowd = (id: unknown): TerraceStyle => (isKitItem('crowd', id) ? (id as TerraceStyle) : 'home')
 
 export const kitLabelKey = (kind: FootballKind, id: string): string => `football.kit.${kind}.${id}`
 

@@ -6,7 +6,7 @@ import { quantizeShot } from './impulse'
 import { contactKind, FIELD, NET_DEPTH, type Point } from './pitch'
 import { FRAME_SIZE, simulateShot } from './simulateShot'
 import { PHYSICS, stepWorld } from './stepWorld'
-import { BALL, cloneWorld, discIndex, type FootballWorld, goalSide, kickoffWorld, round6 } from './world'
+import { BALL, cloneWorld, discBodyIndex, type FootballWorld, goalSide, kickoffWorld, round6 } from './world'
 
 const LOSSLESS = { ...PHYSICS, friction: 0, restitution: 1, wallBounce: 1 }
 
@@ -29,7 +29,7 @@ test('every phone plays the same match, bit for bit', () => {
   for (let n = 0; n < 150; n++) {
     const side = state.turn!
     const slot = Math.floor(random() * 5)
-    const [x, y] = state.bodies[discIndex(side, slot)]!
+    const [x, y] = state.bodies[discBodyIndex(side, slot)]!
     const [ballX, ballY] = state.bodies[BALL]!
     const { ix, iy } = quantizeShot({ x: ballX - x, y: ballY - y + random() * 0.04 - 0.02 }, 1)
     const { turn, state: next } = applyShotLocally(state, side, slot, ix, iy)

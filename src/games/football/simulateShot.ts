@@ -2,7 +2,7 @@ import type { Point } from './pitch'
 import { dampingOf, PHYSICS, stepWorld } from './stepWorld'
 import { BALL, cloneWorld, type FootballBody, type FootballSide, type FootballWorld, goalSide, round6 } from './world'
 
-const MOST_STEPS = 1200
+const MAX_SHOT_STEPS = 1200
 /** A change of speed above this, friction aside, is a hit. */
 const CONTACT_THRESHOLD = 0.25
 
@@ -30,7 +30,7 @@ export interface ShotResult {
 }
 
 // Shots run one at a time, so they share these and a step allocates nothing.
-const recorded = new Float64Array(MOST_STEPS * FRAME_SIZE)
+const recorded = new Float64Array(MAX_SHOT_STEPS * FRAME_SIZE)
 const velocities = new Float64Array(FRAME_SIZE)
 const changes = new Float64Array(FRAME_SIZE / 2)
 
@@ -107,7 +107,7 @@ export function simulateShot(from: FootballWorld, index: number, velocity: Point
     if (measureChanges(bodies, damping)) contacts.push(...contactsOf(bodies, steps))
     goal = goalSide(bodies[BALL]!)
     steps++
-  } while (!goal && steps < MOST_STEPS && !allRest(bodies))
+  } while (!goal && steps < MAX_SHOT_STEPS && !allRest(bodies))
 
   for (const body of bodies) {
     body.at = { x: round6(body.at.x), y: round6(body.at.y) }

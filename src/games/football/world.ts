@@ -21,21 +21,22 @@ export interface FootballWorld {
 export type Spot = readonly [x: number, y: number]
 
 export const BALL = 10
-const DISC_RADIUS = 0.042
-const BALL_RADIUS = 0.026
+export const DISC_RADIUS = 0.042
+export const BALL_RADIUS = 0.026
 
 /** To six decimals, halves upwards: the precision in which positions are kept and sent. */
 export const round6 = (x: number): number => Math.floor(x * 1_000_000 + 0.5) / 1_000_000
 
-export const discIndex = (side: FootballSide, slot: number): number => (side === 'a' ? slot : 5 + slot)
+/** Where a side's disc 0 to 4 stands among the bodies. */
+export const discBodyIndex = (side: FootballSide, disc: number): number => (side === 'a' ? disc : 5 + disc)
 
-const disc = (side: FootballSide, x: number, y: number): FootballBody => ({ at: { x, y }, v: { x: 0, y: 0 }, r: DISC_RADIUS, m: 3, side })
+const discAt = (side: FootballSide, x: number, y: number): FootballBody => ({ at: { x, y }, v: { x: 0, y: 0 }, r: DISC_RADIUS, m: 3, side })
 
 export function kickoffWorld(a: Formation = 'classic', b: Formation = 'classic'): FootballWorld {
   return {
     bodies: [
-      ...FORMATIONS[a].map(([x, y]) => disc('a', x, y)),
-      ...FORMATIONS[b].map(([x, y]) => disc('b', round6(1.6 - x), y)),
+      ...FORMATIONS[a].map(([x, y]) => discAt('a', x, y)),
+      ...FORMATIONS[b].map(([x, y]) => discAt('b', round6(1.6 - x), y)),
       { at: { x: 0.8, y: 0.5 }, v: { x: 0, y: 0 }, r: BALL_RADIUS, m: 1, side: null },
     ],
   }

@@ -17,7 +17,7 @@ export function buyLudoCosmetic(
   price: number,
   get: () => Holdings,
   set: (change: Partial<Holdings>) => void,
-  onRefused = () => {},
+  onRefused: () => unknown = () => {},
 ): boolean {
   const { coins, [list]: owned } = get()
   if (owned.includes(id) || coins < price) return false

@@ -59,3 +59,11 @@ test('the mark of a start that failed is reported once, a damaged one not at all
   expect(sent[0]).toMatchObject([{ kind: 'boot', type: 'BootTimeout', message: 'script main.js' }])
   expect(localStorage.getItem('kv.crash.boot')).toBeNull()
 })
+
+test('a full queue, which is more than a leaving page may send, still goes out', async () => {
+  vi.unstubAllGlobals()
+  localStorage.setItem('kv.crash.q', JSON.stringify(Array.from({ length: 20 }, (_, k) => ({ id: `${k}`, message: 'x'.repeat(4000) }))))
+  const { captureError } = await fresh()
+  captureError(new Error('one more'))
+  await vi.waitFor(() => expect(queued()).toEqual([]), 5000)
+})

@@ -40,7 +40,8 @@ export async function flushCrashQueue(leaving = false): Promise<void> {
       navigator.sendBeacon(endpoint(), new Blob([body], { type: 'application/json' }))
       return
     }
-    const reply = await fetch(endpoint(), { method: 'POST', keepalive: true, headers: { 'Content-Type': 'application/json' }, body })
+    // Only a leaving page needs `keepalive`, which carries 64 KB at most: a full queue would never get through.
+    const reply = await fetch(endpoint(), { method: 'POST', keepalive: leaving, headers: { 'Content-Type': 'application/json' }, body })
     if (reply.status >= 500) return
     const sent = new Set(records.map((record) => record.id))
     writeQueue(readQueue().filter((record) => !sent.has(record.id)))

@@ -2,7 +2,8 @@ const MAX_MESSAGE = 300
 
 /** In this order: what an earlier rule has replaced, a later one no longer sees. */
 const SECRETS: [RegExp, string][] = [
-  [/\/auth\/link\/(?!verify\b)[^\s/?#)"']+/g, '/auth/link/‹token›'],
+  // A sign-in link, as the app has it and as it was sent.
+  [/\/(auth\/link|l)\/(?!verify\b)[^\s/?#)"']+/g, '/$1/‹token›'],
   [/\beyJ[\w-]{8,}\.[\w-]{8,}\.[\w-]{8,}/g, '‹token›'],
   [/\b(?:bearer|basic)\s+[A-Za-z0-9.\-+/=]{8,}/gi, '‹token›'],
   [/[\w.+-]+@[\w-]+\.[\w.]{2,}/g, '‹email›'],
@@ -20,7 +21,8 @@ export function scrub(text: string): string {
 
 /** A path with its ids and tokens replaced, so that equal screens have equal names. */
 export function routeShape(path: string): string {
-  if (path.startsWith('/auth/link/')) return '/auth/link/:id'
+  const signInLink = /^\/(auth\/link|l)\//.exec(path)
+  if (signInLink) return `${signInLink[0]}:id`
   const isId = (segment: string) => /^(?:\d+|[0-9a-f-]{16,}|u\d+)$/i.test(segment)
   return (
     path

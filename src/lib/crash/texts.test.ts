@@ -19,6 +19,7 @@ test.each([
   ['id 3f2b8a1c-9d4e-4f6a-8b7c-1a2b3c4d5e6f', 'id ‹id›'],
   ['GET /search?q=secret 500', 'GET /search?‹query› 500'],
   ['GET /auth/link/s3cr3tTok 404', 'GET /auth/link/‹token› 404'],
+  ['no screen for kivora://l/s3cr3tTok', 'no screen for kivora://l/‹token›'],
   ['POST /auth/link/verify 422', 'POST /auth/link/verify 422'],
 ])('%s is scrubbed', (text, clean) => expect(scrub(text)).toBe(clean))
 
@@ -27,6 +28,7 @@ test.each([
   ['/post/3f2b8a1c-9d4e-4f6a-8b7c-1a2b3c4d5e6f', '/post/:id'],
   ['/user/u42', '/user/:id'],
   ['/auth/link/abc', '/auth/link/:id'],
+  ['/l/abc', '/l/:id'],
   ['/me', '/me'],
   ['', '/'],
 ])('the shape of %s is %s', (path, shape) => expect(routeShape(path)).toBe(shape))

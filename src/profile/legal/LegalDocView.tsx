@@ -3,7 +3,7 @@ import { type ReactNode, useEffect, useState } from 'react'
 import { localizeDigits } from '#/ui/i18n/format'
 import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
 import { Spinner } from '#/ui/kit/Spinner'
-import { formatDay } from '#/ui/text/dates'
+import { formatIsoDay } from '#/ui/text/dates'
 import { LegalBlock } from './LegalBlock'
 import { type LegalDoc, legalDocMeta } from './legalDocs'
 import { loadLegalDoc } from './loadLegalDoc'
@@ -42,12 +42,10 @@ export function LegalVersionLine({ id }: { id: string }) {
   const t = useT()
   const locale = useLocale()
   const { version, effective } = legalDocMeta(id)
-  // Noon by the phone's own clock: a date without a time would be midnight in London, the day before in New York.
-  const day = formatDay(Date.parse(`${effective}T12:00`), locale)
   return (
     <p className="tiny flex items-center gap-1.5 text-ink-faint">
       <CalendarCheck size={14} aria-hidden="true" />
-      {t('legal.version', { v: localizeDigits(version, locale), d: day })}
+      {t('legal.version', { v: localizeDigits(version, locale), d: formatIsoDay(effective, locale) })}
     </p>
   )
 }

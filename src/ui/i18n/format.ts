@@ -16,7 +16,9 @@ function formatter(locale: Locale, name: string, options: Intl.NumberFormatOptio
   return made
 }
 
-export const formatNum = (value: number, locale = getLocale()): string => formatter(locale, 'num', {}).format(value)
+/** Small counts stand on the first screen, where building a formatter would be felt. */
+export const formatNum = (value: number, locale = getLocale()): string =>
+  Number.isInteger(value) && value >= 0 && value < 1000 ? localizeDigits(String(value), locale) : formatter(locale, 'num', {}).format(value)
 
 /** Without group separators: years, codes, scores. */
 export const formatDigits = (value: number, locale = getLocale()): string =>

@@ -24,7 +24,7 @@ export function Avatar({ src, name, avatar, size = 'md', frame, aura, online, cl
   const px = typeof size === 'number' ? Math.round(size) : SIZES[size]
   const dot = Math.max(8, px * 0.22)
   return (
-    <span className={cn('relative inline-block shrink-0', className)} style={{ width: px, height: px }}>
+    <span className={cn('soft:relative inline-block shrink-0', className)} style={{ width: px, height: px }}>
       <span
         className="absolute inset-0 overflow-hidden rounded-full bg-surface-2"
         style={{ boxShadow: frame && `0 0 0 2px var(--kv-bg), 0 0 0 4px ${frame}` }}

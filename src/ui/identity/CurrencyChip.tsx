@@ -23,7 +23,7 @@ export function CurrencyChip({ currency, label, value, size = 16, onClick, class
       type="button"
       aria-label={label}
       className={cn(
-        'hit inline-flex h-8 items-center gap-1.5 rounded-full bg-surface px-1.5 shadow-elev-1 transition-transform duration-150 active:scale-90',
+        'hit inline-flex soft:h-8 items-center gap-1.5 rounded-full soft:bg-surface px-1.5 soft:shadow-elev-1 transition-transform duration-150 active:scale-90',
         className,
       )}
       onClick={() => {

@@ -35,7 +35,7 @@ export const GoldAvatar = memo(function GoldAvatar({
       <span className="relative block size-full">
         <Photo src={src} fallback={fallback} tiny={tiny} className="rounded-full" />
         {aura && <AuraRing kind={aura} width={auraWidth(size)} />}
-        {gold && <span className="absolute inset-0 rounded-full shadow-[inset_0_0_0_2px_var(--kv-gold)]" />}
+        {gold && <span className="absolute inset-0 rounded-full inset-ring-2 inset-ring-gold-metal" />}
       </span>
       {gold && <Crown width={Math.round(size * 0.32)} />}
     </span>
@@ -53,7 +53,7 @@ const Crown = ({ width }: { width: number }) => (
   >
     <path
       d="M2.6 14 1.2 3.6 7.2 7.4 12 1.4 16.8 7.4 22.8 3.6 21.4 14Z"
-      fill="var(--kv-gold)"
+      fill="var(--kv-gold-metal)"
       stroke="var(--kv-bg)"
       strokeWidth="1"
       strokeLinejoin="round"

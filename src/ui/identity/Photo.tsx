@@ -56,7 +56,7 @@ export function Photo({ src, fallback, art, tiny, eager, className, style, alt =
   const standIn = art || fallback
   const standInAlt = address ? '' : alt
   return (
-    <span className={cn('photo', className)} style={style}>
+    <span className={cn('photo soft:relative soft:block soft:size-full overflow-hidden', className)} style={style}>
       <span aria-hidden="true" data-state={fate} className={tiny ? 'photo-flat' : 'photo-map'} />
       {fate === 'failed' &&
         (standIn ? <img src={standIn} alt={standInAlt} decoding="async" draggable={false} /> : <EmptyFace label={standInAlt} />)}

@@ -25,7 +25,7 @@ export function AlertFace({ tone = 'brand', avatar, name }: Pick<AlertSpec, 'ton
   return (
     <span className="relative shrink-0">
       <Avatar size="sm" src={avatar} name={name} />
-      <span className="absolute -end-1 -bottom-1 grid size-4 place-items-center rounded-full bg-[var(--kv-alert-tone)] text-white ring-2 ring-surface">
+      <span className="absolute -end-1 -bottom-1 grid size-4 place-items-center rounded-full bg-[var(--kv-alert-tone)] text-surface ring-2 ring-surface">
         <Glyph size={9} strokeWidth={2.75} fill={fill} />
       </span>
     </span>

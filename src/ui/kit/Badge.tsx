@@ -19,7 +19,11 @@ interface BadgeProps {
 
 export const Badge = ({ tone = 'neutral', icon, className, children }: BadgeProps) => (
   <span
-    className={cn('tiny inline-flex items-center gap-1 whitespace-nowrap rounded-full px-2 py-0.5 font-medium', TONES[tone], className)}
+    className={cn(
+      'tiny inline-flex items-center gap-1 whitespace-nowrap rounded-full soft:px-2 soft:py-0.5 font-medium',
+      TONES[tone],
+      className,
+    )}
   >
     {icon}
     {children}

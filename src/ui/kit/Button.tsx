@@ -15,9 +15,9 @@ const VARIANTS = {
 } as const
 
 const SIZES = {
-  sm: { look: 'small h-9 gap-1.5 rounded-[10px] px-3.5 font-medium', spinner: 13 },
-  md: { look: 'h3 h-11 gap-2 rounded-field px-5', spinner: 15 },
-  lg: { look: 'h2 h-13 gap-2 rounded-field px-6', spinner: 15 },
+  sm: { look: 'soft:small soft:h-9 gap-1.5 soft:rounded-[10px] soft:px-3.5 font-medium', spinner: 13 },
+  md: { look: 'soft:h3 soft:h-11 gap-2 soft:rounded-field soft:px-5', spinner: 15 },
+  lg: { look: 'soft:h2 soft:h-13 gap-2 soft:rounded-field soft:px-6', spinner: 15 },
 } as const
 
 interface ButtonProps extends Omit<ComponentProps<'button'>, 'type'> {

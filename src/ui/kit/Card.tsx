@@ -7,7 +7,11 @@ export function Card({ premium = false, className, children, ...rest }: Componen
   return (
     <div
       {...rest}
-      className={cn('relative rounded-card border bg-surface shadow-elev-1', premium ? 'border-gold/40' : 'border-line', className)}
+      className={cn(
+        'soft:relative soft:rounded-card border soft:bg-surface soft:shadow-elev-1',
+        premium ? 'border-gold-metal/55' : 'border-line',
+        className,
+      )}
     >
       {children}
       {premium && (

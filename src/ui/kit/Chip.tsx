@@ -10,8 +10,8 @@ interface ChipProps extends Omit<ComponentProps<'button'>, 'type'> {
 }
 
 const ACTIVE = {
-  brand: 'edge-active bg-brand-soft font-medium text-brand',
-  gradient: 'bg-cosmic font-medium text-white shadow-elev-1',
+  brand: 'edge-active bg-brand-soft text-brand',
+  gradient: 'bg-cosmic text-white shadow-elev-1',
 } as const
 
 export function Chip({ active = false, icon, tone = 'brand', className, children, onClick, ...rest }: ChipProps) {
@@ -21,7 +21,7 @@ export function Chip({ active = false, icon, tone = 'brand', className, children
       type="button"
       aria-pressed={active}
       className={cn(
-        'hit small inline-flex h-9 shrink-0 items-center gap-1.5 whitespace-nowrap rounded-full px-3.5 transition duration-200 ease-kv active:scale-95 disabled:pointer-events-none disabled:opacity-45',
+        'hit small inline-flex soft:h-9 shrink-0 items-center gap-1.5 whitespace-nowrap rounded-full soft:px-3.5 font-medium transition duration-200 ease-kv active:scale-95 disabled:pointer-events-none disabled:opacity-45',
         active ? ACTIVE[tone] : 'bg-surface text-ink-muted shadow-elev-1',
         className,
       )}

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
+import { cn } from './cn'
 
 const HEX = /^#?([\da-f]{3}|[\da-f]{6})$/i
 
@@ -14,10 +15,11 @@ interface GlareProps {
   /** In ms. */
   duration?: number
   delay?: number
+  className?: string
 }
 
 /** One sweep of light over the surface it lies in, from the start to the end of the line. Then it is gone. */
-export function Glare({ color, opacity = 0.5, angle = -14, size = 45, duration = 700, delay = 0 }: GlareProps) {
+export function Glare({ color, opacity = 0.5, angle = -14, size = 45, duration = 700, delay = 0, className }: GlareProps) {
   const still = usePrefersReducedMotion()
   const [over, setOver] = useState(false)
   const band = useRef<HTMLSpanElement>(null)
@@ -42,7 +44,7 @@ export function Glare({ color, opacity = 0.5, angle = -14, size = 45, duration =
   const hex = color?.match(HEX)?.[1]
   const light = hex ? `color-mix(in srgb, #${hex} ${opacity * 100}%, transparent)` : (color ?? 'var(--kv-glare, rgb(255 255 255 / 0.5))')
   return (
-    <span aria-hidden="true" className="pointer-events-none absolute inset-0 z-10 overflow-hidden rounded-[inherit]">
+    <span aria-hidden="true" className={cn('pointer-events-none absolute inset-0 z-10 overflow-hidden soft:rounded-[inherit]', className)}>
       <span
         ref={band}
         className="absolute -inset-y-[35%] left-0"

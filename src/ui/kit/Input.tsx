@@ -12,15 +12,19 @@ export function Input({ label, error, hint, id, className, ...rest }: InputProps
   const field = id ?? rest.name ?? own
   const note = error || hint
   return (
-    <label htmlFor={field} className="flex w-full flex-col gap-1.5">
-      {label && <span className="small text-ink-muted">{label}</span>}
+    <div className="flex w-full flex-col gap-1.5">
+      {label && (
+        <label htmlFor={field} className="small text-ink-muted">
+          {label}
+        </label>
+      )}
       <input
         {...rest}
         id={field}
         aria-invalid={error ? true : undefined}
         aria-describedby={note ? `${own}note` : undefined}
         className={cn(
-          'h-12 w-full rounded-field border-[1.5px] bg-surface-2 px-4 text-ink outline-none transition duration-200 ease-kv placeholder:text-ink-faint focus:ring-4 disabled:opacity-45',
+          'soft:h-12 w-full soft:rounded-field border-[1.5px] soft:bg-surface-2 soft:px-4 text-ink outline-none transition duration-200 ease-kv placeholder:text-ink-faint focus:ring-4 disabled:opacity-45',
           error ? 'border-danger ring-danger/15' : 'border-line ring-brand/15 focus:border-brand',
           className,
         )}
@@ -30,6 +34,6 @@ export function Input({ label, error, hint, id, className, ...rest }: InputProps
           {note}
         </span>
       )}
-    </label>
+    </div>
   )
 }

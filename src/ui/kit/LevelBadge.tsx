@@ -134,7 +134,7 @@ export function LevelBadge({ level, size = 44, showNumber = true, className }: L
   const metal = `url(#${id}metal)`
   const long = level >= 100
   return (
-    <span className={cn('relative inline-grid shrink-0 place-items-center', className)} style={{ width: size, height: size }}>
+    <span className={cn('soft:relative inline-grid shrink-0 place-items-center', className)} style={{ width: size, height: size }}>
       <svg viewBox="0 0 100 100" className="absolute inset-0 size-full overflow-visible" aria-hidden="true">
         <defs>
           <linearGradient id={`${id}metal`} x1=".12" y1="0" x2=".88" y2="1">

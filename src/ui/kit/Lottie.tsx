@@ -132,11 +132,14 @@ export function Lottie({
   useEffect(() => {
     let gone = false
     let item: AnimationItem | undefined
-    PLAYERS[renderer]().then(({ default: player }) => {
-      if (gone) return
-      item = load(player)
-      setAnimation(item)
-    })
+    PLAYERS[renderer]().then(
+      ({ default: player }) => {
+        if (gone) return
+        item = load(player)
+        setAnimation(item)
+      },
+      () => {}, // without a network the box stays empty
+    )
     return () => {
       gone = true
       item?.destroy()

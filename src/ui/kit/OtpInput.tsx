@@ -1,4 +1,4 @@
-import { type ClipboardEvent, useEffect, useEffectEvent, useRef } from 'react'
+import { type ClipboardEvent, type SyntheticEvent, useEffect, useEffectEvent, useRef } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { localizeDigits } from '#/ui/i18n/format'
 import { useLocale } from '#/ui/i18n/hooks'
@@ -47,6 +47,12 @@ export function OtpInput({ value, onChange, length = 5, onComplete, error = fals
     take(value.slice(0, selectionStart!) + event.clipboardData.getData('text') + value.slice(selectionEnd!))
   }
 
+  /** A cursor among the digits would not be seen: typing always goes on at the end. */
+  function goToEnd({ currentTarget: field }: SyntheticEvent<HTMLInputElement>): void {
+    const { selectionStart, selectionEnd, value } = field
+    if (selectionStart === selectionEnd && selectionEnd !== value.length) field.setSelectionRange(value.length, value.length)
+  }
+
   const active = disabled ? -1 : Math.min(value.length, length - 1)
   return (
     <div dir="ltr" data-wrong={error || undefined} className={cn('otp relative mx-auto flex w-fit gap-2.5', disabled && 'opacity-45')}>
@@ -59,8 +65,8 @@ export function OtpInput({ value, onChange, length = 5, onComplete, error = fals
             aria-hidden="true"
             className={cn(
               'h1 grid h-14 w-12 place-items-center rounded-2xl border transition duration-200 ease-kv',
-              digit ? 'border-brand-soft bg-surface text-ink' : 'border-line-strong bg-surface-2',
-              error && 'border-danger text-danger',
+              digit ? 'bg-surface' : 'bg-surface-2',
+              error ? 'border-danger text-danger' : digit ? 'border-brand-soft text-ink' : 'border-line-strong',
               !error && place === active && 'edge-active',
             )}
           >
@@ -87,6 +93,7 @@ export function OtpInput({ value, onChange, length = 5, onComplete, error = fals
         className="absolute inset-0 w-full bg-transparent text-transparent caret-transparent outline-none selection:bg-transparent disabled:cursor-not-allowed"
         onChange={(event) => take(event.target.value)}
         onPaste={paste}
+        onSelect={goToEnd}
       />
     </div>
   )

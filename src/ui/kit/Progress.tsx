@@ -18,7 +18,7 @@ export function Progress({ value, max = 100, tone = 'brand', className, ...rest 
       aria-valuenow={value}
       aria-valuemin={0}
       aria-valuemax={max}
-      className={cn('h-1.5 w-full overflow-hidden rounded-full bg-surface-3', className)}
+      className={cn('soft:h-1.5 soft:w-full overflow-hidden rounded-full soft:bg-surface-3', className)}
     >
       {/* Moved and not widened: that costs no layout. */}
       <div

@@ -90,11 +90,14 @@ export function Rive({
     const resized = new ResizeObserver(([entry]) => {
       if (entry!.contentRect.width && entry!.contentRect.height) animation.current?.resizeDrawingSurfaceToCanvas()
     })
-    Promise.all([loadRive(), riveFile(src).catch(() => undefined)]).then(([rive, buffer]) => {
-      if (gone) return
-      animation.current = create(rive, buffer)
-      resized.observe(canvas.current!)
-    })
+    Promise.all([loadRive(), riveFile(src).catch(() => undefined)]).then(
+      ([rive, buffer]) => {
+        if (gone) return
+        animation.current = create(rive, buffer)
+        resized.observe(canvas.current!)
+      },
+      () => {}, // without a network the canvas stays empty
+    )
     return () => {
       gone = true
       clearTimeout(freezing.current)

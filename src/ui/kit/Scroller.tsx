@@ -26,7 +26,8 @@ export function Scroller({ axis = 'x', fade = true, ref, className, onScroll, ..
     <div
       {...rest}
       ref={useComposedRefs(element, ref)}
-      className={cn('scroller', axis === 'x' ? 'is-x' : 'is-y', fade && 'is-fading', className)}
+      // A strip has room for the shadows of what lies in it, and takes it back outside.
+      className={cn('scroller', axis === 'x' ? 'is-x soft:-my-2 soft:py-2' : 'is-y', fade && 'is-fading', className)}
       onScroll={(event) => {
         edges.current?.measure()
         onScroll?.(event)

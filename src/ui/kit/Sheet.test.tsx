@@ -89,6 +89,29 @@ test('follows the finger, and comes back when its owner keeps it open', async ()
   await expect.poll(top).toBe(place)
 })
 
+test('a double tap beside it closes it once', async () => {
+  const onClose = vi.fn()
+  const sheet = (open: boolean) => <Sheet title="Sheet" open={open} onClose={onClose} />
+  const { rerender } = await render(sheet(true))
+  onClose.mockImplementation(() => rerender(sheet(false)))
+  await rest()
+  const scrim = page.getByRole('button', { name: 'Close' }).element()
+  for (let taps = 0; taps < 2; taps++) await (await touch(scrim)).lift()
+  await closed()
+  expect(onClose).toHaveBeenCalledOnce()
+})
+
+test('a field that is written in stays in sight above the keyboard', async () => {
+  const root = document.documentElement.style
+  await openSheet({ children: Array.from({ length: 12 }, (_, k) => <input key={String(k)} aria-label={`field ${k}`} className="h-12" />) })
+  const field = page.getByRole('textbox', { name: 'field 11' }).element() as HTMLElement
+  field.focus()
+  root.setProperty('--kv-kb', '500px')
+  dispatchEvent(new CustomEvent('kv:keyboard', { detail: { open: true } }))
+  await expect.poll(() => field.getBoundingClientRect().bottom).toBeLessThan(innerHeight - 500)
+  root.removeProperty('--kv-kb')
+})
+
 test('a list that is scrolled scrolls; at its top it takes the sheet along', async () => {
   await openSheet({ size: 0.6, children: rows })
   const place = top()

@@ -22,7 +22,10 @@ interface SheetProps extends SheetLook {
   claimsBack?: boolean
 }
 
-/** A panel from below over a dimmed page. */
+/**
+ * A panel from below over a dimmed page. React tells taps in it to the components around it too, so it is written
+ * beside what can be tapped and not inside.
+ */
 export function Sheet({ openAt = 0, claimsBack = true, ...props }: SheetProps) {
   const { open, onClose, detents, locked = false } = props
   const marker = useRef<HTMLSpanElement>(null)
@@ -62,8 +65,10 @@ export function Sheet({ openAt = 0, claimsBack = true, ...props }: SheetProps) {
     const rests = restHeights(fractions?.split(',').map(Number) ?? [])
     const sheet = { drop, height, rests, close: () => close() }
     const release = locked ? undefined : followFinger(dialog.current!, handle.current!, sheet)
-    const makeRoom = (event: Event) => {
-      if (rests[0] && (event as CustomEvent<{ open: boolean }>).detail.open) restAt(sheet, rests[0])
+    async function makeRoom({ detail }: WindowEventMap['kv:keyboard']) {
+      if (!detail.open) return
+      if (rests[0]) await restAt(sheet, rests[0])
+      dialog.current?.querySelector(':focus')?.scrollIntoView({ block: 'nearest' })
     }
     addEventListener('kv:keyboard', makeRoom)
     return () => {

@@ -1,4 +1,4 @@
-import { type MotionValue, motion } from 'motion/react'
+import { type MotionValue, motion, useIsPresent } from 'motion/react'
 import type { ReactNode, Ref } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
@@ -16,7 +16,7 @@ export interface SheetLook {
   footer?: ReactNode
   /** The body keeps 20 px at its sides. What runs to the edges takes `-mx-5`. */
   children?: ReactNode
-  /** As high as its content, up to nearly the whole screen. */
+  /** For long content. Any sheet grows up to nearly the whole screen, so this only says what is meant. */
   tall?: boolean
   /** A fixed height, as a fraction of the screen's. */
   size?: number
@@ -57,14 +57,17 @@ export function SheetLayer({ dialog, handle, drop, height, onClose, ...look }: S
   const t = useT()
   const still = usePrefersReducedMotion()
   const sized = !!(size || detents)
-  const scrim = cn('absolute inset-0 size-full touch-none bg-scrim', look.backdropClassName)
+  const scrim = cn('soft:bg-scrim absolute inset-0 size-full touch-none', look.backdropClassName)
+  // On its way out it still catches touches and does nothing: the second of a double tap neither acts again nor goes through.
+  const leaving = { inert: !useIsPresent() }
   return (
-    <div className={cn('fixed inset-0 z-50', locked && 'pointer-events-none')}>
+    <div className={cn('fixed inset-0 z-50', locked ? 'pointer-events-none' : 'pointer-events-auto')}>
       {locked ? (
         <motion.div {...FADE} className={scrim} />
       ) : (
         <motion.button
           {...FADE}
+          {...leaving}
           type="button"
           tabIndex={-1}
           aria-label={t('common.close')}
@@ -77,7 +80,8 @@ export function SheetLayer({ dialog, handle, drop, height, onClose, ...look }: S
       )}
       <motion.div
         {...(still ? FADE : SLIDE)}
-        className="pointer-events-auto absolute inset-x-0 mx-auto max-w-120"
+        {...leaving}
+        className="pointer-events-auto absolute inset-x-0 mx-auto max-w-120 will-change-transform"
         style={{
           bottom: 'var(--kv-kb, 0px)',
           height: detents ? height : size && `${Math.round(size * 100)}dvh`,
@@ -94,12 +98,12 @@ export function SheetLayer({ dialog, handle, drop, height, onClose, ...look }: S
           className={cn(
             'relative flex max-h-[inherit] flex-col rounded-t-sheet pb-[var(--kv-safe-bottom)] text-ink shadow-elev-sheet outline-none will-change-transform',
             sized && 'h-full',
-            tone === 'grouped' ? 'bg-bg' : 'bg-surface',
+            tone === 'grouped' ? 'soft:bg-bg' : 'soft:bg-surface',
             look.className,
           )}
           style={{ y: drop }}
         >
-          <div ref={handle} className={cn('shrink-0', !locked && 'cursor-grab touch-none')}>
+          <div ref={handle} className={cn('shrink-0', !locked && 'cursor-grab touch-none select-none')}>
             <div className="grid h-6 place-items-center">
               {(!locked || showGrabber) && <span className="h-1 w-9 rounded-full bg-line-strong" />}
             </div>
@@ -110,7 +114,7 @@ export function SheetLayer({ dialog, handle, drop, height, onClose, ...look }: S
           </Scroller>
           {footer && <div className="shrink-0 px-5 pt-2 pb-5">{footer}</div>}
           {/* What shows when the panel is pulled above its place. */}
-          <span aria-hidden="true" className="pointer-events-none absolute inset-x-0 top-full h-[50vh] bg-inherit" />
+          <span aria-hidden="true" className="pointer-events-none absolute inset-x-0 top-full -mt-px h-[50vh] bg-inherit" />
         </motion.div>
       </motion.div>
     </div>

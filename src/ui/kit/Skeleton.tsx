@@ -4,5 +4,5 @@ import './Skeleton.css'
 
 /** A shimmering block in the place of what is loading. Its size comes from the class or style. */
 export const Skeleton = ({ className, ...rest }: ComponentProps<'div'>) => (
-  <div {...rest} aria-hidden="true" className={cn('skeleton rounded-field', className)} />
+  <div {...rest} aria-hidden="true" className={cn('skeleton soft:relative soft:rounded-field', className)} />
 )

@@ -32,7 +32,7 @@ export function SoundDisc({ cover, seed = '', size = 'md', playing = false, clas
     <span
       aria-hidden="true"
       data-playing={playing || undefined}
-      className={cn('disc', className)}
+      className={cn('disc soft:relative inline-block shrink-0', className)}
       style={{ width: px, height: px, ...style }}
     >
       <span className="disc-record" />

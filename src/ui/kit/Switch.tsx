@@ -15,7 +15,7 @@ interface SwitchProps {
 }
 
 const TRAVEL = 20
-const GLIDE = `translate ${spring({ keyframes: [0, TRAVEL], stiffness: 640, damping: 32 })}`
+const GLIDE = `translate ${spring({ keyframes: [0, TRAVEL], stiffness: 640, damping: 32 })}, background-color 200ms`
 const DRAW = `stroke-dashoffset ${T.swap.duration}s var(--kv-ease), opacity ${T.swap.duration}s var(--kv-ease)`
 const easing = `cubic-bezier(${EASE_KV})`
 const SQUASH: Keyframe[] = [{ scale: '1 1', easing }, { scale: '1.3 1', offset: 0.4, easing }, { scale: '1 1' }]
@@ -33,7 +33,7 @@ export function Switch({ checked, onChange, label, tone = 'var(--kv-brand)', dis
       disabled={disabled}
       className={cn(
         'hit relative h-7 w-12 shrink-0 rounded-full transition duration-200 disabled:pointer-events-none disabled:opacity-40',
-        checked ? 'shadow-elev-1' : 'bg-surface-3',
+        checked ? 'shadow-elev-1' : 'bg-surface-3 inset-ring inset-ring-line-strong',
       )}
       style={{ backgroundColor: checked ? tone : undefined }}
       onClick={() => {
@@ -44,7 +44,7 @@ export function Switch({ checked, onChange, label, tone = 'var(--kv-brand)', dis
     >
       <span
         ref={knob}
-        className="absolute top-1 left-1 grid size-5 place-items-center rounded-full bg-surface shadow-sm"
+        className={cn('absolute top-1 left-1 grid size-5 place-items-center rounded-full shadow-sm', checked ? 'bg-surface' : 'bg-knob')}
         style={{ translate: checked ? `${TRAVEL}px` : '0px', transition: GLIDE }}
       >
         <svg

@@ -40,7 +40,7 @@ export function Waveform({
 }: WaveformProps) {
   const heights = peaks ?? standIn(placeholder)
   return (
-    <span ref={ref} aria-hidden="true" className={cn('wave', className)} style={style}>
+    <span ref={ref} aria-hidden="true" className={cn('soft:relative soft:block soft:h-7', className)} style={style}>
       <Bars heights={heights} color={tone} opacity={peaks === null ? 0.22 : 0.36} />
       <span className="wave-window">
         <Bars heights={heights} color={fill} />

@@ -21,6 +21,8 @@ function takeLayer(): HTMLElement {
     layer = document.createElement('div')
     layer.setAttribute('aria-hidden', 'true')
     layer.dataset.kvConfetti = ''
+    // By day the same names are inks, and too dark to fly.
+    layer.dataset.theme = 'dark'
     layer.style.cssText = 'position:fixed;inset:0;z-index:100;overflow:hidden;pointer-events:none;contain:strict'
     document.body.append(layer)
   }

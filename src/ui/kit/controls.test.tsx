@@ -28,6 +28,19 @@ test('a button is felt under the finger, before its click; while it loads it kee
   await expect.element(page.getByRole('status')).toBeInTheDocument()
 })
 
+test('a class of the caller wins over its own', async () => {
+  await render(<Button className="absolute px-3">Save</Button>)
+  expect(getComputedStyle(page.getByRole('button').element())).toMatchObject({ position: 'absolute', paddingLeft: '12px' })
+})
+
+test('the light tier hurries what moves, and sets nothing else in motion', async () => {
+  document.documentElement.dataset.perf = 'lite'
+  const { container } = await render(<Button>Save</Button>)
+  const [plain, button] = [container, page.getByRole('button').element()].map((element) => getComputedStyle(element).transitionDuration)
+  expect([plain, button]).toEqual(['0s', '0.12s'])
+  delete document.documentElement.dataset.perf
+})
+
 function Code({ onComplete, first }: { onComplete: (code: string) => void; first: string }) {
   const [code, setCode] = useState(first)
   return <OtpInput label="code" value={code} onChange={setCode} onComplete={onComplete} />

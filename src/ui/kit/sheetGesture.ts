@@ -32,8 +32,8 @@ function isHeld(target: EventTarget | null, panel: HTMLElement): boolean {
   return false
 }
 
-export function restAt({ height }: SheetPlace, rest: number): void {
-  if (rest !== height.get()) animate(height, rest, T.overlay)
+export async function restAt({ height }: SheetPlace, rest: number): Promise<void> {
+  if (rest !== height.get()) await animate(height, rest, T.overlay)
 }
 
 /** Lets a finger or the mouse drag the sheet, by motion values alone. Gives the function that ends it. */

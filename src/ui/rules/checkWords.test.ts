@@ -13,15 +13,23 @@ describe('what people say every day passes in every field', () => {
     'Is Kivora fun? I like Kivora. You?',
     'Do you use Instagram or Telegram?',
     "YouTube's new app links to the net",
+    'I found it on YouTube: an amazing song',
     'Wait... me too',
+    'ok.me too, love it.link in bio',
+    'I like Kivora.It is fun',
+    "Tell them it's me. Com on!",
     'My class passed: assistant in Scunthorpe',
     'Shiitake, cocktails and a pussycat',
     'Call me at 5, table 12, room 123456',
-    'salam, kas e dige hast? mikoonam',
+    'salam, kas e dige hast? mikoonam, che kar mi kooni',
+    'A Kir Royale for the lady',
     'به هر کس که آمد سلام کن',
     'هیچ‌کس عکس کشیدن بلد نیست',
     'عکس خلاقانه‌ای بود، برعکس قبلی',
     'عکس لیسانسم را دیدی؟',
+    'عکس‌کشیدن و کفش واکس‌کشیدن',
+    'روتین اسکین کیر من، بعد نان و پنیر کیری',
+    'کی‌یر استارمر، یا همان کیر استارمر',
     'شکیرا می‌خواند، نکیر و منکر گوش می‌کنند',
     'دلم را شکونده و رفته',
     'سنجندهٔ ماهواره‌ای و سنجنده خانه',
@@ -67,6 +75,8 @@ describe('a listed word is found however it is written', () => {
     ['struck through', 'f̶u̶c̶k̶ off', 'f̶u̶c̶k'],
     ['dots between', 'f.u.c.k', 'f.u.c.k'],
     ['capitals and doubled letters', 'FuUuCK', 'FuUuCK'],
+    ['letters of another shape', 'ｆ𝐮ⓒk off', 'ｆ𝐮ⓒk'],
+    ['beside a harmless phrase', 'اسکین کیر، کیر', 'کیر'],
     ['Persian in Latin letters', 'boro k0sk3sh', 'k0sk3sh'],
   ])('%s', (_, text, word) => {
     expect(found(text)).toEqual([word])
@@ -77,10 +87,12 @@ describe('a listed word is found however it is written', () => {
 describe('contacts', () => {
   test.each([
     ['handle', 'من @sara هستم', '@sara'],
+    ['handle', '@sara_tehran.', '@sara_tehran'],
+    ['handle', '@ab_c', '@ab_c'],
     ['url', 'بیا t.me/sara', 't.me'],
     ['url', 'WA.ME/1', 'WA.ME'],
     ['url', 'see instagram.com/sara', 'instagram.com'],
-    ['url', 'instagram: sara_m', 'instagram: sara'],
+    ['url', 'instagram: sara_m 🌹', 'instagram: sara_m'],
     ['url', 'مثلاً example . com', 'example . com'],
     ['url', 'my.app', 'my.app'],
     ['url', 'www.sara.fun', 'www.sara'],
@@ -95,7 +107,7 @@ describe('contacts', () => {
     expect(verdict).toBe('review')
   })
 
-  test.each(['@abc', '0912111223', '09121112233 44', '۱۲۳۴۵۶۷۸۹۰۱۲۳۴۵۶'])('none in «%s»', (text) => expect(found(text)).toEqual([]))
+  test.each(['@abc', '@a.b', '0912111223', '09121112233 44', '۱۲۳۴۵۶۷۸۹۰۱۲۳۴۵۶'])('none in «%s»', (text) => expect(found(text)).toEqual([]))
 
   test("the app's game links are welcome everywhere, with other links beside them found", () => {
     const game = `https://${buildSettings.publicWebHost}/g/123456`

@@ -1,7 +1,7 @@
 import { type ContactKind, detectContacts, type WordHit } from './detectContacts'
 import { findGameLinks } from './gameLinks'
 import { leetForm, type NormalForm, normalizeForWords, sourceEnd, squeezedForm } from './normalizeForWords'
-import { WORD_LIST, type WordEntry } from './wordList'
+import { HARMLESS, WORD_LIST, type WordEntry } from './wordList'
 
 export type { WordHit }
 
@@ -43,15 +43,46 @@ interface CompiledEntry extends WordEntry {
   /** The entry in its normal form. */
   c: string
 }
-let compiled: CompiledEntry[] | undefined
+const compile = (entry: WordEntry): CompiledEntry => ({ ...entry, c: normalizeForWords(entry.w).text })
+let compiled: { listed: CompiledEntry[]; harmless: CompiledEntry[] } | undefined
 
-function findEntry({ c, sev, mode }: CompiledEntry, form: NormalForm, hits: WordHit[]): void {
+/** The forms of a text: as it is, with signs as the letters they stand for, and with single letters for runs. */
+interface Forms {
+  base: NormalForm
+  leet: NormalForm
+  squeezed: NormalForm
+}
+
+function findIn(form: NormalForm, { c, sev, mode }: CompiledEntry, hits: WordHit[]): void {
   const { text, map } = form
   for (let at = text.indexOf(c); at >= 0; at = text.indexOf(c, at + 1)) {
     const end = at + c.length
     const whole = (at === 0 || text[at - 1] === ' ') && (end === text.length || text[end] === ' ')
     if (mode === 'any' || whole) hits.push({ start: map[at]!, end: sourceEnd(form, end - 1), w: c, sev, kind: 'word' })
   }
+}
+
+function findEntries(entries: readonly CompiledEntry[], { base, leet, squeezed }: Forms): WordHit[] {
+  const hits: WordHit[] = []
+  for (const entry of entries) {
+    findIn(base, entry, hits)
+    if (leet.text !== base.text) findIn(leet, entry, hits)
+    if (entry.sev === 'block' && squeezed.text !== leet.text) findIn(squeezed, entry, hits)
+  }
+  return hits
+}
+
+type Span = Pick<WordHit, 'start' | 'end'>
+const liesIn = (spans: readonly Span[], { start, end }: Span) => spans.some((span) => span.start <= start && end <= span.end)
+
+function findWords(base: NormalForm): WordHit[] {
+  compiled ??= { listed: WORD_LIST.map(compile), harmless: HARMLESS.map(compile) }
+  const leet = leetForm(base)
+  const forms = { base, leet, squeezed: squeezedForm(leet) }
+  const hits = findEntries(compiled.listed, forms)
+  if (!hits.length) return hits
+  const harmless = findEntries(compiled.harmless, forms)
+  return hits.filter((hit) => !liesIn(harmless, hit))
 }
 
 /** One finding for each stretch of the text, the gravest. */
@@ -67,23 +98,11 @@ function withoutDoubles(hits: readonly WordHit[]): WordHit[] {
 
 /** Looks for offensive words and ways to reach someone outside the app, fast enough for every keystroke. */
 export function checkWords(text: string, field: WordsField): WordsCheck {
-  const hits: WordHit[] = []
-  if (text.trim()) {
-    compiled ??= WORD_LIST.map((entry) => ({ ...entry, c: normalizeForWords(entry.w).text }))
-    const base = normalizeForWords(text)
-    const leet = leetForm(base)
-    const squeezed = squeezedForm(leet)
-    for (const entry of compiled) {
-      findEntry(entry, base, hits)
-      if (leet.text !== base.text) findEntry(entry, leet, hits)
-      if (entry.sev === 'block' && squeezed.text !== leet.text) findEntry(entry, squeezed, hits)
-    }
-    detectContacts(base, hits)
-  }
+  const form = normalizeForWords(text)
+  const hits = findWords(form)
+  detectContacts(form, hits)
   const ownLinks = findGameLinks(text)
-  const kept = withoutDoubles(
-    hits.filter(({ kind, start, end }) => kind !== 'url' || !ownLinks.some((link) => link.start <= start && end <= link.end)),
-  )
+  const kept = withoutDoubles(hits.filter((hit) => hit.kind !== 'url' || !liesIn(ownLinks, hit)))
   const verdict = kept.reduce<WordsVerdict>((worst, hit) => {
     const verdict = verdictOf(hit, field)
     return WEIGHT[verdict] > WEIGHT[worst] ? verdict : worst

@@ -13,49 +13,61 @@ export interface WordHit {
 }
 
 /** Services whose name is followed by an account: «instagram: sara» says as much as a link. */
-const SERVICES = new Set(['instagram', 'telegram', 'youtube', 'youtu'])
-/** `ww`, because the normal form keeps two of three equal letters. */
-const LINK_STARTS = new Set(['ww', 'http', 'https', 'kivora', ...SERVICES])
+const SERVICES = new Set(['instagram', 'telegram', 'youtube'])
+/** `www`, of which the normal form keeps two letters. */
+const WWW = 'ww'
 const ENDINGS = new Set(['com', 'ir', 'org', 'io', 'ws', 'xyz'])
-/** Words of everyday sentences too, so only a link when written in one piece. */
-const WORDLIKE_ENDINGS = new Set(['me', 'app', 'link', 'co', 'net'])
+/** Words of everyday sentences too: people write «ok.me too». */
+const WORDLIKE_ENDINGS = new Set(['me', 'app', 'link', 'co', 'net', 'be'])
 
-/** Whether two neighbouring words are parts of a link. What stands between them tells it from a sentence. */
-function isLink(first: string, second: string, between: string): boolean {
-  const mark = between.trim()
-  const inOnePiece = mark === between
-  if (mark.startsWith(':')) return (LINK_STARTS.has(first) && inOnePiece) || SERVICES.has(first)
-  if (mark !== '.') return false
-  if (inOnePiece && LINK_STARTS.has(first)) return true
-  return /^[a-z0-9]+$/.test(first) && (ENDINGS.has(second) || (inOnePiece && WORDLIKE_ENDINGS.has(second)))
+/** The sentence goes on behind a word, where a link would end or have a path. */
+const GOES_ON = /^[^\p{L}\d/\n]*[\p{L}\d]/u
+
+/** Whether two neighbouring words are parts of a link. What stands around them tells it from a sentence. */
+function isLink(first: string, between: string, second: string, after: string): boolean {
+  if (between.startsWith('://')) return true
+  if (between.startsWith(':')) return SERVICES.has(first) && !GOES_ON.test(after)
+  // A full stop has its space behind it, «example .com» before it.
+  if (between.trim() !== '.' || /^\.\s/.test(between)) return false
+  if (first === WWW) return true
+  return /^[a-z0-9]+$/.test(first) && (ENDINGS.has(second) || (between === '.' && WORDLIKE_ENDINGS.has(second) && !GOES_ON.test(after)))
 }
 
 const MOBILE = /^(?:98|0098|0)?9[0-9]{9}$/
 
 /** Adds the handles, links and Iranian mobile numbers of a text to the hits. */
 export function detectContacts(form: NormalForm, hits: WordHit[]): void {
-  const add = (kind: ContactKind, first: number, last: number) =>
-    hits.push({ start: form.map[first]!, end: sourceEnd(form, last), w: kind, sev: 'review', kind })
+  const { text, map, source } = form
+  const add = (kind: ContactKind, start: number, end: number) => hits.push({ start, end, w: kind, sev: 'review', kind })
+  /** Signs that part words are parts of an account's name: «sara_m». */
+  const accountEnd = (end: number) => end + (/^[\w.]*\w/.exec(source.slice(end))?.[0].length ?? 0)
 
-  const words = [...form.text.matchAll(/\S+/g)].map(({ 0: text, index }) => ({ text, first: index, last: index + text.length - 1 }))
-  for (const { text, first, last } of words) if (/^@.{4}/.test(text)) add('handle', first, last)
+  const words = [...text.matchAll(/\S+/g)].map(({ 0: word, index }) => ({
+    word,
+    start: map[index]!,
+    end: sourceEnd(form, index + word.length - 1),
+  }))
+  words.forEach(({ word, start, end }, i) => {
+    if (word.startsWith('@') && accountEnd(end) - start >= 5) add('handle', start, accountEnd(end))
 
-  words.forEach((word, i) => {
     const next = words[i + 1]
     if (!next) return
     // The rest of a run of letters, of which the form keeps two, still belongs to the word.
-    const between = form.source.slice(sourceEnd(form, word.last), form.map[next.first]).replace(/^[^\s.:]+/, '')
-    if (isLink(word.text, next.text, between)) add('url', word.first, next.last)
+    const between = source.slice(end, next.start).replace(/^[^\s.:]+/, '')
+    const isAccount = between.startsWith(':')
+    const last = isAccount ? accountEnd(next.end) : next.end
+    if (isLink(word, between, next.word, source.slice(last))) add('url', start, last)
   })
 
   // The groups of a number may stand apart; a letter between them ends it.
-  const runs = [...form.text.matchAll(/[0-9]+|[^0-9\s]+/g)]
+  const runs = [...text.matchAll(/[0-9]+|[^0-9\s]+/g)]
   for (let i = 0; i < runs.length; i++) {
     let number = ''
     let end = i
     while (end < runs.length && /^[0-9]/.test(runs[end]![0]) && number.length < 13) number += runs[end++]![0]
     if (!MOBILE.test(number)) continue
-    add('phone', runs[i]!.index, runs[end - 1]!.index + runs[end - 1]![0].length - 1)
+    const last = runs[end - 1]!
+    add('phone', map[runs[i]!.index]!, sourceEnd(form, last.index + last[0].length - 1))
     i = end - 1
   }
 }

@@ -10,13 +10,16 @@ export interface NormalForm {
 
 /** Letters that sound alike in Persian, and so stand in for each other where a word is to slip through. */
 const FOLDS = new Map<string, string>()
-const SOUNDS = { ی: 'يىئ', ک: 'ك', ه: 'ةح', ا: 'أإآ', و: 'ؤ', س: 'صث', ز: 'ذضظ', ت: 'ط', ق: 'غ' }
+const SOUNDS = { ی: 'يىئ', ک: 'كڪ', ه: 'ةحۀەھہ', ا: 'أإآ', و: 'ؤ', س: 'صث', ز: 'ذضظ', ت: 'ط', ق: 'غ' }
 for (const [letter, others] of Object.entries(SOUNDS)) for (const other of others) FOLDS.set(other, letter)
 
 /** Short vowels, tatweel, half-spaces and direction marks: what they stand in stays one word. */
 const IGNORED = /[\u200b-\u200f\u202a-\u202e\u2066-\u2069\ufeff\u0640\u064b-\u0652\u0670]/
 const IN_WORD = /[\p{L}0-9@$]/u
 const ONE_LETTER = /^\p{L}$/u
+
+/** Letters of another shape («ｆｕｃｋ», «ﮐ») are the plain ones; up to the Arabic block none needs it. */
+const plain = (character: string) => (character < '\u0700' ? character : character.normalize('NFKC'))
 
 interface Word {
   text: string
@@ -29,7 +32,7 @@ function splitWords(source: string): Word[] {
   let at = 0
   for (const character of foldDigits(source)) {
     const end = at + character.length
-    for (const lower of character.toLowerCase()) {
+    for (const lower of plain(character).toLowerCase()) {
       if (IGNORED.test(lower)) continue
       const letter = FOLDS.get(lower) ?? lower
       // In «sh!t» it is a letter, in «hi!» the end of the sentence.

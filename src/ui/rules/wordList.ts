@@ -63,3 +63,20 @@ export const WORD_LIST: readonly WordEntry[] = [
     escort, milf, call girl`,
   ),
 ]
+
+/**
+ * Where a listed word stands by accident: people draw and polish («عکس‌کشیدن», «واکس‌کشیدن»), care for skin and hair, eat cheese and
+ * follow politics. What lies in one of these is no finding.
+ */
+export const HARMLESS: readonly WordEntry[] = [
+  ...entries('fa', 'block', 'any', 'عکسکش, اکسکش, عکسخل'),
+  ...entries(
+    'fa',
+    'block',
+    'whole',
+    `اسکین کیر, هیر کیر, فیس کیر, بادی کیر, بیوتی کیر, سلف کیر, هلث کیر, هوم کیر, دی کیر, پت کیر, پنیر کیری, هارا کیری, کیر استارمر,
+    کییر استارمر`,
+  ),
+  ...entries('fi', 'block', 'whole', 'mi kooni'),
+  ...entries('en', 'block', 'whole', 'kir royal, kir royale, salva kiir'),
+]

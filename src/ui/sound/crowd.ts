@@ -62,9 +62,11 @@ function hitDrum(
       rise: brass ? 0.035 : 0.004,
       length: accented ? decay : decay / 2,
     })
+  const tones = [partial(1, 1), partial(2, 0.36)]
+  if (skin !== into) tones[0]!.addEventListener('ended', () => skin.disconnect())
   const [share, length] = slap > 1000 ? [1.5, 0.09] : [0.5, 0.055]
   const slapped = startNoise(mixer, into, t, { from: slap, q: slapQ, peak: peak * share, length, offset: 0 })
-  return [partial(1, 1), partial(2, 0.36), slapped]
+  return [...tones, slapped]
 }
 
 function playDrums(mixer: Mixer, into: AudioNode, t: number, style: TerraceStyle, beats: number[], level = 1): AudioScheduledSourceNode[] {

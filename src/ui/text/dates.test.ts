@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { formatWhen } from './dates'
+import { formatIsoDay, formatWhen } from './dates'
 
 const now = new Date(2026, 11, 23, 14, 30).getTime()
 test.each([
@@ -10,4 +10,12 @@ test.each([
 ])('%s', (time, en, fa) => {
   expect(formatWhen(time.getTime(), 'en', now)).toBe(en)
   expect(formatWhen(time.getTime(), 'fa', now)).toBe(fa)
+})
+
+test.each([
+  ['2026-08-25', '25 August 2026', '۳ شهریور ۱۴۰۵'],
+  ['2026-8-25', '2026-8-25', '2026-8-25'],
+  ['soon', 'soon', 'soon'],
+])('the day %s', (text, en, fa) => {
+  expect([formatIsoDay(text, 'en'), formatIsoDay(text, 'fa')]).toEqual([en, fa])
 })

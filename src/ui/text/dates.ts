@@ -8,6 +8,13 @@ const ymdOf = (time: number): CalendarDate => {
   const day = new Date(time)
   return { y: day.getFullYear(), m: day.getMonth() + 1, d: day.getDate() }
 }
+/** A day as the server writes it: "2026-12-23". */
+export function parseIsoDay(text: string): CalendarDate | null {
+  if (!/^\d{4}-\d\d-\d\d$/.test(text)) return null
+  const [y, m, d] = text.split('-').map(Number)
+  return { y: y!, m: m!, d: d! }
+}
+
 const startOfDay = (time: number) => new Date(time).setHours(0, 0, 0, 0)
 
 /** A Gregorian day in words: "۲ دی ۱۴۰۵", "23 December 2026". */
@@ -18,6 +25,12 @@ export function formatYmd(date: CalendarDate, locale = getLocale()): string {
 }
 
 export const formatDay = (time: number, locale = getLocale()): string => formatYmd(ymdOf(time), locale)
+
+/** A text that is no day stays as it is. */
+export function formatIsoDay(text: string, locale = getLocale()): string {
+  const day = parseIsoDay(text)
+  return day ? formatYmd(day, locale) : text
+}
 
 export function formatHourMinute(time: number, locale = getLocale()): string {
   const day = new Date(time)

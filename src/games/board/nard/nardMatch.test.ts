@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { seededDie, seededFractions } from '../seededFractions'
+import { mulberry32 } from '#/lib/mulberry32'
 import { NARD_CHECKERS, type NardPair, type NardSide, otherNardSide, pipCount } from './nardBoard'
 import {
   canDouble,
@@ -115,8 +115,8 @@ test.each<[code: string, call: () => unknown]>([
 ])('%s', (code, call) => expect(call).toThrow(new NardError(code as NardError['code'])))
 
 test('whole matches end, and no checker is lost on the way', () => {
-  const die = seededDie(5)
-  const random = seededFractions(6)
+  const random = mulberry32(5)
+  const die = () => 1 + Math.floor(random() * 6)
   const pick = <T>(items: T[]) => items[Math.floor(random() * items.length)]!
 
   function play({ board, turn, dice }: NardState): NardStep[] {

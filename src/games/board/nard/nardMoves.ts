@@ -107,21 +107,16 @@ export function nardNextSteps(board: NardBoard, side: NardSide, left: readonly n
     })
 }
 
-/** Every position that a roll can lead to, with one way there. */
+/** Every position that a roll can lead to, with the first way there. */
 export function nardSequences(board: NardBoard, side: NardSide, dice: readonly number[]): NardPlay[] {
   const { total, forced } = nardMoveRule(board, side, dice)
   const double = dice[0] === dice[1]
-  const plays: NardPlay[] = []
-  const seen = new Set<string>()
+  const plays = new Map<string, NardPlay>()
 
-  function walk(board: NardBoard, left: readonly number[], steps: NardStep[], rearmost: number) {
+  function playOn({ board, steps }: NardPlay, left: readonly number[], rearmost: number) {
     if (steps.length === total) {
-      if (!double) {
-        const key = nardBoardKey(board)
-        if (seen.has(key)) return
-        seen.add(key)
-      }
-      plays.push({ board, steps })
+      const key = nardBoardKey(board)
+      if (!plays.has(key)) plays.set(key, { board, steps })
       return
     }
     for (const die of new Set(left)) {
@@ -129,12 +124,12 @@ export function nardSequences(board: NardBoard, side: NardSide, dice: readonly n
       const rest = removeDie(left, die)
       for (const step of nardMovesForDie(board, side, die)) {
         const from = step.from === NARD_BAR ? NARD_BAR : nardPoint(side, step.from)
-        // The steps of a double can be played from the rear forwards: any other order leads to the same positions.
+        // A double is only played from the rear forwards: any other order leads to the same positions.
         if (double && from > rearmost) continue
-        walk(applyNardStep(board, side, step), rest, [...steps, step], from)
+        playOn({ board: applyNardStep(board, side, step), steps: [...steps, step] }, rest, from)
       }
     }
   }
-  walk(board, expandDice(dice), [], NARD_BAR)
-  return plays
+  playOn({ board, steps: [] }, expandDice(dice), NARD_BAR)
+  return [...plays.values()]
 }

@@ -1,4 +1,4 @@
-import { seededDie, seededFractions } from '../seededFractions'
+import { mulberry32 } from '#/lib/mulberry32'
 import { NARD_CHECKERS, type NardBoard, type NardPair, type NardSide } from './nardBoard'
 import { type NardState, nardCommit, nardNextGame, nardOpening, nardRoll, newNardMatch } from './nardMatch'
 import { nardSequences } from './nardMoves'
@@ -12,8 +12,8 @@ export function nardBoardOf(stands: Record<number, number>, bar: NardPair = [0, 
 
 /** Rolled positions from games of two players who move at random. */
 export function nardPositions(count: number, seed = 1): { board: NardBoard; side: NardSide; dice: number[] }[] {
-  const die = seededDie(seed)
-  const fraction = seededFractions(seed + 1)
+  const random = mulberry32(seed)
+  const die = () => 1 + Math.floor(random() * 6)
   const positions = []
   let state: NardState = newNardMatch(1e9)
   while (positions.length < count) {
@@ -24,7 +24,7 @@ export function nardPositions(count: number, seed = 1): { board: NardBoard; side
       const { board, turn: side, dice } = state
       positions.push({ board, side, dice })
       const plays = nardSequences(board, side, dice)
-      state = nardCommit(state, plays[Math.floor(fraction() * plays.length)]!.steps).state
+      state = nardCommit(state, plays[Math.floor(random() * plays.length)]!.steps).state
     }
   }
   return positions

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { seededDie } from '../seededFractions'
+import { mulberry32 } from '#/lib/mulberry32'
 import { diceSets } from './diceSets'
 import { solveExpected, worthOfKeeping } from './solveExpected'
 import { BOX_BASELINES, bestBox, boxOdds, boxValue, holdOptions, keepToHeld, yahtzeeAdvice } from './yahtzeeAdvice'
@@ -69,7 +69,8 @@ describe('advice', () => {
   })
 
   test('who follows it plays well', () => {
-    const die = seededDie(11)
+    const random = mulberry32(11)
+    const die = () => 1 + Math.floor(random() * 6)
     let sum = 0
     for (let game = 0; game < 100; game++) {
       let card: YahtzeeCard = {}

@@ -1,0 +1,69 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { cdp, page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { setLocale } from '#/ui/i18n/locale'
+import { touch } from '#/ui/kit/finger.testing'
+import { AuthStage } from './AuthStage'
+import { LaunchSlides } from './signIn/LaunchSlides'
+import { useLaunchSlideStore } from './signIn/launchSlides'
+import '#/ui/theme.css'
+
+const slides = useLaunchSlideStore
+const scene = () => page.getByRole('button', { name: 'Kivora’s map' })
+const caption = (name: string) => page.getByRole('button', { name })
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
+
+beforeEach(() => {
+  setLocale('en')
+  slides.setState(slides.getInitialState())
+})
+afterEach(() => cdp().send('Emulation.setEmulatedMedia', { features: [] } as never))
+
+const open = () =>
+  render(
+    <div className="relative h-160">
+      <AuthStage />
+      <div className="absolute inset-x-0 bottom-0">
+        <LaunchSlides />
+      </div>
+    </div>,
+  )
+
+test('the scene moves the captions, goes to the one that is picked, and begins again at a tap', async () => {
+  const { unmount } = await open()
+  await expect.poll(() => slides.getState().driven, { timeout: 10_000 }).toBe(true)
+  await caption('Post your moments').click()
+  // A scene that had stayed behind would take the caption back at its next frame.
+  await pause(200)
+  expect(slides.getState().index).toBe(2)
+  await scene().click()
+  await expect.poll(() => slides.getState().index).toBe(0)
+  await expect.poll(() => slides.getState().index, { timeout: 3000 }).toBe(1)
+  await unmount()
+  expect(slides.getState().driven).toBe(false)
+})
+
+test('for those who want no motion the scene stands still and drives nothing', async () => {
+  await cdp().send('Emulation.setEmulatedMedia', { features: [{ name: 'prefers-reduced-motion', value: 'reduce' }] } as never)
+  await open()
+  await expect.poll(() => scene().element().querySelector('svg'), { timeout: 10_000 }).not.toBeNull()
+  const drawn = scene().element().innerHTML
+  await scene().click()
+  await pause(200)
+  expect(scene().element().innerHTML).toBe(drawn)
+  expect(slides.getState().driven).toBe(false)
+})
+
+test.each([
+  ['to the left', -60, 10, 1],
+  ['to the right, around the end', 60, 10, 2],
+  ['too short', -30, 0, 0],
+  ['rather down than across', -60, 90, 0],
+])('a stroke %s', async (_, x, y, index) => {
+  await render(<LaunchSlides />)
+  const finger = await touch(page.getByRole('heading').element())
+  await finger.move(x, y)
+  await finger.lift()
+  await pause(50)
+  expect(slides.getState().index).toBe(index)
+})

@@ -1,0 +1,60 @@
+import { MemoryRouter } from 'react-router'
+import { beforeEach, expect, test } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { SIGNED_OUT, useSessionStore } from '#/core/net/sessionStore'
+import { requestOtp, verifyOtp } from '#/core/net/signInApi'
+import { setLocale } from '#/ui/i18n/locale'
+import { SignInSheet } from './SignInSheet'
+import { useSignInPromptStore } from './signInPromptStore'
+import '#/ui/theme.css'
+
+const sheet = () => page.getByRole('dialog', { name: 'Sign in to Kivora' })
+const ask = () => useSignInPromptStore.getState().show('manual')
+const open = () =>
+  render(
+    <MemoryRouter>
+      <SignInSheet />
+    </MemoryRouter>,
+  )
+
+beforeEach(() => {
+  setLocale('en')
+  useSessionStore.setState(SIGNED_OUT)
+  useSignInPromptStore.getState().hide()
+})
+
+test('who is outside can’t close the sheet; a guest who asked for it can', async () => {
+  await open()
+  await expect.element(sheet()).toBeVisible()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(sheet()).toBeVisible()
+  useSessionStore.getState().enterAsGuest('guest7', '7')
+  await expect.element(sheet()).not.toBeInTheDocument()
+  ask()
+  await expect.element(sheet()).toBeVisible()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(sheet()).not.toBeInTheDocument()
+})
+
+test('a guest signs in to an account that exists, and nothing of the guest or the code stays', async () => {
+  const sara = { channel: 'email', value: 'sara@example.com' } as const
+  await requestOtp(sara)
+  const account = await verifyOtp(sara, '123456')
+  useSessionStore.setState({ known: { name: 'Guest', photo: null, masked: '', identity: null } })
+  useSessionStore.getState().enterAsGuest('guest7', '7')
+  await open()
+  ask()
+  await sheet().getByRole('textbox', { name: 'E-mail' }).fill(sara.value)
+  await userEvent.keyboard('{Enter}')
+  await sheet().getByRole('textbox', { name: 'Verification code' }).fill('123456')
+  await expect.element(sheet()).not.toBeInTheDocument()
+  expect(useSessionStore.getState()).toMatchObject({
+    userId: account.ok && account.userId,
+    guestAt: null,
+    identity: sara,
+    known: { name: '', masked: 'sa•••@example.com', identity: sara },
+  })
+  ask()
+  await expect.element(sheet().getByRole('textbox', { name: 'E-mail' })).toHaveValue('')
+})

@@ -1,0 +1,62 @@
+import { BISHOP, BLACK, DIAGONAL_STEPS, KING, KING_STEPS, KNIGHT, KNIGHT_STEPS, ORTHOGONAL_STEPS, PAWN, QUEEN, ROOK, WHITE } from './pieces'
+import { OFF_BOARD } from './squares'
+
+// Both tables are read by the difference of two squares + 119.
+
+/** The step that leads from the first square to the second; 0 where no line joins them. */
+const LINE_STEP = new Int8Array(239)
+/** A bit for each piece code that attacks the second square from the first when nothing stands between. */
+const REACH = new Uint16Array(239)
+
+function reach(type: number, steps: readonly number[], far = 1): void {
+  for (const step of steps) for (let n = 1; n <= far; n++) REACH[119 + step * n]! |= (1 << (type | WHITE)) | (1 << (type | BLACK))
+}
+reach(KNIGHT, KNIGHT_STEPS)
+reach(KING, KING_STEPS)
+reach(BISHOP, DIAGONAL_STEPS, 7)
+reach(ROOK, ORTHOGONAL_STEPS, 7)
+reach(QUEEN, KING_STEPS, 7)
+for (const side of [-1, 1]) {
+  REACH[119 + 16 + side]! |= 1 << (PAWN | WHITE)
+  REACH[119 - 16 + side]! |= 1 << (PAWN | BLACK)
+}
+for (const step of KING_STEPS) for (let n = 1; n < 8; n++) LINE_STEP[119 + step * n] = step
+
+const reaches = (piece: number, from: number, to: number): boolean => ((REACH[119 + to - from]! >> piece) & 1) !== 0
+
+/** Whether the first piece that the square sees along the step is one of the colour that attacks it. */
+function attackedAlong(sq: Int8Array, square: number, step: number, colour: number): boolean {
+  let at = square + step
+  while ((at & OFF_BOARD) === 0) {
+    const piece = sq[at]!
+    if (piece !== 0) return (piece & BLACK) === colour && reaches(piece, at, square)
+    at += step
+  }
+  return false
+}
+
+export function isAttacked(sq: Int8Array, square: number, colour: number): boolean {
+  const knight = colour | KNIGHT
+  for (let i = 0; i < 8; i++) {
+    const at = square + KNIGHT_STEPS[i]!
+    if ((at & OFF_BOARD) === 0 && sq[at] === knight) return true
+  }
+  for (let i = 0; i < 8; i++) if (attackedAlong(sq, square, KING_STEPS[i]!, colour)) return true
+  return false
+}
+
+/** Whether a piece of the colour attacks the square through `left`, where a piece stood until now. */
+export function isLaidOpen(sq: Int8Array, square: number, left: number, colour: number): boolean {
+  const step = LINE_STEP[119 + left - square]!
+  return step !== 0 && attackedAlong(sq, square, step, colour)
+}
+
+/** Whether the piece on `from` attacks the square. */
+export function attacksFrom(sq: Int8Array, from: number, square: number): boolean {
+  if (!reaches(sq[from]!, from, square)) return false
+  const step = LINE_STEP[119 + square - from]!
+  if (step === 0) return true
+  let at = from + step
+  while (sq[at] === 0 && at !== square) at += step
+  return at === square
+}

@@ -1,0 +1,47 @@
+import { bench, describe } from 'vitest'
+import { Board, START_FEN } from './board'
+import { chooseEngineMove } from './chooseEngineMove'
+import { countLines } from './countLines'
+import { GameLine } from './gameLine'
+import { Searcher } from './searcher'
+
+// In Chromium, because the Node runner wraps every import, which costs the engine six sevenths of its speed.
+
+const MANY_MOVES = 'r3k2r/p1ppqpb1/bn2pnp1/3PN3/1p2P3/2N2Q1p/PPPBBPPP/R3K2R w KQkq - 0 1'
+/** The slowest for the levels without a clock among five thousand positions of played and random games. */
+const MANY_EXCHANGES = 'r3k3/5p2/p3bp1r/2n1Q1N1/Pb6/2pqn1KP/1B3PB1/2R4R b q - 1 31'
+
+describe('the rules', () => {
+  const board = new Board(MANY_MOVES)
+  bench('97,862 moves generated, made and taken back', () => {
+    countLines(board, 3)
+  })
+
+  const knights = ['g1f3', 'g8f6', 'f3g1', 'f6g8']
+  const long = Array.from({ length: 200 }, (_, i) => knights[i % 4]!)
+  bench('a game of 200 plies replayed', () => {
+    new GameLine(START_FEN, long)
+  })
+})
+
+describe('the engine', () => {
+  const searcher = new Searcher(19)
+  bench('200,000 positions', () => {
+    searcher.clear()
+    searcher.search(new Board(MANY_MOVES), { nodes: 200_000 })
+  })
+  bench('100 ms by the clock, and not 20 more', () => {
+    searcher.search(new Board(MANY_MOVES), { ms: 100 })
+  })
+})
+
+// A cheap phone takes four times as long and should still answer within a second.
+describe('a bot without a clock, at its slowest', () => {
+  const searcher = new Searcher(19)
+  for (let level = 1; level <= 7; level++) {
+    bench(`level ${level}`, () => {
+      searcher.clear()
+      chooseEngineMove(searcher, new Board(MANY_EXCHANGES), level, ['a2a3'])
+    })
+  }
+})

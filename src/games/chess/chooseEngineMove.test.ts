@@ -1,0 +1,106 @@
+import { describe, expect, test } from 'vitest'
+import { mulberry32 } from '#/lib/mulberry32'
+import { Board, START_FEN } from './board'
+import { chooseEngineMove } from './chooseEngineMove'
+import { GameLine } from './gameLine'
+import { bookNext } from './openingBook'
+import { MATE_SCORE, Searcher } from './searcher'
+
+const searcher = new Searcher(16)
+/** A beginning that no book knows. */
+const OFF_BOOK = ['a2a3']
+
+function play(fen: string, level: number, moves: string[], random: () => number) {
+  const board = new Board(fen)
+  const { move, ...rest } = chooseEngineMove(searcher, board, level, moves, random)
+  return { uci: move === 0 ? '' : board.uci(move), ...rest }
+}
+
+test.each([
+  ['by a rook', '6k1/5ppp/8/8/8/8/8/4R1K1 w - - 0 1', 1, 3],
+  ['by two rooks', '7k/8/8/8/8/8/R7/1R5K w - - 0 1', 3, 5],
+  ['by a queen given away', 'r1bq2r1/b4pk1/p1pp1p2/1p2pP2/1P2P1PB/3P4/1PPQ2P1/R3K2R w - - 0 1', 3, 5],
+  ['by a quiet queen', 'r3k2r/ppp2Npp/1b5n/4p2b/2B1P2q/BQP2P2/P5PP/RN5K w kq - 1 1', 5, 8],
+])('a mate %s in %i plies is played from level %i on', (_, fen, plies, from) => {
+  for (let level = from; level <= 10; level++) {
+    for (const drawn of [0, 0.999]) expect(play(fen, level, OFF_BOOK, () => drawn).score).toBe(MATE_SCORE - plies)
+  }
+})
+
+describe('the opening book', () => {
+  test('weighs a move by its lines', () => {
+    expect(bookNext([])).toEqual([
+      { uci: 'e2e4', lines: 29 },
+      { uci: 'd2d4', lines: 14 },
+      { uci: 'c2c4', lines: 3 },
+      { uci: 'g1f3', lines: 2 },
+    ])
+    expect([0, 0.6, 0.61, 0.9, 0.999].map((drawn) => play(START_FEN, 1, [], () => drawn).uci)).toEqual([
+      'e2e4',
+      'e2e4',
+      'd2d4',
+      'c2c4',
+      'g1f3',
+    ])
+  })
+
+  test.each([
+    ['is closed to a beginner after two plies', 1, 'e2e4 e7e5', false],
+    ['is open to a champion to the end of a line', 10, 'd2d4 g8f6 c2c4 g7g6 b1c3 d7d5 c4d5 f6d5 e2e4 d5c3 b2c3', true],
+  ])('%s', (_, level, line, book) => {
+    const moves = line.split(' ')
+    expect(play(new GameLine(START_FEN, moves).board.fen(), level, moves, () => 0.5).book).toBe(book)
+  })
+
+  test('holds only legal lines', () => {
+    const follow = (moves: string[]): void => {
+      for (const { uci } of bookNext(moves)) {
+        const line = [...moves, uci]
+        expect(new GameLine(START_FEN, line).sans).toHaveLength(line.length)
+        follow(line)
+      }
+    }
+    follow([])
+  })
+
+  test('gives way where its move cannot be played', () => {
+    expect(play('4k3/8/8/8/8/8/8/4K2R w K - 0 1', 8, [], () => 0)).toMatchObject({ book: false, uci: expect.stringMatching(/^[eh]1/) })
+  })
+})
+
+describe('the weaker levels', () => {
+  const board = new Board('r1bqkbnr/pppp1ppp/2n5/4p3/4P3/5N2/PPPP1PPP/RNBQKB1R w KQkq - 2 3')
+  const ranked = new Searcher(16).scoreAll(board, 1).map(({ move }) => board.uci(move))
+
+  test('slip into the worse half', () => {
+    const half = Math.floor(ranked.length / 2)
+    expect(play(board.fen(), 1, OFF_BOOK.concat('a7a6'), () => 0).uci).toBe(ranked[half])
+  })
+
+  test('play well more often as they rise', () => {
+    const random = mulberry32(4)
+    const ranks = [1, 2].map((level) => {
+      let sum = 0
+      for (let i = 0; i < 400; i++) sum += ranked.indexOf(play(board.fen(), level, OFF_BOOK.concat('a7a6'), random).uci)
+      return sum / 400
+    })
+    expect(ranks[0]).toBeLessThan(ranked.length / 2)
+    expect(ranks[1]).toBeLessThan(ranks[0]! - 1)
+  })
+
+  test.each([
+    ['two moves leave no worse half', '7k/8/5K2/8/8/8/P7/8 b - - 0 1', 'h8h7'],
+    ['no move is none', '7k/5Q2/6K1/8/8/8/8/8 b - - 0 1', ''],
+  ])('%s', (_, fen, uci) => {
+    expect(play(fen, 1, OFF_BOOK, () => 0).uci).toBe(uci)
+  })
+})
+
+test.each([
+  [-3, 1],
+  [14, 10],
+])('level %i is taken for %i', (asked, level) => {
+  // At the fourth ply the champion still has the book and the beginner has not.
+  const moves = ['e2e4', 'e7e5', 'g1f3']
+  expect(play(new GameLine(START_FEN, moves).board.fen(), asked, moves, () => 0.5).book).toBe(level === 10)
+})

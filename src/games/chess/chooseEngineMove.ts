@@ -1,0 +1,48 @@
+import type { Board } from './board'
+import { ENGINE_LEVELS } from './engineLevels'
+import { pickBookMove } from './openingBook'
+import { pickWeighted } from './pickWeighted'
+import type { Searcher } from './searcher'
+
+/** From this level on a mate that is seen is played. */
+const MATING_LEVEL = 3
+
+export interface EngineMove {
+  /** 0 when there is none. */
+  move: number
+  /** From the bot's side; 0 for a move out of the book. */
+  score: number
+  book: boolean
+}
+
+/** The bot's move at a level from 1 to 10. `moves` are those played so far. */
+export function chooseEngineMove(
+  searcher: Searcher,
+  board: Board,
+  level: number,
+  moves: readonly string[],
+  random: () => number = Math.random,
+): EngineMove {
+  const rank = Math.min(10, Math.max(1, level))
+  const { depth, noise, slip, ms, book } = ENGINE_LEVELS[rank - 1]!
+
+  const known = moves.length < book ? pickBookMove(moves, random) : null
+  const bookMove = known === null ? 0 : board.parseUci(known)
+  if (bookMove !== 0) return { move: bookMove, score: 0, book: true }
+
+  if (noise === 0) {
+    const { move, score } = searcher.search(board, { depth, ms })
+    return { move, score, book: false }
+  }
+
+  const scored = searcher.scoreAll(board, depth)
+  const best = scored[0]
+  if (!best) return { move: 0, score: 0, book: false }
+  if (rank >= MATING_LEVEL && best.score > 29990) return { ...best, book: false }
+  if (scored.length > 2 && random() < slip) {
+    const worse = scored.slice(Math.floor(scored.length / 2))
+    return { ...worse[Math.floor(random() * worse.length)]!, book: false }
+  }
+  const appeal = ({ score }: { score: number }) => Math.exp(Math.max(-2000, score - best.score) / noise)
+  return { ...pickWeighted(scored, appeal, random), book: false }
+}

@@ -1,0 +1,51 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { renderHook } from 'vitest-browser-react'
+import { START_FEN } from './board'
+import { engineHint, engineMove, engineReview, useEngine } from './engineDriver'
+
+let started = 0
+class CountedWorker extends Worker {
+  constructor(...how: ConstructorParameters<typeof Worker>) {
+    super(...how)
+    started++
+  }
+}
+beforeEach(() => {
+  started = 0
+  vi.stubGlobal('Worker', CountedWorker)
+})
+
+test('every request gets its own answer, and a review tells how far it is', async () => {
+  const screen = await renderHook(() => useEngine())
+  const progress: string[] = []
+  const review = engineReview(START_FEN, ['f2f3', 'e7e5', 'g2g4', 'd8h4'], 20, (done, total) => progress.push(`${done}/${total}`))
+  const mated = engineHint(START_FEN, ['f2f3', 'e7e5', 'g2g4', 'd8h4'], 20)
+  const hint = engineHint(START_FEN, ['f2f3', 'e7e5', 'g2g4'], 20)
+  // The move before the one that is not legal is the last that counts.
+  const move = engineMove(START_FEN, ['f2f3', 'e7e5', 'g2g4', 'e5e6'], 8)
+
+  expect((await review)?.moves).toHaveLength(4)
+  expect(progress).toEqual(['1/4', '2/4', '3/4', '4/4'])
+  expect(await mated).toMatchObject({ uci: '', score: 0 })
+  expect(await hint).toMatchObject({ uci: 'd8h4', score: 29999 })
+  expect(await move).toMatchObject({ uci: 'd8h4', score: 29999, book: false })
+  expect(started).toBe(1)
+  await screen.unmount()
+})
+
+test('an engine that fails leaves nobody waiting and starts again', async () => {
+  const screen = await renderHook(() => useEngine())
+  expect(await Promise.all([engineHint('no position', []), engineMove(START_FEN, [], 1)])).toEqual([null, null])
+  expect(await engineMove(START_FEN, [], 1)).toMatchObject({ book: true })
+  expect(started).toBe(2)
+  await screen.unmount()
+})
+
+test('the engine ends with the last screen that needs it, and what it was asked with it', async () => {
+  const [board, sheet] = [await renderHook(() => useEngine()), await renderHook(() => useEngine())]
+  await board.unmount()
+  expect(await engineMove(START_FEN, [], 1)).toMatchObject({ book: true })
+  const late = engineHint(START_FEN, [], 60_000)
+  await sheet.unmount()
+  expect(await late).toBeNull()
+})

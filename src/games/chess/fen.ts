@@ -1,0 +1,90 @@
+import type { Board } from './board'
+import { BLACK, KING, PIECE_LETTERS, ROOK, WHITE } from './pieces'
+import { squareIndex, squareName } from './squares'
+
+export interface ReadFen {
+  sq: Int8Array
+  turn: number
+  castle: number
+  ep: number
+  half: number
+  full: number
+}
+
+/** Each right with its letter and the home squares of its king and rook. */
+const RIGHTS = [
+  { letter: 'K', colour: WHITE, king: 4, rook: 7 },
+  { letter: 'Q', colour: WHITE, king: 4, rook: 0 },
+  { letter: 'k', colour: BLACK, king: 116, rook: 119 },
+  { letter: 'q', colour: BLACK, king: 116, rook: 112 },
+]
+
+/** @throws 'bad fen' */
+export function readFen(fen: string): ReadFen {
+  const [placement, side, rights, ep, half, full] = fen.trim().split(/\s+/)
+  if (!placement || !side || !rights || !ep) throw new Error('bad fen')
+  const sq = readPlacement(placement)
+  const castle = RIGHTS.reduce((held, { letter, colour, king, rook }, bit) => {
+    const atHome = sq[king] === (colour | KING) && sq[rook] === (colour | ROOK)
+    return rights.includes(letter) && atHome ? held | (1 << bit) : held
+  }, 0)
+  return {
+    sq,
+    turn: side === 'b' ? BLACK : WHITE,
+    castle,
+    ep: squareIndex(ep),
+    half: Number(half) || 0,
+    full: Math.max(1, Number(full) || 1),
+  }
+}
+
+function readPlacement(placement: string): Int8Array {
+  const sq = new Int8Array(128)
+  let rank = 7
+  let file = 0
+  for (const sign of placement) {
+    if (sign === '/') {
+      rank--
+      file = 0
+    } else if (sign >= '1' && sign <= '8') {
+      file += Number(sign)
+    } else {
+      const type = PIECE_LETTERS.indexOf(sign.toLowerCase())
+      if (type < 1 || rank < 0 || file > 7) throw new Error('bad fen')
+      sq[rank * 16 + file] = type | (sign === sign.toLowerCase() ? BLACK : WHITE)
+      file++
+    }
+  }
+  return sq
+}
+
+export function writePlacement(board: Board): string {
+  const ranks: string[] = []
+  for (let rank = 7; rank >= 0; rank--) {
+    let text = ''
+    let empty = 0
+    for (let file = 0; file < 8; file++) {
+      const piece = board.pieceAt(rank * 16 + file)
+      if (!piece) {
+        empty++
+        continue
+      }
+      text += (empty || '') + (piece.c === 'w' ? piece.k.toUpperCase() : piece.k)
+      empty = 0
+    }
+    ranks.push(text + (empty || ''))
+  }
+  return ranks.join('/')
+}
+
+export function writeFen(board: Board): string {
+  const rights = RIGHTS.filter((_, bit) => board.castle & (1 << bit)).map(({ letter }) => letter)
+  return [
+    writePlacement(board),
+    board.turn === WHITE ? 'w' : 'b',
+    rights.join('') || '-',
+    board.ep < 0 ? '-' : squareName(board.ep),
+    board.half,
+    board.full,
+  ].join(' ')
+}

@@ -1,0 +1,46 @@
+import type { Board } from './board'
+import { BLACK, PAWN, WHITE } from './pieces'
+import { MATE_BOUND, MATE_SCORE } from './searcher'
+
+export type ReviewGrade = 'book' | 'brilliant' | 'best' | 'good' | 'inaccuracy' | 'mistake' | 'blunder'
+
+const MOST_CP = 1500
+
+/** How likely hundredths of a pawn are to win, from 0 to 100. */
+export function winPercent(cp: number): number {
+  const held = Math.max(-MOST_CP, Math.min(MOST_CP, cp))
+  return 50 + 50 * (2 / (1 + Math.exp(-0.00368208 * held)) - 1)
+}
+
+/** From 0 to 100, by how much of the chance to win a move gave away. */
+export function moveAccuracy(before: number, after: number): number {
+  const accuracy = 103.1668 * Math.exp(-0.04354 * Math.max(0, before - after)) - 3.1669
+  return Math.max(0, Math.min(100, accuracy))
+}
+
+/** A score as hundredths of a pawn, and the moves to a mate when it tells of one. */
+export function splitMateScore(score: number): { cp: number; mate: number | null } {
+  if (Math.abs(score) <= MATE_BOUND) return { cp: score, mate: null }
+  const sign = Math.sign(score)
+  return { cp: sign * MOST_CP, mate: sign * Math.max(1, Math.ceil((MATE_SCORE - Math.abs(score)) / 2)) }
+}
+
+/** A score of the side to move, seen from White; and back. */
+export const whiteView = (score: number, turn: number): number => (turn === WHITE ? score : 0 - score)
+
+/** Whether the piece that has just reached the square can be taken for less than it is worth. */
+export function isSacrifice(board: Board, square: number, mover: number): boolean {
+  const enemy = mover ^ BLACK
+  if ((board.sq[square]! & 7) === PAWN || !board.attacked(square, enemy)) return false
+  const ahead = mover === WHITE ? square + 16 : square - 16
+  const byPawn = board.sq[ahead - 1] === (enemy | PAWN) || board.sq[ahead + 1] === (enemy | PAWN)
+  return byPawn || !board.attacked(square, mover)
+}
+
+/** By what the move gave away, in points of the chance to win. */
+export function gradeMove(loss: number, sacrifice: boolean, best: boolean): Exclude<ReviewGrade, 'book'> {
+  if (loss <= 2) return sacrifice && best ? 'brilliant' : 'best'
+  if (loss <= 6) return 'good'
+  if (loss <= 12) return 'inaccuracy'
+  return loss <= 22 ? 'mistake' : 'blunder'
+}

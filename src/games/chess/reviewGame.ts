@@ -1,0 +1,82 @@
+import { Board } from './board'
+import { gradeMove, isSacrifice, moveAccuracy, type ReviewGrade, splitMateScore, whiteView, winPercent } from './gradeMove'
+import { moveTo } from './moveWord'
+import { bookNext } from './openingBook'
+import { WHITE } from './pieces'
+import { MATE_SCORE, type Searcher } from './searcher'
+
+export interface ReviewEntry {
+  /** From 1. */
+  ply: number
+  /** After the move and from White's side, in hundredths of a pawn. */
+  cp: number
+  /** In how many moves White mates, negative when Black does. */
+  mate: number | null
+  grade: ReviewGrade
+  /** The move that the engine would have played instead. */
+  better: string | null
+  /** 0 to 100. */
+  accuracy: number
+}
+
+export interface Review {
+  moves: ReviewEntry[]
+  /** 0 to 100 for each side. */
+  accuracy: { w: number; b: number }
+}
+
+export interface ReviewedGame {
+  start: string
+  moves: readonly string[]
+  /** For each position. */
+  ms: number
+}
+
+/** Weighs a game move by move, up to the first that is not legal. */
+export function reviewGame(searcher: Searcher, { start, moves, ms }: ReviewedGame, onProgress: (done: number) => void): Review {
+  const board = new Board(start)
+  const first = board.turn
+  const entries: ReviewEntry[] = []
+  let before = weigh(searcher, board, ms)
+  for (const [i, uci] of moves.entries()) {
+    const move = board.parseUci(uci)
+    if (move === 0) break
+    const mover = board.turn
+    const better = before.best === 0 || before.best === move ? null : board.uci(before.best)
+    board.make(move)
+    const after = weigh(searcher, board, ms)
+    const winBefore = chance(before.score, mover)
+    const winAfter = chance(after.score, mover)
+    const known = bookNext(moves.slice(0, i)).some((next) => next.uci === uci)
+    const sacrifice = isSacrifice(board, moveTo(move), mover)
+    entries.push({
+      ply: i + 1,
+      ...splitMateScore(after.score),
+      grade: known ? 'book' : gradeMove(winBefore - winAfter, sacrifice, better === null && winAfter >= 50),
+      better,
+      accuracy: moveAccuracy(winBefore, winAfter),
+    })
+    before = after
+    onProgress(i + 1)
+  }
+  const firsts = meanAccuracy(entries.filter(({ ply }) => ply % 2 === 1))
+  const seconds = meanAccuracy(entries.filter(({ ply }) => ply % 2 === 0))
+  return { moves: entries, accuracy: first === WHITE ? { w: firsts, b: seconds } : { w: seconds, b: firsts } }
+}
+
+/** The engine's move, 0 at the end of a game, and the score from White's side. */
+function weigh(searcher: Searcher, board: Board, ms: number): { best: number; score: number } {
+  const verdict = board.verdict()
+  if (verdict.over) return { best: 0, score: verdict.reason === 'checkmate' ? whiteView(1 - MATE_SCORE, board.turn) : 0 }
+  const { move, score } = searcher.search(board, { ms })
+  return { best: move, score: whiteView(score, board.turn) }
+}
+
+const chance = (score: number, mover: number): number => winPercent(whiteView(splitMateScore(score).cp, mover))
+
+/** Moves out of the book are nobody's merit. */
+function meanAccuracy(entries: readonly ReviewEntry[]): number {
+  const own = entries.filter(({ grade }) => grade !== 'book')
+  if (own.length === 0) return 100
+  return Math.round((own.reduce((sum, { accuracy }) => sum + accuracy, 0) / own.length) * 10) / 10
+}

@@ -1,0 +1,77 @@
+import { describe, expect, test } from 'vitest'
+import { Board, START_FEN } from './board'
+import { evaluate } from './evaluate'
+import { MATE_SCORE, Searcher } from './searcher'
+
+const MIDDLE_GAME = 'r4rk1/1pp1qppp/p1np1n2/2b1p1B1/2B1P1b1/P1NP1N2/1PP1QPPP/R4RK1 w - - 0 10'
+
+/** What the engine plays on, as text. */
+function solve(fen: string, limits: { depth?: number; nodes?: number }, searcher = new Searcher(16)) {
+  const board = new Board(fen)
+  const { pv, move, ...found } = searcher.search(board, limits)
+  expect(board.fen()).toBe(new Board(fen).fen())
+  return { ...found, move: move && board.uci(move), line: pv.map((next) => board.uci(next)).join(' ') }
+}
+
+describe('a position is weighed', () => {
+  test.each([
+    ['level but for the turn', START_FEN, 10],
+    ['a pawn about to promote', '7k/P7/8/8/8/8/8/K7 w - - 0 1', 94 + 178 - 53 + 43 + 10],
+    ['the same for Black', 'k7/8/8/8/8/8/p7/7K b - - 0 1', 94 + 178 - 53 + 43 + 10],
+  ])('%s', (_, fen, score) => {
+    expect(evaluate(new Board(fen))).toBe(score)
+  })
+
+  test('a won endgame wants the king in the corner', () => {
+    const corner = evaluate(new Board('k7/8/8/8/4K3/8/8/4Q3 w - - 0 1'))
+    const centre = evaluate(new Board('8/8/8/3k4/8/4K3/8/4Q3 w - - 0 1'))
+    expect(corner).toBeGreaterThan(centre + 100)
+  })
+})
+
+test.each([
+  ['in one', '6k1/5ppp/8/8/8/8/8/4R1K1 w - - 0 1', 1, 'e1e8'],
+  ['in one, on the hundredth quiet ply', '7k/8/6K1/8/8/8/8/5Q2 w - - 99 80', 1, 'f1f8'],
+  ['in two, by a queen given away', 'r1bq2r1/b4pk1/p1pp1p2/1p2pP2/1P2P1PB/3P4/1PPQ2P1/R3K2R w - - 0 1', 3, 'd2h6'],
+  ['in three', 'r3k2r/ppp2Npp/1b5n/4p2b/2B1P2q/BQP2P2/P5PP/RN5K w kq - 1 1', 5, 'c4b5'],
+])('finds a mate %s and looks no further', (_, fen, plies, move) => {
+  const found = solve(fen, { depth: 9 })
+  expect(found).toMatchObject({ move, score: MATE_SCORE - plies })
+  expect(found.depth).toBeLessThan(9)
+})
+
+test('a mate in the table is counted from where it is looked up', () => {
+  const searcher = new Searcher(16)
+  const board = new Board('r3k2r/ppp2Npp/1b5n/4p2b/2B1P2q/BQP2P2/P5PP/RN5K w kq - 1 1')
+  const { pv, score } = searcher.search(board, { depth: 9 })
+  expect(score).toBe(MATE_SCORE - 5)
+  for (const move of pv.slice(0, 2)) board.make(move)
+  expect(searcher.search(board, { depth: 9 }).score).toBe(MATE_SCORE - 3)
+})
+
+test('perpetual check saves a lost game', () => {
+  expect(solve('6k1/5p1p/8/6Q1/8/8/qr6/7K w - - 0 1', { depth: 8 })).toMatchObject({ move: 'g5d8', score: 0 })
+})
+
+test.each([
+  ['the only move', '7k/8/8/8/8/8/6q1/7K w - - 0 1', { move: 'h1g2', depth: 2 }],
+  ['none when mated', '4R1k1/5ppp/8/8/8/8/8/6K1 b - - 0 1', { move: 0, score: 0, depth: 0, line: '' }],
+])('%s', (_, fen, found) => {
+  expect(solve(fen, { depth: 9 })).toMatchObject(found)
+})
+
+test('a search that is cut short answers with the last depth it finished', () => {
+  const cut = solve(MIDDLE_GAME, { nodes: 50_000 })
+  expect(cut.depth).toBeGreaterThan(2)
+  const { nodes, ...whole } = solve(MIDDLE_GAME, { depth: cut.depth })
+  expect(cut).toMatchObject(whole)
+  expect(cut.nodes).toBeGreaterThan(nodes)
+  expect(cut.nodes).toBeLessThan(52_100)
+})
+
+test('every root move is scored as if it alone had been played', () => {
+  const board = new Board(MIDDLE_GAME)
+  const scored = new Searcher(16).scoreAll(board, 1)
+  expect(scored.map(({ move }) => move).sort()).toEqual(board.legal().sort())
+  expect(scored.map(({ score }) => score)).toEqual(scored.map(({ score }) => score).sort((a, b) => b - a))
+})

@@ -1,0 +1,102 @@
+import { afterEach, beforeAll, beforeEach, expect, type MockInstance, test, vi } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import { setPerfMode } from '#/core/device/perfMode'
+import { crowdSwell, playChant, startCrowdBed, stopChant, stopCrowdBed } from './crowd'
+import { isAudioRunning, setCrowdEnabled } from './engine'
+import { getSample, loadSample, soundPreloadProgress } from './samples'
+
+let started: MockInstance<AudioBufferSourceNode['start']>
+let tones: MockInstance<AudioScheduledSourceNode['start']>
+const stopped = vi.spyOn(AudioScheduledSourceNode.prototype, 'stop')
+
+const playing = (name: 'fb-crowd' | 'fb-chant') =>
+  started.mock.calls.filter((_, call) => (started.mock.contexts[call] as AudioBufferSourceNode).buffer === getSample(name))
+
+beforeAll(async () => {
+  setPerfMode('full')
+  await userEvent.keyboard('a')
+  await vi.waitFor(() => expect(isAudioRunning()).toBe(true))
+})
+beforeEach(() => {
+  started = vi.spyOn(AudioBufferSourceNode.prototype, 'start')
+  tones = vi.spyOn(AudioScheduledSourceNode.prototype, 'start')
+  stopped.mockClear()
+})
+afterEach(() => {
+  stopCrowdBed(0)
+  started.mockRestore()
+  tones.mockRestore()
+})
+
+test('only those who hear the crowd load it, and weak phones no chant', () => {
+  const total = () => soundPreloadProgress(['football-bed']).total
+  setPerfMode('lite')
+  expect(total()).toBe(1)
+  setPerfMode('full')
+  expect(total()).toBe(2)
+  setCrowdEnabled(false)
+  expect(total()).toBe(0)
+  setCrowdEnabled(true)
+})
+
+test('a crowd that was stopped while its recording loaded stays silent', async () => {
+  startCrowdBed()
+  stopCrowdBed()
+  await vi.waitFor(() => expect(getSample('fb-crowd')).not.toBeNull())
+  expect(playing('fb-crowd')).toHaveLength(0)
+  startCrowdBed()
+  expect(playing('fb-crowd')).toHaveLength(2)
+})
+
+test('grains overlap by 0.9 s, and all end with the crowd', () => {
+  startCrowdBed()
+  const [first, second] = playing('fb-crowd').map(([when]) => when!)
+  const [firstEnd] = stopped.mock.calls.map(([when]) => when!)
+  expect(firstEnd! - 0.02 - second!).toBeCloseTo(0.9, 6)
+  expect(second! - first!).toBeGreaterThan(1.6)
+  stopped.mockClear()
+  const now = (started.mock.contexts[0] as AudioNode).context.currentTime
+  stopCrowdBed(0.8)
+  expect(stopped.mock.calls).toHaveLength(2)
+  for (const [when] of stopped.mock.calls) expect(when! - now).toBeLessThan(0.9)
+})
+
+test('a chant needs a crowd and a strong phone, and one is sung at a time', async () => {
+  await loadSample('fb-chant')
+  playChant()
+  startCrowdBed()
+  setPerfMode('lite')
+  playChant()
+  expect(playing('fb-chant')).toHaveLength(0)
+  setPerfMode('full')
+  playChant()
+  playChant()
+  expect(playing('fb-chant')).toHaveLength(1)
+  // two tones a drum, on every beat from 2 to 30
+  expect(tones).toHaveBeenCalledTimes(58)
+  stopped.mockClear()
+  stopChant()
+  // the singers, and three sources of each drum that would have followed
+  expect(stopped).toHaveBeenCalledTimes(1 + 29 * 3)
+  playChant()
+  expect(playing('fb-chant')).toHaveLength(2)
+})
+
+test('rises with a shot of some length', () => {
+  crowdSwell(1)
+  startCrowdBed()
+  crowdSwell(0.2)
+  expect(playing('fb-crowd')).toHaveLength(2)
+  crowdSwell(1)
+  expect(playing('fb-crowd')).toHaveLength(3)
+})
+
+test('whoever switches the crowd off hears no more of it', () => {
+  startCrowdBed()
+  stopped.mockClear()
+  setCrowdEnabled(false)
+  expect(stopped).toHaveBeenCalledTimes(2)
+  startCrowdBed()
+  expect(playing('fb-crowd')).toHaveLength(2)
+  setCrowdEnabled(true)
+})

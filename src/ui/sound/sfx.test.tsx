@@ -1,0 +1,121 @@
+import { afterEach, beforeAll, beforeEach, expect, type MockInstance, test, vi } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import { setPerfMode } from '#/core/device/perfMode'
+import { startCrowdBed, stopCrowdBed } from './crowd'
+import { getAudioContext, isAudioRunning, setSoundCategory, setSoundEnabled } from './engine'
+import { getSample, loadSample, preloadSoundGroups, soundPreloadProgress } from './samples'
+import { playSfx, type SfxName } from './sfx'
+import { type SampleName, SOUND_SAMPLES } from './soundSamples'
+
+/** The audio clock, which only the tests move. */
+let now = 1000
+let tones: MockInstance
+let recordings: MockInstance<AudioBufferSourceNode['start']>
+
+beforeAll(async () => {
+  setPerfMode('full')
+  await userEvent.keyboard('a')
+  await vi.waitFor(() => expect(isAudioRunning()).toBe(true))
+})
+beforeEach(() => {
+  now += 100
+  vi.spyOn(BaseAudioContext.prototype, 'currentTime', 'get').mockImplementation(() => now)
+  tones = vi.spyOn(AudioScheduledSourceNode.prototype, 'start')
+  recordings = vi.spyOn(AudioBufferSourceNode.prototype, 'start')
+  document.dispatchEvent(new Event('visibilitychange')) // the clock stands still, so earlier voices never end
+})
+afterEach(() => {
+  vi.restoreAllMocks()
+})
+
+/** Whether the effect makes any sound now. */
+function sounds(name: SfxName, after = 10): boolean {
+  now += after
+  const before = tones.mock.calls.length + recordings.mock.calls.length
+  playSfx(name)
+  return tones.mock.calls.length + recordings.mock.calls.length > before
+}
+const played = (): (SampleName | undefined)[] =>
+  recordings.mock.contexts.map((source) =>
+    (Object.keys(SOUND_SAMPLES) as SampleName[]).find((name) => getSample(name) === (source as AudioBufferSourceNode).buffer),
+  )
+
+test('rapid repeats sound once', () => {
+  expect([sounds('tap'), sounds('tap', 0.03), sounds('tap', 0.05)]).toEqual([true, false, true])
+})
+
+test('each kind is switched off by itself, and everything at once', () => {
+  setSoundCategory('game', false)
+  expect([sounds('coin'), sounds('tap'), sounds('match')]).toEqual([false, true, true])
+  setSoundCategory('game', true)
+  setSoundEnabled(false)
+  expect([sounds('coin'), sounds('tap')]).toEqual([false, false])
+  setSoundEnabled(true)
+  expect(sounds('coin')).toBe(true)
+})
+
+test('a hidden page is silent, and its attempts delay nothing', () => {
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  expect(sounds('tap')).toBe(false)
+  hidden.mockReturnValue(false)
+  expect(sounds('tap', 0)).toBe(true)
+})
+
+test('an unknown name plays nothing', () => {
+  expect(sounds('thunder' as SfxName)).toBe(false)
+  expect(sounds('toString' as SfxName)).toBe(false)
+})
+
+test('pawns of different seats have different pitches', () => {
+  const pitch = vi.spyOn(AudioParam.prototype, 'setValueAtTime')
+  playSfx('timeout', { seat: 5 })
+  // five semitones below D4
+  expect(pitch.mock.calls.map(([value]) => value)).toContainEqual(expect.closeTo(293.66 * 2 ** (-5 / 12) * 1.55, 6))
+})
+
+test('a missing recording is asked for once; its stand-in sounds every time', async () => {
+  const fetched = vi.spyOn(window, 'fetch').mockResolvedValue(new Response('', { status: 404 }))
+  expect(sounds('whistle')).toBe(true)
+  await vi.waitFor(() => expect(soundPreloadProgress(['football']).ready).toBe(1))
+  expect(sounds('whistle')).toBe(true)
+  expect(fetched).toHaveBeenCalledTimes(1)
+  expect(tones.mock.calls.length).toBeGreaterThan(4)
+})
+
+test('a sheet is silent until its recording is there', async () => {
+  expect(sounds('sheet-open')).toBe(false)
+  await vi.waitFor(() => expect(getSample('slide-up')).not.toBeNull())
+  expect(sounds('sheet-open')).toBe(true)
+  expect(played()).toEqual(['slide-up'])
+})
+
+test('the wheel ticks in threes', async () => {
+  preloadSoundGroups(['wheel'])
+  await vi.waitFor(() => expect(soundPreloadProgress(['wheel'])).toEqual({ ready: 3, total: 3 }))
+  for (let k = 0; k < 6; k++) sounds('wheel-tick', 0.03)
+  expect(played()).toEqual(['tick-1', 'tick-2', 'tick-2', 'tick-1', 'tick-2', 'tick-2'])
+})
+
+test('a recording plays from its attack to its stop', async () => {
+  await loadSample('vs')
+  playSfx('vs')
+  expect(recordings.mock.calls).toEqual([[now + 0.01, 0.153, expect.closeTo(3.447, 9)]])
+})
+
+test('what was fetched while sound was off is decoded later and holds no loading screen up', async () => {
+  setSoundEnabled(false)
+  preloadSoundGroups(['shop'])
+  await vi.waitFor(() => expect(soundPreloadProgress(['shop'])).toEqual({ ready: 1, total: 1 }))
+  expect(getSample('buy')).toBeNull()
+  setSoundEnabled(true)
+  expect(getAudioContext()).not.toBeNull()
+  playSfx('buy')
+  await vi.waitFor(() => expect(getSample('buy')).not.toBeNull())
+})
+
+test('the crowd begins by itself when its recording arrives', async () => {
+  startCrowdBed()
+  expect(played()).toEqual([])
+  await vi.waitFor(() => expect(played()).toEqual(['fb-crowd', 'fb-crowd']))
+  stopCrowdBed()
+})

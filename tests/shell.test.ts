@@ -1,0 +1,68 @@
+import type { Page } from 'playwright-core'
+import { afterAll, afterEach, expect, test } from 'vitest'
+import { openApp, openBrowser } from './app'
+
+let app: Awaited<ReturnType<typeof openApp>> | undefined
+afterEach(async () => {
+  await app?.close()
+  app = undefined
+})
+afterAll(async () => (await openBrowser()).close())
+
+const asGuest = (page: Page) => page.addInitScript(() => localStorage.setItem('kv.session', '{"state":{"guestAt":1},"version":0}'))
+const place = (page: Page) => () => {
+  const { pathname, search } = new URL(page.url())
+  return pathname + search
+}
+
+test.each([
+  ['/nowhere', '/'],
+  ['/radar', '/'],
+  ['/?dl=kivora://chat/5', '/'],
+  ['/?dl=kivora://game', '/game'],
+  ['/?dl=/explore', '/explore'],
+  ['/?dl=//evil.example', '/'],
+  ['/?dl=https://evil.example/game', '/?dl=https://evil.example/game'],
+])('%s opens %s', async (path, opened) => {
+  app = await openApp({ path, before: asGuest })
+  await app.page.getByRole('navigation').waitFor()
+  await expect.poll(place(app.page)).toBe(opened)
+})
+
+test('tabs keep their place in the history, and a tap on the active one goes up', async () => {
+  app = await openApp({ lang: 'fa', before: asGuest })
+  const { page } = app
+  const tab = (name: string) => page.getByRole('navigation').getByRole('link', { name })
+  await tab('بازی').tap()
+  await expect.poll(place(page)).toBe('/game')
+  expect(await tab('بازی').getAttribute('aria-current')).toBe('page')
+  await tab('کاوش').tap()
+  await page.goBack()
+  await expect.poll(place(page)).toBe('/game')
+  expect(app.errors).toEqual([])
+})
+
+test('the server’s flavour decides which tabs there are, and where home is', async () => {
+  app = await openApp({ before: asGuest })
+  const { page, standIn } = app
+  await page.getByRole('link', { name: 'Around' }).waitFor()
+  Object.assign(
+    standIn.world.bag('bootstrap', () => ({})),
+    { access: { around: 'off', social: 'off', chat: 'open' } },
+  )
+  standIn.world.bag('access', () => ({ around: 'off', social: 'off', chat: 'open' }))
+  await page.evaluate(() => localStorage.removeItem('kv.access'))
+  await page.reload()
+  await expect.poll(() => page.getByRole('navigation').getByRole('link').allInnerTexts()).toEqual(['Play', 'Chats', 'Me'])
+  await expect.poll(place(page)).toBe('/game')
+})
+
+test('a wide screen has a rail instead of the bar', async () => {
+  app = await openApp({ before: asGuest, size: { width: 1280, height: 800 } })
+  const { page } = app
+  const rail = page.getByRole('navigation')
+  await rail.getByRole('link', { name: 'Play' }).click()
+  await expect.poll(place(page)).toBe('/game')
+  const { height } = (await rail.boundingBox())!
+  expect(height).toBe(800)
+})

@@ -1,0 +1,243 @@
+import type { Page } from 'playwright-core'
+import { afterAll, afterEach, expect, test } from 'vitest'
+import { openApp, openBrowser } from './app'
+
+let app: Awaited<ReturnType<typeof openApp>> | undefined
+afterEach(async () => {
+  await app?.close()
+  app = undefined
+})
+afterAll(async () => (await openBrowser()).close())
+
+const RIGHT = '123456'
+const WRONG = '999999'
+const stored = (page: Page, key: string) => page.evaluate((name) => JSON.parse(localStorage.getItem(name) ?? '{}').state, key)
+const sheetOf = (page: Page) => page.getByRole('dialog', { name: /Sign in to Kivora|ورود به کیورا/ })
+/** In: the sheet is gone and the server knows who it is. */
+async function expectInside(page: Page, userId: number | undefined) {
+  await sheetOf(page).waitFor({ state: 'detached' })
+  expect(await stored(page, 'kv.session')).toMatchObject({ userId: String(userId) })
+  await expect.poll(() => app!.standIn.calls.some(({ path, headers }) => path === '/me' && headers.authorization)).toBe(true)
+}
+
+test('one tap lets a guest in, and a later start finds them inside', async () => {
+  app = await openApp({ lang: 'fa' })
+  const { page, standIn } = app
+  await page.keyboard.press('Escape')
+  await page.getByRole('button', { name: 'ورود سریع به‌عنوان مهمان' }).tap()
+  await sheetOf(page).waitFor({ state: 'detached' })
+  await expectInside(page, standIn.world.findUser(({ guest }) => guest)?.id)
+  await page.reload()
+  await page.getByRole('navigation').waitFor()
+  expect(await sheetOf(page).count()).toBe(0)
+  expect(app.errors).toEqual([])
+})
+
+test('without a network a guest is let in all the same, and gets an account when it returns', async () => {
+  app = await openApp()
+  const { page, context, standIn } = app
+  const guest = page.getByRole('button', { name: 'Quick start as a guest' })
+  await guest.waitFor()
+  await context.setOffline(true)
+  await guest.tap()
+  await sheetOf(page).waitFor({ state: 'detached' })
+  expect(standIn.world.users.size).toBe(0)
+  await context.setOffline(false)
+  await expect.poll(async () => (await stored(page, 'kv.session')).userId).toBeTruthy()
+  expect(standIn.world.findUser(({ guest }) => guest)).toBeDefined()
+})
+
+test('a device that may make no more guests says so and stays outside', async () => {
+  app = await openApp({ lang: 'fa' })
+  const { page, standIn } = app
+  standIn.trouble({ on: 'POST /auth/guest', status: 422, body: { error: 'guest_limit' } })
+  await page.getByRole('button', { name: 'ورود سریع به‌عنوان مهمان' }).tap()
+  await page.getByText('این دستگاه دیگر حساب مهمان نمی‌پذیرد').waitFor()
+  expect((await stored(page, 'kv.session'))?.guestAt).toBeFalsy()
+})
+
+test('a mistyped address, a wrong code, an old code, a new code: in', async () => {
+  app = await openApp()
+  const { page, standIn } = app
+  const email = page.getByRole('textbox', { name: 'E-mail' })
+  const send = page.getByRole('button', { name: 'Continue', exact: true })
+  await email.fill('sara@')
+  await send.tap()
+  await page.getByText('This e-mail address isn’t right').waitFor()
+  await email.fill('sara@gmial.com')
+  await page.getByRole('button', { name: /Did you mean/ }).tap()
+  await send.tap()
+  await page.getByText('sa•••@gmail.com').waitFor()
+
+  const code = page.getByRole('textbox', { name: 'Verification code' })
+  await code.fill(WRONG)
+  await page.getByText('That code isn’t right').waitFor()
+  expect(await code.inputValue()).toBe('')
+
+  const codes = standIn.world.bag('codes', () => new Map<string, { at: number }>())
+  codes.get('sara@gmail.com')!.at = 0
+  await code.fill(RIGHT)
+  await page.getByText('That code isn’t right').waitFor()
+  const again = page.getByRole('button', { name: /Send again in \d+ s/ })
+  expect(await again.isDisabled()).toBe(true)
+  await page.evaluate(() => {
+    const now = Date.now
+    Date.now = () => now() + 61_000
+  })
+  await page.getByRole('button', { name: 'Didn’t get the code? Send it again' }).tap()
+  await again.waitFor()
+  await code.fill(RIGHT)
+  await page.getByText('Welcome').waitFor()
+  await expectInside(page, standIn.world.findUser(({ email: address }) => address === 'sara@gmail.com')?.id)
+  expect(await stored(page, 'kv.session')).toMatchObject({ known: { masked: 'sa•••@gmail.com', identity: { channel: 'email' } } })
+})
+
+test('a connection that goes in the middle is called what it is, and what was typed stays', async () => {
+  app = await openApp({ lang: 'fa' })
+  const { page, context, standIn } = app
+  const email = page.getByRole('textbox', { name: 'ایمیل' })
+  await email.fill('sara@example.com')
+  await context.setOffline(true)
+  await email.press('Enter')
+  await page.getByText('کیورا به اینترنت وصل نیست').waitFor()
+  await context.setOffline(false)
+  await email.press('Enter')
+
+  const code = page.getByRole('textbox', { name: 'کد تأیید' })
+  await code.waitFor()
+  await context.setOffline(true)
+  await code.fill(RIGHT)
+  await page.getByText('کیورا به اینترنت وصل نیست').waitFor()
+  await context.setOffline(false)
+  await code.fill(RIGHT)
+  await page.getByText('خوش آمدید').waitFor()
+  await expectInside(page, standIn.world.findUser(({ email: address }) => address === 'sara@example.com')?.id)
+})
+
+test('an address whose domain takes no mail', async () => {
+  app = await openApp()
+  const { page } = app
+  await page.getByRole('textbox', { name: 'E-mail' }).fill('sara@nowhere.invalid')
+  await page.keyboard.press('Enter')
+  await page.getByText('This domain doesn’t receive e-mail').waitFor()
+})
+
+test('a password, a second step that runs out, and a second one that works', async () => {
+  app = await openApp({ lang: 'fa' })
+  const { page, standIn } = app
+  const { id } = standIn.world.addUser({ username: 'sara_r', email: 'sara@example.com', password: 'night sky' })
+  await page.getByRole('button', { name: 'ورود با رمز' }).tap()
+  const enter = page.getByRole('button', { name: 'ورود', exact: true })
+  const password = page.getByRole('textbox', { name: 'رمز' })
+  await page.getByRole('textbox', { name: 'نام کاربری' }).fill('sara_r')
+  expect(await enter.isDisabled()).toBe(true)
+  await password.fill('day sky')
+  await enter.tap()
+  await page.getByText('نام کاربری یا رمز درست نیست').waitFor()
+  await password.fill('night sky')
+  await enter.tap()
+
+  const code = page.getByRole('textbox', { name: 'کد تأیید' })
+  await code.fill(WRONG)
+  await page.getByText('کد درست نیست').waitFor()
+  standIn.world.bag('challenges', () => new Map()).clear()
+  await code.fill(RIGHT)
+  await page.getByText('زمان کد گذشت').waitFor()
+  await enter.tap()
+  await code.fill(RIGHT)
+  await expectInside(page, id)
+})
+
+test('after too many wrong passwords the way in with a code is still open', async () => {
+  app = await openApp()
+  const { page, standIn } = app
+  const { id } = standIn.world.addUser({ username: 'sara_r', email: 'sara@example.com', password: 'night sky' })
+  await page.getByRole('button', { name: 'Use a password' }).tap()
+  await page.getByRole('textbox', { name: 'Username' }).fill('sara_r')
+  await page.getByRole('textbox', { name: 'Password' }).fill('day sky')
+  const tries = () => standIn.calls.filter(({ path }) => path === '/auth/password/login').length
+  for (let k = 1; k <= 6; k++) {
+    await page.getByRole('button', { name: 'Sign in', exact: true }).tap()
+    await expect.poll(tries).toBe(k)
+  }
+  await page.getByText('Several wrong tries').waitFor()
+  await page.getByRole('button', { name: 'Sign in with a code' }).tap()
+  await page.getByRole('textbox', { name: 'E-mail' }).fill('sara@example.com')
+  await page.keyboard.press('Enter')
+  await page.getByRole('textbox', { name: 'Verification code' }).fill(RIGHT)
+  await expectInside(page, id)
+})
+
+test('the link of an e-mail signs in once', async () => {
+  app = await openApp({ lang: 'fa' })
+  const { page, standIn, origin } = app
+  const { id } = standIn.world.addUser({ email: 'sara@example.com' })
+  await page.getByRole('textbox', { name: 'ایمیل' }).fill('sara@example.com')
+  await page.keyboard.press('Enter')
+  await page.getByRole('textbox', { name: 'کد تأیید' }).waitFor()
+  const link = `${origin}/?dl=kivora://l/sara@example.com`
+  await page.goto(link)
+  await page.waitForURL(`${origin}/`)
+  await expectInside(page, id)
+
+  await page.evaluate(() => localStorage.clear())
+  await page.goto(link)
+  await page.getByText('این پیوند دیگر کار نمی‌کند').waitFor()
+  await page.getByRole('button', { name: 'ورود با کد' }).tap()
+  await sheetOf(page).waitFor()
+})
+
+test('a phone that remembers somebody sends their code at one tap, or forgets them', async () => {
+  const identity = { channel: 'email', value: 'nilou@example.com' }
+  const known = { name: 'Niloufar', photo: null, masked: 'ni•••@example.com', identity }
+  app = await openApp({
+    before: (page) =>
+      page.addInitScript(
+        (session) => {
+          if (!localStorage.getItem('kv.session')) localStorage.setItem('kv.session', session)
+        },
+        JSON.stringify({ state: { known }, version: 0 }),
+      ),
+  })
+  const { page, standIn } = app
+  await page.getByRole('heading', { name: 'Welcome, Niloufar' }).waitFor()
+  await page.getByRole('textbox', { name: 'E-mail' }).fill('s')
+  await page.getByRole('button', { name: 'Continue', exact: true }).waitFor()
+  await page.getByRole('textbox', { name: 'E-mail' }).fill('')
+  await page.getByRole('button', { name: 'Send the code' }).tap()
+  await page.getByRole('textbox', { name: 'Verification code' }).waitFor()
+  expect(standIn.calls.find(({ path }) => path === '/auth/otp/request')?.body.identity).toBe('nilou@example.com')
+  await page.getByRole('button', { name: 'Change e-mail' }).tap()
+  await page.getByRole('button', { name: 'I have another account' }).tap()
+  await page.getByRole('button', { name: 'Continue', exact: true }).waitFor()
+  expect(await stored(page, 'kv.session')).toMatchObject({ known: null })
+})
+
+test('an invite code that isn’t right holds the way in up; a right one comes along', async () => {
+  app = await openApp()
+  const { page, standIn } = app
+  await page.getByRole('button', { name: 'Have an invite code?' }).tap()
+  const invite = page.getByRole('textbox', { name: 'Invite code' })
+  const guest = page.getByRole('button', { name: 'Quick start as a guest' })
+  await invite.fill('ab')
+  await guest.tap()
+  await page.getByText('This code isn’t right').waitFor()
+  expect(standIn.calls.some(({ path }) => path === '/auth/guest')).toBe(false)
+  await invite.fill('sara42')
+  await guest.tap()
+  await sheetOf(page).waitFor({ state: 'detached' })
+  const redeemed = () => standIn.calls.find(({ path }) => path === '/me/referral/redeem')?.body
+  await expect.poll(redeemed).toMatchObject({ code: 'SARA42', source: 'manual' })
+})
+
+test.each(['fa', 'en'] as const)('on a small phone with its keyboard open, field and button stay in reach (%s)', async (lang) => {
+  app = await openApp({ lang, size: { width: 360, height: 640 } })
+  const { page } = app
+  await page.getByRole('textbox').first().tap()
+  await page.setViewportSize({ width: 360, height: 380 })
+  const button = page.getByRole('button', { name: lang === 'fa' ? 'ادامه' : 'Continue', exact: true })
+  await expect.poll(async () => (await button.boundingBox())!.y).toBeLessThan(380 - 52)
+  const resting = page.getByRole('dialog')
+  await page.setViewportSize({ width: 360, height: 640 })
+  await expect.poll(async () => (await resting.boundingBox())!.height).toBeLessThan(640 * 0.75)
+})
