@@ -53,11 +53,20 @@ async function firstScreen(path) {
   const page = await context.newPage()
   const devtools = await context.newCDPSession(page)
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWER })
+  // Noted by the page itself: asking it from outside would wait for whatever it does next.
+  await page.addInitScript(() => {
+    new MutationObserver((_, observer) => {
+      if (!document.getElementById('root')?.firstElementChild) return
+      observer.disconnect()
+      requestAnimationFrame(() =>
+        requestAnimationFrame(() => {
+          window.paintedAt = performance.now()
+        }),
+      )
+    }).observe(document, { childList: true, subtree: true })
+  })
   await page.goto(origin + path)
-  await page.waitForFunction(() => document.getElementById('root')?.firstElementChild)
-  const time = await page.evaluate(
-    () => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(() => done(performance.now())))),
-  )
+  const time = await (await page.waitForFunction(() => window.paintedAt)).jsonValue()
   await context.close()
   return time
 }

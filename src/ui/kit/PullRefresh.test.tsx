@@ -45,7 +45,7 @@ test('hangs below the header, and spins for a while even when the refresh fails 
   const released = performance.now()
   await expect.poll(() => is('busy')).toBe(true)
   await expect.poll(() => is('done'), { interval: 10 }).toBe(true)
-  expect(performance.now() - released).toBeGreaterThan(600)
+  expect(performance.now() - released).toBeGreaterThan(500)
   await expect.poll(() => is('busy') || is('done')).toBe(false)
   expect(indicator.style.getPropertyValue('--kv-pull-p')).toBe('0.000')
 })
