@@ -182,7 +182,7 @@ test('the link of an e-mail signs in once', async () => {
 
   await page.evaluate(() => localStorage.clear())
   await page.goto(link)
-  await page.getByText('این پیوند دیگر کار نمی‌کند').waitFor()
+  await page.getByText('این لینک دیگر کار نمی‌کند').waitFor()
   await page.getByRole('button', { name: 'ورود با کد' }).tap()
   await sheetOf(page).waitFor()
 })

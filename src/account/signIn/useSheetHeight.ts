@@ -21,11 +21,11 @@ function useMode(): Mode {
 }
 
 /**
- * The sheet's height in percent of the screen's. It grows until the content fits and never shrinks. The keyboard leaves less of a
- * screen: what the sheet grows for it is gone with it.
+ * The sheet's height in percent of the screen's. It grows until the content fits and never shrinks. The keyboard leaves so little of
+ * a screen that the sheet takes all it may while it is open.
  */
 export function useSheetHeight(content: HTMLElement | null): number {
-  const [heights, setHeights] = useState<Record<Mode, number>>({ typing: START, resting: START })
+  const [heights, setHeights] = useState<Record<Mode, number>>({ typing: STAGE_SHEET_MAX, resting: START })
   const height = heights[useMode()]
 
   useLayoutEffect(() => {

@@ -10,7 +10,7 @@ export default {
   blocks: [
     docHeading('معیار ما', 'Our standard'),
     docWarning(
-      'هر شکل سوءاستفاده یا بهره‌کشی جنسی از کودکان ممنوع است: عکس، ویدیو، نقاشی یا نوشتهٔ جنسی دربارهٔ فرد زیر ۱۸ سال، گفت‌وگوی جنسی با او، جلب اعتمادش به این قصد، و خواستن یا پخش کردن چنین محتوایی. نتیجه همیشه یکی است: حذف محتوا، بسته شدن همیشگی حساب و گزارش به مراجع قانونی.',
+      'هر شکل سوءاستفاده یا بهره‌کشی جنسی از کودکان ممنوع است: عکس، ویدیو، نقاشی یا نوشتهٔ جنسی دربارهٔ فرد زیر ۱۸ سال، گفتگوی جنسی با او، جلب اعتمادش به این قصد، و خواستن یا پخش کردن چنین محتوایی. نتیجه همیشه یکی است: حذف محتوا، بسته شدن همیشگی حساب و گزارش به مراجع قانونی.',
       'Child sexual abuse and exploitation is forbidden in every form: sexual photos, videos, drawings or texts about anyone under 18, sexual talk with a minor, winning their trust to that end, and asking for such content or passing it on. The outcome is always the same: the content is removed, the account is closed for good, and it is reported to the authorities.',
     ),
     docParagraph(

@@ -58,7 +58,7 @@ export default {
 
     docHeading('اطلاعات دیگران', 'Other people’s information'),
     docParagraph(
-      'شماره، نشانی، محل کار، گفت‌وگو یا عکس خصوصی کسی را بدون اجازه‌اش منتشر نکنید.',
+      'شماره، نشانی، محل کار، گفتگو یا عکس خصوصی کسی را بدون اجازه‌اش منتشر نکنید.',
       'Don’t publish anyone’s number, address, workplace, conversations or private photos without their permission.',
     ),
 

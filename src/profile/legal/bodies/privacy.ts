@@ -64,7 +64,7 @@ export default {
     docRow(
       'پیام‌ها',
       'Messages',
-      'رساندن حرف شما به گیرنده · اختیاری · شما و طرف گفت‌وگو می‌بینید، و بررسی‌کننده اگر گزارش شود',
+      'رساندن حرف شما به گیرنده · اختیاری · شما و طرف گفتگو می‌بینید، و بررسی‌کننده اگر گزارش شود',
       'Taking your words to the other person · optional · the two of you see them, and a reviewer if one is reported',
     ),
     docRow(

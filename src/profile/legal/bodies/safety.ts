@@ -29,7 +29,7 @@ export default {
       'Any request for money on Kivora is a scam, whatever the story.',
     ),
     docItem('خیلی زود از عشق و ازدواج حرف می‌زند.', 'Talks of love or marriage very soon.'),
-    docItem('اصرار دارد گفت‌وگو را به برنامهٔ دیگری ببرد.', 'Insists on moving the chat to another app.'),
+    docItem('اصرار دارد گفتگو را به برنامهٔ دیگری ببرد.', 'Insists on moving the chat to another app.'),
     docItem('همیشه بهانه‌ای دارد که همدیگر را نبینید.', 'Always has a reason not to meet.'),
     docItem('ناگهان گرفتار می‌شود: بیماری، تصادف، پول بلیت.', 'Is suddenly in trouble: an illness, an accident, a ticket to pay.'),
     docItem('از سود تضمینی در ارز دیجیتال یا بورس می‌گوید.', 'Knows of a guaranteed profit in crypto or shares.'),

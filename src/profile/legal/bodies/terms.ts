@@ -10,7 +10,7 @@ export default {
   blocks: [
     docHeading('کیورا چیست', 'What Kivora is'),
     docParagraph(
-      'کیورا جایی برای آشنا شدن با آدم‌های تازه، گفت‌وگو و بازی است.',
+      'کیورا جایی برای آشنا شدن با آدم‌های تازه، گفتگو و بازی است.',
       'Kivora is a place to meet new people, to talk and to play games.',
     ),
     docParagraph(

@@ -79,7 +79,7 @@ export const auth = {
   'auth.link.title': { fa: 'ورود از ایمیل', en: 'Sign in from e-mail' },
   'auth.link.busy': { fa: 'در حال ورود…', en: 'Signing you in…' },
   'auth.link.failed': {
-    fa: 'این پیوند دیگر کار نمی‌کند. یک بار از آن استفاده شده یا زمانش گذشته است.',
+    fa: 'این لینک دیگر کار نمی‌کند. یک بار از آن استفاده شده یا زمانش گذشته است.',
     en: 'This link no longer works. It was used before, or its time has passed.',
   },
   'auth.link.back': { fa: 'ورود با کد', en: 'Sign in with a code' },

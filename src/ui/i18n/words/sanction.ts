@@ -1,6 +1,23 @@
 import type { Words } from '../words'
 
 export const sanction = {
+  // Each is a label by itself and also the subject of the two titles below.
+  'sanction.scope.post': { fa: 'انتشار پست', en: 'Publishing posts' },
+  'sanction.scope.comment': { fa: 'نوشتن نظر', en: 'Commenting' },
+  'sanction.scope.message_new': { fa: 'شروع گفتگوی تازه', en: 'Starting new chats' },
+  'sanction.scope.message': { fa: 'فرستادن پیام', en: 'Sending messages' },
+  'sanction.scope.media': { fa: 'فرستادن عکس و ویدیو', en: 'Sending photos and videos' },
+  'sanction.scope.around': { fa: 'دیده شدن در اطراف', en: 'Being seen in Around' },
+  'sanction.scope.explore': { fa: 'نمایش پست‌هایتان در کاوش', en: 'Showing your posts in Explore' },
+  'sanction.scope.game': { fa: 'بازی کردن', en: 'Playing games' },
+  'sanction.scope.profile_edit': { fa: 'ویرایش پروفایل', en: 'Editing your profile' },
+  'sanction.scope.name': { fa: 'تغییر اسم', en: 'Changing your name' },
+  'sanction.scope.bio': { fa: 'نوشتن بیو', en: 'Writing a bio' },
+  'sanction.scope.gift': { fa: 'فرستادن هدیه', en: 'Sending gifts' },
+  'sanction.scope.support': { fa: 'نوشتن به پشتیبانی', en: 'Writing to support' },
+  'sanction.scope.ranked': { fa: 'بازی در رتبه‌بندی', en: 'Playing ranked games' },
+  'sanction.scope.all': { fa: 'استفاده از کیورا', en: 'Using Kivora' },
+
   'sanction.reason.harass': { fa: 'توهین یا آزار', en: 'Insults or harassment' },
   'sanction.reason.nudity': { fa: 'محتوای برهنه یا جنسی', en: 'Nude or sexual content' },
   'sanction.reason.spam': { fa: 'هرزنامه یا تبلیغ', en: 'Spam or advertising' },
@@ -10,8 +27,18 @@ export const sanction = {
   'sanction.reason.words': { fa: 'کلمات نامناسب', en: 'Improper words' },
   'sanction.reason.threat': { fa: 'تهدید', en: 'Threats' },
   'sanction.reason.child': { fa: 'محتوای مربوط به کودکان', en: 'Content involving children' },
-  'sanction.reason.other': { fa: 'رعایت نکردن قوانین کیورا', en: "Breaking Kivora's rules" },
+  'sanction.reason.other': { fa: 'رعایت نکردن قوانین کیورا', en: 'Breaking Kivora’s rules' },
   'sanction.reason.politics': { fa: 'محتوای سیاسی', en: 'Political content' },
+
+  'sanction.title.until': { fa: '{feature} تا {until} برایتان ممکن نیست', en: '{feature} isn’t possible for you until {until}' },
+  'sanction.title.forever': { fa: '{feature} دیگر برایتان ممکن نیست', en: '{feature} is no longer possible for you' },
+  'sanction.reason': { fa: 'دلیل: {reason}.', en: 'Reason: {reason}.' },
+  'sanction.appeal': { fa: 'اعتراض به این تصمیم', en: 'Appeal this decision' },
+  'sanction.ok': { fa: 'متوجه شدم', en: 'Got it' },
+  'sanction.appeal.open': { fa: 'اعتراض شما رسید. در حال بررسی است.', en: 'We have your appeal and are looking into it.' },
   'sanction.appeal.upheld': { fa: 'اعتراض شما پذیرفته شد.', en: 'Your appeal was accepted.' },
   'sanction.appeal.rejected': { fa: 'اعتراض شما بررسی شد و پذیرفته نشد.', en: 'Your appeal was reviewed and not accepted.' },
+
+  'sanction.around.strip': { fa: 'تا {until} در اطراف دیده نمی‌شوید', en: 'You aren’t shown in Around until {until}' },
+  'sanction.around.strip.forever': { fa: 'در اطراف دیده نمی‌شوید', en: 'You aren’t shown in Around' },
 } satisfies Words<'sanction'>

@@ -4,7 +4,7 @@ export const seal = {
   'seal.photo': { fa: 'عکس تأیید شده', en: 'Verified photo' },
   'seal.photo.body': {
     fa: 'عکس پروفایل این کاربر توسط تیم کیورا بررسی و تأیید شده است.',
-    en: "The Kivora team has checked and verified this person's profile photo.",
+    en: 'The Kivora team has checked and verified this person’s profile photo.',
   },
   'seal.photo.how': {
     fa: 'یک سلفی ارسال می‌کنید و با عکس پروفایل مقایسه می‌شود. بررسی چند ساعت طول می‌کشد.',
@@ -23,7 +23,7 @@ export const seal = {
     fa: 'این نشان مخصوص حساب‌های رسمی تیم کیورا است.',
     en: 'Only official accounts of the Kivora team wear this badge.',
   },
-  'seal.admin.how': { fa: 'این نشان قابل خرید یا درخواست نیست.', en: "It can't be bought or requested." },
+  'seal.admin.how': { fa: 'این نشان قابل خرید یا درخواست نیست.', en: 'It can’t be bought or requested.' },
   'seal.good': { fa: 'کاربر مفید کیورا', en: 'Kivora helper' },
   'seal.good.body': {
     fa: 'به کسانی داده می‌شود که مدت‌هاست اینجا هستند، حساب تمیزی دارند و برای بقیه مفید بوده‌اند.',
@@ -31,6 +31,6 @@ export const seal = {
   },
   'seal.good.how': {
     fa: 'خریدنی نیست و درخواست هم ندارد. تیم کیورا خودش می‌بیند و می‌دهد.',
-    en: "It can't be bought or requested. The Kivora team notices, and gives it.",
+    en: 'It can’t be bought or requested. The Kivora team notices, and gives it.',
   },
 } satisfies Words<'seal'>

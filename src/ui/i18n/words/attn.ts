@@ -1,0 +1,7 @@
+import type { Words } from '../words'
+
+/** Each is read aloud after “Settings — ”. */
+export const attn = {
+  'attn.aria.act': { fa: '{n} مورد منتظر شماست', en: 'waiting for you: {n}' },
+  'attn.aria.know': { fa: 'چیز تازه‌ای برای دیدن هست', en: 'there’s something to see' },
+} satisfies Words<'attn'>
