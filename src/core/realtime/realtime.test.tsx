@@ -61,8 +61,8 @@ test('an event keeps its own name, whatever its data is called', async () => {
 test('a request lives through a cut in its middle and is answered once', async () => {
   await script('silence', { on: true })
   const answer = socketRequest(own, { action: 'echo', text: 'hello', name: 'Sara' })
-  await script('silence', { on: false })
   await script('cut')
+  await script('silence', { on: false })
   await expect(answer).resolves.toMatchObject({ text: 'hello', name: 'Sara' })
   await expect(socketRequest(own, { action: 'refuse' })).rejects.toThrow('not_your_turn')
 }, 10_000)
