@@ -47,24 +47,34 @@ const server = createServer(async (request, response) => {
 await new Promise((resolve) => server.listen(0, resolve))
 const origin = `http://localhost:${server.address().port}`
 
+const pages = [
+  { name: 'an empty page with React', path: '/empty/', shows: '#root > *' },
+  { name: 'Kivora, entered before', path: '/', shows: '[aria-current]', session: '{"state":{"guestAt":1},"version":0}' },
+  { name: 'Kivora, first start, with the sign-in sheet', path: '/', shows: '[role=dialog]' },
+]
+
 const browser = await chromium.launch({ executablePath: findChromium() })
-async function firstScreen(path) {
+async function firstScreen({ path, shows, session }) {
   const context = await browser.newContext({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
   const page = await context.newPage()
   const devtools = await context.newCDPSession(page)
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWER })
   // Noted by the page itself: asking it from outside would wait for whatever it does next.
-  await page.addInitScript(() => {
-    new MutationObserver((_, observer) => {
-      if (!document.getElementById('root')?.firstElementChild) return
-      observer.disconnect()
-      requestAnimationFrame(() =>
-        requestAnimationFrame(() => {
-          window.paintedAt = performance.now()
-        }),
-      )
-    }).observe(document, { childList: true, subtree: true })
-  })
+  await page.addInitScript(
+    ([selector, entry]) => {
+      if (entry) localStorage.setItem('kv.session', entry)
+      new MutationObserver((_, observer) => {
+        if (!document.querySelector(selector)) return
+        observer.disconnect()
+        requestAnimationFrame(() =>
+          requestAnimationFrame(() => {
+            window.paintedAt = performance.now()
+          }),
+        )
+      }).observe(document, { childList: true, subtree: true })
+    },
+    [shows, session],
+  )
   await page.goto(origin + path)
   const time = await (await page.waitForFunction(() => window.paintedAt)).jsonValue()
   await context.close()
@@ -72,13 +82,9 @@ async function firstScreen(path) {
 }
 
 const middle = (times) => times.sort((a, b) => a - b)[times.length >> 1]
-const times = { empty: [], app: [] }
-for (let run = 0; run < RUNS; run++) {
-  times.empty.push(await firstScreen('/empty/'))
-  times.app.push(await firstScreen('/'))
-}
+const times = pages.map(() => [])
+for (let run = 0; run < RUNS; run++) for (const [k, page] of pages.entries()) times[k].push(await firstScreen(page))
 console.log(`first painted screen, processor slowed ${SLOWER} times, median of ${RUNS}:`)
-console.log(`  an empty page with React  ${middle(times.empty).toFixed(0)} ms`)
-console.log(`  Kivora                    ${middle(times.app).toFixed(0)} ms`)
+for (const [k, { name }] of pages.entries()) console.log(`  ${name.padEnd(46)}${middle(times[k]).toFixed(0)} ms`)
 await browser.close()
 server.close()

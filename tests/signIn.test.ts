@@ -114,6 +114,54 @@ test('a connection that goes in the middle is called what it is, and what was ty
   await expectInside(page, standIn.world.findUser(({ email: address }) => address === 'sara@example.com')?.id)
 })
 
+test('a Persian keyboard: its digits and full stop are understood, and it stays open while the code is checked', async () => {
+  app = await openApp({ lang: 'fa' })
+  const { page, standIn } = app
+  let answer = () => {}
+  const held = new Promise<void>((resolve) => {
+    answer = resolve
+  })
+  await page.route('**/auth/otp/verify', async (route) => {
+    await held
+    await route.continue()
+  })
+  await page.getByRole('textbox', { name: 'ایمیل' }).fill('sara۱۲@example.com.')
+  await page.keyboard.press('Enter')
+  const code = page.getByRole('textbox', { name: 'کد تأیید' })
+  await code.fill('۱۲۳۴۵۶')
+  await page.getByText('در حال بررسی').waitFor()
+  await page.keyboard.press('Backspace')
+  expect(await code.evaluate((field: HTMLInputElement) => [field === document.activeElement, field.value])).toEqual([true, RIGHT])
+  answer()
+  await page.getByText('خوش آمدید').waitFor()
+  await expectInside(page, standIn.world.findUser(({ email }) => email === 'sara12@example.com')?.id)
+})
+
+test('a double tap goes one step, and the back button leads out of each', async () => {
+  app = await openApp({ lang: 'fa', size: { width: 360, height: 640 } })
+  const { page, standIn } = app
+  standIn.world.addUser({ username: 'sara_r', email: 'sara@example.com', password: 'night sky' })
+  const link = page.getByRole('button', { name: 'ورود با رمز' })
+  const login = page.getByRole('textbox', { name: 'نام کاربری' })
+  await link.tap({ trial: true })
+  await link.evaluate(async (button) => {
+    // Where the next step has a button too.
+    const { x, bottom, width } = button.getBoundingClientRect()
+    for (let tap = 0; tap < 2; tap++) {
+      document.elementFromPoint(x + width / 2, bottom - 5)!.dispatchEvent(new MouseEvent('click', { bubbles: true }))
+      await new Promise((resolve) => setTimeout(resolve, 120))
+    }
+  })
+  await login.fill('sara_r')
+  await page.getByRole('textbox', { name: 'رمز' }).fill('night sky')
+  await page.keyboard.press('Enter')
+  await page.getByRole('textbox', { name: 'کد تأیید' }).waitFor()
+  await page.goBack()
+  await login.waitFor()
+  await page.goBack()
+  await link.waitFor()
+})
+
 test('an address whose domain takes no mail', async () => {
   app = await openApp()
   const { page } = app
@@ -176,7 +224,10 @@ test('the link of an e-mail signs in once', async () => {
   await page.keyboard.press('Enter')
   await page.getByRole('textbox', { name: 'کد تأیید' }).waitFor()
   const link = `${origin}/?dl=kivora://l/sara@example.com`
+  // A lost connection uses nothing up.
+  await page.route('**/auth/link/verify', (route) => route.abort(), { times: 1 })
   await page.goto(link)
+  await page.getByRole('button', { name: 'تلاش دوباره' }).tap()
   await page.waitForURL(`${origin}/`)
   await expectInside(page, id)
 

@@ -42,7 +42,7 @@ export default function Controls() {
           </Row>
         ))}
       </Example>
-      <Example title="Button" note="sizes, icon, trailing, loading, block">
+      <Example title="Button" note="sizes, icon, trailing, loading, long, block">
         <Row>
           <Button size="sm" variant="tonal" icon={<Pencil size={15} />}>
             {pick({ fa: 'ویرایش', en: 'Edit' })}
@@ -57,6 +57,12 @@ export default function Controls() {
             {say}
           </Button>
         </Row>
+        <div className="flex gap-3">
+          <Button variant="danger" className="flex-1">
+            {pick({ fa: 'بله، برای همیشه پاک کن', en: 'Yes, delete it for good' })}
+          </Button>
+          <Button className="flex-1">{pick({ fa: 'نه، نگهش دار', en: 'No, keep it' })}</Button>
+        </div>
         <Button size="lg" variant="primary" block trailing={<ArrowRight size={20} className="mirror" />}>
           {pick({ fa: 'ادامه', en: 'Continue' })}
         </Button>

@@ -1,3 +1,4 @@
+import { Heart } from 'lucide-react'
 import { useLocale } from '#/ui/i18n/hooks'
 import { LevelBadge } from '#/ui/kit/LevelBadge'
 import { Example } from './Example'
@@ -73,7 +74,9 @@ export default function Theme() {
         <div className="grid w-full grid-cols-3 gap-3 text-center">
           <div className="small rounded-field bg-cosmic py-5 text-white">cosmic</div>
           <div className="small rounded-field bg-gold-fill py-5 text-on-gold shadow-glow-gold">gold</div>
-          <div className="small rounded-field bg-love-fill py-5 text-white">love</div>
+          <div className="grid place-items-center rounded-field bg-love-fill text-white">
+            <Heart aria-label="love" fill="currentColor" />
+          </div>
           <div className="small rounded-field bg-surface py-5 shadow-elev-1">elev-1 · field</div>
           <div className="small rounded-card bg-surface py-5 shadow-elev-2">elev-2 · card</div>
           <div className="small edge-active rounded-sheet bg-surface py-5">active · sheet</div>

@@ -2,6 +2,7 @@ import { createHmac, randomInt } from 'node:crypto'
 import type { IncomingMessage } from 'node:http'
 import type { Duplex } from 'node:stream'
 import { type WebSocket, WebSocketServer } from 'ws'
+import { Failure } from './route'
 import type { User } from './world'
 
 const SECRET = 'stand-in'
@@ -13,7 +14,7 @@ interface Client {
 }
 
 type ClientEvent = { channel: string; data: Record<string, unknown> }
-/** Gives the reply's fields, or nothing where the event is not for it. `error` in the reply fails the request. */
+/** Gives the reply's fields, or nothing where the event is not for it. A thrown `Failure` fails the request. */
 type ActionHandler = (event: ClientEvent) => Record<string, unknown> | undefined | Promise<Record<string, unknown> | undefined>
 
 /** The realtime service: the Pusher protocol with private channels, and game requests answered by `ludo.reply`. */
@@ -22,7 +23,10 @@ export class Realtime {
   readonly #clients = new Set<Client>()
   readonly #handlers: ActionHandler[] = [
     ({ data }) => (data.action === 'echo' ? { ...data } : undefined),
-    ({ data }) => (data.action === 'refuse' ? { error: 'not_your_turn' } : undefined),
+    ({ data }) => {
+      if (data.action === 'refuse') throw new Failure(409, 'not_your_turn')
+      return undefined
+    },
   ]
   /** Connections stay open but nothing comes through: a phone in a tunnel. */
   silent = false
@@ -60,11 +64,23 @@ export class Realtime {
       client.channels.add(channel)
       this.#send(client, 'pusher_internal:subscription_succeeded', {}, channel)
     } else if (frame.event === 'kv:ludo' && client.channels.has(channel)) {
-      for (const handler of this.#handlers) {
-        const reply = await handler({ channel, data })
-        if (reply) return this.#send(client, 'ludo.reply', { request_id: data.request_id, ...reply }, channel)
-      }
+      const reply = await this.#answer({ channel, data })
+      if (reply) this.#send(client, 'ludo.reply', { request_id: data.request_id, ...reply }, channel)
     }
+  }
+
+  async #answer(event: ClientEvent): Promise<Record<string, unknown> | undefined> {
+    try {
+      for (const handler of this.#handlers) {
+        const reply = await handler(event)
+        if (reply) return reply
+      }
+    } catch (error) {
+      if (error instanceof Failure) return { error: error.code, ...error.more }
+      console.error('[stand-in]', event, error)
+      return { error: 'server' }
+    }
+    return undefined
   }
 
   #send(client: Client, event: string, data: object, channel?: string): void {

@@ -39,6 +39,22 @@ test('the realtime service speaks to the public client: own channel, event, back
   client.disconnect()
 })
 
+test('a broken body and an upload given up on its way end only themselves', async () => {
+  const { origin } = server
+  const post = (body: BodyInit, signal?: AbortSignal) =>
+    fetch(`${origin}/v1/crash`, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      body,
+      signal,
+      duplex: 'half',
+    } as RequestInit)
+  expect((await post('{')).status).toBe(400)
+  const unfinished = new ReadableStream({ start: (stream) => stream.enqueue(new Uint8Array(10)) })
+  await expect(post(unfinished, AbortSignal.timeout(50))).rejects.toThrow()
+  expect((await post('{}')).status).toBe(204)
+})
+
 test('a call with an idempotency key runs once, even when its reply was lost', async () => {
   const { standIn, origin } = server
   const crash = () =>

@@ -10,6 +10,7 @@ export interface Trouble {
   /** "POST /me/settings", or a path alone; ":id" stands for any segment. Without it, every call. */
   on?: string
   status?: number
+  /** Sent as JSON; a text as the page of somebody on the way. */
   body?: unknown
   delayMs?: number
   /** `before`: the connection is cut and nothing was done. `after`: the work is done and its reply lost. */
@@ -58,7 +59,14 @@ export class StandIn {
       return true
     }
 
-    const call = await this.#read(request, path, url.searchParams)
+    let call: Call
+    try {
+      call = await this.#read(request, path, url.searchParams)
+    } catch {
+      // An upload given up on its way, or a body that is no JSON.
+      response.writeHead(400).end()
+      return true
+    }
     if (path.startsWith('/dev/')) {
       this.#script(path.slice(5), call.body)
       response.writeHead(204).end()
@@ -74,6 +82,7 @@ export class StandIn {
     const answer = trouble?.status ? { status: trouble.status, body: trouble.body } : await this.#answerOnce(call)
     if (trouble?.drop === 'after') request.socket.destroy()
     else if (answer.body === undefined) response.writeHead(answer.status).end()
+    else if (typeof answer.body === 'string') response.writeHead(answer.status, { 'Content-Type': 'text/html' }).end(answer.body)
     else response.writeHead(answer.status, { 'Content-Type': 'application/json' }).end(JSON.stringify(answer.body))
     return true
   }
@@ -127,12 +136,12 @@ export class StandIn {
   #answerOnce(call: Call): Promise<Answer> {
     const key = call.headers['idempotency-key']
     if (!key) return this.#answer(call)
-    // A refused token is no answer to the work: the same key comes again with a fresh one.
     const name = `${call.method} ${call.path} ${key}`
     const known = this.#answers.get(name)
     if (known) return known
     const answer = this.#answer(call).then((made) => {
-      if (made.status === 401 || made.status >= 500) this.#answers.delete(name)
+      // A refusal has done nothing: the same key comes again with a fresh token, or when a limit is over.
+      if (made.status >= 400) this.#answers.delete(name)
       return made
     })
     this.#answers.set(name, answer)

@@ -30,6 +30,8 @@ export class World {
   readonly users = new Map<number, User>()
   readonly #sessions = new Map<string, Session>()
   readonly #refreshes = new Map<string, Session>()
+  /** Used refresh tokens, by the access token that each has brought. */
+  readonly #spent = new Map<string, string>()
   readonly #bags = new Map<string, unknown>()
   #lastId = 1000
 
@@ -62,18 +64,21 @@ export class World {
     return pair
   }
 
-  /** A refresh token is good for one pair. */
+  /** A refresh token is good until the token that it brought is used: the reply may have been lost on the way. */
   refresh(refreshToken: string): TokenPair | null {
     const session = this.#refreshes.get(refreshToken)
     const user = session && this.users.get(session.userId)
     if (!session || !user) return null
-    this.#refreshes.delete(refreshToken)
-    return this.issueTokens(user, session.deviceId)
+    const pair = this.issueTokens(user, session.deviceId)
+    this.#spent.set(pair.token, refreshToken)
+    return pair
   }
 
-  userOf(token: string | undefined): User | undefined {
-    const session = token ? this.#sessions.get(token) : undefined
-    return session && session.expiresAt > Date.now() ? this.users.get(session.userId) : undefined
+  userOf(token = ''): User | undefined {
+    const session = this.#sessions.get(token)
+    if (!session || session.expiresAt <= Date.now()) return undefined
+    this.#refreshes.delete(this.#spent.get(token) ?? '')
+    return this.users.get(session.userId)
   }
 
   expireTokens(): void {

@@ -73,6 +73,20 @@ const cases: Record<string, [script: string, seen: string][]> = {
     ['press', '/home steps'],
     ['press', '/home'],
   ],
+  'a sheet that can’t close now keeps its screen, however often one presses': [
+    ['push /a', '/a'],
+    ['open busy', '/a busy'],
+    ['press; press', '/a busy'],
+    ['press', '/a busy'],
+    ['close busy', '/a'],
+    ['press', '/home'],
+  ],
+  'a sheet that takes its time to go leaves nothing behind': [
+    ['push /a', '/a'],
+    ['open slow', '/a slow'],
+    ['press', '/a'],
+    ['press', '/home'],
+  ],
   'a sheet closed by its own button leaves nothing behind': [
     ['push /a', '/a'],
     ['open x', '/a x'],

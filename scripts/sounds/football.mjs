@@ -35,12 +35,13 @@ const whistle = (blows) => {
   )
 }
 
-/** A foot against leather: skin of the ball, the air in it, and a little grass. */
+/** A foot against leather: the ball's air, its skin, which a phone's speaker can give, and a little grass. */
 const kick = (pitch, seed) =>
   room(
     mix(0.24, [
-      [skin(pitch, { ring: 0.16, slap: 0.2, seed }), 0, 1],
-      [touch(720 + seed * 40, 0.012, seed), 0, 1.1],
+      [skin(pitch, { ring: 0.16, slap: 0.2, seed }), 0, 0.7],
+      [skin(pitch * 2.7, { ring: 0.08, slap: 0.3, seed: seed + 3 }), 0, 0.5],
+      [touch(720 + seed * 40, 0.012, seed), 0, 2.2],
       [air(0.12, curve([0, 2600], [0.12, 900]), curve([0, 0], [0.02, 0.3], [0.12, 0]), { seed }), 0.004, 0.5],
     ]),
     open,
@@ -230,7 +231,7 @@ function chant() {
     [17, 1, e, 'o'],
     [18, 2.6, c, 'a'],
   ]
-  const claps = [9, 10, 11, 21, 22, 22.5, 23].map((beat, k) => [clapTogether(70, 140 + k), beat * BEAT, 0.09])
+  const claps = [9, 10, 11, 21, 22, 22.5, 23].map((beat, k) => [clapTogether(70, 140 + k), beat * BEAT, 0.3])
   const seconds = 24 * BEAT
   const sung = choir(seconds, { people: 80, tune: [...call, ...answer], beat: BEAT, seed: 141 })
   return dense(level(stadium(mix(seconds, [[dense(sung, 1.3), 0, 1], ...claps], { loop: true }), { loop: true, wet: 0.5 }), 0.6), 2.2)

@@ -47,7 +47,7 @@ export function AuthStage() {
   return (
     <div className="auth-stage absolute inset-0">
       {/* Centred on the screen, as the sheet is, and under its round corners. */}
-      <div className="fixed inset-x-0 top-0 mx-auto h-[calc(100dvh-var(--kv-auth-sheet,62dvh)+var(--kv-radius-sheet))] max-w-115 pt-[var(--kv-safe-top)]">
+      <div className="auth-sky fixed inset-x-0 top-0 mx-auto h-[calc(100dvh-var(--kv-auth-sheet,62dvh)+var(--kv-radius-sheet))] max-w-115 pt-[var(--kv-safe-top)]">
         <button
           ref={scene}
           type="button"

@@ -13,31 +13,43 @@ import { Spinner } from '#/ui/kit/Spinner'
 export function MagicLinkScreen({ token }: { token: string }) {
   const t = useT()
   const navigate = useNavigate()
-  const [failed, setFailed] = useState(false)
+  const [trouble, setTrouble] = useState<'auth.link.failed' | 'auth.error.offline' | null>(null)
   const goHome = () => navigate('/', { replace: true })
 
+  const [attempt, setAttempt] = useState(1)
+  function retry() {
+    setTrouble(null)
+    setAttempt(attempt + 1)
+  }
+
   // A link is good once, and effects may run twice.
-  const tried = useRef(false)
+  const tried = useRef(0)
   useEffect(() => {
-    if (tried.current) return
-    tried.current = true
-    void enterByLink(token).then((entered) => (entered ? navigate('/', { replace: true }) : setFailed(true)))
-  }, [token, navigate])
+    if (tried.current === attempt) return
+    tried.current = attempt
+    void enterByLink(token).then((outcome) => (outcome === 'entered' ? navigate('/', { replace: true }) : setTrouble(outcome)))
+  }, [token, navigate, attempt])
 
   return (
     <main className="fixed inset-0 flex flex-col items-center justify-center gap-5 bg-bg px-8 text-center">
-      {failed ? (
+      {trouble ? (
         <>
           <span className="grid size-20 place-items-center rounded-full bg-brand-soft text-brand">
             <MailX aria-hidden="true" size={36} strokeWidth={1.75} />
           </span>
           <div>
             <h1 className="h1">{t('auth.link.title')}</h1>
-            <p className="max-w-80 text-balance text-ink-muted">{t('auth.link.failed')}</p>
+            <p className="max-w-80 text-balance text-ink-muted">{t(trouble)}</p>
           </div>
-          <Button variant="primary" size="lg" onClick={goHome}>
-            {t('auth.link.back')}
-          </Button>
+          {trouble === 'auth.error.offline' ? (
+            <Button variant="primary" size="lg" onClick={retry}>
+              {t('offline.retry')}
+            </Button>
+          ) : (
+            <Button variant="primary" size="lg" onClick={goHome}>
+              {t('auth.link.back')}
+            </Button>
+          )}
         </>
       ) : (
         <p role="status" className="flex flex-col items-center gap-4 text-ink-muted">
@@ -51,12 +63,13 @@ export function MagicLinkScreen({ token }: { token: string }) {
   )
 }
 
-async function enterByLink(token: string): Promise<boolean> {
+async function enterByLink(token: string) {
   const entered = await verifyMagicLink(token)
-  if (!entered.ok || !entered.userId || !entered.username) return false
+  if (!entered.ok && entered.offline) return 'auth.error.offline'
+  if (!entered.ok || !entered.userId || !entered.username) return 'auth.link.failed'
   const { userId, username, identity } = entered
   const known = identity && { name: '', photo: null, masked: maskIdentity(identity), identity }
   useSessionStore.getState().signIn(userId, identity, known, username)
   void resyncSession()
-  return true
+  return 'entered'
 }

@@ -45,6 +45,8 @@ test('a guest signs in to an account that exists, and nothing of the guest or th
   useSessionStore.getState().enterAsGuest('guest7', '7')
   await open()
   ask()
+  await expect.element(sheet().getByRole('button', { name: 'Use a password' })).toBeVisible()
+  expect(sheet().getByRole('button', { name: 'Quick start as a guest' }).query()).toBeNull()
   await sheet().getByRole('textbox', { name: 'E-mail' }).fill(sara.value)
   await userEvent.keyboard('{Enter}')
   await sheet().getByRole('textbox', { name: 'Verification code' }).fill('123456')

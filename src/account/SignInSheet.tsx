@@ -1,6 +1,7 @@
 import { motion } from 'motion/react'
 import { useEffect, useState } from 'react'
 import { useMatch } from 'react-router'
+import { useBackClose } from '#/core/device/backStack'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { recognizeDevice } from '#/core/net/signInApi'
 import { useT } from '#/ui/i18n/hooks'
@@ -9,10 +10,12 @@ import { Sheet } from '#/ui/kit/Sheet'
 import { CodeStep, SecondStep } from './signIn/CodeStep'
 import { IdentityStep } from './signIn/IdentityStep'
 import { PasswordStep } from './signIn/PasswordStep'
-import { clearFinishedFlow, useSignInFlow } from './signIn/signInFlow'
+import { clearFinishedFlow, stepBack, useSignInFlow } from './signIn/signInFlow'
 import { useSheetHeight } from './signIn/useSheetHeight'
 import { useSignInPromptStore } from './signInPromptStore'
 
+/** Taps that are no farther apart are one. */
+const DOUBLE_TAP_MS = 350
 const STEPS = { identity: IdentityStep, code: CodeStep, password: PasswordStep, second: SecondStep }
 
 /** The one way in. It stays for as long as nobody has entered; later it comes when a screen asks for it. */
@@ -47,9 +50,19 @@ function Steps({ ref }: { ref: (element: HTMLElement | null) => void }) {
   const step = useSignInFlow((flow) => flow.step)
   const Step = STEPS[step]
   useEffect(() => clearFinishedFlow, [])
+  useBackClose(step !== 'identity', stepBack)
+
+  // The second of a double tap was meant for the step before: it neither chooses what has come in its place nor takes the focus.
+  const [settled, setSettled] = useState(step)
+  useEffect(() => {
+    const timer = setTimeout(setSettled, DOUBLE_TAP_MS, step)
+    return () => clearTimeout(timer)
+  }, [step])
+
   return (
-    <motion.div ref={ref} key={step} variants={fade} initial="hidden" animate="show" className="flex min-h-full flex-col">
+    <motion.div ref={ref} key={step} variants={fade} initial="hidden" animate="show" className="relative flex min-h-full flex-col">
       <Step />
+      {step !== settled && <div aria-hidden="true" className="absolute inset-0" onMouseDown={(event) => event.preventDefault()} />}
     </motion.div>
   )
 }

@@ -1,6 +1,7 @@
 import type { Bilingual, Locale } from '#/ui/i18n/locale'
 import { pick } from '#/ui/i18n/translate'
 import type { StyleLook } from '#/ui/rules/styleCatalogue'
+import type { Counts } from './countsStore'
 import type { SealId } from './profileStore'
 
 /** Another person, as cards, chats, games and profiles draw them. What samples and the person's own record lack is optional. */
@@ -14,6 +15,10 @@ export interface Person {
   seal?: SealId
   gold: boolean
   style?: StyleLook
+  /** The ids of the badges that their profile shows. */
+  badges?: string[]
+  /** Not a person but the place of an advertisement. */
+  ad?: boolean
   starred?: boolean
   /** How well the two fit, in percent. */
   match: number
@@ -32,6 +37,7 @@ export interface Person {
   /** A drawn face for when there is no photo. */
   fallback: string
   online: boolean
+  counts?: Partial<Counts>
   lastSeenMin: number | null
   level?: number
   joinedAt?: number | null

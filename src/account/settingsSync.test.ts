@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { giveLocalStorage } from '../../dev/localStorage'
 import { startStandIn } from '../../dev/server/standIn'
 import type { User } from '../../dev/server/world'
 
@@ -8,15 +9,10 @@ beforeAll(async () => {
 })
 afterAll(() => server.stop())
 
-const entries = new Map<string, string>()
+const entries = giveLocalStorage()
 let user: User
 beforeEach(() => {
   entries.clear()
-  vi.stubGlobal('localStorage', {
-    getItem: (key: string) => entries.get(key) ?? null,
-    setItem: (key: string, value: string) => entries.set(key, value),
-    removeItem: (key: string) => entries.delete(key),
-  })
   user = server.standIn.world.addUser()
   server.standIn.calm()
   server.standIn.calls.length = 0
@@ -30,10 +26,11 @@ async function start() {
   const { storeTokens } = await import('#/core/net/tokens')
   await storeTokens(server.standIn.world.issueTokens(user))
   const { useSessionStore } = await import('#/core/net/sessionStore')
-  useSessionStore.setState({ userId: String(user.id) })
+  const enter = (id: number) => useSessionStore.setState({ userId: String(id) })
+  enter(user.id)
   const privacy = (await import('./privacyStore')).usePrivacyStore
   const settings = (await import('./settingsStore')).useSettingsStore
-  return { ...(await import('./settingsSync')), privacy, settings }
+  return { ...(await import('./settingsSync')), privacy, settings, enter }
 }
 const saves = () => server.standIn.calls.filter(({ path }) => path === '/me/settings').map(({ body }) => body)
 const known = { privacy: { hidden: false, ageHidden: false, lastSeen: 'everyone', messageFrom: 'all' }, theme: 'light', locale: 'fa' }
@@ -114,6 +111,23 @@ test('what was chosen before the first answer stays, and the rest follows the se
   applyServerSettings({ ...known, privacy: { ...known.privacy, ageHidden: true } })
   expect(settings.getState().theme).toBe('dark')
   expect(privacy.getState().showAge).toBe(false)
+})
+
+test('a guest who signs in brings only what they change from then on', async () => {
+  const { applyServerSettings, startSettingsSync, flushSettingsSave, privacy, settings, enter } = await start()
+  applyServerSettings({ ...known, theme: 'dark', privacy: { ...known.privacy, hidden: true } })
+  startSettingsSync()
+  await flushSettingsSave()
+  server.standIn.calls.length = 0
+
+  enter(user.id + 1)
+  await flushSettingsSave()
+  privacy.getState().setMessageFrom('mutual')
+  await flushSettingsSave()
+  expect(saves()).toEqual([{ privacy: { messageFrom: 'mutual' } }])
+  applyServerSettings(known)
+  expect(settings.getState().theme).toBe('light')
+  expect(privacy.getState().paused).toBe(false)
 })
 
 test('a setting that came with an update takes the server’s value instead of sending its own', async () => {

@@ -9,6 +9,8 @@ import { type Theme, useSettingsStore } from './settingsStore'
 
 const SAVE_AFTER_MS = 700
 const RETRY_AFTER_MS = 5000
+/** On a connection that died on the way, no later save would ever start. */
+const LONGEST_WAIT_MS = 15_000
 
 type Fields = Record<string, unknown>
 type Group = 'privacy' | 'notify' | 'discovery' | 'chat'
@@ -101,15 +103,17 @@ interface Agreed {
 
 /**
  * The settings on which phone and server last agreed. They outlive a restart, so that a change that was never sent is told apart
- * from an old value. Before the first agreement they are what this phone began with.
+ * from an old value. Before the first agreement with an account they are what it found on this phone.
  */
 const useAgreed = create<Agreed>()(kept((): Agreed => ({ forUser: null, places: {} }), { name: 'kv.settings.server' }))
+const agreed = () => useAgreed.getState().places
 
 const userId = () => useSessionStore.getState().userId
-function agreed(): Places | null {
-  const { forUser, places } = useAgreed.getState()
-  return forUser === null || forUser === userId() ? places : null
-}
+/** A guest's settings are not sent to the account into which the guest signs in. */
+useSessionStore.subscribe(({ userId }) => {
+  const { forUser } = useAgreed.getState()
+  if (userId && forUser !== null && forUser !== userId) useAgreed.setState({ forUser: null, places: snapshot() })
+})
 /** Only what this version of the app has. What the server does not have yet counts as null there, and is sent. */
 function agreeOn(places: Places): void {
   const here = Object.keys(snapshot())
@@ -124,7 +128,7 @@ shares.forEach(begin)
 
 /** What the person has changed and the server does not know. */
 function unsent(): Places {
-  const known = agreed() ?? {}
+  const known = agreed()
   return Object.fromEntries(Object.entries(snapshot()).filter(([place, value]) => !same(value, known[place])))
 }
 
@@ -175,7 +179,8 @@ async function sendUnsent(): Promise<void> {
   if (!userId() || !hasSession() || !Object.keys(sent).length) return
   onTheWay = sent
   try {
-    const reply = (await apiRequest('/me/settings', { method: 'PATCH', json: writeServer(sent) })) as { settings?: Fields }
+    const signal = AbortSignal.timeout(LONGEST_WAIT_MS)
+    const reply = (await apiRequest('/me/settings', { method: 'PATCH', json: writeServer(sent), signal })) as { settings?: Fields }
     // What was sent counts as sent, even where the server kept another value: it is not sent for ever.
     agreeOn({ ...agreed(), ...readServer(reply?.settings ?? {}), ...sent })
   } catch (error) {
@@ -201,7 +206,7 @@ export async function flushSettingsSave(): Promise<void> {
 export function applyServerSettings(settings: Fields | null | undefined): void {
   if (!settings) return
   const server = readServer(settings)
-  const waiting = { ...(agreed() && unsent()), ...onTheWay }
+  const waiting = { ...unsent(), ...onTheWay }
   applying = true
   try {
     for (const { group, read, apply } of shares) {

@@ -1,19 +1,18 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { giveLocalStorage } from '../../dev/localStorage'
 
-const entries = new Map<string, string>()
+const entries = giveLocalStorage()
 beforeEach(() => {
   entries.clear()
   vi.resetModules()
-  vi.stubGlobal('localStorage', {
-    getItem: (key: string) => entries.get(key) ?? null,
-    setItem: (key: string, value: string) => entries.set(key, value),
-    removeItem: (key: string) => entries.delete(key),
-  })
 })
 
 const stores = {
   'kv.profile': async () => (await import('./profileStore')).useProfileStore,
   'kv.privacy': async () => (await import('./privacyStore')).usePrivacyStore,
+  'kv.settings': async () => (await import('./settingsStore')).useSettingsStore,
+  'kv.update': async () => (await import('#/core/updates/updateStore')).useUpdateStore,
+  'kv.bundle': async () => (await import('#/core/updates/bundleStore')).useBundleStore,
   'kv.bootstrap': async () => (await import('./bootstrapStore')).useBootstrapStore,
   'kv.counts': async () => (await import('./countsStore')).useCountsStore,
   'kv.progress': async () => (await import('#/games/platform/progressStore')).useProgressStore,
@@ -41,6 +40,14 @@ test.each<[keyof typeof stores, string, { state: object; version?: number }, obj
   ['kv.profile', 'a drawn stand-in', { state: { photo: 'data:image/svg+xml,x', photos: ['/a.jpg'] }, version: 3 }, { photos: ['/a.jpg'] }],
   ['kv.profile', 'this version', { state: { name: 'Sara', done: true }, version: 4 }, { name: 'Sara', done: true, step: 'intro' }],
   ['kv.privacy', 'no version', { state: { showAge: false } }, { showAge: false, messageFrom: 'all' }],
+  [
+    'kv.settings',
+    'version 1',
+    { state: { theme: 'dark', locale: 'en', sound: false, haptics: false }, version: 1 },
+    { theme: 'dark', locale: 'en', sound: false, haptics: false, soundVolume: 1, soundChannels: { ui: true, social: true, game: true } },
+  ],
+  ['kv.update', 'version 1', { state: { snoozedUntil: 9, snoozedFor: 8 }, version: 1 }, { snoozedUntil: null, snoozedFor: null }],
+  ['kv.bundle', 'this version', { state: { snoozedUntil: 9, snoozedFor: 'b' }, version: 1 }, { snoozedUntil: 9, pending: null }],
   ['kv.bootstrap', 'this version', { state: { data: { levers: {} }, mustUpdate: true }, version: 1 }, { mustUpdate: true }],
   ['kv.bootstrap', 'another version', { state: { data: {}, mustUpdate: true }, version: 0 }, { data: null, mustUpdate: false }],
   ['kv.counts', 'this version', { state: { counts }, version: 2 }, { counts }],

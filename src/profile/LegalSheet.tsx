@@ -13,20 +13,14 @@ export function LegalSheet() {
   const { open, back } = useLegalSheet()
   const doc = open === 'index' ? null : open
 
-  /** False tells the back button that the sheet is still there, showing the list. */
-  function stepBack(): boolean {
-    back()
-    return useLegalSheet.getState().open === null
-  }
-
   return (
     <Sheet
       open={open !== null}
-      onClose={stepBack}
+      onClose={back}
       size={0.92}
       tone={doc ? 'plain' : 'grouped'}
       title={doc ? pick(legalDocMeta(doc).title) : t('legal.title')}
-      header={doc ? <LegalDocHeader id={doc} onBack={stepBack} /> : undefined}
+      header={doc ? <LegalDocHeader id={doc} onBack={back} /> : undefined}
     >
       <div key={open} ref={startPage}>
         {doc ? <LegalDocView id={doc} header={<LegalVersionLine id={doc} />} /> : <LegalIndex />}

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { giveLocalStorage } from '../../dev/localStorage'
 import { holdingsOf } from '../../dev/server/routes/session'
 import { startStandIn } from '../../dev/server/standIn'
 import type { User } from '../../dev/server/world'
@@ -10,14 +11,9 @@ beforeAll(async () => {
 })
 afterAll(() => server.stop())
 
-const entries = new Map<string, string>()
+const entries = giveLocalStorage()
 beforeEach(() => {
   entries.clear()
-  vi.stubGlobal('localStorage', {
-    getItem: (key: string) => entries.get(key) ?? null,
-    setItem: (key: string, value: string) => entries.set(key, value),
-    removeItem: (key: string) => entries.delete(key),
-  })
   vi.resetModules()
   server.standIn.calm()
   user = server.standIn.world.addUser()

@@ -215,7 +215,8 @@ export async function confirmExtraCards(source: ExtraCardsSource, cards: number,
   const { getState: get, setState: set } = useWalletStore
   if (!('error' in reply)) {
     get().hydrateQuota(reply.quota)
-    set(({ grantSeq }) => ({ grantSeq: grantSeq + 1, diamonds: reply.diamonds }))
+    applyWalletDelta(reply)
+    set(({ grantSeq }) => ({ grantSeq: grantSeq + 1 }))
   } else if (reply.error === 'offline') {
     // The answer is lost, not the purchase: only the server knows whether it was done.
     await syncWallet()

@@ -14,6 +14,7 @@ export function BanScreen() {
   const t = useT()
   const locale = useLocale()
   const ban = useAccountStore((account) => account.banned)
+  const [leaving, setLeaving] = useState(false)
   if (!ban) return null
   return (
     <main className="fixed inset-0 z-[150] overflow-y-auto bg-bg px-6 pt-[calc(var(--kv-safe-top)+48px)] pb-[calc(var(--kv-safe-bottom)+24px)]">
@@ -39,7 +40,11 @@ export function BanScreen() {
           block
           icon={<LogOut aria-hidden="true" size={18} className="mirror" />}
           className="mt-auto"
-          onClick={() => void signOut('signOut')}
+          loading={leaving}
+          onClick={() => {
+            setLeaving(true)
+            void signOut('signOut')
+          }}
         >
           {t('banned.signOut')}
         </Button>
@@ -60,8 +65,17 @@ function Appeal({ ban }: { ban: BanInfo }) {
   const pick = usePick()
   // Kept here, so that an appeal that did not arrive is still in the form.
   const [text, setText] = useState('')
+  const [failed, setFailed] = useState(false)
+
+  async function send() {
+    haptic('medium')
+    const sent = await sendBanAppeal(text)
+    setFailed(!sent)
+    if (!sent) haptic('warning')
+  }
+
   if (ban.reason === 'child') return <p className="body text-center text-ink-muted">{t('banned.noAppeal')}</p>
-  if (!ban.appeal) return <AppealForm text={text} onChange={setText} />
+  if (!ban.appeal) return <AppealForm text={text} failed={failed} onChange={setText} onSend={send} />
   const { status, reply } = ban.appeal
   return (
     <p className="body rounded-card bg-success-soft px-4 py-3 text-success">
@@ -70,15 +84,17 @@ function Appeal({ ban }: { ban: BanInfo }) {
   )
 }
 
-function AppealForm({ text, onChange }: { text: string; onChange: (text: string) => void }) {
+interface AppealFormProps {
+  text: string
+  /** The last try did not reach the server. */
+  failed: boolean
+  onChange: (text: string) => void
+  onSend: () => void
+}
+
+function AppealForm({ text, failed, onChange, onSend }: AppealFormProps) {
   const t = useT()
   const digits = useDigits()
-
-  async function send() {
-    haptic('medium')
-    if (!(await sendBanAppeal(text))) haptic('warning')
-  }
-
   return (
     <div className="flex flex-col gap-3">
       <label className="flex flex-col gap-1.5">
@@ -89,16 +105,22 @@ function AppealForm({ text, onChange }: { text: string; onChange: (text: string)
           value={text}
           placeholder={t('banned.appeal.ph')}
           onChange={(event) => onChange(event.target.value)}
-          className="body resize-none rounded-field border border-line bg-surface-2 px-4 py-3 outline-none placeholder:text-ink-faint focus:border-brand"
+          className="body resize-none [unicode-bidi:plaintext] rounded-field border border-line bg-surface-2 px-4 py-3 outline-none placeholder:text-ink-faint focus:border-brand"
         />
         <span className="tiny self-end text-ink-muted" dir="ltr">
           {digits(text.length)}/{digits(APPEAL_MAX_CHARS)}
         </span>
       </label>
-      <Button variant="primary" size="lg" block disabled={text.trim().length < APPEAL_MIN_CHARS} onClick={send}>
+      <Button variant="primary" size="lg" block disabled={text.trim().length < APPEAL_MIN_CHARS} onClick={onSend}>
         {t('banned.appeal.send')}
       </Button>
-      <p className="small text-center text-ink-muted">{t('banned.appeal.note')}</p>
+      {failed ? (
+        <p role="alert" className="small text-center text-danger">
+          {t('offline.title')}
+        </p>
+      ) : (
+        <p className="small text-center text-ink-muted">{t('banned.appeal.note')}</p>
+      )}
     </div>
   )
 }

@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { Failure, invalid, pageOf, route } from '../route'
+import { type Call, Failure, invalid, pageOf, route } from '../route'
 import type { User, World } from '../world'
 import { accountOf, channelOf, enter, isCode, ownerOf, publicUser, sendCode, takeCode } from './auth'
 import { holdingsOf } from './session'
@@ -61,6 +61,15 @@ function checkPassword(user: User, current: unknown): void {
   if (user.password && user.password !== current) throw new Failure(422, 'wrong_password')
 }
 
+const newAppeal = ({ world, body }: Call) => ({
+  id: world.nextId(),
+  sanctionId: body.appeal_token ? 0 : (body.sanction_id ?? null),
+  noticeId: body.notice_id ?? null,
+  body: body.body,
+  createdAt: Date.now(),
+  status: 'open',
+})
+
 export const account = [
   route('GET /me', ({ world, user }) => ({
     user: {
@@ -83,6 +92,9 @@ export const account = [
     world.revoke(({ userId }) => userId === user.id)
     world.users.delete(user.id)
   }),
+
+  /** Who is banned has no session: the ban itself brought a token for it. */
+  route('POST /me/appeals', (call) => (call.body.appeal_token || call.user) && newAppeal(call)),
 
   route('PATCH /me/username', ({ world, user, body }) => {
     const name = String(body.username)

@@ -44,9 +44,9 @@ async function run(script: string): Promise<void> {
 function Sheet({ name }: { name: string }) {
   const [page, setPage] = useState(name === 'steps' ? 2 : 1)
   useBackClose(true, () => {
-    if (page === 1) return close(name)
-    setPage(page - 1)
-    return false
+    if (page > 1) setPage(page - 1)
+    else if (name === 'slow') setTimeout(close, 40, name)
+    else if (name !== 'busy') close(name)
   })
   return ` ${name}${page > 1 ? page : ''}`
 }

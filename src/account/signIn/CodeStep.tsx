@@ -3,9 +3,10 @@ import { useEffect, useState } from 'react'
 import { maskIdentity } from '#/core/net/identity'
 import { useDigits, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
+import { cn } from '#/ui/kit/cn'
 import { OtpInput } from '#/ui/kit/OtpInput'
 import { Spinner } from '#/ui/kit/Spinner'
-import { checkCode, checkSecondFactor, sendAgain, typeCode, useSignInFlow } from './signInFlow'
+import { checkCode, checkSecondFactor, sendAgain, stepBack, typeCode, useSignInFlow } from './signInFlow'
 import { WelcomeMark } from './WelcomeMark'
 
 const CODE_LENGTH = 6
@@ -29,10 +30,7 @@ export function CodeStep() {
           </div>
         </aside>
       )}
-      <BackButton
-        label={t(byMail ? 'auth.code.changeEmail' : 'auth.code.change')}
-        onClick={() => useSignInFlow.setState({ step: 'identity' })}
-      />
+      <BackButton label={t(byMail ? 'auth.code.changeEmail' : 'auth.code.change')} />
     </div>
   )
 }
@@ -44,10 +42,7 @@ export function SecondStep() {
     <div className="flex flex-1 flex-col items-center gap-4 pt-2">
       <CodeHeading line={t(challenge?.method === 'totp' ? 'auth.second.totp' : 'auth.second.sent')} masked={challenge?.masked} />
       <CodeBoxes onComplete={checkSecondFactor} />
-      <BackButton
-        label={t('auth.password.again')}
-        onClick={() => useSignInFlow.setState({ step: 'password', code: '', codeError: null })}
-      />
+      <BackButton label={t('auth.password.again')} />
     </div>
   )
 }
@@ -68,17 +63,18 @@ function CodeBoxes({ onComplete }: { onComplete: (code: string) => void }) {
   const { code, codeError, busy, welcome } = useSignInFlow()
   const closed = busy || welcome
   return (
-    <div className="-mx-2.5 flex flex-col gap-1.5">
-      <OtpInput
-        autoFocus={!closed}
-        length={CODE_LENGTH}
-        label={t('auth.code.label')}
-        value={code}
-        error={!!codeError}
-        disabled={closed}
-        onChange={typeCode}
-        onComplete={onComplete}
-      />
+    <div className="flex flex-col gap-1.5">
+      <div className={cn('transition duration-200 ease-kv', closed && 'opacity-45')}>
+        <OtpInput
+          autoFocus={!closed}
+          length={CODE_LENGTH}
+          label={t('auth.code.label')}
+          value={code}
+          error={!!codeError}
+          onChange={typeCode}
+          onComplete={onComplete}
+        />
+      </div>
       <div role="status" className="small grid min-h-8 place-items-center text-center">
         {welcome && <WelcomeMark />}
         {busy && !welcome && (
@@ -125,12 +121,12 @@ function useSecondsUntil(time: number): number {
   return left
 }
 
-export const BackButton = ({ label, onClick }: { label: string; onClick: () => void }) => (
+export const BackButton = ({ label }: { label: string }) => (
   <Button
     variant="ghost"
     className="mt-auto"
     icon={<ArrowRight aria-hidden="true" size={18} className="-scale-x-100 rtl:scale-x-100" />}
-    onClick={onClick}
+    onClick={stepBack}
   >
     {label}
   </Button>

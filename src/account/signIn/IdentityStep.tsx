@@ -1,4 +1,5 @@
 import { ArrowRight, KeyRound, UserRound } from 'lucide-react'
+import { useState } from 'react'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { useReferralStore } from '#/rewards/referralStore'
 import { useT } from '#/ui/i18n/hooks'
@@ -13,8 +14,10 @@ import { continueAsKnown, continueWithEmail, enterAsGuest, typeEmail, useSignInF
 
 export function IdentityStep() {
   const t = useT()
+  // Not followed: who becomes a guest sees the sheet leave as it was.
+  const [isGuest] = useState(() => useSessionStore.getState().guestAt !== null)
   // A guest who comes to sign in isn't offered the account they are in.
-  const known = useSessionStore(({ known, guestAt }) => (guestAt && !known?.identity ? null : known))
+  const known = useSessionStore(({ known }) => (isGuest && !known?.identity ? null : known))
   const invite = useReferralStore((referral) => referral.code)
   const { email, identityError, busy, entering } = useSignInFlow()
   const offered = email === '' ? known : null
@@ -47,17 +50,20 @@ export function IdentityStep() {
         {t('auth.or')}
       </div>
       <div className="other-ways flex flex-wrap gap-2 pb-1">
+        {!isGuest && (
+          <Button
+            variant="tonal"
+            className="flex-auto px-3"
+            loading={entering}
+            icon={<UserRound aria-hidden="true" size={18} />}
+            onClick={() => void enterAsGuest()}
+          >
+            {t('auth.guest.cta')}
+          </Button>
+        )}
         <Button
-          variant="tonal"
           className="flex-auto px-3"
-          loading={entering}
-          icon={<UserRound aria-hidden="true" size={18} />}
-          onClick={() => void enterAsGuest()}
-        >
-          {t('auth.guest.cta')}
-        </Button>
-        <Button
-          className="flex-auto px-3"
+          disabled={busy}
           icon={<KeyRound aria-hidden="true" size={18} />}
           onClick={() => useSignInFlow.setState({ step: 'password', passwordError: null })}
         >

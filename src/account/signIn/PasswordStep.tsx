@@ -49,7 +49,7 @@ export function PasswordStep() {
           {t('auth.password.cta')}
         </Button>
       )}
-      <BackButton label={t('auth.password.back')} onClick={() => useSignInFlow.setState({ step: 'identity', passwordError: null })} />
+      <BackButton label={t('auth.password.back')} />
     </div>
   )
 }

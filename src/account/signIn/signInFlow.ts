@@ -8,6 +8,7 @@ import { type KnownAccount, useSessionStore } from '#/core/net/sessionStore'
 import { OTP_RESEND_MS, passwordLogin, requestOtp, signInGuest, verifyOtp, verifySecondFactor } from '#/core/net/signInApi'
 import { normalizeReferralCode, useReferralStore } from '#/rewards/referralStore'
 import type { TextKey } from '#/ui/i18n/translate'
+import { toLatinDigits } from '#/ui/text/toLatinDigits'
 
 /** Long enough to see that it worked. */
 const WELCOME_MS = 700
@@ -64,6 +65,16 @@ export function clearFinishedFlow(): void {
   if (now().welcome) set(START)
 }
 
+const STEP_BEFORE = { identity: 'identity', code: 'identity', password: 'identity', second: 'password' } as const
+
+export const stepBack = () => set(({ step }) => ({ step: STEP_BEFORE[step], code: '', codeError: null, passwordError: null }))
+
+/** Without what Persian keyboards and copied texts bring along: their digits, marks that nobody sees, a full stop at the end. */
+const plainIdentity = (typed: string) =>
+  toLatinDigits(typed)
+    .replace(/\p{Cf}/gu, '')
+    .replace(/^\s+|[\s.]+$/g, '')
+
 // The identity step
 
 export const typeEmail = (email: string) => set({ email, identityError: null })
@@ -109,7 +120,7 @@ async function sendCode(identity: SignInIdentity): Promise<void> {
 
 export async function continueWithEmail(): Promise<void> {
   if (now().busy) return
-  const value = normalizeEmail(now().email)
+  const value = normalizeEmail(plainIdentity(now().email))
   if (!value) return refuseIdentity('auth.email.invalid')
   if (!takeInvite()) return
   useProfileStore.getState().acceptTerms()
@@ -146,7 +157,10 @@ export async function enterAsGuest(): Promise<void> {
 
 // The codes
 
-export const typeCode = (code: string) => set({ code, codeError: null })
+/** The boxes stay open while a code is checked: closing them would take the keyboard away, and the whole sheet with it. */
+export function typeCode(code: string): void {
+  if (!now().busy) set({ code, codeError: null })
+}
 
 function refuseCode(codeError: TextKey): void {
   set({ busy: false, code: '', codeError })
@@ -186,12 +200,12 @@ const PASSWORD_ERRORS = {
   invalid: 'auth.password.invalid',
 } as const satisfies Record<string, TextKey>
 
-export const mayUsePassword = ({ busy, login, password }: SignInFlow) => !busy && login.trim().length >= 3 && password !== ''
+export const mayUsePassword = ({ busy, login, password }: SignInFlow) => !busy && plainIdentity(login).length >= 3 && password !== ''
 
 export async function signInWithPassword(): Promise<void> {
   if (!mayUsePassword(now())) return
   set({ busy: true, passwordError: null })
-  const entered = await passwordLogin(now().login.trim(), now().password)
+  const entered = await passwordLogin(plainIdentity(now().login), now().password)
   if (entered.ok === true) return finish(entered)
   if (entered.ok === 'second') {
     const { method, challenge: token, masked } = entered

@@ -55,24 +55,18 @@ function atRest(run: () => void): void {
   settle()
 }
 
-function remove(overlay: Overlay): void {
-  overlays = overlays.filter((other) => other !== overlay)
-  settleSoon()
-}
-
 function onArrival(from: Entry, tidied: boolean): void {
   const now = currentEntry()
   log(`pop was=${describe(from)} now=${describe(now)}${tidied ? ' tidy' : ''}`)
+  const steppedOff = !tidied && from.guard && from.layer === now.layer
+  if (steppedOff) topOverlay(now.layer)?.close()
+  // React has taken away by then what was closed. What stays open gets the next press too.
   settleSoon()
-  const overlay = !tidied && from.guard && from.layer === now.layer && topOverlay(now.layer)
-  if (!overlay) return
-  remove(overlay)
-  if (overlay.close() === false) overlays.push(overlay)
 }
 
 /**
- * Claims the back button for an overlay while `active`. `close` answers false when the overlay stays open, having gone back one step
- * inside itself. A new `key` puts it on top of the other overlays of its screen.
+ * Claims the back button for an overlay while `active`. It may stay open after `close`, having gone back one step inside itself, or
+ * being busy. A new `key` puts it on top of the other overlays of its screen.
  */
 export function useBackClose(active: boolean, close: () => unknown, key?: string | number): void {
   const onBack = useEffectEvent(close)
@@ -82,7 +76,10 @@ export function useBackClose(active: boolean, close: () => unknown, key?: string
     const overlay = { layer: currentEntry().layer, close: () => onBack() }
     overlays.push(overlay)
     settleSoon()
-    return () => remove(overlay)
+    return () => {
+      overlays = overlays.filter((other) => other !== overlay)
+      settleSoon()
+    }
   }, [active, key])
 }
 

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { type AccountNotice, activeSanction, openWarnings, type Sanction, useAccountStore } from './accountStore'
+import { noteServerTime } from './serverClock'
 
 const sanction = (id: number, fields: Partial<Sanction> = {}): Sanction => ({
   id,
@@ -66,4 +67,10 @@ test('warnings stay open until they are read, oldest first', () => {
   account().ack(1)
   expect(openWarnings(account().notices).map(({ id }) => id)).toEqual([2])
   expect(account().notices.at(-1)).toMatchObject({ id: 1, seenAt: expect.any(Number) })
+})
+
+test('a sanction ends by the server’s clock, on a phone that is a day behind too', () => {
+  const day = 24 * 60 * 60_000
+  noteServerTime(Date.now() + day, 0)
+  expect(activeSanction([sanction(1, { endsAt: Date.now() + day / 2 })], 'post')).toBeNull()
 })

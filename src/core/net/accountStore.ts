@@ -139,11 +139,11 @@ useAccountStore.subscribe(liftWhenOver)
 liftWhenOver(useAccountStore.getState())
 
 /** Every sanction in force, of any scope. */
-export const activeSanctions = (sanctions: readonly Sanction[], now = Date.now()): Sanction[] =>
+export const activeSanctions = (sanctions: readonly Sanction[], now = serverNow()): Sanction[] =>
   sanctions.filter(({ revokedAt, startsAt, endsAt }) => !revokedAt && startsAt <= now && (endsAt === null || endsAt > now))
 
 /** The sanction that blocks this scope the longest. */
-export function activeSanction(sanctions: readonly Sanction[], scope: string, now = Date.now()): Sanction | null {
+export function activeSanction(sanctions: readonly Sanction[], scope: string, now = serverNow()): Sanction | null {
   let longest: Sanction | null = null
   for (const sanction of activeSanctions(sanctions, now)) {
     if (sanction.scope !== scope && sanction.scope !== 'all') continue

@@ -71,6 +71,15 @@ test.each([
   expect(useSessionStore.getState().userId).toBe(kept ? '7' : null)
 })
 
+test('neither a lost renewal nor the page of a filter in its place signs anybody out', async () => {
+  server.standIn.world.expireTokens()
+  server.standIn.trouble({ on: 'POST /auth/refresh', drop: 'after' })
+  server.standIn.trouble({ on: 'POST /auth/refresh', status: 403, body: '<html>' })
+  await expect(apiRequest('/me')).rejects.toThrow(ApiError)
+  await expect(apiRequest('/me')).rejects.toThrow(ApiError)
+  expect(await apiRequest('/me')).toHaveProperty('user')
+})
+
 test.each([200, 403])('a sign-in during a refresh that ends with %i keeps its own tokens', async (status) => {
   server.standIn.trouble({ on: 'POST /auth/refresh', delayMs: 50, status, body: { token: 'of-the-guest', refresh_token: 'old' } })
   const refreshed = refreshTokens()
@@ -106,11 +115,17 @@ test('an empty reply is null, a page of some proxy an error', async () => {
   await expect(apiRequest('/me')).rejects.toThrow('api: not JSON at /me')
 })
 
-test('a ban is kept and asks for no refresh', async () => {
+test('a ban is kept with the appeal against it, and asks for no refresh', async () => {
   const until = Date.now() + 60_000
-  server.standIn.trouble({ status: 401, body: { error: 'banned', at: 5, reason: 'spam', until, appeal_token: 'a' } })
-  await expect(apiRequest('/me')).rejects.toThrow(ApiError)
-  expect(useAccountStore.getState().banned).toEqual({ at: 5, reason: 'spam', until, appealToken: 'a' })
+  const meet = async (at: number) => {
+    server.standIn.trouble({ status: 401, body: { error: 'banned', at, reason: 'spam', until, appeal_token: 'a' } })
+    await expect(apiRequest('/me')).rejects.toThrow(ApiError)
+    return useAccountStore.getState().banned
+  }
+  expect(await meet(5)).toMatchObject({ at: 5, reason: 'spam', until, appealToken: 'a' })
+  useAccountStore.getState().appealBan('why')
+  expect(await meet(5)).toMatchObject({ appeal: { body: 'why' } })
+  expect((await meet(6))?.appeal).toBeFalsy()
   expect(callsTo('/auth/refresh')).toHaveLength(0)
 })
 

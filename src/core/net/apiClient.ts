@@ -85,6 +85,9 @@ function parseReplyBody(text: string): unknown {
   }
 }
 
+/** A page of somebody on the way, such as a hotel's sign-in or a filter: the server itself speaks JSON. */
+const isPage = (value: unknown): boolean => typeof value === 'string' && value.trimStart().startsWith('<')
+
 interface Call {
   method: string
   path: string
@@ -131,7 +134,7 @@ export async function apiRequest(path: string, options: ApiRequestOptions = {}):
     return { status: reply.status, text: await reply.text() }
   }
   const value = await perform({ method, path, options, send })
-  if (typeof value === 'string' && value.trimStart().startsWith('<')) {
+  if (isPage(value)) {
     addBreadcrumb('net', `${method} ${path} — HTML به‌جای JSON`)
     throw new Error(`api: not JSON at ${path}`)
   }
@@ -178,11 +181,12 @@ async function refresh(): Promise<boolean> {
       // Every call that met the old token waits for this one.
       signal: AbortSignal.timeout(REFRESH_WAIT_MS),
     })
-    const pair = reply.ok ? ((await reply.json()) as Partial<TokenPair> | null) : null
+    const said = parseReplyBody(await reply.text())
+    const pair = reply.ok ? (said as Partial<TokenPair> | null) : null
     // Somebody signed in or out meanwhile: the answer is about tokens that nobody holds any more.
     if ((await getRefreshToken()) !== refreshToken) return (await getAccessToken()) !== null
     if (pair?.token) await storeTokens({ token: pair.token, refresh_token: pair.refresh_token })
-    else if (reply.status === 401 || reply.status === 403) await signOutLocally()
+    else if ((reply.status === 401 || reply.status === 403) && !isPage(said)) await signOutLocally()
     return !!pair?.token
   } catch {
     return false

@@ -1,6 +1,7 @@
 import { isAccessFeature, useAccessStore } from './accessStore'
 import { type Sanction, useAccountStore } from './accountStore'
 import { showSanction } from './sanctionSheet'
+import { serverNow } from './serverClock'
 
 type Fields = Record<string, unknown>
 
@@ -14,18 +15,22 @@ export const isBannedReply = (body: unknown): body is Fields => saysError(body, 
 /** Some refusals say something about the account, whatever was asked for. They are kept before the caller hears of the error. */
 export function applyApiErrorEffects(status: number, body: unknown): void {
   if (status === 401 && isBannedReply(body)) {
-    useAccountStore.getState().setBanned({
-      at: timeOf(body.at) ?? Date.now(),
+    const { banned, setBanned } = useAccountStore.getState()
+    const at = timeOf(body.at) ?? Date.now()
+    setBanned({
+      at,
       reason: String(body.reason ?? 'other'),
       until: timeOf(body.until),
       appealToken: typeof body.appeal_token === 'string' ? body.appeal_token : null,
+      // Every call of a closed account is refused so: an appeal that was sent stays sent.
+      appeal: banned?.at === at ? banned.appeal : null,
     })
   } else if (status === 403 && saysError(body, 'sanctioned')) {
     const sanction: Sanction = {
       id: Number(body.sanction_id) || 0,
       scope: String(body.scope ?? 'all'),
       reason: String(body.reason ?? 'other'),
-      startsAt: Date.now(),
+      startsAt: serverNow(),
       endsAt: timeOf(body.until),
     }
     const { sanctions, hydrate } = useAccountStore.getState()

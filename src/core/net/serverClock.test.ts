@@ -28,6 +28,14 @@ test.each([
   expect(clock.serverNow()).toBe(NOW + offset)
 })
 
+test('a phone whose clock was set back takes the next sample, however slow', () => {
+  vi.setSystemTime(NOW + 86_400_000)
+  clock.noteServerTime(NOW, 10)
+  vi.setSystemTime(NOW)
+  clock.noteServerTime(NOW, 500)
+  expect(clock.serverNow()).toBe(NOW)
+})
+
 test('an old sample gives way to a slower one, which is then the best', () => {
   clock.noteServerTime(NOW + 60_000, 10)
   vi.advanceTimersByTime(300_001)

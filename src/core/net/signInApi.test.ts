@@ -43,7 +43,7 @@ test('a mailed link signs in once', async () => {
   const identity = { channel: 'email', value: 'link@example.com' } as const
   await requestOtp(identity)
   expect(await verifyMagicLink(identity.value)).toMatchObject({ ok: true, isNew: true, identity })
-  expect(await verifyMagicLink(identity.value)).toEqual({ ok: false })
+  expect(await verifyMagicLink(identity.value)).toEqual({ ok: false, offline: false })
 })
 
 test('a device has one guest account at a time, and three in all', async () => {

@@ -81,14 +81,16 @@ export async function verifyOtp({ value }: SignInIdentity, code: string): Promis
   }
 }
 
-export type LinkOutcome = { ok: true; isNew: boolean; userId: string; username: string; identity: SignInIdentity | null } | { ok: false }
+/** `offline`: nobody has judged the link. */
+export type LinkOutcome =
+  { ok: true; isNew: boolean; userId: string; username: string; identity: SignInIdentity | null } | { ok: false; offline: boolean }
 
 export async function verifyMagicLink(token: string): Promise<LinkOutcome> {
   try {
     const { user, fresh, identity = null } = await enter(await post('/auth/link/verify', { token }))
     return { ok: true, isNew: !!fresh, userId: String(user.id), username: user.username, identity }
-  } catch {
-    return { ok: false }
+  } catch (error) {
+    return { ok: false, offline: !(error instanceof ApiError) }
   }
 }
 

@@ -67,6 +67,17 @@ test('a request lives through a cut in its middle and is answered once', async (
   await expect(socketRequest(own, { action: 'refuse' })).rejects.toThrow('not_your_turn')
 }, 10_000)
 
+test('a request that was given up leaves a connection that has come since alone', async () => {
+  await script('silence', { on: true })
+  const answer = socketRequest(own, { action: 'echo' })
+  vi.useFakeTimers({ toFake: ['Date'] })
+  vi.setSystemTime(Date.now() + 16_000)
+  await script('cut')
+  await script('silence', { on: false })
+  await expect(answer).rejects.toThrow('socket_timeout')
+  expect(isChannelSubscribed(own)).toBe(true)
+}, 10_000)
+
 test('a channel that is not subscribed takes no request, and a refused one never is', async () => {
   watchChannel('private-user.1')
   await expect(socketRequest('private-user.1', {})).rejects.toThrow('socket_not_ready')

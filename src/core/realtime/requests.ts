@@ -1,5 +1,7 @@
+import { elapsedSince } from '#/lib/elapsedSince'
 import { newId } from '#/lib/newId'
 import { forceReconnect, isChannelSubscribed, onChannelReady, onRealtimeReply, type RealtimeReply, send } from './socket'
+import { getSocketId } from './socketId'
 
 const RESEND_MS = 3500
 const GIVE_UP_MS = 15_000
@@ -21,6 +23,7 @@ export function socketRequest(channel: string, frame: object): Promise<RealtimeR
   return new Promise((resolve, reject) => {
     if (!isChannelSubscribed(channel)) return reject(new Error('socket_not_ready'))
     let timer: ReturnType<typeof setTimeout> | undefined
+    let sentOn: string | null = null
     let stopListening = () => {}
     const end = () => {
       clearTimeout(timer)
@@ -29,13 +32,14 @@ export function socketRequest(channel: string, frame: object): Promise<RealtimeR
     }
     const attempt = () => {
       clearTimeout(timer)
-      if (Date.now() - startedAt >= GIVE_UP_MS) {
+      if (elapsedSince(startedAt) >= GIVE_UP_MS) {
         end()
         reject(new Error('socket_timeout'))
-        forceReconnect()
+        // The connection that kept silent is left, and not one that has come since.
+        if (sentOn === getSocketId()) forceReconnect()
         return
       }
-      sendClientEvent(channel, data)
+      if (sendClientEvent(channel, data)) sentOn = getSocketId()
       timer = setTimeout(attempt, RESEND_MS)
     }
     settlers.set(id, (reply) => {

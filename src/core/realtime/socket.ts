@@ -2,6 +2,7 @@ import { refreshTokens } from '#/core/net/apiClient'
 import { getAccessToken } from '#/core/net/tokens'
 import { buildSettings } from '#/lib/buildSettings'
 import { captureError } from '#/lib/crash'
+import { elapsedSince } from '#/lib/elapsedSince'
 import { getSocketId, setSocketId } from './socketId'
 
 /** A live event: its name, and every field of its data. */
@@ -220,7 +221,7 @@ export function forceReconnect(): void {
 }
 
 /** Silent for longer than a living connection is. A network that went away tells nobody. */
-const isDead = () => Date.now() - lastActivity >= (getSocketId() ? IDLE_CLOSE_MS : CONNECT_WAIT_MS)
+const isDead = () => elapsedSince(lastActivity) >= (getSocketId() ? IDLE_CLOSE_MS : CONNECT_WAIT_MS)
 
 /** Asks whether the connection still lives: after a change of network, and on the way back to the app. */
 function probe(): void {
@@ -228,7 +229,7 @@ function probe(): void {
   if (!socket) {
     attempt = 0
     connect()
-  } else if (isDead() || (hiddenSince && asked - hiddenSince > STALE_AFTER_HIDDEN_MS)) {
+  } else if (isDead() || (hiddenSince && elapsedSince(hiddenSince) > STALE_AFTER_HIDDEN_MS)) {
     hiddenSince = 0
     forceReconnect()
   } else if (send('pusher:ping', {})) {
@@ -241,7 +242,7 @@ function probe(): void {
 
 function keepAlive(): void {
   if (socket && isDead()) forceReconnect()
-  else if (Date.now() - lastActivity >= IDLE_PING_MS) send('pusher:ping', {})
+  else if (elapsedSince(lastActivity) >= IDLE_PING_MS) send('pusher:ping', {})
   // Those whose permission got lost on the way are asked for again.
   for (const channel of wanted) void authorizeChannel(channel)
 }

@@ -1,4 +1,4 @@
-import { useEffect } from 'react'
+import { Suspense, useEffect } from 'react'
 import { Navigate, useLocation, useNavigate, useNavigationType } from 'react-router'
 import { useProfileStore } from '#/account/profileStore'
 import { syncBackOnNavigation } from '#/core/device/backStack'
@@ -10,13 +10,16 @@ import { usePendingActionStore } from '#/discovery/pendingActionStore'
 import { trackScreen } from '#/lib/analytics'
 import { noteRoute } from '#/lib/crash'
 import { BanScreen } from '#/safety/BanScreen'
+import { Spinner } from '#/ui/kit/Spinner'
 import { useInstallReferrer, useInstallStamp } from './install'
-import { layers } from './layers'
+import { onDemand } from './onDemand'
 import { isTabPath, screenAt } from './routes'
 import { screenName } from './screenName'
 import { keepSessionInSync } from './sessionSync'
 import { TabShell } from './TabShell'
 import { useDeepLinks } from './useDeepLinks'
+
+const Layers = onDemand(async () => (await import('./layers')).Layers)
 
 /** The one component below the router: what runs with the app, who may see what, and the screen of the current address. */
 export function AppRoot() {
@@ -32,21 +35,30 @@ export function AppRoot() {
   useEffect(keepSessionInSync, [])
 
   if (banned) return <BanScreen />
-  if (!routeAllowed(pathname, flavor)) return <Navigate replace to={flavorHome(flavor)} />
-  const screen = screenAt(pathname)
-  if (!screen && !isTabPath(pathname)) return <Navigate replace to="/" />
+  const allowed = routeAllowed(pathname, flavor)
+  const screen = allowed ? screenAt(pathname) : null
+  const lost = !screen && !(allowed && isTabPath(pathname))
   return (
     <>
-      {screen?.alone ? screen.content : <TabShell />}
-      {screen && !screen.alone && (
+      {!screen?.alone && <TabShell />}
+      {screen && (
         <div key={screen.key} className="fixed inset-0 z-50 bg-bg">
-          {screen.content}
+          <Suspense fallback={<ScreenLoading />}>{screen.content}</Suspense>
         </div>
       )}
-      {layers}
+      {lost && <Navigate replace to={flavorHome(flavor)} />}
+      <Suspense>
+        <Layers />
+      </Suspense>
     </>
   )
 }
+
+const ScreenLoading = () => (
+  <div className="grid h-full place-items-center text-ink-muted">
+    <Spinner size={22} />
+  </div>
+)
 
 /** Tells the back button, the crash reports and the analytics where the person is. */
 function useFollowedRoute(): void {

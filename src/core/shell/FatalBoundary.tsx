@@ -17,9 +17,9 @@ export class FatalBoundary extends Component<{ children: ReactNode }, Fatal> {
 
   override componentDidCatch(error: Error, { componentStack }: ErrorInfo): void {
     console.error('[kv] fatal', error, componentStack)
+    noteFailedBoot()
     try {
       this.setState({ code: reportBoundaryError(error, componentStack) })
-      noteFailedBoot()
     } catch {
       // the panel shows without a code
     }

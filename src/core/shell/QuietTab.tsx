@@ -8,7 +8,7 @@ export function QuietTab({ tab }: { tab: Tab }) {
   const Icon = tab.icon
   const id = useId()
   return (
-    <div className="flex h-full flex-col items-center justify-center gap-5 px-8 pb-tabs text-center">
+    <div className="flex min-h-full flex-col items-center justify-center gap-5 px-8 pb-tabs text-center">
       <div className="relative grid size-44 place-items-center">
         <svg viewBox="0 0 176 176" aria-hidden="true" className="absolute inset-0">
           <defs>

@@ -5,6 +5,7 @@ import { useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { useMyStyle } from '#/ui/identity/styleStore'
 import { cn } from '#/ui/kit/cn'
+import { kindOf } from '#/ui/rules/styleCatalogue'
 import { onTabEnter } from './onTabEnter'
 import { Pill } from './TabBar'
 import { CountBubble, TabIcon, useTabName } from './TabItem'
@@ -55,5 +56,5 @@ function RailLink({ tab, active, count }: { tab: Tab; active: boolean; count: nu
 
 function MyFace() {
   const { src, fallback } = useMyAvatar()
-  return <Avatar size="xs" src={src} avatar={fallback} name={useMyName()} aura={useMyStyle().aura} />
+  return <Avatar size="xs" src={src} avatar={fallback} name={useMyName()} aura={kindOf(useMyStyle().aura)} />
 }

@@ -77,16 +77,17 @@ function TabLink({ tab, active, count }: { tab: Tab; active: boolean; count: num
       }}
       onClick={onClick}
       className={cn(
-        'tiny relative flex flex-1 flex-col items-center gap-0.5 py-2 transition-colors duration-200',
+        'tiny relative flex min-w-0 flex-1 flex-col items-center gap-0.5 py-2 transition-colors duration-200',
         active ? 'font-bold text-love' : 'text-ink-muted',
       )}
     >
-      <span className="relative">
+      {/* As high as an icon, so that the larger face moves no label. */}
+      <span className="relative grid h-[22px] place-items-center">
         <TabIcon tab={tab} active={active} />
         <CountBubble count={count} mine={mine} />
         {mine && attention.act > 0 && <AttentionBadge a={attention} variant="dot" className="-bottom-0.5 -start-0.5 absolute" />}
       </span>
-      {t(tab.label)}
+      <span className="max-w-full truncate">{t(tab.label)}</span>
     </Link>
   )
 }

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, Suspense } from 'react'
 import { cn } from '#/ui/kit/cn'
 
 /** One tab's page. Hidden, it stays as it was but takes no touch and no focus. */
@@ -8,6 +8,6 @@ export const TabPanel = ({ visible, scrolls, children }: { visible: boolean; scr
     data-tab-scroller={visible && scrolls ? '' : undefined}
     className={cn('absolute inset-0', !visible && 'invisible', scrolls && 'overflow-y-auto overscroll-contain pb-tabs lg:pb-0')}
   >
-    {children}
+    <Suspense>{children}</Suspense>
   </section>
 )

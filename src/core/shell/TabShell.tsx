@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef } from 'react'
+import { useDeferredValue, useLayoutEffect, useRef } from 'react'
 import { useLocation } from 'react-router'
 import { AuthStage } from '#/account/AuthStage'
 import { useIsWide } from '#/core/device/mediaQueries'
@@ -22,16 +22,21 @@ export function TabShell() {
   const main = useRef<HTMLElement>(null)
   useKeptScroll(main, covered)
   const entered = useSessionStore(({ userId, guestAt }) => !!userId || !!guestAt)
+  /** The tabs that don't show come after the first paint. */
+  const painted = useDeferredValue(true, false)
   const playing = GAMES.some((game) => pathname.startsWith(game))
   return (
     <div className="fixed inset-0 flex bg-bg">
       {wide && <SideRail />}
       <main ref={main} className="relative min-w-0 flex-1 overflow-hidden" style={{ contentVisibility: covered ? 'hidden' : undefined }}>
-        {tabsFor(useFlavor()).map((tab) => (
-          <TabPanel key={tab.path} visible={pathname === tab.path} scrolls={tab.path !== '/' && tab.path !== '/explore'}>
-            {tab.path === '/' && !entered ? <AuthStage /> : <Page tab={tab} active={pathname === tab.path} />}
-          </TabPanel>
-        ))}
+        {tabsFor(useFlavor()).map((tab) => {
+          const visible = pathname === tab.path
+          return (
+            <TabPanel key={tab.path} visible={visible} scrolls={tab.path !== '/' && tab.path !== '/explore'}>
+              {(visible || painted) && (tab.path === '/' && !entered ? <AuthStage /> : <Page tab={tab} active={visible} />)}
+            </TabPanel>
+          )
+        })}
       </main>
       {!wide && !playing && <TabBar />}
     </div>

@@ -1,4 +1,3 @@
-import type { ReactNode } from 'react'
 import { SignInSheet } from '#/account/SignInSheet'
 import { BundleUpdateSheet } from '#/core/updates/BundleUpdateSheet'
 import { UpdateDownloadPill } from '#/core/updates/UpdateDownloadPill'
@@ -8,7 +7,7 @@ import { LegalSheet } from '#/profile/LegalSheet'
 import { Alert } from '#/ui/kit/Alert'
 
 /** What is mounted for the whole run, whatever screen shows. Later ones lie above earlier ones. */
-export const layers: ReactNode = (
+export const Layers = () => (
   <>
     <AttentionPulse />
     <SignInSheet />

@@ -1,6 +1,8 @@
 import type { ComponentType, ReactNode } from 'react'
 import { matchRoutes } from 'react-router'
-import { MagicLinkScreen } from '#/account/MagicLinkScreen'
+import { onDemand } from './onDemand'
+
+const MagicLinkScreen = onDemand(async () => (await import('#/account/MagicLinkScreen')).MagicLinkScreen)
 
 /**
  * Every place of the app that has an address. A feature's screen is one line here; a path that no line matches leads to the start.

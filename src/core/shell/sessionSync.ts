@@ -18,29 +18,37 @@ import { useStyleStore } from '#/ui/identity/styleStore'
 import { applyProfile, applyWallet } from './applyMe'
 import { type Me, readMe } from './meReply'
 
-/**
- * What follows the person, from top to bottom, each time GET /me has answered. `always`: also when the account is read again
- * during a run. No step waits for the one before it, and one that fails stops none.
- */
-interface Step {
-  always?: boolean
-  run: (me: Me) => unknown
+/** One run of the sync: who calls, what the server has set, whose account it is, and then all that follows the person. */
+async function run(): Promise<void> {
+  await identifyClient()
+  await loadBootstrap()
+  if (!(await ensureAccount())) return
+  const me = readMe(await read('/me'))
+  useSessionStore.getState().adoptId(String(me.user.id))
+  void follow(me, [...account, ...beginnings])
 }
 
-const steps: Step[] = [
-  { always: true, run: takeStanding },
-  { always: true, run: takeAccess },
-  { always: true, run: applyProfile },
-  { always: true, run: applyWallet },
-  { always: true, run: ({ user }) => useCountsStore.getState().set(user.counts) },
-  { always: true, run: ({ user }) => applyServerSettings(user.settings) },
-  { always: true, run: () => useStyleStore.getState().sync() },
-  { run: startSettingsSync },
-  { run: redeemHeldCode },
-  { run: watchAccessChanged },
-  { run: startRealtime },
-  { run: ({ user }) => watchUserChannel(String(user.id)) },
-  { run: () => watchChannel('private-channel') },
+type Step = (me: Me) => unknown
+
+/** What the account's answer brings, each time it is read. */
+const account: Step[] = [
+  takeStanding,
+  takeAccess,
+  applyProfile,
+  applyWallet,
+  ({ user }) => useCountsStore.getState().set(user.counts),
+  ({ user }) => applyServerSettings(user.settings),
+  () => useStyleStore.getState().sync(),
+]
+
+/** What begins for the person after that, at the start and after every sign-in. */
+const beginnings: Step[] = [
+  startSettingsSync,
+  redeemHeldCode,
+  watchAccessChanged,
+  startRealtime,
+  ({ user }) => watchUserChannel(String(user.id)),
+  () => watchChannel('private-channel'),
 ]
 
 /** Whoever reaches /me is not banned, whatever an earlier answer said. */
@@ -62,12 +70,12 @@ function watchAccessChanged(): void {
   })
 }
 
-/** Starts all steps in their order, and ends when the last of them has. */
-const follow = (me: Me, only: (step: Step) => boolean) =>
+/** Starts the steps in their order, and ends when the last of them has. None waits for the one before it, and one that fails stops none. */
+const follow = (me: Me, steps: Step[]) =>
   Promise.all(
-    steps.filter(only).map(async ({ run }) => {
+    steps.map(async (step) => {
       try {
-        await run(me)
+        await step(me)
       } catch (error) {
         console.warn('[session]', error)
       }
@@ -109,15 +117,6 @@ async function ensureAccount(): Promise<boolean> {
   return true
 }
 
-async function run(): Promise<void> {
-  await identifyClient()
-  await loadBootstrap()
-  if (!(await ensureAccount())) return
-  const me = readMe(await read('/me'))
-  useSessionStore.getState().adoptId(String(me.user.id))
-  void follow(me, () => true)
-}
-
 let running: Promise<void> | null = null
 /** The last run found no answer: the next sign of a network tries again. */
 let unfinished = false
@@ -150,7 +149,7 @@ async function refreshMe(): Promise<void> {
   try {
     const me = readMe(await read('/me'))
     // Somebody else may have signed in meanwhile.
-    if (String(me.user.id) === useSessionStore.getState().userId) await follow(me, ({ always }) => !!always)
+    if (String(me.user.id) === useSessionStore.getState().userId) await follow(me, account)
   } catch {
     // what is shown stays
   }

@@ -14,10 +14,10 @@ function VersionLine({ name }: { name: string }) {
   return (
     <p className="small mt-3">
       <span className="sr-only">{`${t('update.current')} ${now} – ${t('update.next')} ${next}`}</span>
-      <span aria-hidden="true" className="flex items-center justify-center gap-2 text-ink-muted">
+      <span aria-hidden="true" className="flex max-w-80 items-center justify-center gap-2 text-ink-muted">
         <bdi dir="ltr">{now}</bdi>
-        <ArrowRight size={16} className="mirror text-ink-faint" />
-        <bdi dir="ltr" className="rounded-full bg-brand-soft px-2.5 py-0.5 font-bold text-brand">
+        <ArrowRight size={16} className="mirror shrink-0 text-ink-faint" />
+        <bdi dir="ltr" className="min-w-0 truncate rounded-full bg-brand-soft px-2.5 py-0.5 font-bold text-brand">
           {next}
         </bdi>
       </span>
@@ -37,8 +37,8 @@ export function UpdateBody({ offer }: { offer: UpdateOffer }) {
     <div className="flex flex-col items-center text-center">
       <UpdateProgressIcon />
       <h2 className="h1 mt-4">{offer.forced ? t('update.title.forced') : t('update.title.soft')}</h2>
-      <VersionLine name={offer.name} />
-      {lead && <p className="mt-3 max-w-80 text-balance text-ink-muted">{lead}</p>}
+      {offer.name && <VersionLine name={offer.name} />}
+      {lead && <p className="wrap-anywhere mt-3 max-w-80 text-balance text-ink-muted">{lead}</p>}
       {notes.length > 0 && (
         <section className="mt-5 w-full rounded-card bg-surface-2 p-4 text-start">
           <h3 className="h3 flex items-center gap-2">

@@ -19,7 +19,11 @@ export function UpdateDownloadPill() {
   const state = progress?.state ?? 'idle'
   const isOver = state === 'ready' || state === 'failed' || state === 'bad-signature'
   const pct = progress?.pct ?? -1
-  const label = state === 'ready' ? t('update.dl.ready') : isOver ? t('update.dl.failed') : t('update.dl.downloading')
+  const label = () => {
+    if (state === 'ready') return t('update.dl.ready')
+    if (isOver) return t('update.dl.failed')
+    return state === 'paused' ? t('update.dl.paused') : t('update.dl.downloading')
+  }
 
   return (
     <AnimatePresence>
@@ -37,7 +41,7 @@ export function UpdateDownloadPill() {
           }}
         >
           <PercentRing size={22} width={2.5} pct={isOver ? 100 : pct} />
-          <span className="truncate">{label}</span>
+          <span className="truncate">{label()}</span>
           {!isOver && pct >= 0 && (
             <bdi dir="ltr" className="text-ink-muted">
               {percent(pct)}

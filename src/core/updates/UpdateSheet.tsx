@@ -17,8 +17,9 @@ export function UpdateSheet() {
   const offer = useUpdateOffer()
   const entered = useSessionStore(({ userId, guestAt }) => !!userId || !!guestAt)
   const update = useUpdateStore()
-  const { progress, minimised, minimise } = useDownloadStore()
+  const { progress, minimised, minimise, clear } = useDownloadStore()
   const isDownloading = !!progress && progress.state !== 'idle'
+  const hasFailed = progress?.state === 'failed' || progress?.state === 'bad-signature'
   const [isAsking, setAsking] = useState(false)
 
   const mayAsk = !!offer && !offer.forced && entered && !isSnoozed(update, offer.build)
@@ -42,8 +43,11 @@ export function UpdateSheet() {
   const later = () => {
     if (!offer || forced) return
     setAsking(false)
-    if (isDownloading) minimise(true)
-    else update.snooze(nagHours(useBootstrapStore.getState().data?.levers?.['update.nag_hours']), offer.build)
+    if (isDownloading && !hasFailed) minimise(true)
+    else {
+      clear()
+      update.snooze(nagHours(useBootstrapStore.getState().data?.levers?.['update.nag_hours']), offer.build)
+    }
   }
 
   return (

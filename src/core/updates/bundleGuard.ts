@@ -1,8 +1,9 @@
 import { onPluginEvent } from '#/core/device/pluginEvents'
+import { writeText } from '#/core/net/storedText'
 import { blockBundle } from './blockedBundles'
 import { BUILTIN, type BundleRecord, type BundleUpdater, bundleUpdater, downloadedId } from './bundleUpdater'
 import { readAppInfo, useRunningApp } from './runningApp'
-import { readJson, writeJson } from './storedJson'
+import { readJson } from './storedJson'
 
 const KEY = 'kv.ota.boots'
 const OTA_BOOT_WINDOW_MS = 3 * 60_000
@@ -21,6 +22,12 @@ function readBoots(bundleId: string): number[] {
   return record?.id === bundleId && Array.isArray(record.at) ? record.at : []
 }
 
+/**
+ * A full storage takes no entry that grows, and a bad bundle must be counted there too. So the entry always has the length of the
+ * longest record: blanks after a JSON value mean nothing.
+ */
+const writeBoots = (record: BootRecord | null) => writeText(KEY, JSON.stringify(record).padEnd(160))
+
 let failed = false
 /** The app could not draw itself: this start counts against the bundle, however long the person looks at the crash screen. */
 export const noteFailedBoot = (): void => {
@@ -31,14 +38,15 @@ async function countBoot(updater: BundleUpdater, bundleId: string): Promise<void
   const now = Date.now()
   const at = [...readBoots(bundleId).filter((time) => now - time < OTA_BOOT_WINDOW_MS), now]
   if (at.length >= OTA_MAX_BOOTS) {
-    writeJson(KEY, null)
+    // Its room is needed for the block.
+    writeText(KEY, null)
     blockBundle(bundleId, `booted ${at.length}× in ${OTA_BOOT_WINDOW_MS / 60_000} min`)
     await updater.reset()
     return
   }
-  writeJson(KEY, { id: bundleId, at } satisfies BootRecord)
+  writeBoots({ id: bundleId, at })
   setTimeout(() => {
-    if (!failed && readBoots(bundleId).length) writeJson(KEY, null)
+    if (!failed && readBoots(bundleId).length) writeBoots(null)
   }, OTA_STABLE_MS)
 }
 
@@ -68,7 +76,7 @@ export async function guardBundleBoot(): Promise<void> {
     const bundleId = downloadedId(bundle)
     if (useRunningApp.getState().dev) await dropBundles(updater, bundle)
     else if (bundleId) await countBoot(updater, bundleId)
-    else writeJson(KEY, null)
+    else writeBoots(null)
   } catch {
     // the app runs all the same
   }

@@ -11,14 +11,22 @@ const BUILT_IN = running('builtin', 'builtin')
 const DOWNLOADED = running('b5', '2.1.0+5')
 
 const stored = new Map<string, string>()
+/** How many characters the storage holds. */
+let room = Number.POSITIVE_INFINITY
+const used = () => [...stored].join('').length
 const read = (key: string) => JSON.parse(stored.get(key) ?? 'null')
 
 beforeEach(() => {
   vi.useFakeTimers({ now: 1_800_000_000_000 })
   stored.clear()
+  room = Number.POSITIVE_INFINITY
   vi.stubGlobal('localStorage', {
     getItem: (key: string) => stored.get(key) ?? null,
-    setItem: (key: string, text: string) => stored.set(key, text),
+    setItem: (key: string, text: string) => {
+      const more = text.length - (stored.get(key) ?? '').length
+      if (more > 0 && used() + more > room) throw new DOMException('full', 'QuotaExceededError')
+      stored.set(key, text)
+    },
     removeItem: (key: string) => stored.delete(key),
   })
   return () => vi.useRealTimers()
@@ -66,6 +74,16 @@ test('three starts that die young bring the built-in bundle back, and keep the b
   expect(next.did('download')).toEqual([])
   vi.advanceTimersByTime(24 * 60 * MINUTE)
   expect(next.isBundleBlocked('2.1.0+5')).toBe(false)
+})
+
+test('a full storage protects no bad bundle', async () => {
+  await (await launch(BUILT_IN)).guardBundleBoot()
+  room = used()
+  await live(5000)
+  await live(5000)
+  const third = await live(5000)
+  expect(third.did('reset')).toHaveLength(1)
+  expect(third.isBundleBlocked('2.1.0+5')).toBe(true)
 })
 
 test('a start that ended in the crash screen counts, however long the person looks at it', async () => {
@@ -164,6 +182,19 @@ test.each([
   await app.guardBundleBoot()
   await app.stageBundle({ bundles_retired: [id], ...more })
   expect(app.bundles().retired).toBe(leaves)
+})
+
+test.each([
+  ['the built-in one', BUILT_IN, 'reset', {}],
+  ['the running one', DOWNLOADED, 'next', { id: 'b5' }],
+])('a bundle that is withdrawn while it waits to start makes room for %s', async (_, updater, method, options) => {
+  const app = await launch({ ...updater, list: { answer: { bundles: [onDevice] } } })
+  await app.stageBundle({ bundle: offered })
+  expect(app.bundles().pending).toBe('b7')
+  await app.stageBundle({ bundles_retired: ['2.1.0+7'] })
+  expect(app.did(method).at(-1)?.options ?? {}).toEqual(options)
+  expect(app.did('delete')).toHaveLength(1)
+  expect(app.bundles().pending).toBeNull()
 })
 
 test('withdrawn bundles are deleted, but for the running one, and never staged', async () => {

@@ -14,7 +14,7 @@ interface DownloadState {
 export const useDownloadStore = create<DownloadState>((set) => ({
   progress: null,
   minimised: false,
-  set: (progress) => set({ progress }),
+  set: ({ state, pct = -1 }) => set({ progress: { state, pct: Math.min(100, pct) } }),
   minimise: (minimised) => set({ minimised }),
   clear: () => set({ progress: null, minimised: false }),
 }))

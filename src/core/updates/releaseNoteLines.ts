@@ -1,7 +1,7 @@
 const MOST_LINES = 6
 
 /** Release notes as they are shown: without their bullets and blank lines. */
-export const releaseNoteLines = (text = ''): string[] =>
+export const releaseNoteLines = (text: string): string[] =>
   text
     .split(/\r?\n/)
     .map((line) => line.replace(/^\s*[-–•*·]\s*/, '').trim())

@@ -1,7 +1,7 @@
 import type { Bootstrap } from '#/account/bootstrapStore'
 import { isBundleBlocked } from './blockedBundles'
 import { useBundleStore } from './bundleStore'
-import { type BundleRecord, type BundleUpdater, bundleUpdater, canStart, downloadedId } from './bundleUpdater'
+import { BUILTIN, type BundleRecord, type BundleUpdater, bundleUpdater, canStart, downloadedId } from './bundleUpdater'
 import { currentBundleId, readAppInfo, useRunningApp } from './runningApp'
 import { type BundleRelease, updateFromBootstrap } from './updateDecision'
 
@@ -12,6 +12,11 @@ async function deleteRetiredBundles(updater: BundleUpdater, payload: Bootstrap):
   if (!retired.length) return
   const [{ bundles }, { bundle: running }] = await Promise.all([updater.list(), updater.current()])
   const gone = bundles.filter(({ id, version }) => retired.includes(version) && id !== running.id)
+  if (gone.some(({ id }) => id === useBundleStore.getState().pending)) {
+    // It would have been the next to start.
+    await (running.id === BUILTIN ? updater.reset() : updater.next({ id: running.id }))
+    useBundleStore.setState({ pending: null })
+  }
   await Promise.allSettled(gone.map(({ id }) => updater.delete({ id })))
 }
 
@@ -48,7 +53,7 @@ async function stage(updater: BundleUpdater, offer: BundleRelease): Promise<void
 async function follow(updater: BundleUpdater, payload: Bootstrap): Promise<void> {
   await readAppInfo()
   if (useRunningApp.getState().dev) return
-  deleteRetiredBundles(updater, payload).catch(() => {})
+  await deleteRetiredBundles(updater, payload).catch(() => {})
 
   const { pending, retire } = useBundleStore.getState()
   const retired = retiredIds(payload).includes(currentBundleId())

@@ -11,6 +11,11 @@ test('the server can insist without saying on what', () => {
   expect(offerOf({ must_update: true })).toMatchObject({ forced: true, name: '', build: 0, notes: { fa: [], en: [] } })
 })
 
+test('texts that the server has cleared are no texts', () => {
+  const version = { latest: null, changelog: { fa: null, en: '- One' } } as never
+  expect(offerOf({ must_update: true, version })).toMatchObject({ name: '', notes: { fa: [], en: ['One'] } })
+})
+
 test('whoever has done what an earlier run was told gets in', () => {
   const word = { must_update: true, version: { latest: running.version, build: running.build } }
   const lastRun = performance.timeOrigin - 1000

@@ -25,21 +25,25 @@ interface ServerWord {
   fetchedAt: number | null
 }
 
+/** The server may leave out or clear a text of the release. */
+const textOf = (value: unknown) => (typeof value === 'string' ? value : '')
+
 export function offerFrom({ data, mustUpdate, fetchedAt }: ServerWord, running: RunningApp): UpdateOffer | null {
   if (!data) return null
-  const { latest = '', build = 0, changelog, download_url } = data.version ?? {}
+  const { latest, changelog, download_url } = data.version ?? {}
+  const build = data.version?.build ?? 0
   const decision = updateFromBootstrap(data, running)
   // What an earlier run was told may have been done since: whoever has updated must get in, also without a network.
   const isDone = (fetchedAt ?? 0) < performance.timeOrigin && build > 0 && running.build >= build
   const forced = decision.kind === 'blocked' || (mustUpdate && !isDone)
   if (!forced && decision.kind !== 'store') return null
 
-  const notes = (changelog ?? {}) as Partial<Record<Locale, string>>
+  const notes = (changelog ?? {}) as Partial<Record<Locale, unknown>>
   return {
     forced,
-    name: 'latestName' in decision ? decision.latestName : latest,
+    name: 'latestName' in decision ? decision.latestName : textOf(latest),
     build: decision.kind === 'store' ? decision.latest : build,
-    notes: { fa: releaseNoteLines(notes.fa), en: releaseNoteLines(notes.en) },
+    notes: { fa: releaseNoteLines(textOf(notes.fa)), en: releaseNoteLines(textOf(notes.en)) },
     downloadUrl: download_url || null,
     store: (!download_url && STORE_LINKS[distributionChannel()]) || null,
   }

@@ -63,6 +63,7 @@ describe('a position as text', () => {
     ['nobody to take en passant', 'rnbqkbnr/pppppppp/8/8/4P3/8/PPPP1PPP/RNBQKBNR b KQkq e3 0 1', 'KQkq - 0 1'],
     ['no pawn that has just passed', 'rnbqkbnr/ppp1pppp/8/4P3/8/8/PPPP1PPP/RNBQKBNR w KQkq d6 0 3', 'KQkq - 0 3'],
     ['clocks that are missing', 'rnbqkbnr/pppppppp/8/8/8/8/PPPPPPPP/RNBQKBNR w KQkq -', 'KQkq - 0 1'],
+    ['clocks that no game can show', 'rnbqkbnr/pppppppp/8/8/8/8/PPPPPPPP/RNBQKBNR w KQkq - -5 1e99', 'KQkq - 0 9999'],
   ])('%s', (_, fen, end) => {
     expect(new Board(fen).fen().endsWith(` ${end}`)).toBe(true)
   })

@@ -1,4 +1,4 @@
-import { describe, expect, test } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import { mulberry32 } from '#/lib/mulberry32'
 import { Board, START_FEN } from './board'
 import { chooseEngineMove } from './chooseEngineMove'
@@ -17,11 +17,11 @@ function play(fen: string, level: number, moves: string[], random: () => number)
 }
 
 test.each([
-  ['by a rook', '6k1/5ppp/8/8/8/8/8/4R1K1 w - - 0 1', 1, 3],
-  ['by two rooks', '7k/8/8/8/8/8/R7/1R5K w - - 0 1', 3, 5],
-  ['by a queen given away', 'r1bq2r1/b4pk1/p1pp1p2/1p2pP2/1P2P1PB/3P4/1PPQ2P1/R3K2R w - - 0 1', 3, 5],
-  ['by a quiet queen', 'r3k2r/ppp2Npp/1b5n/4p2b/2B1P2q/BQP2P2/P5PP/RN5K w kq - 1 1', 5, 8],
-])('a mate %s in %i plies is played from level %i on', (_, fen, plies, from) => {
+  ['by a rook', 1, 3, '6k1/5ppp/8/8/8/8/8/4R1K1 w - - 0 1'],
+  ['by two rooks', 3, 5, '7k/8/8/8/8/8/R7/1R5K w - - 0 1'],
+  ['by a queen given away', 3, 5, 'r1bq2r1/b4pk1/p1pp1p2/1p2pP2/1P2P1PB/3P4/1PPQ2P1/R3K2R w - - 0 1'],
+  ['by a quiet queen', 5, 8, 'r3k2r/ppp2Npp/1b5n/4p2b/2B1P2q/BQP2P2/P5PP/RN5K w kq - 1 1'],
+])('a mate %s in %i plies is played from level %i on', (_, plies, from, fen) => {
   for (let level = from; level <= 10; level++) {
     for (const drawn of [0, 0.999]) expect(play(fen, level, OFF_BOOK, () => drawn).score).toBe(MATE_SCORE - plies)
   }
@@ -94,6 +94,14 @@ describe('the weaker levels', () => {
   ])('%s', (_, fen, uci) => {
     expect(play(fen, 1, OFF_BOOK, () => 0).uci).toBe(uci)
   })
+})
+
+test('a board full of queens ends the thought by the clock', () => {
+  let now = 0
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => (now += 1000))
+  expect(play('qqqqkqqq/2q2q2/8/8/8/8/2Q2Q2/QQQQKQQQ w - - 0 1', 1, OFF_BOOK, () => 0.5).uci).toHaveLength(4)
+  clock.mockRestore()
+  expect(now).toBeGreaterThan(3000)
 })
 
 test.each([

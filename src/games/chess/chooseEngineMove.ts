@@ -7,6 +7,9 @@ import type { Searcher } from './searcher'
 /** From this level on a mate that is seen is played. */
 const MATING_LEVEL = 3
 
+/** Ends the thought of the levels without a clock on a board full of queens. Nothing else comes near it. */
+const LONGEST_MS = 3000
+
 export interface EngineMove {
   /** 0 when there is none. */
   move: number
@@ -35,7 +38,7 @@ export function chooseEngineMove(
     return { move, score, book: false }
   }
 
-  const scored = searcher.scoreAll(board, depth)
+  const scored = searcher.scoreAll(board, depth, LONGEST_MS)
   const best = scored[0]
   if (!best) return { move: 0, score: 0, book: false }
   if (rank >= MATING_LEVEL && best.score > 29990) return { ...best, book: false }

@@ -33,9 +33,22 @@ test('every request gets its own answer, and a review tells how far it is', asyn
   await screen.unmount()
 })
 
+test('a review lets a move pass', async () => {
+  const screen = await renderHook(() => useEngine())
+  let reviewed = 0
+  const review = engineReview(START_FEN, ['f2f3', 'e7e5', 'g2g4', 'd8h4'], 100, (done) => {
+    reviewed = done
+  })
+  expect(await engineMove(START_FEN, [], 1)).toMatchObject({ book: true })
+  expect(reviewed).toBeLessThan(4)
+  expect((await review)?.moves).toHaveLength(4)
+  await screen.unmount()
+})
+
 test('an engine that fails leaves nobody waiting and starts again', async () => {
   const screen = await renderHook(() => useEngine())
-  expect(await Promise.all([engineHint('no position', []), engineMove(START_FEN, [], 1)])).toEqual([null, null])
+  const noLevel = Number.NaN
+  expect(await Promise.all([engineMove(START_FEN, [], noLevel), engineMove(START_FEN, [], 1)])).toEqual([null, null])
   expect(await engineMove(START_FEN, [], 1)).toMatchObject({ book: true })
   expect(started).toBe(2)
   await screen.unmount()

@@ -17,7 +17,7 @@ function startEngine(): Worker {
       request?.onProgress?.(data.done, data.total)
     } else {
       pendingRequests.delete(data.id)
-      request?.settle(data)
+      request?.settle(data.kind === 'refused' ? null : data)
     }
   }
   worker.onerror = () => {
@@ -35,7 +35,7 @@ function endEngine(): void {
   for (const { settle } of abandoned) settle(null)
 }
 
-/** Null when the engine fails or is ended before it has answered; the next request starts it afresh. */
+/** Null for a start that is no position, and when the engine fails or is ended first; the next request starts it afresh. */
 export function engineRequest<Kind extends EngineKind>(
   request: { kind: Kind } & EngineQuestions[Kind],
   onProgress?: OnProgress,

@@ -21,3 +21,5 @@ export type EngineRequest = { [Kind in EngineKind]: { id: number; kind: Kind } &
 export type EngineReply =
   | { [Kind in EngineKind]: { id: number; kind: Kind } & EngineAnswers[Kind] }[EngineKind]
   | { id: number; kind: 'progress'; done: number; total: number }
+  /** The start is no position of a game. */
+  | { id: number; kind: 'refused' }

@@ -33,10 +33,13 @@ export function readFen(fen: string): ReadFen {
     turn: side === 'b' ? BLACK : WHITE,
     castle,
     ep: squareIndex(ep),
-    half: Number(half) || 0,
-    full: Math.max(1, Number(full) || 1),
+    half: readCount(half, 0),
+    full: readCount(full, 1),
   }
 }
+
+/** Within what a board can count on from. */
+const readCount = (text: string | undefined, least: number): number => Math.min(9999, Math.max(least, Math.floor(Number(text)) || 0))
 
 function readPlacement(placement: string): Int8Array {
   const sq = new Int8Array(128)

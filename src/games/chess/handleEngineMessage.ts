@@ -1,15 +1,30 @@
+import { Board } from './board'
 import { chooseEngineMove } from './chooseEngineMove'
 import type { EngineReply, EngineRequest } from './engineMessages'
 import { GameLine } from './gameLine'
+import { BLACK, KING, WHITE } from './pieces'
 import { reviewGame } from './reviewGame'
 import type { Searcher } from './searcher'
 
-/** Answers with one reply; a review tells of its progress before. */
+/** Answers with one reply; a review tells of its progress before, and lets other requests pass between two moves. */
 export function handleEngineMessage(searcher: Searcher, request: EngineRequest, post: (reply: EngineReply) => void): void {
   const { id, kind, start, moves } = request
+  if (!isPosition(start)) {
+    post({ id, kind: 'refused' })
+    return
+  }
   if (kind === 'review') {
-    const review = reviewGame(searcher, request, (done) => post({ id, kind: 'progress', done, total: moves.length }))
-    post({ id, kind, ...review })
+    const review = reviewGame(searcher, request)
+    const goOn = () => {
+      const { done, value } = review.next()
+      if (done) {
+        post({ id, kind, ...value })
+      } else {
+        post({ id, kind: 'progress', done: value, total: moves.length })
+        setTimeout(goOn)
+      }
+    }
+    goOn()
     return
   }
   const { board } = new GameLine(start, moves)
@@ -20,5 +35,15 @@ export function handleEngineMessage(searcher: Searcher, request: EngineRequest, 
   } else {
     const { move, score } = searcher.search(board, { ms: request.ms })
     post({ id, kind: 'hint', uci: uci(move), score })
+  }
+}
+
+/** The search relies on one king a side, and on none that could be taken. */
+function isPosition(fen: string): boolean {
+  try {
+    const board = new Board(fen)
+    return board.counts[WHITE | KING] === 1 && board.counts[BLACK | KING] === 1 && !board.inCheck(board.turn ^ BLACK)
+  } catch {
+    return false
   }
 }

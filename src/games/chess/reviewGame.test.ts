@@ -8,9 +8,13 @@ import { squareIndex } from './squares'
 
 const searcher = new Searcher(16)
 const review = (moves: string, start = START_FEN) => {
+  const steps = reviewGame(searcher, { start, moves: moves.split(' ').filter(Boolean), ms: 20 })
   const progress: number[] = []
-  const game = { start, moves: moves.split(' ').filter(Boolean), ms: 20 }
-  return { ...reviewGame(searcher, game, (done) => progress.push(done)), progress }
+  for (;;) {
+    const { done, value } = steps.next()
+    if (done) return { ...value, progress }
+    progress.push(value)
+  }
 }
 
 test('a game is graded move by move to its mate', () => {

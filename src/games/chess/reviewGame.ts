@@ -32,8 +32,11 @@ export interface ReviewedGame {
   ms: number
 }
 
-/** Weighs a game move by move, up to the first that is not legal. */
-export function reviewGame(searcher: Searcher, { start, moves, ms }: ReviewedGame, onProgress: (done: number) => void): Review {
+/**
+ * Weighs a game move by move, up to the first that is not legal. After each it gives their number and waits to be told
+ * to go on: the searcher may serve others meanwhile.
+ */
+export function* reviewGame(searcher: Searcher, { start, moves, ms }: ReviewedGame): Generator<number, Review, void> {
   const board = new Board(start)
   const first = board.turn
   const entries: ReviewEntry[] = []
@@ -57,7 +60,7 @@ export function reviewGame(searcher: Searcher, { start, moves, ms }: ReviewedGam
       accuracy: moveAccuracy(winBefore, winAfter),
     })
     before = after
-    onProgress(i + 1)
+    yield i + 1
   }
   const firsts = meanAccuracy(entries.filter(({ ply }) => ply % 2 === 1))
   const seconds = meanAccuracy(entries.filter(({ ply }) => ply % 2 === 0))

@@ -5,10 +5,10 @@ import { MATE_SCORE, Searcher } from './searcher'
 
 const MIDDLE_GAME = 'r4rk1/1pp1qppp/p1np1n2/2b1p1B1/2B1P1b1/P1NP1N2/1PP1QPPP/R4RK1 w - - 0 10'
 
-/** What the engine plays on, as text. */
+/** What the engine plays on, as text. The nodes are bounded, so that a fault fails a test and doesn't hang it. */
 function solve(fen: string, limits: { depth?: number; nodes?: number }, searcher = new Searcher(16)) {
   const board = new Board(fen)
-  const { pv, move, ...found } = searcher.search(board, limits)
+  const { pv, move, ...found } = searcher.search(board, { nodes: 3_000_000, ...limits })
   expect(board.fen()).toBe(new Board(fen).fen())
   return { ...found, move: move && board.uci(move), line: pv.map((next) => board.uci(next)).join(' ') }
 }
@@ -43,10 +43,10 @@ test.each([
 test('a mate in the table is counted from where it is looked up', () => {
   const searcher = new Searcher(16)
   const board = new Board('r3k2r/ppp2Npp/1b5n/4p2b/2B1P2q/BQP2P2/P5PP/RN5K w kq - 1 1')
-  const { pv, score } = searcher.search(board, { depth: 9 })
+  const { pv, score } = searcher.search(board, { depth: 9, nodes: 3_000_000 })
   expect(score).toBe(MATE_SCORE - 5)
   for (const move of pv.slice(0, 2)) board.make(move)
-  expect(searcher.search(board, { depth: 9 }).score).toBe(MATE_SCORE - 3)
+  expect(searcher.search(board, { depth: 9, nodes: 3_000_000 }).score).toBe(MATE_SCORE - 3)
 })
 
 test('perpetual check saves a lost game', () => {

@@ -21,6 +21,7 @@ const UPPER_BOUND = 3
 
 const CAPTURE_OR_PROMOTION = MOVE_CAPTURE | (7 << 14)
 
+/** With none of them the search looks 64 plies ahead, which takes for ever. */
 export interface SearchLimits {
   /** In plies. */
   depth?: number

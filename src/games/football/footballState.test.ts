@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { applyShotLocally, type FootballState, newFootballState } from './footballState'
-import { formationOrClassic } from './formations'
+import { normalizeFormation } from './formations'
 import { quantizeShot } from './impulse'
 import { BALL, type Spot, worldPositions } from './world'
 
@@ -58,4 +58,4 @@ test.each([
   ['diamond', 'classic'],
   ['toString', 'classic'],
   [undefined, 'classic'],
-])('formation %s', (value, formation) => expect(formationOrClassic(value)).toBe(formation))
+])('formation %s', (value, formation) => expect(normalizeFormation(value)).toBe(formation))

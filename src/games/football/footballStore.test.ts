@@ -1,13 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { giveLocalStorage } from '../../../dev/localStorage'
 import { kitLabelKey, normalizeCrowd, ownsKitItem } from './kit'
 import { BALL_SHEETS, FOOTBALL_CATALOGUE, FOOTBALL_DEFAULTS, FOOTBALL_KINDS, FOOTBALL_PRICES } from './kitCatalogue'
 
-const entries = new Map<string, string>()
-vi.stubGlobal('localStorage', {
-  getItem: (key: string) => entries.get(key) ?? null,
-  setItem: (key: string, value: string) => entries.set(key, value),
-  removeItem: (key: string) => entries.delete(key),
-})
+const entries = giveLocalStorage()
 /** The store as a fresh start of the app finds it. */
 async function start() {
   vi.resetModules()

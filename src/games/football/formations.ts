@@ -25,5 +25,5 @@ export const FORMATIONS = {
 
 export type Formation = keyof typeof FORMATIONS
 
-export const formationOrClassic = (value: unknown): Formation =>
+export const normalizeFormation = (value: unknown): Formation =>
   typeof value === 'string' && Object.hasOwn(FORMATIONS, value) ? (value as Formation) : 'classic'

@@ -37,6 +37,17 @@ test('a record goes out without a secret, with what led to it', async () => {
   expect(JSON.stringify(record)).not.toMatch(/s3cr3t|sara@|0912|abcdefgh/)
 })
 
+test('neither a message’s lines in the stack nor a cut through a token let a secret out', async () => {
+  const { captureError, installCrashReporter } = await fresh()
+  installCrashReporter()
+  captureError(new RangeError('no mail to sara@mail.ir\nat omid@mail.ir'))
+  const token = ['eyJhbGciOiJIUzI1NiJ9', 'c2FyYS1zZWNyZXQ', 'dozjgNryP4J3jVmNHl0w5N'].join('.')
+  const reason = { text: 'x '.repeat(75), token }
+  dispatchEvent(new PromiseRejectionEvent('unhandledrejection', { promise: Promise.resolve(), reason }))
+  await vi.waitFor(() => expect(JSON.stringify([sent, queued()])).toContain('Rejection'))
+  expect(JSON.stringify([sent, queued()])).not.toMatch(/sara|omid|mail\.ir|eyJ/)
+})
+
 test('an equal error is recorded once, the ninth of a run not at all, and a server’s fault keeps them', async () => {
   status = 503
   const { captureError } = await fresh()

@@ -53,10 +53,13 @@ function crashContext(): CrashRecord['context'] {
   }
 }
 
+/** Without the message, which a stack repeats and whose lines could pass for places in the code. */
+const framesOf = (message: string, stack?: string | null) => normalizeStack(stack?.replace(message, ''))
+
 function recordCrash(kind: string, type: string, message: string, stack?: string | null): void {
   if (!enabled) return
   try {
-    const frames = normalizeStack(stack)
+    const frames = framesOf(message, stack)
     const mark = fingerprint(kind, type, message, frames)
     const times = seen.get(mark) ?? 0
     seen.set(mark, times + 1)
@@ -109,7 +112,7 @@ export function reportBoundaryError(value: unknown, componentStack?: string | nu
   const first = componentStack?.trim().split('\n')[0]?.trim()
   if (first) addBreadcrumb('action', `component ${first}`)
   recordCrash('fatal', type, error.message, error.stack)
-  return fingerprint('fatal', type, error.message, normalizeStack(error.stack))
+  return fingerprint('fatal', type, error.message, framesOf(error.message, error.stack))
 }
 
 /** The boot page leaves a mark when the app did not come up: the one failure that the app can't report itself. */
@@ -135,7 +138,11 @@ function onError(event: ErrorEvent | Event): void {
 
 function onRejection({ reason }: PromiseRejectionEvent): void {
   if (reason instanceof Error) recordCrash('unhandled', reason.name || 'Error', reason.message, reason.stack)
-  else recordCrash('unhandled', 'Rejection', typeof reason === 'string' ? reason : (JSON.stringify(reason ?? null) ?? 'null').slice(0, 200))
+  else {
+    // Scrubbed before it is cut: half a token is no longer known as one.
+    const text = typeof reason === 'string' ? reason : scrub(JSON.stringify(reason ?? null) ?? 'null').slice(0, 200)
+    recordCrash('unhandled', 'Rejection', text)
+  }
 }
 
 let installed = false

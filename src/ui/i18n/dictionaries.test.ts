@@ -17,6 +17,7 @@ test('every text stands in both languages, on one line, with the same placeholde
       !fa !== !en && 'is empty in one language',
       /[\n\r]/.test(fa + en) && 'has more than one line',
       /[يك]/.test(fa) && 'has an Arabic letter',
+      /'/.test(en) && 'has a straight apostrophe',
       /[0-9]/.test(fa) && !/\{/.test(fa) && 'has Latin digits in Persian',
       placeholders(fa) !== placeholders(en) && `has other placeholders: ${placeholders(fa)} and ${placeholders(en)}`,
     ]

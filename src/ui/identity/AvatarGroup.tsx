@@ -73,7 +73,7 @@ export function AvatarGroup({
     <button
       type="button"
       aria-label={t('common.people', { n: formatNum(total, locale) })}
-      className={cn('isolate inline-flex transition-transform active:scale-95', className)}
+      className={cn('hit isolate inline-flex rounded-full transition-transform active:scale-95', className)}
       onClick={() => {
         haptic('select')
         onClick()

@@ -35,3 +35,13 @@ test('a new address is judged by itself', async () => {
   await rerender(<Photo src={picture('blue')} />)
   await expect.poll(() => stateIn(container)).toBe('loaded')
 })
+
+test('a fallback that fails as well leaves the empty face', async () => {
+  const { container } = await render(
+    <>
+      <Photo src="data:image/png,1" fallback="data:image/png,1" />
+      <Photo src="data:image/png,1" fallback="data:image/png,2" />
+    </>,
+  )
+  await expect.poll(() => container.querySelectorAll('.empty-face').length).toBe(2)
+})

@@ -1,5 +1,5 @@
 import { type CSSProperties, type ImgHTMLAttributes, useLayoutEffect, useRef, useState } from 'react'
-import { EmptyFace } from './EmptyFace'
+import { Face } from './Face'
 import './photo.css'
 import { cn } from '#/ui/kit/cn'
 
@@ -53,13 +53,11 @@ export function Photo({ src, fallback, art, tiny, eager, className, style, alt =
     if (image.current?.complete) settle(image.current.naturalWidth ? 'loaded' : 'failed')
   }, [address])
 
-  const standIn = art || fallback
-  const standInAlt = address ? '' : alt
   return (
     <span className={cn('photo soft:relative soft:block soft:size-full overflow-hidden', className)} style={style}>
       <span aria-hidden="true" data-state={fate} className={tiny ? 'photo-flat' : 'photo-map'} />
-      {fate === 'failed' &&
-        (standIn ? <img src={standIn} alt={standInAlt} decoding="async" draggable={false} /> : <EmptyFace label={standInAlt} />)}
+      {/* Some name the picture itself as its fallback. */}
+      {fate === 'failed' && <Face src={art} avatar={fallback === address ? null : fallback} name={address ? '' : alt} />}
       {address && (
         <img
           {...rest}

@@ -62,7 +62,7 @@ export function VerifiedBadge({ kind = 'photo', size = 18, label, onClick }: Ver
       type="button"
       aria-label={name}
       onClick={onClick}
-      className="relative inline-flex shrink-0 transition-transform after:absolute after:-inset-1.5 active:scale-90"
+      className="relative inline-flex shrink-0 rounded-full transition-transform after:absolute after:-inset-1.5 active:scale-90"
     >
       {seal}
     </button>

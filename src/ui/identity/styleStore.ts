@@ -118,6 +118,9 @@ export const useStyleStore = create<StyleState>()(
   ),
 )
 
+// A rental may have ended while the app was in the background.
+if (typeof document !== 'undefined') document.addEventListener('visibilitychange', () => useStyleStore.getState().tick())
+
 function hydrateFrom(reply: unknown): void {
   const { grants, worn } = (reply ?? {}) as Partial<Pick<StyleState, 'grants' | 'worn'>>
   useStyleStore.getState().hydrate(grants ?? {}, worn ?? {})

@@ -88,7 +88,7 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
   return (
     <div
       className="pointer-events-none fixed inset-x-0 z-120 flex justify-center px-3"
-      style={place === 'top' ? { top: 'calc(var(--kv-safe-top) + 8px)' } : { bottom: 'calc(var(--kv-safe-bottom) + 80px)' }}
+      style={place === 'top' ? { top: 'calc(var(--kv-safe-top) + 8px)' } : { bottom: 'calc(var(--kv-kb) + var(--kv-safe-bottom) + 80px)' }}
     >
       {/* biome-ignore lint/a11y/useKeyWithClickEvents: keys press the button inside, and its click arrives here */}
       <div
@@ -104,7 +104,7 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
         onPointerCancel={letGo}
       >
         <div className="flex items-center gap-2.5">
-          <button type="button" className="flex min-w-0 flex-1 items-center gap-2.5 text-start">
+          <button type="button" className="flex min-w-0 flex-1 items-center gap-2.5 rounded-lg text-start">
             <AlertFace tone={tone} avatar={spec.avatar} name={spec.name} />
             <span className="min-w-0 flex-1">
               <span className="small block truncate font-semibold text-ink">{title}</span>

@@ -52,7 +52,8 @@ export function Button({
       disabled={disabled || loading}
       aria-busy={loading || undefined}
       className={cn(
-        'hit inline-flex shrink-0 select-none items-center justify-center whitespace-nowrap transition duration-200 ease-kv active:scale-[0.98] disabled:pointer-events-none',
+        // A label that is too long takes two lines, which fit.
+        'hit inline-flex soft:max-w-full shrink-0 select-none items-center justify-center text-balance leading-tight transition duration-200 ease-kv active:scale-[0.98] disabled:pointer-events-none',
         VARIANTS[variant],
         look,
         block && 'w-full',

@@ -19,10 +19,10 @@ export function Input({ label, error, hint, id, className, ...rest }: InputProps
         </label>
       )}
       <input
-        {...rest}
-        id={field}
         aria-invalid={error ? true : undefined}
         aria-describedby={note ? `${own}note` : undefined}
+        {...rest}
+        id={field}
         className={cn(
           'soft:h-12 w-full soft:rounded-field border-[1.5px] soft:bg-surface-2 soft:px-4 text-ink outline-none transition duration-200 ease-kv placeholder:text-ink-faint focus:ring-4 disabled:opacity-45',
           error ? 'border-danger ring-danger/15' : 'border-line ring-brand/15 focus:border-brand',

@@ -2,7 +2,7 @@ import { type ClipboardEvent, type SyntheticEvent, useEffect, useEffectEvent, us
 import { haptic } from '#/core/device/haptics'
 import { localizeDigits } from '#/ui/i18n/format'
 import { useLocale } from '#/ui/i18n/hooks'
-import { foldDigits } from '#/ui/text/foldDigits'
+import { toLatinDigits } from '#/ui/text/toLatinDigits'
 import { cn } from './cn'
 import './OtpInput.css'
 
@@ -35,7 +35,7 @@ export function OtpInput({ value, onChange, length = 5, onComplete, error = fals
   }, [autoFocus])
 
   function take(text: string): void {
-    const digits = foldDigits(text).replace(/\D/g, '').slice(0, length)
+    const digits = toLatinDigits(text).replace(/\D/g, '').slice(0, length)
     if (digits.length > value.length) haptic('select')
     onChange(digits)
   }
@@ -55,7 +55,11 @@ export function OtpInput({ value, onChange, length = 5, onComplete, error = fals
 
   const active = disabled ? -1 : Math.min(value.length, length - 1)
   return (
-    <div dir="ltr" data-wrong={error || undefined} className={cn('otp relative mx-auto flex w-fit gap-2.5', disabled && 'opacity-45')}>
+    <div
+      dir="ltr"
+      data-wrong={error || undefined}
+      className={cn('otp relative mx-auto flex w-fit max-w-full gap-2.5', disabled && 'opacity-45')}
+    >
       {Array.from({ length }, (_, place) => {
         const digit = value[place]
         return (

@@ -33,19 +33,21 @@ test.for([
 })
 
 test('hangs below the header, and spins for a while even when the refresh fails at once', async () => {
+  let released = Number.NaN
   const { feed, indicator, is } = await showFeed(() => {
+    released = performance.now()
     throw new Error('offline')
   })
+  const spun = new Promise<number>((resolve) =>
+    new MutationObserver(() => is('done') && resolve(performance.now() - released)).observe(indicator, { attributeFilter: ['class'] }),
+  )
   const finger = await touch(feed)
   await finger.move(0, 60)
   await finger.move(0, 120)
   await expect.poll(() => is('armed')).toBe(true)
   expect(Number.parseFloat(indicator.style.getPropertyValue('--kv-pull-y'))).toBeGreaterThan(40 + 14)
   await finger.lift()
-  const released = performance.now()
-  await expect.poll(() => is('busy')).toBe(true)
-  await expect.poll(() => is('done'), { interval: 10 }).toBe(true)
-  expect(performance.now() - released).toBeGreaterThan(500)
+  expect(await spun).toBeGreaterThan(600)
   await expect.poll(() => is('busy') || is('done')).toBe(false)
   expect(indicator.style.getPropertyValue('--kv-pull-p')).toBe('0.000')
 })

@@ -200,6 +200,23 @@ test('a back press closes it, but not a locked one', async () => {
   expect(history.state?.kvOverlay).toBeUndefined()
 })
 
+test('a locked one lets touches through beside it while it is open, and none at all while it leaves', async () => {
+  const behind = () => document.elementFromPoint(innerWidth / 2, 20)?.id
+  const screen = (open: boolean) => (
+    <>
+      <button type="button" id="behind" aria-label="behind" className="fixed inset-0" />
+      <Sheet open={open} locked onClose={() => {}} title="Sheet" />
+    </>
+  )
+  const { rerender } = await render(screen(true))
+  await rest()
+  expect(behind()).toBe('behind')
+  await rerender(screen(false))
+  expect(behind()).not.toBe('behind')
+  await closed()
+  expect(behind()).toBe('behind')
+})
+
 test('covers the screen from wherever it is written', async () => {
   await render(
     <div style={{ position: 'relative', zIndex: 1, height: 100, overflow: 'hidden', maskImage: 'linear-gradient(black, transparent)' }}>

@@ -14,7 +14,7 @@ import { trapFocus } from './trapFocus'
 
 interface SheetProps extends SheetLook {
   open: boolean
-  /** Asked to close: the sheet stays until `open` is false. Who refuses a back press answers false. */
+  /** Asked to close: the sheet stays until `open` is false. */
   onClose: () => unknown
   /** Which of the `detents` comes first. */
   openAt?: number

@@ -59,9 +59,10 @@ export function SheetLayer({ dialog, handle, drop, height, onClose, ...look }: S
   const sized = !!(size || detents)
   const scrim = cn('soft:bg-scrim absolute inset-0 size-full touch-none', look.backdropClassName)
   // On its way out it still catches touches and does nothing: the second of a double tap neither acts again nor goes through.
-  const leaving = { inert: !useIsPresent() }
+  const present = useIsPresent()
+  const leaving = { inert: !present }
   return (
-    <div className={cn('fixed inset-0 z-50', locked ? 'pointer-events-none' : 'pointer-events-auto')}>
+    <div className={cn('fixed inset-0 z-50', locked && present ? 'pointer-events-none' : 'pointer-events-auto')}>
       {locked ? (
         <motion.div {...FADE} className={scrim} />
       ) : (
@@ -109,7 +110,8 @@ export function SheetLayer({ dialog, handle, drop, height, onClose, ...look }: S
             </div>
             {header === undefined ? title && <h2 className="h2 px-12 pb-3 text-center">{title}</h2> : header}
           </div>
-          <Scroller axis="y" fade={fade} className="min-h-0 flex-auto px-5 pb-5">
+          {/* Room above for the focus ring of what comes first. */}
+          <Scroller axis="y" fade={fade} className="-mt-1 min-h-0 flex-auto px-5 pt-1 pb-5">
             {children}
           </Scroller>
           {footer && <div className="shrink-0 px-5 pt-2 pb-5">{footer}</div>}

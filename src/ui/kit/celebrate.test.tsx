@@ -20,8 +20,14 @@ test.each([
   setPerfMode(tier)
   celebrate('stars')
   expect(particles()).toHaveLength(all / 3)
+  let later = 0
+  const counting = new MutationObserver((changes) => {
+    for (const { addedNodes } of changes) later += addedNodes.length
+  })
+  counting.observe(document.querySelector('[data-kv-confetti]')!, { childList: true })
   await rest(260)
-  expect(particles()).toHaveLength(all)
+  expect(later).toBe((all * 2) / 3)
+  counting.disconnect()
   await allLanded()
   setPerfMode('full')
 })

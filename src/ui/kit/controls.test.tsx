@@ -7,6 +7,8 @@ import { Button } from './Button'
 import { Num } from './Num'
 import { OtpInput } from './OtpInput'
 import { Segmented } from './Segmented'
+import { Slider } from './Slider'
+import { linearScale } from './sliderScale'
 
 const vibrate = vi.spyOn(navigator, 'vibrate').mockReturnValue(true)
 afterEach(() => void vibrate.mockClear())
@@ -39,6 +41,29 @@ test('the light tier hurries what moves, and sets nothing else in motion', async
   const [plain, button] = [container, page.getByRole('button').element()].map((element) => getComputedStyle(element).transitionDuration)
   expect([plain, button]).toEqual(['0s', '0.12s'])
   delete document.documentElement.dataset.perf
+})
+
+test('long texts stay on a narrow screen', async () => {
+  const label = 'برای همیشه پاک کن'
+  const { container } = await render(
+    <div style={{ width: 288 }}>
+      <Button block>{`${label}، ${label}، ${label}`}</Button>
+      <div className="flex gap-3">
+        <Button className="flex-1">{label}</Button>
+        <Button className="flex-1">{label}</Button>
+      </div>
+      <OtpInput value="12" length={6} onChange={() => {}} />
+      <Slider label="slider" value={10} scale={linearScale(0, 10)} format={() => `${label}، ${label}`} onChange={() => {}} />
+    </div>,
+  )
+  const { left, right } = container.firstElementChild!.getBoundingClientRect()
+  for (const part of container.querySelectorAll('button, span')) {
+    const box = part.getBoundingClientRect()
+    // The halo of a slider's thumb.
+    expect(box.left).toBeGreaterThanOrEqual(left - 4)
+    expect(box.right).toBeLessThanOrEqual(right + 4)
+  }
+  for (const button of container.querySelectorAll('button')) expect(button.scrollHeight).toBeLessThanOrEqual(button.clientHeight)
 })
 
 function Code({ onComplete, first }: { onComplete: (code: string) => void; first: string }) {

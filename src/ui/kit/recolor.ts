@@ -10,7 +10,7 @@ const THEME_COLORS: LottieColors = Object.fromEntries(
 type Rgb = [red: number, green: number, blue: number]
 
 /** Components from 0 to 1; null for a colour that isn't written in hex. */
-export function parseHex(text: string): Rgb | null {
+function parseHex(text: string): Rgb | null {
   let hex = text.trim().replace(/^#/, '')
   if (/^[\da-f]{3}$/i.test(hex)) hex = hex.replace(/./g, '$&$&')
   if (!/^[\da-f]{6}/i.test(hex)) return null

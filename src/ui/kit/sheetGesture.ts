@@ -118,7 +118,8 @@ export function followFinger(panel: HTMLElement, handle: HTMLElement, place: She
     if (event.button !== 0) return
     start = last = { x: event.clientX, y: event.clientY, at: event.timeStamp }
     const dragging = new AbortController()
-    const signal = AbortSignal.any([dragging.signal, ended.signal])
+    const { signal } = dragging
+    ended.signal.addEventListener('abort', () => dragging.abort(), { signal })
     const follow = ({ clientX: x, clientY: y, timeStamp: at }: MouseEvent) => {
       last = { x, y, at }
       drop.jump(Math.max(0, followed(y - start.y)))

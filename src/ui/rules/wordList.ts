@@ -2,7 +2,7 @@
  * What the words filter looks for: a moderation list, so it names what it keeps out.
  *
  * An entry is compared in the filter's normal form, where ح is ه and غ is ق, and half-spaces are gone. So before a word
- * is found `any`where, think of what it may stand in: «سنجنده», «بهرام‌زاده», «عکس کشیدم», «شکیرا».
+ * is found `any`where, think of what it may stand in: «دقیقه‌به‌دقیقه», «بهرام‌زاده», «عکس کشیدم», «شکیرا».
  */
 export interface WordEntry {
   /** A word, or a phrase of two. */
@@ -23,29 +23,28 @@ export const WORD_LIST: readonly WordEntry[] = [
     'fa',
     'block',
     'any',
-    `کسکش, کوسکش, کسخل, کسمغز, کسننت, خوارکسده, خارکسده, خارکسه, مادرجنده, خواهرجنده, ننهجنده, زنجنده, جندهباز, جندهخونه,
-    مادرقحبه, کسمشنگ, گایید, حرومزاده, زنازاده, تخمحروم, قرمساق, پفیوز, بیناموس, کونکش, کونگشاد, کیرخور, کلهکیری, خایهمال,
-    کونپاره, سیکتیر, مادر جنده, خواهر جنده, ننه جنده, زن جنده, مادر قحبه, خواهر قحبه, زن قحبه, ننه قحبه, خوار کسده, خار کسده,
-    بچه کونی, تخم حروم, کله کیری, خایه مال`,
+    `جنده, مادرقحبه, کسکش, کوسکش, کسخل, کوسخل, کسمغز, کسننت, کسننه, کسمادر, کسمشنگ, خوارکسده, خارکسده, خارکسه, گایید, میگامت, مادرفاکر,
+    حرومزاده, زنازاده, تخمحروم, قرمساق, پفیوز, بیناموس, کونکش, کونگشاد, کونپاره, کیرخور, کلهکیری, خایهمال, سیکتیر, خوار کسده,
+    خار کسده, خار کسه, مادر کسده, مادر فاکر, کس ننت, کس مشنگ, بچه کونی, تخم حروم, حروم زاده, زنا زاده, کله کیری, خایه مال, خایه لیس`,
   ),
-  ...entries('fa', 'block', 'whole', 'کیر, کیری, کیرم, جنده, جندهها, قحبه, کونی, کونده, دیوث, جاکش, حرامزاده, حرام زاده, حروم زاده'),
+  ...entries('fa', 'block', 'whole', 'کیر, کیری, کیرم, کیرت, کونی, کونده, قحبه, دیوث, جاکش, جاکشها, حرامزاده, کس کش, بی ناموس'),
   ...entries(
     'fa',
     'review',
     'whole',
     `کون, خایه, ممه, سکس, سکسی, پورن, جق, جقی, گه, گوه, عن, شاش, گوز, لاشی, کرهخر, الدنگ, کثافت, احمق, بیشعور, نفهم, بیشرف,
-    پدرسگ, پدرسوخته, فاحشه, روسپی, هرزه, کسشعر, کسشر, صیغه, کس کش, کس خل, کس شعر, بی شعور, بی شرف, پدر سگ, پدر سوخته,
-    سکس چت, فیلم سوپر, رابطه جنسی`,
+    پدرسگ, پدرسوخته, فاحشه, روسپی, هرزه, کسشعر, کسشر, صیغه, کس خل, کس شعر, بی شعور, بی شرف, پدر سگ, پدر سوخته, حرام زاده,
+    حروم لقمه, فیلم سوپر, رابطه جنسی`,
   ),
   ...entries(
     'fi',
     'block',
     'any',
-    `koskesh, kooskesh, kuskesh, kosskesh, koskhol, kosmaghz, kosnanat, kharkosde, kharkose, madarjende, khaharjende, nanejende,
-    jendekhoone, jendebaz, ghahbe, gaeidam, gayidam, haroomzade, haromzade, haramzade, ghoromsagh, pofyooz, binamoos, binamus,
-    koonkesh, koongoshad, khayemal, madar jende, khahar jende, haroom zade`,
+    `jende, ghahbe, koskesh, kooskesh, kuskesh, kosskesh, koskhol, kosmaghz, kosmashang, kosnanat, kosmadar, kharkosde, kharkose,
+    gaeidam, gayidam, haroomzade, haromzade, haramzade, ghoromsagh, pofyooz, binamoos, binamus, koonkesh, koongoshad, koonpare,
+    kirkhor, khayemal, khar kosde, kos nanat, haroom zade`,
   ),
-  ...entries('fi', 'block', 'whole', 'kir, jende, kooni, kos kesh'),
+  ...entries('fi', 'block', 'whole', 'kir, kooni, jakesh, kos kesh'),
   ...entries(
     'fi',
     'review',
@@ -65,18 +64,19 @@ export const WORD_LIST: readonly WordEntry[] = [
 ]
 
 /**
- * Where a listed word stands by accident: people draw and polish («عکس‌کشیدن», «واکس‌کشیدن»), care for skin and hair, eat cheese and
- * follow politics. What lies in one of these is no finding.
+ * Where a listed word stands by accident: people draw and polish («عکس‌کشیدن», «واکس‌کشیدن»), seal windows, live in Birjand, care for
+ * skin and hair, eat cheese, quote poems and follow politics. What lies in one of these is no finding.
  */
 export const HARMLESS: readonly WordEntry[] = [
-  ...entries('fa', 'block', 'any', 'عکسکش, اکسکش, عکسخل'),
+  ...entries('fa', 'block', 'any', 'عکسکش, اکسکش, عکسخل, عکسمادر, عکسننه, عکس ننت, یکونکش, سنجنده, گنجنده, رنجنده, بیرجنده, محروم زاده'),
   ...entries(
     'fa',
     'block',
     'whole',
     `اسکین کیر, هیر کیر, فیس کیر, بادی کیر, بیوتی کیر, سلف کیر, هلث کیر, هوم کیر, دی کیر, پت کیر, پنیر کیری, هارا کیری, کیر استارمر,
-    کییر استارمر`,
+    کییر استارمر, می کونی, نمی کونی, کون و مکان, هر کس کش, هیچ کس کش, هر کس شعر, هیچ کس شعر, هیچ کس خل`,
   ),
-  ...entries('fi', 'block', 'whole', 'mi kooni'),
+  ...entries('fi', 'block', 'any', 'sanjende, ranjende, birjende, mahroom zade'),
+  ...entries('fi', 'block', 'whole', 'mi kooni, nemi kooni'),
   ...entries('en', 'block', 'whole', 'kir royal, kir royale, salva kiir'),
 ]

@@ -1,7 +1,7 @@
 import { getPerfMode } from '#/core/device/perfMode'
-import { getMixer, holdValue, isCrowdOn, isSoundOn, type Mixer, onCrowdStop } from './engine'
+import { fadeOut, getMixer, isCrowdOn, isSoundOn, type Mixer, onCrowdStop } from './engine'
 import { getSample, loadSample, onSampleReady } from './samples'
-import { connect, startNoise, startTone } from './shapes'
+import { between, connect, startNoise, startTone } from './shapes'
 import { type SampleName, SOUND_SAMPLES } from './soundSamples'
 
 /** The rhythm of a stand. */
@@ -95,24 +95,21 @@ interface Bed {
 
 /** Grains fade into each other by equal power, so that the crowd never swells or thins. */
 const CROSSFADE = 0.9
-const fadeIn = Float32Array.from({ length: 32 }, (_, k) => Math.sin(((k / 31) * Math.PI) / 2))
-const fadeOut = fadeIn.toReversed()
+const rising = Float32Array.from({ length: 32 }, (_, k) => Math.sin(((k / 31) * Math.PI) / 2))
+const falling = rising.toReversed()
 
 let wanted = false
 let bed: Bed | null = null
 
-const between = (low: number, high: number) => low + Math.random() * (high - low)
-
 /** A few seconds from anywhere in the recording. Its end calls for the next but one, so two are always in the queue. */
 function addGrain(to: Bed, ctx: AudioContext): void {
-  if (to !== bed) return
   const length = between(2.6, 4.2)
   const rate = between(0.96, 1.04)
   const start = Math.max(to.next, ctx.currentTime + 0.02)
   const source = new AudioBufferSourceNode(ctx, { buffer: to.buffer, playbackRate: rate })
   const level = new GainNode(ctx, { gain: 0 })
-  level.gain.setValueCurveAtTime(fadeIn, start, CROSSFADE)
-  level.gain.setValueCurveAtTime(fadeOut, start + length - CROSSFADE, CROSSFADE)
+  level.gain.setValueCurveAtTime(rising, start, CROSSFADE)
+  level.gain.setValueCurveAtTime(falling, start + length - CROSSFADE, CROSSFADE)
   connect(source, level, to.head)
   source.start(start, between(0, Math.max(0, to.buffer.duration - length * rate - 0.05)))
   source.stop(start + length + 0.02)
@@ -120,7 +117,8 @@ function addGrain(to: Bed, ctx: AudioContext): void {
   to.grains.add(source)
   source.addEventListener('ended', () => {
     to.grains.delete(source)
-    addGrain(to, ctx)
+    if (to === bed) addGrain(to, ctx)
+    else if (!to.grains.size) to.out.disconnect()
   })
 }
 
@@ -155,26 +153,16 @@ onSampleReady((name) => {
 
 /** Lets a level sink to silence, then ends what still sounds there. */
 function fadeAway(out: GainNode, sources: Iterable<AudioScheduledSourceNode>, fade: number): void {
-  const now = out.context.currentTime
-  holdValue(out.gain, now)
-  out.gain.linearRampToValueAtTime(0, now + fade)
-  for (const source of sources) source.stop(now + fade + 0.05)
+  fadeOut(out, fade)
+  for (const source of sources) source.stop(out.context.currentTime + fade + 0.05)
 }
 
 export function stopCrowdBed(fade = 0.8): void {
   wanted = false
   stopChant(Math.min(fade, 0.5))
   if (!bed) return
-  const { out, head, grains } = bed
+  fadeAway(bed.out, bed.grains, fade)
   bed = null
-  fadeAway(out, grains, fade)
-  setTimeout(
-    () => {
-      head.disconnect()
-      out.disconnect()
-    },
-    (fade + 0.2) * 1000,
-  )
 }
 onCrowdStop(stopCrowdBed)
 

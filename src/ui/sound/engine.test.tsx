@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { setPerfMode } from '#/core/device/perfMode'
-import { getAudioContext, getAudioOut, isAudioRunning, setSoundEnabled, setSoundVolume, unlockAudio } from './engine'
+import { getAudioContext, getAudioOut, getMixer, isAudioRunning, setSoundEnabled, setSoundVolume, unlockAudio } from './engine'
 import { playBlip, playKnock } from './voices'
 
 afterEach(() => vi.restoreAllMocks())
@@ -17,6 +17,13 @@ test('the first touch opens the sound, and nothing before it', async () => {
   expect(getAudioOut()).toBeNull()
   await userEvent.keyboard('a')
   await vi.waitFor(() => expect(isAudioRunning()).toBe(true))
+})
+
+test('a finger opens it when it is lifted: platforms refuse before', () => {
+  vi.spyOn(BaseAudioContext.prototype, 'state', 'get').mockReturnValue('suspended')
+  const resumed = vi.spyOn(AudioContext.prototype, 'resume')
+  window.dispatchEvent(new Event('pointerup'))
+  expect(resumed).toHaveBeenCalledOnce()
 })
 
 test.each([
@@ -68,6 +75,25 @@ test('rests while the page is hidden or sound is off', async () => {
   setSoundEnabled(true)
   expect(getAudioContext()).toBe(ctx)
   await vi.waitFor(() => expect(ctx.state).toBe('running'))
+})
+
+test('what is cut short by switching sound off is not heard when it returns', async () => {
+  const { ctx, limiter } = getMixer()!
+  const ear = new AnalyserNode(ctx)
+  limiter.connect(ear)
+  const heard = () => {
+    const sound = new Float32Array(ear.fftSize)
+    ear.getFloatTimeDomainData(sound)
+    return Math.max(...sound)
+  }
+  playBlip(500, ctx.currentTime, 60)
+  await vi.waitFor(() => expect(heard()).toBeGreaterThan(0.01))
+  setSoundEnabled(false)
+  await vi.waitFor(() => expect(ctx.state).toBe('suspended'))
+  setSoundEnabled(true)
+  await vi.waitFor(() => expect(isAudioRunning()).toBe(true))
+  await vi.waitFor(() => expect(heard()).toBeLessThan(0.0001))
+  limiter.disconnect(ear)
 })
 
 test('the volume stays between 0 and 1', () => {

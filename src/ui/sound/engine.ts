@@ -9,6 +9,7 @@ const MOST_VOICES = { full: 48, lite: 32 }
 
 export interface Mixer {
   ctx: AudioContext
+  limiter: DynamicsCompressorNode
   master: GainNode
   buses: Record<SoundBus, GainNode>
   /** 0.4 s that every noise voice shares. */
@@ -56,30 +57,43 @@ function createNoise(ctx: AudioContext): AudioBuffer {
   return noise
 }
 
+function createLimiter(ctx: AudioContext): DynamicsCompressorNode {
+  const limiter = new DynamicsCompressorNode(ctx, { threshold: -8, knee: 0, ratio: 12, attack: 0.003, release: 0.15 })
+  // It wakes as if after a loud noise and would swallow the first tap. A slow attack leaves it open until it has settled.
+  limiter.attack.setValueAtTime(1, 0)
+  limiter.attack.setValueAtTime(0.003, 0.1)
+  limiter.connect(ctx.destination)
+  return limiter
+}
+
+function createGains(limiter: DynamicsCompressorNode): Pick<Mixer, 'master' | 'buses'> {
+  const master = new GainNode(limiter.context, { gain: MASTER_GAIN * volume })
+  master.connect(limiter)
+  const bus = (name: SoundBus) => {
+    const gain = new GainNode(limiter.context, { gain: BUS_GAINS[name] })
+    gain.connect(master)
+    return gain
+  }
+  return { master, buses: { ui: bus('ui'), game: bus('game'), stinger: bus('stinger') } }
+}
+
 function createMixer(): Mixer | null {
   const Context = window.AudioContext ?? (window as { webkitAudioContext?: typeof AudioContext }).webkitAudioContext
   if (!Context) return null
   const ctx = new Context()
-  const limiter = new DynamicsCompressorNode(ctx, { threshold: -8, knee: 0, ratio: 12, attack: 0.003, release: 0.15 })
-  limiter.connect(ctx.destination)
-  const master = new GainNode(ctx, { gain: MASTER_GAIN * volume })
-  master.connect(limiter)
-  const bus = (name: SoundBus) => {
-    const gain = new GainNode(ctx, { gain: BUS_GAINS[name] })
-    gain.connect(master)
-    return gain
-  }
-  return { ctx, master, buses: { ui: bus('ui'), game: bus('game'), stinger: bus('stinger') }, noise: createNoise(ctx) }
+  const limiter = createLimiter(ctx)
+  return { ctx, limiter, ...createGains(limiter), noise: createNoise(ctx) }
 }
 
 const ignore = () => {}
 
 function resume({ ctx }: Mixer): void {
-  if (ctx.state === 'suspended' && !document.hidden) ctx.resume().catch(ignore)
+  if (ctx.state !== 'running' && !document.hidden) ctx.resume().catch(ignore)
 }
 
+/** Whatever its state: one that is still waking, or that a phone call interrupted, would run on afterwards. */
 function suspend({ ctx }: Mixer): void {
-  if (ctx.state === 'running') ctx.suspend().catch(ignore)
+  ctx.suspend().catch(ignore)
 }
 
 function onVisibility(): void {
@@ -127,7 +141,11 @@ export function unlockAudio(): void {
   const open = () => {
     gestured = true
     for (const gesture of gestures) window.removeEventListener(gesture, open)
-    getMixer()
+    const mixer = getMixer()
+    // Platforms count a finger's touch only when it is lifted.
+    window.addEventListener('pointerup', getMixer, { once: true, passive: true })
+    // The first use of a wave costs a weak phone some 20 ms. Paid while the finger is down, it doesn't hold up what the tap does.
+    if (mixer) setTimeout(() => (['sine', 'triangle'] as const).map((type) => new OscillatorNode(mixer.ctx, { type })))
   }
   for (const gesture of gestures) window.addEventListener(gesture, open, { passive: true })
 }
@@ -136,7 +154,13 @@ export function setSoundEnabled(on: boolean): void {
   enabled = on
   if (on) return
   stopCrowd(0.2)
-  if (mixer) suspend(mixer)
+  if (!mixer) return
+  // What still sounds fades out with its gains. New ones take their place, so that it isn't heard again when sound returns.
+  fadeOut(mixer.master, 0.2)
+  mixer = { ...mixer, ...createGains(mixer.limiter) }
+  setTimeout(() => {
+    if (mixer && !enabled) suspend(mixer)
+  }, 250)
 }
 
 export function setSoundCategory(category: SoundCategory, on: boolean): void {
@@ -155,10 +179,15 @@ export function setSoundVolume(wanted: number): void {
 }
 
 /** Stops a change where it stands, so that the next one starts there without a click. */
-export function holdValue(param: AudioParam, now: number): void {
+function holdValue(param: AudioParam, now: number): void {
   const { value } = param
   param.cancelScheduledValues(now)
   param.setValueAtTime(value, now)
+}
+
+export function fadeOut({ gain, context }: GainNode, seconds: number): void {
+  holdValue(gain, context.currentTime)
+  gain.linearRampToValueAtTime(0, context.currentTime + seconds)
 }
 
 /** Lowers the games under a stinger, which starts at `t`. Lengths in seconds. */

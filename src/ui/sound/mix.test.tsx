@@ -12,12 +12,14 @@ const SLOT = 5
 
 const loudest = (sound: Float32Array) => sound.reduce((most, value) => Math.max(most, Math.abs(value)), 0)
 
-const names = (Object.keys(RECIPES) as SfxName[]).filter((name) => RECIPES[name].play)
+/** One that is the same every time is heard first and last. */
+const names: SfxName[] = ['pawn-land', ...(Object.keys(RECIPES) as SfxName[]).filter((name) => RECIPES[name].play), 'pawn-land']
 const ctx = new OfflineAudioContext(1, (names.length + 1) * SLOT * RATE, RATE)
 const render = ctx.resume.bind(ctx)
 
 beforeAll(async () => {
   vi.spyOn(ctx, 'resume').mockResolvedValue()
+  vi.spyOn(ctx, 'state', 'get').mockReturnValue('running')
   function offline() {
     return ctx
   }
@@ -71,4 +73,6 @@ test('every effect is heard and dies away, and the loudest moment of a match doe
   )
   expect(strange).toEqual([])
   expect(peak(names.length, names.length + 1)).toBeLessThan(1)
+  // the limiter doesn't swallow the first sound of all
+  expect(peak(0, 1) / peak(names.length - 1, names.length)).toBeCloseTo(1, 1)
 })

@@ -1,6 +1,7 @@
 import { getTerraceStyle, type TerraceStyle, terraceRoll } from './crowd'
 import { duckGameBus, type SoundBus, type SoundCategory } from './engine'
 import { playSample } from './samples'
+import { between } from './shapes'
 import { playBlip, playGlide, playImpact, playKnock, playNoiseSweep, playSwell, playWhistle } from './voices'
 
 export interface SfxOptions {
@@ -45,7 +46,6 @@ const matched = (t: number) =>
     [988, 0.16, 0.18, 0.045],
   ])
 
-const between = (low: number, high: number): number => low + Math.random() * (high - low)
 const strength = (speed = 1): number => Math.min(1, Math.max(0.2, speed / 3))
 
 let ticks = 0

@@ -2,7 +2,7 @@ import { afterEach, beforeAll, beforeEach, expect, type MockInstance, test, vi }
 import { userEvent } from 'vitest/browser'
 import { setPerfMode } from '#/core/device/perfMode'
 import { startCrowdBed, stopCrowdBed } from './crowd'
-import { getAudioContext, isAudioRunning, setSoundCategory, setSoundEnabled } from './engine'
+import { isAudioRunning, setSoundCategory, setSoundEnabled } from './engine'
 import { getSample, loadSample, preloadSoundGroups, soundPreloadProgress } from './samples'
 import { playSfx, type SfxName } from './sfx'
 import { type SampleName, SOUND_SAMPLES } from './soundSamples'
@@ -61,6 +61,14 @@ test('a hidden page is silent, and its attempts delay nothing', () => {
   expect(sounds('tap', 0)).toBe(true)
 })
 
+test('nothing piles up while the audio clock stands still; a touch is about to wake it', () => {
+  vi.spyOn(BaseAudioContext.prototype, 'state', 'get').mockReturnValue('suspended')
+  const touched = vi.spyOn(UserActivation.prototype, 'isActive', 'get').mockReturnValue(false)
+  expect(sounds('message')).toBe(false)
+  touched.mockReturnValue(true)
+  expect(sounds('message')).toBe(true)
+})
+
 test('an unknown name plays nothing', () => {
   expect(sounds('thunder' as SfxName)).toBe(false)
   expect(sounds('toString' as SfxName)).toBe(false)
@@ -108,7 +116,7 @@ test('what was fetched while sound was off is decoded later and holds no loading
   await vi.waitFor(() => expect(soundPreloadProgress(['shop'])).toEqual({ ready: 1, total: 1 }))
   expect(getSample('buy')).toBeNull()
   setSoundEnabled(true)
-  expect(getAudioContext()).not.toBeNull()
+  await vi.waitFor(() => expect(isAudioRunning()).toBe(true))
   playSfx('buy')
   await vi.waitFor(() => expect(getSample('buy')).not.toBeNull())
 })

@@ -10,8 +10,11 @@ const lastPlayed = new Map<SfxName, number>()
 export function playSfx(name: SfxName, options: SfxOptions = {}): void {
   const recipe = RECIPES[name]
   if (!recipe || !isSoundOn(recipe.category ?? 'game') || document.hidden) return
-  const now = getAudioContext()?.currentTime
-  if (now === undefined) return
+  const ctx = getAudioContext()
+  if (!ctx) return
+  // The clock of a context that can't start stands still: whatever is played meanwhile would sound all at once in the end.
+  if (ctx.state !== 'running' && !(navigator.userActivation?.isActive ?? true)) return
+  const now = ctx.currentTime
   if (recipe.spacing && now - (lastPlayed.get(name) ?? -Infinity) < recipe.spacing / 1000) return
   lastPlayed.set(name, now)
   recipe.play?.(now + 0.01, options)

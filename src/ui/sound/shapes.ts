@@ -1,5 +1,7 @@
 import type { Mixer } from './engine'
 
+export const between = (low: number, high: number): number => low + Math.random() * (high - low)
+
 /** The level of a sound. Times in seconds after its start. */
 interface Level {
   peak: number
@@ -72,7 +74,7 @@ export function startNoise({ ctx, noise }: Mixer, into: AudioNode, t: number, sh
   const band = new BiquadFilterNode(ctx, { type: 'bandpass', Q: shape.q })
   shapePitch(band.frequency, t, shape)
   connect(source, band, shapeLevel(ctx, t, shape), into)
-  source.start(t, shape.offset ?? Math.random() * 0.3)
+  source.start(t, shape.offset ?? between(0, 0.3))
   source.stop(t + shape.length + 0.02)
   return source
 }

@@ -62,4 +62,6 @@ test.each([
   ['كرج', 'karaj'],
   ['bandarabbas', 'bandarabbas'],
   ['#قم', 'qom'],
+  ['Urmia', 'urmia'],
+  ['azerbaijan', 'tabriz'],
 ])('«%s» finds %s first', (query, id) => expect(ids(query)[0]).toBe(id))

@@ -84,11 +84,12 @@ function buildIndex(): Entry[] {
   return allCities().map((city, i) => ({ city, line: lines[i]!, joined: joined[i]! }))
 }
 
-const readFields = (line: string): FoldedField[] =>
-  line
-    .split('|')
-    .slice(1)
-    .map((name, i) => [name, i < 2 ? 1 : 0.6])
+/**
+ * What a hit in each cell of a line is worth: the id, both names, both names of the province.
+ * Some ids spell a name as most people do: «urmia» is Orumiyeh.
+ */
+const CELL_WEIGHTS = [0.9, 1, 1, 0.6, 0.6]
+const readFields = (line: string): FoldedField[] => line.split('|').map((cell, i) => [cell, CELL_WEIGHTS[i]!])
 
 /** Best first, by the names of cities and provinces; among equals, and without a query, in the gazetteer's order. */
 export function searchCities(query: string): readonly City[] {

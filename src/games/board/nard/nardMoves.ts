@@ -33,8 +33,7 @@ export interface NardPlay {
 export const sameNardStep = (a: NardStep, b: Omit<NardStep, 'hit'>): boolean => a.from === b.from && a.to === b.to && a.die === b.die
 
 /** A double is played four times. */
-export const expandDice = ([first, second]: readonly number[]): number[] =>
-  first === second ? [first!, first!, first!, first!] : [first!, second!]
+export const expandDice = (dice: readonly number[]): number[] => (dice[0] === dice[1] ? [...dice, ...dice] : [...dice])
 
 export function removeDie(dice: readonly number[], die: number): number[] {
   const at = dice.indexOf(die)

@@ -80,7 +80,7 @@ export const account = {
   'account.verify.none': { fa: 'عکستان هنوز تأیید نشده', en: 'Your photo isn’t verified yet' },
   'account.verify.none.sub': { fa: 'با یک سلفی نشان بگیرید', en: 'A selfie gets you the badge' },
   'account.verify.pending': { fa: 'سلفی در حال بررسی است', en: 'We’re looking at your selfie' },
-  'account.verify.pending.sub': { fa: 'نتیجه حداکثر تا ۲۴ ساعت می‌رسد', en: 'You’ll hear from us within 24 hours' },
+  'account.verify.pending.sub': { fa: 'نتیجه تا ۲۴ ساعت دیگر می‌رسد', en: 'You’ll hear from us within 24 hours' },
   'account.verify.verified': { fa: 'عکستان تأیید شده است', en: 'Your photo is verified' },
   'account.verify.verified.sub': { fa: 'نشانش کنار اسمتان دیده می‌شود', en: 'The badge shows beside your name' },
   'account.verify.retry': { fa: 'سلفی واضح نبود', en: 'The selfie wasn’t clear' },

@@ -27,7 +27,7 @@ export const seal = {
   'seal.good': { fa: 'کاربر مفید کیورا', en: 'Kivora helper' },
   'seal.good.body': {
     fa: 'به کسانی داده می‌شود که مدت‌هاست اینجا هستند، حساب تمیزی دارند و برای بقیه مفید بوده‌اند.',
-    en: 'For people who have been here for long, keep a clean record and help others.',
+    en: 'For people who have been here a long time, keep a clean record and help others.',
   },
   'seal.good.how': {
     fa: 'خریدنی نیست و درخواست هم ندارد. تیم کیورا خودش می‌بیند و می‌دهد.',

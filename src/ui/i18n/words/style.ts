@@ -30,7 +30,7 @@ export const style = {
   'style.group.always': { fa: 'همیشه دیده می‌شود', en: 'Always visible' },
   'style.group.always.sub': {
     fa: 'هر جا چهره و اسم شما هست: نظرها، بازی‌ها، رتبه‌بندی، گفتگو و اطراف',
-    en: 'Wherever your face and name are: comments, games, rankings, chats and around',
+    en: 'Wherever your face and name are: comments, games, rankings, chats and Around',
   },
   'style.group.moment': { fa: 'لحظه‌ای', en: 'For a moment' },
   'style.group.moment.sub': {

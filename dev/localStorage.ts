@@ -1,0 +1,12 @@
+import { vi } from 'vitest'
+
+/** Gives the modules under a test in Node a local storage. What it returns are its entries, to be set, read and cleared. */
+export function giveLocalStorage(): Map<string, string> {
+  const entries = new Map<string, string>()
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => entries.get(key) ?? null,
+    setItem: (key: string, value: string) => entries.set(key, value),
+    removeItem: (key: string) => entries.delete(key),
+  })
+  return entries
+}

@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest'
+import { START_FEN } from './board'
+import type { EngineReply, EngineRequest } from './engineMessages'
+import { handleEngineMessage } from './handleEngineMessage'
+import { Searcher } from './searcher'
+
+const searcher = new Searcher(16)
+
+test.each([
+  ['no position', 'refused'],
+  ['8/8/8/8/8/8/8/4K3 w - - 0 1', 'refused'],
+  ['4k3/8/8/8/8/8/8/K3K3 w - - 0 1', 'refused'],
+  ['4k3/8/8/8/8/8/8/K3R3 w - - 0 1', 'refused'],
+  ['4k3/8/8/8/8/8/8/K3R3 b - - 0 1', null],
+  [START_FEN, null],
+])('a game from "%s" is answered with %s', (start, answer) => {
+  const replies: EngineReply[] = []
+  const requests: EngineRequest[] = [
+    { id: 1, kind: 'move', start, moves: [], level: 1 },
+    { id: 2, kind: 'hint', start, moves: [], ms: 10 },
+    { id: 3, kind: 'review', start, moves: [], ms: 10 },
+  ]
+  for (const request of requests) handleEngineMessage(searcher, request, (reply) => replies.push(reply))
+  expect(replies.map(({ id, kind }) => [id, kind])).toEqual(requests.map(({ id, kind }) => [id, answer ?? kind]))
+})
