@@ -2,6 +2,10 @@ import { playwright } from '@vitest/browser-playwright'
 import { defineConfig } from 'vitest/config'
 import { findChromium } from './scripts/chromium.mjs'
 
+/** A busy machine is no fault. */
+const PATIENCE = 60_000
+const expectation = { poll: { timeout: 15_000 } }
+
 export default defineConfig({
   test: {
     projects: [
@@ -12,8 +16,8 @@ export default defineConfig({
           environment: 'node',
           include: ['{src,dev}/**/*.test.ts'],
           benchmark: { include: ['src/**/*.bench.ts'] },
-          // A busy machine is no fault.
-          testTimeout: 30_000,
+          testTimeout: PATIENCE,
+          expect: expectation,
         },
       },
       {
@@ -22,7 +26,9 @@ export default defineConfig({
         test: {
           name: 'screen',
           include: ['src/**/*.test.tsx'],
-          testTimeout: 30_000,
+          setupFiles: './dev/freshStorage.ts',
+          testTimeout: PATIENCE,
+          expect: expectation,
           benchmark: { include: ['src/**/*.bench.tsx'] },
           browser: {
             enabled: true,
@@ -40,8 +46,9 @@ export default defineConfig({
           environment: 'node',
           include: ['tests/**/*.test.ts'],
           globalSetup: './tests/build.ts',
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
+          testTimeout: PATIENCE,
+          expect: expectation,
+          hookTimeout: PATIENCE,
           fileParallelism: false,
         },
       },

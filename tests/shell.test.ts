@@ -35,7 +35,7 @@ test('tabs keep their place in the history, and a tap on the active one goes up'
   const tab = (name: string) => page.getByRole('navigation').getByRole('link', { name })
   await tab('بازی').tap()
   await expect.poll(place(page)).toBe('/game')
-  expect(await tab('بازی').getAttribute('aria-current')).toBe('page')
+  await expect.poll(() => tab('بازی').getAttribute('aria-current')).toBe('page')
   await tab('کاوش').tap()
   await page.goBack()
   await expect.poll(place(page)).toBe('/game')

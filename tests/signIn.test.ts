@@ -231,7 +231,10 @@ test('the link of an e-mail signs in once', async () => {
   await page.waitForURL(`${origin}/`)
   await expectInside(page, id)
 
-  await page.evaluate(() => localStorage.clear())
+  // At the next start: the app would write back what is taken away now.
+  await page.addInitScript(() => {
+    for (const key of Object.keys(localStorage)) if (key !== 'kv.settings') localStorage.removeItem(key)
+  })
   await page.goto(link)
   await page.getByText('این لینک دیگر کار نمی‌کند').waitFor()
   await page.getByRole('button', { name: 'ورود با کد' }).tap()

@@ -1,14 +1,10 @@
 import { expect, test } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { useAccountStore } from '#/core/net/accountStore'
+import { claimStandIn } from '../../dev/server/claimStandIn'
 import { BanScreen } from './BanScreen'
 
-const failNextAppeal = () =>
-  fetch('/v1/dev/trouble', {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify({ on: 'POST /me/appeals', status: 503 }),
-  })
+const { script } = claimStandIn()
 
 test('an appeal that does not arrive says so and stays in the form; one that does takes its place', async () => {
   useAccountStore.setState({ banned: { at: 1, reason: 'spam', until: null, appealToken: 'token' } })
@@ -19,7 +15,7 @@ test('an appeal that does not arrive says so and stays in the form; one that doe
   await expect.element(send).toBeDisabled()
   await field.fill('x'.repeat(20))
 
-  await failNextAppeal()
+  await script('trouble', { on: 'POST /me/appeals', status: 503 })
   await send.click()
   await expect.element(screen.getByRole('alert')).toBeVisible()
   await expect.element(field).toHaveValue('x'.repeat(20))

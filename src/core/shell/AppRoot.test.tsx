@@ -3,7 +3,10 @@ import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { useAccessStore } from '#/core/net/accessStore'
 import { useSessionStore } from '#/core/net/sessionStore'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { AppRoot } from './AppRoot'
+
+claimStandIn()
 
 let navigate: NavigateFunction
 function Way() {

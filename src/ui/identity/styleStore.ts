@@ -68,6 +68,9 @@ async function giveBack({ price, currency }: StyleItem, paid: LedgerEntry): Prom
   if (entries.includes(paid)) add({ kind: paid.kind, amount: price, currency, note: paid.note })
 }
 
+/** Settles when the server knows the last change. */
+let changed: Promise<unknown> = Promise.resolve()
+
 /** What the signed-in person has rented and wears. */
 export const useStyleStore = create<StyleState>()(
   kept(
@@ -104,12 +107,14 @@ export const useStyleStore = create<StyleState>()(
 
       wear: (slot, id) => {
         set(({ worn }) => ({ worn: id ? { ...worn, [slot]: id } : without(worn, slot) }))
-        if (hasSession()) apiRequest('/style/worn', { method: 'PATCH', json: { slot, id } }).catch(() => {})
+        if (hasSession()) changed = apiRequest('/style/worn', { method: 'PATCH', json: { slot, id } }).catch(() => {})
       },
 
       hydrate: (grants, worn) => set({ grants, worn, now: Date.now() }),
       sync: async () => {
         if (!hasSession()) return
+        // Read sooner, the server's word would undo what has just been put on.
+        await changed
         await apiRequest('/style').then(hydrateFrom, () => {})
       },
       tick: () => set({ now: Date.now() }),

@@ -74,7 +74,14 @@ test.for([
 
 test('a tap, by finger or by key, runs what it is for; that may show the next notice under the same id', async () => {
   await push({
-    onPress: () => pushAlert({ id: 'a', title: 'next', action: { label: 'undo', onPress: () => pushAlert({ id: 'a', title: 'undone' }) } }),
+    ms: 0,
+    onPress: () =>
+      pushAlert({
+        id: 'a',
+        title: 'next',
+        ms: 0,
+        action: { label: 'undo', onPress: () => pushAlert({ id: 'a', title: 'undone', ms: 0 }) },
+      }),
   })
   card()!.querySelector('button')!.focus()
   await userEvent.keyboard('{Enter}')

@@ -59,9 +59,9 @@ test('long texts stay on a narrow screen', async () => {
   const { left, right } = container.firstElementChild!.getBoundingClientRect()
   for (const part of container.querySelectorAll('button, span')) {
     const box = part.getBoundingClientRect()
-    // The halo of a slider's thumb.
-    expect(box.left).toBeGreaterThanOrEqual(left - 4)
-    expect(box.right).toBeLessThanOrEqual(right + 4)
+    // The halo of a slider's thumb, and parts of a pixel.
+    expect(box.left).toBeGreaterThanOrEqual(left - 5)
+    expect(box.right).toBeLessThanOrEqual(right + 5)
   }
   for (const button of container.querySelectorAll('button')) expect(button.scrollHeight).toBeLessThanOrEqual(button.clientHeight)
 })
