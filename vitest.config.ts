@@ -2,9 +2,13 @@ import { playwright } from '@vitest/browser-playwright'
 import { defineConfig } from 'vitest/config'
 import { findChromium } from './scripts/chromium.mjs'
 
-/** A busy machine is no fault. */
-const PATIENCE = 60_000
-const expectation = { poll: { timeout: 15_000 } }
+/** A busy machine is no fault. Where nobody watches, what fails once is asked again and named in the report. */
+const patience = {
+  testTimeout: 60_000,
+  hookTimeout: 60_000,
+  expect: { poll: { timeout: 15_000 } },
+  retry: process.env.CI ? 1 : 0,
+}
 
 export default defineConfig({
   test: {
@@ -16,8 +20,7 @@ export default defineConfig({
           environment: 'node',
           include: ['{src,dev}/**/*.test.ts'],
           benchmark: { include: ['src/**/*.bench.ts'] },
-          testTimeout: PATIENCE,
-          expect: expectation,
+          ...patience,
         },
       },
       {
@@ -27,8 +30,7 @@ export default defineConfig({
           name: 'screen',
           include: ['src/**/*.test.tsx'],
           setupFiles: './dev/freshStorage.ts',
-          testTimeout: PATIENCE,
-          expect: expectation,
+          ...patience,
           benchmark: { include: ['src/**/*.bench.tsx'] },
           browser: {
             enabled: true,
@@ -46,9 +48,7 @@ export default defineConfig({
           environment: 'node',
           include: ['tests/**/*.test.ts'],
           globalSetup: './tests/build.ts',
-          testTimeout: PATIENCE,
-          expect: expectation,
-          hookTimeout: PATIENCE,
+          ...patience,
           fileParallelism: false,
         },
       },

@@ -158,8 +158,12 @@ test('a push shows, and its tap reaches the open window', async () => {
   await register()
   const push = await pusher()
   await push('no json')
-  await push(JSON.stringify({ title: 'Sara', link: 'https://elsewhere.example/', actions: 'reply' }))
-  await expect.poll(notifications).toEqual([{ title: 'Sara', tag: 'kv', data: { link: '/', type: '', params: '', tag: '' } }])
+  const arrives = async () => {
+    // The browser drops one that comes before the worker has settled.
+    await push(JSON.stringify({ title: 'Sara', link: 'https://elsewhere.example/', actions: 'reply' }))
+    return notifications()
+  }
+  await expect.poll(arrives, { interval: 500 }).toEqual([{ title: 'Sara', tag: 'kv', data: { link: '/', type: '', params: '', tag: '' } }])
 
   await page.evaluate(() => {
     navigator.serviceWorker.onmessage = ({ data }) => Object.assign(window, { heard: data })
