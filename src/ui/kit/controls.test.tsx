@@ -57,6 +57,8 @@ test('long texts stay on a narrow screen', async () => {
     </div>,
   )
   const { left, right } = container.firstElementChild!.getBoundingClientRect()
+  // Laying it out has asked for the font.
+  await document.fonts.ready
   for (const part of container.querySelectorAll('button, span')) {
     const box = part.getBoundingClientRect()
     // The halo of a slider's thumb, and parts of a pixel.
