@@ -3,6 +3,7 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { extname, join, normalize } from 'node:path'
 import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core'
+import { afterAll, onTestFinished } from 'vitest'
 import { StandIn } from '../dev/server/standIn'
 import { findChromium } from '../scripts/chromium.mjs'
 
@@ -46,10 +47,14 @@ export async function serveApp() {
 
 let browser: Promise<Browser> | undefined
 /** One browser for a whole file of tests. */
-export const openBrowser = (): Promise<Browser> => {
+function openBrowser(): Promise<Browser> {
   browser ??= chromium.launch({ executablePath: findChromium(), args: ['--disable-background-networking'] })
   return browser
 }
+afterAll(async () => (await browser)?.close())
+
+/** `openApp({ before: asGuest })`: somebody who is already in. */
+export const asGuest = (page: Page) => page.addInitScript(() => localStorage.setItem('kv.session', '{"state":{"guestAt":1},"version":0}'))
 
 interface AppOptions {
   lang?: 'fa' | 'en'
@@ -60,7 +65,7 @@ interface AppOptions {
   before?: (page: Page, context: BrowserContext) => Promise<unknown>
 }
 
-/** The app as a person opens it for the first time, in a browser of its own. */
+/** The app as a person opens it for the first time, in a browser of its own. It closes with the test. */
 export async function openApp({ lang = 'en', theme = 'light', size = { width: 390, height: 844 }, path = '/', before }: AppOptions = {}) {
   const { standIn, origin, stop } = await serveApp()
   const context = await (await openBrowser()).newContext({ viewport: size, hasTouch: true, isMobile: true, serviceWorkers: 'block' })
@@ -74,11 +79,11 @@ export async function openApp({ lang = 'en', theme = 'light', size = { width: 39
     },
     [lang, theme],
   )
-  await before?.(page, context)
-  await page.goto(origin + path)
-  const close = async () => {
+  onTestFinished(async () => {
     await context.close()
     await stop()
-  }
-  return { page, context, standIn, origin, errors, close }
+  })
+  await before?.(page, context)
+  await page.goto(origin + path)
+  return { page, context, standIn, origin, errors }
 }

@@ -1,12 +1,5 @@
-import { afterAll, afterEach, expect, test } from 'vitest'
-import { openApp, openBrowser } from './app'
-
-let app: Awaited<ReturnType<typeof openApp>> | undefined
-afterEach(async () => {
-  await app?.close()
-  app = undefined
-})
-afterAll(async () => (await openBrowser()).close())
+import { expect, test } from 'vitest'
+import { asGuest, openApp } from './app'
 
 const started = { timeout: 15_000 }
 
@@ -18,7 +11,7 @@ test.each([
   ['a damaged entry', '{', 'en', 'light', undefined],
 ])('the first paint with %s', async (_, entry, lang, theme, kept) => {
   // Without the app's script the page alone decides what is seen.
-  app = await openApp({
+  const app = await openApp({
     before: async (page) => {
       await page.emulateMedia({ colorScheme: 'dark' })
       await page.route('**/assets/*.js', (route) => route.abort())
@@ -37,7 +30,7 @@ test.each([
 })
 
 test('a script that does not load shows the panel, and the next start reports it', async () => {
-  app = await openApp({ lang: 'fa', before: (page) => page.route('**/assets/index-*.js', (route) => route.abort()) })
+  const app = await openApp({ lang: 'fa', before: (page) => page.route('**/assets/index-*.js', (route) => route.abort()) })
   const { page, standIn } = app
   await page.getByRole('alert').getByText('کیورا باز نشد').waitFor()
   await page.unroute('**/assets/index-*.js')
@@ -49,7 +42,7 @@ test('a script that does not load shows the panel, and the next start reports it
 })
 
 test('without storage the app starts all the same', async () => {
-  app = await openApp({
+  const app = await openApp({
     before: (page) =>
       page.addInitScript(() => {
         Object.defineProperty(window, 'localStorage', {
@@ -64,10 +57,10 @@ test('without storage the app starts all the same', async () => {
 })
 
 test('a start without a network catches up when it returns', async () => {
-  app = await openApp({
+  const app = await openApp({
     before: async (page) => {
       await page.route('**/v1/**', (route) => route.abort())
-      await page.addInitScript(() => localStorage.setItem('kv.session', '{"state":{"guestAt":1},"version":0}'))
+      await asGuest(page)
     },
   })
   const { page, standIn } = app
@@ -79,8 +72,7 @@ test('a start without a network catches up when it returns', async () => {
 })
 
 test('a banned account sees the ban and nothing else, until the server takes it back', async () => {
-  const guest = () => localStorage.setItem('kv.session', '{"state":{"guestAt":1},"version":0}')
-  app = await openApp({ before: (page) => page.addInitScript(guest) })
+  const app = await openApp({ before: asGuest })
   const { page, standIn } = app
   await page.getByRole('navigation').waitFor(started)
   const ban = { error: 'banned', at: Date.now(), reason: 'spam', until: null, appeal_token: 'appeal' }

@@ -1,15 +1,7 @@
 import type { Page } from 'playwright-core'
-import { afterAll, afterEach, expect, test } from 'vitest'
-import { openApp, openBrowser } from './app'
+import { expect, test } from 'vitest'
+import { asGuest, openApp } from './app'
 
-let app: Awaited<ReturnType<typeof openApp>> | undefined
-afterEach(async () => {
-  await app?.close()
-  app = undefined
-})
-afterAll(async () => (await openBrowser()).close())
-
-const asGuest = (page: Page) => page.addInitScript(() => localStorage.setItem('kv.session', '{"state":{"guestAt":1},"version":0}'))
 const place = (page: Page) => () => {
   const { pathname, search } = new URL(page.url())
   return pathname + search
@@ -24,13 +16,13 @@ test.each([
   ['/?dl=//evil.example', '/'],
   ['/?dl=https://evil.example/game', '/?dl=https://evil.example/game'],
 ])('%s opens %s', async (path, opened) => {
-  app = await openApp({ path, before: asGuest })
+  const app = await openApp({ path, before: asGuest })
   await app.page.getByRole('navigation').waitFor()
   await expect.poll(place(app.page)).toBe(opened)
 })
 
 test('tabs keep their place in the history, and a tap on the active one goes up', async () => {
-  app = await openApp({ lang: 'fa', before: asGuest })
+  const app = await openApp({ lang: 'fa', before: asGuest })
   const { page } = app
   const tab = (name: string) => page.getByRole('navigation').getByRole('link', { name })
   await tab('بازی').tap()
@@ -43,7 +35,7 @@ test('tabs keep their place in the history, and a tap on the active one goes up'
 })
 
 test('the server’s flavour decides which tabs there are, and where home is', async () => {
-  app = await openApp({ before: asGuest })
+  const app = await openApp({ before: asGuest })
   const { page, standIn } = app
   await page.getByRole('link', { name: 'Around' }).waitFor()
   Object.assign(
@@ -58,7 +50,7 @@ test('the server’s flavour decides which tabs there are, and where home is', a
 })
 
 test('a wide screen has a rail instead of the bar', async () => {
-  app = await openApp({ before: asGuest, size: { width: 1280, height: 800 } })
+  const app = await openApp({ before: asGuest, size: { width: 1280, height: 800 } })
   const { page } = app
   const rail = page.getByRole('navigation')
   await rail.getByRole('link', { name: 'Play' }).click()

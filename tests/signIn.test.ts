@@ -1,13 +1,8 @@
 import type { Page } from 'playwright-core'
-import { afterAll, afterEach, expect, test } from 'vitest'
-import { openApp, openBrowser } from './app'
+import { expect, test } from 'vitest'
+import { openApp } from './app'
 
-let app: Awaited<ReturnType<typeof openApp>> | undefined
-afterEach(async () => {
-  await app?.close()
-  app = undefined
-})
-afterAll(async () => (await openBrowser()).close())
+let app: Awaited<ReturnType<typeof openApp>>
 
 const RIGHT = '123456'
 const WRONG = '999999'
@@ -17,7 +12,7 @@ const sheetOf = (page: Page) => page.getByRole('dialog', { name: /Sign in to Kiv
 async function expectInside(page: Page, userId: number | undefined) {
   await sheetOf(page).waitFor({ state: 'detached' })
   expect(await stored(page, 'kv.session')).toMatchObject({ userId: String(userId) })
-  await expect.poll(() => app!.standIn.calls.some(({ path, headers }) => path === '/me' && headers.authorization)).toBe(true)
+  await expect.poll(() => app.standIn.calls.some(({ path, headers }) => path === '/me' && headers.authorization)).toBe(true)
 }
 
 test('one tap lets a guest in, and a later start finds them inside', async () => {

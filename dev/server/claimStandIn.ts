@@ -1,4 +1,5 @@
 import { buildSettings } from '#/lib/buildSettings'
+import { enterApp } from './enterApp'
 
 /** Gives a test's page a stand-in that no other page shares, and the means to script it. */
 export function claimStandIn() {
@@ -7,5 +8,12 @@ export function claimStandIn() {
   buildSettings.realtimeOrigin = root
   const post = (path: string, body: object = {}) =>
     fetch(`${root}/v1/${path}`, { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: JSON.stringify(body) })
-  return { post, script: (what: string, body?: object) => post(`dev/${what}`, body) }
+  /** A new account on a new device; gives its id. */
+  async function signIn(): Promise<string> {
+    const reply = await post('auth/guest', { device_id: crypto.randomUUID() })
+    const { user, ...tokens } = await reply.json()
+    await enterApp(user.id, tokens)
+    return String(user.id)
+  }
+  return { post, signIn, script: (what: string, body?: object) => post(`dev/${what}`, body) }
 }

@@ -34,6 +34,13 @@ export function standInServer(): Plugin {
     name: 'kivora-stand-in',
     apply: 'serve',
     configureServer(server) {
+      // A changed route counts from the next call on. Everybody begins anew, as after a restart.
+      server.watcher.on('all', (_, file) => {
+        if (!file.startsWith(import.meta.dirname)) return
+        for (const standIn of standIns.values()) void standIn.then(({ realtime }) => realtime.close()).catch(() => {})
+        standIns.clear()
+        module = undefined
+      })
       server.middlewares.use(async (request, response, next) => {
         const standIn = standInFor(request)
         if (!standIn || !(await (await standIn).handle(request, response))) next()

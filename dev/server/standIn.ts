@@ -1,9 +1,10 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { enterApp } from './enterApp'
 import { Realtime } from './realtime'
 import { type Call, Failure, matchPath } from './route'
 import { routes } from './routes'
-import { World } from './world'
+import { type User, World } from './world'
 
 /** A trouble to come: which calls, what happens to them, how often. */
 export interface Trouble {
@@ -189,5 +190,14 @@ export async function startStandIn() {
     server.closeAllConnections()
     await new Promise((resolve) => server.close(resolve))
   }
-  return { standIn, origin, stop }
+  /** Turns the app's modules to this stand-in, with somebody signed in: a new person, or one who is known by their id. */
+  async function signIn(who: Partial<User> = {}): Promise<User> {
+    const { world } = standIn
+    const user = world.users.get(who.id ?? 0) ?? world.addUser(who)
+    const { buildSettings } = await import('#/lib/buildSettings')
+    buildSettings.apiRoot = `${origin}/v1`
+    await enterApp(user.id, world.issueTokens(user))
+    return user
+  }
+  return { standIn, origin, signIn, stop }
 }

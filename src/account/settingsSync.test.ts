@@ -2,6 +2,7 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { giveLocalStorage } from '../../dev/localStorage'
 import { startStandIn } from '../../dev/server/standIn'
 import type { User } from '../../dev/server/world'
+import type { SettingsShare } from './settingsSync'
 
 let server: Awaited<ReturnType<typeof startStandIn>>
 beforeAll(async () => {
@@ -21,13 +22,9 @@ beforeEach(() => {
 /** One run of the app; what was stored outlives it. */
 async function start() {
   vi.resetModules()
-  const { buildSettings } = await import('#/lib/buildSettings')
-  buildSettings.apiRoot = `${server.origin}/v1`
-  const { storeTokens } = await import('#/core/net/tokens')
-  await storeTokens(server.standIn.world.issueTokens(user))
+  await server.signIn(user)
   const { useSessionStore } = await import('#/core/net/sessionStore')
   const enter = (id: number) => useSessionStore.setState({ userId: String(id) })
-  enter(user.id)
   const privacy = (await import('./privacyStore')).usePrivacyStore
   const settings = (await import('./settingsStore')).useSettingsStore
   return { ...(await import('./settingsSync')), privacy, settings, enter }
@@ -146,6 +143,32 @@ test('a setting that came with an update takes the server’s value instead of s
   })
   applyServerSettings(settings)
   expect(enterSends).toBe(false)
+})
+
+test('a feature whose code comes after the account was read loses nothing', async () => {
+  let chat = { enterSends: true, sounds: true }
+  const share: SettingsShare = {
+    group: 'chat',
+    read: () => chat,
+    apply: (fields) => {
+      chat = { ...chat, ...fields }
+    },
+    subscribe: () => {},
+  }
+  const before = await start()
+  before.shareSettings(share)
+  before.applyServerSettings({ ...known, chat })
+  chat = { ...chat, enterSends: false }
+
+  const { applyServerSettings, startSettingsSync, flushSettingsSave, shareSettings } = await start()
+  applyServerSettings({ ...known, chat: { enterSends: true, sounds: false } })
+  startSettingsSync()
+  await flushSettingsSave()
+  server.standIn.calls.length = 0
+  shareSettings(share)
+  expect(chat).toEqual({ enterSends: false, sounds: false })
+  await flushSettingsSave()
+  expect(saves()).toEqual([{ chat: { enterSends: false } }])
 })
 
 test('two who ask for a save at once share it', async () => {

@@ -73,7 +73,7 @@ type Places = Fields
 
 const placesOf = (group: string | undefined, fields: Fields): Places =>
   Object.fromEntries(Object.entries(fields).map(([name, value]) => [group ? `${group}.${name}` : name, value]))
-const snapshot = (): Places => Object.assign({}, ...shares.map(({ group, read }) => placesOf(group, read())))
+const snapshot = (of = shares): Places => Object.assign({}, ...of.map(({ group, read }) => placesOf(group, read())))
 
 function readServer(settings: Fields): Places {
   const places: Places = {}
@@ -112,12 +112,14 @@ const userId = () => useSessionStore.getState().userId
 /** A guest's settings are not sent to the account into which the guest signs in. */
 useSessionStore.subscribe(({ userId }) => {
   const { forUser } = useAgreed.getState()
-  if (userId && forUser !== null && forUser !== userId) useAgreed.setState({ forUser: null, places: snapshot() })
+  if (!userId || forUser === null || forUser === userId) return
+  fromServer = null
+  useAgreed.setState({ forUser: null, places: snapshot() })
 })
-/** Only what this version of the app has. What the server does not have yet counts as null there, and is sent. */
-function agreeOn(places: Places): void {
-  const here = Object.keys(snapshot())
-  useAgreed.setState({ forUser: userId(), places: Object.fromEntries(here.map((place) => [place, places[place] ?? null])) })
+/** Only what these shares have; the others may come later. What the server does not have yet counts as null there, and is sent. */
+function agreeOn(places: Places, of = shares): void {
+  const here = Object.keys(snapshot(of)).map((place) => [place, places[place] ?? null])
+  useAgreed.setState(({ places: before }) => ({ forUser: userId(), places: { ...before, ...Object.fromEntries(here) } }))
 }
 /** A setting that is new to this phone was not changed by the person. */
 function begin({ group, read }: SettingsShare): void {
@@ -132,17 +134,22 @@ function unsent(): Places {
   return Object.fromEntries(Object.entries(snapshot()).filter(([place, value]) => !same(value, known[place])))
 }
 
-/** Adds a feature's share: chat preferences, notification channels, deck filters. */
+/** Adds a feature's share: chat preferences, notification channels, deck filters. It may come at any time, with the feature's code. */
 export function shareSettings(share: SettingsShare): void {
   shares.push(share)
   begin(share)
-  if (watching) share.subscribe(onChange)
+  if (fromServer) takeOver(fromServer, [share])
+  if (!watching) return
+  share.subscribe(onChange)
+  onChange()
 }
 
 let watching = false
 let applying = false
 let timer: ReturnType<typeof setTimeout> | undefined
 let running: Promise<void> | null = null
+/** The account's settings as they were last read, for the shares that come later. */
+let fromServer: Places | null = null
 /** What the running save carries: the server's answers of that moment know nothing of it. */
 let onTheWay: Places = {}
 
@@ -205,20 +212,24 @@ export async function flushSettingsSave(): Promise<void> {
 /** Takes the server's settings over, but for what the person has changed here and the app has not sent yet. */
 export function applyServerSettings(settings: Fields | null | undefined): void {
   if (!settings) return
-  const server = readServer(settings)
+  fromServer = readServer(settings)
+  takeOver(fromServer, shares)
+  if (watching) onChange()
+}
+
+function takeOver(server: Places, by: SettingsShare[]): void {
   const waiting = { ...unsent(), ...onTheWay }
   applying = true
   try {
-    for (const { group, read, apply } of shares) {
+    for (const { group, read, apply } of by) {
       const fields = Object.entries(read()).flatMap(([name, value]) => {
         const place = group ? `${group}.${name}` : name
         return place in server && !(place in waiting) && !same(value, server[place]) ? [[name, server[place]] as const] : []
       })
       if (fields.length) apply(Object.fromEntries(fields))
     }
-    agreeOn(server)
+    agreeOn(server, by)
   } finally {
     applying = false
   }
-  if (watching) onChange()
 }

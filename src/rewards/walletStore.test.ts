@@ -22,10 +22,7 @@ beforeEach(() => {
 /** The store as a start finds it, signed in to the stand-in. */
 async function open(stored?: object, signedIn = true) {
   if (stored) entries.set('kv.wallet', JSON.stringify(stored))
-  const { buildSettings } = await import('#/lib/buildSettings')
-  buildSettings.apiRoot = `${server.origin}/v1`
-  const { storeTokens } = await import('#/core/net/tokens')
-  if (signedIn) await storeTokens(server.standIn.world.issueTokens(user))
+  if (signedIn) await server.signIn(user)
   const { useWalletStore } = await import('./walletStore')
   return useWalletStore
 }

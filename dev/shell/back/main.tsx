@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react'
 import { createRoot } from 'react-dom/client'
 import { BrowserRouter, type NavigateFunction, useLocation, useNavigate, useNavigationType } from 'react-router'
 import { installHardwareBack, syncBackOnNavigation, useBackClose } from '#/core/device/backStack'
-import { leaveTo, useBackFallback } from '#/ui/identity/navigation'
+import { leaveTo, useBackFallback } from '#/ui/kit/navigation'
 
 let navigate: NavigateFunction
 let setOpen: (change: (now: string[]) => string[]) => void

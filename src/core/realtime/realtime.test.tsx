@@ -1,5 +1,4 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { storeTokens } from '#/core/net/tokens'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { sendClientEvent, socketRequest } from './requests'
 import {
@@ -16,14 +15,7 @@ import {
   watchUserChannel,
 } from './socket'
 
-const { post, script } = claimStandIn()
-
-async function signIn(): Promise<string> {
-  const reply = await post('auth/guest', { device_id: crypto.randomUUID() })
-  const { user, ...pair } = await reply.json()
-  await storeTokens(pair)
-  return `private-user.${user.id}`
-}
+const { script, signIn } = claimStandIn()
 
 /** What the app does every fifteen seconds. */
 let check: () => void
@@ -36,8 +28,9 @@ beforeAll(() => {
 
 let own: string
 beforeEach(async () => {
-  own = await signIn()
-  watchUserChannel(own.slice('private-user.'.length))
+  const id = await signIn()
+  own = `private-user.${id}`
+  watchUserChannel(id)
   await vi.waitFor(() => expect(isChannelSubscribed(own)).toBe(true), 4000)
 })
 afterEach(async () => {
@@ -89,8 +82,8 @@ test('a channel that is not subscribed takes no request, and a refused one never
 
 test('after a guest has signed in, only the account’s own channel is watched', async () => {
   const next = await signIn()
-  watchUserChannel(next.slice('private-user.'.length))
-  await vi.waitFor(() => expect(currentUserChannel()).toBe(next))
+  watchUserChannel(next)
+  await vi.waitFor(() => expect(currentUserChannel()).toBe(`private-user.${next}`))
   expect(isChannelSubscribed(own)).toBe(false)
 })
 

@@ -1,7 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { storeTokens } from '#/core/net/tokens'
 import { useLedgerStore } from '#/games/platform/ledgerStore'
-import { buildSettings } from '#/lib/buildSettings'
 import { useWalletStore } from '#/rewards/walletStore'
 import { startStandIn } from '../../../dev/server/standIn'
 import type { User } from '../../../dev/server/world'
@@ -13,14 +12,12 @@ let server: Awaited<ReturnType<typeof startStandIn>>
 let user: User
 beforeAll(async () => {
   server = await startStandIn()
-  buildSettings.apiRoot = `${server.origin}/v1`
 })
 afterAll(() => server.stop())
 
 beforeEach(async () => {
   server.standIn.calm()
-  user = server.standIn.world.addUser({ me: { coins: 1000, diamonds: 0 } })
-  await storeTokens(server.standIn.world.issueTokens(user))
+  user = await server.signIn({ me: { coins: 1000, diamonds: 0 } })
   useWalletStore.setState({ coins: 1000, diamonds: 0 })
   useLedgerStore.getState().clear()
   useStyleStore.getState().hydrate({}, {})
