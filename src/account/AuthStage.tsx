@@ -46,14 +46,9 @@ export function AuthStage() {
 
   return (
     <div className="auth-stage absolute inset-0">
-      {/* Centred on the screen, as the sheet is, and under its round corners. */}
-      <div className="auth-sky fixed inset-x-0 top-0 mx-auto h-[calc(100dvh-var(--kv-auth-sheet,62dvh)+var(--kv-radius-sheet))] max-w-115 pt-[var(--kv-safe-top)]">
-        <button
-          ref={scene}
-          type="button"
-          className="auth-scene block size-full overflow-hidden min-[461px]:rounded-t-sheet"
-          onClick={restart}
-        >
+      {/* Centred on the screen, as the sheet is, and under its round corners. Its sky lies above the tab bar until the sheet does. */}
+      <div className="auth-sky fixed inset-x-0 top-0 z-41 mx-auto h-[calc(100dvh-var(--kv-auth-sheet,62dvh)+var(--kv-radius-sheet))] max-w-115 pt-[var(--kv-safe-top)]">
+        <button ref={scene} type="button" className="auth-scene block size-full overflow-hidden" onClick={restart}>
           {data && (
             <Lottie
               data={data}
