@@ -23,7 +23,7 @@ const open = () =>
   render(
     <div className="relative h-160">
       <AuthStage />
-      <div className="absolute inset-x-0 bottom-0">
+      <div className="absolute inset-x-0 bottom-0 z-50">
         <LaunchSlides />
       </div>
     </div>,
