@@ -96,7 +96,6 @@ export function installShell(plugins: Plugins): Shell {
       isNativePlatform: () => true,
       getPlatform: () => 'android',
       isPluginAvailable: (name: string) => name in registry,
-      convertFileSrc: (path: string) => path.replace(/^file:\/\//, '/_device_file_'),
       Plugins: registry,
     },
     // Unlike a plugin, the boot interface answers at once.

@@ -14,6 +14,7 @@ export function MagicLinkScreen({ token }: { token: string }) {
   const t = useT()
   const navigate = useNavigate()
   const [trouble, setTrouble] = useState<'auth.link.failed' | 'auth.error.offline' | null>(null)
+  const isOffline = trouble === 'auth.error.offline'
   const goHome = () => navigate('/', { replace: true })
 
   const [attempt, setAttempt] = useState(1)
@@ -41,15 +42,16 @@ export function MagicLinkScreen({ token }: { token: string }) {
             <h1 className="h1">{t('auth.link.title')}</h1>
             <p className="max-w-80 text-balance text-ink-muted">{t(trouble)}</p>
           </div>
-          {trouble === 'auth.error.offline' ? (
-            <Button variant="primary" size="lg" onClick={retry}>
-              {t('offline.retry')}
-            </Button>
-          ) : (
-            <Button variant="primary" size="lg" onClick={goHome}>
+          <div className="flex flex-col items-center gap-2">
+            {isOffline && (
+              <Button variant="primary" size="lg" onClick={retry}>
+                {t('offline.retry')}
+              </Button>
+            )}
+            <Button variant={isOffline ? 'ghost' : 'primary'} size="lg" onClick={goHome}>
               {t('auth.link.back')}
             </Button>
-          )}
+          </div>
         </>
       ) : (
         <p role="status" className="flex flex-col items-center gap-4 text-ink-muted">

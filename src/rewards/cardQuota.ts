@@ -1,4 +1,4 @@
-import { getLever, useLever } from '#/account/bootstrapStore'
+import { getLever } from '#/account/bootstrapStore'
 import { ApiError, apiRequest } from '#/core/net/apiClient'
 
 /** The server's record of the discovery cards that a person may draw, as it sends it. */
@@ -22,7 +22,6 @@ const LEVERS = {
 type DeckLever = keyof typeof LEVERS
 
 export const getDeckLever = (key: DeckLever): number => getLever(key, LEVERS[key][0], LEVERS[key][1])
-export const useDeckLever = (key: DeckLever): number => useLever(key, LEVERS[key][0], LEVERS[key][1])
 
 /** A copy with so many more cards; below zero takes back what the server refused. */
 export const addDeckExtra = (quota: CardQuota, cards: number): CardQuota => ({

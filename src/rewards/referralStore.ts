@@ -2,14 +2,14 @@ import { create } from 'zustand'
 import { ApiError, apiRequest } from '#/core/net/apiClient'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { kept } from '#/lib/keptStore'
-import { toLatinDigits } from '#/ui/text/toLatinDigits'
+import { foldDigits } from '#/ui/text/foldDigits'
 
 export type ReferralSource = 'link' | 'referrer' | 'manual'
 export type ReferralOutcome = 'ok' | 'already' | 'window' | 'self' | 'device' | 'unknown'
 
 /** A typed or linked invite code: 4 to 12 capitals and digits, or nothing. */
 export function normalizeReferralCode(text: string): string | null {
-  const code = toLatinDigits(text)
+  const code = foldDigits(text)
     .toUpperCase()
     .replace(/[^A-Z0-9]/g, '')
   return code.length >= 4 && code.length <= 12 ? code : null

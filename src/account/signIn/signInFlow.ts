@@ -8,7 +8,7 @@ import { type KnownAccount, useSessionStore } from '#/core/net/sessionStore'
 import { OTP_RESEND_MS, passwordLogin, requestOtp, signInGuest, verifyOtp, verifySecondFactor } from '#/core/net/signInApi'
 import { normalizeReferralCode, useReferralStore } from '#/rewards/referralStore'
 import type { TextKey } from '#/ui/i18n/translate'
-import { toLatinDigits } from '#/ui/text/toLatinDigits'
+import { foldDigits } from '#/ui/text/foldDigits'
 
 /** Long enough to see that it worked. */
 const WELCOME_MS = 700
@@ -71,7 +71,7 @@ export const stepBack = () => set(({ step }) => ({ step: STEP_BEFORE[step], code
 
 /** Without what Persian keyboards and copied texts bring along: their digits, marks that nobody sees, a full stop at the end. */
 const plainIdentity = (typed: string) =>
-  toLatinDigits(typed)
+  foldDigits(typed)
     .replace(/\p{Cf}/gu, '')
     .replace(/^\s+|[\s.]+$/g, '')
 

@@ -2,7 +2,6 @@
 interface ShellRuntime {
   isNativePlatform?: () => boolean
   Plugins?: Record<string, unknown>
-  convertFileSrc?: (path: string) => string
 }
 
 const runtime = (globalThis as { Capacitor?: ShellRuntime }).Capacitor
@@ -15,6 +14,3 @@ export const nativePlugins = (): Record<string, unknown> | null => (isNative && 
 
 /** One of the shell's plugins, as its caller describes it; null where it is missing. */
 export const nativePlugin = <T extends object>(name: string): T | null => (nativePlugins()?.[name] as T | undefined) ?? null
-
-/** The address under which the page may load a file that a plugin names by its path. */
-export const fileToUrl = (path: string): string => (isNative && runtime?.convertFileSrc?.(path)) || path

@@ -1,18 +1,18 @@
 import parsePhoneNumber, { AsYouType, type CountryCode, getCountries, getCountryCallingCode } from 'libphonenumber-js'
 import type { Locale } from '#/ui/i18n/locale'
-import { toLatinDigits } from '#/ui/text/toLatinDigits'
+import { foldDigits } from '#/ui/text/foldDigits'
 
 // This file brings the numbering plans of the whole world: import it where a number is typed, and only then.
 
 /** International digits without "+", or null when it is no valid number. */
 export function normalizePhone(text: string, region: string): string | null {
-  const number = parsePhoneNumber(toLatinDigits(text).replace(/[^\d+]/g, ''), region as CountryCode)
+  const number = parsePhoneNumber(foldDigits(text).replace(/[^\d+]/g, ''), region as CountryCode)
   return number?.isValid() ? number.number.slice(1) : null
 }
 
 /** The digits typed so far, grouped as people of the region write them. */
 export const formatPhoneAsYouType = (text: string, region: string): string =>
-  new AsYouType(region as CountryCode).input(toLatinDigits(text).replace(/\D/g, ''))
+  new AsYouType(region as CountryCode).input(foldDigits(text).replace(/\D/g, ''))
 
 export interface CountryEntry {
   code: string

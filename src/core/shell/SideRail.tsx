@@ -1,6 +1,5 @@
 import { Link, useLocation } from 'react-router'
 import { useMyAvatar, useMyName } from '#/account/ownIdentity'
-import { useFlavor } from '#/core/net/flavour'
 import { useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { useMyStyle } from '#/ui/identity/styleStore'
@@ -9,15 +8,13 @@ import { kindOf } from '#/ui/rules/styleCatalogue'
 import { onTabEnter } from './onTabEnter'
 import { Pill } from './TabBar'
 import { CountBubble, TabIcon, useTabName } from './TabItem'
-import { type Tab, tabIndexOf, tabsFor } from './tabs'
+import { type Tab, useTabs } from './tabs'
 import { useTabCounts } from './useTabCounts'
 
 /** The main sections on a wide screen. */
 export function SideRail() {
   const t = useT()
-  const { pathname } = useLocation()
-  const tabs = tabsFor(useFlavor())
-  const active = tabIndexOf(tabs, pathname)
+  const { tabs, active } = useTabs()
   const counts = useTabCounts()
   return (
     <nav aria-label={t('nav.tabs')} className="flex w-19 shrink-0 flex-col items-center gap-6 border-line border-e bg-surface pt-5">

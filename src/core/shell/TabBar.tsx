@@ -2,23 +2,20 @@ import type { MouseEvent } from 'react'
 import { Link, useLocation, useNavigate } from 'react-router'
 import { handleBack, hasOverlayOnCurrentLayer } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
-import { useFlavor } from '#/core/net/flavour'
 import { AttentionBadge } from '#/notifications/AttentionBadge'
 import { useAttention } from '#/notifications/attention'
 import { useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { onTabEnter } from './onTabEnter'
 import { CountBubble, TabIcon, useTabName } from './TabItem'
-import { type Tab, tabIndexOf, tabsFor, useStickyIndex } from './tabs'
+import { type Tab, useStickyIndex, useTabs } from './tabs'
 import { useTabCounts } from './useTabCounts'
 import './tabBar.css'
 
 /** The main sections on a phone: a glass bar that floats over the content. */
 export function TabBar() {
   const t = useT()
-  const { pathname } = useLocation()
-  const tabs = tabsFor(useFlavor())
-  const active = tabIndexOf(tabs, pathname)
+  const { tabs, active } = useTabs()
   const counts = useTabCounts()
   return (
     <nav aria-label={t('nav.tabs')} className="tab-bar hide-on-keyboard">

@@ -1,6 +1,7 @@
 import { Compass, Gamepad2, type LucideIcon, MessageCircle, Radar } from 'lucide-react'
 import { useState } from 'react'
-import type { Flavor } from '#/core/net/flavour'
+import { useLocation } from 'react-router'
+import { type Flavor, useFlavor } from '#/core/net/flavour'
 import type { TextKey } from '#/ui/i18n/translate'
 
 export interface Tab {
@@ -27,6 +28,12 @@ export function tabsFor({ around, social }: Flavor): readonly Tab[] {
 /** The tab that owns a path; −1 when none does. */
 export const tabIndexOf = (tabs: readonly Tab[], path: string): number =>
   tabs.findIndex((tab) => tab.path === path || (tab.path !== '/' && path.startsWith(`${tab.path}/`)))
+
+/** The tabs of this person's app, and which of them is active. */
+export function useTabs(): { tabs: readonly Tab[]; active: number } {
+  const tabs = tabsFor(useFlavor())
+  return { tabs, active: tabIndexOf(tabs, useLocation().pathname) }
+}
 
 /** The last tab that was active, while the person is on a screen of none. */
 export function useStickyIndex(index: number): number {

@@ -1,7 +1,7 @@
 import { ASSET_CACHE, remoteAssets } from './remoteAssets'
 
 /** The app's one service worker. Notifications register the same script. */
-export const WORKER_SCRIPT = '/sw.js'
+const WORKER_SCRIPT = '/sw.js'
 
 async function takeControl(): Promise<boolean> {
   if (!remoteAssets.on || !('serviceWorker' in navigator)) return false

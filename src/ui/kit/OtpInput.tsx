@@ -2,7 +2,7 @@ import { type ClipboardEvent, type SyntheticEvent, useEffect, useEffectEvent, us
 import { haptic } from '#/core/device/haptics'
 import { localizeDigits } from '#/ui/i18n/format'
 import { useLocale } from '#/ui/i18n/hooks'
-import { toLatinDigits } from '#/ui/text/toLatinDigits'
+import { foldDigits } from '#/ui/text/foldDigits'
 import { cn } from './cn'
 import './OtpInput.css'
 
@@ -35,7 +35,7 @@ export function OtpInput({ value, onChange, length = 5, onComplete, error = fals
   }, [autoFocus])
 
   function take(text: string): void {
-    const digits = toLatinDigits(text).replace(/\D/g, '').slice(0, length)
+    const digits = foldDigits(text).replace(/\D/g, '').slice(0, length)
     if (digits.length > value.length) haptic('select')
     onChange(digits)
   }

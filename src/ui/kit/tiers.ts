@@ -1,6 +1,5 @@
 /** The stones of a level: ten levels each, the last one without end. Their names are the texts `level.tier.<id>`. */
 export const TIERS = ['emerald', 'turquoise', 'lapis', 'amethyst', 'rose', 'agate', 'gold', 'ruby', 'galaxy'] as const
-export type Tier = (typeof TIERS)[number]
 
 export const TIER_SPAN = 10
 

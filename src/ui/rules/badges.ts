@@ -8,7 +8,6 @@ export const BADGE_GROUPS = {
   gift: { fa: 'سخاوت', en: 'Generosity' },
   loyal: { fa: 'وفاداری', en: 'Loyalty' },
 } as const satisfies Record<string, Bilingual>
-export type BadgeGroup = keyof typeof BADGE_GROUPS
 
 export const RARITY_NAMES = {
   common: { fa: 'معمولی', en: 'Common' },

@@ -1,4 +1,4 @@
-import { toLatinDigits } from '#/ui/text/toLatinDigits'
+import { foldDigits } from '#/ui/text/foldDigits'
 
 /** A text as the words filter reads it: folded words with single spaces between them. */
 export interface NormalForm {
@@ -30,7 +30,7 @@ function splitWords(source: string): Word[] {
   const words: Word[] = []
   let open = false
   let at = 0
-  for (const character of toLatinDigits(source)) {
+  for (const character of foldDigits(source)) {
     const end = at + character.length
     for (const lower of plain(character).toLowerCase()) {
       if (IGNORED.test(lower)) continue

@@ -1,4 +1,4 @@
-import { toLatinDigits } from './toLatinDigits'
+import { foldDigits } from './foldDigits'
 
 /** Letters that Arabic keyboards and careful spellings write differently: «كتاب» is «کتاب», «مسئله» is «مسیله». */
 const FOLDS: Readonly<Record<string, string>> = {
@@ -22,7 +22,7 @@ const INVISIBLE = /[\u200d-\u200f\u202a-\u202e\u0640\u064b-\u0670\u2066-\u2069\u
 
 /** One spelling for all: letters, digits and case folded, marks gone, the half-space a space. */
 export const normalizePersian = (text: string): string =>
-  toLatinDigits(text)
+  foldDigits(text)
     .replace(FOLDED, (letter) => FOLDS[letter]!)
     .replaceAll('\u200c', ' ')
     .replace(INVISIBLE, '')
