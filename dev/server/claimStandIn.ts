@@ -1,9 +1,9 @@
 import { buildSettings } from '#/lib/buildSettings'
 import { enterApp } from './enterApp'
 
-/** Gives a test's page a stand-in that no other page shares, and the means to script it. */
-export function claimStandIn() {
-  const root = `${location.origin}/stand-in/${crypto.randomUUID()}`
+/** Gives a test's page a stand-in that no other page shares, and the means to script it. Its world is empty, unless `town` is asked for. */
+export function claimStandIn({ town = false } = {}) {
+  const root = `${location.origin}/stand-in/${town ? 'town-' : ''}${crypto.randomUUID()}`
   buildSettings.apiRoot = `${root}/v1`
   buildSettings.realtimeOrigin = root
   const post = (path: string, body: object = {}) =>

@@ -3,7 +3,7 @@ import type { TokenPair } from './world'
 /** Signs an account in to the app's modules as a test has them now, also after `vi.resetModules()`. */
 export async function enterApp(userId: number, tokens: TokenPair): Promise<void> {
   const { storeTokens } = await import('#/core/net/tokens')
-  await storeTokens(tokens)
   const { useSessionStore } = await import('#/core/net/sessionStore')
+  void storeTokens(tokens)
   useSessionStore.setState({ userId: String(userId) })
 }

@@ -2,36 +2,51 @@ import { createHmac, randomInt } from 'node:crypto'
 import type { IncomingMessage } from 'node:http'
 import type { Duplex } from 'node:stream'
 import { type WebSocket, WebSocketServer } from 'ws'
-import { Failure } from './route'
-import type { User } from './world'
+import { type Action, type ActionCall, Failure } from './route'
+import type { User, World } from './world'
 
 const SECRET = 'stand-in'
+/** Requests whose replies are remembered. */
+const MOST_REPLIES = 2000
 
 interface Client {
   socket: WebSocket
   id: string
   channels: Set<string>
+  /** Known once a channel was authorised. */
+  user?: User
 }
 
-type ClientEvent = { channel: string; data: Record<string, unknown> }
-/** Gives the reply's fields, or nothing where the event is not for it. A thrown `Failure` fails the request. */
-type ActionHandler = (event: ClientEvent) => Record<string, unknown> | undefined | Promise<Record<string, unknown> | undefined>
+interface Frame {
+  event: string
+  channel?: string
+  data?: Record<string, unknown>
+}
+
+type Guard = (world: World, user: User, id: number) => boolean
+const guards = new Map<string, Guard>([['user', (_, user, id) => user.id === id]])
+/** Who may hear `private-KIND.ID`: `guardChannel('conversation', (world, user, id) => …)`, beside a feature's routes. Others are open. */
+export function guardChannel(kind: string, guard: Guard): void {
+  guards.set(kind, guard)
+}
 
 /** The realtime service: the Pusher protocol with private channels, and game requests answered by `ludo.reply`. */
 export class Realtime {
+  readonly #world: World
+  readonly #actions: readonly Action[]
   readonly #server = new WebSocketServer({ noServer: true })
   readonly #clients = new Set<Client>()
-  readonly #handlers: ActionHandler[] = [
-    ({ data }) => (data.action === 'echo' ? { ...data } : undefined),
-    ({ data }) => {
-      if (data.action === 'refuse') throw new Failure(409, 'not_your_turn')
-      return undefined
-    },
-  ]
+  /** By person and request: the same frame comes again while its reply is awaited. */
+  readonly #replies = new Map<string, Promise<object>>()
   /** Connections stay open but nothing comes through: a phone in a tunnel. */
   silent = false
   /** New connections are refused. */
   down = false
+
+  constructor(world: World, actions: readonly Action[]) {
+    this.#world = world
+    this.#actions = actions
+  }
 
   /** Takes the upgrades to /app/KEY and says whether this was one. */
   upgrade(request: IncomingMessage, stream: Duplex, head: Buffer): boolean {
@@ -45,13 +60,19 @@ export class Realtime {
     const client: Client = { socket, id: `${randomInt(1e6)}.${randomInt(1e9)}`, channels: new Set() }
     this.#clients.add(client)
     socket.on('close', () => this.#clients.delete(client))
-    socket.on('message', (text) => {
-      if (!this.silent) void this.#receive(client, JSON.parse(String(text)))
+    socket.on('error', () => socket.terminate())
+    socket.on('message', async (text) => {
+      if (this.silent) return
+      try {
+        await this.#receive(client, JSON.parse(String(text)))
+      } catch (error) {
+        console.error('[stand-in] a frame that can’t be answered', String(text).slice(0, 500), error)
+      }
     })
     this.#send(client, 'pusher:connection_established', { socket_id: client.id, activity_timeout: 120 })
   }
 
-  async #receive(client: Client, frame: { event: string; channel?: string; data?: Record<string, unknown> }): Promise<void> {
+  async #receive(client: Client, frame: Frame): Promise<void> {
     const data = frame.data ?? {}
     const channel = String(frame.channel ?? data.channel ?? '')
     if (frame.event === 'pusher:ping') this.#send(client, 'pusher:pong', {})
@@ -63,34 +84,45 @@ export class Realtime {
       }
       client.channels.add(channel)
       this.#send(client, 'pusher_internal:subscription_succeeded', {}, channel)
-    } else if (frame.event === 'kv:ludo' && client.channels.has(channel)) {
-      const reply = await this.#answer({ channel, data })
-      if (reply) this.#send(client, 'ludo.reply', { request_id: data.request_id, ...reply }, channel)
+    } else if (frame.event === 'kv:ludo' && client.user && client.channels.has(channel)) {
+      const reply = await this.#replyOnce({ world: this.#world, realtime: this, user: client.user, channel, data })
+      this.#send(client, 'ludo.reply', { ...reply, request_id: data.request_id }, channel)
     }
   }
 
-  async #answer(event: ClientEvent): Promise<Record<string, unknown> | undefined> {
+  #replyOnce(call: ActionCall): Promise<object> {
+    const id = call.data.request_id
+    if (typeof id !== 'string') return this.#reply(call)
+    const name = `${call.user.id} ${id}`
+    const reply = this.#replies.get(name) ?? this.#reply(call)
+    this.#replies.set(name, reply)
+    if (this.#replies.size > MOST_REPLIES) this.#replies.delete(this.#replies.keys().next().value!)
+    return reply
+  }
+
+  async #reply(call: ActionCall): Promise<object> {
+    const name = String(call.data.action)
     try {
-      for (const handler of this.#handlers) {
-        const reply = await handler(event)
-        if (reply) return reply
-      }
+      const known = this.#actions.find((one) => one.name === name)
+      if (!known) console.warn(`[stand-in] there is no action “${name}”`)
+      // As it was at this moment, whatever becomes of it later.
+      return known ? structuredClone((await known.run(call)) ?? {}) : { error: 'not_found' }
     } catch (error) {
       if (error instanceof Failure) return { error: error.code, ...error.more }
-      console.error('[stand-in]', event, error)
+      console.error(`[stand-in] ${name}`, error)
       return { error: 'server' }
     }
-    return undefined
   }
 
   #send(client: Client, event: string, data: object, channel?: string): void {
     if (!this.silent) client.socket.send(JSON.stringify({ event, channel, data: JSON.stringify(data) }))
   }
 
-  /** The proof with which a person's app subscribes: their own channels, and those that a feature opens to them. */
+  /** The proof with which a person's app subscribes to what they may hear. */
   authorize(user: User, key: string, socketId: string, channel: string): string | null {
-    const [kind, id] = channel.split('.')
-    if (!channel.startsWith('private-') || (kind === 'private-user' && id !== String(user.id))) return null
+    const [, kind, id] = /^private-([\w-]+)(?:\.(.+))?$/.exec(channel) ?? []
+    if (!kind || guards.get(kind)?.(this.#world, user, Number(id)) === false) return null
+    for (const client of this.#clients) if (client.id === socketId) client.user = user
     return `${key}:${sign(socketId, channel)}`
   }
 
@@ -98,8 +130,9 @@ export class Realtime {
     for (const client of this.#clients) if (client.channels.has(channel)) this.#send(client, event, data, channel)
   }
 
-  onAction(handler: ActionHandler): void {
-    this.#handlers.push(handler)
+  /** To one person, on whatever devices they are. */
+  tell(user: Pick<User, 'id'>, event: string, data: object): void {
+    this.publish(`private-user.${user.id}`, event, data)
   }
 
   subscribers(channel: string): number {

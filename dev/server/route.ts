@@ -33,6 +33,16 @@ export class Failure extends Error {
 /** One field of the call is not as it should be, and why. */
 export const invalid = (field: string, why: string) => new Failure(422, 'validation', { fields: { [field]: [why] } })
 
+/** Bytes in place of JSON. */
+export class FileReply {
+  constructor(
+    readonly bytes: Uint8Array,
+    readonly type: string,
+  ) {}
+}
+/** What a route gives to answer with a picture, a voice, a video. */
+export const file = (bytes: Uint8Array, type: string) => new FileReply(bytes, type)
+
 export interface Route {
   method: string
   pattern: string
@@ -44,6 +54,23 @@ export function route(place: string, run: Route['run']): Route {
   const [method = 'GET', pattern = '/'] = place.split(' ')
   return { method, pattern, run }
 }
+
+/** What a person's app asks over the socket. */
+export interface ActionCall {
+  world: World
+  realtime: Realtime
+  user: User
+  channel: string
+  data: Record<string, unknown>
+}
+
+export interface Action {
+  name: string
+  run: (call: ActionCall) => object | undefined | Promise<object | undefined>
+}
+
+/** `action('roll', ({ world, user, data }) => …)`: what it gives is the reply's fields; a thrown `Failure` is its error. */
+export const action = (name: string, run: Action['run']): Action => ({ name, run })
 
 export function matchPath(pattern: string, path: string): Record<string, string> | null {
   const wanted = pattern.split('/')
@@ -58,9 +85,9 @@ export function matchPath(pattern: string, path: string): Record<string, string>
   return params
 }
 
-/** One page of a list: `?cursor=` names where it goes on. */
+/** One page of a list: `?cursor=` names where it goes on, `?limit=` how many are wanted. */
 export function pageOf<T>(items: readonly T[], query: URLSearchParams, size = 20): { data: T[]; meta: { cursor: string | null } } {
   const from = Number(query.get('cursor') ?? 0) || 0
-  const next = from + size
+  const next = from + Math.min(Math.max(Number(query.get('limit')) || size, 1), 100)
   return { data: items.slice(from, next), meta: { cursor: next < items.length ? String(next) : null } }
 }

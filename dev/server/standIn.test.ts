@@ -1,6 +1,6 @@
 import Pusher, { type Channel } from 'pusher-js'
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { startStandIn } from './standIn'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { StandIn, startStandIn } from './standIn'
 
 let server: Awaited<ReturnType<typeof startStandIn>>
 beforeAll(async () => {
@@ -8,13 +8,8 @@ beforeAll(async () => {
 })
 afterAll(() => server.stop())
 
-const once = (source: Pick<Channel, 'bind'>, event: string) => new Promise<unknown>((resolve) => source.bind(event, resolve))
-
-test('the realtime service speaks to the public client: own channel, event, back after a cut, nobody else’s channel', async () => {
-  const { standIn, origin } = server
-  const user = standIn.world.addUser()
-  const { token } = standIn.world.issueTokens(user)
-  const client = new Pusher('0123456789abcdef0123', {
+const connect = (origin: string, token: string) =>
+  new Pusher('0123456789abcdef0123', {
     cluster: '',
     wsHost: '127.0.0.1',
     wsPort: Number(new URL(origin).port),
@@ -22,6 +17,13 @@ test('the realtime service speaks to the public client: own channel, event, back
     enabledTransports: ['ws'],
     channelAuthorization: { endpoint: `${origin}/broadcasting/auth`, transport: 'ajax', headers: { Authorization: `Bearer ${token}` } },
   })
+const once = (source: Pick<Channel, 'bind'>, event: string) => new Promise<unknown>((resolve) => source.bind(event, resolve))
+
+test('the realtime service speaks to the public client: own channel, event, back after a cut, nobody else’s channel', async () => {
+  const { standIn, origin } = server
+  const user = standIn.world.addUser()
+  const { token } = standIn.world.issueTokens(user)
+  const client = connect(origin, token)
   const name = `private-user.${user.id}`
   const own = client.subscribe(name)
   await once(own, 'pusher:subscription_succeeded')
@@ -36,6 +38,24 @@ test('the realtime service speaks to the public client: own channel, event, back
 
   const refusal = (await once(client.subscribe('private-user.1'), 'pusher:subscription_error')) as { status: number }
   expect(refusal.status).toBe(403)
+  client.disconnect()
+})
+
+test('a repeated action gets the first reply', async () => {
+  const { standIn, origin } = server
+  const user = standIn.world.addUser()
+  const client = connect(origin, standIn.world.issueTokens(user).token)
+  const name = `private-user.${user.id}`
+  const own = client.subscribe(name)
+  await once(own, 'pusher:subscription_succeeded')
+  const ask = async (data: object) => {
+    const reply = once(own, 'ludo.reply')
+    client.send_event('kv:ludo', data, name)
+    return reply
+  }
+  expect(await ask({ action: 'echo', request_id: 'a', roll: 6 })).toMatchObject({ roll: 6 })
+  expect(await ask({ action: 'echo', request_id: 'a', roll: 1 })).toMatchObject({ roll: 6 })
+  expect(await ask({ action: 'echo', request_id: 'b', roll: 1 })).toMatchObject({ roll: 1 })
   client.disconnect()
 })
 
@@ -67,4 +87,84 @@ test('a call with an idempotency key runs once, even when its reply was lost', a
   await expect(crash()).rejects.toThrow()
   expect((await crash()).status).toBe(204)
   expect(standIn.world.bag<unknown[]>('crashes', () => [])).toEqual([1])
+})
+
+/** Calls the stand-in as somebody's app does. */
+const caller =
+  (origin: string, token: string) =>
+  async (place: string, body?: object, headers: Record<string, string> = {}) => {
+    const [method, path] = place.split(' ')
+    const reply = await fetch(`${origin}/v1${path}`, {
+      method,
+      headers: { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json', ...headers },
+      body: body && JSON.stringify(body),
+    })
+    const text = await reply.text()
+    return { status: reply.status, body: text ? JSON.parse(text) : undefined }
+  }
+
+function enter({ standIn, origin }: Awaited<ReturnType<typeof startStandIn>>, name = 'Sara') {
+  const user = standIn.world.addUser({ name })
+  return { user, call: caller(origin, standIn.world.issueTokens(user).token) }
+}
+
+test('what can’t be read or written is an answer of its own, and is logged', async () => {
+  const [error, warning] = [vi.spyOn(console, 'error').mockReturnValue(), vi.spyOn(console, 'warn').mockReturnValue()]
+  const { call } = enter(server)
+  server.standIn.world.bag<Record<string, unknown>>('bootstrap', () => ({})).odd = 1n
+  expect((await call('GET /app/bootstrap')).status).toBe(500)
+  server.standIn.world.dropBag('bootstrap')
+  expect((await call('GET /users/%E0%A4%A')).status).toBe(500)
+  expect(error).toHaveBeenCalledTimes(2)
+  expect((await call('GET /nowhere')).status).toBe(404)
+  expect(warning).toHaveBeenCalledWith(expect.stringContaining('GET /nowhere'))
+  expect((await call('GET /app/bootstrap')).status).toBe(200)
+  vi.restoreAllMocks()
+})
+
+test('a repeated call gets the first reply as it was, and only the same person gets it', async () => {
+  const [sara, reza] = [enter(server), enter(server, 'Reza')]
+  const key = { 'Idempotency-Key': 'same' }
+  const first = await sara.call('PATCH /me/settings', { sound: 'on' }, key)
+  await sara.call('PATCH /me/settings', { sound: 'off' })
+  expect(await sara.call('PATCH /me/settings', { sound: 'on' }, key)).toEqual(first)
+  expect((await reza.call('PATCH /me/settings', { look: 'dark' }, key)).body.settings).toEqual({ look: 'dark' })
+})
+
+test('what was uploaded is served again, in parts too', async () => {
+  const { standIn, origin } = server
+  const [sara, reza] = [enter(server), enter(server, 'Reza')]
+  const { data: chat } = (await sara.call(`POST /conversations/with/${reza.user.id}`)).body
+  const form = new FormData()
+  form.append('kind', 'voice')
+  form.append('file', new Blob(['0123456789'], { type: 'audio/webm' }), 'voice.webm')
+  form.append('payload[duration]', '3')
+  form.append('payload[peaks][0]', '10')
+  form.append('payload[peaks][1]', '90')
+  const { token } = standIn.world.issueTokens(sara.user)
+  const reply = await fetch(`${origin}/v1/conversations/${chat.id}/messages`, {
+    method: 'POST',
+    headers: { Authorization: `Bearer ${token}` },
+    body: form,
+  })
+  const { payload } = (await reply.json()).data
+  expect(payload).toMatchObject({ duration: 3, peaks: [10, 90] })
+  const part = await fetch(origin + payload.src, { headers: { Range: 'bytes=2-4' } })
+  expect([part.status, part.headers.get('content-type'), await part.text()]).toEqual([206, 'audio/webm', '234'])
+})
+
+test('a saved world goes on: people, tokens and data', async () => {
+  const first = new StandIn({ town: true })
+  const user = first.world.addUser({ name: 'Sara' })
+  const { token } = first.world.issueTokens(user)
+  first.world.bag('posts', () => new Map<number, { caption: string }>()).set(1, { caption: 'kept' })
+  first.world.bag('broken', () => ({ run: () => {} }))
+  const error = vi.spyOn(console, 'error').mockReturnValue()
+  const next = new StandIn({ town: true, saved: first.world.save() })
+  expect(error).toHaveBeenCalledWith(expect.stringContaining('broken'), expect.anything())
+  vi.restoreAllMocks()
+  expect(next.world.userOf(token)).toEqual(user)
+  expect(next.world.users.size).toBe(first.world.users.size)
+  expect(next.world.bag('posts', () => new Map()).get(1)).toEqual({ caption: 'kept' })
+  expect(next.world.bag('broken', () => 'made anew')).toBe('made anew')
 })

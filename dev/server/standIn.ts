@@ -2,8 +2,10 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import type { AddressInfo } from 'node:net'
 import { enterApp } from './enterApp'
 import { Realtime } from './realtime'
-import { type Call, Failure, matchPath } from './route'
-import { routes } from './routes'
+import { type Call, Failure, FileReply, matchPath } from './route'
+import { actions, routes } from './routes'
+import { shares } from './town'
+import { Life } from './town/life'
 import { type User, World } from './world'
 
 /** A trouble to come: which calls, what happens to them, how often. */
@@ -20,20 +22,45 @@ export interface Trouble {
   times?: number
 }
 
+/** An answer as it goes out, so that a repetition is the same to the letter. */
 interface Answer {
   status: number
-  body: unknown
+  type?: string
+  body?: string | Uint8Array
+}
+
+interface StandInOptions {
+  /** Somebody lives there. Without it the world is empty. */
+  town?: boolean
+  /** A world that was saved. */
+  saved?: Uint8Array
+  /** What stands before /v1 in its addresses. */
+  root?: string
 }
 
 /** The API and the realtime service, in memory: they behave as the real ones do, and fail when told to. */
 export class StandIn {
-  readonly world = new World()
-  readonly realtime = new Realtime()
+  readonly world: World
+  readonly realtime: Realtime
+  /** What happens by itself. It stands still until `start()`, or `step(seconds)`. */
+  readonly life: Life
   /** Every call that arrived, for tests that count them. */
   readonly calls: { method: string; path: string; headers: Record<string, string | undefined>; body: Record<string, unknown> }[] = []
   #troubles: (Trouble & { left: number })[] = []
   /** Replies by idempotency key: a repeated call gets the first one's reply, even while that is still being made. */
   readonly #answers = new Map<string, Promise<Answer>>()
+  readonly #missing = new Set<string>()
+
+  constructor({ town = false, saved, root }: StandInOptions = {}) {
+    this.world = new World(saved, root)
+    this.realtime = new Realtime(this.world, actions)
+    this.life = new Life(this.world, this.realtime, town ? shares : [])
+  }
+
+  close(): void {
+    this.life.stop()
+    this.realtime.close()
+  }
 
   trouble(trouble: Trouble): void {
     this.#troubles.push({ ...trouble, left: trouble.times ?? 1 })
@@ -45,11 +72,9 @@ export class StandIn {
     this.realtime.silent = false
   }
 
-  /** Answers what belongs to the stand-in and says whether it did. */
+  /** Answers what belongs to the stand-in and says whether it did. Whatever goes wrong is an answer too. */
   async handle(request: IncomingMessage, response: ServerResponse): Promise<boolean> {
-    const url = new URL(request.url ?? '/', 'http://localhost')
-    const path = url.pathname.startsWith('/v1/') ? url.pathname.slice(3) : url.pathname
-    if (path === url.pathname && path !== '/broadcasting/auth') return false
+    if (!/^\/(v1\/|broadcasting\/auth)/.test(request.url ?? '')) return false
     response.setHeader('Access-Control-Allow-Origin', '*')
     response.setHeader('Access-Control-Expose-Headers', 'Date')
     response.setHeader('Cache-Control', 'no-store')
@@ -59,39 +84,49 @@ export class StandIn {
       response.writeHead(204).end()
       return true
     }
+    try {
+      await this.#handle(request, response)
+    } catch (error) {
+      console.error(`[stand-in] ${request.method} ${request.url}`, error)
+      if (!response.headersSent) response.writeHead(500)
+      response.end()
+    }
+    return true
+  }
 
+  async #handle(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    const { pathname, searchParams } = new URL(request.url ?? '/', 'http://localhost')
+    const path = pathname.replace(/^\/v1\//, '/')
     let call: Call
     try {
-      call = await this.#read(request, path, url.searchParams)
+      call = await this.#read(request, path, searchParams)
     } catch {
       // An upload given up on its way, or a body that is no JSON.
       response.writeHead(400).end()
-      return true
+      return
     }
     if (path.startsWith('/dev/')) {
       this.#script(path.slice(5), call.body)
       response.writeHead(204).end()
-      return true
+      return
     }
     this.calls.push({ method: call.method, path, headers: call.headers, body: call.body })
     const trouble = this.#nextTrouble(call)
     if (trouble?.delayMs) await new Promise((resolve) => setTimeout(resolve, trouble.delayMs))
     if (trouble?.drop === 'before') {
       request.socket.destroy()
-      return true
+      return
     }
-    const answer = trouble?.status ? { status: trouble.status, body: trouble.body } : await this.#answerOnce(call)
+    const answer = trouble?.status ? written(trouble.status, trouble.body) : await this.#answerOnce(call)
     if (trouble?.drop === 'after') request.socket.destroy()
-    else if (answer.body === undefined) response.writeHead(answer.status).end()
-    else if (typeof answer.body === 'string') response.writeHead(answer.status, { 'Content-Type': 'text/html' }).end(answer.body)
-    else response.writeHead(answer.status, { 'Content-Type': 'application/json' }).end(JSON.stringify(answer.body))
-    return true
+    else send(response, answer, call.headers.range)
   }
 
   /** What a page may ask for; in Node the same is called directly. */
   #script(what: string, body: Record<string, unknown>): void {
     if (what === 'trouble') this.trouble(body as Trouble)
     else if (what === 'expire') this.world.expireTokens()
+    else if (what === 'step') this.life.step(Number(body.seconds))
     else if (what === 'cut') this.realtime.cut()
     else if (what === 'silence') this.realtime.silent = body.on === true
     else if (what === 'publish') this.realtime.publish(String(body.channel), String(body.event), body.data as object)
@@ -135,9 +170,15 @@ export class StandIn {
   }
 
   #answerOnce(call: Call): Promise<Answer> {
+    const user = this.world.userOf(call.token)
+    if (user) {
+      user.seenAt = Date.now()
+      user.lang = call.headers['accept-language']?.startsWith('en') ? 'en' : 'fa'
+      this.life.welcome(user)
+    }
     const key = call.headers['idempotency-key']
     if (!key) return this.#answer(call)
-    const name = `${call.method} ${call.path} ${key}`
+    const name = `${user?.id ?? call.headers['x-device-id']} ${call.method} ${call.path} ${key}`
     const known = this.#answers.get(name)
     if (known) return known
     const answer = this.#answer(call).then((made) => {
@@ -156,15 +197,45 @@ export class StandIn {
         if (!params) continue
         call.params = params
         const body = await run(call)
-        return { status: body === undefined ? 204 : 200, body }
+        return written(body === undefined ? 204 : 200, body)
       }
+      this.#nameMissing(call)
       throw new Failure(404, 'not_found')
     } catch (error) {
-      if (error instanceof Failure) return { status: error.status, body: { error: error.code, ...error.more } }
+      if (error instanceof Failure) return written(error.status, { error: error.code, ...error.more })
       console.error(`[stand-in] ${call.method} ${call.path}`, error)
-      return { status: 500, body: { error: 'server' } }
+      return written(500, { error: 'server' })
     }
   }
+
+  /** Once each, so that a route that isn't there yet doesn't look like the app's fault. */
+  #nameMissing({ method, path }: Call): void {
+    const place = `${method} ${path.replace(/\/\d+(?=\/|$)/g, '/:id')}`
+    if (this.#missing.has(place)) return
+    this.#missing.add(place)
+    console.warn(`[stand-in] there is no route for ${place}`)
+  }
+}
+
+function written(status: number, body: unknown): Answer {
+  if (body === undefined) return { status }
+  if (body instanceof FileReply) return { status, type: body.type, body: body.bytes }
+  if (typeof body === 'string') return { status, type: 'text/html', body }
+  return { status, type: 'application/json', body: JSON.stringify(body) }
+}
+
+function send(response: ServerResponse, { status, type, body }: Answer, range?: string): void {
+  if (body === undefined) return void response.writeHead(status).end()
+  if (typeof body === 'string') return void response.writeHead(status, { 'Content-Type': type }).end(body)
+  // Players ask for a part, and only then let one wind forward.
+  const [, from, to] = /^bytes=(\d+)-(\d*)$/.exec(range ?? '') ?? []
+  const last = Math.min(Number(to || body.length), body.length - 1)
+  const headers = { 'Content-Type': type, 'Accept-Ranges': 'bytes', 'X-Content-Type-Options': 'nosniff' }
+  if (from === undefined || Number(from) > last) response.writeHead(status, headers).end(body)
+  else
+    response
+      .writeHead(206, { ...headers, 'Content-Range': `bytes ${from}-${last}/${body.length}` })
+      .end(body.subarray(Number(from), last + 1))
 }
 
 function readBody(raw: Buffer, type: string): Record<string, unknown> {
@@ -174,9 +245,9 @@ function readBody(raw: Buffer, type: string): Record<string, unknown> {
   return value && typeof value === 'object' ? (value as Record<string, unknown>) : {}
 }
 
-/** A stand-in on a port of its own, for tests. */
-export async function startStandIn() {
-  const standIn = new StandIn()
+/** A stand-in on a port of its own, for tests. Its world is empty, unless `town` is asked for. */
+export async function startStandIn(options?: StandInOptions) {
+  const standIn = new StandIn(options)
   const server = createServer(async (request, response) => {
     if (!(await standIn.handle(request, response))) response.writeHead(404).end()
   })
@@ -186,7 +257,7 @@ export async function startStandIn() {
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
   const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
   const stop = async () => {
-    standIn.realtime.close()
+    standIn.close()
     server.closeAllConnections()
     await new Promise((resolve) => server.close(resolve))
   }

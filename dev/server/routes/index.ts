@@ -1,9 +1,40 @@
-import type { Route } from '../route'
+import type { Action, Route } from '../route'
 import { account } from './account'
-import { app } from './app'
+import { ads } from './ads'
+import { app, appActions } from './app'
 import { auth } from './auth'
+import { chats } from './chats'
+import { files } from './files'
+import { funnel } from './funnel'
+import { invites } from './invites'
+import { notifications } from './notifications'
+import { people } from './people'
+import { posts } from './posts'
+import { reports } from './reports'
 import { session } from './session'
 import { style } from './style'
 
 /** What the stand-in answers. A feature's routes are one file and one line here. */
-export const routes: Route[] = [...app, ...auth, ...account, ...session, ...style]
+export const routes: Route[] = [
+  // One line each.
+  ...app,
+  ...auth,
+  ...account,
+  ...session,
+  ...style,
+  ...files,
+  ...notifications,
+  ...people,
+  ...chats,
+  ...posts,
+  ...invites,
+  ...ads,
+  ...funnel,
+  ...reports,
+]
+
+/** What it answers over the socket. */
+export const actions: Action[] = [
+  // One line each.
+  ...appActions,
+]

@@ -1,0 +1,260 @@
+import type { ApiConversation, ApiMessage } from '#/messages/records'
+import { guardChannel, type Realtime } from '../realtime'
+import { type Call, Failure, invalid, pageOf, route } from '../route'
+import { userCard } from '../town/card'
+import { plan } from '../town/life'
+import type { User, World } from '../world'
+import { keepFile } from './files'
+import { actorOf, notify } from './notifications'
+import { personOf } from './people'
+import { postPayload } from './posts'
+
+export interface Chat {
+  id: number
+  kind: 'direct' | 'channel' | 'support'
+  /** Two people; of a channel, whose face it wears and then everybody who reads it. */
+  members: number[]
+  /** Oldest first. */
+  messages: ApiMessage[]
+  /** By person: the newest message that they have read. */
+  read: Map<number, number>
+  muted: Set<number>
+  archived: Set<number>
+  /** By person: up to which message they have deleted the conversation. */
+  cleared: Map<number, number>
+}
+
+interface Here {
+  world: World
+  realtime: Realtime
+}
+
+const chatsOf = (world: World) => world.bag('chats', () => new Map<number, Chat>())
+export const chatById = (world: World, id: number) => chatsOf(world).get(id)
+
+guardChannel('conversation', (world, user, id) => !!chatById(world, id)?.members.includes(user.id))
+
+export function openChat(world: World, kind: Chat['kind'], members: User[]): Chat {
+  const id = world.nextId()
+  const chat: Chat = {
+    id,
+    kind,
+    members: members.map((member) => member.id),
+    messages: [],
+    read: new Map(),
+    muted: new Set(),
+    archived: new Set(),
+    cleared: new Map(),
+  }
+  chatsOf(world).set(id, chat)
+  return chat
+}
+
+/** The conversation of two people, begun if there is none. */
+export function chatBetween(world: World, one: User, other: User): Chat {
+  for (const chat of chatsOf(world).values())
+    if (chat.kind === 'direct' && chat.members.includes(one.id) && chat.members.includes(other.id)) return chat
+  return openChat(world, 'direct', [one, other])
+}
+
+const peerOf = (world: World, chat: Chat, user: User) => world.users.get(chat.members.find((id) => id !== user.id) ?? 0)
+
+const tellAll = ({ world, realtime }: Here, { members }: Chat, event: string, data: object, but?: number) => {
+  for (const id of members) if (id !== but && !world.users.get(id)?.ways) realtime.tell({ id }, event, data)
+}
+
+/** What lists quote of a message: its text, or a sign for its kind. */
+function previewOf({ kind, text, deleted }: ApiMessage): string {
+  if (deleted) return ''
+  return { photo: '📷', voice: '🎤', game: '🎮', post: '🖼' }[kind] ?? text ?? ''
+}
+
+type NewMessage = Partial<Pick<ApiMessage, 'kind' | 'text' | 'payload' | 'client_id' | 'reply_to' | 'at'>>
+
+/** Somebody says something. Everybody in the conversation hears it. */
+export function say(here: Here, chat: Chat, sender: User, message: NewMessage): ApiMessage {
+  const { world } = here
+  const said: ApiMessage = {
+    id: world.nextId(),
+    conversation_id: chat.id,
+    sender_id: sender.id,
+    client_id: null,
+    kind: 'text',
+    text: null,
+    at: Date.now(),
+    reply_to: null,
+    deleted: false,
+    edited_at: null,
+    reactions: [],
+    payload: null,
+    ...message,
+  }
+  chat.messages.push(said)
+  chat.read.set(sender.id, said.id)
+  for (const id of chat.members) chat.archived.delete(id)
+  tellAll(here, chat, 'message.sent', { message: said })
+  const peer = peerOf(world, chat, sender)
+  // An invitation rings for itself, and what was said before somebody came rings no more.
+  if (peer && chat.kind === 'direct' && said.kind !== 'game' && said.at > Date.now() - 60_000 && !chat.muted.has(peer.id))
+    notify(here, peer, 'message.new', { actor: actorOf(sender), threadId: chat.id, preview: previewOf(said), count: 1 })
+  return said
+}
+
+export function markRead(here: Here, chat: Chat, reader: User, upTo = chat.messages.at(-1)?.id ?? 0): void {
+  if (upTo <= (chat.read.get(reader.id) ?? 0)) return
+  chat.read.set(reader.id, upTo)
+  tellAll(here, chat, 'conversation.read', { conversation_id: chat.id, user_id: reader.id, up_to: upTo }, reader.id)
+}
+
+export function showTyping(here: Here, chat: Chat, writer: User, on: boolean, ttl = 6000, what = 'text'): void {
+  const data = { conversation_id: chat.id, user_id: writer.id, on, what, ttl }
+  here.realtime.publish(`private-conversation.${chat.id}`, 'typing', data)
+  tellAll(here, chat, 'typing', data, writer.id)
+}
+
+/** The same again takes a reaction back. */
+export function react(here: Here, chat: Chat, message: ApiMessage, user: User, emoji: string | null): void {
+  const others = (message.reactions ?? []).filter(({ user_id }) => user_id !== user.id)
+  const had = message.reactions?.find(({ user_id }) => user_id === user.id)?.emoji
+  message.reactions = emoji && emoji !== had ? [...others, { emoji, user_id: user.id }] : others
+  tellAll(here, chat, 'message.changed', { message })
+}
+
+function conversationOf(world: World, chat: Chat, user: User): ApiConversation {
+  const peer = peerOf(world, chat, user)
+  const messages = messagesFor(chat, user)
+  const last = messages.at(-1)
+  return {
+    id: chat.id,
+    kind: chat.kind,
+    with: peer ? userCard(world, peer, user) : null,
+    channel: chat.kind === 'channel' ? { members: world.users.size } : null,
+    muted: chat.muted.has(user.id),
+    archived: chat.archived.has(user.id),
+    unread: messages.filter(({ id, sender_id }) => sender_id !== user.id && id > (chat.read.get(user.id) ?? 0)).length,
+    their_read_up_to: (peer && chat.read.get(peer.id)) ?? null,
+    last: {
+      message_id: last?.id ?? null,
+      mine: last?.sender_id === user.id,
+      at: last?.at ?? null,
+      preview: last ? previewOf(last) : null,
+    },
+  }
+}
+
+const messagesFor = (chat: Chat, user: User) => chat.messages.filter(({ id }) => id > (chat.cleared.get(user.id) ?? 0))
+
+function chatOf({ world, user, params }: Call): Chat {
+  const chat = chatById(world, Number(params.id))
+  if (!chat?.members.includes(user.id)) throw new Failure(404, 'not_found')
+  return chat
+}
+
+function messageOf(chat: Chat, { params, user }: Call, { own = false } = {}): ApiMessage {
+  const message = chat.messages.find(({ id }) => id === Number(params.message))
+  if (!message) throw new Failure(404, 'not_found')
+  if (own && message.sender_id !== user.id) throw new Failure(403, 'forbidden')
+  return message
+}
+
+/** `payload[peaks][0]` and its like, as a form spells what JSON nests. */
+function payloadOf(form: FormData): Record<string, unknown> {
+  const payload: Record<string, unknown> = {}
+  for (const [name, value] of form) {
+    const [, key, at] = /^payload\[(\w+)\](?:\[(\d+)\])?$/.exec(name) ?? []
+    if (!key || typeof value !== 'string') continue
+    const plain = value !== '' && Number.isFinite(Number(value)) ? Number(value) : value
+    if (at === undefined) payload[key] = plain
+    else payload[key] = [...((payload[key] as unknown[]) ?? []), plain]
+  }
+  return payload
+}
+
+async function readMessage(call: Call): Promise<NewMessage> {
+  const { world, user, headers, body } = call
+  if (!headers['content-type']?.startsWith('multipart/')) {
+    const { kind = 'text', text = null, payload = null, client_id = null, reply_to = null } = body as NewMessage
+    if (kind === 'text' && !text?.trim()) throw invalid('text', 'empty')
+    // The sticker's own character stands where stickers can't be shown.
+    return { kind, text: text ?? (kind === 'sticker' ? '🙂' : null), payload, client_id, reply_to }
+  }
+  const form = await call.form()
+  const kind = String(form.get('kind'))
+  const payload = payloadOf(form)
+  const upload = form.get('file')
+  if (upload instanceof Blob) payload.src = await keepFile(call, upload)
+  const text = form.get('text')
+  return {
+    kind,
+    text: text === null ? null : String(text),
+    client_id: String(form.get('client_id') ?? '') || null,
+    reply_to: Number(form.get('reply_to')) || null,
+    payload: kind === 'post' ? postPayload(world, Number(payload.post_id), user) : payload,
+  }
+}
+
+export const chats = [
+  route('GET /conversations', ({ world, user, query }) => {
+    const isArchived = query.get('archived') === '1'
+    const own = [...chatsOf(world).values()]
+      .filter((chat) => chat.members.includes(user.id) && chat.archived.has(user.id) === isArchived && messagesFor(chat, user).length)
+      .sort((a, b) => b.messages.at(-1)!.at - a.messages.at(-1)!.at)
+    const { data, meta } = pageOf(own, query, 50)
+    return { data: data.map((chat) => conversationOf(world, chat, user)), meta }
+  }),
+  route('POST /conversations/with/:id', (call) => {
+    const other = personOf(call, call.params.id)
+    if (other === call.user) throw new Failure(422, 'validation')
+    return { data: conversationOf(call.world, chatBetween(call.world, call.user, other), call.user), meta: {} }
+  }),
+  route('GET /conversations/:id', (call) => ({ data: conversationOf(call.world, chatOf(call), call.user) })),
+  route('PATCH /conversations/:id', (call) => {
+    const chat = chatOf(call)
+    for (const name of ['muted', 'archived'] as const) if (name in call.body) chat[name][call.body[name] ? 'add' : 'delete'](call.user.id)
+  }),
+  route('DELETE /conversations/:id', (call) => {
+    const chat = chatOf(call)
+    chat.cleared.set(call.user.id, chat.messages.at(-1)?.id ?? 0)
+  }),
+
+  route('GET /conversations/:id/messages', (call) => {
+    const { user, query } = call
+    const before = Number(query.get('cursor') ?? query.get('before')) || Number.POSITIVE_INFINITY
+    const older = messagesFor(chatOf(call), user).filter(({ id }) => id < before)
+    const page = older.slice(-(Number(query.get('limit')) || 40))
+    return { data: page.toReversed(), meta: { cursor: page.length < older.length ? String(page[0]!.id) : null } }
+  }),
+  route('POST /conversations/:id/messages', async (call) => {
+    const chat = chatOf(call)
+    if (chat.kind === 'channel') throw new Failure(403, 'forbidden')
+    const message = await readMessage(call)
+    const known = message.client_id && chat.messages.find(({ client_id }) => client_id === message.client_id)
+    if (known) return { data: known }
+    const said = say(call, chat, call.user, message)
+    plan(call.world, 'chats.said', 0, { chat: chat.id, message: said.id })
+    return { data: said }
+  }),
+  route('POST /conversations/:id/read', (call) => markRead(call, chatOf(call), call.user, Number(call.body.up_to))),
+  route('POST /conversations/:id/typing', (call) =>
+    showTyping(call, chatOf(call), call.user, call.body.on === true, 6000, String(call.body.what ?? 'text')),
+  ),
+  route('PATCH /conversations/:id/messages/:message', (call) => {
+    const chat = chatOf(call)
+    const message = messageOf(chat, call, { own: true })
+    Object.assign(message, { text: String(call.body.text), edited_at: Date.now() })
+    tellAll(call, chat, 'message.changed', { message })
+    return { data: message }
+  }),
+  route('DELETE /conversations/:id/messages/:message', (call) => {
+    const chat = chatOf(call)
+    const message = messageOf(chat, call, { own: true })
+    Object.assign(message, { deleted: true, text: null, payload: null, reactions: [] })
+    tellAll(call, chat, 'message.changed', { message })
+  }),
+  route('POST /conversations/:id/messages/:message/react', (call) => {
+    const chat = chatOf(call)
+    const message = messageOf(chat, call)
+    react(call, chat, message, call.user, call.body.emoji ? String(call.body.emoji) : null)
+    return { data: message }
+  }),
+]

@@ -1,0 +1,142 @@
+import { searchTokens } from '#/ui/text/match'
+import { normalizeText } from '#/ui/text/normalize'
+import { type Call, Failure, pageOf, route } from '../route'
+import {
+  follow,
+  followersOf,
+  followingOf,
+  friendsOf,
+  isFollowing,
+  likedBy,
+  likesOf,
+  unfollow,
+  usersOf,
+  visit,
+  visitsTo,
+} from '../town/bonds'
+import { userCard } from '../town/card'
+import { plan } from '../town/life'
+import type { User, World } from '../world'
+import { actorOf, notify } from './notifications'
+
+/** The person whom a call names, by id or username. */
+export function personOf({ world }: Pick<Call, 'world'>, handle: unknown): User {
+  const name = String(handle)
+  const user = /^\d+$/.test(name) ? world.users.get(Number(name)) : world.findUser(({ username }) => username === name)
+  if (!user) throw new Failure(404, 'not_found')
+  return user
+}
+
+/** A page of people, with how many there are. */
+export function peoplePage({ world, user, query }: Pick<Call, 'world' | 'user' | 'query'>, people: readonly User[]) {
+  const { data, meta } = pageOf(people, query)
+  return { data: data.map((one) => userCard(world, one, user)), meta: { ...meta, total: people.length } }
+}
+
+const blocksOf = (world: World, { id }: User) => world.bag(`blocks.${id}`, () => ({ block: new Set<number>(), mute: new Set<number>() }))
+
+/** Whom a person may meet: neither has blocked the other. */
+export const peopleFor = (world: World, user: User): User[] =>
+  [...world.users.values()].filter(
+    (one) => one !== user && one.name && !blocksOf(world, user).block.has(one.id) && !blocksOf(world, one).block.has(user.id),
+  )
+
+const viewersOf = (world: World, user: User, since: number) =>
+  usersOf(
+    world,
+    [...visitsTo(world, user)].filter(([, { at }]) => at >= since).map(([id]) => id),
+  ).reverse()
+
+function startOfToday(): number {
+  return new Date().setHours(0, 0, 0, 0)
+}
+
+/** Who asks is near others of their city; everywhere else the town is mixed, always in the same way for one person. */
+function dealt(world: World, user: User, query: URLSearchParams): User[] {
+  const people = peopleFor(world, user).filter(({ ways, seenAt = 0 }) => ways || Date.now() - seenAt < 24 * 60 * 60_000)
+  const cityOf = ({ me }: User) => (me.place as { city_id?: number } | undefined)?.city_id
+  const city = Number(query.get('city_id')) || cityOf(user)
+  const inCity = people.filter((one) => cityOf(one) === city)
+  if (query.get('scope') === 'city') return inCity
+  const mixed = people
+    .map((one) => ({ one, rank: (one.id * 2654435761 + user.id * 40503) % 1009 }))
+    .sort((a, b) => a.rank - b.rank)
+    .map(({ one }) => one)
+  return query.get('scope') === 'near' ? [...inCity, ...mixed.filter((one) => !inCity.includes(one))] : mixed
+}
+
+export const people = [
+  route('POST /me/presence', ({ user }) => {
+    user.seenAt = Date.now()
+  }),
+  route('GET /me/friends', (call) => peoplePage(call, friendsOf(call.world, call.user))),
+  route('GET /me/liked-by', (call) => peoplePage(call, likedBy(call.world, call.user))),
+  route('GET /me/viewers', (call) => {
+    const { world, user, query } = call
+    const page = peoplePage(call, viewersOf(world, user, query.get('scope') === 'today' ? startOfToday() : 0))
+    const totals = { today: viewersOf(world, user, startOfToday()).length, all: viewersOf(world, user, 0).length }
+    return { ...page, meta: { ...page.meta, totals } }
+  }),
+
+  route('GET /around', (call) => {
+    const page = peoplePage(call, dealt(call.world, call.user, call.query))
+    const empty = page.data.length ? undefined : { reason: 'filters', wider: peopleFor(call.world, call.user).length }
+    return { ...page, meta: { ...page.meta, scope: call.query.get('scope'), empty } }
+  }),
+  route('GET /search/users', (call) => {
+    const tokens = searchTokens(call.query.get('q') ?? '')
+    const found = peopleFor(call.world, call.user).filter(({ name, username }) => {
+      const text = normalizeText(`${name} ${username}`)
+      return tokens.length > 0 && tokens.every((token) => text.includes(token))
+    })
+    return peoplePage(call, found)
+  }),
+
+  route('GET /users/:handle', (call) => ({ data: userCard(call.world, personOf(call, call.params.handle), call.user) })),
+  route('GET /users/:id/followers', (call) => peoplePage(call, followersOf(call.world, personOf(call, call.params.id)))),
+  route('GET /users/:id/following', (call) => peoplePage(call, followingOf(call.world, personOf(call, call.params.id)))),
+  route('POST /users/:id/follow', (call) => {
+    const { world, user, params } = call
+    const other = personOf(call, params.id)
+    if (other === user) throw new Failure(422, 'validation')
+    if (isFollowing(world, user, other)) return
+    follow(world, user, other)
+    notify(call, other, 'people.follow', { actor: actorOf(user) })
+    plan(world, 'people.followed', 15, { who: user.id, whom: other.id })
+  }),
+  route('DELETE /users/:id/follow', (call) => unfollow(call.world, call.user, personOf(call, call.params.id))),
+  route('POST /users/:id/like', (call) => {
+    const { world, user, params } = call
+    const other = personOf(call, params.id)
+    if (likesOf(world, user).has(other.id)) return
+    likesOf(world, user).add(other.id)
+    notify(call, other, 'people.like', { actor: actorOf(user) })
+    plan(world, 'people.liked', 20, { who: user.id, whom: other.id })
+  }),
+  route('DELETE /users/:id/like', (call) => {
+    likesOf(call.world, call.user).delete(personOf(call, call.params.id).id)
+  }),
+  route('POST /views', ({ world, realtime, user, body }) => {
+    for (const other of usersOf(world, (body.ids as number[]) ?? [])) {
+      if (other === user) continue
+      visit(world, user, other)
+      realtime.tell(other, 'profile.viewed', { who: user.name, avatar: user.me.avatar ?? null })
+    }
+  }),
+
+  route('GET /me/blocks', ({ world, user }) => {
+    const { block, mute } = blocksOf(world, user)
+    return { people: usersOf(world, block).map((one) => userCard(world, one, user)), blocked: [...block], muted: [...mute] }
+  }),
+  route('POST /blocks', (call) => {
+    const { world, user, body } = call
+    const other = personOf(call, body.user_id)
+    blocksOf(world, user)[body.kind === 'mute' ? 'mute' : 'block'].add(other.id)
+    if (body.kind === 'mute') return
+    unfollow(world, user, other)
+    unfollow(world, other, user)
+  }),
+  route('DELETE /blocks/:id', ({ world, user, params }) => {
+    for (const list of Object.values(blocksOf(world, user))) list.delete(Number(params.id))
+  }),
+]

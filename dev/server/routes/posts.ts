@@ -1,0 +1,330 @@
+import type { ApiPost } from '#/posts/post'
+import { normalizeText } from '#/ui/text/normalize'
+import { type Call, Failure, invalid, pageOf, route } from '../route'
+import { friendsOf, usersOf } from '../town/bonds'
+import { addToCard, userCard } from '../town/card'
+import { plan } from '../town/life'
+import type { User, World } from '../world'
+import { keepFile } from './files'
+import { actorOf, notify } from './notifications'
+import { peopleFor, peoplePage, personOf } from './people'
+
+type Media = NonNullable<ApiPost['media']>[number]
+
+export interface Post {
+  id: number
+  author: number
+  caption: string
+  media: Media[]
+  at: number
+  edited_at: number | null
+  state: 'live' | 'archived'
+  allow_comments: boolean
+  shares: number
+  /** In the order in which they came. */
+  likes: Set<number>
+  viewers: Set<number>
+  hidden: Set<number>
+  vote: { question: string | null; options: string[]; votes: Map<number, number>; closes_at: number | null } | null
+  tags: string[]
+  /** What the picture shows, which the town talks about. */
+  topic?: string
+}
+
+export interface Comment {
+  id: number
+  post: number
+  parent: number | null
+  author: number
+  body: string
+  at: number
+  likes: Set<number>
+  removed: boolean
+}
+
+export const postsOf = (world: World) => world.bag('posts', () => new Map<number, Post>())
+export const commentsOf = (world: World) => world.bag('comments', () => new Map<number, Comment>())
+
+addToCard((world, { id }) => {
+  let posts = 0
+  for (const { author, state } of postsOf(world).values()) if (author === id && state === 'live') posts++
+  return { counts: { posts } }
+})
+
+export function publishPost(world: World, author: User, post: Partial<Post> & Pick<Post, 'media' | 'caption'>): Post {
+  const made: Post = {
+    id: world.nextId(),
+    author: author.id,
+    at: Date.now(),
+    edited_at: null,
+    state: 'live',
+    allow_comments: true,
+    shares: 0,
+    likes: new Set(),
+    viewers: new Set(),
+    hidden: new Set(),
+    vote: null,
+    tags: [...post.caption.matchAll(/#([\p{L}\p{N}_\u200c]+)/gu)].map(([, tag]) => tag!),
+    ...post,
+  }
+  postsOf(world).set(made.id, made)
+  return made
+}
+
+interface Here extends Pick<Call, 'world' | 'realtime'> {}
+
+export function likePost(here: Here, post: Post, user: User): void {
+  if (post.likes.has(user.id)) return
+  post.likes.add(user.id)
+  post.viewers.add(user.id)
+  const author = here.world.users.get(post.author)
+  if (author && author !== user) notify(here, author, 'post.like', { actor: actorOf(user), postId: post.id, count: 1 })
+}
+
+export function commentOn(here: Here, post: Post, author: User, body: string, parent: Comment | null = null, at = Date.now()): Comment {
+  const { world } = here
+  const comment: Comment = {
+    id: world.nextId(),
+    post: post.id,
+    parent: parent?.id ?? null,
+    author: author.id,
+    body,
+    at,
+    likes: new Set(),
+    removed: false,
+  }
+  commentsOf(world).set(comment.id, comment)
+  post.viewers.add(author.id)
+  const asked = parent ? world.users.get(parent.author) : undefined
+  const owner = world.users.get(post.author)
+  const params = { actor: actorOf(author), postId: post.id, commentId: parent?.id ?? comment.id, preview: body }
+  if (asked && asked !== author) notify(here, asked, 'comment.reply', params)
+  if (owner && owner !== author && owner !== asked) notify(here, owner, 'post.comment', params)
+  return comment
+}
+
+const commentsUnder = (world: World, post: Post) => [...commentsOf(world).values()].filter((comment) => comment.post === post.id)
+
+function cardOf(world: World, post: Post, viewer: User, comments = commentsUnder(world, post).length): ApiPost {
+  const { id, media, caption, edited_at, state, allow_comments, shares, likes, viewers, vote, tags } = post
+  return {
+    id,
+    kind: media[0]?.kind ?? 'photo',
+    media,
+    caption,
+    author: userCard(world, world.users.get(post.author)!, viewer),
+    counts: { views: viewers.size, likes: likes.size, comments, shares },
+    promoted: false,
+    promoted_until: null,
+    state,
+    viewer: { liked: likes.has(viewer.id) },
+    likers: usersOf(world, [...likes].slice(0, 3)).map((user) => ({
+      id: user.id,
+      name: user.name,
+      avatar: (user.me.avatar as string) ?? null,
+    })),
+    allow_comments,
+    edited_at,
+    vote: vote && {
+      question: vote.question,
+      options: vote.options,
+      counts: tally(post),
+      mine: vote.votes.get(viewer.id) ?? null,
+      closes_at: vote.closes_at,
+    },
+    tags,
+  }
+}
+
+const tally = ({ vote }: Post) => vote?.options.map((_, k) => [...vote.votes.values()].filter((choice) => choice === k).length) ?? []
+
+/** Many posts at once, whose comments are counted in one go. */
+function cardsOf(world: World, posts: readonly Post[], viewer: User): ApiPost[] {
+  const counts = new Map<number, number>()
+  for (const { post } of commentsOf(world).values()) counts.set(post, (counts.get(post) ?? 0) + 1)
+  return posts.map((post) => cardOf(world, post, viewer, counts.get(post.id) ?? 0))
+}
+
+/** A post as a message carries it. */
+export function postPayload(world: World, id: number, viewer: User): Record<string, unknown> {
+  const post = postsOf(world).get(id)
+  if (!post) return { post_id: id, gone: true }
+  const { media, caption, author, vote } = cardOf(world, post, viewer)
+  const [first] = media ?? []
+  return {
+    post_id: id,
+    src: first?.poster ?? first?.src ?? '',
+    duration: first?.duration_ms ? Math.round(first.duration_ms / 1000) : undefined,
+    caption,
+    author: { id: author.id, name: author.name, photo: author.avatar },
+    asks: !!vote,
+  }
+}
+
+function commentCard(world: World, comment: Comment, viewer: User) {
+  const { id, parent, body, at, likes, removed, post } = comment
+  const { name, username, avatar, gold, flags, style, id: authorId } = userCard(world, world.users.get(comment.author)!, viewer)
+  const replies = [...commentsOf(world).values()].filter((one) => one.parent === id).length
+  return {
+    id,
+    parent_id: parent,
+    author: { id: authorId, username, name, avatar, gold, flags, style },
+    body: removed ? '' : body,
+    gif: null,
+    at,
+    edited_at: null,
+    counts: { likes: likes.size, replies },
+    viewer: { liked: likes.has(viewer.id) },
+    author_liked: likes.has(postsOf(world).get(post)?.author ?? 0),
+    removed,
+  }
+}
+
+function postOf({ world, params }: Pick<Call, 'world' | 'params'>, id: unknown = params.id): Post {
+  const post = postsOf(world).get(Number(id))
+  if (!post) throw new Failure(404, 'not_found')
+  return post
+}
+
+function ownPost(call: Call): Post {
+  const post = postOf(call)
+  if (post.author !== call.user.id) throw new Failure(403, 'forbidden')
+  return post
+}
+
+function commentById({ world, params }: Call): Comment {
+  const comment = commentsOf(world).get(Number(params.id))
+  if (!comment) throw new Failure(404, 'not_found')
+  return comment
+}
+
+const newestFirst = (a: { at: number }, b: { at: number }) => b.at - a.at
+
+/** Friends' posts and new ones first. */
+function feedOf(world: World, user: User): Post[] {
+  const visible = new Set(peopleFor(world, user).map(({ id }) => id)).add(user.id)
+  const friends = new Set(friendsOf(world, user).map(({ id }) => id))
+  const weight = ({ at, author }: Post) => at + (friends.has(author) ? 12 * 60 * 60_000 : 0)
+  return [...postsOf(world).values()]
+    .filter(({ state, author, hidden }) => state === 'live' && visible.has(author) && !hidden.has(user.id))
+    .sort((a, b) => weight(b) - weight(a))
+}
+
+const likesReply = ({ likes }: { likes: Set<number> }, { id }: User) => ({ likes: likes.size, liked: likes.has(id) })
+
+export const posts = [
+  route('GET /explore', ({ world, user, query }) => {
+    const { data, meta } = pageOf(feedOf(world, user), query, 24)
+    return { data: cardsOf(world, data, user), meta }
+  }),
+  route('GET /search/posts', ({ world, user, query }) => {
+    const wanted = normalizeText(query.get('q') ?? query.get('tag') ?? '').replace(/^#/, '')
+    const found = wanted ? feedOf(world, user).filter(({ caption }) => normalizeText(caption).includes(wanted)) : []
+    const { data, meta } = pageOf(found, query, 24)
+    return { data: cardsOf(world, data, user), meta }
+  }),
+  route('GET /users/:id/posts', (call) => {
+    const { world, user, query } = call
+    const author = personOf(call, call.params.id)
+    const own = [...postsOf(world).values()].filter((post) => post.author === author.id && (post.state === 'live' || author === user))
+    const { data, meta } = pageOf(own.sort(newestFirst), query, 12)
+    return { data: cardsOf(world, data, user), meta }
+  }),
+  route('POST /posts/views', ({ world, user, body }) => {
+    const seen = ((body.ids as number[]) ?? []).flatMap((id) => postsOf(world).get(id) ?? [])
+    for (const { viewers } of seen) viewers.add(user.id)
+    return { own: seen.filter(({ author }) => author === user.id).map(({ id }) => id) }
+  }),
+  /** A form, as the composer sends it: `files[]` in their order, a caption, a question with its answers. */
+  route('POST /posts', async (call) => {
+    const { world, user } = call
+    const form = await call.form()
+    const caption = String(form.get('caption') ?? '')
+    const options = form.getAll('vote[]').map(String)
+    const uploads = form.getAll('files[]').filter((value): value is File => value instanceof File)
+    if (!uploads.length && !caption.trim()) throw invalid('caption', 'empty')
+    const media = await Promise.all(
+      uploads.map(async (upload) => ({
+        id: world.nextId(),
+        kind: upload.type.startsWith('video/') ? 'video' : 'photo',
+        src: await keepFile(call, upload),
+      })),
+    )
+    const question = form.get('vote_question')
+    const vote = options.length ? { question: question && String(question), options, votes: new Map(), closes_at: null } : null
+    const post = publishPost(world, user, { caption, media, vote })
+    plan(world, 'posts.published', 10, { post: post.id })
+    return { data: cardOf(world, post, user) }
+  }),
+  route('GET /posts/:id', (call) => ({ data: cardOf(call.world, postOf(call), call.user) })),
+  route('PATCH /posts/:id', (call) => {
+    const post = ownPost(call)
+    const { caption, state, allow_comments } = call.body
+    if (typeof caption === 'string') Object.assign(post, { caption, edited_at: Date.now() })
+    if (state === 'archived' || state === 'live') post.state = state
+    if (typeof allow_comments === 'boolean') post.allow_comments = allow_comments
+    return { data: cardOf(call.world, post, call.user) }
+  }),
+  route('DELETE /posts/:id', (call) => {
+    postsOf(call.world).delete(ownPost(call).id)
+  }),
+  route('POST /posts/:id/like', (call) => {
+    const post = postOf(call)
+    likePost(call, post, call.user)
+    return likesReply(post, call.user)
+  }),
+  route('DELETE /posts/:id/like', (call) => {
+    const post = postOf(call)
+    post.likes.delete(call.user.id)
+    return likesReply(post, call.user)
+  }),
+  route('POST /posts/:id/share', (call) => ({ shares: ++postOf(call).shares })),
+  route('POST /posts/:id/hide', (call) => {
+    postOf(call).hidden.add(call.user.id)
+  }),
+  route('POST /posts/:id/vote', (call) => {
+    const post = postOf(call)
+    const option = Number(call.body.option)
+    if (!post.vote?.options[option]) throw invalid('option', 'unknown')
+    if (!post.vote.votes.has(call.user.id)) post.vote.votes.set(call.user.id, option)
+    return { counts: tally(post), total: post.vote.votes.size }
+  }),
+  route('GET /posts/:id/likers', (call) => peoplePage(call, usersOf(call.world, postOf(call).likes))),
+  route('GET /posts/:id/viewers', (call) => peoplePage(call, usersOf(call.world, postOf(call).viewers))),
+
+  route('GET /posts/:id/comments', (call) => {
+    const { world, user, query } = call
+    const post = postOf(call)
+    const parent = Number(query.get('parent')) || null
+    const all = commentsUnder(world, post)
+    const order = { new: newestFirst, top: (a: Comment, b: Comment) => b.likes.size - a.likes.size || b.at - a.at }[query.get('sort') ?? '']
+    const { data, meta } = pageOf(all.filter((comment) => comment.parent === parent).sort(order ?? ((a, b) => a.at - b.at)), query, 24)
+    return { data: data.map((comment) => commentCard(world, comment, user)), meta: { ...meta, total: all.length } }
+  }),
+  route('POST /comments', (call) => {
+    const { world, user, body } = call
+    const post = postOf(call, body.post_id)
+    const text = String(body.body ?? '').trim()
+    if (!post.allow_comments) throw new Failure(403, 'comments_closed')
+    if (!text) throw invalid('body', 'empty')
+    const comment = commentOn(call, post, user, text, commentsOf(world).get(Number(body.parent_id)))
+    plan(world, 'posts.commented', 12, { comment: comment.id })
+    return { id: comment.id, data: commentCard(world, comment, user) }
+  }),
+  route('POST /comments/:id/like', (call) => {
+    const comment = commentById(call)
+    comment.likes.add(call.user.id)
+    return likesReply(comment, call.user)
+  }),
+  route('DELETE /comments/:id/like', (call) => {
+    const comment = commentById(call)
+    comment.likes.delete(call.user.id)
+    return likesReply(comment, call.user)
+  }),
+  route('DELETE /comments/:id', (call) => {
+    const comment = commentById(call)
+    const post = postsOf(call.world).get(comment.post)
+    if (comment.author !== call.user.id && post?.author !== call.user.id) throw new Failure(403, 'forbidden')
+    comment.removed = true
+  }),
+]

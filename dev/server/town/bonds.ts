@@ -1,0 +1,67 @@
+import type { User, World } from '../world'
+
+type Who = Pick<User, 'id'>
+type Ties = Map<number, Set<number>>
+
+const tie = (ties: Ties, from: number): Set<number> => {
+  const known = ties.get(from) ?? new Set()
+  ties.set(from, known)
+  return known
+}
+
+const follows = (world: World) => world.bag<Ties>('follows', () => new Map())
+const followers = (world: World) => world.bag<Ties>('followers', () => new Map())
+const likes = (world: World) => world.bag<Ties>('likes', () => new Map())
+
+export function follow(world: World, who: Who, whom: Who): void {
+  tie(follows(world), who.id).add(whom.id)
+  tie(followers(world), whom.id).add(who.id)
+}
+
+export function unfollow(world: World, who: Who, whom: Who): void {
+  tie(follows(world), who.id).delete(whom.id)
+  tie(followers(world), whom.id).delete(who.id)
+}
+
+/** The people behind ids, without those who have gone. */
+export const usersOf = (world: World, ids: Iterable<number>): User[] => [...ids].flatMap((id) => world.users.get(id) ?? [])
+
+/** Newest first, as all lists of people. */
+export const followingOf = (world: World, { id }: Who) => usersOf(world, tie(follows(world), id)).reverse()
+export const followersOf = (world: World, { id }: Who) => usersOf(world, tie(followers(world), id)).reverse()
+/** They follow each other. */
+export const friendsOf = (world: World, who: Who) => followingOf(world, who).filter(({ id }) => tie(followers(world), who.id).has(id))
+export const isFollowing = (world: World, who: Who, whom: Who) => tie(follows(world), who.id).has(whom.id)
+
+export function befriend(world: World, one: Who, other: Who): void {
+  follow(world, one, other)
+  follow(world, other, one)
+}
+
+/** Whom they like, on a card or a profile. */
+export const likesOf = (world: World, { id }: Who): Set<number> => tie(likes(world), id)
+export const likedBy = (world: World, whom: Who) =>
+  usersOf(
+    world,
+    [...likes(world)].filter(([, liked]) => liked.has(whom.id)).map(([id]) => id),
+  )
+
+export interface Visit {
+  n: number
+  at: number
+}
+/** Who has looked at whose profile: by the one who was looked at, then by who looked. */
+export const visitsTo = (world: World, { id }: Who): Map<number, Visit> => {
+  const visits = world.bag('visits', () => new Map<number, Map<number, Visit>>())
+  const own = visits.get(id) ?? new Map<number, Visit>()
+  visits.set(id, own)
+  return own
+}
+
+export function visit(world: World, who: Who, whom: Who, at = Date.now()): void {
+  const visits = visitsTo(world, whom)
+  const { n } = visits.get(who.id) ?? { n: 0 }
+  // Set anew, so that the latest stands last.
+  visits.delete(who.id)
+  visits.set(who.id, { n: n + 1, at })
+}

@@ -1,0 +1,179 @@
+import { SCENES } from '#/ui/rules/pictures'
+import { allCities } from '#/ui/text/cities'
+import { type Chat, chatBetween, chatById, markRead, openChat, react, say, showTyping } from '../routes/chats'
+import { keepBytes } from '../routes/files'
+import { invite } from '../routes/invites'
+import type { User } from '../world'
+import { friendsOf } from './bonds'
+import { DIALOGUES, NEWS } from './dialogues'
+import { hum } from './hum'
+import { type Moment, plan, type Share } from './life'
+import { answerTo, wishIn } from './talk'
+
+const MINUTE = 60_000
+
+interface ChatData {
+  chat: number
+}
+
+const cityOf = ({ me }: User) => allCities()[((me.place as { city_id?: number } | undefined)?.city_id ?? 1) - 1]!.name
+
+/** The one of the town in a conversation, and who they talk with. */
+function sidesOf({ world }: Moment, { chat: id }: ChatData) {
+  const chat = chatById(world, id)
+  const members = chat?.members.flatMap((member) => world.users.get(member) ?? []) ?? []
+  const person = members.find(({ ways }) => ways)
+  const visitor = members.find(({ ways }) => !ways)
+  return chat?.kind === 'direct' && person && visitor ? { chat, person, visitor } : null
+}
+
+/** A picture of one's day, or a tune that one hums. */
+function send(moment: Moment, chat: Chat, sender: User, kind: string, more: { text?: string; at?: number } = {}): void {
+  const scene = moment.pick(SCENES)
+  if (kind === 'photo' && scene) {
+    const payload = { src: scene.src, w: scene.width, h: scene.height }
+    say(moment, chat, sender, { kind, text: scene[sender.ways?.lang ?? 'fa'], payload, ...more })
+  } else if (kind === 'voice') {
+    const { bytes, duration, peaks } = hum(moment.random)
+    say(moment, chat, sender, { kind, payload: { src: keepBytes(moment.world, bytes, 'audio/wav'), duration, peaks }, ...more })
+  }
+}
+
+/** Conversations in which an answer is on its way: two messages in a row get one. */
+const answering = ({ world }: Moment) => world.bag('answering', () => new Set<number>())
+
+export const chats: Share = {
+  name: 'chats',
+  settle({ world }) {
+    const kivora = world.addUser({
+      username: 'kivora',
+      name: 'کیورا',
+      me: { flags: { official: true }, avatar: '/icon.svg', photos: [] },
+    })
+    world.bag('official', () => ({ id: kivora.id }))
+  },
+  arrive(moment, visitor) {
+    const { world, random } = moment
+    const friends = friendsOf(world, visitor)
+    const lang = visitor.lang ?? 'fa'
+    for (const [k, { minutesAgo, lines }] of DIALOGUES[lang].entries()) {
+      const friend = friends.filter(({ ways }) => ways?.lang === lang && !ways.onlyLikes)[k]
+      if (!friend) break
+      const chat = chatBetween(world, friend, visitor)
+      const start = Date.now() - minutesAgo * MINUTE
+      for (const [n, line] of lines.entries()) {
+        const mine = line.startsWith('> ')
+        const at = Math.round(start + n * (40_000 + random() * 50_000))
+        const sent = { text: mine ? line.slice(2) : line, at: Math.min(at, Date.now() - 61_000) }
+        if (line === 'voice' || line === 'photo') send(moment, chat, friend, line, { at: sent.at, text: '' })
+        else say(moment, chat, mine ? visitor : friend, sent)
+      }
+      // What stands after the last own line is new.
+      const lastOwn = chat.messages.findLast(({ sender_id }) => sender_id === visitor.id)
+      if (lastOwn) markRead(moment, chat, friend)
+      chat.read.set(visitor.id, lastOwn?.id ?? 0)
+      const liked = chat.messages.find(({ sender_id }) => sender_id === visitor.id)
+      if (liked && k % 2 === 0) react(moment, chat, liked, friend, 'love')
+    }
+    // The first minute brings a message, so that one sees that the town lives.
+    const caller = friends.find(({ ways }) => ways?.quick && ways.lang === lang && !ways.onlyLikes)
+    if (caller) plan(world, 'chats.answer', 35, { chat: chatBetween(world, caller, visitor).id, text: moment.pick(OPENERS[lang]) })
+    const official = world.users.get(world.bag('official', () => ({ id: 0 })).id)
+    if (!official) return
+    const channel = openChat(world, 'channel', [official, visitor])
+    for (const [k, text] of NEWS[lang].entries()) {
+      const post = say(moment, channel, official, { text, at: Date.now() - (NEWS[lang].length - k) * 26 * 60 * MINUTE })
+      Object.assign(post, {
+        reactions_summary: [
+          { emoji: 'love', count: 120 + Math.floor(random() * 900) },
+          { emoji: 'party', count: 20 + Math.floor(random() * 200) },
+        ],
+        my_reaction: null,
+      })
+    }
+    channel.read.set(visitor.id, channel.messages.at(-2)?.id ?? 0)
+  },
+  on: {
+    'chats.said'(moment, data: ChatData & { message: number }) {
+      const { world, random } = moment
+      const sides = sidesOf(moment, data)
+      if (!sides || answering(moment).has(data.chat)) return
+      const { ways } = sides.person
+      const wait = ways?.quick ? 1 + random() * 3 : 6 + random() * 25
+      answering(moment).add(data.chat)
+      plan(world, 'chats.read', wait, { chat: data.chat })
+    },
+    'chats.read'(moment, data: ChatData) {
+      const { world, random } = moment
+      const sides = sidesOf(moment, data)
+      if (!sides) return
+      const { chat, person, visitor } = sides
+      markRead(moment, chat, person)
+      if (person.ways?.onlyLikes) {
+        answering(moment).delete(data.chat)
+        const last = chat.messages.findLast(({ sender_id, deleted }) => sender_id === visitor.id && !deleted)
+        if (last && !last.reactions?.length) react(moment, chat, last, person, 'love')
+        return
+      }
+      plan(world, 'chats.write', 0.5 + random() * 1.5, { chat: data.chat })
+    },
+    'chats.write'(moment, data: ChatData) {
+      const sides = sidesOf(moment, data)
+      if (!sides) return
+      const { chat, person, visitor } = sides
+      const heard = chat.messages.findLast(({ sender_id, deleted }) => sender_id === visitor.id && !deleted)
+      if (!heard) return void answering(moment).delete(data.chat)
+      const said = chat.messages.flatMap(({ sender_id, text }) => (sender_id === person.id && text ? [text] : [])).slice(-12)
+      const text = answerTo(person, heard, cityOf(person), said, moment.random)
+      const seconds = Math.min(7, 1.2 + text.length / 14)
+      showTyping(moment, chat, person, true, seconds * 1000 + 2000)
+      plan(moment.world, 'chats.answer', seconds, { chat: data.chat, text, wish: wishIn(heard.text) })
+    },
+    'chats.answer'(moment, data: ChatData & { text: string; wish?: string | null }) {
+      answering(moment).delete(data.chat)
+      const sides = sidesOf(moment, data)
+      if (!sides) return
+      const { chat, person, visitor } = sides
+      markRead(moment, chat, person)
+      say(moment, chat, person, { text: data.text })
+      if (data.wish === 'game') invite(moment, person, visitor, 'monch2')
+      else if (data.wish) send(moment, chat, person, data.wish)
+    },
+  },
+  every: {
+    /** Somebody whom the visitor knows begins to talk. */
+    greet: [
+      9 * 60,
+      (moment) => {
+        const { world, visitors, pick } = moment
+        const visitor = pick(visitors)
+        if (!visitor) return
+        const friend = pick(friendsOf(world, visitor).filter(({ ways }) => ways && !ways.onlyLikes))
+        if (!friend) return
+        const chat = chatBetween(world, friend, visitor)
+        // Who was left without an answer doesn't ask again.
+        if (chat.messages.at(-1)?.sender_id === friend.id) return
+        const text = pick(OPENERS[friend.ways!.lang])!
+        showTyping(moment, chat, friend, true)
+        plan(world, 'chats.answer', 4, { chat: chat.id, text })
+      },
+    ],
+  },
+}
+
+const OPENERS = {
+  fa: [
+    'یه سؤال مهم: پنیر با گردو یا پنیر با خیار؟',
+    'امروز یکی رو دیدم شبیه تو. سلام کردم، نبودی.',
+    'بیداری؟ یه چیز خنده‌دار دیدم یادت افتادم.',
+    'این هفته کی وقت داری؟',
+    'اون آهنگی که گفته بودی اسمش چی بود؟',
+  ],
+  en: [
+    'Important question: window seat or aisle?',
+    'Saw somebody who looked just like you. Said hello. It wasn’t you.',
+    'Are you up? Something funny happened.',
+    'Are you free at some point this week?',
+    'What was that song you mentioned?',
+  ],
+}

@@ -1,0 +1,14 @@
+import { chats } from './chats'
+import { games } from './games'
+import type { Share } from './life'
+import { people } from './people'
+import { posts } from './posts'
+
+/** Who and what makes the town live. A feature's share is one file and one line here; later ones find what earlier ones settled. */
+export const shares: Share[] = [
+  // In this order.
+  people,
+  posts,
+  chats,
+  games,
+]

@@ -1,0 +1,149 @@
+import { SCENES, type Scene } from '#/ui/rules/pictures'
+import { type Comment, commentOn, commentsOf, likePost, type Post, postsOf, publishPost } from '../routes/posts'
+import type { User } from '../world'
+import { friendsOf } from './bonds'
+import { type Moment, plan, type Share } from './life'
+import { CAPTIONS, commentsFor, QUESTIONS, REPLIES } from './remarks'
+import { suits } from './topics'
+
+const HOUR = 60 * 60_000
+
+const shown = ({ src, hash, width, height }: Scene, id: number) => ({ id, kind: 'photo', src, blur: hash, w: width, h: height })
+
+/** Who posts a picture of something is mostly somebody whom it suits. */
+function writerFor({ pick, random }: Moment, writers: readonly User[], topic: string): User | undefined {
+  const suited = writers.filter(({ me }) => suits(topic, me.interests as string[]))
+  return (random() < 0.9 && pick(suited)) || pick(writers)
+}
+
+/** Somebody of the town writes under a post what fits it, and nobody repeats another. */
+function remark(moment: Moment, post: Post, at?: number): Comment | undefined {
+  const { world, people, pick } = moment
+  const author = world.users.get(post.author)
+  const lang = author?.ways?.lang ?? author?.lang ?? 'fa'
+  const here = [...commentsOf(world).values()].filter((one) => one.post === post.id)
+  const heard = new Set(here.map((one) => one.author)).add(post.author)
+  const writer = pick(people.filter(({ id, ways }) => ways!.lang === lang && !ways!.onlyLikes && !heard.has(id)))
+  const body = pick(commentsFor(lang, post).filter((line) => !here.some((one) => one.body === line)))
+  return writer && body ? commentOn(moment, post, writer, body, null, at) : undefined
+}
+
+/** What a post has gathered since it was published. */
+function gather(moment: Moment, post: Post, author: User): void {
+  const { world, people, random, pick } = moment
+  const appeal = 0.04 + random() ** 3 * 0.5
+  const friends = new Set(friendsOf(world, author).map(({ id }) => id))
+  for (const person of people) {
+    const interest = appeal * (friends.has(person.id) ? 2.5 : 1)
+    if (random() < interest + 0.25) post.viewers.add(person.id)
+    if (person !== author && random() < interest) likePost(moment, post, person)
+  }
+  post.shares = Math.floor(post.likes.size * random() * 0.2)
+  for (let left = Math.floor(random() * 2 + post.likes.size / 14); left > 0; left--) {
+    const at = Math.round(Math.min(post.at + random() * 9 * HOUR, Date.now() - 60_000))
+    const comment = remark(moment, post, at)
+    if (!comment) break
+    for (const person of people) if (random() < 0.02) comment.likes.add(person.id)
+    if (random() < 0.4) comment.likes.add(author.id)
+    if (random() < 0.35)
+      commentOn(
+        moment,
+        post,
+        author,
+        pick(REPLIES[author.ways!.lang])!,
+        comment,
+        Math.round(Math.min(at + random() * HOUR, Date.now() - 30_000)),
+      )
+  }
+}
+
+export const posts: Share = {
+  name: 'posts',
+  settle(moment) {
+    const { world, people, random, pick } = moment
+    const writers = people.filter(({ ways }) => !ways!.onlyLikes)
+    const authors = { fa: writers.filter(({ ways }) => ways!.lang === 'fa'), en: writers.filter(({ ways }) => ways!.lang === 'en') }
+    // Round by round, so that a picture comes again only when all the others have been.
+    let at = Date.now() - 4 * 60_000
+    for (const round of [0, 1, 2]) {
+      const captions = { fa: [...CAPTIONS.fa], en: [...CAPTIONS.en] }
+      for (const [k, scene] of [...SCENES].sort(() => random() - 0.5).entries()) {
+        // Two of three are Persian; the next round turns it, and the last one has words of its own.
+        const lang = (k % 3 === 2) === (round === 1) ? 'fa' : 'en'
+        const author = writerFor(moment, authors[lang], scene.topic)
+        const own = captions[lang].splice(Math.floor(random() * captions[lang].length), 1)[0]
+        const caption = round < 2 ? scene[lang] : own
+        if (!author || caption === undefined) continue
+        const more = k % 7 === 3 ? SCENES.filter((one) => one.topic === scene.topic && one !== scene).slice(0, 2) : []
+        at -= Math.round((0.3 + random() * 2) * HOUR)
+        const post = publishPost(world, author, {
+          caption,
+          topic: scene.topic,
+          media: [scene, ...more].map((one) => shown(one, world.nextId())),
+          at,
+          allow_comments: random() > 0.04,
+        })
+        gather(moment, post, author)
+      }
+    }
+    for (const lang of ['fa', 'en'] as const)
+      for (const { topic, caption, question, options } of QUESTIONS[lang]) {
+        const author = writerFor(moment, authors[lang], topic)
+        const scene = pick(SCENES.filter((one) => one.topic === topic)) ?? pick(SCENES)
+        if (!author || !scene) continue
+        const votes = new Map(
+          people.flatMap(({ id }) => (random() < 0.3 ? [[id, Math.floor(random() ** 1.4 * options.length)] as const] : [])),
+        )
+        const post = publishPost(world, author, {
+          caption,
+          topic,
+          media: [shown(scene, world.nextId())],
+          at: Math.round(Date.now() - random() * 60 * HOUR),
+          vote: { question, options, votes, closes_at: null },
+        })
+        gather(moment, post, author)
+      }
+  },
+  every: {
+    /** Life goes on under the newest posts, the visitors' own first. */
+    stroll: [
+      45,
+      (moment) => {
+        const { world, people, visitors, pick, random } = moment
+        const recent = [...postsOf(world).values()].filter(({ state }) => state === 'live').slice(-40)
+        const own = recent.filter(({ author }) => visitors.some(({ id }) => id === author))
+        const post = (random() < 0.5 && pick(own)) || pick(recent)
+        const reader = pick(people)
+        if (!post || !reader) return
+        likePost(moment, post, reader)
+        if (post.allow_comments && random() < 0.2) remark(moment, post)
+      },
+    ],
+  },
+  on: {
+    /** A visitor's new post finds its first readers within minutes. */
+    'posts.published'({ world, random }, { post }: { post: number }) {
+      for (let k = 0; k < 9; k++) plan(world, 'posts.noticed', 3 + k * (4 + random() * 22), { post })
+    },
+    'posts.noticed'(moment, { post: id }: { post: number }) {
+      const { world, people, pick, random } = moment
+      const post = postsOf(world).get(id)
+      const author = world.users.get(post?.author ?? 0)
+      const reader = author && pick(random() < 0.7 ? friendsOf(world, author).filter(({ ways }) => ways) : people)
+      if (!post || !reader) return
+      likePost(moment, post, reader)
+      if (post.allow_comments && random() < 0.4) remark(moment, post)
+    },
+    /** Who asks under somebody's post hears from them. */
+    'posts.commented'(moment, { comment: id }: { comment: number }) {
+      const { world, pick, random } = moment
+      const comment = commentsOf(world).get(id)
+      const post = comment && postsOf(world).get(comment.post)
+      const author = world.users.get(post?.author ?? 0)
+      if (!comment || comment.removed || !post || !author?.ways || author.id === comment.author) return
+      comment.likes.add(author.id)
+      if (author.ways.onlyLikes || random() < 0.25) return
+      commentOn(moment, post, author, pick(REPLIES[author.ways.lang])!, comment)
+    },
+  },
+}
