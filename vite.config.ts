@@ -4,12 +4,28 @@ import react, { reactCompilerPreset } from '@vitejs/plugin-react'
 import { defineConfig } from 'vite'
 import { assets } from './dev/assets.ts'
 import { fonts } from './dev/fonts.ts'
+import { licences } from './dev/licences.ts'
+import { GROUND, shortWithNames } from './dev/names.ts'
+import { release } from './dev/release.ts'
 import { standInServer } from './dev/server/plugin.ts'
 import { standInShell } from './dev/shell/plugin.ts'
+import { texts } from './dev/texts.ts'
 
 export default defineConfig({
   resolve: { tsconfigPaths: true },
-  plugins: [react(), babel({ presets: [reactCompilerPreset()] }), tailwind(), fonts(), assets(), standInServer(), standInShell()],
+  plugins: [
+    react(),
+    babel({ presets: [reactCompilerPreset()] }),
+    tailwind(),
+    fonts(),
+    texts(),
+    assets(),
+    licences(),
+    release(),
+    shortWithNames(),
+    standInServer(),
+    standInShell(),
+  ],
   // Found only on first use: named here, so that a first run doesn't reload in its middle.
   optimizeDeps: {
     include: [
@@ -22,5 +38,11 @@ export default defineConfig({
     ],
   },
   server: { port: 5173, host: true },
-  build: { target: 'es2022' },
+  build: {
+    target: 'es2022',
+    // Crash reports name functions, so the names stay.
+    minify: false,
+    cssMinify: 'lightningcss',
+    rolldownOptions: { output: { codeSplitting: { groups: [GROUND] } } },
+  },
 })

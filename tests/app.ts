@@ -6,8 +6,8 @@ import { type Browser, type BrowserContext, chromium, type Page } from 'playwrig
 import { afterAll, onTestFinished } from 'vitest'
 import { StandIn } from '../dev/server/standIn'
 import { findChromium } from '../scripts/chromium.mjs'
+import { BUILT } from './build'
 
-const DIST = join(import.meta.dirname, '../dist')
 const TYPES: Record<string, string> = {
   '.html': 'text/html',
   '.js': 'text/javascript',
@@ -19,17 +19,17 @@ const TYPES: Record<string, string> = {
 }
 
 /** The built app and a stand-in of its own on one port, as a phone finds them behind its hosts. */
-export async function serveApp() {
-  const standIn = new StandIn()
+export async function serveApp(town = false) {
+  const standIn = new StandIn({ town })
   const server = createServer(async (request, response) => {
     if (await standIn.handle(request, response)) return
     const path = normalize(new URL(request.url ?? '/', 'http://localhost').pathname)
-    const file = join(DIST, path)
+    const file = join(BUILT, path)
     const found = path !== '/' && existsSync(file) && extname(file) !== ''
     if (!found && extname(path)) response.writeHead(404).end()
     else {
       response.writeHead(200, { 'Content-Type': TYPES[found ? extname(file) : '.html'] ?? 'application/octet-stream' })
-      createReadStream(found ? file : join(DIST, 'index.html')).pipe(response)
+      createReadStream(found ? file : join(BUILT, 'index.html')).pipe(response)
     }
   })
   server.on('upgrade', (request, socket, head) => {
@@ -38,7 +38,7 @@ export async function serveApp() {
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
   const origin = `http://localhost:${(server.address() as AddressInfo).port}`
   const stop = async () => {
-    standIn.realtime.close()
+    standIn.close()
     server.closeAllConnections()
     await new Promise((resolve) => server.close(resolve))
   }
@@ -61,17 +61,27 @@ interface AppOptions {
   theme?: 'light' | 'dark'
   size?: { width: number; height: number }
   path?: string
+  /** People live there already. */
+  town?: boolean
   /** Acts on the page before the app starts: storage, a shell, a slower processor. */
   before?: (page: Page, context: BrowserContext) => Promise<unknown>
 }
 
 /** The app as a person opens it for the first time, in a browser of its own. It closes with the test. */
-export async function openApp({ lang = 'en', theme = 'light', size = { width: 390, height: 844 }, path = '/', before }: AppOptions = {}) {
-  const { standIn, origin, stop } = await serveApp()
+export async function openApp({
+  lang = 'en',
+  theme = 'light',
+  size = { width: 390, height: 844 },
+  path = '/',
+  town,
+  before,
+}: AppOptions = {}) {
+  const { standIn, origin, stop } = await serveApp(town)
   const context = await (await openBrowser()).newContext({ viewport: size, hasTouch: true, isMobile: true, serviceWorkers: 'block' })
   const page = await context.newPage()
   const errors: string[] = []
   page.on('pageerror', (error) => errors.push(String(error)))
+  page.on('console', (message) => message.text().includes('Content Security Policy') && errors.push(message.text()))
   await page.addInitScript(
     ([locale, look]) => {
       if (!localStorage.getItem('kv.settings'))

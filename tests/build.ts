@@ -1,6 +1,15 @@
-import { build } from 'vite'
+import { execFileSync } from 'node:child_process'
+import { join } from 'node:path'
 
-/** The flows run against what a phone gets: the built app. */
-export default async function setup(): Promise<void> {
-  if (!process.env.KIVORA_BUILT) await build({ logLevel: 'error' })
+/** Where the flows find the app: beside `dist/`, which belongs to whoever builds a release. */
+export const BUILT = join(import.meta.dirname, '../.flow')
+
+/** The flows run against what a phone gets: the app as it ships. A process of its own, since the test runner's would build React's development version. */
+export default function setup(): void {
+  if (process.env.KIVORA_BUILT) return
+  const env = { ...process.env, NODE_ENV: 'production' }
+  execFileSync('npx', ['vite', 'build', '--mode', 'trial', '--outDir', BUILT, '--emptyOutDir', '--logLevel', 'error'], {
+    env,
+    stdio: 'inherit',
+  })
 }

@@ -34,6 +34,18 @@ test('tabs keep their place in the history, and a tap on the active one goes up'
   expect(app.errors).toEqual([])
 })
 
+test('a double tap opens a screen once', async () => {
+  const { page } = await openApp({ before: asGuest })
+  const tab = page.getByRole('navigation').getByRole('link', { name: 'Play' })
+  await tab.evaluate((link: HTMLElement) => {
+    link.click()
+    link.click()
+  })
+  await expect.poll(place(page)).toBe('/game')
+  await page.goBack()
+  await expect.poll(place(page)).toBe('/')
+})
+
 test('the server’s flavour decides which tabs there are, and where home is', async () => {
   const app = await openApp({ before: asGuest })
   const { page, standIn } = app

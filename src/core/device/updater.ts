@@ -21,13 +21,23 @@ const updater = () => nativePlugin<UpdaterPlugin>('KvUpdater')
 /** Whether the shell can download and install a newer app by itself. */
 export const hasUpdater = (): boolean => updater() !== null
 
-export async function startUpdateDownload(url: string, version: string): Promise<boolean> {
+async function start(url: string, version: string): Promise<boolean> {
   try {
     await updater()?.start({ url, version })
     return hasUpdater()
   } catch {
     return false
   }
+}
+
+let starting: Promise<boolean> | null = null
+
+/** Whoever taps again while the shell is still beginning gets the same download. */
+export function startUpdateDownload(url: string, version: string): Promise<boolean> {
+  starting ??= start(url, version).finally(() => {
+    starting = null
+  })
+  return starting
 }
 
 export function cancelUpdateDownload(): void {

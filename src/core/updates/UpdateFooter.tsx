@@ -21,7 +21,7 @@ export function UpdateFooter({ offer, onLater, onWent }: UpdateFooterProps) {
   const t = useT()
   const pick = usePick()
   const percent = usePercent()
-  const { progress, clear } = useDownloadStore()
+  const { progress, set, clear } = useDownloadStore()
   const [busy, setBusy] = useState(false)
   const [trouble, setTrouble] = useState<'open' | 'permission' | null>(null)
 
@@ -37,6 +37,7 @@ export function UpdateFooter({ offer, onLater, onWent }: UpdateFooterProps) {
   const update = async () => {
     setBusy(true)
     setTrouble(null)
+    const before = progress
     const went = hasOwnDownload
       ? await startUpdateDownload(downloadUrl, name)
       : store
@@ -45,6 +46,8 @@ export function UpdateFooter({ offer, onLater, onWent }: UpdateFooterProps) {
     setBusy(false)
     if (!went) fail()
     else if (!hasOwnDownload) onWent()
+    // The shell's own news may take a moment, and the button would invite a second download.
+    else if (useDownloadStore.getState().progress === before) set({ state: 'downloading' })
   }
 
   const install = async () => {
@@ -79,8 +82,7 @@ export function UpdateFooter({ offer, onLater, onWent }: UpdateFooterProps) {
     if (trouble === 'permission') return { aside: !forced && later, main: { label: t('update.dl.permission.cta'), run: allow } }
     if (isActive) return { aside: stop, main: !forced && { label: t('update.dl.background'), run: onLater } }
     if (state === 'ready') return { aside: !forced && stop, main: { label: t('update.dl.install'), run: install } }
-    const main = store || downloadUrl ? { label: t('update.cta'), run: update } : { label: t('update.soon') }
-    return { aside: !forced && later, main }
+    return { aside: !forced && later, main: { label: t('update.cta'), run: update } }
   }
 
   const problem = () => {
@@ -110,7 +112,7 @@ export function UpdateFooter({ offer, onLater, onWent }: UpdateFooterProps) {
           </Button>
         )}
         {main && (
-          <Button size="lg" variant="primary" className="flex-2" loading={busy} disabled={!main.run} onClick={main.run}>
+          <Button size="lg" variant="primary" className="flex-2" loading={busy} onClick={main.run}>
             {main.label}
           </Button>
         )}

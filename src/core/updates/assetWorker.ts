@@ -58,11 +58,18 @@ export async function ensureAssets(paths: readonly string[]): Promise<boolean> {
 const connection = () => (navigator as { connection?: { type?: string; saveData?: boolean } }).connection
 const onWifi = () => connection()?.type === 'wifi'
 
+const ROOM_BYTES = 24 * 2 ** 20
+/** A phone that can't keep the files would fetch all of them again at every start. */
+async function hasRoom(): Promise<boolean> {
+  const { quota, usage = 0 } = (await navigator.storage?.estimate?.().catch(() => undefined)) ?? {}
+  return quota === undefined || quota - usage > ROOM_BYTES
+}
+
 async function fetchAll(): Promise<void> {
   if (!onWifi() || connection()?.saveData) return
   await navigator.storage?.persist?.().catch(() => false)
   for (const path of Object.keys(remoteAssets.files)) {
-    if (!onWifi()) return
+    if (!onWifi() || !(await hasRoom())) return
     await ensure(path)
   }
 }

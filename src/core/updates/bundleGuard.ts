@@ -1,5 +1,6 @@
 import { onPluginEvent } from '#/core/device/pluginEvents'
-import { writeText } from '#/core/net/storedText'
+import { restartApp } from '#/core/net/restartApp'
+import { writeText } from '#/lib/storedText'
 import { blockBundle } from './blockedBundles'
 import { BUILTIN, type BundleRecord, type BundleUpdater, bundleUpdater, downloadedId } from './bundleUpdater'
 import { readAppInfo, useRunningApp } from './runningApp'
@@ -8,18 +9,18 @@ import { readJson } from './storedJson'
 const KEY = 'kv.ota.boots'
 const OTA_BOOT_WINDOW_MS = 3 * 60_000
 const OTA_MAX_BOOTS = 3
-/** A start that lasts this long was a good one. */
-const OTA_STABLE_MS = 10_000
 
-/** The starts of a downloaded bundle that still count against it. */
+/** The starts of a downloaded bundle that never came to a good picture. */
 interface BootRecord {
-  id: string
+  id: string | null
   at: number[]
+  /** The start that is on its way; of a start before this one, that it never arrived. */
+  open?: number
 }
 
-function readBoots(bundleId: string): number[] {
-  const record = readJson(KEY) as Partial<BootRecord> | null
-  return record?.id === bundleId && Array.isArray(record.at) ? record.at : []
+function readBoots(): BootRecord {
+  const { id, at, open } = (readJson(KEY) ?? {}) as Partial<BootRecord>
+  return { id: id ?? null, at: Array.isArray(at) ? at : [], open: typeof open === 'number' ? open : undefined }
 }
 
 /**
@@ -28,26 +29,42 @@ function readBoots(bundleId: string): number[] {
  */
 const writeBoots = (record: BootRecord | null) => writeText(KEY, JSON.stringify(record).padEnd(160))
 
-let failed = false
+/** What became of this start: nothing yet, a good picture, or the crash screen in its place. */
+let outcome: 'open' | 'good' | 'failed' = 'open'
+
 /** The app could not draw itself: this start counts against the bundle, however long the person looks at the crash screen. */
-export const noteFailedBoot = (): void => {
-  failed = true
+export function noteFailedBoot(): void {
+  if (outcome === 'open') outcome = 'failed'
 }
 
-async function countBoot(updater: BundleUpdater, bundleId: string): Promise<void> {
-  const now = Date.now()
-  const at = [...readBoots(bundleId).filter((time) => now - time < OTA_BOOT_WINDOW_MS), now]
-  if (at.length >= OTA_MAX_BOOTS) {
-    // Its room is needed for the block.
-    writeText(KEY, null)
-    blockBundle(bundleId, `booted ${at.length}× in ${OTA_BOOT_WINDOW_MS / 60_000} min`)
-    await updater.reset()
-    return
-  }
-  writeBoots({ id: bundleId, at })
-  setTimeout(() => {
-    if (!failed && readBoots(bundleId).length) writeBoots(null)
-  }, OTA_STABLE_MS)
+/** The app has drawn itself. Whatever happens from here on is no failed start, and the shell may keep this bundle. */
+export function noteGoodPaint(): void {
+  if (outcome !== 'open') return
+  outcome = 'good'
+  if (bundleUpdater()) writeBoots(null)
+  confirmBundleHealthy()
+}
+
+/** Tells the shell that the running bundle works: without this word it goes back to the one before. */
+export function confirmBundleHealthy(): void {
+  if (outcome !== 'good') return
+  bundleUpdater()
+    ?.notifyAppReady()
+    .catch(() => {})
+}
+
+async function countBoot(updater: BundleUpdater, bundleId: string, startedAt: number, lostAt?: number): Promise<void> {
+  if (outcome === 'good') return
+  const { id, at } = readBoots()
+  const earlier = id === bundleId ? at : []
+  const lost = lostAt !== undefined && !earlier.includes(lostAt) ? [lostAt] : []
+  const counted = [...earlier, ...lost].filter((time) => startedAt - time < OTA_BOOT_WINDOW_MS).concat(startedAt)
+  if (counted.length < OTA_MAX_BOOTS) return writeBoots({ id: bundleId, at: counted, open: startedAt })
+  // Its room is needed for the block.
+  writeText(KEY, null)
+  blockBundle(bundleId, `booted ${counted.length}× in ${OTA_BOOT_WINDOW_MS / 60_000} min`)
+  await updater.reset()
+  restartApp()
 }
 
 /** Deletes every downloaded bundle but the running one, which the built-in one replaces at the next start. */
@@ -57,34 +74,35 @@ async function dropBundles(updater: BundleUpdater, running: BundleRecord): Promi
   if (running.id !== BUILTIN) await updater.reset()
 }
 
-let installed = false
-
-/**
- * Counts this start of a downloaded bundle. One that dies young three times in a row is blocked, and the app goes back to the
- * bundle that it was installed with. Never fails.
- */
-export async function guardBundleBoot(): Promise<void> {
-  const updater = bundleUpdater()
-  if (!updater || installed) return
-  installed = true
+async function judge(updater: BundleUpdater, startedAt: number, lostAt?: number): Promise<void> {
   onPluginEvent<{ bundle?: BundleRecord }>(updater, 'updateFailed', ({ bundle }) => {
     if (bundle?.version) blockBundle(bundle.version, 'updater rolled back')
   })
-  try {
-    await readAppInfo()
-    const { bundle } = await updater.current()
-    const bundleId = downloadedId(bundle)
-    if (useRunningApp.getState().dev) await dropBundles(updater, bundle)
-    else if (bundleId) await countBoot(updater, bundleId)
-    else writeBoots(null)
-  } catch {
-    // the app runs all the same
-  }
+  await readAppInfo()
+  const { bundle } = await updater.current()
+  const bundleId = downloadedId(bundle)
+  if (useRunningApp.getState().dev) await dropBundles(updater, bundle)
+  else if (bundleId) await countBoot(updater, bundleId, startedAt, lostAt)
+  else writeBoots(null)
 }
 
-/** Tells the shell that the running bundle works. */
-export function confirmBundleHealthy(): void {
-  bundleUpdater()
-    ?.notifyAppReady()
-    .catch(() => {})
+const LONGEST_WAIT_MS = 3000
+let installed = false
+
+/**
+ * Notes this start before anything is drawn. A downloaded bundle that fails three times in a row before its first good picture is
+ * blocked, and the app restarts with the bundle that it was installed with. Never fails.
+ *
+ * What it gives is the moment from which the app may draw: at once, as a rule. After a start that never arrived, this one is counted
+ * first, since a bundle that freezes while it draws would not live to be counted.
+ */
+export function guardBundleBoot(): Promise<void> | undefined {
+  const updater = bundleUpdater()
+  if (!updater || installed) return undefined
+  installed = true
+  const startedAt = Date.now()
+  const { open: lostAt, ...record } = readBoots()
+  writeBoots({ ...record, open: startedAt })
+  const judged = judge(updater, startedAt, lostAt).catch(() => {})
+  return lostAt === undefined ? undefined : Promise.race([judged, new Promise<void>((resolve) => setTimeout(resolve, LONGEST_WAIT_MS))])
 }

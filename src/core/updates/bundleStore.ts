@@ -22,6 +22,6 @@ export const useBundleStore = create<BundleState>()(
       retire: (retired) => set({ retired }),
       snooze: (hours, updaterId) => set(snoozeFor(hours, updaterId)),
     }),
-    { name: 'kv.bundle', version: 1, keep: ({ snoozedUntil, snoozedFor }) => ({ snoozedUntil, snoozedFor }) },
+    { name: 'kv.bundle', version: 1, whose: 'phone', keep: ({ snoozedUntil, snoozedFor }) => ({ snoozedUntil, snoozedFor }) },
   ),
 )

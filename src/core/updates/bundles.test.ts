@@ -10,6 +10,9 @@ const running = (id: string, version: string) => ({ current: { answer: { bundle:
 const BUILT_IN = running('builtin', 'builtin')
 const DOWNLOADED = running('b5', '2.1.0+5')
 
+const restartApp = vi.hoisted(() => vi.fn())
+vi.mock('#/core/net/restartApp', () => ({ restartApp }))
+
 const stored = new Map<string, string>()
 /** How many characters the storage holds. */
 let room = Number.POSITIVE_INFINITY
@@ -18,6 +21,7 @@ const read = (key: string) => JSON.parse(stored.get(key) ?? 'null')
 
 beforeEach(() => {
   vi.useFakeTimers({ now: 1_800_000_000_000 })
+  restartApp.mockClear()
   stored.clear()
   room = Number.POSITIVE_INFINITY
   vi.stubGlobal('localStorage', {
@@ -48,53 +52,67 @@ async function launch(updater: Plugins[string], app: Plugins[string] = {}) {
   return { shell, did, ...guard, ...staging, ...blocks, bundles: store.useBundleStore.getState, useRunningApp }
 }
 
-/** Launches a downloaded bundle that lives for so long. Its timers die with it. */
-async function live(ms: number) {
+/** Starts a downloaded bundle as the app does, up to what becomes of its first picture. Its timers die with it. */
+async function start(ending: 'dies' | 'freezes' | 'draws' | 'crashes') {
   const app = await launch(DOWNLOADED)
-  await app.guardBundleBoot()
-  await vi.advanceTimersByTimeAsync(ms)
+  const drawn = app.guardBundleBoot()
+  await drawn
+  // A frozen page hears no answer of the shell.
+  if (ending === 'freezes') app.shell.reply('BundleUpdater', 'current', { error: 'frozen' })
+  else await vi.advanceTimersByTimeAsync(0)
+  if (ending === 'draws') app.noteGoodPaint()
+  if (ending === 'crashes') app.noteFailedBoot()
+  await vi.advanceTimersByTimeAsync(5000)
   vi.clearAllTimers()
   return app
 }
 
-test('three starts that die young bring the built-in bundle back, and keep the bad one away for a day', async () => {
-  await live(5000)
-  await live(MINUTE / 2)
-  expect(read('kv.ota.boots')).toBeNull()
+test.each(['dies', 'freezes', 'crashes'] as const)(
+  'three starts in a row that end before the first good picture (%s) bring the built-in bundle back, and keep the bad one away for a day',
+  async (ending) => {
+    await start(ending)
+    await start('draws')
+    expect(read('kv.ota.boots')).toBeNull()
 
-  await live(5000)
-  await live(5000)
-  const third = await live(5000)
-  expect(third.did('reset')).toHaveLength(1)
-  expect(read('kv.ota.boots')).toBeNull()
-  expect(third.isBundleBlocked('2.1.0+5')).toBe(true)
+    await start(ending)
+    await start(ending)
+    const third = await start(ending)
+    expect(third.did('reset')).toHaveLength(1)
+    expect(restartApp).toHaveBeenCalledTimes(1)
+    expect(third.did('notifyAppReady')).toEqual([])
+    expect(read('kv.ota.boots')).toBeNull()
+    expect(third.isBundleBlocked('2.1.0+5')).toBe(true)
 
-  const next = await launch(BUILT_IN)
-  await next.stageBundle({ bundle: { ...offered, id: '2.1.0+5' } })
-  expect(next.did('download')).toEqual([])
-  vi.advanceTimersByTime(24 * 60 * MINUTE)
-  expect(next.isBundleBlocked('2.1.0+5')).toBe(false)
+    const next = await launch(BUILT_IN)
+    await next.stageBundle({ bundle: { ...offered, id: '2.1.0+5' } })
+    expect(next.did('download')).toEqual([])
+    vi.advanceTimersByTime(24 * 60 * MINUTE)
+    expect(next.isBundleBlocked('2.1.0+5')).toBe(false)
+  },
+)
+
+test('an app that is closed soon after its first picture has started well, and the shell hears of it only then', async () => {
+  for (let k = 0; k < 4; k++) {
+    const app = await launch(DOWNLOADED)
+    await app.guardBundleBoot()
+    app.confirmBundleHealthy()
+    expect(app.did('notifyAppReady')).toEqual([])
+    app.noteGoodPaint()
+    expect(app.did('notifyAppReady')).toHaveLength(1)
+    await vi.advanceTimersByTimeAsync(0)
+    expect(app.did('reset')).toEqual([])
+  }
 })
 
 test('a full storage protects no bad bundle', async () => {
   await (await launch(BUILT_IN)).guardBundleBoot()
+  await vi.advanceTimersByTimeAsync(0)
   room = used()
-  await live(5000)
-  await live(5000)
-  const third = await live(5000)
+  await start('dies')
+  await start('dies')
+  const third = await start('dies')
   expect(third.did('reset')).toHaveLength(1)
   expect(third.isBundleBlocked('2.1.0+5')).toBe(true)
-})
-
-test('a start that ended in the crash screen counts, however long the person looks at it', async () => {
-  for (let k = 0; k < 2; k++) {
-    const app = await launch(DOWNLOADED)
-    const guarded = app.guardBundleBoot()
-    app.noteFailedBoot()
-    await guarded
-    await vi.advanceTimersByTimeAsync(MINUTE)
-  }
-  expect((await live(5000)).isBundleBlocked('2.1.0+5')).toBe(true)
 })
 
 test.each([
@@ -102,7 +120,7 @@ test.each([
   ['of three minutes ago', '2.1.0+5', 3 * MINUTE, 2],
 ])('earlier starts %s do not count', async (_, id, ago, left) => {
   stored.set('kv.ota.boots', JSON.stringify({ id, at: [Date.now() - ago, Date.now() - 1] }))
-  const app = await live(5000)
+  const app = await start('dies')
   expect(app.did('reset')).toEqual([])
   expect(read('kv.ota.boots')).toMatchObject({ id: '2.1.0+5', at: { length: left } })
 })
@@ -110,6 +128,7 @@ test.each([
 test('a bundle that the shell gave up is blocked', async () => {
   const app = await launch(BUILT_IN)
   await app.guardBundleBoot()
+  await vi.advanceTimersByTimeAsync(0)
   app.shell.emit('BundleUpdater', 'updateFailed', { bundle: onDevice })
   expect(app.isBundleBlocked('2.1.0+7')).toBe(true)
 })
@@ -117,6 +136,7 @@ test('a bundle that the shell gave up is blocked', async () => {
 test('a development build keeps no downloaded bundle', async () => {
   const app = await launch({ ...DOWNLOADED, list: { answer: { bundles: [onDevice] } } }, { getInfo: { answer: { id: 'app.kivora.dev' } } })
   await app.guardBundleBoot()
+  await vi.advanceTimersByTimeAsync(0)
   await app.stageBundle({ bundle: offered })
   expect(app.did('delete').map(({ options }) => options)).toEqual([{ id: 'b7' }])
   expect(app.did('reset')).toHaveLength(1)
@@ -131,6 +151,7 @@ test.each([
 ])('a shell of build %j counts as %i', async (build, counts) => {
   const app = await launch(DOWNLOADED, { getInfo: { answer: { id: 'app.kivora', version: '2.2.0', build } } })
   await app.guardBundleBoot()
+  await vi.advanceTimersByTimeAsync(0)
   expect(app.useRunningApp.getState()).toEqual({ version: '2.2.0', build: counts, bundle: '2.1.0+5', dev: false })
 })
 

@@ -1,4 +1,4 @@
-import { readText, writeText } from '#/core/net/storedText'
+import { readText, writeText } from '#/lib/storedText'
 
 /** A JSON value in local storage; null when there is none or it is damaged. */
 export function readJson(key: string): unknown {

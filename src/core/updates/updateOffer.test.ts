@@ -11,6 +11,13 @@ test('the server can insist without saying on what', () => {
   expect(offerOf({ must_update: true })).toMatchObject({ forced: true, name: '', build: 0, notes: { fa: [], en: [] } })
 })
 
+test('an update without a link is not offered, and one that must be leads to our own site', () => {
+  const version = { latest: '9.0.0', build: 9_000_000 }
+  expect(offerOf({ version })).toBeNull()
+  expect(offerOf({ version: { ...version, download_url: 'https://cdn.example/9.apk' } })).toMatchObject({ forced: false, store: null })
+  expect(offerOf({ version, must_update: true })).toMatchObject({ forced: true, store: { web: 'https://kivora.app' } })
+})
+
 test('texts that the server has cleared are no texts', () => {
   const version = { latest: null, changelog: { fa: null, en: '- One' } } as never
   expect(offerOf({ must_update: true, version })).toMatchObject({ name: '', notes: { fa: [], en: ['One'] } })

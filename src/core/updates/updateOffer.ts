@@ -1,6 +1,7 @@
 import { type Bootstrap, useBootstrapStore } from '#/account/bootstrapStore'
 import { distributionChannel } from '#/core/device/distribution'
 import { isNative } from '#/core/device/nativeShell'
+import { buildSettings } from '#/lib/buildSettings'
 import type { Locale } from '#/ui/i18n/locale'
 import { releaseNoteLines } from './releaseNoteLines'
 import { type RunningApp, useRunningApp } from './runningApp'
@@ -19,6 +20,10 @@ export interface UpdateOffer {
   store: Store | null
 }
 
+/** Whoever must update and gets no link can always find the installer on our own site. */
+const { publicWebHost: site } = buildSettings
+const OWN_SITE: Store = { name: { fa: site, en: site }, app: `https://${site}`, web: `https://${site}` }
+
 interface ServerWord {
   data: Bootstrap | null
   mustUpdate: boolean
@@ -36,7 +41,9 @@ export function offerFrom({ data, mustUpdate, fetchedAt }: ServerWord, running: 
   // What an earlier run was told may have been done since: whoever has updated must get in, also without a network.
   const isDone = (fetchedAt ?? 0) < performance.timeOrigin && build > 0 && running.build >= build
   const forced = decision.kind === 'blocked' || (mustUpdate && !isDone)
-  if (!forced && decision.kind !== 'store') return null
+  const store = download_url ? null : (STORE_LINKS[distributionChannel()] ?? (forced ? OWN_SITE : null))
+  // An update that can't be had is not offered.
+  if (!forced && (decision.kind !== 'store' || !(download_url || store))) return null
 
   const notes = (changelog ?? {}) as Partial<Record<Locale, unknown>>
   return {
@@ -45,7 +52,7 @@ export function offerFrom({ data, mustUpdate, fetchedAt }: ServerWord, running: 
     build: decision.kind === 'store' ? decision.latest : build,
     notes: { fa: releaseNoteLines(textOf(notes.fa)), en: releaseNoteLines(textOf(notes.en)) },
     downloadUrl: download_url || null,
-    store: (!download_url && STORE_LINKS[distributionChannel()]) || null,
+    store,
   }
 }
 

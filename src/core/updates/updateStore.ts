@@ -8,7 +8,11 @@ interface UpdateState extends Snooze<number> {
 
 /** Until when the person does not want to hear of a new native app. */
 export const useUpdateStore = create<UpdateState>()(
-  kept((set) => ({ ...NOT_SNOOZED, snooze: (hours, build) => set(snoozeFor(hours, build)) }), { name: 'kv.update', version: 2 }),
+  kept((set) => ({ ...NOT_SNOOZED, snooze: (hours, build) => set(snoozeFor(hours, build)) }), {
+    name: 'kv.update',
+    version: 2,
+    whose: 'phone',
+  }),
 )
 
 let shown = false

@@ -115,6 +115,16 @@ test('an unsupported version stays covered until it is replaced', async () => {
   await expect.element(status).toHaveTextContent('That didn’t open')
 })
 
+test('three quick taps start one download, also before the shell tells of it', async () => {
+  shell.reply('KvUpdater', 'start', { delay: 50 })
+  serverSays({ version, must_update: true })
+  await expect.element(button('Update')).toBeVisible()
+  const update = button('Update').element() as HTMLButtonElement
+  for (let tap = 0; tap < 3; tap++) update.click()
+  await expect.element(status).toHaveTextContent('Downloading')
+  expect(calls('KvUpdater')).toEqual(['start'])
+})
+
 test('a ready bundle: put off for as long as the server says, and gone when the shell has lost it', async () => {
   useSessionStore.setState({ guestAt: 1 })
   serverSays({ bundle: { mode: 'soft' }, levers: { 'update.bundle_prompt': 'forced', 'update.nag_hours': '12' } })

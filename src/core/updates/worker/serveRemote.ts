@@ -7,12 +7,40 @@ async function digestOf(bytes: ArrayBuffer): Promise<string> {
   return Array.from(digest, (byte) => byte.toString(16).padStart(2, '0')).join('')
 }
 
+const LONGEST_SILENCE_MS = 12_000
+
+/**
+ * The file's bytes, as long as they keep coming. A server that takes a request and falls silent would otherwise hold up the file, and
+ * with it the next version of this worker.
+ */
+async function readSteadily(url: string): Promise<ArrayBuffer | null> {
+  const stop = new AbortController()
+  let silence: ReturnType<typeof setTimeout> | undefined
+  const heard = () => {
+    clearTimeout(silence)
+    silence = setTimeout(() => stop.abort(), LONGEST_SILENCE_MS)
+  }
+  heard()
+  try {
+    // Past the browser's own cache, which could give a damaged copy again and again.
+    const reply = await fetch(url, { mode: 'cors', credentials: 'omit', cache: 'no-store', signal: stop.signal })
+    if (!reply.ok || !reply.body) return null
+    const reader = reply.body.getReader()
+    const parts: Uint8Array<ArrayBuffer>[] = []
+    for (let part = await reader.read(); !part.done; part = await reader.read()) {
+      heard()
+      parts.push(part.value)
+    }
+    return await new Blob(parts).arrayBuffer()
+  } finally {
+    clearTimeout(silence)
+  }
+}
+
 /** The file, if its bytes are those that its name was taken from. */
 async function fetchVerified(url: string, name: string): Promise<Response | null> {
-  // Past the browser's own cache, which could give a damaged copy again and again.
-  const reply = await fetch(url, { mode: 'cors', credentials: 'omit', cache: 'no-store' })
-  if (!reply.ok) return null
-  const bytes = await reply.arrayBuffer()
+  const bytes = await readSteadily(url)
+  if (!bytes) return null
   if (!name.startsWith((await digestOf(bytes)).slice(0, 20))) return null
   const type = TYPES[name.split('.').pop()!] ?? 'application/octet-stream'
   return new Response(bytes, { headers: { 'Content-Type': type } })

@@ -1,0 +1,29 @@
+import { minify, type Plugin } from 'vite'
+
+/** What every start needs of others, in a file of its own: it stays in the phone's cache when only our code changes. */
+export const GROUND = { name: 'ground', test: /\/node_modules\/(react|react-dom|scheduler|react-router|zustand)\// }
+
+/** Makes the code small and leaves our functions their names, since crash reports are made of them. */
+export function shortWithNames(): Plugin {
+  return {
+    name: 'kivora-names',
+    apply: 'build',
+    enforce: 'post',
+    async generateBundle(_, bundle) {
+      const chunks = Object.values(bundle).filter((file) => file.type === 'chunk')
+      await Promise.all(
+        chunks.map(async (chunk) => {
+          const keepNames = chunk.name !== GROUND.name
+          const compress = { keepNames: { function: keepNames, class: keepNames } }
+          const { code, errors } = await minify(chunk.fileName, chunk.code, {
+            module: true,
+            mangle: { toplevel: true, keepNames },
+            compress,
+          })
+          if (errors.length) throw new Error(errors[0]!.message)
+          chunk.code = code
+        }),
+      )
+    },
+  }
+}
