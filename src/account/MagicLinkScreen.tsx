@@ -1,13 +1,12 @@
 import { MailX } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
-import { maskIdentity } from '#/core/net/identity'
 import { resyncSession } from '#/core/net/resync'
-import { useSessionStore } from '#/core/net/sessionStore'
 import { verifyMagicLink } from '#/core/net/signInApi'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Spinner } from '#/ui/kit/Spinner'
+import { useProfileStore } from './profileStore'
 
 /** Where the link of a sign-in e-mail lands: it signs in and goes home. */
 export function MagicLinkScreen({ token }: { token: string }) {
@@ -68,10 +67,9 @@ export function MagicLinkScreen({ token }: { token: string }) {
 async function enterByLink(token: string) {
   const entered = await verifyMagicLink(token)
   if (!entered.ok && entered.offline) return 'auth.error.offline'
-  if (!entered.ok || !entered.userId || !entered.username) return 'auth.link.failed'
-  const { userId, username, identity } = entered
-  const known = identity && { name: '', photo: null, masked: maskIdentity(identity), identity }
-  useSessionStore.getState().signIn(userId, identity, known, username)
+  if (!entered.ok) return 'auth.link.failed'
+  // Agreed to where the link was asked for.
+  useProfileStore.getState().acceptTerms()
   void resyncSession()
   return 'entered'
 }

@@ -4,6 +4,7 @@ import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { SIGNED_OUT, useSessionStore } from '#/core/net/sessionStore'
 import { requestOtp, verifyOtp } from '#/core/net/signInApi'
+import { useReferralStore } from '#/rewards/referralStore'
 import { setLocale } from '#/ui/i18n/locale'
 import { SignInSheet } from './SignInSheet'
 import { useSignInPromptStore } from './signInPromptStore'
@@ -22,6 +23,7 @@ beforeEach(() => {
   setLocale('en')
   useSessionStore.setState(SIGNED_OUT)
   useSignInPromptStore.getState().hide()
+  useReferralStore.setState({ code: null })
 })
 
 test('who is outside can’t close the sheet; a guest who asked for it can', async () => {
@@ -41,7 +43,7 @@ test('a guest signs in to an account that exists, and nothing of the guest or th
   const sara = { channel: 'email', value: 'sara@example.com' } as const
   await requestOtp(sara)
   const account = await verifyOtp(sara, '123456')
-  useSessionStore.setState({ known: { name: 'Guest', photo: null, masked: '', identity: null } })
+  useSessionStore.setState({ ...SIGNED_OUT, known: { name: 'Guest', photo: null, masked: '', identity: null } })
   useSessionStore.getState().enterAsGuest('guest7', '7')
   await open()
   ask()
@@ -58,5 +60,29 @@ test('a guest signs in to an account that exists, and nothing of the guest or th
     known: { name: '', masked: 'sa•••@example.com', identity: sara },
   })
   ask()
+  await expect.element(sheet().getByRole('button', { name: 'Send the code' })).toBeVisible()
+  expect(sheet().getByRole('textbox').query()).toBeNull()
+  await sheet().getByRole('button', { name: 'I have another account' }).click()
   await expect.element(sheet().getByRole('textbox', { name: 'E-mail' })).toHaveValue('')
+})
+
+test('a remembered guest has one button back to their account', async () => {
+  useSessionStore.setState({ known: { name: '', photo: null, masked: '', identity: null } })
+  await open()
+  await expect.element(sheet().getByRole('button', { name: 'Sign in to my account' })).toBeVisible()
+  expect(sheet().getByRole('button', { name: 'Quick start as a guest' }).query()).toBeNull()
+})
+
+test('an invite code can be changed for the one in a friend’s link, and stays when one thinks better of it', async () => {
+  useReferralStore.setState({ code: 'OLD77', source: 'link', capturedAt: 1 })
+  const change = () => sheet().getByRole('button', { name: 'Change the invite code' }).click()
+  const code = () => useReferralStore.getState().code
+  await open()
+  await change()
+  await sheet().getByRole('button', { name: 'Close', exact: true }).click()
+  expect(code()).toBe('OLD77')
+  await change()
+  await sheet().getByRole('textbox', { name: 'Invite code' }).fill('Join me! https://kivora.app/i/SARA7')
+  await sheet().getByRole('button', { name: 'Save' }).click()
+  expect(code()).toBe('SARA7')
 })

@@ -27,7 +27,7 @@ export const useBootstrapStore = create<BootstrapState>()(
       mustUpdate: false,
       set: (data) => set({ data, fetchedAt: Date.now(), mustUpdate: data.must_update === true }),
     }),
-    { name: 'kv.bootstrap', version: 1 },
+    { name: 'kv.bootstrap', version: 1, whose: 'phone', spare: true },
   ),
 )
 

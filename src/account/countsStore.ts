@@ -36,7 +36,7 @@ export const useCountsStore = create<CountsState>()(
           counts ? { counts: { ...counts, views: sum(counts.views, by), viewsToday: sum(counts.viewsToday, by) } } : {},
         ),
     }),
-    { name: 'kv.counts', version: 2 },
+    { name: 'kv.counts', version: 2, spare: true },
   ),
 )
 

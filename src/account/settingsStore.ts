@@ -79,7 +79,7 @@ export const useSettingsStore = create<SettingsState>()(
         set({ haptics })
       },
     }),
-    { name: 'kv.settings', version: 2, migrate: (stored) => stored, onRead: applyAll },
+    { name: 'kv.settings', version: 2, whose: 'phone', migrate: (stored) => stored, onRead: applyAll },
   ),
 )
 

@@ -29,7 +29,11 @@ async function start() {
   const settings = (await import('./settingsStore')).useSettingsStore
   return { ...(await import('./settingsSync')), privacy, settings, enter }
 }
-const saves = () => server.standIn.calls.filter(({ path }) => path === '/me/settings').map(({ body }) => body)
+/** What this test's person has saved: an earlier run may still be at it. */
+const saves = () =>
+  server.standIn.calls
+    .filter(({ path, headers }) => path === '/me/settings' && server.standIn.world.userOf(headers.authorization?.slice(7)) === user)
+    .map(({ body }) => body)
 const known = { privacy: { hidden: false, ageHidden: false, lastSeen: 'everyone', messageFrom: 'all' }, theme: 'light', locale: 'fa' }
 
 test('only what changed goes out, and nothing when it was changed back', async () => {
@@ -169,6 +173,19 @@ test('a feature whose code comes after the account was read loses nothing', asyn
   expect(chat).toEqual({ enterSends: false, sounds: false })
   await flushSettingsSave()
   expect(saves()).toEqual([{ chat: { enterSends: false } }])
+})
+
+test('an answer that was asked for before a save ended doesn’t flip the setting back', async () => {
+  const { applyServerSettings, startSettingsSync, flushSettingsSave, privacy } = await start()
+  applyServerSettings(known)
+  startSettingsSync()
+  const askedAt = Date.now()
+  privacy.getState().setPaused(true)
+  await flushSettingsSave()
+  applyServerSettings(known, askedAt)
+  expect(privacy.getState().paused).toBe(true)
+  applyServerSettings(known)
+  expect(privacy.getState().paused).toBe(false)
 })
 
 test('two who ask for a save at once share it', async () => {

@@ -11,6 +11,8 @@ const SAVE_AFTER_MS = 700
 const RETRY_AFTER_MS = 5000
 /** On a connection that died on the way, no later save would ever start. */
 const LONGEST_WAIT_MS = 15_000
+/** More than end while one answer is on its way. */
+const MOST_SAVES = 20
 
 type Fields = Record<string, unknown>
 type Group = 'privacy' | 'notify' | 'discovery' | 'chat'
@@ -105,17 +107,20 @@ interface Agreed {
  * The settings on which phone and server last agreed. They outlive a restart, so that a change that was never sent is told apart
  * from an old value. Before the first agreement with an account they are what it found on this phone.
  */
-const useAgreed = create<Agreed>()(kept((): Agreed => ({ forUser: null, places: {} }), { name: 'kv.settings.server' }))
+const useAgreed = create<Agreed>()(kept((): Agreed => ({ forUser: null, places: {} }), { name: 'kv.settings.server', whose: 'phone' }))
 const agreed = () => useAgreed.getState().places
 
 const userId = () => useSessionStore.getState().userId
 /** A guest's settings are not sent to the account into which the guest signs in. */
-useSessionStore.subscribe(({ userId }) => {
+function beginAnew({ userId }: { userId: string | null }): void {
   const { forUser } = useAgreed.getState()
   if (!userId || forUser === null || forUser === userId) return
   fromServer = null
+  saved = []
+  refused = {}
   useAgreed.setState({ forUser: null, places: snapshot() })
-})
+}
+useSessionStore.subscribe(beginAnew)
 /** Only what these shares have; the others may come later. What the server does not have yet counts as null there, and is sent. */
 function agreeOn(places: Places, of = shares): void {
   const here = Object.keys(snapshot(of)).map((place) => [place, places[place] ?? null])
@@ -152,6 +157,10 @@ let running: Promise<void> | null = null
 let fromServer: Places | null = null
 /** What the running save carries: the server's answers of that moment know nothing of it. */
 let onTheWay: Places = {}
+/** What the server has refused in this run. */
+let refused: Places = {}
+/** What was saved in this run, and when: an answer that was asked for before knows nothing of it either. */
+let saved: { at: number; places: Places }[] = []
 
 function onChange(): void {
   if (!applying && userId() && Object.keys(unsent()).length) scheduleSettingsSave()
@@ -188,12 +197,14 @@ async function sendUnsent(): Promise<void> {
   try {
     const signal = AbortSignal.timeout(LONGEST_WAIT_MS)
     const reply = (await apiRequest('/me/settings', { method: 'PATCH', json: writeServer(sent), signal })) as { settings?: Fields }
-    // What was sent counts as sent, even where the server kept another value: it is not sent for ever.
-    agreeOn({ ...agreed(), ...readServer(reply?.settings ?? {}), ...sent })
+    // What was sent counts as sent, even where the server kept another value or refused it before: it is not sent for ever.
+    agreeOn({ ...agreed(), ...readServer(reply?.settings ?? {}), ...refused, ...sent })
+    saved = [...saved, { at: Date.now(), places: sent }].slice(-MOST_SAVES)
   } catch (error) {
     if (!(error instanceof ApiError) || error.status >= 500) return scheduleSettingsSave(RETRY_AFTER_MS)
     if (error.status !== 422) return
     addBreadcrumb('net', `PATCH /me/settings 422 ${JSON.stringify(Object.keys(writeServer(sent)))}`)
+    refused = { ...refused, ...sent }
     agreeOn({ ...agreed(), ...sent })
   } finally {
     onTheWay = {}
@@ -209,11 +220,13 @@ export async function flushSettingsSave(): Promise<void> {
   await saveSettings()
 }
 
-/** Takes the server's settings over, but for what the person has changed here and the app has not sent yet. */
-export function applyServerSettings(settings: Fields | null | undefined): void {
+/** Takes the server's settings over, but for what the person has changed here since they were asked for. */
+export function applyServerSettings(settings: Fields | null | undefined, askedAt = Date.now() + 1): void {
   if (!settings) return
-  fromServer = readServer(settings)
-  takeOver(fromServer, shares)
+  const since = saved.filter(({ at }) => at >= askedAt).map(({ places }) => places)
+  const known: Places = Object.assign(readServer(settings), ...since)
+  fromServer = known
+  takeOver(known, shares)
   if (watching) onChange()
 }
 

@@ -27,7 +27,7 @@ export const useMirrorStore = create<MirrorState>()(
         if (get().day === today) return
         set({ day: today })
         try {
-          const { gift } = (await apiRequest('/me/boost/mirror', { method: 'POST' })) as {
+          const { gift } = (await apiRequest('/me/boost/mirror', { method: 'POST', once: true })) as {
             gift?: { minutes: number; ends_at: number } | null
           }
           set({ gift: gift ? { minutes: gift.minutes, endsAt: gift.ends_at } : null })

@@ -38,6 +38,6 @@ export const usePendingActionStore = create<PendingActionState>()(
       },
       clear: () => set({ action: null, route: null }),
     }),
-    { name: 'kv.pending' },
+    { name: 'kv.pending', whose: 'guest' },
   ),
 )

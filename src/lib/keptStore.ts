@@ -1,5 +1,6 @@
-import type { StateCreator } from 'zustand'
+import type { StateCreator, StoreApi } from 'zustand'
 import { type PersistOptions, persist } from 'zustand/middleware'
+import { MARKS_KEY, type Mark, readMarks, readText, removeText, storedNames, writeText } from './storedText'
 
 type StoredForm = { state: unknown; version?: number }
 
@@ -7,27 +8,15 @@ type StoredForm = { state: unknown; version?: number }
 const storage = {
   getItem(name: string): StoredForm | null {
     try {
-      const stored: unknown = JSON.parse(localStorage.getItem(name) ?? 'null')
+      const stored: unknown = JSON.parse(readText(name) ?? 'null')
       const sound = stored && typeof stored === 'object' && 'state' in stored && stored.state && typeof stored.state === 'object'
       return sound ? (stored as StoredForm) : null
     } catch {
       return null
     }
   },
-  setItem(name: string, value: StoredForm): void {
-    try {
-      localStorage.setItem(name, JSON.stringify(value))
-    } catch {
-      // full or refused
-    }
-  },
-  removeItem(name: string): void {
-    try {
-      localStorage.removeItem(name)
-    } catch {
-      // refused
-    }
-  },
+  setItem: (name: string, value: StoredForm): void => writeText(name, JSON.stringify(value)),
+  removeItem: removeText,
 }
 
 const kindOf = (value: unknown) => (value === null ? 'null' : Array.isArray(value) ? 'list' : typeof value)
@@ -37,7 +26,8 @@ function mergeSound<T>(stored: unknown, current: T): T {
   const merged = { ...current } as Record<string, unknown>
   for (const [name, value] of Object.entries((stored ?? {}) as object)) {
     const usual = merged[name]
-    if (usual == null || kindOf(usual) === kindOf(value)) merged[name] = value
+    if (usual == null) merged[name] = value
+    else if (kindOf(usual) === kindOf(value)) merged[name] = kindOf(usual) === 'object' ? mergeSound(value, usual) : value
   }
   return merged as T
 }
@@ -46,18 +36,32 @@ interface KeptOptions<T, Kept> {
   /** The entry in local storage: `kv.<area>`. */
   name: string
   version?: number
+  /**
+   * Whose it is. Without a word it is the person's, and gone when another account enters. `guest`: the same, but a guest takes it along
+   * into an account that is new. `phone`: it stays, whoever comes.
+   */
+  whose?: 'guest' | 'phone'
+  /** The server can tell it again: where storage is full, it is the first to go. */
+  spare?: boolean
   /** What is stored; everything but the actions, unless told. */
   keep?: (state: NoInfer<T>) => Kept
   /** Brings an older stored state to this version. Without it an entry of another version is ignored. */
   migrate?: (stored: Record<string, unknown>, version: number) => Partial<NoInfer<T>>
+  /** Reads the records that stand where the default is `null` or a list: only they can hide damage. */
+  read?: (stored: Record<string, unknown>) => Partial<NoInfer<T>>
   /** Runs after the entry was read back, also when there was none. */
   onRead?: (state: NoInfer<T>) => void
 }
 
 /** A store that survives a restart. A damaged entry gives the defaults and touches no other store. */
 export function kept<T extends object, Kept = Partial<T>>(create: StateCreator<T, [], []>, options: KeptOptions<T, Kept>) {
-  const { name, version = 0, keep, migrate, onRead } = options
-  return persist<T, [], [], Kept>(create, {
+  const { name, version = 0, whose, spare, keep, migrate, read, onRead } = options
+  mark(name, [whose ?? [], spare ? 'spare' : []].flat() as Mark[])
+  const owned: StateCreator<T, [], []> = (set, get, store) => {
+    open.set(name, store)
+    return create(set, get, store)
+  }
+  return persist<T, [], [], Kept>(owned, {
     name,
     version,
     storage: storage as PersistOptions<T, Kept>['storage'],
@@ -69,7 +73,50 @@ export function kept<T extends object, Kept = Partial<T>>(create: StateCreator<T
         return {} as Kept
       }
     },
-    merge: mergeSound,
+    merge: (stored, current) => {
+      try {
+        return mergeSound(stored && read ? { ...stored, ...read(stored as Record<string, unknown>) } : stored, current)
+      } catch {
+        return current
+      }
+    },
     onRehydrateStorage: () => (state) => state && onRead?.(state),
   } as PersistOptions<T, Kept>)
+}
+
+const OWNER_KEY = 'kv.owner'
+let owner = readText(OWNER_KEY)
+const marks = readMarks()
+/** The stores whose code is loaded, by the names of their entries. */
+const open = new Map<string, Pick<StoreApi<unknown>, 'setState' | 'getInitialState'>>()
+
+function mark(name: string, own: Mark[]): void {
+  if (String(marks[name] ?? []) === String(own)) return
+  if (own.length) marks[name] = own
+  else delete marks[name]
+  writeText(MARKS_KEY, JSON.stringify(marks))
+}
+
+/** The account whose data is kept here; null before the first one. */
+export const keptOwner = (): string | null => owner
+
+/**
+ * From here on, what is kept belongs to this account, and nothing of another one is left. `along`: what comes from the one before,
+ * which is nothing, what a guest may bring, or all where it is the same person.
+ */
+export function changeOwner(to: string, along: 'nothing' | 'guest' | 'all' = 'nothing'): void {
+  const before = owner
+  if (to === before) return
+  owner = to
+  writeText(OWNER_KEY, to)
+  // What somebody did before they entered anywhere is theirs.
+  if (before === null || along === 'all') return
+  const stays = (name: string) => !!marks[name]?.some((own) => own === 'phone' || own === along)
+  const isStore = (name: string) => open.has(name) || !!readText(name)?.startsWith('{"state":')
+  for (const name of new Set([...open.keys(), ...storedNames()])) {
+    if (stays(name) || !isStore(name)) continue
+    const store = open.get(name)
+    store?.setState(store.getInitialState(), true)
+    removeText(name)
+  }
 }

@@ -1,5 +1,5 @@
 import { getLever } from '#/account/bootstrapStore'
-import { ApiError, apiRequest } from '#/core/net/apiClient'
+import { fieldsOf, numberOf } from '#/lib/readFields'
 
 /** The server's record of the discovery cards that a person may draw, as it sends it. */
 export interface CardQuota {
@@ -39,14 +39,9 @@ export function rollQuota(quota: CardQuota, now: number): CardQuota {
 }
 
 export type ExtraCardsSource = 'video' | 'pack'
-export type ExtraCardsReply = { quota: CardQuota; diamonds: number } | { error: string; quota?: CardQuota }
 
-export async function postExtraCards(source: ExtraCardsSource): Promise<ExtraCardsReply> {
-  try {
-    return (await apiRequest('/around/extra', { method: 'POST', json: { source } })) as ExtraCardsReply
-  } catch (error) {
-    if (!(error instanceof ApiError)) return { error: 'offline' }
-    const quota = (error.body as { quota?: CardQuota } | null)?.quota
-    return quota ? { error: error.code ?? 'other', quota } : { error: error.code ?? 'other' }
-  }
+/** The quota that a reply or a refusal carries. */
+export function quotaOf(reply: unknown): CardQuota | null {
+  const quota = fieldsOf(fieldsOf(reply).quota)
+  return numberOf(quota.limit) !== null && numberOf(quota.resets_at) !== null ? (quota as unknown as CardQuota) : null
 }

@@ -51,7 +51,7 @@ export const useReferralStore = create<ReferralState>()(
       },
       seen: () => set({ outcome: null }),
     }),
-    { name: 'kv.referral' },
+    { name: 'kv.referral', whose: 'guest' },
   ),
 )
 
@@ -77,7 +77,10 @@ export async function redeemCode(
     return { outcome, receipt }
   }
   try {
-    return settle('ok', (await apiRequest('/me/referral/redeem', { method: 'POST', json: { code, source } })) as ReferralReceipt)
+    return settle(
+      'ok',
+      (await apiRequest('/me/referral/redeem', { method: 'POST', json: { code, source }, once: true })) as ReferralReceipt,
+    )
   } catch (error) {
     if (error instanceof ApiError && error.status === 422) return settle('unknown')
     if (error instanceof ApiError && error.status === 409) return settle(REFUSALS[error.code ?? ''] ?? 'already')

@@ -1,11 +1,13 @@
 import { create } from 'zustand'
-import { apiRequest } from '#/core/net/apiClient'
+import { ApiError, apiRequest } from '#/core/net/apiClient'
 import { hasSession } from '#/core/net/tokens'
-import { buyLudoCosmetic, withLudoDefaults } from '#/games/platform/ludoCosmetics'
+import { LUDO_KINDS, type LudoList, withLudoDefaults } from '#/games/platform/ludoCosmetics'
 import { useProgressStore } from '#/games/platform/progressStore'
 import { kept } from '#/lib/keptStore'
+import { fieldsOf, listOf } from '#/lib/readFields'
 import { GEM_TO_COIN } from '#/ui/rules/gemToCoin'
-import { addDeckExtra, type CardQuota, type ExtraCardsSource, getDeckLever, postExtraCards, rollQuota } from './cardQuota'
+import { addDeckExtra, type CardQuota, type ExtraCardsSource, getDeckLever, quotaOf, rollQuota } from './cardQuota'
+import { isAheadOf, isOrdered, type Order, order, provideBalances } from './purchases'
 
 /** Discovery cards of a fresh batch, while the server has not told its own quota. */
 export const BATCH_CARDS = 10
@@ -173,30 +175,21 @@ export const useWalletStore = create<WalletState>()(
         const wallet = get()
         const most = getDeckLever('deck.videos_per_window')
         if (cardsAreFree(wallet) || (most > 0 && wallet.videos >= most)) return false
-        const cards = getDeckLever('deck.video_cards')
-        set({ ...withCards(wallet, cards), videos: wallet.videos + 1 })
-        void confirmExtraCards('video', cards)
-        return true
+        return takeExtraCards('video', getDeckLever('deck.video_cards'))
       },
       buyPack: () => {
-        const wallet = get()
-        const price = getDeckLever('deck.pack_diamonds')
-        if (cardsAreFree(wallet) || wallet.diamonds < price) return false
-        const cards = getDeckLever('deck.pack_cards')
-        set({ ...withCards(wallet, cards), diamonds: wallet.diamonds - price })
-        void confirmExtraCards('pack', cards, price)
-        return true
+        return !cardsAreFree(get()) && takeExtraCards('pack', getDeckLever('deck.pack_cards'), getDeckLever('deck.pack_diamonds'))
       },
 
       buyBoard: (id, price) => {
         const { board: before } = get()
-        const bought = buyLudoCosmetic('boards', id, price, get, set, () => get().board === id && set({ board: before }))
+        const bought = buyLudoCosmetic('boards', id, price, () => get().board === id && set({ board: before }))
         if (bought) set({ board: id })
         return bought
       },
       setBoard: (id) => set(({ boards }) => (boards.includes(id) ? { board: id } : {})),
-      buyDice: (id, price) => buyLudoCosmetic('dice', id, price, get, set),
-      buyPawns: (id, price) => buyLudoCosmetic('pawns', id, price, get, set),
+      buyDice: (id, price) => buyLudoCosmetic('dice', id, price),
+      buyPawns: (id, price) => buyLudoCosmetic('pawns', id, price),
       hydrateLudo: ({ dice, pawn, board }) =>
         set({
           ...(dice && { dice: withLudoDefaults('dice', dice) }),
@@ -208,32 +201,83 @@ export const useWalletStore = create<WalletState>()(
   ),
 )
 
-/** Tells the server of cards granted here. Its answer settles the wallet; a refusal takes back cards and gives back gems. */
-export async function confirmExtraCards(source: ExtraCardsSource, cards: number, gemsPaid = 0): Promise<void> {
-  if (!hasSession()) return
-  const reply = await postExtraCards(source)
+interface Purchase extends Order {
+  /** 0 for what is only claimed. */
+  price: number
+  currency: 'gem' | 'coin'
+  /** Puts the thing into the person's hands. */
+  take: () => void
+  /** Each one counts, also while an equal one waits: without it, that is a second tap and no second purchase. */
+  each?: boolean
+}
+
+/**
+ * Buys or claims at once: takes the price, hands the thing over, and settles it with the server in the background, as soon as it can be
+ * reached. After that the balances are the server's. False, and nothing changed, when they are short.
+ */
+export function spendAhead({ price, currency, take, each = false, ...asked }: Purchase): boolean {
+  if (!each && isOrdered(asked)) return true
+  const { spendDiamonds, spendCoins } = useWalletStore.getState()
+  if (!(currency === 'gem' ? spendDiamonds(price) : spendCoins(price))) return false
+  take()
+  // Without a session the app shows samples, and nobody is asked.
+  if (hasSession()) order(asked)
+  return true
+}
+
+/** Takes a ludo item into its list. False when it is there already, or too dear. */
+function buyLudoCosmetic(list: LudoList, id: string, price: number, onRefused: () => unknown = () => {}): boolean {
   const { getState: get, setState: set } = useWalletStore
-  if (!('error' in reply)) {
-    get().hydrateQuota(reply.quota)
-    applyWalletDelta(reply)
-    set(({ grantSeq }) => ({ grantSeq: grantSeq + 1 }))
-  } else if (reply.error === 'offline') {
-    // The answer is lost, not the purchase: only the server knows whether it was done.
-    await syncWallet()
-  } else {
-    set((wallet) => ({
-      ...withCards(wallet, -cards),
-      videos: Math.max(0, wallet.videos - (source === 'video' ? 1 : 0)),
-      diamonds: wallet.diamonds + gemsPaid,
-    }))
-    if (reply.quota) get().hydrateQuota(reply.quota)
-  }
+  if (get()[list].includes(id)) return false
+  return spendAhead({
+    price,
+    currency: 'coin',
+    path: '/games/cosmetics',
+    json: { kind: LUDO_KINDS[list], ref: id },
+    take: () => set({ [list]: [...get()[list], id] }),
+    done: (reply) => {
+      const owned = listOf<string>(fieldsOf(reply).owned, 'string')
+      if (owned) set({ [list]: withLudoDefaults(list, owned) })
+    },
+    undo: () => {
+      set({ [list]: get()[list].filter((other) => other !== id) })
+      onRefused()
+    },
+  })
+}
+
+/** Adds cards to the batch at once, for a watched video or for gems. */
+function takeExtraCards(source: ExtraCardsSource, cards: number, gems = 0): boolean {
+  const { getState: get, setState: set } = useWalletStore
+  const watched = source === 'video' ? 1 : 0
+  return spendAhead({
+    price: gems,
+    currency: 'gem',
+    path: '/around/extra',
+    json: { source },
+    each: source === 'video',
+    take: () => set((wallet) => ({ ...withCards(wallet, cards), videos: wallet.videos + watched })),
+    done: (reply) => {
+      const quota = quotaOf(reply)
+      if (quota) get().hydrateQuota(quota)
+      set(({ grantSeq }) => ({ grantSeq: grantSeq + 1 }))
+    },
+    undo: (error) => {
+      set((wallet) => ({ ...withCards(wallet, -cards), videos: Math.max(0, wallet.videos - watched) }))
+      const quota = error instanceof ApiError && quotaOf(error.body)
+      if (quota) get().hydrateQuota(quota)
+    },
+  })
 }
 
 const ifNumber = (value: unknown, usual: number) => (Number.isFinite(value) ? (value as number) : usual)
 
-/** Takes over the balances that a reply carries. */
-export function applyWalletDelta(balances: { diamonds?: number | null; coins?: number | null } | null | undefined): void {
+/** Takes over the balances that a reply carries, unless something was bought since it was asked for. */
+export function applyWalletDelta(
+  balances: { diamonds?: number | null; coins?: number | null } | null | undefined,
+  askedAt = Date.now(),
+): void {
+  if (isAheadOf(askedAt)) return
   useWalletStore.setState(({ diamonds, coins }) => ({
     diamonds: ifNumber(balances?.diamonds, diamonds),
     coins: ifNumber(balances?.coins, coins),
@@ -248,9 +292,9 @@ export interface WalletSnapshot {
   xp?: number
 }
 
-export function applyWalletSnapshot(snapshot: WalletSnapshot | null | undefined): void {
+export function applyWalletSnapshot(snapshot: WalletSnapshot | null | undefined, askedAt?: number): void {
   if (!snapshot) return
-  applyWalletDelta(snapshot)
+  applyWalletDelta(snapshot, askedAt)
   if (snapshot.gold_until && snapshot.gold_until > Date.now()) useWalletStore.getState().setGoldUntil(snapshot.gold_until)
   if (Number.isFinite(snapshot.xp)) useProgressStore.getState().hydrate(snapshot.xp as number)
 }
@@ -267,9 +311,10 @@ export function syncWallet(): Promise<boolean> {
 
 async function readWallet(): Promise<boolean> {
   if (!hasSession()) return false
+  const askedAt = Date.now()
   try {
     const wallet = (await apiRequest('/me/wallet')) as WalletSnapshot
-    applyWalletSnapshot(wallet)
+    applyWalletSnapshot(wallet, askedAt)
     const { gold, endGold } = useWalletStore.getState()
     if (gold && !(wallet.gold_until && wallet.gold_until > Date.now())) endGold()
     return true
@@ -277,3 +322,9 @@ async function readWallet(): Promise<boolean> {
     return false
   }
 }
+
+provideBalances(async () => {
+  // The one on its way may have been asked before the purchase.
+  await syncing
+  return syncWallet()
+})

@@ -63,7 +63,7 @@ function CodeBoxes({ onComplete }: { onComplete: (code: string) => void }) {
   const { code, codeError, busy, welcome } = useSignInFlow()
   const closed = busy || welcome
   return (
-    <div className="flex flex-col gap-1.5">
+    <div className="flex max-w-full flex-col gap-1.5">
       <div className={cn('transition duration-200 ease-kv', closed && 'opacity-45')}>
         <OtpInput
           autoFocus={!closed}

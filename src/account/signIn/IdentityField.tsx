@@ -14,11 +14,12 @@ const leftToRight = (text: string) => `\u2066${text}\u2069`
 interface IdentityFieldProps {
   value: string
   error: string | undefined
+  onFocus?: () => void
   onChange: (value: string) => void
   onSubmit: () => void
 }
 
-export function IdentityField({ value, error, onChange, onSubmit }: IdentityFieldProps) {
+export function IdentityField({ value, error, onFocus, onChange, onSubmit }: IdentityFieldProps) {
   const t = useT()
   const id = useId()
   const input = useRef<HTMLInputElement>(null)
@@ -54,9 +55,10 @@ export function IdentityField({ value, error, onChange, onSubmit }: IdentityFiel
         aria-invalid={!!error}
         aria-describedby={`${id}note`}
         className={cn(
-          'identity-box h-13 w-full rounded-field border-2 bg-surface-2 px-4 text-ink outline-none ring-brand-soft transition duration-200 ease-kv placeholder:text-ink-faint',
+          'identity-box h-13 w-full rounded-field border-2 bg-fill px-4 text-ink outline-none ring-brand-soft transition duration-200 ease-kv placeholder:text-ink-faint',
           error ? 'border-danger' : 'border-line focus:border-brand focus:ring-4',
         )}
+        onFocus={onFocus}
         onChange={(event) => onChange(event.target.value)}
         onKeyDown={(event) => event.key === 'Enter' && onSubmit()}
       />

@@ -12,6 +12,8 @@ import { LaunchSlides } from './LaunchSlides'
 import { LegalLine } from './LegalLine'
 import { continueAsKnown, continueWithEmail, enterAsGuest, typeEmail, useSignInFlow } from './signInFlow'
 
+type CapturedInvite = Pick<ReturnType<typeof useReferralStore.getState>, 'code' | 'source' | 'capturedAt'>
+
 export function IdentityStep() {
   const t = useT()
   // Not followed: who becomes a guest sees the sheet leave as it was.
@@ -19,28 +21,58 @@ export function IdentityStep() {
   // A guest who comes to sign in isn't offered the account they are in.
   const known = useSessionStore(({ known }) => (isGuest && !known?.identity ? null : known))
   const invite = useReferralStore((referral) => referral.code)
+  const ended = useSessionStore((session) => session.endedAt !== null)
+  /** What a new code takes the place of. */
+  const [replaced, setReplaced] = useState<CapturedInvite | null>(null)
   const { email, identityError, busy, entering } = useSignInFlow()
   const offered = email === '' ? known : null
-  const knownLabel = offered?.identity ? 'auth.known.cta' : 'auth.known.guest.cta'
-  const label = busy ? 'auth.cta.sending' : offered ? knownLabel : 'auth.cta.continue'
+  // An address is only asked of those whom the phone doesn't know, and not taken away from who has begun.
+  const [writing, setWriting] = useState(false)
+  const asksAddress = writing || !offered
+  const asGuest = offered !== null && !offered.identity
+  const label = busy ? 'auth.cta.sending' : asGuest ? 'auth.known.guest.cta' : offered ? 'auth.known.cta' : 'auth.cta.continue'
+
+  function changeInvite() {
+    const { code, source, capturedAt } = useReferralStore.getState()
+    setReplaced({ code, source, capturedAt })
+    useReferralStore.setState({ code: null, source: null, capturedAt: null })
+    useSignInFlow.setState({ invite: { open: true, text: code ?? '', bad: false } })
+  }
 
   return (
     <div className="flex flex-1 flex-col gap-2">
-      <div className="hide-on-keyboard flex flex-1 flex-col justify-center pb-1.5">
-        {invite ? <InviteCard code={invite} /> : known ? <KnownDeviceCard known={known} /> : <LaunchSlides />}
+      <div className="hide-on-keyboard flex flex-1 flex-col justify-center gap-2 pb-1.5">
+        {invite && <InviteCard code={invite} onChange={changeInvite} />}
+        {known && (!invite || !asksAddress) && <KnownDeviceCard known={known} />}
+        {!invite && !known && <LaunchSlides />}
       </div>
-      <IdentityField
-        value={email}
-        error={identityError ? t(identityError) : undefined}
-        onChange={typeEmail}
-        onSubmit={() => void continueWithEmail()}
-      />
-      {!invite && <InviteCodeField />}
+      {ended && (
+        <p role="status" className="small text-balance text-center text-ink-muted">
+          {t('auth.ended')}
+        </p>
+      )}
+      {asksAddress ? (
+        <IdentityField
+          value={email}
+          error={identityError ? t(identityError) : undefined}
+          onFocus={() => setWriting(true)}
+          onChange={typeEmail}
+          onSubmit={() => void continueWithEmail()}
+        />
+      ) : (
+        identityError && (
+          <p role="alert" className="small text-center text-danger">
+            {t(identityError)}
+          </p>
+        )
+      )}
+      {!invite && <InviteCodeField onHide={() => replaced && useReferralStore.setState(replaced)} />}
       <Button
         variant="primary"
         size="lg"
         block
         disabled={busy}
+        loading={asGuest && entering}
         trailing={!busy && <ArrowRight aria-hidden="true" size={20} className="mirror" />}
         onClick={() => void (offered ? continueAsKnown(offered) : continueWithEmail())}
       >
@@ -50,7 +82,7 @@ export function IdentityStep() {
         {t('auth.or')}
       </div>
       <div className="other-ways flex flex-wrap gap-2 pb-1">
-        {!isGuest && (
+        {!isGuest && !asGuest && (
           <Button
             variant="tonal"
             className="flex-auto px-3"

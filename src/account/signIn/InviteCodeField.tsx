@@ -1,11 +1,11 @@
 import { ChevronDown, ClipboardPaste, Ticket, X } from 'lucide-react'
 import { canReadClipboard, readClipboard } from '#/core/device/clipboard'
 import { haptic } from '#/core/device/haptics'
-import { normalizeReferralCode } from '#/rewards/referralStore'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { IconButton } from '#/ui/kit/IconButton'
+import { codeOfInvite, codeOfInviteLink } from './inviteText'
 import { saveInvite, useSignInFlow } from './signInFlow'
 
 const write = (text: string, bad = false) => useSignInFlow.setState({ invite: { open: true, text, bad } })
@@ -15,15 +15,20 @@ const unfold = (open: boolean) => useSignInFlow.setState({ invite: { open, text:
 async function paste(): Promise<void> {
   const text = await readClipboard()
   if (!text) return
-  const code = normalizeReferralCode(text)
+  const code = codeOfInvite(text)
   if (!code) return write(useSignInFlow.getState().invite.text, true)
   write(code)
   haptic('select')
 }
 
-export function InviteCodeField() {
+/** `onHide` hears that somebody closed it without a code. */
+export function InviteCodeField({ onHide }: { onHide: () => void }) {
   const t = useT()
   const { open, text, bad } = useSignInFlow((flow) => flow.invite)
+  function hide() {
+    unfold(false)
+    onHide()
+  }
   if (!open)
     return (
       <button
@@ -43,7 +48,7 @@ export function InviteCodeField() {
     <div className="flex flex-col gap-1.5 pb-1">
       <div className="flex items-center justify-between">
         <span className="small text-ink-muted">{t('auth.invite.label')}</span>
-        <IconButton label={t('auth.invite.hide')} onClick={() => unfold(false)}>
+        <IconButton label={t('auth.invite.hide')} onClick={hide}>
           <X aria-hidden="true" size={16} />
         </IconButton>
       </div>
@@ -61,10 +66,10 @@ export function InviteCodeField() {
           spellCheck={false}
           value={text}
           className={cn(
-            'h-11 min-w-0 flex-1 rounded-field border-[1.5px] bg-surface-2 px-3 text-center tracking-[0.2em] outline-none placeholder:text-ink-faint focus:border-brand',
+            'h-11 min-w-0 flex-1 rounded-field border-[1.5px] bg-fill px-3 text-center tracking-[0.2em] outline-none placeholder:text-ink-faint focus:border-brand',
             bad ? 'border-danger' : 'border-line',
           )}
-          onChange={(event) => write(event.target.value.toUpperCase())}
+          onChange={({ target }) => write(codeOfInviteLink(target.value) ?? target.value.toUpperCase())}
           onKeyDown={(event) => event.key === 'Enter' && saveInvite()}
         />
         {canReadClipboard() && (

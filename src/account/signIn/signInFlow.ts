@@ -2,10 +2,10 @@ import { create } from 'zustand'
 import { useProfileStore } from '#/account/profileStore'
 import { useSignInPromptStore } from '#/account/signInPromptStore'
 import { haptic } from '#/core/device/haptics'
-import { maskIdentity, normalizeEmail, type SignInIdentity } from '#/core/net/identity'
+import { normalizeEmail, type SignInIdentity } from '#/core/net/identity'
 import { resyncSession } from '#/core/net/resync'
 import { type KnownAccount, useSessionStore } from '#/core/net/sessionStore'
-import { OTP_RESEND_MS, passwordLogin, requestOtp, signInGuest, verifyOtp, verifySecondFactor } from '#/core/net/signInApi'
+import { giveUpSignIn, OTP_RESEND_MS, passwordLogin, requestOtp, signInGuest, verifyOtp, verifySecondFactor } from '#/core/net/signInApi'
 import { normalizeReferralCode, useReferralStore } from '#/rewards/referralStore'
 import type { TextKey } from '#/ui/i18n/translate'
 import { foldDigits } from '#/ui/text/foldDigits'
@@ -67,7 +67,12 @@ export function clearFinishedFlow(): void {
 
 const STEP_BEFORE = { identity: 'identity', code: 'identity', password: 'identity', second: 'password' } as const
 
-export const stepBack = () => set(({ step }) => ({ step: STEP_BEFORE[step], code: '', codeError: null, passwordError: null }))
+/** Whoever goes back while a code or password is checked has given it up. */
+export function stepBack(): void {
+  if (now().welcome) return
+  giveUpSignIn()
+  set(({ step }) => ({ step: STEP_BEFORE[step], busy: false, code: '', codeError: null, passwordError: null }))
+}
 
 /** Without what Persian keyboards and copied texts bring along: their digits, marks that nobody sees, a full stop at the end. */
 const plainIdentity = (typed: string) =>
@@ -107,9 +112,18 @@ function refuseIdentity(identityError: TextKey): void {
   haptic('warning')
 }
 
+/** Whoever chooses another way is no guest any more, however late that answer comes. */
+function leaveGuestEntry(): void {
+  if (!now().entering) return
+  giveUpSignIn()
+  set({ entering: false })
+}
+
 async function sendCode(identity: SignInIdentity): Promise<void> {
+  leaveGuestEntry()
   set({ busy: true, identityError: null, codeError: null })
   const sent = await requestOtp(identity)
+  if (!now().busy) return
   if (!sent.ok) {
     const error = sent.undeliverable ? 'auth.email.undeliverable' : sent.offline ? 'auth.error.offline' : 'auth.error.send'
     return refuseIdentity(error)
@@ -137,12 +151,13 @@ export async function continueAsKnown({ identity }: KnownAccount): Promise<void>
 /** Lets the person in without a network too: their account is made when it returns. */
 export async function enterAsGuest(): Promise<void> {
   if (now().entering || !takeInvite()) return
-  useProfileStore.getState().acceptTerms()
   set({ entering: true, identityError: null })
   try {
     const guest = await signInGuest()
+    if (!now().entering) return
     haptic('success')
-    useSessionStore.getState().enterAsGuest(guest.ok ? guest.username : null, guest.ok ? guest.userId : null)
+    if (!guest.ok) useSessionStore.getState().enterAsGuest(null, null)
+    useProfileStore.getState().acceptTerms()
     // Also without an account: the sync makes it as soon as the server can be reached.
     void resyncSession()
     useSignInPromptStore.getState().hide()
@@ -176,17 +191,18 @@ export async function checkCode(code: string): Promise<void> {
   const { busy, sentTo } = now()
   if (busy || !sentTo) return
   set({ busy: true })
-  const entered = await verifyOtp(sentTo, code)
-  if (!entered.ok) return refuseCode(entered.offline ? 'auth.error.offline' : 'auth.code.wrong')
-  await finish({ ...entered, identity: sentTo })
+  const entered = await verifyOtp(sentTo, code, greet)
+  if (entered.ok) return finish()
+  if (now().busy) refuseCode(entered.offline ? 'auth.error.offline' : 'auth.code.wrong')
 }
 
 export async function checkSecondFactor(code: string): Promise<void> {
   const { busy, challenge } = now()
   if (busy || !challenge) return
   set({ busy: true })
-  const entered = await verifySecondFactor(challenge.token, code)
-  if (entered.ok) return finish(entered)
+  const entered = await verifySecondFactor(challenge.token, code, greet)
+  if (entered.ok) return finish()
+  if (!now().busy) return
   if (entered.offline) return refuseCode('auth.error.offline')
   refuseCode('auth.code.wrong')
   if (entered.expired) set({ challenge: null, passwordError: 'auth.second.expired', step: 'password' })
@@ -204,9 +220,11 @@ export const mayUsePassword = ({ busy, login, password }: SignInFlow) => !busy &
 
 export async function signInWithPassword(): Promise<void> {
   if (!mayUsePassword(now())) return
+  leaveGuestEntry()
   set({ busy: true, passwordError: null })
-  const entered = await passwordLogin(plainIdentity(now().login), now().password)
-  if (entered.ok === true) return finish(entered)
+  const entered = await passwordLogin(plainIdentity(now().login), now().password, greet)
+  if (entered.ok === true) return finish()
+  if (!now().busy) return
   if (entered.ok === 'second') {
     const { method, challenge: token, masked } = entered
     return set({ busy: false, challenge: { method, token, masked }, code: '', codeError: null, step: 'second' })
@@ -217,30 +235,16 @@ export async function signInWithPassword(): Promise<void> {
 
 // Being in
 
-interface Entered {
-  userId: string
-  username: string
-  identity: SignInIdentity | null
-  /** What the server knows of the account. */
-  known?: KnownAccount
-}
-
-async function finish({ userId, username, identity, known }: Entered): Promise<void> {
+async function greet(): Promise<void> {
   haptic('match')
   set({ welcome: true })
   await new Promise((resolve) => setTimeout(resolve, WELCOME_MS))
+}
+
+function finish(): void {
   set({ busy: false })
-  const { known: before, signIn } = useSessionStore.getState()
-  // The phone may remember somebody else, whose name and face don't belong here.
-  const same = before?.identity?.value === identity?.value ? before : null
-  // Without an address or number the phone would take the account for a guest's, and lead there.
-  const remembered = identity && {
-    name: known?.name ?? same?.name ?? '',
-    photo: known?.photo ?? same?.photo ?? null,
-    masked: known?.masked ?? maskIdentity(identity),
-    identity,
-  }
-  signIn(userId, identity, remembered, username)
+  // Agreed to on the way in, for the account that is here now.
+  useProfileStore.getState().acceptTerms()
   void resyncSession()
   useSignInPromptStore.getState().hide()
 }

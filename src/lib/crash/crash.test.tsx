@@ -5,13 +5,15 @@ type Reporter = typeof import('./index')
 
 const sent: CrashRecord[][] = []
 let status = 204
+let page: string | null = null
 beforeEach(() => {
   localStorage.clear()
   sent.length = 0
   status = 204
+  page = null
   vi.stubGlobal('fetch', async (_: string, { body }: { body: string }) => {
     sent.push(JSON.parse(body).events)
-    return new Response(null, { status })
+    return new Response(page, { status })
   })
 })
 
@@ -57,6 +59,16 @@ test('an equal error is recorded once, the ninth of a run not at all, and a serv
   }
   await vi.waitFor(() => expect(sent).toHaveLength(1))
   expect(queued()).toHaveLength(8)
+})
+
+test('the page of a filter is no answer, and the records stay', async () => {
+  status = 403
+  page = '<html>'
+  const { captureError } = await fresh()
+  captureError(new Error('fault'))
+  await vi.waitFor(() => expect(sent).toHaveLength(1))
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  expect(queued()).toHaveLength(1)
 })
 
 test('the mark of a start that failed is reported once, a damaged one not at all', async () => {

@@ -42,7 +42,8 @@ export async function flushCrashQueue(leaving = false): Promise<void> {
     }
     // Only a leaving page needs `keepalive`, which carries 64 KB at most: a full queue would never get through.
     const reply = await fetch(endpoint(), { method: 'POST', keepalive: leaving, headers: { 'Content-Type': 'application/json' }, body })
-    if (reply.status >= 500) return
+    // The page of a filter on the way is no answer either: the server itself never sends one.
+    if (reply.status >= 500 || /^\s*</.test(await reply.text())) return
     const sent = new Set(records.map((record) => record.id))
     writeQueue(readQueue().filter((record) => !sent.has(record.id)))
   } catch {

@@ -1,4 +1,6 @@
 const MAX_MESSAGE = 300
+/** What is looked through for secrets. On a whole page or picture as text, the search would hold the app up. */
+const MAX_SEARCHED = 4000
 
 /** In this order: what an earlier rule has replaced, a later one no longer sees. */
 const SECRETS: [RegExp, string][] = [
@@ -6,15 +8,22 @@ const SECRETS: [RegExp, string][] = [
   [/\/(auth\/link|l)\/(?!verify\b)[^\s/?#)"']+/g, '/$1/‹token›'],
   [/\beyJ[\w-]{8,}\.[\w-]{8,}\.[\w-]{8,}/g, '‹token›'],
   [/\b(?:bearer|basic)\s+[A-Za-z0-9.\-+/=]{8,}/gi, '‹token›'],
+  // A field by its name, as JSON, within a JSON text, or as a parameter.
+  [/(\w*(?:token|password|secret|code)\\*["']?\s*[:=]\s*)(?:\\*"[^"]*"?|'[^']*'?|[^\s,;&)}\]]+)/gi, '$1‹secret›'],
   [/[\w.+-]+@[\w-]+\.[\w.]{2,}/g, '‹email›'],
-  [/(?:\+?98|0)9\d{9}\b/g, '‹phone›'],
-  [/[0-9۰-۹]{6,}/g, '‹num›'],
+  // However its digits are grouped.
+  [/(?:\+|\b00|\b0|\b98)(?:[\s().-]{0,2}\d){9,14}\b/g, '‹phone›'],
+  [/\d{6,}/g, '‹num›'],
   [/\b[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}\b/gi, '‹id›'],
   [/\?[^\s)"']{3,}/g, '?‹query›'],
 ]
 
 /** Takes what could identify or let in a person out of a text. */
-export function scrub(text: string): string {
+export function scrub(long: string): string {
+  // A word that is cut in two would no longer be known as a secret.
+  let text = long.length > MAX_SEARCHED ? long.slice(0, MAX_SEARCHED).replace(/\S*$/, '') : long
+  // Persian and Arabic digits are digits too.
+  text = text.replace(/[۰-۹٠-٩]/g, (digit) => String(digit.charCodeAt(0) & 15))
   for (const [pattern, mask] of SECRETS) text = text.replace(pattern, mask)
   return text.slice(0, MAX_MESSAGE)
 }

@@ -1,0 +1,39 @@
+import { distributionChannel } from '#/core/device/distribution'
+import { apiRequest } from '#/core/net/apiClient'
+import { APP_BUNDLE } from '#/lib/appVersion'
+
+const MOST_EVENTS = 50
+const SEND_AFTER_MS = 5000
+
+interface FunnelEvent {
+  name: string
+  key?: string
+  props?: Record<string, unknown>
+  at: number
+}
+
+let waiting: FunnelEvent[] = []
+let timer: ReturnType<typeof setTimeout> | undefined
+
+/** Tells the server of a step in one of the app's own flows. Steps travel together, and may get lost. */
+export function trackFunnel(name: string, key?: string, props?: Record<string, unknown>): void {
+  if (waiting.length >= MOST_EVENTS) return
+  waiting.push({ name, key, props, at: Date.now() })
+  timer ??= setTimeout(flushFunnel, SEND_AFTER_MS)
+}
+
+export function flushFunnel(): void {
+  clearTimeout(timer)
+  timer = undefined
+  if (!waiting.length) return
+  const events = waiting
+  waiting = []
+  // It has to outlive the page that it is sent from.
+  const json = { channel: distributionChannel(), bundle: APP_BUNDLE, events }
+  apiRequest('/app/events', { method: 'POST', keepalive: true, json }).catch(() => {})
+}
+
+if (typeof document !== 'undefined')
+  document.addEventListener('visibilitychange', () => {
+    if (document.hidden) flushFunnel()
+  })

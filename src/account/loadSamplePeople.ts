@@ -1,0 +1,22 @@
+import { useEffect } from 'react'
+import { create } from 'zustand'
+import type { Person } from './person'
+
+const NOBODY: readonly Person[] = []
+const useLoaded = create<{ people: readonly Person[] }>(() => ({ people: NOBODY }))
+
+/** The sample people and what picks among them, in a chunk of their own. */
+export async function loadSamplePeople() {
+  const samples = await import('./samplePeople')
+  useLoaded.setState({ people: samples.DEMO_PERSONAS })
+  return samples
+}
+
+/** The sample people, for screens: nobody until they have come, or while they aren't wanted. */
+export function useSamplePeople(wanted = true): readonly Person[] {
+  const people = useLoaded((loaded) => loaded.people)
+  useEffect(() => {
+    if (wanted) loadSamplePeople().catch(() => {})
+  }, [wanted])
+  return wanted ? people : NOBODY
+}

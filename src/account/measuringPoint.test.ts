@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest'
+import { useSessionStore } from '#/core/net/sessionStore'
+import { cityCoords } from '#/ui/text/cityCoords'
+import { DEMO_ORIGIN, distanceFromMe, measuringPoint } from './measuringPoint'
+import { type Place, useProfileStore } from './profileStore'
+
+test('distances count from the own place, and are unknown without one', () => {
+  expect(measuringPoint()).toEqual(DEMO_ORIGIN)
+  useSessionStore.setState({ userId: '5' })
+  const from = (place: Place) => {
+    useProfileStore.setState({ place })
+    return measuringPoint()
+  }
+  expect(from({ mode: 'manual', cityId: 'tehran' })).toEqual(cityCoords('tehran'))
+  expect(from({ mode: 'device', cityId: 'shiraz' })).toEqual(cityCoords('shiraz'))
+  expect(from({ mode: 'manual', cityId: 'atlantis' })).toBeNull()
+  expect(from({ mode: 'off', cityId: 'tehran' })).toBeNull()
+  expect(distanceFromMe([51, 35])).toBeNull()
+})

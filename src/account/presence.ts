@@ -1,0 +1,26 @@
+import { apiRequest } from '#/core/net/apiClient'
+import { hasSession } from '#/core/net/tokens'
+
+const BEAT_EVERY_MS = 60_000
+
+let timer: ReturnType<typeof setInterval> | undefined
+let started = false
+
+function beat(): void {
+  if (hasSession()) apiRequest('/me/presence', { method: 'POST' }).catch(() => {})
+}
+
+function follow(): void {
+  clearInterval(timer)
+  if (document.hidden) return
+  beat()
+  timer = setInterval(beat, BEAT_EVERY_MS)
+}
+
+/** Tells the server that the person is here, for as long as the app can be seen. Runs until the app ends. */
+export function startPresenceHeartbeat(): void {
+  if (started) return
+  started = true
+  document.addEventListener('visibilitychange', follow)
+  follow()
+}

@@ -1,0 +1,60 @@
+import { create } from 'zustand'
+import { kept } from '#/lib/keptStore'
+import { applyWalletDelta } from '#/rewards/walletStore'
+
+export const QUICK_START_STEPS = ['name', 'basics', 'photo', 'interests', 'place'] as const
+export type QuickStartStep = (typeof QUICK_START_STEPS)[number]
+
+interface QuickStart {
+  step: QuickStartStep
+  /** What the server has paid for. */
+  paid: QuickStartStep[]
+  /** Coins for each step. */
+  reward: number
+  /** Closed by the person, or gone through. */
+  dismissed: boolean
+}
+
+interface QuickStartState extends QuickStart {
+  setStep: (step: QuickStartStep) => void
+  dismiss: () => void
+  reopen: () => void
+}
+
+/** How far the first steps have come. Their coins come from the server alone. */
+export const useQuickStartStore = create<QuickStartState>()(
+  kept(
+    (set): QuickStartState => ({
+      step: 'name',
+      paid: [],
+      reward: 10,
+      dismissed: false,
+      setStep: (step) => set({ step }),
+      dismiss: () => set({ dismissed: true }),
+      reopen: () => set({ dismissed: false }),
+    }),
+    { name: 'kv.quickstart', whose: 'guest' },
+  ),
+)
+
+/** What any answer about the person's own account says of their balances and first steps. */
+export interface ServerBalances {
+  coins?: number | null
+  diamonds?: number | null
+  quick_start?: { paid?: string[]; reward?: number } | null
+}
+
+export function applyQuickStart(steps: ServerBalances['quick_start']): void {
+  if (!steps) return
+  const { reward } = useQuickStartStore.getState()
+  useQuickStartStore.setState({
+    paid: QUICK_START_STEPS.filter((step) => steps.paid?.includes(step)),
+    reward: Number.isFinite(steps.reward) ? steps.reward : reward,
+  })
+}
+
+/** Takes over what the server says the person holds. `askedAt`: when the call was made that it answers. */
+export function applyUserBalances(user: ServerBalances | null | undefined, askedAt?: number): void {
+  applyWalletDelta(user, askedAt)
+  applyQuickStart(user?.quick_start)
+}

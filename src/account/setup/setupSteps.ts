@@ -1,0 +1,33 @@
+export const SETUP_STEPS = ['name', 'basics', 'photo', 'interests', 'place', 'verify'] as const
+export type SetupStep = (typeof SETUP_STEPS)[number]
+
+/** Null for an address that names no step. */
+export const setupStepOf = (name: string | null | undefined): SetupStep | null => SETUP_STEPS.find((step) => step === name) ?? null
+
+/** What fits on the way in. The edit screen allows more. */
+export const SETUP_NAME_MAX = 24
+export const SETUP_BIO_MAX = 120
+
+/** Where the birth pickers stand before a date was chosen, in years. */
+export const DEFAULT_AGE = 25
+
+export const GENDER_LABELS = {
+  woman: 'setup.gender.woman',
+  man: 'setup.gender.man',
+  other: 'setup.gender.other',
+} as const
+export const GENDER_OPTIONS = [
+  { id: 'woman', emoji: '👩', label: GENDER_LABELS.woman },
+  { id: 'man', emoji: '👨', label: GENDER_LABELS.man },
+  { id: 'other', emoji: '🫥', label: GENDER_LABELS.other },
+] as const
+
+/** One selfie each, in this order. */
+export const VERIFY_POSES = [
+  { emoji: '🙂', label: 'setup.verify.pose1' },
+  { emoji: '😄', label: 'setup.verify.pose2' },
+  { emoji: '↩️', label: 'setup.verify.pose3' },
+] as const
+
+/** The longer side of a selfie that is sent, in px. */
+export const SELFIE_MAX_PX = 720

@@ -1,0 +1,25 @@
+import { EMPTY_PERSON, type Person } from '#/account/person'
+
+const APP_ICON = '/icons/icon-192.png'
+
+/** Who speaks in the app's own channel. */
+export const OFFICIAL_PERSON: Person = {
+  ...EMPTY_PERSON,
+  id: 0,
+  name: { fa: 'کیورا', en: 'Kivora' },
+  seal: 'account',
+  cityId: undefined,
+  photos: [APP_ICON],
+  fallback: APP_ICON,
+  education: 'bachelor',
+  languages: ['fa', 'en'],
+}
+
+/** Who answers questions to the team. */
+export const SUPPORT_PERSON: Person = {
+  ...OFFICIAL_PERSON,
+  id: -1,
+  name: { fa: 'پشتیبانی کیورا', en: 'Kivora Support' },
+  seal: 'admin',
+  lastSeenMin: 4,
+}

@@ -1,0 +1,117 @@
+import { expect, test } from 'vitest'
+import { type ApiConversation, type ApiMessage, attachReplies, type ChatMessage, previewFromWire, toChatMessage, toThread } from './records'
+
+const ME = 1
+const message = (fields: Partial<ApiMessage>): ApiMessage => ({
+  id: 40,
+  conversation_id: 9,
+  sender_id: 2,
+  kind: 'text',
+  text: 'hi',
+  at: 5,
+  ...fields,
+})
+const read = (fields: Partial<ApiMessage>, readUpTo: number | null = null) => toChatMessage(message(fields), ME, readUpTo)
+
+test('an own message counts as seen up to the other one’s mark', () => {
+  expect(read({ sender_id: ME }, 40).seen).toBe(true)
+  expect(read({ sender_id: ME }, 39).seen).toBe(false)
+  expect(read({ sender_id: ME }).seen).toBe(false)
+  expect(read({}, 40).seen).toBeUndefined()
+})
+
+test('reactions are one by one between two people, and sums in a channel', () => {
+  const reactions = [{ emoji: 'love', user_id: ME }]
+  expect(read({ reactions })).toMatchObject({ reactions: [{ emoji: 'love', mine: true }] })
+  expect(read({ reactions: [], reactions_summary: [{ emoji: 'love', count: 3 }], my_reaction: null })).toMatchObject({
+    reactions: undefined,
+    reactionCounts: [{ emoji: 'love', count: 3 }],
+    myReaction: null,
+  })
+  expect(read({}).myReaction).toBeUndefined()
+})
+
+test.each([
+  ['voice', { src: 'a.ogg', duration: 3, peaks: [0.5, 1, 40] }, { voice: { src: 'a.ogg', duration: 3, peaks: [0.5, 1, 0.4] } }],
+  ['voice', {}, { voice: undefined }],
+  ['photo', { src: 'a.webp', w: 3 }, { photo: { src: 'a.webp', w: 3, h: 0 } }],
+  ['game', { game: 'chess', state: 'accepted', invite_id: 4 }, { game: { game: 'chess', state: 'accepted', inviteId: 4 } }],
+  [
+    'game',
+    { game: 'ludo', state: 'result', my_score: 3, their_score: 1 },
+    { game: { game: 'ludo', state: 'result', myScore: 3, theirScore: 1 } },
+  ],
+  ['game', { game: 'curling', state: 'accepted', invite_id: 4 }, { game: { game: 'curling', state: 'invite' } }],
+  [
+    'post',
+    { post_id: 8, src: 'p.webp', author: { id: 3, name: 'Sara' } },
+    { post: { id: 8, author: { id: 3, name: { fa: 'Sara', en: 'Sara' }, photo: '', fallback: '' } } },
+  ],
+  ['post', { post_id: 8, gone: true }, { post: undefined }],
+  ['post', { post_id: 0 }, { post: undefined }],
+  ['notice', { title: { fa: 'سلام', en: 'Hi' }, tone: 'gold' }, { notice: { tone: 'gold' } }],
+  ['notice', { title: 'x' }, { notice: undefined }],
+  ['sticker', { set: 'noto', code: '1f600' }, { sticker: { set: 'noto', code: '1f600', char: 'hi' } }],
+  ['sticker', { src: 'a.webp' }, { sticker: { char: 'hi', img: 'a.webp' } }],
+  ['hologram', { src: 'a' }, { kind: undefined }],
+])('a %s of %j', (kind, payload, kept) => {
+  const message = read({ kind, payload })
+  for (const [name, value] of Object.entries(kept))
+    expect(message[name as keyof ChatMessage]).toEqual(value && expect.objectContaining(value))
+})
+
+test('a deleted sticker shows nothing more', () => {
+  expect(read({ kind: 'sticker', deleted: true, text: null, payload: { code: 'x' } }).sticker).toBeUndefined()
+})
+
+const chat = (fields: Partial<ApiConversation> = {}): ApiConversation => ({
+  id: 9,
+  muted: false,
+  archived: false,
+  unread: 0,
+  with: { id: 2 },
+  ...fields,
+})
+
+test('conversations', () => {
+  expect(toThread(chat({ with: null }), [])).toBeNull()
+  expect(toThread(chat(), [read({ sender_id: ME })])).toMatchObject({ person: { id: 2 }, connected: false })
+  expect(toThread(chat(), [read({})])?.connected).toBe(true)
+  expect(toThread(chat({ their_read_up_to: 3 }), [])?.connected).toBe(true)
+  const news = toThread(chat({ kind: 'channel', channel: { members: 12 }, with: { id: 2, name: 'News', avatar: 'n.webp' } }), [])
+  expect(news).toMatchObject({
+    official: true,
+    members: 12,
+    person: { id: 9, name: { en: 'News' }, photos: ['n.webp'], fallback: '', seal: 'account' },
+  })
+  expect(toThread(chat({ kind: 'support', with: null }), [])).toMatchObject({
+    support: true,
+    person: { id: 9, name: { en: 'Kivora Support' } },
+  })
+})
+
+test.each([
+  ['📷', { kind: 'photo', text: '' }],
+  ['constructor', { kind: undefined, text: 'constructor' }],
+  ['', { text: '', deleted: true }],
+  [null, { text: '', deleted: undefined }],
+])('the preview %j', (preview, shown) => {
+  expect(previewFromWire(chat({ last: { message_id: 4, mine: true, at: null, preview }, their_read_up_to: 4 }))).toMatchObject({
+    ...shown,
+    seen: true,
+    at: 0,
+  })
+})
+
+test('a conversation without messages has no preview', () => {
+  expect(previewFromWire(chat({ last: { message_id: null, mine: false, at: null, preview: null } }))).toBeUndefined()
+})
+
+test('answers quote what is on the phone, and the others stay as they are', () => {
+  const older = read({ id: 3, kind: 'photo', payload: { src: 'a' } })
+  const [first, answer, lost] = [read({ id: 4 }), read({ id: 5, reply_to: 3 }), read({ id: 6, reply_to: 1 })]
+  const found = attachReplies([first, answer, lost], [older])
+  expect(found[1]?.replyTo).toEqual({ id: '3', mine: false, text: older.text, kind: 'photo' })
+  expect([found[0], found[2]]).toEqual([first, lost])
+  expect(found[0]).toBe(first)
+})

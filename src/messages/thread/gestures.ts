@@ -1,0 +1,30 @@
+import { dayKey } from '#/lib/dayKey'
+import type { ChatMessage } from '#/messages/records'
+
+/** The language of touches on a message, in ms. */
+export const BUBBLE_GESTURE_MS = {
+  /** A longer press is no tap. */
+  tap: 500,
+  /** A second tap within this time likes the message, so a single one waits as long. */
+  doubleTap: 340,
+  /** Held still for so long, the message opens its menu. */
+  hold: 320,
+} as const
+
+const RUN_GAP_MS = 15 * 60_000
+
+/** Whether two messages that follow each other stand together, with one tail and one time. */
+export const isSameRun = (one: Pick<ChatMessage, 'mine' | 'at'>, next: Pick<ChatMessage, 'mine' | 'at'>): boolean =>
+  one.mine === next.mine && Math.abs(next.at - one.at) < RUN_GAP_MS && dayKey(one.at) === dayKey(next.at)
+
+/** A swipe from this near to the right edge, in px, leaves the conversation beyond this share of the width. */
+export const EDGE_SWIPE_START = 22
+export const EDGE_SWIPE_COMMIT = 0.32
+
+let menuMessage: string | null = null
+
+/** The message whose menu is open: a tap on it closes the menu and does nothing else. */
+export const setMenuMessage = (id: string | null): void => {
+  menuMessage = id
+}
+export const isMenuMessage = (id: string): boolean => menuMessage === id

@@ -1,0 +1,19 @@
+import { Eye } from 'lucide-react'
+import { Badge } from '#/ui/kit/Badge'
+
+/** How often somebody has come back. The more often, the louder. */
+export function RepeatViewsChip({ n, label }: { n: number; label: string }) {
+  const eye = <Eye size={13} aria-hidden="true" />
+  if (n <= 1) return <Badge>{label}</Badge>
+  if (n === 2)
+    return (
+      <Badge tone="brand" icon={eye}>
+        {label}
+      </Badge>
+    )
+  return (
+    <Badge tone="gold" icon={eye} className="bg-gold-fill text-on-gold shadow-glow-gold">
+      {label}
+    </Badge>
+  )
+}

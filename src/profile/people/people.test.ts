@@ -1,0 +1,113 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { giveLocalStorage } from '../../../dev/localStorage'
+import { startStandIn } from '../../../dev/server/standIn'
+import { befriend, follow, followersOf, followingOf } from '../../../dev/server/town/bonds'
+import type { User } from '../../../dev/server/world'
+
+let server: Awaited<ReturnType<typeof startStandIn>>
+beforeAll(async () => {
+  server = await startStandIn()
+})
+afterAll(() => server.stop())
+
+const entries = giveLocalStorage()
+let me: User
+let other: User
+beforeEach(async () => {
+  entries.clear()
+  vi.resetModules()
+  server.standIn.calm()
+  me = await server.signIn({ name: 'Me' })
+  other = server.standIn.world.addUser({ name: 'Other' })
+  server.standIn.calls.length = 0
+})
+
+const followCalls = () => server.standIn.calls.filter(({ path }) => path.endsWith('/follow')).map(({ method }) => method)
+const follows = async () => {
+  const { useFollowStore, syncFollows } = await import('./followStore')
+  return { ...useFollowStore.getState(), ids: () => useFollowStore.getState().following, syncFollows }
+}
+
+test('the last of several quick taps is what the server knows', async () => {
+  const { follow: begin, unfollow, ids } = await follows()
+  server.standIn.trouble({ on: 'POST /users/:id/follow', delayMs: 60 })
+  const all = [begin(other.id), unfollow(other.id), begin(other.id), unfollow(other.id)]
+  expect(ids()).toEqual([])
+  await Promise.all(all)
+  expect(followingOf(server.standIn.world, me)).toEqual([])
+  await Promise.all([begin(other.id), begin(other.id)])
+  expect(ids()).toEqual([other.id])
+  expect(followingOf(server.standIn.world, me)).toEqual([other])
+})
+
+test('a follow that fails is taken back, with the reason', async () => {
+  const { follow: begin, unfollow, ids } = await follows()
+  server.standIn.trouble({ on: 'POST /users/:id/follow', status: 403, body: { error: 'blocked' } })
+  expect(await begin(other.id)).toEqual({ ok: false, why: 'blocked' })
+  expect(ids()).toEqual([])
+  await begin(other.id)
+  server.standIn.trouble({ on: 'DELETE /users/:id/follow', drop: 'before' })
+  expect(await unfollow(other.id)).toEqual({ ok: false, why: 'offline' })
+  expect(ids()).toEqual([])
+  expect(followCalls()).toEqual(['POST', 'POST', 'DELETE'])
+})
+
+test('the server’s lists replace the phone’s, but for what is on its way', async () => {
+  const { world } = server.standIn
+  const friend = world.addUser({ name: 'Friend' })
+  befriend(world, me, friend)
+  const { follow: begin, hydrate, ids, syncFollows } = await follows()
+  hydrate([77], [])
+  server.standIn.trouble({ on: 'POST /users/:id/follow', delayMs: 300 })
+  const running = begin(other.id)
+  await syncFollows()
+  expect(ids()).toEqual([friend.id, other.id])
+  await running
+  expect(followersOf(world, other)).toEqual([me])
+})
+
+test('a list is read once a minute, page by page and without doubles', async () => {
+  const { world } = server.standIn
+  const fans = Array.from({ length: 25 }, () => world.addUser({ name: 'Fan' }))
+  for (const fan of fans) follow(world, fan, me)
+  const { usePeopleListsStore } = await import('./peopleListsStore')
+  const { load, more } = usePeopleListsStore.getState()
+  const list = () => usePeopleListsStore.getState().lists.followers
+  await Promise.all([load('followers'), load('followers')])
+  await load('followers')
+  expect(list()).toMatchObject({ total: 25, loading: false, failed: false })
+  expect(list().people).toHaveLength(20)
+  // Somebody new moves everybody on by one, so the next page begins with a known face.
+  follow(world, other, me)
+  await more('followers')
+  expect(new Set(list().people.map(({ id }) => id)).size).toBe(25)
+  expect(list()).toMatchObject({ total: 26, cursor: null })
+  await more('followers')
+  expect(server.standIn.calls.filter(({ path }) => path.endsWith('/followers'))).toHaveLength(2)
+
+  server.standIn.trouble({ on: 'GET /users/:id/followers', status: 503 })
+  await load('followers', true)
+  expect(list()).toMatchObject({ failed: true, loading: false })
+  expect(list().people).toHaveLength(25)
+})
+
+test('an answer that comes after another person has entered is dropped', async () => {
+  befriend(server.standIn.world, me, other)
+  const { usePeopleListsStore } = await import('./peopleListsStore')
+  server.standIn.trouble({ on: 'GET /me/friends', delayMs: 100 })
+  const late = usePeopleListsStore.getState().load('friends')
+  await vi.waitFor(() => expect(server.standIn.calls).toHaveLength(1))
+  await server.signIn()
+  await late
+  expect(usePeopleListsStore.getState().lists.friends).toMatchObject({ people: [], loading: false, at: null })
+})
+
+test('a handle leads to its person', async () => {
+  const { lookupUser } = await import('#/account/lookupUser')
+  expect(await lookupUser(`@${other.username}`)).toMatchObject({ id: other.id })
+  expect(await lookupUser('nobody')).toBeNull()
+  server.standIn.calls.length = 0
+  expect(await lookupUser(' @ ')).toBeNull()
+  await lookupUser('../me')
+  expect(server.standIn.calls.map(({ path }) => path)).toEqual(['/users/..%2Fme'])
+})

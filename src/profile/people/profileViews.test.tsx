@@ -1,0 +1,68 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { render } from 'vitest-browser-react'
+import { useCountsStore } from '#/account/countsStore'
+import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
+import { useRealtimeConnected } from '#/core/realtime/useRealtimeConnected'
+import { setNavigator } from '#/notifications/navigateTo'
+import { setLocale } from '#/ui/i18n/locale'
+import { Alert } from '#/ui/kit/Alert'
+import { clearAlert } from '#/ui/kit/alertStore'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { usePeopleListsStore } from './peopleListsStore'
+import { listenForProfileViews } from './profileViews'
+import { useViewsSheetStore } from './viewsSheetStore'
+import '#/ui/theme.css'
+
+const { signIn, script } = claimStandIn()
+let channel = ''
+const view = (data: object) => script('publish', { channel, event: 'profile.viewed', data })
+const views = () => useCountsStore.getState().counts?.views
+
+const Sign = () => <p>{useRealtimeConnected() ? 'live' : 'lost'}</p>
+
+beforeAll(async () => {
+  setLocale('en')
+  channel = `private-user.${await signIn()}`
+  listenForProfileViews()
+  listenForProfileViews()
+  startRealtime()
+  watchUserChannel(channel.split('.')[1]!)
+  await new Promise<void>((ready) => onChannelReady(ready, channel))
+})
+beforeEach(() => {
+  clearAlert()
+  useViewsSheetStore.setState({ open: false, want: false })
+  useCountsStore.getState().set({ views: 3, likes: 0, friends: 0, posts: 0, followers: 0, following: 0 })
+})
+
+test('a visit is told as it happens, and leads to the visits', async () => {
+  const went = vi.fn()
+  setNavigator(went)
+  const screen = await render(<Alert />)
+  await view({ who: 'Sara' })
+  await expect.element(screen.getByText('Sara viewed your profile')).toBeVisible()
+  expect(views()).toBe(4)
+  await screen.getByRole('button', { name: 'Views' }).click()
+  expect(went).toHaveBeenCalledWith('/me?sheet=views')
+  expect(useViewsSheetStore.getState().want).toBe(true)
+  await view({ who: '  ' })
+  await expect.element(screen.getByRole('button', { name: 'See who it was' })).toBeVisible()
+})
+
+test('while the visits are on screen the list grows and nothing lies over it', async () => {
+  useViewsSheetStore.getState().setOpen(true)
+  const screen = await render(<Alert />)
+  usePeopleListsStore.getState().reset()
+  await view({ who: 'Sara' })
+  await vi.waitFor(() => expect(usePeopleListsStore.getState().lists.views.at).not.toBeNull())
+  expect(views()).toBe(3)
+  expect(screen.getByText('Sara viewed your profile').query()).toBeNull()
+})
+
+test('a screen knows whether live events arrive', async () => {
+  const screen = await render(<Sign />)
+  await expect.element(screen.getByText('live')).toBeVisible()
+  await script('cut')
+  await expect.element(screen.getByText('lost')).toBeVisible()
+  await expect.element(screen.getByText('live')).toBeVisible()
+})

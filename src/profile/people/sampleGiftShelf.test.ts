@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest'
+import { giftsOfTier } from '#/ui/rules/giftTiers'
+import { sampleGiftShelf } from './sampleGiftShelf'
+
+const gifts = ([1, 3, 5] as const).flatMap((tier) =>
+  giftsOfTier(
+    tier,
+    ['a', 'b', 'c', 'd'].map((id) => [`${id}${tier}`, id, id] as const),
+  ),
+)
+
+test('shelves hold nothing or two to five gifts, the dearest first, and always the same', () => {
+  expect(sampleGiftShelf(0, gifts)).toEqual([])
+  for (let person = 1; person < 200; person++) {
+    const shelf = sampleGiftShelf(person, gifts)
+    expect(sampleGiftShelf(person, gifts)).toEqual(shelf)
+    expect(new Set(shelf.map(({ gift }) => gift.id)).size).toBe(shelf.length)
+    expect(shelf.length).toBeLessThanOrEqual(5)
+    const tiers = shelf.map(({ gift }) => gift.tier)
+    expect(tiers).toEqual([...tiers].sort((a, b) => b - a))
+    for (const { gift, n } of shelf) expect(n).toBeLessThanOrEqual(gift.tier === 5 ? 2 : 6)
+  }
+})

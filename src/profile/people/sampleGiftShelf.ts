@@ -1,0 +1,19 @@
+import type { GiftDef } from '#/ui/rules/giftTiers'
+
+export interface GiftShelfRow {
+  gift: GiftDef
+  n: number
+}
+
+/** What a sample person was given: always the same for an id, from nothing to five kinds of gifts, the dearest first. */
+export function sampleGiftShelf(personId: number, gifts: readonly GiftDef[]): GiftShelfRow[] {
+  const dice = (k: number) => (personId * 31 + k * 17) % 97
+  const draws = dice(0) % 5
+  if (!draws || !gifts.length) return []
+  const shelf = new Map<GiftDef, number>()
+  for (let draw = 0; draw <= draws; draw++) {
+    const gift = gifts[(personId * 7 + draw * 23) % gifts.length]!
+    if (!shelf.has(gift)) shelf.set(gift, 1 + (dice(draw + 1) % (gift.tier >= 4 ? 2 : 6)))
+  }
+  return [...shelf].map(([gift, n]) => ({ gift, n })).sort((a, b) => b.gift.tier - a.gift.tier || b.n - a.n)
+}

@@ -1,0 +1,29 @@
+import { create } from 'zustand'
+import { distributionChannel } from '#/core/device/distribution'
+import { apiRequest } from '#/core/net/apiClient'
+import { kept } from '#/lib/keptStore'
+
+interface AdsConfigState {
+  /** What the server says of every place for ads, as it came. Null: all of them stay empty. */
+  doc: Record<string, unknown> | null
+  fetchedAt: number | null
+  set: (doc: Record<string, unknown>) => void
+}
+
+/** Kept, so that the first screen of the next start knows it. */
+export const useAdsConfigStore = create<AdsConfigState>()(
+  kept(
+    (set): AdsConfigState => ({
+      doc: null,
+      fetchedAt: null,
+      set: (doc) => set({ doc, fetchedAt: Date.now() }),
+    }),
+    { name: 'kv.ads', version: 1, spare: true },
+  ),
+)
+
+/** Without an answer the last one holds. */
+export async function loadAdsConfig(): Promise<void> {
+  const reply = await apiRequest(`/ads/config?channel=${distributionChannel()}`).catch(() => null)
+  if (reply && typeof reply === 'object') useAdsConfigStore.getState().set(reply as Record<string, unknown>)
+}

@@ -1,0 +1,170 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { giveLocalStorage } from '../../dev/localStorage'
+import { holdingsOf } from '../../dev/server/routes/session'
+import { startStandIn } from '../../dev/server/standIn'
+import type { User } from '../../dev/server/world'
+
+let server: Awaited<ReturnType<typeof startStandIn>>
+beforeAll(async () => {
+  server = await startStandIn()
+})
+afterAll(() => server.stop())
+
+const entries = giveLocalStorage()
+let user: User
+beforeEach(() => {
+  entries.clear()
+  server.standIn.calm()
+  server.standIn.calls.length = 0
+})
+
+/** One run of the app; what was stored outlives it. */
+async function start() {
+  vi.resetModules()
+  await server.signIn(user)
+  const { useWalletStore, syncWallet } = await import('./walletStore')
+  await syncWallet()
+  return {
+    wallet: useWalletStore,
+    syncWallet,
+    ...(await import('./purchases')),
+    ...(await import('#/ui/identity/styleStore')),
+    ...(await import('./referralStore')),
+    ...(await import('#/core/net/usernameApi')),
+    ...(await import('#/core/net/securityApi')),
+    ...(await import('#/core/net/signInApi')),
+    ...(await import('#/core/net/tokens')),
+  }
+}
+type App = Awaited<ReturnType<typeof start>>
+
+const sara = { channel: 'email', value: 'sara@example.com' } as const
+const inAs = async ({ getAccessToken }: App) => server.standIn.world.userOf((await getAccessToken()) ?? undefined)?.email
+
+interface Deed {
+  call: string
+  /** What has to be there before the first tap. */
+  before?: (app: App) => unknown
+  tap: (app: App) => unknown
+  /** What the person has after the second tap. */
+  gives?: (app: App, said: unknown) => unknown
+  spends?: { coins?: number; diamonds?: number }
+}
+const deeds: Record<string, Deed> = {
+  'a pack of cards': {
+    call: 'POST /around/extra',
+    tap: ({ wallet }) => wallet.getState().buyPack(),
+    gives: ({ wallet }) => expect(wallet.getState()).toMatchObject({ extra: 10, grantSeq: 1 }),
+    spends: { diamonds: 90 },
+  },
+  'a rented style': {
+    call: 'POST /style/:id/rent',
+    tap: ({ useStyleStore }) => useStyleStore.getState().rent('aura.glow', ''),
+    gives: ({ useStyleStore }) => expect(useStyleStore.getState().worn).toEqual({ aura: 'aura.glow' }),
+    spends: { coins: 300 },
+  },
+  'a special name': {
+    call: 'POST /me/handle',
+    tap: ({ buyHandle }) => buyHandle('nova'),
+    gives: (_, said) => expect(said).toEqual({ ok: true, diamonds: 700 }),
+    spends: { diamonds: 300 },
+  },
+  'an invitation': {
+    call: 'POST /me/referral/redeem',
+    before: () =>
+      server.standIn.world.findUser(({ username }) => username === 'parisa') ?? server.standIn.world.addUser({ username: 'parisa' }),
+    tap: ({ redeemCode }) => redeemCode('PARISA', 'manual').catch(() => null),
+    gives: (_, said) => expect(said).toMatchObject({ outcome: 'ok' }),
+  },
+  'recovery codes': {
+    call: 'POST /me/totp/confirm',
+    before: ({ setupTotp }) => setupTotp(),
+    tap: ({ confirmTotp }) => confirmTotp('12345'),
+    gives: (_, said) => expect(said).toMatchObject({ ok: true, codes: { length: 10 } }),
+  },
+  'a code': {
+    call: 'POST /auth/otp/verify',
+    before: ({ requestOtp }) => requestOtp(sara),
+    tap: ({ verifyOtp }) => verifyOtp(sara, '12345'),
+    gives: async (app, said) => {
+      expect(said).toMatchObject({ ok: true })
+      expect(await inAs(app)).toBe(sara.value)
+    },
+  },
+  'a link': {
+    call: 'POST /auth/link/verify',
+    before: ({ requestOtp }) => requestOtp({ channel: 'email', value: 'link@example.com' }),
+    tap: ({ verifyMagicLink }) => verifyMagicLink('link@example.com'),
+    gives: async (app) => expect(await inAs(app)).toBe('link@example.com'),
+  },
+  'a guest': {
+    call: 'POST /auth/guest',
+    tap: ({ signInGuest }) => signInGuest(),
+    gives: (_, said) => expect(said).toMatchObject({ ok: true, fresh: true }),
+  },
+  'a password’s second step': {
+    call: 'POST /auth/password/verify',
+    before: async ({ passwordLogin }) => {
+      server.standIn.world.addUser({ username: 'mina', email: 'mina@example.com', password: 'long enough' })
+      const first = await passwordLogin('mina', 'long enough')
+      challenge = first.ok === 'second' ? first.challenge : ''
+    },
+    tap: ({ verifySecondFactor }) => verifySecondFactor(challenge, '12345'),
+    gives: async (app) => expect(await inAs(app)).toBe('mina@example.com'),
+  },
+}
+let challenge = ''
+
+test.each(Object.entries(deeds))(
+  '%s, whose reply is lost and which is tapped again, is done once',
+  async (_, deed) => {
+    user = server.standIn.world.addUser({ me: { coins: 1000, diamonds: 1000 } })
+    const app = await start()
+    await deed.before?.(app)
+    server.standIn.trouble({ on: deed.call, drop: 'after' })
+    await deed.tap(app)
+    const said = await deed.tap(app)
+    const { coins = 0, diamonds = 0 } = deed.spends ?? {}
+    const left = { coins: 1000 - coins, diamonds: 1000 - diamonds }
+    await vi.waitFor(async () => {
+      await deed.gives?.(app, said)
+      expect(holdingsOf(user)).toMatchObject(left)
+      if (deed.spends) expect((await app.syncWallet()) && app.wallet.getState()).toMatchObject(left)
+    }, 10_000)
+  },
+  20_000,
+)
+
+test('a purchase begun without a network is settled in the next run', async () => {
+  user = server.standIn.world.addUser({ me: { coins: 1000, diamonds: 100 } })
+  const before = await start()
+  server.standIn.trouble({ on: 'POST /around/extra', drop: 'after', times: 9 })
+  before.wallet.getState().buyPack()
+  await before.settlePurchases()
+  expect(before.wallet.getState()).toMatchObject({ diamonds: 10, extra: 10 })
+  // An answer from before the purchase, or during it, gives no gems back.
+  await before.syncWallet()
+  expect(before.wallet.getState().diamonds).toBe(10)
+
+  const after = await start()
+  server.standIn.calm()
+  await after.settlePurchases()
+  await after.settlePurchases()
+  expect(after.wallet.getState().diamonds).toBe(10)
+  expect(holdingsOf(user).diamonds).toBe(10)
+})
+
+test('what another account had bought is neither asked for nor shown', async () => {
+  user = server.standIn.world.addUser({ me: { diamonds: 100 } })
+  const { wallet, settlePurchases, syncWallet } = await start()
+  server.standIn.trouble({ on: 'POST /around/extra', drop: 'before' })
+  wallet.getState().buyPack()
+  await settlePurchases()
+  const next = server.standIn.world.addUser({ me: { diamonds: 95 } })
+  await server.signIn(next)
+  expect(wallet.getState()).toMatchObject({ diamonds: 0, extra: 0 })
+  await settlePurchases()
+  await syncWallet()
+  expect(wallet.getState().diamonds).toBe(95)
+  expect([holdingsOf(user).diamonds, holdingsOf(next).diamonds]).toEqual([100, 95])
+})

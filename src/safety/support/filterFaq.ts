@@ -1,0 +1,26 @@
+import type { Translate } from '#/ui/i18n/hooks'
+import type { BuiltKey, TextKey } from '#/ui/i18n/translate'
+import { bestFieldScore, searchTokens } from '#/ui/text/match'
+
+type Key = TextKey | BuiltKey
+
+/** Keys of a question, of other words for what it is about, and of its answer. */
+export interface FaqEntry {
+  q: Key
+  hits: Key
+  a: Key
+}
+
+/** The questions that have to do with any word of the query, in their own order. */
+export function filterFaq<Entry extends FaqEntry>(entries: readonly Entry[], query: string, t: Translate): readonly Entry[] {
+  const tokens = searchTokens(query)
+  if (!tokens.length) return entries
+  return entries.filter(({ q, hits, a }) => {
+    const fields = [
+      [t(q), 1],
+      [t(hits), 0.9],
+      [t(a), 0.6],
+    ] as const
+    return tokens.some((token) => bestFieldScore(fields, token) > 0)
+  })
+}

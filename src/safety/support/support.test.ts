@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest'
+import type { Translate } from '#/ui/i18n/hooks'
+import { builtKey } from '#/ui/i18n/translate'
+import { filterFaq } from './filterFaq'
+import { normalizePitchPhone } from './sponsorship'
+
+const texts: Record<string, string> = {
+  q1: 'چطور سکه بگیرم؟',
+  h1: 'پول رایگان',
+  a1: 'با بازی و مأموریت.',
+  q2: 'حسابم را چطور حذف کنم؟',
+  h2: 'پاک کردن اکانت',
+  a2: 'از تنظیمات.',
+}
+const t = ((key: string) => texts[key]) as Translate
+const entries = ['1', '2'].map((n) => ({ n, q: builtKey(`q${n}`), hits: builtKey(`h${n}`), a: builtKey(`a${n}`) }))
+const found = (query: string) => filterFaq(entries, query, t).map(({ n }) => n)
+
+test('questions are found by any word, in answers and in other words for them, too', () => {
+  expect(found('سكه')).toEqual(['1'])
+  expect(found('اکانت')).toEqual(['2'])
+  expect(found('مأموریت حذف')).toEqual(['1', '2'])
+  expect(found('#@')).toEqual(['1', '2'])
+  expect(found('کوهنوردی')).toEqual([])
+})
+
+test.each([
+  [' +۴۹ (۳۰) 12-34', '+49301234'],
+  ['۰۹۱۲۳۴۵۶۷۸۹', '0912 345 6789'],
+])('a phone typed as %s', (typed, shown) => {
+  expect(normalizePitchPhone(typed)).toBe(shown)
+})

@@ -1,0 +1,22 @@
+import type { TextKey } from '#/ui/i18n/translate'
+
+const ERRORS = new Map<string, TextKey>([
+  ['ticket_limit', 'ticket.limit'],
+  ['reply_limit', 'ticket.replyLimit'],
+  ['ticket_closed', 'ticket.closedAlready'],
+  ['too_many', 'ticket.send.tooMany'],
+  ['offline', 'ticket.send.offline'],
+  ['server', 'ticket.send.server'],
+])
+const CLOSE_REASONS = new Map<string, TextKey>([
+  ['resolved', 'ticket.reason.resolved'],
+  ['duplicate', 'ticket.reason.duplicate'],
+  ['no_reply', 'ticket.reason.noReply'],
+])
+
+/** Why a ticket or an answer wasn't sent, below the line that says so. Not every reason has words. */
+export const ticketErrorKey = (code: string): TextKey | undefined => ERRORS.get(code)
+export const ticketCloseReasonKey = (reason: string | null | undefined): TextKey | undefined => CLOSE_REASONS.get(reason ?? '')
+
+/** The bar that shows how many tickets come first. */
+export const QUEUE_BAR_SEGMENTS = 6
