@@ -14,6 +14,7 @@ import { Progress } from '#/ui/kit/Progress'
 import { Segmented } from '#/ui/kit/Segmented'
 import { Skeleton } from '#/ui/kit/Skeleton'
 import { Switch } from '#/ui/kit/Switch'
+import { TONES, type Tone } from '#/ui/kit/tones'
 import { Example, Row } from './Example'
 
 const VARIANTS = ['primary', 'gold', 'secondary', 'tonal', 'ghost', 'danger', 'ink'] as const
@@ -42,7 +43,7 @@ export default function Controls() {
           </Row>
         ))}
       </Example>
-      <Example title="Button" note="sizes, icon, trailing, loading, long, block">
+      <Example title="Button" note="sizes, icon, trailing, loading, long, block, tones">
         <Row>
           <Button size="sm" variant="tonal" icon={<Pencil size={15} />}>
             {pick({ fa: 'ویرایش', en: 'Edit' })}
@@ -66,6 +67,18 @@ export default function Controls() {
         <Button size="lg" variant="primary" block trailing={<ArrowRight size={20} className="mirror" />}>
           {pick({ fa: 'ادامه', en: 'Continue' })}
         </Button>
+        <Row>
+          {(['love', 'success', 'danger', 'info', 'diamond'] as const).map((tone) => (
+            <Button key={tone} variant="primary" tone={tone}>
+              {tone}
+            </Button>
+          ))}
+          {(['love', 'success', 'warning', 'info', 'diamond'] as const).map((tone) => (
+            <Button key={tone} variant="tonal" tone={tone}>
+              {tone}
+            </Button>
+          ))}
+        </Row>
         <Button size="lg" variant="gold" block icon={<Crown size={20} />}>
           {pick({ fa: 'طلایی شو', en: 'Go gold' })}
         </Button>
@@ -177,7 +190,7 @@ export default function Controls() {
       </Example>
       <Example title="Badge, Num">
         <Row>
-          {(['neutral', 'brand', 'gold', 'live', 'danger', 'warning'] as const).map((tone) => (
+          {(Object.keys(TONES) as Tone[]).map((tone) => (
             <Badge key={tone} tone={tone} icon={tone === 'gold' && <Crown size={12} />}>
               {pick({ fa: 'تازه', en: 'New' })}
             </Badge>

@@ -1,10 +1,10 @@
 import { useNum, usePick } from '#/ui/i18n/hooks'
-import { Avatar } from '#/ui/identity/Avatar'
 import { AvatarGroup } from '#/ui/identity/AvatarGroup'
 import { AVATARS, avatarArt } from '#/ui/identity/avatars'
 import { CoinArt, CoinsArt, DiamondArt, GemsArt, GiftBoxArt } from '#/ui/identity/CurrencyArt'
 import { CurrencyChip } from '#/ui/identity/CurrencyChip'
-import { GoldAvatar } from '#/ui/identity/GoldAvatar'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonName } from '#/ui/identity/PersonName'
 import { Photo } from '#/ui/identity/Photo'
 import { StyledName } from '#/ui/identity/StyledName'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
@@ -14,41 +14,48 @@ import { Example, Row } from './Example'
 const AURAS = ['glow', 'ember', 'frost', 'aurora', 'royal', 'nova']
 const NAMES = ['ember', 'frost', 'mint', 'rose', 'gold', 'royal', 'neon', 'steel']
 const tile = (id: string) => avatarArt(id, 'tile')
-const faces = AVATARS.map(({ id }) => ({ avatar: tile(id) }))
+const faces = AVATARS.map(({ id }) => ({ src: tile(id) }))
 
 export default function Identity() {
   const pick = usePick()
   const num = useNum()
   const name = pick({ fa: 'نیلوفر سپهری', en: 'Niloufar Sepehri' })
+  const sara = { name, photo: tile('av-29') }
   return (
     <>
-      <Example title="Avatar" note="sizes, empty, failed photo, presence, frame, aura">
+      <Example title="PersonFace" note="sizes; empty, failed photo; presence, frame, seal; gold, each aura, all at once">
         <Row>
           {(['xs', 'sm', 'md', 'lg', 'xl'] as const).map((size) => (
-            <Avatar key={size} size={size} avatar={tile('av-29')} name={name} />
+            <PersonFace key={size} size={size} person={sara} />
           ))}
-          <Avatar name={name} />
-          <Avatar src="/missing.jpg" avatar={tile('av-28')} online />
-          <Avatar avatar={tile('av-24')} online={false} frame="var(--kv-love)" />
-          <Avatar size="lg" avatar={tile('av-28')} aura="aurora" online />
+          {(['xs', 'sm', 'md', 'lg', 'xl'] as const).map((size) => (
+            <PersonFace key={size} size={size} person={{ ...sara, gold: true, online: true }} presence />
+          ))}
+          <PersonFace person={{}} />
+          <PersonFace person={{ photo: '/missing.jpg', fallback: tile('av-28'), online: true }} presence />
+          <PersonFace person={{ photo: tile('av-24') }} frame="var(--kv-love)" presence />
+          <PersonFace size="lg" person={{ photo: tile('av-24'), photoVerified: true, online: true }} presence seal />
+          {AURAS.map((kind, k) => (
+            <PersonFace key={kind} size={54} person={{ photo: faces[k + 5]?.src, style: { aura: `aura.${kind}` } }} />
+          ))}
+          <PersonFace size={54} person={{ ...sara, gold: true, online: true, style: { aura: 'aura.nova' } }} presence />
         </Row>
+      </Example>
+      <Example title="PersonName" note="sealed, gold, worn; both ways of writing; cut">
+        <div className="flex max-w-44 flex-col items-start">
+          <PersonName person={{ name, seal: 'account' }}>
+            <span className="text-ink-muted">{num(27)}</span>
+          </PersonName>
+          <PersonName person={{ name: 'Niloufar Sepehri of Isfahan', gold: true, photoVerified: true }} />
+          <PersonName person={{ name: 'نیلوفر سپهری از اصفهان زیبا', style: { name: 'name.neon' }, seal: 'good' }} className="h2" />
+          <PersonName person={{ name: 'Arash', style: { name: 'name.royal' } }} className="h2" />
+        </div>
       </Example>
       <Example title="AvatarGroup">
         <Row>
           <AvatarGroup items={faces.slice(0, 5)} total={250} onClick={() => {}} />
           <AvatarGroup items={[{}, ...faces.slice(4, 5)]} size={44} />
           <AvatarGroup items={faces.slice(5)} max={4} counterStyle="solid" />
-        </Row>
-      </Example>
-      <Example title="GoldAvatar" note="plain, gold, each aura, both">
-        <Row>
-          <GoldAvatar src={tile('av-23')} />
-          <GoldAvatar src={tile('av-23')} gold />
-          <GoldAvatar src={tile('av-26')} gold size={64} />
-          {AURAS.map((kind, k) => (
-            <GoldAvatar key={kind} src={faces[k + 5]?.avatar} size={54} look={{ aura: `aura.${kind}` }} />
-          ))}
-          <GoldAvatar src={tile('av-32')} gold size={54} look={{ aura: 'aura.nova' }} />
         </Row>
       </Example>
       <Example title="Photo" note="loaded, failed with a fallback, none">

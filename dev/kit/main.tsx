@@ -5,8 +5,9 @@ import { type ComponentType, lazy, StrictMode, Suspense } from 'react'
 import { createRoot } from 'react-dom/client'
 import { useSettingsStore } from '#/account/settingsStore'
 import { setPerfMode, usePerfMode } from '#/core/device/perfMode'
+import { loadTexts } from '#/ui/i18n/dictionaries'
 import { DIR, getLocale } from '#/ui/i18n/locale'
-import '#/ui/theme.css'
+import './kit.css'
 
 const GROUPS = Object.entries(import.meta.glob<{ default: ComponentType }>(['./[a-z]*.tsx', '!./main.tsx'])).map(([path, load]) => ({
   name: path.slice(2, -4),
@@ -70,6 +71,7 @@ function Kit() {
   )
 }
 
+await loadTexts()
 createRoot(document.getElementById('root')!).render(
   <StrictMode>
     <Kit />

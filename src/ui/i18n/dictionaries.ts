@@ -1,13 +1,39 @@
-import * as areas from './areas'
-import type { Bilingual, Locale } from './locale'
+import type * as areas from './areas'
+import { type Bilingual, getLocale, type Locale } from './locale'
+import * as startAreas from './startAreas'
 
 type Areas = typeof areas
 export type TextKey = { [Area in keyof Areas]: keyof Areas[Area] }[keyof Areas]
 
 /** One flat map from key to text for each language. */
 export const DICTIONARIES = { fa: {}, en: {} } as Record<Locale, Record<string, string>>
-for (const area of Object.values(areas))
-  for (const [key, text] of Object.entries<Bilingual>(area)) {
-    DICTIONARIES.fa[key] = text.fa
-    DICTIONARIES.en[key] = text.en
+
+for (const area of Object.values(startAreas))
+  for (const [key, { fa, en }] of Object.entries<Bilingual>(area)) {
+    DICTIONARIES.fa[key] = fa
+    DICTIONARIES.en[key] = en
   }
+
+const FILES = { fa: () => import('virtual:texts/fa'), en: () => import('virtual:texts/en') }
+const loads: Partial<Record<Locale, Promise<unknown>>> = {}
+
+function load(locale: Locale): Promise<unknown> {
+  loads[locale] ??= FILES[locale]().then(
+    (file) => Object.assign(DICTIONARIES[locale], file.default),
+    (error) => {
+      delete loads[locale]
+      throw error
+    },
+  )
+  return loads[locale]
+}
+
+/**
+ * Brings the texts of everything that the first paint doesn't show. Whatever is loaded on demand waits for them, so nobody meets a
+ * missing one. The other language follows, for who changes to it.
+ */
+export async function loadTexts(): Promise<void> {
+  const locale = getLocale()
+  await load(locale)
+  load(locale === 'fa' ? 'en' : 'fa').catch(() => {})
+}

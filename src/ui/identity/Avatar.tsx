@@ -1,45 +1,99 @@
+import type { CSSProperties } from 'react'
+import { usePick, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
+import { pictureName } from '#/ui/kit/pictureName'
+import type { Seal } from '#/ui/rules/seal'
 import { AuraRing, auraWidth } from './AuraRing'
-import { Face } from './Face'
+import { Photo } from './Photo'
+import { VerifiedBadge } from './VerifiedBadge'
 
 const SIZES = { xs: 24, sm: 32, md: 44, lg: 64, xl: 108 } as const
+export type FaceSize = keyof typeof SIZES | number
 
 interface AvatarProps {
   src?: string | null
+  /** The drawn face that stands in for a photo. */
+  fallback?: string | null
   /** What the picture says to those who don't see it. */
   name?: string
-  /** The address of a drawn face, for when there is no photo. */
-  avatar?: string | null
-  size?: keyof typeof SIZES | number
-  /** A ring of this colour, apart from the picture. */
-  frame?: string
+  size?: FaceSize
+  /** The rim and crown of gold members. The crown stands out above the box. */
+  gold?: boolean
   /** The kind of the worn aura. */
   aura?: string | null
+  /** A ring of this colour, apart from the picture. */
+  frame?: string
   /** Shows a dot when it is known. */
   online?: boolean
+  seal?: Seal | null
+  /** For the first screenful. */
+  eager?: boolean
   className?: string
 }
 
-export function Avatar({ src, name, avatar, size = 'md', frame, aura, online, className }: AvatarProps) {
+/** A round picture with all that its person has earned and wears. For a person there is `PersonFace`. */
+export function Avatar({ src, fallback, name, size = 'md', gold, aura, frame, online, seal, eager, className }: AvatarProps) {
   const px = typeof size === 'number' ? Math.round(size) : SIZES[size]
-  const dot = Math.max(8, px * 0.22)
+  const worn = aura ? auraWidth(px) : 0
   return (
-    <span className={cn('soft:relative inline-block shrink-0', className)} style={{ width: px, height: px }}>
-      <span
-        className="absolute inset-0 overflow-hidden rounded-full bg-surface-2"
-        style={{ boxShadow: frame && `0 0 0 2px var(--kv-bg), 0 0 0 4px ${frame}` }}
-      >
-        <Face src={src} avatar={avatar} name={name} />
-      </span>
-      {aura && <AuraRing kind={aura} width={auraWidth(px)} />}
-      {online !== undefined && (
-        <span
-          role="img"
-          aria-label={online ? 'آنلاین' : 'آفلاین'}
-          className={`absolute end-0 bottom-0 rounded-full ring-2 ring-bg ${online ? 'bg-live' : 'bg-ink-faint'}`}
-          style={{ width: dot, height: dot }}
-        />
+    <span className={cn('soft:relative soft:inline-block shrink-0 align-middle', className)} style={{ width: px, height: px }}>
+      <Photo
+        src={src}
+        fallback={fallback}
+        alt={name}
+        eager={eager}
+        tiny
+        className="rounded-full"
+        style={{ boxShadow: frame && `0 0 0 2px var(--kv-ground), 0 0 0 4px ${frame}` }}
+      />
+      {aura && <AuraRing kind={aura} width={worn} />}
+      {gold && <span className="absolute rounded-full inset-ring-2 inset-ring-gold-metal" style={{ inset: worn }} />}
+      {gold && <Crown size={px} />}
+      {seal && (
+        <span className="absolute start-0 bottom-0 grid">
+          <VerifiedBadge kind={seal} size={Math.max(14, Math.round(px * 0.3))} />
+        </span>
       )}
+      {online !== undefined && <Presence online={online} face={px} />}
     </span>
+  )
+}
+
+function Presence({ online, face }: { online: boolean; face: number }) {
+  const pick = usePick()
+  const size = Math.max(8, face * 0.22)
+  // Its centre lies on the edge of the circle.
+  const inset = Math.max(0, (face * (1 - Math.SQRT1_2) - size) / 2)
+  return (
+    <span
+      role="img"
+      aria-label={pick(online ? { fa: 'آنلاین', en: 'Online' } : { fa: 'آفلاین', en: 'Offline' })}
+      className={cn('absolute rounded-full ring-2 ring-ground', online ? 'bg-live' : 'bg-ink-faint')}
+      style={{ width: size, height: size, insetInlineEnd: inset, bottom: inset }}
+    />
+  )
+}
+
+function Crown({ size }: { size: number }) {
+  const t = useT()
+  const width = Math.round(size * 0.32)
+  const place: CSSProperties = { top: -Math.round(size * 0.11) }
+  return (
+    // biome-ignore lint/a11y/noSvgWithoutTitle: `pictureName` names it
+    <svg
+      {...pictureName(t('gold.word'))}
+      viewBox="0 0 24 16"
+      width={width}
+      height={Math.round((width * 16) / 24)}
+      className="absolute inset-x-0 mx-auto overflow-visible drop-shadow-[0_1px_1px_rgb(0_0_0/0.35)]"
+      style={place}
+    >
+      <path
+        d="M2.6 14 1.2 3.6 7.2 7.4 12 1.4 16.8 7.4 22.8 3.6 21.4 14Z"
+        fill="var(--kv-gold-metal)"
+        stroke="var(--kv-ground)"
+        strokeLinejoin="round"
+      />
+    </svg>
   )
 }

@@ -3,10 +3,10 @@ import { haptic } from '#/core/device/haptics'
 import { formatNum } from '#/ui/i18n/format'
 import { useLocale, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
-import { Face } from './Face'
+import { Photo } from './Photo'
 
 interface AvatarGroupProps {
-  items: readonly { src?: string | null; avatar?: string | null }[]
+  items: readonly { src?: string | null; fallback?: string | null }[]
   max?: number
   /** How many people there are, when the items are only some of them. */
   total?: number
@@ -42,14 +42,14 @@ export function AvatarGroup({
   })
   const faces = (
     <>
-      {shown.map((item, k) => (
+      {shown.map(({ src, fallback }, k) => (
         <span
           // biome-ignore lint/suspicious/noArrayIndexKey: faces have no name of their own
           key={k}
-          className="relative shrink-0 overflow-hidden rounded-full border-surface border-solid bg-surface-2"
+          className="relative shrink-0 overflow-hidden rounded-full border-ground border-solid bg-surface-2"
           style={circle(k)}
         >
-          <Face {...item} />
+          <Photo src={src} fallback={fallback} tiny />
         </span>
       ))}
       {rest > 0 && (

@@ -1,7 +1,7 @@
 import { type CSSProperties, type ImgHTMLAttributes, useLayoutEffect, useRef, useState } from 'react'
-import { Face } from './Face'
-import './photo.css'
 import { cn } from '#/ui/kit/cn'
+import { StandIn } from './StandIn'
+import './photo.css'
 
 type Fate = 'loading' | 'loaded' | 'failed'
 
@@ -57,7 +57,7 @@ export function Photo({ src, fallback, art, tiny, eager, className, style, alt =
     <span className={cn('photo soft:relative soft:block soft:size-full overflow-hidden', className)} style={style}>
       <span aria-hidden="true" data-state={fate} className={tiny ? 'photo-flat' : 'photo-map'} />
       {/* Some name the picture itself as its fallback. */}
-      {fate === 'failed' && <Face src={art} avatar={fallback === address ? null : fallback} name={address ? '' : alt} />}
+      {fate === 'failed' && <StandIn pictures={[art, fallback === address ? null : fallback]} name={address ? '' : alt} />}
       {address && (
         <img
           {...rest}

@@ -1,8 +1,9 @@
 import { type CSSProperties, memo, type ReactNode } from 'react'
 import { useT } from '#/ui/i18n/hooks'
-import { kindOf, NO_STYLE, type StyleLook } from '#/ui/rules/styleCatalogue'
-import './worn.css'
 import { cn } from '#/ui/kit/cn'
+import { kindOf, NO_STYLE, type StyleLook } from '#/ui/rules/styleCatalogue'
+import { writtenFrom } from './someone'
+import './worn.css'
 
 interface StyledNameProps {
   gold?: boolean
@@ -16,17 +17,19 @@ interface StyledNameProps {
 export const StyledName = memo(function StyledName({ gold, look = NO_STYLE, className, style, children }: StyledNameProps) {
   const t = useT()
   const kind = kindOf(look.name)
+  // Told to the style sheet too: the colours begin where the name does, whichever way the page runs.
+  const dir = typeof children === 'string' ? writtenFrom(children) : undefined
   if (kind) {
     // A colour of the caller's would cover the worn one.
     const { color: _, ...rest } = style ?? {}
     return (
-      <span className={cn(`kv-name is-${kind}`, className)} style={rest}>
+      <span dir={dir} className={cn(`kv-name is-${kind}`, className)} style={rest}>
         {children}
       </span>
     )
   }
   return (
-    <span className={cn('font-bold', gold && 'gold-ink', className)} style={style} title={gold ? t('gold.word') : undefined}>
+    <span dir={dir} className={cn('soft:font-bold', gold && 'gold-ink', className)} style={style} title={gold ? t('gold.word') : undefined}>
       {children}
     </span>
   )

@@ -1,3 +1,4 @@
+import { useT } from '#/ui/i18n/hooks'
 import { pictureName } from '#/ui/kit/pictureName'
 import type { Seal } from '#/ui/rules/seal'
 
@@ -23,14 +24,16 @@ const SEALS = {
 
 interface VerifiedBadgeProps {
   kind?: Seal
-  size?: number
+  /** In px, or a CSS length. */
+  size?: number | string
   label?: string
   onClick?: () => void
 }
 
 export function VerifiedBadge({ kind = 'photo', size = 18, label, onClick }: VerifiedBadgeProps) {
+  const t = useT()
   const { shape, reach, color } = SEALS[kind]
-  const name = label ?? (kind === 'photo' ? 'عکس تأیید شده' : 'حساب تأیید شده')
+  const name = label ?? t(`seal.${kind}`)
   // Every seal keeps the same margin, so its outlines don't shrink with it.
   const scale = 7 / reach
   const fit = `translate(12 12) scale(${scale.toFixed(4)}) translate(-12 -12)`

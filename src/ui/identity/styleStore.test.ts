@@ -25,7 +25,7 @@ beforeEach(async () => {
 
 const style = () => useStyleStore.getState()
 const amounts = () => useLedgerStore.getState().entries.map(({ amount }) => amount)
-const refuse = (on: string) => server.standIn.trouble({ on, status: 503 })
+const refuse = (on: string) => server.standIn.trouble({ on, status: 409 })
 
 test('a rental is worn at once and confirmed by the server', async () => {
   expect(style().rent('aura.glow', 'Style · Blue')).toBe(true)
@@ -64,7 +64,7 @@ test('a refused rental is taken off, and what was paid comes back', async () => 
   style().rent('aura.glow', '')
   await expect.poll(amounts).toEqual([300, -300])
   expect(style()).toMatchObject({ grants: {}, worn: {} })
-  expect(useWalletStore.getState().coins).toBe(1000)
+  await expect.poll(() => useWalletStore.getState().coins, { timeout: 8000 }).toBe(1000)
 })
 
 test('a refused renewal keeps its old end and stays on', async () => {

@@ -4,17 +4,9 @@ import { apiRequest } from '#/core/net/apiClient'
 import { hasSession } from '#/core/net/tokens'
 import { type LedgerEntry, useLedgerStore } from '#/games/platform/ledgerStore'
 import { kept } from '#/lib/keptStore'
-import { syncWallet, useWalletStore } from '#/rewards/walletStore'
-import {
-  extend,
-  isLive,
-  liveStyle,
-  STYLE_SLOTS,
-  type StyleItem,
-  type StyleLook,
-  type StyleSlot,
-  styleById,
-} from '#/ui/rules/styleCatalogue'
+import { settlePurchases } from '#/rewards/purchases'
+import { spendAhead } from '#/rewards/walletStore'
+import { extend, isLive, liveStyle, STYLE_SLOTS, type StyleLook, type StyleSlot, styleById } from '#/ui/rules/styleCatalogue'
 
 /** When the rental of each item ends, in ms. */
 export type StyleGrants = Record<string, number>
@@ -48,26 +40,6 @@ function migrate(stored: Record<string, unknown>): Partial<StyleState> {
   }
 }
 
-/** Takes the price and writes it into the ledger; null when the balance is short. */
-function pay({ price, currency }: StyleItem, note: string): LedgerEntry | null {
-  const { spendCoins, spendDiamonds } = useWalletStore.getState()
-  if (!(currency === 'gem' ? spendDiamonds(price) : spendCoins(price))) return null
-  useLedgerStore.getState().add({ kind: 'purchase', amount: -price, currency, note })
-  return useLedgerStore.getState().entries[0]!
-}
-
-/** After a refused rental the server's balance counts; only when it can't be had is the price given back here. */
-async function giveBack({ price, currency }: StyleItem, paid: LedgerEntry): Promise<void> {
-  if (!(await syncWallet())) {
-    const { addCoins, addDiamonds } = useWalletStore.getState()
-    if (currency === 'gem') addDiamonds(price)
-    else addCoins(price)
-  }
-  const { entries, add } = useLedgerStore.getState()
-  // The server's own history, when it came meanwhile, holds no such payment.
-  if (entries.includes(paid)) add({ kind: paid.kind, amount: price, currency, note: paid.note })
-}
-
 /** Settles when the server knows the last change. */
 let changed: Promise<unknown> = Promise.resolve()
 
@@ -81,28 +53,32 @@ export const useStyleStore = create<StyleState>()(
 
       rent: (id, note) => {
         const item = styleById(id)
-        const paid = item && pay(item, note)
-        if (!item || !paid) return false
-        const now = Date.now()
+        if (!item) return false
+        const { price, currency, slot, days } = item
         const before = get().grants[id]
-        const until = extend(before, item.days, now)
-        set(({ grants, worn }) => ({ grants: { ...grants, [id]: until }, worn: { ...worn, [item.slot]: id }, now }))
-        if (hasSession())
-          apiRequest(`/style/${encodeURIComponent(id)}/rent`, { method: 'POST' }).then(
-            (reply) => hydrateFrom(reply),
-            () => {
-              const { grants, worn } = get()
-              // Another rental, or the server's word, may have come since.
-              if (grants[id] === until)
-                set(
-                  before
-                    ? { grants: { ...grants, [id]: before } }
-                    : { grants: without(grants, id), worn: worn[item.slot] === id ? without(worn, item.slot) : worn },
-                )
-              return giveBack(item, paid)
-            },
-          )
-        return true
+        const until = extend(before, days, Date.now())
+        const ledger = useLedgerStore.getState
+        let paid: LedgerEntry | undefined
+        return spendAhead({
+          price,
+          currency,
+          path: `/style/${encodeURIComponent(id)}/rent`,
+          take: () => {
+            ledger().add({ kind: 'purchase', amount: -price, currency, note })
+            paid = ledger().entries[0]
+            set(({ grants, worn }) => ({ grants: { ...grants, [id]: until }, worn: { ...worn, [slot]: id }, now: Date.now() }))
+          },
+          done: hydrateFrom,
+          undo: () => {
+            // The server's own history, when it came meanwhile, holds no such payment.
+            if (paid && ledger().entries.includes(paid)) ledger().add({ kind: 'purchase', amount: price, currency, note })
+            const { grants, worn } = get()
+            // Another rental, or the server's word, may have come since.
+            if (grants[id] !== until) return
+            if (before) set({ grants: { ...grants, [id]: before } })
+            else set({ grants: without(grants, id), worn: worn[slot] === id ? without(worn, slot) : worn })
+          },
+        })
       },
 
       wear: (slot, id) => {
@@ -114,12 +90,12 @@ export const useStyleStore = create<StyleState>()(
       sync: async () => {
         if (!hasSession()) return
         // Read sooner, the server's word would undo what has just been put on.
-        await changed
+        await Promise.all([changed, settlePurchases()])
         await apiRequest('/style').then(hydrateFrom, () => {})
       },
       tick: () => set({ now: Date.now() }),
     }),
-    { name: 'kv.style', version: 2, keep: ({ grants, worn }) => ({ grants, worn }), migrate },
+    { name: 'kv.style', version: 2, spare: true, keep: ({ grants, worn }) => ({ grants, worn }), migrate },
   ),
 )
 

@@ -14,7 +14,7 @@ afterEach(() => {
   clearAlert()
 })
 
-const card = () => document.querySelector<HTMLElement>('[role=status]')
+const card = () => document.querySelector<HTMLElement>('[role=status] .glass')
 const shown = () => card()?.textContent ?? null
 
 async function push(spec: Partial<AlertSpec> = {}): Promise<void> {

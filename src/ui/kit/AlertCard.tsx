@@ -1,11 +1,12 @@
 import { Reply, SendHorizontal } from 'lucide-react'
-import { type CSSProperties, type PointerEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { type PointerEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { getPerfMode } from '#/core/device/perfMode'
 import { AlertFace } from './AlertFace'
 import { type AlertSpec, clearAlert } from './alertStore'
 import { cn } from './cn'
 import { EASE_KV } from './motion'
+import { TONES } from './tones'
 
 /** In px. */
 const DISMISS_AT = 44
@@ -91,12 +92,10 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
       style={place === 'top' ? { top: 'calc(var(--kv-safe-top) + 8px)' } : { bottom: 'calc(var(--kv-kb) + var(--kv-safe-bottom) + 80px)' }}
     >
       {/* biome-ignore lint/a11y/useKeyWithClickEvents: keys press the button inside, and its click arrives here */}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the same */}
       <div
         ref={card}
-        role="status"
-        aria-live="polite"
-        className="glass pointer-events-auto w-full bg-surface/92 max-w-md touch-none select-none rounded-[14px] p-2.5"
-        style={{ '--kv-alert-tone': `var(--kv-${tone})` } as CSSProperties}
+        className={cn('glass pointer-events-auto w-full max-w-md touch-none select-none rounded-[14px] bg-surface/92 p-2.5', TONES[tone])}
         onClick={() => replying || leave('select', onPress)}
         onPointerDown={grab}
         onPointerMove={follow}

@@ -1,11 +1,15 @@
-import { Check, Crown, Heart, Info, type LucideIcon, OctagonAlert, Sparkle, TriangleAlert } from 'lucide-react'
+import { Bell, Check, Crown, Gem, Heart, Info, type LucideIcon, OctagonAlert, Radio, Sparkle, TriangleAlert } from 'lucide-react'
 import { Avatar } from '#/ui/identity/Avatar'
-import type { AlertSpec, AlertTone } from './alertStore'
+import type { AlertSpec } from './alertStore'
+import type { Tone } from './tones'
 
-const GLYPHS: Record<AlertTone, LucideIcon> = {
+const GLYPHS: Record<Tone, LucideIcon> = {
+  neutral: Bell,
   brand: Sparkle,
   love: Heart,
   gold: Crown,
+  diamond: Gem,
+  live: Radio,
   success: Check,
   warning: TriangleAlert,
   danger: OctagonAlert,
@@ -18,14 +22,14 @@ export function AlertFace({ tone = 'brand', avatar, name }: Pick<AlertSpec, 'ton
   const fill = tone === 'love' || tone === 'brand' ? 'currentColor' : 'none'
   if (!avatar && !name)
     return (
-      <span className="grid size-8 shrink-0 place-items-center rounded-full bg-surface-2 text-[var(--kv-alert-tone)]">
+      <span className="grid size-8 shrink-0 place-items-center rounded-full bg-surface-2 text-tone">
         <Glyph size={16} fill={fill} />
       </span>
     )
   return (
     <span className="relative shrink-0">
       <Avatar size="sm" src={avatar} name={name} />
-      <span className="absolute -end-1 -bottom-1 grid size-4 place-items-center rounded-full bg-[var(--kv-alert-tone)] text-surface ring-2 ring-surface">
+      <span className="absolute -end-1 -bottom-1 grid size-4 place-items-center rounded-full bg-tone text-surface ring-2 ring-surface">
         <Glyph size={9} strokeWidth={2.75} fill={fill} />
       </span>
     </span>

@@ -1,17 +1,9 @@
 import type { ReactNode } from 'react'
 import { cn } from './cn'
-
-const TONES = {
-  neutral: 'bg-surface-2 text-ink-muted',
-  brand: 'bg-brand-soft text-brand',
-  gold: 'bg-gold-soft text-gold',
-  live: 'bg-live-soft text-live',
-  danger: 'bg-danger-soft text-danger',
-  warning: 'bg-warning-soft text-warning',
-} as const
+import { TONES, type Tone } from './tones'
 
 interface BadgeProps {
-  tone?: keyof typeof TONES
+  tone?: Tone
   icon?: ReactNode
   className?: string
   children?: ReactNode
@@ -20,8 +12,8 @@ interface BadgeProps {
 export const Badge = ({ tone = 'neutral', icon, className, children }: BadgeProps) => (
   <span
     className={cn(
-      'tiny inline-flex items-center gap-1 whitespace-nowrap rounded-full soft:px-2 soft:py-0.5 font-medium',
       TONES[tone],
+      'soft:tiny inline-flex items-center gap-1 whitespace-nowrap rounded-full soft:bg-tone-soft soft:px-2 soft:py-0.5 soft:font-medium soft:text-tone',
       className,
     )}
   >

@@ -2,26 +2,39 @@ import type { ComponentProps, ReactNode } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { cn } from './cn'
 import { Spinner } from './Spinner'
+import { TONES, type Tone } from './tones'
 
+const LOUD = 'soft:bg-tone-fill soft:text-on-tone soft:inset-shadow-lit soft:shadow-glow-tone'
+const CALM = 'soft:bg-tone-soft soft:text-tone hover:soft:brightness-95 disabled:soft:opacity-45'
+
+/** With the tone that each has when none is given. */
 const VARIANTS = {
-  primary:
-    'bg-brand bg-sheen text-on-brand shadow-glow-brand inset-shadow-lit hover:bg-brand-strong disabled:bg-surface-3 disabled:bg-none disabled:text-ink-faint disabled:shadow-none disabled:inset-shadow-none disabled:inset-ring disabled:inset-ring-line',
-  gold: 'bg-gold-fill font-bold text-on-gold shadow-glow-gold inset-shadow-lit disabled:opacity-45 disabled:shadow-none',
-  secondary: 'bg-surface-2 text-ink inset-ring inset-ring-line hover:bg-surface-3 disabled:opacity-45',
-  ghost: 'text-ink-muted hover:bg-surface-2 hover:text-ink disabled:opacity-45',
-  danger: 'bg-danger-soft text-danger hover:brightness-95 disabled:opacity-45',
-  ink: 'bg-ink text-surface hover:opacity-90 disabled:opacity-45',
-  tonal: 'bg-brand-soft text-brand hover:brightness-95 disabled:opacity-45',
-} as const
+  primary: [
+    'brand',
+    `${LOUD} hover:soft:bg-tone-strong disabled:soft:inset-ring disabled:soft:inset-ring-line disabled:soft:inset-shadow-none disabled:soft:bg-surface-3 disabled:soft:bg-none disabled:soft:text-ink-faint disabled:soft:shadow-none`,
+  ],
+  gold: ['gold', `${LOUD} disabled:soft:opacity-45 disabled:soft:shadow-none`],
+  secondary: [
+    'neutral',
+    'soft:inset-ring soft:inset-ring-line soft:bg-fill soft:text-ink soft:shadow-fill hover:soft:bg-surface-3 disabled:soft:opacity-45',
+  ],
+  ghost: ['neutral', 'soft:text-ink-muted hover:soft:bg-fill hover:soft:text-ink disabled:soft:opacity-45'],
+  danger: ['danger', CALM],
+  ink: ['neutral', 'soft:bg-ink soft:text-surface hover:soft:opacity-90 disabled:soft:opacity-45'],
+  tonal: ['brand', CALM],
+} as const satisfies Record<string, readonly [Tone, string]>
 
 const SIZES = {
-  sm: { look: 'soft:small soft:h-9 gap-1.5 soft:rounded-[10px] soft:px-3.5 font-medium', spinner: 13 },
+  sm: { look: 'soft:small soft:h-9 gap-1.5 soft:rounded-[10px] soft:px-3.5 soft:font-medium', spinner: 13 },
   md: { look: 'soft:h3 soft:h-11 gap-2 soft:rounded-field soft:px-5', spinner: 15 },
   lg: { look: 'soft:h2 soft:h-13 gap-2 soft:rounded-field soft:px-6', spinner: 15 },
 } as const
 
 interface ButtonProps extends Omit<ComponentProps<'button'>, 'type'> {
+  /** How loud it is. One thing on a screen is `primary` or `gold`. */
   variant?: keyof typeof VARIANTS
+  /** What it is about: colours `primary` and `tonal`. */
+  tone?: Tone
   size?: keyof typeof SIZES
   /** A spinner stands in for the icon, and taps do nothing. */
   loading?: boolean
@@ -33,6 +46,7 @@ interface ButtonProps extends Omit<ComponentProps<'button'>, 'type'> {
 
 export function Button({
   variant = 'secondary',
+  tone,
   size = 'md',
   loading = false,
   block = false,
@@ -44,7 +58,8 @@ export function Button({
   onPointerDown,
   ...rest
 }: ButtonProps) {
-  const { look, spinner } = SIZES[size]
+  const [usual, look] = VARIANTS[variant]
+  const { look: measure, spinner } = SIZES[size]
   return (
     <button
       {...rest}
@@ -52,10 +67,11 @@ export function Button({
       disabled={disabled || loading}
       aria-busy={loading || undefined}
       className={cn(
+        TONES[tone ?? usual],
         // A label that is too long takes two lines, which fit.
-        'hit inline-flex soft:max-w-full shrink-0 select-none items-center justify-center text-balance leading-tight transition duration-200 ease-kv active:scale-[0.98] disabled:pointer-events-none',
-        VARIANTS[variant],
+        'hit inline-flex soft:max-w-full shrink-0 select-none items-center justify-center text-balance soft:leading-tight transition duration-200 ease-kv active:scale-[0.98] disabled:pointer-events-none',
         look,
+        measure,
         block && 'w-full',
         className,
       )}

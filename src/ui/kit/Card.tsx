@@ -8,8 +8,8 @@ export function Card({ premium = false, className, children, ...rest }: Componen
     <div
       {...rest}
       className={cn(
-        'soft:relative soft:rounded-card border soft:bg-surface soft:shadow-elev-1',
-        premium ? 'border-gold-metal/55' : 'border-line',
+        'soft:relative soft:rounded-card soft:border soft:bg-surface soft:shadow-elev-1',
+        premium ? 'soft:border-gold-metal/55' : 'soft:border-line',
         className,
       )}
     >

@@ -1,18 +1,14 @@
 import type { ComponentProps, ReactNode } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { cn } from './cn'
+import { TONES, type Tone } from './tones'
 
 interface ChipProps extends Omit<ComponentProps<'button'>, 'type'> {
   active?: boolean
   icon?: ReactNode
   /** How it looks when it is chosen. */
-  tone?: 'brand' | 'gradient'
+  tone?: Tone | 'gradient'
 }
-
-const ACTIVE = {
-  brand: 'edge-active bg-brand-soft text-brand',
-  gradient: 'bg-cosmic text-white shadow-elev-1',
-} as const
 
 export function Chip({ active = false, icon, tone = 'brand', className, children, onClick, ...rest }: ChipProps) {
   return (
@@ -21,8 +17,12 @@ export function Chip({ active = false, icon, tone = 'brand', className, children
       type="button"
       aria-pressed={active}
       className={cn(
-        'hit small inline-flex soft:h-9 shrink-0 items-center gap-1.5 whitespace-nowrap rounded-full soft:px-3.5 font-medium transition duration-200 ease-kv active:scale-95 disabled:pointer-events-none disabled:opacity-45',
-        active ? ACTIVE[tone] : 'bg-surface text-ink-muted shadow-elev-1',
+        'hit soft:small inline-flex soft:h-9 shrink-0 items-center gap-1.5 whitespace-nowrap rounded-full soft:px-3.5 soft:font-medium transition duration-200 ease-kv active:scale-95 disabled:pointer-events-none disabled:opacity-45',
+        !active && 'soft:inset-ring soft:inset-ring-line soft:bg-fill soft:text-ink-muted soft:shadow-fill',
+        active &&
+          (tone === 'gradient'
+            ? 'soft:bg-cosmic soft:text-white soft:shadow-elev-1'
+            : `${TONES[tone]} soft:edge-active soft:bg-tone-soft soft:text-tone`),
         className,
       )}
       onClick={(event) => {

@@ -1,16 +1,11 @@
 import type { ComponentProps } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { cn } from './cn'
-
-const TONES = {
-  default: 'soft:text-ink-muted hover:bg-surface-2 hover:text-ink',
-  brand: 'soft:text-brand hover:bg-brand-soft',
-  danger: 'soft:text-danger hover:bg-danger-soft',
-} as const
+import { TONES, type Tone } from './tones'
 
 interface IconButtonProps extends Omit<ComponentProps<'button'>, 'type' | 'aria-label'> {
   label: string
-  tone?: keyof typeof TONES
+  tone?: Tone | 'default'
 }
 
 export function IconButton({ label, tone = 'default', className, onClick, ...rest }: IconButtonProps) {
@@ -21,7 +16,9 @@ export function IconButton({ label, tone = 'default', className, onClick, ...res
       aria-label={label}
       className={cn(
         'hit soft:grid soft:size-9 shrink-0 place-items-center soft:rounded-[10px] transition duration-150 ease-kv active:scale-95 disabled:pointer-events-none disabled:opacity-45',
-        TONES[tone],
+        tone === 'default'
+          ? 'soft:text-ink-muted hover:soft:bg-fill hover:soft:text-ink'
+          : `${TONES[tone]} soft:text-tone hover:soft:bg-tone-soft`,
         className,
       )}
       onClick={(event) => {

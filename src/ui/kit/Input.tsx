@@ -1,39 +1,62 @@
-import { type ComponentProps, useId } from 'react'
+import { X } from 'lucide-react'
+import { type ComponentProps, type ReactNode, useId } from 'react'
+import { usePick } from '#/ui/i18n/hooks'
 import { cn } from './cn'
+import { FIELD, Field } from './Field'
+import { IconButton } from './IconButton'
 
 interface InputProps extends ComponentProps<'input'> {
   label?: string
   error?: string
   hint?: string
+  /** Marks it wrong where its error stands elsewhere. */
+  invalid?: boolean
+  icon?: ReactNode
+  /** Short, at the end: a unit, a button. */
+  suffix?: ReactNode
+  /** Shows a cross while there is text. */
+  onClear?: () => void
+  /** For addresses, numbers and codes: they run from the left in every language. */
+  ltr?: boolean
+  /** Of the field's box, whose text styles the input takes over. */
+  className?: string
 }
 
-export function Input({ label, error, hint, id, className, ...rest }: InputProps) {
+export function Input({ label, error, hint, invalid, icon, suffix, onClear, ltr, id, className, ...rest }: InputProps) {
+  const pick = usePick()
   const own = useId()
   const field = id ?? rest.name ?? own
-  const note = error || hint
+  const wrong = invalid || !!error
+  const note = error || hint ? `${own}note` : undefined
   return (
-    <div className="flex w-full flex-col gap-1.5">
-      {label && (
-        <label htmlFor={field} className="small text-ink-muted">
-          {label}
-        </label>
-      )}
-      <input
-        aria-invalid={error ? true : undefined}
-        aria-describedby={note ? `${own}note` : undefined}
-        {...rest}
-        id={field}
-        className={cn(
-          'soft:h-12 w-full soft:rounded-field border-[1.5px] soft:bg-surface-2 soft:px-4 text-ink outline-none transition duration-200 ease-kv placeholder:text-ink-faint focus:ring-4 disabled:opacity-45',
-          error ? 'border-danger ring-danger/15' : 'border-line ring-brand/15 focus:border-brand',
-          className,
+    <Field label={label} error={error} hint={hint} field={field} note={note}>
+      <span
+        // What stands before an address belongs to it.
+        dir={ltr && typeof icon === 'string' ? 'ltr' : undefined}
+        className={cn(FIELD, 'flex items-center gap-2.5 soft:h-12 soft:px-4', className)}
+        data-wrong={wrong || undefined}
+      >
+        {icon && <span className="shrink-0 text-ink-faint group-focus-within:text-brand group-data-wrong:text-danger">{icon}</span>}
+        <input
+          autoComplete="off"
+          aria-invalid={wrong || undefined}
+          aria-describedby={note}
+          {...(ltr && { dir: 'ltr', autoCapitalize: 'none', spellCheck: false })}
+          {...rest}
+          id={field}
+          className={cn(
+            'h-full min-w-0 flex-1 bg-transparent [text-align:inherit] outline-none placeholder:text-ink-faint',
+            // The placeholder is a sentence of the page's own language.
+            ltr && 'placeholder:text-end in-[[dir=ltr]]:placeholder:text-start',
+          )}
+        />
+        {onClear && rest.value && !rest.disabled && (
+          <IconButton label={pick({ fa: 'پاک کردن', en: 'Clear' })} className="-me-2 size-8 rounded-full" onClick={onClear}>
+            <X size={16} />
+          </IconButton>
         )}
-      />
-      {note && (
-        <span id={`${own}note`} className={cn('tiny', error ? 'text-danger' : 'text-ink-faint')}>
-          {note}
-        </span>
-      )}
-    </div>
+        {suffix && <span className="small shrink-0 text-ink-muted">{suffix}</span>}
+      </span>
+    </Field>
   )
 }

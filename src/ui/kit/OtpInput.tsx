@@ -68,8 +68,7 @@ export function OtpInput({ value, onChange, length = 5, onComplete, error = fals
             key={place}
             aria-hidden="true"
             className={cn(
-              'h1 grid h-14 w-12 place-items-center rounded-2xl border transition duration-200 ease-kv',
-              digit ? 'bg-surface' : 'bg-surface-2',
+              'h1 grid h-14 w-12 place-items-center rounded-2xl border bg-fill transition duration-200 ease-kv',
               error ? 'border-danger text-danger' : digit ? 'border-brand-soft text-ink' : 'border-line-strong',
               !error && place === active && 'edge-active',
             )}

@@ -1,12 +1,11 @@
 import type { ComponentProps } from 'react'
 import { cn } from './cn'
-
-const TONES = { brand: 'bg-brand', gold: 'bg-gold-fill', live: 'bg-live' } as const
+import { TONES, type Tone } from './tones'
 
 interface ProgressProps extends ComponentProps<'div'> {
   value: number
   max?: number
-  tone?: keyof typeof TONES
+  tone?: Tone
 }
 
 export function Progress({ value, max = 100, tone = 'brand', className, ...rest }: ProgressProps) {
@@ -18,11 +17,11 @@ export function Progress({ value, max = 100, tone = 'brand', className, ...rest 
       aria-valuenow={value}
       aria-valuemin={0}
       aria-valuemax={max}
-      className={cn('soft:h-1.5 soft:w-full overflow-hidden rounded-full soft:bg-surface-3', className)}
+      className={cn(TONES[tone], 'soft:h-1.5 soft:w-full overflow-hidden rounded-full soft:bg-surface-3', className)}
     >
       {/* Moved and not widened: that costs no layout. */}
       <div
-        className={cn('h-full rounded-full transition-transform duration-300 ease-kv', TONES[tone])}
+        className={cn('h-full rounded-full transition-transform duration-300 ease-kv', tone === 'gold' ? 'bg-tone-fill' : 'bg-tone')}
         style={{ transform: `translateX(calc(${percent - 100}% * var(--kv-mirror)))` }}
       />
     </div>

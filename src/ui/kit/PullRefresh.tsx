@@ -1,6 +1,7 @@
 import { RotateCw } from 'lucide-react'
 import { type RefObject, useEffect, useEffectEvent, useRef } from 'react'
 import { followPull, type PullOptions } from './pullGesture'
+import { scrollParent } from './scrollParent'
 import './PullRefresh.css'
 
 interface PullRefreshProps extends PullOptions {
@@ -8,12 +9,6 @@ interface PullRefreshProps extends PullOptions {
   scroller?: RefObject<HTMLElement | null>
   /** A round orb, or a thin bar along the top. */
   variant?: 'icon' | 'line'
-}
-
-function scrollParent(element: HTMLElement): HTMLElement {
-  for (let parent = element.parentElement; parent; parent = parent.parentElement)
-    if (parent !== document.body && /auto|scroll/.test(getComputedStyle(parent).overflowY)) return parent
-  return document.documentElement
 }
 
 /** Stands first in a page's scroll container. A pull from the top runs `onRefresh`. */

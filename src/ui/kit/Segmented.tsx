@@ -1,4 +1,4 @@
-import type { CSSProperties, KeyboardEvent, ReactNode } from 'react'
+import { type CSSProperties, type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { cn } from './cn'
 import { T } from './motion'
@@ -17,13 +17,35 @@ interface SegmentedProps<Value> {
   value: Value
   options: readonly SegmentedOption<Value>[]
   onChange: (value: Value) => void
+  /** What is chosen here, for those who don't see it. */
+  label?: string
 }
 
-const GLIDE = `transform ${T.swap.duration}s var(--kv-ease)`
+const GLIDE = ['translate', 'width'].map((property) => `${property} ${T.swap.duration}s var(--kv-ease)`).join()
 
-export function Segmented<Value extends string | number>({ value, options, onChange }: SegmentedProps<Value>) {
+export function Segmented<Value extends string | number>({ value, options, onChange, label }: SegmentedProps<Value>) {
+  const track = useRef<HTMLDivElement>(null)
+  const pill = useRef<HTMLSpanElement>(null)
   const chosen = options.findIndex((option) => option.value === value)
   const count = options.length
+
+  // A segment is as wide as its text needs, so the pill is told where it lies.
+  useLayoutEffect(() => {
+    const tabs = track.current!.querySelectorAll('button')
+    const tab = tabs[chosen]
+    if (!tab) return
+    const cover = () => {
+      const { style } = pill.current!
+      // Only what has a place already glides to the next one.
+      style.transition = style.width && GLIDE
+      style.translate = `${tab.offsetLeft}px`
+      style.width = `${tab.offsetWidth}px`
+    }
+    cover()
+    const sizes = new ResizeObserver(cover)
+    for (const each of tabs) sizes.observe(each)
+    return () => sizes.disconnect()
+  }, [chosen])
 
   function choose(option: SegmentedOption<Value>): void {
     haptic('select')
@@ -42,23 +64,19 @@ export function Segmented<Value extends string | number>({ value, options, onCha
 
   return (
     <div
+      ref={track}
       role="tablist"
-      className="relative grid w-full gap-1 rounded-2xl p-1"
-      style={{ gridTemplateColumns: `repeat(${count}, minmax(0, 1fr))`, background: 'var(--kv-seg-track)' }}
+      aria-label={label}
+      className="relative flex w-full gap-1 rounded-2xl p-1"
+      style={{ background: 'var(--kv-seg-track)' }}
       onKeyDown={press}
     >
       {chosen >= 0 && (
         <span
+          ref={pill}
           aria-hidden="true"
-          className="segmented-pill absolute inset-y-1 start-1 rounded-xl"
-          style={
-            {
-              '--tone': options[chosen]!.tone ?? 'var(--kv-brand)',
-              width: `calc((100% - 4px) / ${count} - 4px)`,
-              transform: `translateX(calc((100% + 4px) * ${chosen} * var(--kv-mirror)))`,
-              transition: GLIDE,
-            } as CSSProperties
-          }
+          className="segmented-pill absolute inset-y-1 left-0 rounded-xl"
+          style={{ '--tone': options[chosen]!.tone ?? 'var(--kv-brand)' } as CSSProperties}
         />
       )}
       {options.map((option, place) => {
@@ -71,8 +89,8 @@ export function Segmented<Value extends string | number>({ value, options, onCha
             aria-selected={selected}
             tabIndex={selected || (chosen < 0 && place === 0) ? 0 : -1}
             className={cn(
-              'small relative flex h-9 min-w-0 items-center justify-center gap-1.5 rounded-xl px-2 transition-colors duration-150',
-              selected ? 'font-bold text-ink' : 'font-medium text-ink-muted',
+              'hit small flex h-9 min-w-0 flex-auto items-center justify-center gap-1.5 rounded-xl px-2 font-medium transition-colors duration-150',
+              selected ? 'text-ink' : 'text-ink-muted',
             )}
             onClick={() => choose(option)}
           >

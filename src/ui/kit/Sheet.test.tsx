@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useLayoutEffect, useState } from 'react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
@@ -7,6 +7,7 @@ import '#/ui/theme.css'
 import { swipe, touch } from './finger.testing'
 import { Sheet } from './Sheet'
 import { SheetSound } from './SheetSound'
+import { Wheel } from './Wheel'
 
 vi.mock('#/ui/sound/sfx', () => ({ playSfx: vi.fn() }))
 beforeEach(() => {
@@ -126,6 +127,44 @@ test('a list that is scrolled scrolls; at its top it takes the sheet along', asy
   await closed()
 })
 
+test('a wheel in it is turned, also beyond its first row', async () => {
+  const items = Array.from({ length: 20 }, (_, k) => ({ value: k, label: `value ${k}` }))
+  await openSheet({ size: 0.6, children: <Wheel label="wheel" items={items} value={0} onChange={() => {}} /> })
+  const place = top()
+  await swipe(dialog().getByRole('listbox').element(), 250)
+  await rest()
+  expect(top()).toBe(place)
+})
+
+function Heavy({ onFrame }: { onFrame: () => void }) {
+  useLayoutEffect(() => {
+    const until = performance.now() + 250
+    while (performance.now() < until);
+    requestAnimationFrame(onFrame)
+  }, [onFrame])
+  return <p style={{ height: 400 }}>heavy</p>
+}
+
+test('shows its whole way, however long its content keeps the phone busy', async () => {
+  let first = 0
+  const look = () => {
+    first = top()
+  }
+  await openSheet({ children: <Heavy onFrame={look} /> })
+  expect(first).toBeGreaterThan(innerHeight - 30)
+})
+
+test('leaves screen readers nothing of the page behind it but what speaks up', async () => {
+  const opener = page.getByRole('button', { name: 'open' })
+  await render(<p data-heard>a notice</p>)
+  await openSheet()
+  expect(opener.query()).toBeNull()
+  expect(page.getByText('a notice').element().closest('[aria-hidden]')).toBeNull()
+  await userEvent.keyboard('{Escape}')
+  await closed()
+  expect(opener.query()).not.toBeNull()
+})
+
 test('a finger that goes sideways leaves it alone', async () => {
   await openSheet({ size: 0.6 })
   const place = top()
@@ -173,18 +212,18 @@ test('keeps the focus, and gives it back', async () => {
   expect(focused()).toBe(page.getByRole('button', { name: 'open' }).element())
 })
 
-test('of two sheets, Escape closes the upper one', async () => {
+test('of two sheets, the upper one is heard, and Escape closes it', async () => {
   const inner = vi.fn()
   const outer = vi.fn()
-  await openSheet({
-    open: true,
-    onClose: outer,
-    children: (
+  await render(
+    <Sheet open onClose={outer} title="Outer">
       <Sheet open onClose={inner} title="Inner">
         inner
       </Sheet>
-    ),
-  })
+    </Sheet>,
+  )
+  await expect.element(dialog('Inner')).toBeVisible()
+  expect(dialog('Outer').query()).toBeNull()
   await userEvent.keyboard('{Escape}')
   expect(inner).toHaveBeenCalledOnce()
   expect(outer).not.toHaveBeenCalled()

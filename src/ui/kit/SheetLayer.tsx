@@ -1,10 +1,10 @@
-import { type MotionValue, motion, useIsPresent } from 'motion/react'
-import type { ReactNode, Ref } from 'react'
+import { type MotionValue, motion, usePresence } from 'motion/react'
+import { type ReactNode, type Ref, useEffectEvent, useLayoutEffect, useRef } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { useT } from '#/ui/i18n/hooks'
 import { cn } from './cn'
-import { sheetIn, T } from './motion'
+import { BELOW, CLEAR, comeAndGo } from './comeAndGo'
 import { Scroller } from './Scroller'
 
 export interface SheetLook {
@@ -45,13 +45,6 @@ interface SheetLayerProps extends SheetLook {
   onClose: () => unknown
 }
 
-const FADE = {
-  initial: { opacity: 0 },
-  animate: { opacity: 1, transition: T.overlay },
-  exit: { opacity: 0, transition: T.swap },
-} as const
-const SLIDE = { variants: sheetIn, initial: 'hidden', animate: 'show', exit: 'exit' } as const
-
 export function SheetLayer({ dialog, handle, drop, height, onClose, ...look }: SheetLayerProps) {
   const { title, header, footer, children, size, detents, tone = 'plain', fade, locked, showGrabber, scheme } = look
   const t = useT()
@@ -59,15 +52,27 @@ export function SheetLayer({ dialog, handle, drop, height, onClose, ...look }: S
   const sized = !!(size || detents)
   const scrim = cn('soft:bg-scrim absolute inset-0 size-full touch-none', look.backdropClassName)
   // On its way out it still catches touches and does nothing: the second of a double tap neither acts again nor goes through.
-  const present = useIsPresent()
+  const [present, gone] = usePresence()
   const leaving = { inert: !present }
+
+  const layer = useRef<HTMLDivElement>(null)
+  const travel = useEffectEvent(async (way: 'in' | 'out') => {
+    const [shade, panel] = layer.current!.children
+    try {
+      await Promise.all([comeAndGo(shade!, CLEAR, way), comeAndGo(panel!, still ? CLEAR : BELOW, way)])
+    } catch {
+      return // It turned round on its way.
+    }
+    if (way === 'out') gone?.()
+  })
+  useLayoutEffect(() => void travel(present ? 'in' : 'out'), [present])
+
   return (
-    <div className={cn('fixed inset-0 z-50', locked && present ? 'pointer-events-none' : 'pointer-events-auto')}>
+    <div ref={layer} data-layer className={cn('fixed inset-0 z-50', locked && present ? 'pointer-events-none' : 'pointer-events-auto')}>
       {locked ? (
-        <motion.div {...FADE} className={scrim} />
+        <div className={scrim} />
       ) : (
-        <motion.button
-          {...FADE}
+        <button
           {...leaving}
           type="button"
           tabIndex={-1}
@@ -80,7 +85,6 @@ export function SheetLayer({ dialog, handle, drop, height, onClose, ...look }: S
         />
       )}
       <motion.div
-        {...(still ? FADE : SLIDE)}
         {...leaving}
         className="pointer-events-auto absolute inset-x-0 mx-auto max-w-120 will-change-transform"
         style={{

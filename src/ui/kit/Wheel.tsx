@@ -103,7 +103,7 @@ export function Wheel<Value extends string | number>({ items, value, onChange, l
   }
 
   return (
-    <div className="wheel" style={{ height: visible * ROW }}>
+    <div data-own-touch className="wheel" style={{ height: visible * ROW }}>
       <div className="wheel-band">{suffix}</div>
       <div
         ref={list}

@@ -1,13 +1,12 @@
 import type { ReactNode } from 'react'
-
-export type AlertTone = 'brand' | 'love' | 'gold' | 'success' | 'warning' | 'danger' | 'info'
+import type { Tone } from './tones'
 
 export interface AlertSpec {
   /** A notice with the id of the one on screen updates it in place; `clearAlert` with an id touches no other. */
   id: string
   title: ReactNode
   body?: ReactNode
-  tone?: AlertTone
+  tone?: Tone
   /** The picture and name of the person it is about. */
   avatar?: string
   name?: string

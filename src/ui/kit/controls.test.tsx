@@ -102,13 +102,30 @@ test.for([
   const onChange = vi.fn()
   await render(
     <div dir={dir}>
-      <Segmented value="b" onChange={onChange} options={['a', 'b', 'c'].map((value) => ({ value, label: value }))} />
+      <Segmented label="letter" value="b" onChange={onChange} options={['a', 'b', 'c'].map((value) => ({ value, label: value }))} />
     </div>,
   )
   await userEvent.tab()
   await expect.element(page.getByRole('tab', { selected: true })).toHaveFocus()
   await userEvent.keyboard(key)
   expect(onChange.mock.calls).toEqual([['c']])
+})
+
+test('a segment is as wide as its label needs, and the pill lies under the chosen one', async () => {
+  const labels = ['Light', 'Dark', 'As the phone']
+  await render(
+    <div style={{ width: 264 }}>
+      <Segmented label="theme" value="As the phone" onChange={() => {}} options={labels.map((value) => ({ value, label: value }))} />
+    </div>,
+  )
+  for (const label of labels) {
+    const text = page.getByText(label).element()
+    expect(text.scrollWidth).toBeLessThanOrEqual(text.clientWidth)
+  }
+  const chosen = page.getByRole('tablist', { name: 'theme' }).getByRole('tab', { selected: true }).element()
+  const [pill, tab] = [document.querySelector('.segmented-pill')!, chosen].map((element) => element.getBoundingClientRect())
+  expect(pill!.left).toBeCloseTo(tab!.left, 0)
+  expect(pill!.right).toBeCloseTo(tab!.right, 0)
 })
 
 test.for([

@@ -16,3 +16,4 @@ export * from './names'
 export * as kit from './names'
 // Icons have these names too. Told apart, the kit's own win.
 export { Badge, Bone, QrCode, Sheet } from './names'
+export * from './screenPieces'

@@ -88,7 +88,9 @@ export function followFinger(panel: HTMLElement, handle: HTMLElement, place: She
     const { clientX: x, clientY: y } = event.touches[0]!
     start = last = { x, y, at: event.timeStamp }
     held = isHeld(event.target, panel)
-    gesture = held && !resizable ? 'none' : 'undecided'
+    // What turns or moves by itself under a finger takes the whole gesture, at its ends too.
+    const taken = (event.target as Element).closest('[data-own-touch]') !== null
+    gesture = taken || (held && !resizable) ? 'none' : 'undecided'
     height.stop()
     startHeight = height.get()
   }

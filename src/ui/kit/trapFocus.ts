@@ -1,18 +1,41 @@
 const FOCUSABLE = 'a[href], button, input, select, textarea, [tabindex]'
 
-/** The dialogs that hold the focus; keys belong to the last one. */
+/** The dialogs that hold the focus; keys and screen readers belong to the last one. */
 const open: HTMLElement[] = []
+/** What lies behind it, and was to be heard before. */
+let silenced: Element[] = []
+
+/** Leaves screen readers the last dialog, and what speaks up over everything (`data-heard`). */
+function silenceOthers(): void {
+  for (const element of silenced) element.removeAttribute('aria-hidden')
+  silenced = []
+  const last = open.at(-1)
+  if (!last) return
+  const heard = [last.closest('[data-layer]') ?? last, ...document.querySelectorAll('[data-heard]')]
+  function silence(parent: Element): void {
+    for (const child of parent.children) {
+      if (heard.includes(child) || child.hasAttribute('aria-hidden')) continue
+      if (heard.some((element) => child.contains(element))) silence(child)
+      else {
+        child.setAttribute('aria-hidden', 'true')
+        silenced.push(child)
+      }
+    }
+  }
+  silence(document.body)
+}
 
 const writable = (element: Element) =>
   element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement || (element as HTMLElement).isContentEditable
 
 /**
- * Keeps the focus in a dialog until the returned function is called. Then it goes back to `before`, unless one writes
+ * Keeps the focus in a dialog, and the page behind it from screen readers, until the returned function is called. Then it goes back to `before`, unless one writes
  * there: the keyboard would come up again.
  */
 export function trapFocus(dialog: HTMLElement, before: Element | null, onEscape: () => void): () => void {
   open.push(dialog)
   if (!dialog.contains(document.activeElement)) dialog.focus({ preventScroll: true })
+  silenceOthers()
 
   function press(event: KeyboardEvent): void {
     if (open.at(-1) !== dialog) return
@@ -36,6 +59,7 @@ export function trapFocus(dialog: HTMLElement, before: Element | null, onEscape:
   return () => {
     document.removeEventListener('keydown', press)
     open.splice(open.indexOf(dialog), 1)
+    silenceOthers()
     if (before instanceof HTMLElement && !writable(before)) before.focus({ preventScroll: true })
   }
 }

@@ -17,6 +17,8 @@ describe('what people say every day passes in every field', () => {
     'Wait... me too',
     'ok.me too, love it.link in bio',
     'I like Kivora.It is fun',
+    'See you at 7.30/8, either/or. Bring a.m./p.m. pills',
+    'It was fun.me and Sara will come again',
     "Tell them it's me. Com on!",
     'My class passed: assistant in Scunthorpe',
     'Shiitake, cocktails and a pussycat',
@@ -103,6 +105,12 @@ describe('contacts', () => {
     ['url', 'instagram: sara_m 🌹', 'instagram: sara_m'],
     ['url', 'مثلاً example . com', 'example . com'],
     ['url', 'my.app', 'my.app'],
+    ['url', 'mychannel.net را ببین', 'mychannel.net'],
+    ['url', 'join sara.me today', 'sara.me'],
+    ['url', 'MySite.app is out, have a look', 'MySite.app'],
+    ['url', 'youtu.be/dQw4', 'youtu.be'],
+    ['url', 'bit.ly/3xYz here', 'bit.ly'],
+    ['url', 'عکس‌ها در sara.photos/yalda است', 'sara.photos'],
     ['url', 'www.sara.fun', 'www.sara'],
     ['url', `${buildSettings.publicWebHost}/u/sara`, buildSettings.publicWebHost],
     ['phone', 'زنگ بزن ۰۹۱۲۱۱۱۲۲۳۳.', '۰۹۱۲۱۱۱۲۲۳۳'],
@@ -122,6 +130,17 @@ describe('contacts', () => {
     expect(checkWords(`بیا ${game}`, 'name').verdict).toBe('ok')
     expect(found(`${game} t.me/x`)).toEqual(['t.me'])
   })
+})
+
+test.each([
+  ['one word of letters', 'کتاب'],
+  ['single letters', 'a '],
+  ['listed words that are harmless here', 'می کونی، '],
+  ['links', 'sara.me/x '],
+  ['signs', '!@$.'],
+])('a page of %s is read to its end', (_, part) => {
+  const { hits } = checkWords(`${part.repeat(100_000 / part.length)} sara.com`, 'comment')
+  expect(hits.at(-1)?.w).toBe('url')
 })
 
 test('the field decides what a finding means', () => {

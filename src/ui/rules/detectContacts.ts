@@ -17,11 +17,17 @@ const SERVICES = new Set(['instagram', 'telegram', 'youtube'])
 /** `www`, of which the normal form keeps two letters. */
 const WWW = 'ww'
 const ENDINGS = new Set(['com', 'ir', 'org', 'io', 'ws', 'xyz'])
-/** Words of everyday sentences too: people write «ok.me too». */
-const WORDLIKE_ENDINGS = new Set(['me', 'app', 'link', 'co', 'net', 'be'])
+/** Endings that are words too. Written right behind the dot they make a link all the same: «sara.me». */
+const WORDLIKE_ENDINGS = new Set(['me', 'app', 'link', 'co', 'net'])
+/** With these, the end of one sentence and the start of the next may have lost their space: «ok.me too». */
+const SENTENCE_ENDS = new Set(
+  `ok okay yes yeah yep no nope it that this them me you us him her now then here there too well good great nice cool fine fun love
+  lol haha wow thanks please sorry sure right true done works`.split(/\s+/),
+)
 
 /** The sentence goes on behind a word, where a link would end or have a path. */
 const GOES_ON = /^[^\p{L}\d/\n]*[\p{L}\d]/u
+const PATH = /^\/[\p{L}\d]/u
 
 /** Whether two neighbouring words are parts of a link. What stands around them tells it from a sentence. */
 function isLink(first: string, between: string, second: string, after: string): boolean {
@@ -30,7 +36,11 @@ function isLink(first: string, between: string, second: string, after: string): 
   // A full stop has its space behind it, «example .com» before it.
   if (between.trim() !== '.' || /^\.\s/.test(between)) return false
   if (first === WWW) return true
-  return /^[a-z0-9]+$/.test(first) && (ENDINGS.has(second) || (between === '.' && WORDLIKE_ENDINGS.has(second) && !GOES_ON.test(after)))
+  if (!/^[a-z0-9]+$/.test(first)) return false
+  if (ENDINGS.has(second)) return true
+  if (between !== '.') return false
+  if (/^[a-z]{2,}$/.test(second) && PATH.test(after)) return true
+  return WORDLIKE_ENDINGS.has(second) && !(SENTENCE_ENDS.has(first) && GOES_ON.test(after))
 }
 
 const MOBILE = /^(?:98|0098|0)?9[0-9]{9}$/

@@ -69,22 +69,23 @@ function joinSpelledOut(words: readonly Word[]): Word[] {
 }
 
 export function normalizeForWords(source: string): NormalForm {
-  let text = ''
+  // Joined once at the end: a text that is read while it grows is copied whole for every letter.
+  const letters: string[] = []
   const map: number[] = []
   for (const word of joinSpelledOut(splitWords(source))) {
-    if (text) {
-      text += ' '
+    if (letters.length) {
+      letters.push(' ')
       map.push(word.map[0]!)
     }
     for (let i = 0; i < word.text.length; i++) {
       const letter = word.text[i]!
       // Nobody writes a letter three times but for effect. Digits are another matter: phone numbers do.
-      if (text.endsWith(letter + letter) && !/[0-9]/.test(letter)) continue
-      text += letter
+      if (letter === letters.at(-1) && letter === letters.at(-2) && !/[0-9]/.test(letter)) continue
+      letters.push(letter)
       map.push(word.map[i]!)
     }
   }
-  return { text, map, source }
+  return { text: letters.join(''), map, source }
 }
 
 const STAND_INS: Readonly<Record<string, string>> = { 1: 'i', 0: 'o', 3: 'e', 4: 'a', 5: 's', 7: 't', '@': 'a', $: 's', '!': 'i' }
@@ -92,7 +93,7 @@ const STAND_INS: Readonly<Record<string, string>> = { 1: 'i', 0: 'o', 3: 'e', 4:
 /** Digits and signs in Latin words as the letters that they stand in for. */
 export const leetForm = (form: NormalForm): NormalForm => ({
   ...form,
-  text: form.text.replace(/\S*[a-z]\S*/g, (word) => word.replace(/[013457@$!]/g, (sign) => STAND_INS[sign]!)),
+  text: form.text.replace(/\S+/g, (word) => (/[a-z]/.test(word) ? word.replace(/[013457@$!]/g, (sign) => STAND_INS[sign]!) : word)),
 })
 
 /** Each run of one letter as a single one. */

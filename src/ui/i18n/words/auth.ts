@@ -4,8 +4,8 @@ export const auth = {
   'auth.title': { fa: 'ورود به کیورا', en: 'Sign in to Kivora' },
   'auth.guest.cta': { fa: 'ورود سریع به‌عنوان مهمان', en: 'Quick start as a guest' },
   'auth.guest.limit': {
-    fa: 'این دستگاه دیگر حساب مهمان نمی‌پذیرد. با ایمیل وارد شوید.',
-    en: 'This device takes no more guest accounts. Sign in with e-mail.',
+    fa: 'با این گوشی نمی‌شود حساب مهمان دیگری ساخت. با ایمیل وارد شوید.',
+    en: 'You can’t make another guest account on this phone. Sign in with e-mail.',
   },
   'auth.or': { fa: 'یا', en: 'or' },
 
@@ -36,8 +36,8 @@ export const auth = {
   'auth.email.placeholder': { fa: 'sara@example.com', en: 'sara@example.com' },
   'auth.email.invalid': { fa: 'این ایمیل درست نیست', en: 'This e-mail address isn’t right' },
   'auth.email.undeliverable': {
-    fa: 'این دامنه ایمیل نمی‌گیرد. ببینید درست نوشته شده است؟',
-    en: 'This domain doesn’t receive e-mail. Check how it’s written.',
+    fa: 'این نشانی ایمیل نمی‌گیرد. املایش را بررسی کنید.',
+    en: 'This address can’t receive e-mail. Check the spelling.',
   },
   'auth.email.didYouMean': { fa: 'منظورتان {x} بود؟', en: 'Did you mean {x}?' },
 
@@ -62,11 +62,11 @@ export const auth = {
   },
 
   'auth.code.label': { fa: 'کد تأیید', en: 'Verification code' },
-  'auth.code.sent': { fa: 'کد تأیید فرستاده شد به', en: 'We sent the verification code to' },
+  'auth.code.sent': { fa: 'کد تأیید را فرستادیم', en: 'We sent you a verification code' },
   'auth.code.wrong': { fa: 'کد درست نیست', en: 'That code isn’t right' },
   'auth.code.checking': { fa: 'در حال بررسی…', en: 'Checking…' },
   'auth.code.welcome': { fa: 'خوش آمدید', en: 'Welcome' },
-  'auth.code.resend': { fa: 'کد نرسید؟ دوباره بفرستید', en: 'Didn’t get the code? Send it again' },
+  'auth.code.resend': { fa: 'کد نرسید؟ ارسال دوباره', en: 'Didn’t get the code? Send it again' },
   'auth.code.resendIn': { fa: 'فرستادن دوباره تا {n} ثانیهٔ دیگر', en: 'Send again in {n} s' },
   'auth.code.change': { fa: 'تغییر شماره', en: 'Change number' },
   'auth.code.changeEmail': { fa: 'تغییر ایمیل', en: 'Change e-mail' },
@@ -110,13 +110,17 @@ export const auth = {
     fa: 'این گوشی برای حسابتان تازه است. کد برنامهٔ رمزساز را وارد کنید.',
     en: 'This phone is new to your account. Enter the code from your authenticator app.',
   },
-  'auth.second.expired': { fa: 'زمان کد گذشت. دوباره وارد شوید.', en: 'The code’s time ran out. Sign in again.' },
+  'auth.second.expired': { fa: 'زمان کد گذشت. دوباره وارد شوید.', en: 'That code has expired. Sign in again.' },
 
   'auth.known.hi': { fa: 'خوش آمدید، {name}', en: 'Welcome, {name}' },
   'auth.known.cta': { fa: 'فرستادن کد', en: 'Send the code' },
   'auth.known.guest.note': { fa: 'حسابی که روی همین گوشی ساختید', en: 'The account you made on this phone' },
   'auth.known.guest.cta': { fa: 'ورود به حساب', en: 'Sign in to my account' },
   'auth.known.notme': { fa: 'حساب دیگری دارم', en: 'I have another account' },
+  'auth.ended': {
+    fa: 'نشست شما در این گوشی پایان یافته یا از گوشی دیگری بسته شده است. برای ادامه دوباره وارد شوید.',
+    en: 'Your session on this phone has ended, or was closed from another one. Sign in again to go on.',
+  },
   'auth.held.head': { fa: 'جای شما محفوظ است', en: 'We kept your place' },
   'auth.held.sub': { fa: 'وارد که شدید، از همان‌جا ادامه می‌دهید', en: 'Once you’re in, you go on from there' },
 

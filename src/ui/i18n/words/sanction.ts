@@ -26,7 +26,7 @@ export const sanction = {
   'sanction.reason.underage': { fa: 'سن کمتر از حد مجاز', en: 'Below the minimum age' },
   'sanction.reason.words': { fa: 'کلمات نامناسب', en: 'Improper words' },
   'sanction.reason.threat': { fa: 'تهدید', en: 'Threats' },
-  'sanction.reason.child': { fa: 'محتوای مربوط به کودکان', en: 'Content involving children' },
+  'sanction.reason.child': { fa: 'نقض ایمنی کودکان', en: 'Child safety violation' },
   'sanction.reason.other': { fa: 'رعایت نکردن قوانین کیورا', en: 'Breaking Kivora’s rules' },
   'sanction.reason.politics': { fa: 'محتوای سیاسی', en: 'Political content' },
 

@@ -1,17 +1,10 @@
 import { useState } from 'react'
 import { EmptyFace } from './EmptyFace'
 
-interface FaceProps {
-  src?: string | null
-  /** The address of a drawn face. */
-  avatar?: string | null
-  name?: string
-}
-
-/** The photo, else the drawn face, else the empty one. Covers its box. */
-export function Face({ src, avatar, name = '' }: FaceProps) {
+/** The first of these pictures that loads, else the empty face. Covers its box. */
+export function StandIn({ pictures, name = '' }: { pictures: readonly (string | null | undefined)[]; name?: string }) {
   const [failed, setFailed] = useState<readonly string[]>([])
-  const picture = [src, avatar].find((address) => address && !failed.includes(address))
+  const picture = pictures.find((address) => address && !failed.includes(address))
   if (!picture) return <EmptyFace label={name} />
   return (
     <img

@@ -1,0 +1,5 @@
+import type { Words } from '../words'
+
+export const around = {
+  'around.unknownDistance': { fa: 'فاصلهٔ نامشخص', en: 'Distance unknown' },
+} satisfies Words<'around'>

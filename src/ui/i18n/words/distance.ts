@@ -1,0 +1,15 @@
+import type { Words } from '../words'
+
+export const distance = {
+  'distance.near': { fa: 'کمتر از ۱ کیلومتر', en: 'Under 1 km' },
+  'distance.close': { fa: '۱ تا ۳ کیلومتر', en: '1–3 km' },
+  'distance.mid': { fa: '۳ تا ۵ کیلومتر', en: '3–5 km' },
+  'distance.far': { fa: 'بیشتر از ۵ کیلومتر', en: 'Over 5 km' },
+
+  // Where there is room for a word or two.
+  'distance.short.near': { fa: 'نزدیک', en: 'Close by' },
+  'distance.short.close': { fa: 'همین حوالی', en: 'Nearby' },
+  'distance.short.mid': { fa: 'دورتر', en: 'Across town' },
+  'distance.short.far': { fa: 'دور', en: 'Far' },
+  'distance.short.unknown': { fa: 'نامعلوم', en: 'Unknown' },
+} satisfies Words<'distance'>

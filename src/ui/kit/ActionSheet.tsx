@@ -1,0 +1,55 @@
+import type { ReactNode } from 'react'
+import { ListGroup } from './ListGroup'
+import { ListRow } from './ListRow'
+import { Sheet } from './Sheet'
+import type { Tone } from './tones'
+
+export interface Action {
+  label: string
+  hint?: string
+  icon?: ReactNode
+  tone?: Tone
+  danger?: boolean
+  disabled?: boolean
+  /** Runs when the sheet has been told to close, so it may open the next one. */
+  onPress: () => unknown
+}
+
+interface ActionSheetProps {
+  open: boolean
+  onClose: () => void
+  title?: string
+  /** What is false is left out. */
+  actions: readonly (Action | false | null | undefined)[]
+  /** Above the actions: who or what it is about. */
+  children?: ReactNode
+}
+
+/** What can be done with something. What destroys comes last, on a card of its own. */
+export function ActionSheet({ open, onClose, title, actions, children }: ActionSheetProps) {
+  const offered = actions.filter((action) => !!action)
+  const groups = [offered.filter(({ danger }) => !danger), offered.filter(({ danger }) => danger)].filter((group) => group.length > 0)
+  return (
+    <Sheet open={open} onClose={onClose} title={title} tone="grouped">
+      <div className="flex flex-col gap-3">
+        {children}
+        {groups.map((group) => (
+          <ListGroup key={group[0]!.label}>
+            {group.map(({ label, onPress, ...look }) => (
+              <ListRow
+                key={label}
+                {...look}
+                title={label}
+                chevron={false}
+                onClick={() => {
+                  onClose()
+                  onPress()
+                }}
+              />
+            ))}
+          </ListGroup>
+        ))}
+      </div>
+    </Sheet>
+  )
+}

@@ -1,0 +1,62 @@
+import { type ReactNode, useState } from 'react'
+import { useT } from '#/ui/i18n/hooks'
+import { Button } from './Button'
+import { IconTile } from './IconTile'
+import { Sheet } from './Sheet'
+import type { Tone } from './tones'
+
+export interface Question {
+  title: string
+  text?: ReactNode
+  /** What the button does, in words: "Delete the post", not "Yes". */
+  confirm: string
+  cancel?: string
+  /** It can't be undone. */
+  danger?: boolean
+  icon?: ReactNode
+  tone?: Tone
+}
+
+interface ConfirmSheetProps extends Question {
+  open: boolean
+  onClose: () => void
+  /** While its promise runs the sheet stays and waits, then it closes; with `false` it stays open. */
+  onConfirm: () => unknown
+}
+
+/** Asks before something happens. `useConfirm` asks in one line. */
+export function ConfirmSheet({ open, onClose, onConfirm, title, text, confirm, cancel, danger = false, icon, tone }: ConfirmSheetProps) {
+  const t = useT()
+  const [busy, setBusy] = useState(false)
+
+  async function go(): Promise<void> {
+    setBusy(true)
+    try {
+      if ((await onConfirm()) !== false) onClose()
+    } finally {
+      setBusy(false)
+    }
+  }
+
+  return (
+    <Sheet open={open} onClose={() => busy || onClose()} title={title} header={null}>
+      <div className="flex flex-col items-center gap-2 pt-1 text-center">
+        {icon && (
+          <IconTile tone={tone ?? (danger ? 'danger' : 'brand')} className="mb-1 size-16 rounded-full">
+            {icon}
+          </IconTile>
+        )}
+        <h2 className="h2">{title}</h2>
+        {text && <p className="text-ink-muted">{text}</p>}
+        <div className="mt-4 flex w-full flex-col gap-2">
+          <Button variant="primary" tone={danger ? 'danger' : tone} size="lg" block loading={busy} onClick={go}>
+            {confirm}
+          </Button>
+          <Button variant="ghost" size="lg" block disabled={busy} onClick={onClose}>
+            {cancel ?? t('common.cancel')}
+          </Button>
+        </div>
+      </div>
+    </Sheet>
+  )
+}

@@ -1,0 +1,28 @@
+import { useNum } from '#/ui/i18n/hooks'
+import { cn } from './cn'
+import { TONES, type Tone } from './tones'
+
+interface CountProps {
+  value: number
+  /** More than this reads as "99+". */
+  most?: number
+  tone?: Tone
+  className?: string
+}
+
+/** How many wait, in a small round: nothing at zero. */
+export function Count({ value, most = 99, tone = 'love', className }: CountProps) {
+  const num = useNum()
+  if (value <= 0) return null
+  return (
+    <b
+      className={cn(
+        TONES[tone],
+        'soft:tiny inline-block soft:h-[18px] soft:min-w-[18px] rounded-full soft:bg-tone-fill px-[5px] text-center soft:leading-[18px] soft:text-on-tone',
+        className,
+      )}
+    >
+      {value > most ? `${num(most)}+` : num(value)}
+    </b>
+  )
+}

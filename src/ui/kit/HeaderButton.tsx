@@ -1,0 +1,38 @@
+import type { ComponentProps, ReactNode } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { Count } from './Count'
+import { cn } from './cn'
+
+interface HeaderButtonProps extends Omit<ComponentProps<'button'>, 'type' | 'aria-label'> {
+  label: string
+  icon?: ReactNode
+  /** How many wait behind it. */
+  count?: number
+  /** A circle, or the square with soft corners. */
+  round?: boolean
+}
+
+/** A frosted button beside a tab's name. With a text it is as wide as that. */
+export function HeaderButton({ label, icon, count = 0, round = false, className, children, onClick, ...rest }: HeaderButtonProps) {
+  return (
+    <button
+      {...rest}
+      type="button"
+      aria-label={label}
+      className={cn(
+        'glass small relative inline-flex soft:h-11 min-w-11 items-center justify-center gap-1.5 font-bold transition-transform duration-150 ease-kv active:scale-95',
+        round || children ? 'rounded-full' : 'rounded-[15px]',
+        children && 'min-w-0 px-3',
+        className,
+      )}
+      onClick={(event) => {
+        haptic('select')
+        onClick?.(event)
+      }}
+    >
+      {icon}
+      {children && <span className="truncate">{children}</span>}
+      <Count value={count} className="-top-1.5 -start-1.5 absolute" />
+    </button>
+  )
+}

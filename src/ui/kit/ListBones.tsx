@@ -1,0 +1,29 @@
+import { usePick } from '#/ui/i18n/hooks'
+import { Bone, Bones } from './Bones'
+import { cn } from './cn'
+
+interface ListBonesProps {
+  rows?: number
+  /** Round, for people. */
+  faces?: boolean
+  className?: string
+}
+
+/** The outline of a list of rows that is loading. */
+export function ListBones({ rows = 6, faces = false, className }: ListBonesProps) {
+  const pick = usePick()
+  return (
+    <Bones label={pick({ fa: 'در حال بارگذاری', en: 'Loading' })} className={className}>
+      {Array.from({ length: rows }, (_, row) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: an outline is its place
+        <div key={row} className="flex min-h-18 items-center gap-3 px-3">
+          <Bone className={faces ? 'size-12 rounded-full' : 'size-9.5 rounded-[13px]'} />
+          <div className="grid flex-1 gap-2">
+            <Bone className={cn('h-3.5 rounded-full', row % 2 ? 'w-2/5' : 'w-1/3')} />
+            <Bone className={cn('h-2.5 rounded-full', row % 3 ? 'w-3/5' : 'w-4/5')} />
+          </div>
+        </div>
+      ))}
+    </Bones>
+  )
+}

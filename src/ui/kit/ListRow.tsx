@@ -1,0 +1,119 @@
+import { ChevronRight } from 'lucide-react'
+import { type ReactNode, useId } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { Badge } from './Badge'
+import { cn } from './cn'
+import { IconTile } from './IconTile'
+import { SwitchTrack } from './SwitchTrack'
+import type { Tone } from './tones'
+import './ListRow.css'
+
+interface ListRowProps {
+  title: ReactNode
+  hint?: ReactNode
+  /** The hint takes the lines that it needs. */
+  wrap?: boolean
+  icon?: ReactNode
+  /** What the row is about: colours the icon's tile. */
+  tone?: Tone
+  /** In place of the icon's tile: a face, a picture. */
+  lead?: ReactNode
+  /** Only for what needs the person. It stands in place of a value. */
+  badge?: ReactNode
+  badgeTone?: Tone
+  value?: ReactNode
+  /** At the end, in place of the chevron. A button in it works by itself. */
+  trailing?: ReactNode
+  chevron?: boolean
+  danger?: boolean
+  disabled?: boolean
+  onClick?: () => void
+  /** With it the whole row is a switch. */
+  checked?: boolean
+  onChange?: (checked: boolean) => void
+  /** By which `?focus=` finds the row. */
+  id?: string
+  className?: string
+}
+
+/** One line of a `ListGroup`. */
+export function ListRow({
+  title,
+  hint,
+  wrap = false,
+  icon,
+  tone = 'brand',
+  lead,
+  badge,
+  badgeTone = 'brand',
+  value,
+  trailing,
+  chevron = true,
+  danger = false,
+  disabled = false,
+  onClick,
+  checked,
+  onChange,
+  id,
+  className,
+}: ListRowProps) {
+  const end = useId()
+  const isSwitch = checked !== undefined
+  const words = (
+    <>
+      <span className={cn('h3 block truncate', danger ? 'text-danger' : 'text-ink')}>{title}</span>
+      {hint && <span className={cn('tiny block text-ink-muted', wrap ? 'text-pretty leading-[1.7]' : 'truncate')}>{hint}</span>}
+    </>
+  )
+  const told = badge || value
+  return (
+    <div
+      data-row={id}
+      className={cn(
+        'kv-focusable relative flex soft:min-h-15.5 items-center gap-3 soft:px-3 soft:py-2 transition-transform duration-150 ease-kv has-[>[data-press]:active]:scale-[0.985]',
+        disabled && 'opacity-45',
+        className,
+      )}
+    >
+      {lead ?? (icon && <IconTile tone={danger ? 'danger' : tone}>{icon}</IconTile>)}
+      {onClick || isSwitch ? (
+        <button
+          type="button"
+          data-press
+          disabled={disabled}
+          {...(isSwitch && { role: 'switch', 'aria-checked': checked })}
+          aria-describedby={told ? end : undefined}
+          // Its touch area is the whole row.
+          className="min-w-0 flex-1 text-start outline-none after:absolute after:inset-0 after:rounded-field after:-outline-offset-2 focus-visible:after:outline-2 focus-visible:after:outline-brand"
+          onClick={() => {
+            haptic('select')
+            if (isSwitch) onChange?.(!checked)
+            else onClick?.()
+          }}
+        >
+          {words}
+        </button>
+      ) : (
+        <div className="min-w-0 flex-1">{words}</div>
+      )}
+      {told && (
+        <span id={end} className="small max-w-[45%] shrink-0 truncate text-ink-muted">
+          {badge ? (
+            <Badge tone={badgeTone} className="font-bold">
+              {badge}
+            </Badge>
+          ) : (
+            value
+          )}
+        </span>
+      )}
+      {isSwitch && <SwitchTrack checked={checked} />}
+      {trailing && (
+        <span className="pointer-events-none relative z-1 shrink-0 [&_:is(a,button,input)]:pointer-events-auto">{trailing}</span>
+      )}
+      {!trailing && !isSwitch && onClick && chevron && (
+        <ChevronRight aria-hidden="true" size={18} className="mirror shrink-0 text-ink-faint" />
+      )}
+    </div>
+  )
+}

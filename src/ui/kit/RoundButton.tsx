@@ -1,0 +1,56 @@
+import type { ComponentProps, ReactNode } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { cn } from './cn'
+import { TONES, type Tone } from './tones'
+
+const SIZES = { xs: 'soft:size-9', sm: 'soft:size-11.5', md: 'soft:size-14', lg: 'soft:size-16' } as const
+
+const LOOKS = {
+  /** A stone on the picture's edge; the tone colours its sign. */
+  raised: 'soft:bg-surface soft:shadow-raised',
+  /** The one that counts: all in its tone. */
+  filled: 'soft:bg-tone-fill soft:text-on-tone soft:inset-shadow-lit soft:shadow-glow-tone',
+  /** Lies on a photo, in both themes the same. */
+  over: 'over-photo',
+} as const
+
+interface RoundButtonProps extends Omit<ComponentProps<'button'>, 'type' | 'aria-label'> {
+  label: string
+  size?: keyof typeof SIZES
+  look?: keyof typeof LOOKS
+  tone?: Tone
+  /** Small, at the lower corner: a lock, a count. */
+  mark?: ReactNode
+}
+
+/** Like, pass, gift, undo: a round thing under the thumb, with a sign or a picture in it. */
+export function RoundButton({ label, size = 'md', look = 'raised', tone, mark, className, children, onClick, ...rest }: RoundButtonProps) {
+  return (
+    <button
+      {...rest}
+      type="button"
+      aria-label={label}
+      className={cn(
+        TONES[tone ?? 'neutral'],
+        'hit grid shrink-0 place-items-center soft:rounded-full transition duration-200 ease-kv active:scale-90 disabled:pointer-events-none disabled:opacity-45',
+        look === 'raised' && (tone ? 'soft:text-tone' : 'soft:text-ink'),
+        LOOKS[look],
+        SIZES[size],
+        // Under white signs love may shine brighter than under words.
+        look === 'filled' && tone === 'love' && 'soft:bg-love-fill',
+        className,
+      )}
+      onClick={(event) => {
+        haptic('select')
+        onClick?.(event)
+      }}
+    >
+      {children}
+      {mark && (
+        <span className="-end-1 -bottom-1 absolute grid size-5 place-items-center rounded-full bg-gold-bright text-on-gold ring-2 ring-surface">
+          {mark}
+        </span>
+      )}
+    </button>
+  )
+}

@@ -1,0 +1,87 @@
+import { MemoryRouter } from 'react-router'
+import { afterEach, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { pushBackHandler } from '#/core/device/backStack'
+import { setLocale } from '#/ui/i18n/locale'
+import '#/ui/theme.css'
+import { Input } from './Input'
+import { ListRow } from './ListRow'
+import { Screen } from './Screen'
+
+setLocale('en')
+afterEach(() => document.documentElement.removeAttribute('data-kb'))
+
+const ROWS = Array.from({ length: 30 }, (_, k) => `row${k}`)
+
+async function open(screen: React.ReactNode, at = '/settings') {
+  const { container } = await render(
+    <MemoryRouter initialEntries={[at]}>
+      <div style={{ position: 'relative', height: 500, width: 360 }}>{screen}</div>
+    </MemoryRouter>,
+  )
+  return container.querySelector<HTMLElement>('.scroller')!
+}
+const rows = ROWS.map((id) => <ListRow key={id} id={id} title={id} />)
+
+test.for([
+  { id: 'row15', place: 'centre' },
+  { id: 'row29', place: 'end' },
+  { id: 'row0', place: 'start' },
+  { id: 'nowhere', place: 'start' },
+])('an address that names $id leads to it, at the $place', async ({ id, place }) => {
+  const scroller = await open(<Screen title="Settings">{rows}</Screen>, `/settings?focus=${id}`)
+  const row = scroller.querySelector<HTMLElement>(`[data-row=${id}]`)
+  if (row) await expect.poll(() => row.hasAttribute('data-flash')).toBe(true)
+  const box = scroller.getBoundingClientRect()
+  await expect
+    .poll(() => {
+      if (place === 'start') return scroller.scrollTop
+      if (place === 'end') return scroller.scrollHeight - scroller.clientHeight - scroller.scrollTop
+      const { top, height } = row!.getBoundingClientRect()
+      return top + height / 2 - (box.top + box.height / 2)
+    })
+    .toSatisfy((distance: number) => Math.abs(distance) < 2)
+  if (row) await expect.poll(() => row.hasAttribute('data-flash'), { timeout: 4000 }).toBe(false)
+})
+
+test('the field in which one writes stays above the keyboard', async () => {
+  const scroller = await open(
+    <Screen title="Edit">
+      {rows}
+      <Input label="City" />
+      {rows.slice(0, 6)}
+    </Screen>,
+  )
+  const field = page.getByRole('textbox', { name: 'City' }).element() as HTMLElement
+  const gap = () => Math.round(scroller.getBoundingClientRect().bottom - field.getBoundingClientRect().bottom)
+  field.focus({ preventScroll: true })
+  await expect.poll(gap).toBe(16)
+  scroller.scrollTop += 200
+  document.documentElement.dataset.kb = ''
+  dispatchEvent(new CustomEvent('kv:keyboard', { detail: { open: true, height: 0, viewportHeight: 500 } }))
+  await expect.poll(gap).toBe(16)
+})
+
+test('the header lies clear on a picture until that has gone under it', async () => {
+  const scroller = await open(
+    <Screen title="Sara" picture={<div style={{ height: 300 }} />}>
+      {rows}
+    </Screen>,
+  )
+  const header = document.querySelector('header')!
+  expect(header).toHaveAttribute('data-clear')
+  scroller.scrollTop = 290
+  await expect.poll(() => header.hasAttribute('data-clear')).toBe(false)
+  scroller.scrollTop = 100
+  await expect.poll(() => header.hasAttribute('data-clear')).toBe(true)
+})
+
+test('with no screen below, the way back leads where the phone’s button does', async () => {
+  const parent = vi.fn()
+  const forget = pushBackHandler(parent)
+  await open(<Screen title="Settings" />)
+  await userEvent.click(page.getByRole('button', { name: 'Back' }))
+  await expect.poll(() => parent.mock.calls.length).toBe(1)
+  forget()
+})

@@ -1,0 +1,73 @@
+import type { ReactNode } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { useCount } from '#/ui/i18n/hooks'
+import { cn } from './cn'
+import { IconTile } from './IconTile'
+import type { Tone } from './tones'
+
+export interface Stat {
+  label: string
+  /** A number is written short: 2.4K. */
+  value: ReactNode
+  icon?: ReactNode
+  tone?: Tone
+  /** Below the label: faces, a second figure. */
+  more?: ReactNode
+  onClick?: () => void
+}
+
+interface StatRowProps {
+  stats: readonly Stat[]
+  /** Icons in a round above large figures, rather than small beside the words. */
+  large?: boolean
+  className?: string
+}
+
+/** Two to four figures side by side, parted by fine lines. */
+export function StatRow({ stats, large = false, className }: StatRowProps) {
+  const count = useCount()
+  return (
+    <div className={cn('flex divide-x divide-line', className)}>
+      {stats.map(({ label, value, icon, tone = 'brand', more, onClick }) => {
+        const figure = typeof value === 'number' ? count(value) : value
+        const content = (
+          <>
+            {large && icon && (
+              <IconTile tone={tone} className="mb-1 size-8 rounded-full">
+                {icon}
+              </IconTile>
+            )}
+            <b className={cn('tabular-nums', large ? 'text-[26px] leading-9' : 'h2')}>{figure}</b>
+            <span className="tiny flex max-w-full items-center gap-1 text-ink-muted">
+              {!large && icon && (
+                <span aria-hidden="true" className="text-brand">
+                  {icon}
+                </span>
+              )}
+              <span className="truncate">{label}</span>
+            </span>
+            {more && <span className="tiny mt-1.5 text-ink-muted">{more}</span>}
+          </>
+        )
+        const look = 'flex min-w-0 flex-1 basis-0 flex-col items-center px-1 text-center'
+        return onClick ? (
+          <button
+            key={label}
+            type="button"
+            className={cn(look, 'transition duration-150 ease-kv active:scale-95')}
+            onClick={() => {
+              haptic('select')
+              onClick()
+            }}
+          >
+            {content}
+          </button>
+        ) : (
+          <div key={label} className={look}>
+            {content}
+          </div>
+        )
+      })}
+    </div>
+  )
+}

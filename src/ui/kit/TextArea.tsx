@@ -1,0 +1,62 @@
+import { type ComponentProps, useId } from 'react'
+import { useNum } from '#/ui/i18n/hooks'
+import { cn } from './cn'
+import { FIELD, Field } from './Field'
+
+interface TextAreaProps extends Omit<ComponentProps<'textarea'>, 'value' | 'defaultValue'> {
+  value: string
+  label?: string
+  error?: string
+  hint?: string
+  invalid?: boolean
+  /** How many lines it has when it is empty; it grows up to `maxRows`. */
+  rows?: number
+  maxRows?: number
+  /** Of the field's box, whose text styles the text takes over. */
+  className?: string
+}
+
+/** A field of several lines, as high as its text. With a `maxLength` it says how much is written. */
+export function TextArea({ label, error, hint, invalid, rows = 3, maxRows = 10, id, className, ...rest }: TextAreaProps) {
+  const num = useNum()
+  const own = useId()
+  const field = id ?? rest.name ?? own
+  const wrong = invalid || !!error
+  const note = error || hint ? `${own}note` : undefined
+  const { value, maxLength } = rest
+  const lines = { minHeight: `calc(${rows}lh + 24px)`, maxHeight: `calc(${maxRows}lh + 24px)` }
+  const text = 'wrap-anywhere col-start-1 row-start-1 whitespace-pre-wrap px-4 py-3'
+  return (
+    <Field
+      label={label}
+      error={error}
+      hint={hint}
+      field={field}
+      note={note}
+      count={
+        maxLength && (
+          <span aria-hidden="true" className={cn('tabular-nums', value.length >= maxLength ? 'text-danger' : 'text-ink-faint')}>
+            {num(value.length)} / {num(maxLength)}
+          </span>
+        )
+      }
+    >
+      <span className={cn(FIELD, 'grid soft:leading-[1.9]', className)} data-wrong={wrong || undefined}>
+        {/* The same text unseen gives the height. */}
+        <span aria-hidden="true" className={cn(text, 'invisible overflow-hidden')} style={lines}>
+          {`${value} `}
+        </span>
+        <textarea
+          dir="auto"
+          autoComplete="off"
+          aria-invalid={wrong || undefined}
+          aria-describedby={note}
+          {...rest}
+          id={field}
+          rows={1}
+          className={cn(text, 'scrollbar-none size-full resize-none bg-transparent outline-none placeholder:text-ink-faint')}
+        />
+      </span>
+    </Field>
+  )
+}

@@ -1,0 +1,46 @@
+import type { ReactElement } from 'react'
+import { expect, test } from 'vitest'
+import { render } from 'vitest-browser-react'
+import '#/ui/theme.css'
+import { Badge } from './Badge'
+import { Button } from './Button'
+import { Card } from './Card'
+import { Chip } from './Chip'
+import { Count } from './Count'
+import { IconButton } from './IconButton'
+import { IconTile } from './IconTile'
+import { Input } from './Input'
+import { RoundButton } from './RoundButton'
+
+const className = 'bg-gold-soft text-gold rounded-sm'
+
+test.for<[string, ReactElement]>([
+  ...(['primary', 'gold', 'secondary', 'ghost', 'danger', 'ink', 'tonal'] as const).map((variant): [string, ReactElement] => [
+    `Button ${variant}`,
+    <Button key={variant} variant={variant} className={className} />,
+  ]),
+  ['Button, disabled', <Button key="" variant="primary" disabled className={className} />],
+  ['IconButton', <IconButton key="" label="i" tone="danger" className={className} />],
+  ['RoundButton', <RoundButton key="" label="r" look="filled" tone="brand" className={className} />],
+  ['RoundButton on a photo', <RoundButton key="" label="r" look="over" className={className} />],
+  ['Chip', <Chip key="" className={className} />],
+  ['Chip, active', <Chip key="" active className={className} />],
+  ['Badge', <Badge key="" tone="live" className={className} />],
+  ['Count', <Count key="" value={3} className={className} />],
+  [
+    'IconTile',
+    <IconTile key="" className={className}>
+      i
+    </IconTile>,
+  ],
+  ['Card', <Card key="" className={className} />],
+  ['Input', <Input key="" className={className} />],
+])('%s: the caller’s colours and corners win', async ([, piece]) => {
+  const { container } = await render(piece)
+  const own = getComputedStyle(container.querySelector('.bg-gold-soft')!)
+  const root = document.createElement('i')
+  root.className = className
+  container.append(root)
+  const asked = getComputedStyle(root)
+  expect([own.backgroundColor, own.color, own.borderRadius]).toEqual([asked.backgroundColor, asked.color, asked.borderRadius])
+})

@@ -1,0 +1,6 @@
+/** The nearest ancestor that scrolls up and down. */
+export function scrollParent(element: HTMLElement): HTMLElement {
+  for (let parent = element.parentElement; parent; parent = parent.parentElement)
+    if (parent !== document.body && /auto|scroll/.test(getComputedStyle(parent).overflowY)) return parent
+  return document.documentElement
+}

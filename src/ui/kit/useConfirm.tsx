@@ -1,0 +1,35 @@
+import { type ReactNode, useState } from 'react'
+import { ConfirmSheet, type Question } from './ConfirmSheet'
+
+interface Asked extends Question {
+  /** Runs while the sheet waits. */
+  run?: () => unknown
+}
+
+/**
+ * `const [ask, question] = useConfirm()`: draw `question` anywhere on the screen, then
+ * `if (await ask({ title, confirm, danger: true })) …`.
+ */
+export function useConfirm(): [ask: (question: Asked) => Promise<boolean>, question: ReactNode] {
+  const [asked, setAsked] = useState<(Asked & { open: boolean; answer: (yes: boolean) => void }) | null>(null)
+  const ask = (question: Asked) => new Promise<boolean>((answer) => setAsked({ ...question, open: true, answer }))
+  if (!asked) return [ask, null]
+  const { run, answer, ...question } = asked
+  return [
+    ask,
+    <ConfirmSheet
+      key="question"
+      {...question}
+      onConfirm={async () => {
+        const done = await run?.()
+        if (done !== false) answer(true)
+        return done
+      }}
+      onClose={() => {
+        // After a yes this no comes too late.
+        answer(false)
+        setAsked({ ...asked, open: false })
+      }}
+    />,
+  ]
+}

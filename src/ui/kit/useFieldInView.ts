@@ -1,0 +1,37 @@
+import { type RefObject, useEffect } from 'react'
+import { topWithin } from './topWithin'
+
+/** In px, between the field and the edge. */
+const MARGIN = 16
+
+/** Keeps the field in which one writes above the keyboard. */
+export function useFieldInView(scroller: RefObject<HTMLElement | null>): void {
+  useEffect(() => {
+    function show(): void {
+      const box = scroller.current
+      const field = document.activeElement
+      if (!box || !(field instanceof HTMLElement) || !field.matches('input, textarea') || !box.contains(field)) return
+      const top = topWithin(box, field) - box.scrollTop
+      const height = field.offsetHeight
+      const below = top + height - (box.clientHeight - MARGIN)
+      const above = MARGIN - top
+      let shift = 0
+      if ('kb' in document.documentElement.dataset) shift = height > box.clientHeight - 2 * MARGIN ? -above : below
+      else if (below > 0) shift = below
+      else if (above > 0) shift = -above
+      if (Math.abs(shift) >= 1) box.scrollTo({ top: box.scrollTop + shift, behavior: 'smooth' })
+    }
+    let frame = 0
+    const showSoon = () => {
+      cancelAnimationFrame(frame)
+      frame = requestAnimationFrame(show)
+    }
+    document.addEventListener('focusin', show)
+    addEventListener('kv:keyboard', showSoon)
+    return () => {
+      cancelAnimationFrame(frame)
+      document.removeEventListener('focusin', show)
+      removeEventListener('kv:keyboard', showSoon)
+    }
+  }, [scroller])
+}

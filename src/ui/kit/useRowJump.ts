@@ -1,0 +1,29 @@
+import { type RefObject, useEffect } from 'react'
+import { useLocation } from 'react-router'
+import { topWithin } from './topWithin'
+
+const FRAMES = 20
+const FLASH_MS = 1600
+
+/** Leads to the row whose id the address names in `?focus=`, and lets it light up. */
+export function useRowJump(scroller: RefObject<HTMLElement | null>): void {
+  const { search } = useLocation()
+  const id = new URLSearchParams(search).get('focus')
+  useEffect(() => {
+    if (!id) return
+    let frame = 0
+    let tries = 0
+    function look(): void {
+      const box = scroller.current
+      const row = box?.querySelector<HTMLElement>(`[data-row="${CSS.escape(id!)}"]`)
+      if (box?.clientHeight && row?.offsetHeight) {
+        // The browser keeps it within the page.
+        box.scrollTo({ top: topWithin(box, row) - (box.clientHeight - row.offsetHeight) / 2, behavior: 'smooth' })
+        row.dataset.flash = ''
+        setTimeout(() => delete row.dataset.flash, FLASH_MS)
+      } else if (++tries < FRAMES) frame = requestAnimationFrame(look)
+    }
+    frame = requestAnimationFrame(look)
+    return () => cancelAnimationFrame(frame)
+  }, [id, scroller])
+}
