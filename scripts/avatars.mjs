@@ -5,39 +5,28 @@ import { mkdirSync, writeFileSync } from 'node:fs'
 import { chromium } from 'playwright-core'
 import { runnerImport } from 'vite'
 import { findChromium } from './chromium.mjs'
-
-const shape = (d, fill, more = '') => `<path d="${d}" fill="${fill}"${more}/>`
-const line = (d, stroke, width, more = '') => `<path d="${d}" fill="none" stroke="${stroke}" stroke-width="${width}"${more}/>`
-const dot = (x, y, r, fill, more = '') => `<circle cx="${x}" cy="${y}" r="${r}" fill="${fill}"${more}/>`
-const oval = (x, y, rx, ry, fill, more = '') => `<ellipse cx="${x}" cy="${y}" rx="${rx}" ry="${ry}" fill="${fill}"${more}/>`
-const faint = (opacity) => ` opacity="${opacity}"`
-/** The same once more on the other side of the face. */
-const both = (drawing) => `${drawing}<g transform="matrix(-1 0 0 1 200 0)">${drawing}</g>`
-const each = (list, draw) => list.map((item) => draw(...item)).join('')
-const shine = (d, opacity = 0.2) => line(d, '#fff', 3, faint(opacity))
-
-/** Light, deep, and the tone of its lines. */
-const SKIN = {
-  porcelain: ['#ffeadc', '#f0b795', '#cf8468'],
-  sand: ['#fddcc0', '#e2a27b', '#bd7852'],
-  olive: ['#f3cba5', '#cb8c60', '#a0643d'],
-  bronze: ['#dda676', '#a86840', '#7b4526'],
-  cocoa: ['#bd835a', '#7a482c', '#4f2b18'],
-}
-const INK = '#2a1a2e'
-const GOLD = '#ffd25e'
-
-/* Paints that every picture defines: skin, hair, cloth, and one of the person's own. */
-const FACE = 'url(#s)'
-const HAIR = 'url(#h)'
-const CLOTH = 'url(#c)'
-const OWN = 'url(#x)'
-
-/* The head stands around (100, 90), its chin at 130. */
-const HEAD = 'M69 82c0-25 12-38 31-38s31 13 31 38c0 27-13 48-31 48S69 109 69 82Z'
-const SHOULDERS = 'M20 270c0-86 22-113 64-122q16 9 32 0c42 9 64 36 64 122Z'
-
-const LASHES = 'M80.200 85.800l2.900.9c2.400-3.600 7.500-4 10.400.2-3.400-2-6.600-1.300-8.700 1.900-1.700-.2-3.500-1.200-4.600-3Z'
+import {
+  blend,
+  both,
+  CLOTH,
+  dot,
+  each,
+  FACE,
+  faint,
+  GOLD,
+  HAIR,
+  HEAD,
+  INK,
+  LASHES,
+  line,
+  OWN,
+  oval,
+  paint,
+  SHOULDERS,
+  SKIN,
+  shape,
+  shine,
+} from './pen.mjs'
 
 function features({ skin, hair, brow = hair[1], lashes, beard, glasses = '', freckles, smile = 'M91.500 112q8.500 7 17 0' }) {
   const shade = SKIN[skin][2]
@@ -373,9 +362,6 @@ const night = [
   shape(WINDOWS.map(([x, y]) => `M${x} ${y}h9v12h-9Z`).join(''), '#ffe6a0', faint(0.6)),
 ].join('')
 
-const blend = ([light, deep], id, across = 0.8) =>
-  `<linearGradient id="${id}" x1=".2" y1="0" x2="${across}" y2="1"><stop stop-color="${light}"/><stop offset="1" stop-color="${deep}"/></linearGradient>`
-
 function picture({ from, to }, who, large) {
   const [width, height] = large ? [480, 640] : [128, 128]
   const paints = [
@@ -389,16 +375,6 @@ function picture({ from, to }, who, large) {
   return `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}"><defs>${paints}</defs>${ground}<g transform="${place}" stroke-linecap="round" stroke-linejoin="round">${person(who)}</g></svg>\n`
 }
 
-/** Runs in the browser, which draws and encodes. */
-async function encode([drawing, width, height]) {
-  const image = new Image()
-  image.src = `data:image/svg+xml,${encodeURIComponent(drawing)}`
-  await image.decode()
-  const canvas = Object.assign(document.createElement('canvas'), { width, height })
-  canvas.getContext('2d').drawImage(image, 0, 0, width, height)
-  return canvas.toDataURL('image/webp', 0.86).split(',')[1]
-}
-
 const { module: catalogue } = await runnerImport('./src/ui/identity/avatars.ts', { configFile: false, logLevel: 'error' })
 const out = new URL('../public/avatars/', import.meta.url)
 mkdirSync(out, { recursive: true })
@@ -409,7 +385,7 @@ for (const avatar of catalogue.AVATARS)
     ['', true, 720, 960],
     ['-t', false, 192, 192],
   ]) {
-    const drawn = await page.evaluate(encode, [picture(avatar, people[avatar.id], large), ...size])
-    writeFileSync(new URL(`${avatar.id}${suffix}.webp`, out), drawn, 'base64')
+    const { webp } = await page.evaluate(paint, [picture(avatar, people[avatar.id], large), ...size, 0.86])
+    writeFileSync(new URL(`${avatar.id}${suffix}.webp`, out), webp, 'base64')
   }
 await browser.close()

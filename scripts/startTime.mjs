@@ -13,7 +13,7 @@ const RUNS = 7
 const folder = join(tmpdir(), 'kivora-start')
 
 const empty = 'virtual:empty.jsx'
-await build({ logLevel: 'error', build: { outDir: join(folder, 'app'), emptyOutDir: true } })
+await build({ mode: 'trial', logLevel: 'error', build: { outDir: join(folder, 'app'), emptyOutDir: true } })
 await build({
   configFile: false,
   logLevel: 'error',
@@ -85,6 +85,10 @@ const middle = (times) => times.sort((a, b) => a - b)[times.length >> 1]
 const times = pages.map(() => [])
 for (let run = 0; run < RUNS; run++) for (const [k, page] of pages.entries()) times[k].push(await firstScreen(page))
 console.log(`first painted screen, processor slowed ${SLOWER} times, median of ${RUNS}:`)
-for (const [k, { name }] of pages.entries()) console.log(`  ${name.padEnd(46)}${middle(times[k]).toFixed(0)} ms`)
+const [least] = times.map(middle)
+for (const [k, { name }] of pages.entries()) {
+  const time = middle(times[k])
+  console.log(`  ${name.padEnd(46)}${time.toFixed(0).padStart(5)} ms${k ? `  ${(time / least).toFixed(1)} times the empty page` : ''}`)
+}
 await browser.close()
 server.close()

@@ -33,6 +33,7 @@ test.each([
   ['in one', '6k1/5ppp/8/8/8/8/8/4R1K1 w - - 0 1', 1, 'e1e8'],
   ['in one, on the hundredth quiet ply', '7k/8/6K1/8/8/8/8/5Q2 w - - 99 80', 1, 'f1f8'],
   ['in two, by a queen given away', 'r1bq2r1/b4pk1/p1pp1p2/1p2pP2/1P2P1PB/3P4/1PPQ2P1/R3K2R w - - 0 1', 3, 'd2h6'],
+  ['in two, where only having to move undoes Black', 'kbK5/pp6/1P6/8/8/8/8/R7 w - - 0 1', 3, 'a1a6'],
   ['in three', 'r3k2r/ppp2Npp/1b5n/4p2b/2B1P2q/BQP2P2/P5PP/RN5K w kq - 1 1', 5, 'c4b5'],
 ])('finds a mate %s and looks no further', (_, fen, plies, move) => {
   const found = solve(fen, { depth: 9 })
@@ -67,6 +68,13 @@ test('a search that is cut short answers with the last depth it finished', () =>
   expect(cut).toMatchObject(whole)
   expect(cut.nodes).toBeGreaterThan(nodes)
   expect(cut.nodes).toBeLessThan(52_100)
+})
+
+test.each([{}, { ms: 0 }, { ms: 0, nodes: 0 }])('with no limit in %o it still ends', (limits) => {
+  const board = new Board(MIDDLE_GAME)
+  const { move, depth } = new Searcher(16).search(board, limits)
+  expect(board.legal()).toContain(move)
+  expect(depth).toBe(1)
 })
 
 test('every root move is scored as if it alone had been played', () => {

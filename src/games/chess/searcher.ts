@@ -21,7 +21,7 @@ const UPPER_BOUND = 3
 
 const CAPTURE_OR_PROMOTION = MOVE_CAPTURE | (7 << 14)
 
-/** With none of them the search looks 64 plies ahead, which takes for ever. */
+/** With none of them, or only zeros, the search looks one ply ahead. */
 export interface SearchLimits {
   /** In plies. */
   depth?: number
@@ -89,7 +89,8 @@ export class Searcher {
 
     const legal = board.legal()
     const result: SearchResult = { move: legal[0] ?? 0, score: 0, depth: 0, nodes: 0, pv: [] }
-    const deepest = legal.length === 0 ? 0 : Math.min(depth || 64, 88)
+    const endsByItself = (ms ?? 0) > 0 || (nodes ?? 0) > 0
+    const deepest = legal.length === 0 ? 0 : Math.min(depth || (endsByItself ? 64 : 1), 88)
     for (let d = 1; d <= deepest; d++) {
       const score = this.searchRoot(d, result.score)
       if (this.stopped && d > 1) break
@@ -164,7 +165,7 @@ export class Searcher {
       if (flag === EXACT || (flag === LOWER_BOUND && score >= beta) || (flag === UPPER_BOUND && score <= alpha)) return score
     }
 
-    if (!check && !pvNode && nullAllowed && depth >= 3 && this.hasPieces() && evaluate(b) >= beta) {
+    if (!check && !pvNode && nullAllowed && depth >= 3 && this.mayPass() && evaluate(b) >= beta) {
       b.makeNull()
       const score = -this.negamax(depth - 1 - (depth > 6 ? 3 : 2), -beta, -beta + 1, ply + 1, false)
       b.unmakeNull()
@@ -298,10 +299,10 @@ export class Searcher {
     return b.repeatedOnce() || b.insufficient()
   }
 
-  /** With pawns alone, having to move may itself be the trouble, and passing would hide it. */
-  private hasPieces(): boolean {
+  /** With a single piece or none, having to move may itself be the trouble, and passing would hide it. */
+  private mayPass(): boolean {
     const { counts, turn } = this.b
-    return counts[turn | KNIGHT]! + counts[turn | BISHOP]! + counts[turn | ROOK]! + counts[turn | QUEEN]! > 0
+    return counts[turn | KNIGHT]! + counts[turn | BISHOP]! + counts[turn | ROOK]! + counts[turn | QUEEN]! > 1
   }
 
   /** Where the table holds the position, else -1. */

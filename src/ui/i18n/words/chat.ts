@@ -3,6 +3,7 @@ import type { Words } from '../words'
 export const chat = {
   'chat.act.copy': { fa: 'کپی', en: 'Copy' },
   'chat.act.copied': { fa: 'کپی شد', en: 'Copied' },
+  'chat.edit.tooLate': { fa: 'زمان ویرایش این پیام گذشته است', en: 'It’s too late to edit that one' },
 
   // Between the messages of two people.
   'chat.sys.metAround': { fa: 'آشنایی از بخش اطراف', en: 'You met on Around' },

@@ -1,6 +1,16 @@
 import type { Words } from '../words'
 
 export const sgold = {
+  'sgold.active': { fa: 'طلایی فعال است', en: 'Gold is on' },
+  'sgold.until': { fa: '{n} روز باقی‌مانده، تا {date}', en: '{n} days left, until {date}' },
+  'sgold.noExpiry': { fa: 'بدون تاریخ پایان', en: 'No end date' },
+  'sgold.off': { fa: 'طلایی فعال نیست', en: 'Gold is off' },
+  'sgold.off.body': {
+    fa: 'طلایی چیزی از امکانات فعلی کم نمی‌کند، فقط چند امکان تازه اضافه می‌کند.',
+    en: 'Gold takes nothing away from what you have. It only adds to it.',
+  },
+  'sgold.perks': { fa: 'با طلایی چه دارید', en: 'What you get' },
+
   'sgold.perk.viewers': { fa: 'بازدیدکنندگان پروفایل', en: 'Who viewed you' },
   'sgold.perk.cards': { fa: 'کارت نامحدود', en: 'Unlimited cards' },
   'sgold.perk.city': { fa: 'هر شهری', en: 'Any city' },

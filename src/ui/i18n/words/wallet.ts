@@ -1,6 +1,55 @@
 import type { Words } from '../words'
 
 export const wallet = {
+  'wallet.gem': { fa: 'الماس', en: 'Gems' },
+  'wallet.gem.for': { fa: 'برای خرید و دیده‌شدن', en: 'To buy things and be seen' },
+  'wallet.coin': { fa: 'سکه', en: 'Coins' },
+  'wallet.coin.for': { fa: 'برای بازی و امکانات برنامه', en: 'For games and extras' },
+  'wallet.short.coin': { fa: '{n} سکه کم دارید', en: 'You’re {n} coins short' },
+  'wallet.short.coin.body': {
+    fa: 'سکه با بازی، مأموریت و گردونه به دست می‌آید.',
+    en: 'Earn coins with games, missions and the wheel.',
+  },
+  'wallet.short.gem': { fa: '{n} الماس کم دارید', en: 'You’re {n} gems short' },
+  'wallet.short.gem.body': {
+    fa: 'الماس از مأموریت‌ها، گردونه و دعوت دوستان می‌رسد.',
+    en: 'Gems come from missions, the wheel and friends you invite.',
+  },
+  'wallet.short.earn': { fa: 'رفتن به مأموریت‌ها', en: 'Go to missions' },
+  'wallet.swap': { fa: 'تبدیل الماس به سکه', en: 'Swap gems for coins' },
+  'wallet.swap.rate': { fa: '۱ الماس = {n} سکه · یک‌طرفه', en: '1 gem = {n} coins · one way' },
+  'wallet.swap.soon': { fa: 'فعلاً ممکن نیست؛ به‌زودی', en: 'Not possible yet, coming soon' },
+  'wallet.swap.none': { fa: 'الماسی برای تبدیل ندارید', en: 'You have no gems to swap' },
+  'wallet.swap.amount': { fa: 'مقدار الماس', en: 'Number of gems' },
+  'wallet.swap.spend': { fa: '{n} الماس از {have}', en: '{n} of your {have} gems' },
+  'wallet.swap.oneWay': {
+    fa: 'تبدیل یک‌طرفه است: سکه در بازی به دست می‌آید و دوباره الماس نمی‌شود.',
+    en: 'This goes one way: coins are earned in games and don’t turn back into gems.',
+  },
+  'wallet.swap.do': { fa: 'تبدیل {n} الماس', en: 'Swap {n} gems' },
+  'wallet.batch': { fa: 'کارت‌های اطراف', en: 'Cards around you' },
+  'wallet.batch.unlimited': { fa: 'کارت نامحدود', en: 'Unlimited cards' },
+  'wallet.batch.left': { fa: '{n} کارت باقی مانده', en: '{n} cards left' },
+  'wallet.batch.of': { fa: 'از {n} کارت', en: 'of {n}' },
+  'wallet.batch.refill': { fa: '{n} دقیقه تا کارت‌های بعدی', en: '{n} min to the next cards' },
+  'wallet.batch.videoLeft': { fa: 'با تماشای {n} ویدیوی دیگر، کارت بیشتری می‌گیرید', en: 'You can watch {n} more videos for more cards' },
+  'wallet.batch.videoDone': {
+    fa: 'ویدیوهای این دوره تمام شده و در دورهٔ بعد برمی‌گردد',
+    en: 'That’s all the videos for now. They’re back with the next cards',
+  },
+  'wallet.batch.videoFree': { fa: 'هر ویدیو، {n} کارت بیشتر؛ بدون محدودیت', en: 'Each video brings {n} more cards, no limit' },
+  'wallet.log': { fa: 'تراکنش‌ها', en: 'Transactions' },
+  'wallet.log.none': { fa: 'هنوز چیزی ثبت نشده', en: 'Nothing here yet' },
+  'wallet.log.local': {
+    fa: 'این فهرست فقط روی همین دستگاه است و با پاک کردن برنامه یا ورود از دستگاه دیگر، خالی می‌شود.',
+    en: 'This list lives on this device only. It’s empty after a reinstall or on another phone.',
+  },
+  'wallet.log.swap': { fa: '{n} الماس به سکه تبدیل شد', en: '{n} gems swapped for coins' },
+  'wallet.disclaimer': {
+    fa: 'الماس و سکه پول واقعی نیستند، به تومان تبدیل نمی‌شوند و تاریخ انقضا ندارند.',
+    en: 'Gems and coins aren’t real money, can’t be turned into it, and never expire.',
+  },
+
   'wallet.kind.admin_grant': { fa: 'از طرف کیورا', en: 'From Kivora' },
   'wallet.kind.boost': { fa: 'ستاره شدن', en: 'Boost' },
   'wallet.kind.challenge': { fa: 'چالش', en: 'Challenge' },

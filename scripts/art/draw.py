@@ -1,0 +1,10 @@
+"""Draws the pictures named behind `--`, or all: `blender -b --factory-startup -P scripts/art/draw.py -- coin samples=60 out=DIR`."""
+
+import os
+import sys
+
+sys.path.insert(0, os.path.dirname(os.path.abspath(__file__)))
+import boards, chess, tables, things, tiles  # noqa: E401, F401
+from lib import draw_wanted
+
+draw_wanted()

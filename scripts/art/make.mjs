@@ -1,0 +1,69 @@
+// Puts rendered toys into public/: `node scripts/art/make.mjs [part of a name]` draws those that were never drawn, with Blender
+// (in Debian: the package blender), and packs them. Renders are kept in
+// node_modules/.cache/art: delete one there to draw it anew.
+// For a look: `blender -b --factory-startup -P scripts/art/draw.py -- coin samples=24 scale=0.5 out=DIR`.
+import { execFileSync } from 'node:child_process'
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { dirname } from 'node:path'
+import { chromium } from 'playwright-core'
+import { findChromium } from '../chromium.mjs'
+
+const RENDERS = 'node_modules/.cache/art'
+const TILE = 'brightness(1.05) saturate(1.16) contrast(1.04)'
+const TOY = 'brightness(1.09) saturate(1.26) contrast(1.05)'
+
+/** Each file of public/ with the picture it is made of, its width, and the grade of its colours. */
+const files = {}
+for (const [art, picture] of Object.entries({ chess: 'chess', football: 'football', monch: 'ludo', quiz: 'quiz', yahtzee: 'yahtzee' })) {
+  files[`game/art/${art}`] = { picture: `game-${picture}`, width: 480, grade: TILE, quality: 0.84 }
+  // The middle of the same toys, for lines of text and small circles.
+  files[`game/art/${art}-icon`] = { picture: `game-${picture}`, width: 120, grade: TILE, square: true }
+}
+const toys = ['coin', 'coins', 'gem', 'gems', 'trophy', 'crown', 'wheel', 'shop', 'target', 'ticket', 'cards']
+const chests = ['chest-wood', 'chest-silver', 'chest-gold', 'chest-legend']
+for (const picture of [...toys, ...chests]) files[`toys/${picture}`] = { picture, width: 220, grade: TOY }
+files['toys/chest-open'] = { picture: 'chest-gold-open', width: 384, grade: TOY }
+for (const colour of ['red', 'green', 'yellow', 'blue'])
+  files[`toys/pawn-${colour}`] = { picture: `pawn-${colour}`, width: 154, grade: 'brightness(1.16) saturate(1.22) contrast(1.06)' }
+for (let top = 1; top <= 6; top++)
+  files[`toys/die-${top}`] = { picture: `die-${top}`, width: 160, grade: 'brightness(1.1) saturate(1.1) contrast(1.04)' }
+
+/** Runs in the browser: scales in halves, which keeps small pictures clean, and grades. */
+async function pack([source, { width, grade, square, quality = 0.9 }]) {
+  const image = new Image()
+  image.src = source
+  await image.decode()
+  const paint = (from, [x, y, w, h], wide, high, filter = 'none') => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: wide, height: high })
+    const context = canvas.getContext('2d')
+    Object.assign(context, { imageSmoothingQuality: 'high', filter })
+    context.drawImage(from, x, y, w, h, 0, 0, wide, high)
+    return canvas
+  }
+  const side = Math.min(image.width, image.height)
+  let [wide, high] = square ? [side, side] : [image.width, image.height]
+  let picture = paint(image, [(image.width - wide) / 2, (image.height - high) / 2, wide, high], wide, high)
+  while (wide > width * 2) {
+    picture = paint(picture, [0, 0, wide, high], wide >> 1, high >> 1)
+    wide >>= 1
+    high >>= 1
+  }
+  return paint(picture, [0, 0, wide, high], width, Math.round((high * width) / wide), grade).toDataURL('image/webp', quality)
+}
+
+const [, , only = ''] = process.argv
+const wanted = Object.entries(files).filter(([file]) => file.includes(only))
+const missing = new Set(wanted.map(([, { picture }]) => picture).filter((picture) => !existsSync(`${RENDERS}/${picture}.png`)))
+if (missing.size) {
+  const order = ['-b', '--factory-startup', '-P', 'scripts/art/draw.py', '--', ...missing, `out=${RENDERS}`]
+  execFileSync('blender', order, { stdio: ['ignore', 'ignore', 'inherit'] })
+}
+const browser = await chromium.launch({ executablePath: findChromium() })
+const page = await browser.newPage()
+for (const [file, how] of wanted) {
+  const source = `data:image/png;base64,${readFileSync(`${RENDERS}/${how.picture}.png`, 'base64')}`
+  const packed = await page.evaluate(pack, [source, how])
+  mkdirSync(dirname(`public/${file}`), { recursive: true })
+  writeFileSync(`public/${file}.webp`, Buffer.from(packed.split(',')[1], 'base64'))
+}
+await browser.close()

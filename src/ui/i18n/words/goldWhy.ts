@@ -1,0 +1,26 @@
+import type { Words } from '../words'
+
+/** Why somebody hears of Gold. Apart from the area's other texts, which the first paint shows. */
+export const goldWhy = {
+  'gold.why.media': { fa: 'عکس و ویدیوی بیشتر، با طلایی', en: 'More photos and videos with Gold' },
+  'gold.why.media.line': {
+    fa: 'این پست به سقف عکس و ویدیوی حساب رایگان رسیده است.',
+    en: 'This post has all the photos and videos that a free account can add.',
+  },
+  'gold.why.privacy': { fa: 'نامرئی شدن، با طلایی', en: 'Go invisible with Gold' },
+  'gold.why.privacy.line': {
+    fa: 'عضوهای طلایی می‌توانند ببینند و دیده نشوند.',
+    en: 'Gold members can look around without being seen.',
+  },
+  'gold.why.passed': { fa: 'برگشت به آدم‌هایی که رد کردید', en: 'Back to the people you passed' },
+  'gold.why.passed.line': {
+    fa: 'عضوهای طلایی فهرست ردشده‌ها را می‌بینند و می‌توانند نظرشان را عوض کنند.',
+    en: 'Gold members see everyone they passed, and can change their mind.',
+  },
+  'gold.why.adRest': { fa: 'بازی بدون تبلیغ، با طلایی', en: 'Games without ads, with Gold' },
+  'gold.why.adRest.line': {
+    fa: 'از بازی که بیرون می‌آیید، مستقیم به برنامه برمی‌گردید.',
+    en: 'Leave a game and you’re straight back in the app.',
+  },
+  'gold.features.cta': { fa: 'طلایی را ببینید', en: 'See Gold' },
+} satisfies Words<'gold'>

@@ -1,0 +1,11 @@
+import type { Words } from '../words'
+
+export const reward = {
+  'reward.minutes': { fa: '{n} دقیقه', en: '{n} min' },
+  'reward.days': { fa: '{n} روز', en: '{n} days' },
+  'reward.promo': { fa: 'کد تخفیف', en: 'Discount code' },
+  'reward.box': { fa: 'صندوق', en: 'Chest' },
+  'reward.goldDays': { fa: '{n} روز طلایی', en: '{n} days of Gold' },
+  'reward.unit.coin': { fa: '{n} سکه', en: '{n} coins' },
+  'reward.unit.gem': { fa: '{n} الماس', en: '{n} gems' },
+} satisfies Words<'reward'>
