@@ -12,6 +12,8 @@ interface Holdings {
 export const holdingsOf = ({ me }: User): Holdings =>
   Object.assign(me, { coins: 1240, diamonds: 135, gold_until: null, settings: {}, ...me }) as unknown as Holdings
 
+const COSMETIC_PRICE = 60
+
 const extraCards = (world: World) => world.bag('extraCards', () => new Map<number, number>())
 
 function quotaOf(world: World, user: User) {
@@ -58,6 +60,18 @@ export const session = [
     }
     extraCards(world).set(user.id, (extraCards(world).get(user.id) ?? 0) + 10)
     return { quota: quotaOf(world, user), diamonds: holdings.diamonds }
+  }),
+
+  /** One price for everything, until the market has its catalogue here. */
+  route('POST /games/cosmetics', ({ world, user, body }) => {
+    const holdings = holdingsOf(user)
+    const owned = world.bag(`cosmetics.${user.id}.${body.kind}`, () => [] as string[])
+    const ref = String(body.ref)
+    if (owned.includes(ref)) throw new Failure(409, 'owned')
+    if (holdings.coins < COSMETIC_PRICE) throw new Failure(409, 'insufficient_balance')
+    holdings.coins -= COSMETIC_PRICE
+    owned.push(ref)
+    return { owned, coins: holdings.coins, gems: holdings.diamonds }
   }),
 
   route('POST /users/:id/pass', () => {}),

@@ -40,6 +40,7 @@ export const useLedgerStore = create<LedgerState>()(
     {
       name: 'kv.ledger',
       version: 2,
+      spare: true,
       migrate: ({ entries }) => ({
         entries: (Array.isArray(entries) ? entries : []).filter((entry) => ['gem', 'coin', 'day'].includes(entry?.currency)),
         source: 'device',

@@ -1,0 +1,2 @@
+/** Why a player of ludo may be reported. */
+export const LUDO_REPORT_REASONS = ['ludo.report.cheat', 'ludo.report.abuse', 'ludo.report.name', 'ludo.report.afk'] as const

@@ -1,0 +1,61 @@
+import { existsSync } from 'node:fs'
+import { expect, test } from 'vitest'
+import { catalogueEntries, chatGameNameKey, featuredGames, GAME_CATALOGUE, gameArtUrl, hasGameArt, seatsFor } from './gameCatalogue'
+import { isGameOrFootballRoute, matchPath, quickStart, roomPath } from './gamePaths'
+import { normalizeGameSearch, upcomingShelf } from './gameShelves'
+import { splitCountdown } from './splitCountdown'
+
+test('the server’s figures are laid over the built-in ones, and a zero is a figure', () => {
+  const none = catalogueEntries(null)
+  expect(none.map(({ id }) => id)).toEqual(['quiz', 'monch', 'monch2', 'football', 'chess', 'yahtzee'])
+  expect(none[0]).toEqual({ id: 'quiz', seats: 2, minutes: [1, 2], players: null, rating: null, live: null, isNew: false })
+  expect(featuredGames(none).map(({ id }) => id)).toEqual(['football', 'chess', 'yahtzee'])
+
+  const told = catalogueEntries([
+    { id: 'chess', players: 0, live: 3 },
+    { id: 'nard', live: 99 },
+  ])
+  expect(told).toHaveLength(6)
+  expect(told[4]).toMatchObject({ id: 'chess', players: 0, live: 3, seats: 2 })
+  expect(featuredGames(told).map(({ id }) => id)).toEqual(['chess', 'football', 'yahtzee'])
+})
+
+test('every game has its pictures; ludo is known by both of its names, and what isn’t in the catalogue has none', () => {
+  for (const { id } of GAME_CATALOGUE)
+    for (const size of ['lg', 'sm'] as const) expect(existsSync(`public${gameArtUrl(id, size)}`), `${id} ${size}`).toBe(true)
+  expect([gameArtUrl('ludo'), seatsFor('ludo'), chatGameNameKey('ludo')]).toEqual([gameArtUrl('monch2'), 4, 'game.monch'])
+  expect([gameArtUrl('nard'), hasGameArt('nard'), chatGameNameKey('nard')]).toEqual([undefined, false, 'game.one'])
+})
+
+test.each([
+  [matchPath('quiz', 7, true), '/game?match=7'],
+  [matchPath('football', 7), '/football?match=7'],
+  [matchPath('chess', 7, true), '/chess?match=7&watch=1'],
+  [matchPath('nard', 7), '/nard?match=7'],
+  [matchPath('monch2', 7), '/ludo?match=7'],
+  [roomPath('football', 7), '/football/lobby?room=7'],
+  [roomPath('yahtzee', 'a&b'), '/yahtzee?room=a%26b'],
+  [roomPath('monch2', 7), '/ludo/lobby?room=7&seats=2'],
+  [roomPath('monch', 7), '/ludo/lobby?room=7'],
+  [roomPath('nard', 7), '/nard/lobby'],
+])('%s', (path, wanted) => expect(path).toBe(wanted))
+
+test('one tap leads to each game, and to ludo from one that isn’t known', () => {
+  const paths: string[] = []
+  for (const game of ['quiz', 'monch2', 'yahtzee', 'sudoku']) quickStart(game, (path) => paths.push(path))
+  expect(paths).toEqual(['/game?quick=1', '/ludo/lobby?seats=2', '/yahtzee?play=1', '/ludo/lobby'])
+})
+
+test.each([
+  [3_600_000, 1, 0, 'hm', false],
+  [3_599_999, 59, 59, 'ms', false],
+  [500, 0, 0, 'ms', false],
+  [-5, 0, 0, 'ms', true],
+])('%i ms left', (ms, big, small, unit, over) => expect(splitCountdown(ms)).toEqual({ big, small, unit, over }))
+
+test('a game is found whatever keyboard wrote its name; a shelf goes by the most players; football keeps its peace', () => {
+  expect(normalizeGameSearch(' تختة‌نرد ')).toBe(normalizeGameSearch('تخته‌نرد'))
+  expect(normalizeGameSearch('كوييز')).toBe('کوییز')
+  expect([upcomingShelf({ players: [2, 3] }), upcomingShelf({ players: [1, 2] })]).toEqual(['group', 'board'])
+  expect(['/game', '/games', '/football/lobby'].map(isGameOrFootballRoute)).toEqual([true, false, true])
+})

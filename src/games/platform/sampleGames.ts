@@ -1,0 +1,58 @@
+import { useSamplePeople } from '#/account/loadSamplePeople'
+import type { Person } from '#/account/person'
+import { useTokenStore } from '#/core/net/tokens'
+import type { ActiveMatch, GameRoom, Pip } from './tables'
+
+export interface SampleGames {
+  matches: readonly ActiveMatch[]
+  rooms: readonly GameRoom[]
+  nearby: readonly Person[]
+}
+
+const NONE: SampleGames = { matches: [], rooms: [], nearby: [] }
+const SECOND_MS = 1000
+const MINUTE_MS = 60 * SECOND_MS
+
+/** The answers to the six questions of a quiz: right, wrong, still to come. */
+type Answers = readonly [Pip, Pip, Pip, Pip, Pip, Pip]
+const begun = (...first: Pip[]) => [...first, ...Array<Pip>(6 - first.length).fill('open')] as unknown as Answers
+
+/** What is going on among the sample people, as seen at `now`. */
+export function sampleGames(people: readonly Person[], now: number): SampleGames {
+  const person = (id: number) => people[id - 1]!
+  const seated = (...ids: number[]) => ids.map(person)
+  return {
+    matches: [
+      { id: 'm1', game: 'quiz', opponent: person(1), expiresAt: now + 222 * SECOND_MS, pips: begun('hit', 'hit', 'hit', 'wrong') },
+      { id: 'm2', game: 'monch', opponent: person(4), expiresAt: now + 728 * SECOND_MS },
+      { id: 'm4', game: 'quiz', opponent: person(9), expiresAt: now + 180 * MINUTE_MS, pips: begun('hit', 'wrong') },
+      { id: 'm3', game: 'quiz', opponent: person(6), expiresAt: now + 47 * MINUTE_MS, pips: begun('hit', 'hit') },
+    ],
+    rooms: [
+      { id: 'r1', game: 'monch', players: seated(4) },
+      { id: 'r2', game: 'quiz', players: seated(5) },
+      { id: 'r3', game: 'monch', players: seated(6, 9, 8) },
+      { id: 'r5', game: 'monch2', players: seated(2) },
+      {
+        ...{ id: 'r4', game: 'monch', players: seated(10, 12, 3, 11), playing: true },
+        live: { startedAt: now - 7 * MINUTE_MS, pawns: 4, home: { 10: 2, 12: 1, 3: 3, 11: 0 } },
+      },
+      {
+        ...{ id: 'r6', game: 'monch', players: seated(1, 7), playing: true },
+        live: { startedAt: now - 40 * SECOND_MS, pawns: 4, home: { 1: 0, 7: 0 } },
+      },
+    ],
+    nearby: seated(4, 1, 6, 5, 8),
+  }
+}
+
+let seen: SampleGames | undefined
+
+/** The sample tables and matches, for screens: nothing with an account, or until the sample people have come. */
+export function useSampleGames(): SampleGames {
+  const wanted = useTokenStore(({ has }) => !has)
+  const people = useSamplePeople(wanted)
+  if (!people.length) return NONE
+  seen ??= sampleGames(people, Date.now())
+  return seen
+}

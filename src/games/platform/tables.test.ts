@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest'
+import { DEMO_PERSONAS } from '#/account/samplePeople'
+import { storeTokens } from '#/core/net/tokens'
+import { seatsFor } from './gameCatalogue'
+import { sampleGames } from './sampleGames'
+import { activeMatches, freeSeats, gameCatalogue, gameRooms, isRoomFull, nearbyPlayers } from './tables'
+
+const samples = sampleGames(DEMO_PERSONAS, 0)
+const playersOf = (counts: Record<string, number> | null) =>
+  Object.fromEntries(gameCatalogue(counts).map(({ id, players }) => [id, players]))
+
+test('samples stand in while there is no account, and never with one', async () => {
+  await storeTokens()
+  expect([gameRooms(null, samples).length, activeMatches(null, samples).length, nearbyPlayers([], samples).length]).toEqual([6, 4, 5])
+  expect(playersOf({ quiz: 5 })).toMatchObject({ quiz: 28_100, chess: null })
+
+  await storeTokens({ token: 'x' })
+  expect([gameRooms(null, samples), activeMatches(null, samples), nearbyPlayers(null, samples)]).toEqual([[], [], []])
+  expect(gameRooms(samples.rooms.slice(2), samples)).toHaveLength(4)
+  expect(playersOf({ quiz: 0, chess: 5 })).toMatchObject({ quiz: null, monch: null, chess: 5 })
+})
+
+test('nobody sits on a seat that isn’t there', () => {
+  for (const { id, game, players } of samples.rooms) expect(players.filter(Boolean).length, id).toBeLessThanOrEqual(seatsFor(game))
+  const [, , three, duel] = samples.rooms
+  expect([freeSeats(three!), freeSeats(duel!), isRoomFull(samples.rooms[4]!)]).toEqual([1, 1, true])
+  expect(isRoomFull({ game: 'monch2', players: DEMO_PERSONAS.slice(0, 3) })).toBe(true)
+})

@@ -1,0 +1,49 @@
+import type { Person } from '#/account/person'
+import { hasSession } from '#/core/net/tokens'
+import { type CatalogueGame, GAME_CATALOGUE, seatsFor } from './gameCatalogue'
+import type { SampleGames } from './sampleGames'
+
+/** A table that waits for players, or where they play. */
+export interface GameRoom {
+  id: string
+  game: string
+  players: Person[]
+  /** The person has opened it. */
+  mine?: boolean
+  playing?: boolean
+  matchId?: number
+  live?: {
+    startedAt: number
+    pawns: number
+    /** How many pawns each player has brought home, by their id. */
+    home: Record<number, number>
+  }
+}
+
+export type Pip = 'hit' | 'wrong' | 'open'
+
+/** A match of the person that isn't over. */
+export interface ActiveMatch {
+  id: string
+  opponent: Person
+  game: string
+  expiresAt: number
+  /** The person's answers in a quiz, one a question. */
+  pips?: readonly Pip[]
+  myTurn?: boolean
+}
+
+export const freeSeats = ({ game, players }: Pick<GameRoom, 'game' | 'players'>): number => Math.max(0, seatsFor(game) - players.length)
+export const isRoomFull = (room: Pick<GameRoom, 'game' | 'players'>): boolean => freeSeats(room) === 0
+
+// What screens show: the hub's own lists where it holds some. Samples stand in only while there is no account to have any.
+
+const shown = <Row>(held: readonly Row[] | null, samples: readonly Row[]): readonly Row[] => held ?? (hasSession() ? [] : samples)
+
+export const gameRooms = (held: readonly GameRoom[] | null, samples: SampleGames) => shown(held, samples.rooms)
+export const activeMatches = (held: readonly ActiveMatch[] | null, samples: SampleGames) => shown(held, samples.matches)
+export const nearbyPlayers = (held: readonly Person[] | null, samples: SampleGames) => shown(hasSession() ? held : null, samples.nearby)
+
+/** The catalogue with how many play each game now: with an account only what the server counts. */
+export const gameCatalogue = (counts: Readonly<Record<string, number>> | null): readonly CatalogueGame[] =>
+  hasSession() ? GAME_CATALOGUE.map((game) => ({ ...game, players: counts?.[game.id] || null })) : GAME_CATALOGUE

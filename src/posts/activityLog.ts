@@ -1,0 +1,52 @@
+import { create } from 'zustand'
+import { kept } from '#/lib/keptStore'
+
+/** What the log remembers, and the group that it stands in. */
+export const ACTIVITY_GROUPS = {
+  'profile.like': 'people',
+  'profile.pass': 'people',
+  'profile.gift': 'people',
+  follow: 'people',
+  'post.like': 'posts',
+  'post.comment': 'comments',
+  'comment.like': 'comments',
+} as const
+export type ActivityKind = keyof typeof ACTIVITY_GROUPS
+
+export interface ActivityEntry {
+  id: string
+  kind: ActivityKind
+  /** A name, a caption or the beginning of a comment. */
+  subject: string
+  photo?: string
+  /** The path that it opens. */
+  route?: string
+  at: number
+}
+
+type NewEntry = Omit<ActivityEntry, 'id' | 'at'> & { at?: number }
+
+interface ActivityState {
+  /** Newest first. */
+  entries: ActivityEntry[]
+  record: (entry: NewEntry) => void
+}
+
+const MOST = 300
+
+/** What the person has done, for their own eyes. */
+export const useActivityLog = create<ActivityState>()(
+  kept(
+    (set) => ({
+      entries: [],
+      record: ({ at = Date.now(), ...entry }) =>
+        set(({ entries }) => {
+          const id = `${at.toString(36)}-${entries.length.toString(36)}`
+          return { entries: [{ ...entry, id, at }, ...entries].slice(0, MOST) }
+        }),
+    }),
+    { name: 'kv.activity', version: 1 },
+  ),
+)
+
+export const logActivity = (entry: NewEntry): void => useActivityLog.getState().record(entry)

@@ -1,0 +1,29 @@
+import type { Bilingual } from '#/ui/i18n/locale'
+
+/** What the explore tab can be narrowed to, in the order of its chips. */
+export const EXPLORE_FILTERS = [
+  { id: 'all', label: 'explore.filter.all' },
+  { id: 'video', label: 'explore.filter.video' },
+  { id: 'photo', label: 'explore.filter.photo' },
+  { id: 'near', label: 'explore.filter.near' },
+  { id: 'online', label: 'explore.filter.online' },
+] as const
+export type ExploreFilter = (typeof EXPLORE_FILTERS)[number]['id']
+
+interface Topic {
+  id: string
+  label: Bilingual
+  /** The sample posts about it. */
+  posts: readonly number[]
+}
+
+/** What the search suggests as long as nothing is known of the day's topics. */
+export const DEMO_TAGS: readonly Topic[] = [
+  { id: 'travel', label: { fa: '#سفر', en: '#travel' }, posts: [1, 5, 7, 11] },
+  { id: 'photography', label: { fa: '#عکاسی', en: '#photography' }, posts: [1, 2, 8] },
+  { id: 'music', label: { fa: '#موسیقی', en: '#music' }, posts: [2] },
+  { id: 'hiking', label: { fa: '#کوهنوردی', en: '#hiking' }, posts: [7] },
+  { id: 'cooking', label: { fa: '#آشپزی', en: '#cooking' }, posts: [3, 10] },
+  { id: 'books', label: { fa: '#کتاب', en: '#books' }, posts: [9] },
+]
+export const DEMO_TAG_LABELS: readonly Bilingual[] = DEMO_TAGS.map(({ label }) => label)

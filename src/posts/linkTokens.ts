@@ -1,0 +1,77 @@
+export type LinkKind = 'link' | 'tag' | 'mention' | 'code' | 'phone'
+export interface LinkToken {
+  text: string
+  /** Null for plain text. */
+  kind: LinkKind | null
+}
+
+/** What makes an address without a scheme a link. */
+export const LINK_TLDS = [
+  ...['com', 'net', 'org', 'ir', 'io', 'dev', 'app', 'me', 'co', 'tv', 'info', 'biz', 'xyz', 'online', 'site'],
+  ...['shop', 'store', 'ai', 'world', 'live', 'news', 'blog', 'space', 'link', 'cloud', 'page', 'art', 'fun', 'life'],
+]
+
+const DIGIT = '[0-9۰-۹]'
+/** Neither they nor the hidden marks that turn the direction belong to an address: with them it could show another one than it opens. */
+const OUTSIDE = '\\s<>"\'\\u200e\\u200f\\u202a-\\u202e\\u2066-\\u2069'
+/** They end the sentence around a link, not the link. */
+const CLOSING = '.,!?:;)\\]'
+/** Persian letters, marks and digits without the commas and question marks that stand among them. */
+const PERSIAN = '\\u0610-\\u061a\\u0620-\\u0669\\u066e-\\u06d3\\u06d5-\\u06ff'
+const GAP = '[ -]?'
+
+const PATTERNS = [
+  // A web address.
+  `(?:https?://|www\\.)[^${OUTSIDE}\\u0600-\\u06ff]*[^${OUTSIDE}\\u0600-\\u06ff${CLOSING}]`,
+  // An address without its beginning, but not the second half of a mail address.
+  `(?<![\\w@.-])(?:[a-z0-9-]{1,63}\\.)+(?:${LINK_TLDS.join('|')})\\b(?!@)(?:/[^${OUTSIDE}]*[^${OUTSIDE}${CLOSING}])?`,
+  `#[a-z0-9_\\u200c${PERSIAN}]+`,
+  '(?<![\\w.-])@[a-z0-9_](?:[a-z0-9_.]{0,28}[a-z0-9_])?',
+  '`[^`\\r\\n]{1,64}`',
+  // A mobile number, then a landline.
+  `(?<!${DIGIT})(?:(?:\\+|00|۰۰)(?:98|۹۸)${GAP}|[0۰])[9۹]${DIGIT}{2}${GAP}${DIGIT}{3}${GAP}${DIGIT}{4}(?!${DIGIT})`,
+  `(?<!${DIGIT})[0۰]${DIGIT}{2}${GAP}${DIGIT}{8}(?!${DIGIT})`,
+]
+const LINK_PATTERNS = new RegExp(PATTERNS.join('|'), 'gi')
+/** Texts of the app itself name codes: any word of some length may be one. */
+const SERVICE_LINK_PATTERNS = new RegExp([...PATTERNS, '(?<![\\w-])[a-z0-9][a-z0-9-]{3,22}[a-z0-9](?![\\w-])'].join('|'), 'gi')
+
+/** Capital letters with at least one digit, such as KV-2041. */
+export const isServiceCode = (word: string): boolean => /^[A-Z0-9-]+$/.test(word) && /[A-Z]/.test(word) && /[0-9]/.test(word)
+
+export function tokenKind(match: string, service = false): LinkKind | null {
+  if (match.startsWith('#')) return 'tag'
+  if (match.startsWith('@')) return 'mention'
+  if (match.startsWith('`')) return 'code'
+  if (/^[+0۰][0-9۰-۹]/.test(match) && !/[a-z]/i.test(match)) return 'phone'
+  if (/^(?:https?:\/\/|www\.)|\.[a-z]{2,}(?:\/|$)/i.test(match)) return 'link'
+  return service && isServiceCode(match) ? 'code' : null
+}
+
+/** Cuts a text into plain pieces and those that can be tapped. Together they are the text, without the quotes of its codes. */
+export function linkTokens(text: string, service = false): LinkToken[] {
+  const tokens: LinkToken[] = []
+  let end = 0
+  for (const { 0: match, index } of text.matchAll(service ? SERVICE_LINK_PATTERNS : LINK_PATTERNS)) {
+    const kind = tokenKind(match, service)
+    if (!kind) continue
+    if (index > end) tokens.push({ text: text.slice(end, index), kind: null })
+    tokens.push({ text: match.startsWith('`') ? match.slice(1, -1) : match, kind })
+    end = index + match.length
+  }
+  if (end < text.length) tokens.push({ text: text.slice(end), kind: null })
+  return tokens
+}
+
+const LONGEST_TAG = 64
+const SPELLINGS: Readonly<Record<string, string>> = { ي: 'ی', ك: 'ک', ۀ: 'ه', ة: 'ه' }
+
+/** The key under which the server lists a hashtag: «#كتاب‌خوانی» is «کتابخوانی». */
+export function normalizeHashtag(tag: string): string {
+  const letters = tag
+    .slice(1)
+    .toLowerCase()
+    .replace(/[يكۀة]/g, (letter) => SPELLINGS[letter]!)
+    .replace(/[^\p{L}\p{N}_]/gu, '')
+  return Array.from(letters).slice(0, LONGEST_TAG).join('')
+}

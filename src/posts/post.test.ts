@@ -1,0 +1,106 @@
+import { beforeEach, expect, test } from 'vitest'
+import { translate } from '#/ui/i18n/translate'
+import { type ApiPost, normalizePost, toPosts } from './post'
+import {
+  defaultPromotePlan,
+  isPromoLive,
+  promoEndFor,
+  promoProgress,
+  promotePlanById,
+  setPromotePlans,
+  usePromoteStore,
+} from './promoteStore'
+import { promoSpanShort, promoteSpanText } from './promoteTexts'
+
+const HOUR = 3_600_000
+const city = { id: 1, name: { fa: 'اصفهان', en: 'Isfahan' } }
+const post = (more: Partial<ApiPost> = {}): ApiPost => ({ id: 7, author: { id: 1, name: 'Sara', city }, ...more })
+const photo = { id: 5, kind: 'photo', src: '/a.webp' }
+const video = { id: '6', kind: 'video', src: '/a.mp4', poster: '/a.webp', srcset: 'x', duration_ms: 1499, w: 0, h: 640 }
+
+test('a post without anything but its author is drawable', () => {
+  expect(normalizePost(post(), 12)).toMatchObject({
+    ...{ kind: 'photo', src: '', caption: { fa: '', en: '' }, views: 0, likes: 0, liked: false, allowComments: true, top: [] },
+    ...{ size: 'hero', mediaIds: [], media: undefined, vote: undefined, tags: undefined, hashtags: undefined },
+  })
+})
+
+test('the first frame stands for the whole post', () => {
+  const one = normalizePost(post({ media: [video] }), 3)
+  expect(one).toMatchObject({ kind: 'video', video: '/a.mp4', src: '/a.webp', duration: 1, h: 640, size: 'wide', mediaIds: [6] })
+  expect([one.srcset, one.w, one.media]).toEqual([undefined, undefined, undefined])
+  expect(normalizePost(post({ media: [{ ...video, poster: null, duration_ms: 1500 }] }), 0)).toMatchObject({ src: '/a.mp4', duration: 2 })
+
+  const several = normalizePost(post({ media: [photo, { ...video, id: 'x' }] }), 13)
+  expect(several).toMatchObject({ kind: 'photo', src: '/a.webp', size: 'small', mediaIds: [5] })
+  expect(several.media?.map((frame) => frame.video)).toEqual([undefined, '/a.mp4'])
+  expect(several.duration).toBeUndefined()
+})
+
+test('without a place told, the author’s city stands there; a place that is null is none', () => {
+  expect(normalizePost(post(), 0)).toMatchObject({ place: city.name, placeId: null })
+  expect(normalizePost(post({ place: null }), 0).place).toBeUndefined()
+  expect(normalizePost(post({ place: { id: 3, name: city.name } }), 0)).toMatchObject({ place: city.name, placeId: 3 })
+})
+
+test('a poll without a question asks what the caption says', () => {
+  const { vote } = normalizePost(post({ caption: 'Sea or hills?', vote: { question: null, options: ['Sea', 'Hills'], counts: [4] } }), 0)
+  expect(vote?.ask.en).toBe('Sea or hills?')
+  expect(vote?.options.map(({ votes }) => votes)).toEqual([4, 0])
+})
+
+test('what is no post spoils no list, and sizes run on from page to page', () => {
+  expect(toPosts([post(), null, { id: 8 }, post({ id: 9 })], 3).map(({ id, size }) => [id, size])).toEqual([
+    [7, 'wide'],
+    [9, 'tall'],
+  ])
+  expect(toPosts({ error: 'x' })).toEqual([])
+})
+
+beforeEach(() => usePromoteStore.setState({ promos: {} }))
+
+test('promotions follow what the server says of each post', () => {
+  const until = Date.now() + 10 * HOUR
+  const promo = () => usePromoteStore.getState().promos[7]
+  normalizePost(post({ promoted_until: until }), 0)
+  expect(promo()).toMatchObject({ plan: 'd1', at: until - 24 * HOUR, until })
+
+  usePromoteStore.getState().hydrate(7, { plan: 'd3', at: 5, until, since: { views: 1, likes: 0, comments: 0 } })
+  normalizePost(post({ promoted_until: until + 1 }), 0)
+  expect(promo()).toEqual({ plan: 'd3', at: 5, until: until + 1, since: { views: 1, likes: 0, comments: 0 } })
+
+  normalizePost(post(), 0)
+  expect(promo()).toBeUndefined()
+})
+
+test('a longer plan keeps the start of a promotion that runs', () => {
+  const now = 100 * HOUR
+  const running = { plan: 'd1', at: now - 2 * HOUR, until: now + 22 * HOUR }
+  expect(promoEndFor(promotePlanById('d7'), running, now)).toBe(now + 166 * HOUR)
+  expect(promoEndFor(promotePlanById('d7'), { ...running, until: now }, now)).toBe(now + 168 * HOUR)
+  expect([promoProgress(null, now), promoProgress(running, now), promoProgress({ ...running, at: running.until }, now)]).toEqual([
+    0,
+    2 / 24,
+    1,
+  ])
+  expect([isPromoLive(running, running.until), isPromoLive(running, running.until - 1)]).toEqual([false, true])
+})
+
+test('an empty list of plans changes nothing; an unknown plan is the second one', () => {
+  setPromotePlans([])
+  expect([defaultPromotePlan(), promotePlanById('x').id]).toEqual(['d1', 'd1'])
+  setPromotePlans([{ id: 'only', hours: 1 }])
+  expect([defaultPromotePlan(), promotePlanById('x').id]).toEqual(['only', 'only'])
+})
+
+test.each([
+  [0, '0 min', '0 min'],
+  [90_000, '1 min', '1 min'],
+  [HOUR, '59 min', '59 min'],
+  [HOUR + 1000, '1 h', '1 h'],
+  [1.5 * HOUR, '1 h 29 min', '1 h'],
+  [25 * HOUR + 61_000, '1 d 1 h', '1 d'],
+])('%i ms of a promotion are %s', (ms, long, short) => {
+  const t = ((key: never, values: never) => translate('en', key, values)) as never
+  expect([promoteSpanText(ms, String, t), promoSpanShort(ms, String, t)]).toEqual([long, short])
+})

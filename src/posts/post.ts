@@ -1,0 +1,234 @@
+import { type ApiUser, type Person, toPeople, toPerson } from '#/account/person'
+import { bilingual } from '#/ui/i18n/bilingual'
+import type { Bilingual } from '#/ui/i18n/locale'
+import type { TextKey } from '#/ui/i18n/translate'
+import { scene } from '#/ui/kit/scene'
+import type { Seal } from '#/ui/rules/seal'
+import type { StyleLook } from '#/ui/rules/styleCatalogue'
+import { syncPromoteFromPost } from './promoteStore'
+
+export type PostSize = 'hero' | 'small' | 'wide' | 'tall'
+
+/** The sizes that the posts of a list take in the explore grid, in turn. */
+export const GRID_SIZES: readonly PostSize[] = [
+  ...(['hero', 'small', 'small', 'wide', 'tall', 'small'] as const),
+  ...(['small', 'wide', 'small', 'tall', 'small', 'small'] as const),
+]
+
+/** What is played of a frame, in seconds, and which part of it is seen. Only posts made on this phone have them. */
+export interface FrameTrim {
+  start: number
+  end: number
+}
+export interface FrameCrop {
+  zoom: number
+  x: number
+  y: number
+}
+
+/** One picture or video of a post. */
+export interface PostFrame {
+  /** The photo, or the still of a video. */
+  src: string
+  srcset?: string
+  video?: string
+  /** In seconds. */
+  duration?: number
+  /** BlurHash. */
+  blur?: string
+  w?: number
+  h?: number
+  trim?: FrameTrim
+  crop?: FrameCrop
+}
+
+export interface PostVote {
+  ask: Bilingual
+  options: { label: Bilingual; votes: number }[]
+  /** The option that the viewer has chosen. */
+  mine?: number | null
+  closesAt?: number | null
+}
+
+interface CommentFace {
+  username: string
+  photo: string
+  fallback: string
+  style?: StyleLook
+  gold: boolean
+  body: Bilingual
+  /** How long ago it was written, in milliseconds. */
+  ago: number
+  likes: number
+}
+export type TopReply = CommentFace
+/** A comment that stands under its post without being asked for. */
+export interface TopComment extends CommentFace {
+  name: Bilingual
+  seal?: Seal
+  photoVerified: boolean
+  ownerLiked: boolean
+  replies: TopReply[]
+}
+
+export interface Liker {
+  id: number
+  name: string
+  avatar?: string | null
+}
+
+/** A post as every screen draws it. The first frame stands for the whole. */
+export interface Post extends PostFrame {
+  /** Below 0 while it is only on this phone. */
+  id: number
+  kind: 'video' | 'photo'
+  /** Drawn while the cover is on its way, and when it never comes. */
+  art: string
+  caption: Bilingual
+  author: Person
+  views: number
+  likes: number
+  comments: number
+  shares: number
+  promoted?: true
+  /** The server shows it to nobody else yet. */
+  pending?: true
+  archived?: true
+  liked: boolean
+  likerFaces?: Liker[]
+  top: TopComment[]
+  /** All frames, when there are several. */
+  media?: PostFrame[]
+  mediaIds?: number[]
+  allowComments: boolean
+  editedAt?: number
+  vote?: PostVote
+  place?: Bilingual
+  placeId?: number | null
+  /** The people in it. */
+  tags?: Person[]
+  hashtags?: string[]
+  size: PostSize
+  sound?: { id: string; offset: number }
+}
+
+/** A part of the explore feed, with the places of advertisements in it. */
+export interface ExploreBlock {
+  key: string
+  title: TextKey
+  /** Shown with `{n}`, the number of fresh posts. */
+  hint?: TextKey
+  fresh: number
+  posts: readonly (Post | 'ad')[]
+}
+
+export interface ApiMedia {
+  id: number | string
+  kind: string
+  src: string
+  poster?: string | null
+  srcset?: string | null
+  duration_ms?: number | null
+  blur?: string | null
+  w?: number | null
+  h?: number | null
+}
+
+/** A post as the server sends it. Any field but the id and the author may be missing. */
+export interface ApiPost {
+  id: number
+  kind?: string
+  media?: ApiMedia[] | null
+  caption?: string | null
+  author: ApiUser
+  counts?: { views?: number; likes?: number; comments?: number; shares?: number } | null
+  promoted?: boolean
+  promoted_until?: number | null
+  state?: string
+  viewer?: { liked?: boolean } | null
+  likers?: Liker[] | null
+  allow_comments?: boolean
+  edited_at?: number | null
+  vote?: {
+    question: string | null
+    options: string[]
+    counts?: number[] | null
+    mine?: number | null
+    closes_at?: number | null
+  } | null
+  /** Null: the post has no place. Missing: nobody asked for one, and the author's city stands there. */
+  place?: { id: number; name: Bilingual } | null
+  mentions?: ApiUser[] | null
+  tags?: string[] | null
+}
+
+function toFrame({ kind, src, poster, srcset, duration_ms, blur, w, h }: ApiMedia): PostFrame {
+  const isVideo = kind === 'video'
+  return {
+    src: (isVideo && poster) || src,
+    srcset: (!isVideo && srcset) || undefined,
+    video: isVideo ? src : undefined,
+    duration: duration_ms ? Math.round(duration_ms / 1000) : undefined,
+    blur: blur || undefined,
+    w: w || undefined,
+    h: h || undefined,
+  }
+}
+
+function toVote(vote: NonNullable<ApiPost['vote']>, caption: Bilingual): PostVote {
+  return {
+    ask: vote.question === null ? caption : bilingual(vote.question),
+    options: vote.options.map((label, k) => ({ label: bilingual(label), votes: vote.counts?.[k] ?? 0 })),
+    mine: vote.mine,
+    closesAt: vote.closes_at,
+  }
+}
+
+/** A post of the server as the app draws it; `index` is its place in the list that it came in. */
+export function normalizePost(post: ApiPost, index: number): Post {
+  syncPromoteFromPost(post)
+  const { id, author, counts, state, vote, place, tags } = post
+  const frames = (post.media ?? []).map(toFrame)
+  const cover = frames[0] ?? { src: '' }
+  const isVideo = post.kind === 'video' || !!cover.video
+  const caption = bilingual(post.caption)
+  const people = toPeople(post.mentions)
+  const mediaIds = (post.media ?? []).map((one) => Number(one.id)).filter(Number.isFinite)
+  return {
+    ...cover,
+    id,
+    kind: isVideo ? 'video' : 'photo',
+    duration: isVideo ? cover.duration : undefined,
+    art: scene(id),
+    caption,
+    author: toPerson(author),
+    views: counts?.views ?? 0,
+    likes: counts?.likes ?? 0,
+    comments: counts?.comments ?? 0,
+    shares: counts?.shares ?? 0,
+    promoted: post.promoted === true || undefined,
+    pending: state === 'pending' || state === 'hidden' || undefined,
+    archived: state === 'archived' || undefined,
+    liked: post.viewer?.liked === true,
+    likerFaces: post.likers ?? undefined,
+    top: [],
+    media: frames.length > 1 ? frames : undefined,
+    mediaIds,
+    allowComments: post.allow_comments !== false,
+    editedAt: post.edited_at ?? undefined,
+    vote: vote ? toVote(vote, caption) : undefined,
+    place: place === undefined ? author.city?.name : place?.name,
+    placeId: place?.id ?? null,
+    tags: people.length ? people : undefined,
+    hashtags: tags?.length ? tags : undefined,
+    size: GRID_SIZES[index % GRID_SIZES.length]!,
+  }
+}
+
+/** The posts of a server's list, which begins at place `from`. An entry that is no post is left out, and the others stay. */
+export const toPosts = (list: unknown, from = 0): Post[] =>
+  Array.isArray(list)
+    ? list
+        .filter((entry): entry is ApiPost => typeof entry?.id === 'number' && typeof entry.author?.id === 'number')
+        .map((post, k) => normalizePost(post, from + k))
+    : []

@@ -1,0 +1,94 @@
+import { create } from 'zustand'
+import { kept } from '#/lib/keptStore'
+
+const HOUR_MS = 3_600_000
+
+export interface PromotePlan {
+  id: string
+  hours: number
+  best?: boolean
+  /** False: the server doesn't offer it yet. */
+  ready?: boolean
+}
+
+/** Until the server names its own. */
+export const PROMOTE_PLANS: readonly PromotePlan[] = [
+  { id: 'h6', hours: 6 },
+  { id: 'd1', hours: 24, best: true },
+  { id: 'd3', hours: 72 },
+  { id: 'd7', hours: 168 },
+]
+
+export interface PostPromo {
+  plan: string
+  at: number
+  until: number
+  /** What the post has gained since then. */
+  since?: { views: number; likes: number; comments: number }
+}
+
+interface PromoteState {
+  /** By post. One that has ended stays until the post is seen again. */
+  promos: Record<number, PostPromo>
+  plans: readonly PromotePlan[]
+  hydrate: (postId: number, promo: PostPromo | null) => void
+}
+
+/** Which posts are promoted, and until when. */
+export const usePromoteStore = create<PromoteState>()(
+  kept(
+    (set, get) => ({
+      promos: {},
+      plans: PROMOTE_PLANS,
+      hydrate: (postId, promo) => {
+        const { [postId]: old, ...others } = get().promos
+        if (promo) set({ promos: { ...others, [postId]: promo } })
+        else if (old) set({ promos: others })
+      },
+    }),
+    { name: 'kv.promote', keep: ({ promos }) => ({ promos }) },
+  ),
+)
+
+export const setPromotePlans = (plans: readonly PromotePlan[]): void => {
+  if (plans.length) usePromoteStore.setState({ plans })
+}
+
+const planNamed = (id: string): PromotePlan | undefined => usePromoteStore.getState().plans.find((plan) => plan.id === id)
+const usualPlan = (): PromotePlan => {
+  const { plans } = usePromoteStore.getState()
+  return plans[1] ?? plans[0]!
+}
+
+export const promotePlanById = (id: string): PromotePlan => planNamed(id) ?? usualPlan()
+export const defaultPromotePlan = (): string => promotePlanById('d1').id
+export const planReady = ({ ready }: PromotePlan): boolean => ready !== false
+
+/** Follows what the server says of a post; its start is reckoned back from its end where it isn't known. */
+export function syncPromoteFromPost({ id, promoted_until: until }: { id: number; promoted_until?: number | null }): void {
+  const { promos, hydrate } = usePromoteStore.getState()
+  const known = promos[id]
+  if (known?.until === until) return
+  if (!until) {
+    hydrate(id, null)
+    return
+  }
+  const plan = known?.plan ?? 'd1'
+  hydrate(id, { plan, at: known?.at ?? until - promotePlanById(plan).hours * HOUR_MS, until, since: known?.since })
+}
+
+type MaybePromo = PostPromo | null | undefined
+
+export const isPromoLive = (promo: MaybePromo, now = Date.now()): promo is PostPromo => !!promo && promo.until > now
+export const promoLeftMs = (promo: MaybePromo, now = Date.now()): number => (promo ? Math.max(0, promo.until - now) : 0)
+
+/** When a promotion would end with this plan: one that runs keeps its start. */
+export const promoEndFor = ({ hours }: PromotePlan, promo: MaybePromo, now = Date.now()): number =>
+  (isPromoLive(promo, now) ? promo.at : now) + hours * HOUR_MS
+
+/** From 0 to 1. */
+export function promoProgress(promo: MaybePromo, now = Date.now()): number {
+  if (!promo) return 0
+  const length = promo.until - promo.at
+  return length > 0 ? Math.min(1, Math.max(0, (now - promo.at) / length)) : 1
+}

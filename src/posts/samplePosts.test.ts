@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest'
+import { DEMO_TAGS } from './exploreTopics'
+import { DEMO_EXPLORE_BLOCKS, demoPostById, demoPostsByAuthor, demoPostsBySound } from './samplePosts'
+
+test('the samples are two blocks with one place for an advertisement, and every topic finds its posts', () => {
+  const shown = DEMO_EXPLORE_BLOCKS.map(({ posts }) => posts.map((post) => (post === 'ad' ? post : post.id)))
+  expect(shown).toEqual([
+    [1, 2, 3, 4, 'ad', 5],
+    [6, 7, 8, 9, 10, 11],
+  ])
+  for (const { id, posts } of DEMO_TAGS) for (const post of posts) expect(demoPostById(post), `${id} ${post}`).toBeDefined()
+  for (const post of DEMO_EXPLORE_BLOCKS.flatMap(({ posts }) => posts))
+    if (post !== 'ad') expect(post.caption.en, `${post.id}`).not.toBe('')
+  expect(demoPostById(12)).toBeUndefined()
+  expect(demoPostsByAuthor(3).map(({ id }) => id)).toEqual([1])
+  expect([demoPostsBySound('kv:tapesh').map(({ id }) => id), demoPostsBySound('kv:daf')]).toEqual([[5], []])
+})
+
+test('under a post nobody says the same thing twice, and its author says nothing first', () => {
+  for (const id of [1, 4, 9]) {
+    const { top, comments, author, shares } = demoPostById(id)!
+    expect(new Set(top.map(({ body }) => body.en)).size).toBe(comments)
+    expect(top[0]!.username).not.toBe(author.username)
+    expect(shares).toBe({ 1: 8, 4: 8, 9: 4 }[id])
+  }
+})

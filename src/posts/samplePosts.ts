@@ -1,0 +1,140 @@
+import type { Person } from '#/account/person'
+import { DEMO_PERSONAS } from '#/account/samplePeople'
+import type { Bilingual } from '#/ui/i18n/locale'
+import { scene } from '#/ui/kit/scene'
+import { SCENES } from '#/ui/rules/pictures'
+import type { ExploreBlock, Post, PostSize, TopComment, TopReply } from './post'
+
+interface Row {
+  size: PostSize
+  /** The file of one of the drawn scenes. */
+  picture: string
+  /** The id of who posted it. */
+  author: number
+  views: number
+  likes: number
+  comments: number
+  /** A video's length in seconds. */
+  video?: number
+  sound?: string
+  vote?: Post['vote']
+}
+
+const ROWS: readonly Row[] = [
+  { size: 'tall', picture: 'yazd', author: 3, views: 4820, likes: 240, comments: 12, sound: 'kv:shur' },
+  { size: 'hero', picture: 'guitar', author: 1, views: 12_400, likes: 412, comments: 12, video: 24 },
+  { size: 'small', picture: 'breakfast', author: 5, views: 1180, likes: 89, comments: 6 },
+  { size: 'small', picture: 'cat', author: 7, views: 2340, likes: 156, comments: 11 },
+  { size: 'small', picture: 'forest', author: 9, views: 960, likes: 74, comments: 9, sound: 'kv:tapesh' },
+  { size: 'hero', picture: 'umbrellas', author: 2, views: 8730, likes: 534, comments: 12 },
+  { size: 'tall', picture: 'hike', author: 4, views: 5410, likes: 318, comments: 12 },
+  { size: 'small', picture: 'camera', author: 6, views: 1420, likes: 112, comments: 8 },
+  { size: 'small', picture: 'books', author: 8, views: 880, likes: 67, comments: 5, sound: 'kv:nimeshab' },
+  {
+    ...{ size: 'wide', picture: 'market', author: 10, views: 6250, likes: 389, comments: 12, video: 18 },
+    vote: {
+      ask: { fa: 'اول سراغ کدام می‌روید؟', en: 'Which would you go for first?' },
+      options: [
+        { label: { fa: 'انار', en: 'Pomegranates' }, votes: 512 },
+        { label: { fa: 'خرمالو', en: 'Persimmons' }, votes: 388 },
+        { label: { fa: 'پرتقال', en: 'Oranges' }, votes: 141 },
+      ],
+    },
+  },
+  { size: 'small', picture: 'roadtrip', author: 12, views: 1640, likes: 128, comments: 12 },
+]
+
+/** They fit under any picture. */
+const STOCK_COMMENTS: readonly Bilingual[] = [
+  { fa: 'چه نوری!', en: 'That light!' },
+  { fa: 'من را هم دعوت کنید.', en: 'Invite me next time.' },
+  { fa: 'این یکی را قاب کنید.', en: 'Frame this one.' },
+  { fa: 'دلم باز شد، ممنون.', en: 'This made my day, thank you.' },
+  { fa: 'بهترین چیزی که امروز دیدم.', en: 'Best thing I’ve seen today.' },
+  { fa: 'هر بار بهتر از قبل.', en: 'Better every time.' },
+  { fa: 'کیف کردم!', en: 'Love it!' },
+  { fa: 'ساده و قشنگ.', en: 'Simple and lovely.' },
+  { fa: 'همین حالا برای خواهرم فرستادم.', en: 'Just sent this to my sister.' },
+  { fa: 'یک دل سیر نگاه کردم.', en: 'I looked at this for a long while.' },
+  { fa: 'قصه‌اش را هم بگویید.', en: 'Now tell us the story.' },
+  { fa: 'بعدی را کی می‌گذارید؟', en: 'When’s the next one?' },
+]
+const STOCK_REPLIES: readonly Bilingual[] = [
+  { fa: 'موافقم.', en: 'Agreed.' },
+  { fa: 'دفعهٔ بعد، حتماً.', en: 'Next time, for sure.' },
+  { fa: 'لطف دارید.', en: 'You’re kind.' },
+  { fa: 'دقیقاً.', en: 'Exactly.' },
+  { fa: 'من هم می‌خواستم همین را بگویم.', en: 'I was about to say the same.' },
+  { fa: 'خبرتان می‌کنم.', en: 'I’ll let you know.' },
+]
+
+const MINUTE_MS = 60_000
+
+/** One of a list that begins again at its end. */
+const turn = <T>(list: readonly T[], k: number): T => list[k % list.length]!
+
+const faceOf = ({ username = '', photos, fallback, style, gold }: Person) => ({ username, photo: photos[0] ?? '', fallback, style, gold })
+
+/** Comments by the sample people who follow the author in their list. */
+function commentsOf(id: number, { author, likes, comments }: Row): TopComment[] {
+  const replyTo = (t: number, k: number): TopReply => ({
+    ...faceOf(turn(DEMO_PERSONAS, author + 3 + t + k)),
+    body: turn(STOCK_REPLIES, id + 2 * t + k),
+    ago: ((t + 1) * 31 + k * 9) * MINUTE_MS,
+    likes: Math.round(likes / (40 + 20 * k)),
+  })
+  return Array.from({ length: comments }, (_, t) => {
+    const writer = turn(DEMO_PERSONAS, author + t)
+    return {
+      ...faceOf(writer),
+      name: writer.name,
+      seal: writer.seal ?? (writer.photoVerified ? 'photo' : undefined),
+      photoVerified: writer.photoVerified,
+      body: turn(STOCK_COMMENTS, id * 3 + t),
+      ago: ((t + 1) * 47 + (id % 5) * 11) * MINUTE_MS,
+      likes: Math.round(likes / (14 + 9 * t)),
+      ownerLiked: t === 0 && comments > 1,
+      replies: Array.from({ length: [2, 0, 1][t] ?? 0 }, (_, k) => replyTo(t, k)),
+    }
+  })
+}
+
+function build(row: Row, k: number): Post {
+  const id = k + 1
+  const picture = SCENES.find(({ src }) => src.endsWith(`/${row.picture}.webp`))
+  const top = commentsOf(id, row)
+  return {
+    id,
+    kind: row.video ? 'video' : 'photo',
+    duration: row.video,
+    src: picture?.src ?? '',
+    blur: picture?.hash,
+    w: picture?.width,
+    h: picture?.height,
+    art: scene(id),
+    caption: { fa: picture?.fa ?? '', en: picture?.en ?? '' },
+    author: DEMO_PERSONAS[row.author - 1]!,
+    views: row.views,
+    likes: row.likes,
+    comments: top.length,
+    shares: Math.max(1, Math.round(top.length * 0.7)),
+    liked: id % 4 === 0,
+    top,
+    allowComments: true,
+    size: row.size,
+    sound: row.sound ? { id: row.sound, offset: 0 } : undefined,
+    vote: row.vote,
+  }
+}
+
+const POSTS: readonly Post[] = ROWS.map(build)
+
+/** What the explore tab shows before anyone has signed in. */
+export const DEMO_EXPLORE_BLOCKS: readonly ExploreBlock[] = [
+  { key: 'hot', title: 'explore.hot', hint: 'explore.hot.hint', fresh: 124, posts: [...POSTS.slice(0, 4), 'ad', POSTS[4]!] },
+  { key: 'week', title: 'explore.week', hint: 'explore.week.hint', fresh: 38, posts: POSTS.slice(5) },
+]
+
+export const demoPostById = (id: number): Post | undefined => POSTS.find((post) => post.id === id)
+export const demoPostsByAuthor = (person: number): Post[] => POSTS.filter(({ author }) => author.id === person)
+export const demoPostsBySound = (sound: string): Post[] => POSTS.filter((post) => post.sound?.id === sound)

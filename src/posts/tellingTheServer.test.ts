@@ -1,0 +1,115 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { giveLocalStorage } from '../../dev/localStorage'
+import { postsOf, publishPost } from '../../dev/server/routes/posts'
+import { reportsOf } from '../../dev/server/routes/reports'
+import { startStandIn } from '../../dev/server/standIn'
+import type { User } from '../../dev/server/world'
+
+let server: Awaited<ReturnType<typeof startStandIn>>
+let user: User
+beforeAll(async () => {
+  server = await startStandIn()
+})
+afterAll(() => server.stop())
+
+const entries = giveLocalStorage()
+beforeEach(async () => {
+  entries.clear()
+  vi.resetModules()
+  server.standIn.calm()
+  server.standIn.calls.length = 0
+  user = server.standIn.world.addUser()
+  await server.signIn(user)
+})
+
+const sent = (path: string) => server.standIn.calls.filter((call) => call.path === path)
+const publish = (author: User) => publishPost(server.standIn.world, author, { media: [], caption: '' })
+
+test('looks go out in batches, each post once, and the own post’s first look is no news', async () => {
+  const { queuePostView, flushPostViews } = await import('./viewBeacons')
+  const { usePostViewsStore, newViewsSince } = await import('./postViewsStore')
+  const { usePostActions, viewsNow } = await import('./postActions')
+  const own = publish(user)
+  const others = Array.from({ length: 19 }, () => publish(server.standIn.world.addUser()))
+  for (const { id } of [...others, ...others]) queuePostView(id)
+  queuePostView(-1)
+  expect(sent('/posts/views')).toHaveLength(0)
+  queuePostView(own.id, 4)
+  await expect.poll(() => usePostViewsStore.getState().seen).toEqual({ [own.id]: 1 })
+  expect(sent('/posts/views').map(({ body }) => (body.ids as number[]).length)).toEqual([20])
+  expect(viewsNow(usePostActions.getState(), { id: own.id, views: 4 })).toBe(5)
+  expect(newViewsSince(usePostViewsStore.getState().seen, own.id, 5)).toBe(4)
+
+  const late = publish(user)
+  server.standIn.trouble({ on: 'POST /posts/views', status: 503 })
+  queuePostView(late.id)
+  flushPostViews()
+  await expect
+    .poll(() => {
+      queuePostView(late.id)
+      flushPostViews()
+      return postsOf(server.standIn.world).get(late.id)!.viewers.size
+    })
+    .toBe(1)
+})
+
+test('messages seen in two conversations are two calls', async () => {
+  const { queueMessageSeen, flushMessageSeen } = await import('./viewBeacons')
+  for (const [conversation, id] of [
+    [1, 11],
+    [2, 21],
+    [1, 12],
+  ] as const)
+    queueMessageSeen(conversation, id)
+  flushMessageSeen()
+  await expect.poll(() => sent('/conversations/2/messages/seen').map(({ body }) => body.ids)).toEqual([[21]])
+  await expect.poll(() => sent('/conversations/1/messages/seen').map(({ body }) => body.ids)).toEqual([[11, 12]])
+})
+
+test('likes reach the server in the order of the taps, and the post shows them at once', async () => {
+  const { usePostActions, isLikedNow, likesNow, sharesNow } = await import('./postActions')
+  const post = publish(server.standIn.world.addUser())
+  const shown = { id: post.id, liked: false, likes: 0, shares: 3 }
+  const actions = usePostActions.getState()
+  server.standIn.trouble({ on: 'POST /posts/:id/like', delayMs: 60 })
+  for (const expected of [true, false, true]) {
+    actions.toggleLike(post.id, false)
+    expect([isLikedNow(usePostActions.getState(), shown), likesNow(usePostActions.getState(), shown)]).toEqual([expected, Number(expected)])
+  }
+  await expect.poll(() => sent(`/posts/${post.id}/like`).map(({ method }) => method)).toEqual(['POST', 'DELETE', 'POST'])
+  await expect.poll(() => post.likes.size).toBe(1)
+
+  actions.markShared(post.id, 3, [7, 9])
+  actions.markShared(post.id, 3, [7])
+  expect(sharesNow(usePostActions.getState(), shown)).toBe(5)
+  actions.toggleLike(-2, false)
+  expect(isLikedNow(usePostActions.getState(), { id: -2, liked: false })).toBe(true)
+  expect(sent('/posts/-2/like')).toEqual([])
+})
+
+test('a like of a person that the server refuses is taken back', async () => {
+  const { useLikesStore } = await import('./likesStore')
+  const somebody = server.standIn.world.addUser()
+  server.standIn.trouble({ on: 'POST /users/:id/like', status: 409 })
+  expect([useLikesStore.getState().like(somebody.id), useLikesStore.getState().like(somebody.id)]).toEqual([true, false])
+  await expect.poll(() => useLikesStore.getState().ids).toEqual([])
+  expect(sent(`/users/${somebody.id}/like`)).toHaveLength(1)
+})
+
+test('reports wait for the server, go out once in their order, and one that it refuses holds up no other', async () => {
+  const { useReportQueue, flushReports } = await import('./reportQueue')
+  const report = (key: string, reasons: string[], note = '') => useReportQueue.getState().add({ key, reasons, note })
+  const left = () => useReportQueue.getState().queue.filter(({ sentAt }) => !sentAt).length
+  server.standIn.trouble({ on: 'POST /reports', status: 503 })
+  report('p7', ['scam', 'fake'], 'twice')
+  await expect.poll(() => sent('/reports').length).toBe(1)
+  expect(left()).toBe(1)
+
+  server.standIn.trouble({ on: 'POST /reports', status: 422, body: { error: 'validation' } })
+  report('x:1', [])
+  report('person:42', [])
+  await expect.poll(left).toBe(0)
+  expect(useReportQueue.getState().queue.map(({ refused }) => refused)).toEqual(['validation', undefined, undefined])
+  expect(reportsOf(server.standIn.world)).toEqual([{ by: user.id, target_kind: 'user', target_id: '42', reason: 'other', note: null }])
+  expect(await flushReports()).toBe(0)
+})
