@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
 import { getAccessToken } from '#/core/net/tokens'
 import { kept } from '#/lib/keptStore'
+import { listOf } from '#/lib/readFields'
 import type { Bilingual } from '#/ui/i18n/locale'
 
 export interface Pass {
@@ -30,7 +31,11 @@ export const usePassesStore = create<PassesState>()(
       record: (pass) => set(({ people }) => ({ people: [pass, ...people.filter(({ id }) => id !== pass.id)].slice(0, MOST) })),
       drop: (id) => set(({ people }) => ({ people: people.filter((pass) => pass.id !== id) })),
     }),
-    { name: 'kv.passes', version: 1 },
+    {
+      name: 'kv.passes',
+      version: 1,
+      read: ({ people }) => ({ people: (listOf<Pass>(people, 'object') ?? []).filter(({ id, name }) => id && name) }),
+    },
   ),
 )
 

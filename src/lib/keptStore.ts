@@ -88,7 +88,15 @@ const OWNER_KEY = 'kv.owner'
 let owner = readText(OWNER_KEY)
 const marks = readMarks()
 /** The stores whose code is loaded, by the names of their entries. */
-const open = new Map<string, Pick<StoreApi<unknown>, 'setState' | 'getInitialState'>>()
+const open = new Map<string, Resettable>()
+type Resettable = Pick<StoreApi<unknown>, 'setState' | 'getInitialState'>
+const begin = (store: Resettable) => store.setState(store.getInitialState(), true)
+
+const inMemory = new Set<Resettable>()
+/** For a store that keeps nothing but holds what is a person's, such as a list that was read for them: it goes with them all the same. */
+export function forgetWithOwner(store: Resettable): void {
+  inMemory.add(store)
+}
 
 function mark(name: string, own: Mark[]): void {
   if (String(marks[name] ?? []) === String(own)) return
@@ -116,7 +124,8 @@ export function changeOwner(to: string, along: 'nothing' | 'guest' | 'all' = 'no
   for (const name of new Set([...open.keys(), ...storedNames()])) {
     if (stays(name) || !isStore(name)) continue
     const store = open.get(name)
-    store?.setState(store.getInitialState(), true)
+    if (store) begin(store)
     removeText(name)
   }
+  inMemory.forEach(begin)
 }

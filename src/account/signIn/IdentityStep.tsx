@@ -47,7 +47,7 @@ export function IdentityStep() {
         {!invite && !known && <LaunchSlides />}
       </div>
       {ended && (
-        <p role="status" className="small text-balance text-center text-ink-muted">
+        <p role="status" className="hide-on-keyboard small text-balance text-center text-ink-muted">
           {t('auth.ended')}
         </p>
       )}

@@ -52,7 +52,7 @@ export const useAccessStore = create<AccessState>()(
         }),
       forgetPerson: () => set({ person: null, personId: null }),
     }),
-    { name: 'kv.access', version: 1 },
+    { name: 'kv.access', version: 1, whose: 'phone' },
   ),
 )
 

@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { kept } from '#/lib/keptStore'
+import { fieldsOf, listOf, numberOf } from '#/lib/readFields'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { serverNow } from './serverClock'
 
@@ -120,7 +121,14 @@ export const useAccountStore = create<AccountState>()(
       setBanned: (banned) => set({ banned }),
       clear: () => set({ sanctions: [], banned: null, notices: [] }),
     }),
-    { name: 'kv.account' },
+    {
+      name: 'kv.account',
+      read: ({ sanctions, notices, banned }) => ({
+        sanctions: listOf<Sanction>(sanctions, 'object') ?? [],
+        notices: listOf<AccountNotice>(notices, 'object') ?? [],
+        banned: numberOf(fieldsOf(banned).at) === null ? null : (banned as BanInfo),
+      }),
+    },
   ),
 )
 

@@ -7,13 +7,18 @@ import { applyApiErrorEffects, isBannedReply } from './errorEffects'
 import { postWithProgress, type Reply, type UploadProgress } from './postWithProgress'
 import { noteServerTime } from './serverClock'
 import { useSessionStore } from './sessionStore'
-import { getAccessToken, getRefreshToken, storeTokens, type TokenPair } from './tokens'
+import { currentVisit, getAccessToken, getRefreshToken, renewTokens, storeTokens, type TokenPair } from './tokens'
 
 export interface ApiRequestOptions extends RequestInit {
   /** Sent as JSON; `body` is for everything else. */
   json?: unknown
   /** The same key again makes the server give its first reply again. Every call that changes something has one. */
   idempotencyKey?: string
+  /**
+   * For what spends, claims, creates or signs in: while no definite answer has come, the same call again is the same deed, and carries
+   * the same key. Not for switches such as a like, where a repeated tap is a new wish.
+   */
+  once?: boolean
 }
 
 export interface UploadOptions extends UploadProgress {
@@ -95,7 +100,7 @@ interface Call {
   send: (headers: Headers) => Promise<Reply>
 }
 
-async function perform(call: Call, isFirst = true): Promise<unknown> {
+async function perform(call: Call, visit = currentVisit(), isFirst = true): Promise<unknown> {
   const { method, path, options, send } = call
   const headers = await buildRequestHeaders(method, options)
   let reply: Reply
@@ -107,33 +112,60 @@ async function perform(call: Call, isFirst = true): Promise<unknown> {
   }
   const { status } = reply
   const body = parseReplyBody(reply.text)
-  if (status >= 200 && status < 300) return body
+  const sentAs = headers.get('Authorization')
+  // An answer to somebody who has left is no news for who is here now.
+  const isForOther = () => sentAs !== null && visit !== currentVisit()
+  if (status >= 200 && status < 300) {
+    if (isForOther()) throw new Error(`api: another account since ${path}`)
+    return body
+  }
   addBreadcrumb('net', `${method} ${path} ${status}`)
 
-  const sentAs = headers.get('Authorization')
-  if (status === 401 && isFirst && sentAs && !isBannedReply(body) && (await renewed(sentAs))) {
+  if (status === 401 && isFirst && sentAs && !isBannedReply(body) && !isForOther() && (await renewed(sentAs)) && !isForOther()) {
     // The first attempt may have done its work after all: the same key keeps it from being done twice.
     const idempotencyKey = headers.get('Idempotency-Key') ?? undefined
-    return perform({ ...call, options: { ...options, idempotencyKey } }, false)
+    return perform({ ...call, options: { ...options, idempotencyKey } }, visit, false)
   }
-  applyApiErrorEffects(status, body)
+  if (!isForOther()) applyApiErrorEffects(status, body)
   throw new ApiError(status, body)
+}
+
+/** Whether the server itself has judged. Otherwise what was asked for may be done, and its answer lost. */
+export const isRefusal = (error: unknown): error is ApiError =>
+  error instanceof ApiError && error.status < 500 && error.status !== 401 && !isPage(error.body)
+
+/** The keys of deeds without a definite answer, by who asked for what. */
+const unanswered = new Map<string, string>()
+
+async function performOnce(call: Call, deed: string): Promise<unknown> {
+  const idempotencyKey = call.options.idempotencyKey ?? unanswered.get(deed) ?? newId()
+  unanswered.set(deed, idempotencyKey)
+  try {
+    const value = await perform({ ...call, options: { ...call.options, idempotencyKey } })
+    if (!isPage(value)) unanswered.delete(deed)
+    return value
+  } catch (error) {
+    if (isRefusal(error)) unanswered.delete(deed)
+    throw error
+  }
 }
 
 /** The parsed reply. Throws `ApiError` when the server refuses, and the platform's own error when nothing came back. */
 export async function apiRequest(path: string, options: ApiRequestOptions = {}): Promise<unknown> {
-  const { json, idempotencyKey: _, ...rest } = options
+  const { json, idempotencyKey: _, once, ...rest } = options
   const method = (options.method ?? 'GET').toUpperCase()
+  const body = json === undefined ? rest.body : JSON.stringify(json)
   const send = async (headers: Headers): Promise<Reply> => {
     const startedAt = Date.now()
-    const body = json === undefined ? rest.body : JSON.stringify(json)
     const reply = await fetch(buildSettings.apiRoot + path, { ...rest, method, headers, body })
     // A reply that may come from a cache carries the time of another day.
     if (!/max-age=[1-9]/.test(reply.headers.get('Cache-Control') ?? ''))
       noteServerTime(Date.parse(reply.headers.get('Date') ?? ''), Date.now() - startedAt)
     return { status: reply.status, text: await reply.text() }
   }
-  const value = await perform({ method, path, options, send })
+  const call = { method, path, options, send }
+  const deed = `${useSessionStore.getState().userId} ${method} ${path} ${body ?? ''}`
+  const value = await (once ? performOnce(call, deed) : perform(call))
   if (isPage(value)) {
     addBreadcrumb('net', `${method} ${path} — HTML به‌جای JSON`)
     throw new Error(`api: not JSON at ${path}`)
@@ -185,7 +217,7 @@ async function refresh(): Promise<boolean> {
     const pair = reply.ok ? (said as Partial<TokenPair> | null) : null
     // Somebody signed in or out meanwhile: the answer is about tokens that nobody holds any more.
     if ((await getRefreshToken()) !== refreshToken) return (await getAccessToken()) !== null
-    if (pair?.token) await storeTokens({ token: pair.token, refresh_token: pair.refresh_token })
+    if (pair?.token) renewTokens({ token: pair.token, refresh_token: pair.refresh_token })
     else if ((reply.status === 401 || reply.status === 403) && !isPage(said)) await signOutLocally()
     return !!pair?.token
   } catch {
@@ -195,5 +227,5 @@ async function refresh(): Promise<boolean> {
 
 async function signOutLocally(): Promise<void> {
   await storeTokens()
-  useSessionStore.setState({ userId: null, identity: null, username: null, guestAt: null })
+  useSessionStore.setState({ userId: null, identity: null, username: null, guestAt: null, endedAt: Date.now() })
 }

@@ -1,7 +1,8 @@
+import { fieldsOf, textOf } from '#/lib/readFields'
 import { ApiError, apiRequest } from './apiClient'
 import { getDeviceId } from './deviceId'
+import { enterAccount, readEntry } from './enterAccount'
 import type { SignInIdentity } from './identity'
-import { storeTokens } from './tokens'
 
 /** Sends a code to an address or number that the account is to have. "Too many" means that one was sent a moment ago. */
 export async function requestChannelCode({ value }: SignInIdentity): Promise<{ ok: boolean }> {
@@ -19,28 +20,22 @@ export type ChannelOutcome =
   | { ok: true; merged: true; userId: string; username: string; identity: SignInIdentity; name: string; photo: string | null }
   | { ok: false; why: 'attempts' | 'closed' | 'expired' | 'code' | 'offline' }
 
-interface ChannelReply {
-  merged?: boolean
-  token?: string
-  refresh_token?: string
-  user: { id: number | string; username: string; name?: string | null; avatar?: string | null }
-}
-
 export async function verifyChannelCode(identity: SignInIdentity, code: string): Promise<ChannelOutcome> {
   try {
     const json = { identity: identity.value, code, device_id: (await getDeviceId()).id }
-    const reply = (await apiRequest('/me/channel/verify', { method: 'POST', json })) as ChannelReply | null
-    if (!reply?.merged) return { ok: true, merged: false }
-    const { token, refresh_token, user } = reply
-    if (token && refresh_token) await storeTokens({ token, refresh_token })
+    const reply = fieldsOf(await apiRequest('/me/channel/verify', { method: 'POST', json, once: true }))
+    if (reply.merged !== true) return { ok: true, merged: false }
+    const entry = reply.refresh_token ? readEntry(reply) : null
+    if (entry) enterAccount({ ...entry, identity, contact: identity, fresh: false })
+    const { id, username, name, avatar } = fieldsOf(reply.user)
     return {
       ok: true,
       merged: true,
-      userId: String(user.id),
-      username: user.username,
+      userId: String(id),
+      username: textOf(username) ?? '',
       identity,
-      name: user.name ?? '',
-      photo: user.avatar ?? null,
+      name: textOf(name) ?? '',
+      photo: textOf(avatar),
     }
   } catch (error) {
     return { ok: false, why: error instanceof ApiError ? whyNot(error) : 'offline' }

@@ -1,6 +1,6 @@
 import { nativePlugin } from '#/core/device/nativeShell'
 import { newId } from '#/lib/newId'
-import { readText, writeText } from './storedText'
+import { readText, writeText } from '#/lib/storedText'
 
 export interface DeviceIdentity {
   id: string

@@ -21,7 +21,7 @@ export type SecurityOutcome =
 
 async function securityCall(path: string, json: object, method = 'POST'): Promise<SecurityOutcome> {
   try {
-    const reply = (await apiRequest(path, { method, json })) as { security: SecurityState; recovery_codes?: string[] }
+    const reply = (await apiRequest(path, { method, json, once: true })) as { security: SecurityState; recovery_codes?: string[] }
     return { ok: true, security: reply.security, codes: reply.recovery_codes }
   } catch (error) {
     return { ok: false, why: error instanceof ApiError ? whyNot(error) : 'offline' }
@@ -43,7 +43,7 @@ export const removePassword = (current: string): Promise<SecurityOutcome> =>
 /** `uri` is for the QR code, `secret` the same key for typing. */
 export async function setupTotp(): Promise<{ uri: string; secret: string } | null> {
   try {
-    return (await apiRequest('/me/totp/setup', { method: 'POST' })) as { uri: string; secret: string }
+    return (await apiRequest('/me/totp/setup', { method: 'POST', once: true })) as { uri: string; secret: string }
   } catch {
     return null
   }

@@ -1,5 +1,6 @@
 import { create } from 'zustand'
-import { kept } from '#/lib/keptStore'
+import { changeOwner, kept, keptOwner } from '#/lib/keptStore'
+import { fieldsOf, textOf } from '#/lib/readFields'
 import { maskIdentity, type SignInIdentity } from './identity'
 
 /** The account that this device offers at the next sign-in. */
@@ -24,10 +25,13 @@ interface Session {
   recoveryAt: number | null
   telegram: string | null
   telegramAt: number | null
+  /** When the server ended the session of this device, which the next sign-in explains. */
+  endedAt: number | null
 }
 
 interface SessionState extends Session {
-  signIn: (userId: string, identity: SignInIdentity | null, known: KnownAccount | null, username: string | null) => void
+  /** `isNew`: the account was made just now, so that a guest may bring something along. */
+  signIn: (userId: string, identity: SignInIdentity | null, known: KnownAccount | null, username: string | null, isNew?: boolean) => void
   setUsername: (username: string) => void
   setIdentity: (identity: SignInIdentity) => void
   setRecovery: (identity: SignInIdentity | null) => void
@@ -49,14 +53,37 @@ export const SIGNED_OUT: Session = {
   recoveryAt: null,
   telegram: null,
   telegramAt: null,
+  endedAt: null,
+}
+
+export function readIdentity(value: unknown): SignInIdentity | null {
+  const { channel, value: address } = fieldsOf(value)
+  return (channel === 'email' || channel === 'phone') && textOf(address) ? { channel, value: address as string } : null
+}
+
+/** As the server or an older entry has it. */
+export function readKnown(value: unknown): KnownAccount | null {
+  if (!value || typeof value !== 'object') return null
+  const { name, photo, masked, identity, guest } = fieldsOf(value)
+  return {
+    name: textOf(name) ?? '',
+    photo: textOf(photo),
+    masked: textOf(masked) ?? '',
+    identity: readIdentity(identity),
+    ...(guest === true && { guest }),
+  }
 }
 
 /** Who the person is on this device. Signed in, for the screens, means `userId` or `guestAt`. */
 export const useSessionStore = create<SessionState>()(
   kept(
-    (set) => ({
+    (set, get) => ({
       ...SIGNED_OUT,
-      signIn: (userId, identity, known, username) => set({ userId, identity, known, username, guestAt: null }),
+      signIn: (userId, identity, known, username, isNew = false) => {
+        const isAnother = keptOwner() !== userId
+        changeOwner(userId, isNew && get().guestAt ? 'guest' : 'nothing')
+        set({ ...(isAnother && SIGNED_OUT), userId, identity, known, username, guestAt: null, endedAt: null })
+      },
       setUsername: (username) => set({ username, usernameChangedAt: Date.now() }),
       setIdentity: (identity) => set(({ known }) => ({ identity, known: known && { ...known, identity, masked: maskIdentity(identity) } })),
       setRecovery: (recovery) => set({ recovery, recoveryAt: recovery && Date.now() }),
@@ -64,9 +91,33 @@ export const useSessionStore = create<SessionState>()(
       forgetDevice: () => set({ known: null }),
       remember: (known) => set({ known }),
       enterAsGuest: (username, userId) =>
-        set((mine) => ({ guestAt: mine.guestAt ?? Date.now(), username: mine.username ?? username, userId: mine.userId ?? userId })),
+        set((mine) => ({
+          guestAt: mine.guestAt ?? Date.now(),
+          username: mine.username ?? username,
+          userId: mine.userId ?? userId,
+          endedAt: null,
+        })),
       adoptId: (userId) => set((mine) => ({ userId: mine.userId ?? userId })),
     }),
-    { name: 'kv.session' },
+    {
+      name: 'kv.session',
+      whose: 'phone',
+      read: ({ known, identity, recovery }) => ({
+        known: readKnown(known),
+        identity: readIdentity(identity),
+        recovery: readIdentity(recovery),
+      }),
+    },
   ),
 )
+
+/** A guest whose account is made when the network returns. */
+const GUEST_TO_BE = 'guest'
+
+/** By whatever way another account has come, what is kept becomes its own, and nothing of the one before stays. */
+function keepOwnerInStep({ userId, guestAt }: Session): void {
+  const id = userId ?? (guestAt ? GUEST_TO_BE : null)
+  if (id) changeOwner(id, guestAt && keptOwner() === GUEST_TO_BE ? 'all' : 'nothing')
+}
+useSessionStore.subscribe(keepOwnerInStep)
+keepOwnerInStep(useSessionStore.getState())

@@ -1,24 +1,78 @@
-import { ApiError, apiRequest } from './apiClient'
+import { fieldsOf, textOf } from '#/lib/readFields'
+import { ApiError, type ApiRequestOptions, apiRequest } from './apiClient'
 import { getDeviceId } from './deviceId'
-import { maskIdentity, type SignInIdentity } from './identity'
-import type { KnownAccount } from './sessionStore'
-import { storeTokens, type TokenPair } from './tokens'
+import { type Entry, enterAccount, enterGuestAccount, knownOf, readEntry } from './enterAccount'
+import type { SignInIdentity } from './identity'
+import { type KnownAccount, readKnown } from './sessionStore'
 
 /** How long the screen waits before it offers another code. */
 export const OTP_RESEND_MS = 60_000
 const RECALL_MS = 240
+/** On a connection that died on the way, nobody would ever say so. */
+const LONGEST_WAIT_MS = 20_000
 
-interface SignInReply extends TokenPair {
-  user: {
-    id: number | string
-    username: string
-    name?: string | null
-    avatar?: string | null
-    identity?: { phone?: string; email?: string } | null
+const post = async (path: string, fields: object, options: ApiRequestOptions = {}): Promise<unknown> => {
+  const json = { ...fields, device_id: (await getDeviceId()).id }
+  return apiRequest(path, { method: 'POST', json, signal: AbortSignal.timeout(LONGEST_WAIT_MS), ...options })
+}
+
+let attempt: AbortController | null = null
+export const isSigningIn = (): boolean => attempt !== null
+
+/** Leaves the attempt that is on its way: whatever answer still comes changes nothing. */
+export function giveUpSignIn(): void {
+  attempt?.abort()
+  attempt = null
+}
+
+/** Shows that it worked, before the account is entered and the screens change. */
+export type Greet = () => Promise<unknown>
+
+/**
+ * Asks to be let in, and enters where the reply does. One attempt at a time: a new one gives up the one before. Null: the reply asks for
+ * something else first.
+ */
+async function tryToEnter(
+  path: string,
+  fields: object,
+  { as = {}, enter = enterAccount, greet }: EntryOptions,
+): Promise<[Entry | null, unknown]> {
+  giveUpSignIn()
+  const mine = new AbortController()
+  attempt = mine
+  const timer = setTimeout(() => mine.abort(), LONGEST_WAIT_MS)
+  const stillWanted = () => {
+    if (mine.signal.aborted) throw new Error('the sign-in was given up')
   }
-  identity?: SignInIdentity | null
-  /** The account was made just now. */
-  fresh?: boolean
+  try {
+    const reply = await post(path, fields, { once: true, signal: mine.signal })
+    clearTimeout(timer)
+    stillWanted()
+    const found = readEntry(reply)
+    if (!found) return [null, reply]
+    await greet?.()
+    stillWanted()
+    const entry = { ...found, ...as }
+    enter(entry)
+    return [entry, reply]
+  } finally {
+    clearTimeout(timer)
+    if (attempt === mine) attempt = null
+  }
+}
+
+interface EntryOptions {
+  /** What the caller knows better than the reply. */
+  as?: Partial<Entry>
+  enter?: (entry: Entry) => void
+  greet?: Greet
+}
+
+/** For replies that must let in; any other throws. */
+async function enterBy(path: string, fields: object, options: EntryOptions = {}): Promise<Entry> {
+  const [entry] = await tryToEnter(path, fields, options)
+  if (!entry) throw new Error('a sign-in without token or user')
+  return entry
 }
 
 export interface SignedIn {
@@ -29,28 +83,9 @@ export interface SignedIn {
   known: KnownAccount
 }
 
-const post = async (path: string, fields: object): Promise<unknown> =>
-  apiRequest(path, { method: 'POST', json: { ...fields, device_id: (await getDeviceId()).id } })
-
-/** Keeps the tokens of a reply that signs in. Any other reply throws. */
-async function enter(answer: unknown): Promise<SignInReply> {
-  const reply = answer as SignInReply | null
-  if (!reply?.token || !reply.user?.id) throw new Error('a sign-in without token or user')
-  await storeTokens(reply)
-  return reply
-}
-
-function signedInFields({ user, identity = null }: SignInReply): SignedIn {
-  const { phone, email } = user.identity ?? {}
-  const own: SignInIdentity | null = phone ? { channel: 'phone', value: phone } : email ? { channel: 'email', value: email } : identity
-  return {
-    ok: true,
-    userId: String(user.id),
-    username: user.username,
-    identity,
-    // It stays on the screen of a signed-out phone, so it never shows the whole address.
-    known: { name: user.name ?? '', photo: user.avatar ?? null, masked: own ? maskIdentity(own) : user.username, identity },
-  }
+const signedIn = (entry: Entry): SignedIn => {
+  const { userId, username, identity } = entry
+  return { ok: true, userId, username, identity, known: knownOf(entry) }
 }
 
 export type CodeRequestOutcome = { ok: true } | { ok: false; undeliverable?: boolean; offline?: boolean }
@@ -63,8 +98,8 @@ export async function requestOtp({ value }: SignInIdentity): Promise<CodeRequest
   } catch (error) {
     if (!(error instanceof ApiError)) return { ok: false, offline: true }
     if (error.status === 429) return { ok: true }
-    const { fields } = (error.body ?? {}) as { fields?: { identity?: unknown } }
-    const undeliverable = error.status === 422 && Array.isArray(fields?.identity) && fields.identity.includes('undeliverable')
+    const { identity } = fieldsOf(fieldsOf(error.body).fields)
+    const undeliverable = error.status === 422 && Array.isArray(identity) && identity.includes('undeliverable')
     return undeliverable ? { ok: false, undeliverable } : { ok: false }
   }
 }
@@ -72,10 +107,11 @@ export async function requestOtp({ value }: SignInIdentity): Promise<CodeRequest
 /** `offline`: nobody has judged the code. */
 export type CodeOutcome = { ok: true; isNew: boolean; userId: string; username: string } | { ok: false; offline: boolean }
 
-export async function verifyOtp({ value }: SignInIdentity, code: string): Promise<CodeOutcome> {
+export async function verifyOtp(identity: SignInIdentity, code: string, greet?: Greet): Promise<CodeOutcome> {
   try {
-    const { user, fresh } = await enter(await post('/auth/otp/verify', { identity: value, code }))
-    return { ok: true, isNew: !!fresh, userId: String(user.id), username: user.username }
+    const as = { identity, contact: identity }
+    const { fresh, userId, username } = await enterBy('/auth/otp/verify', { identity: identity.value, code }, { as, greet })
+    return { ok: true, isNew: fresh, userId, username }
   } catch (error) {
     return { ok: false, offline: !(error instanceof ApiError) }
   }
@@ -87,8 +123,8 @@ export type LinkOutcome =
 
 export async function verifyMagicLink(token: string): Promise<LinkOutcome> {
   try {
-    const { user, fresh, identity = null } = await enter(await post('/auth/link/verify', { token }))
-    return { ok: true, isNew: !!fresh, userId: String(user.id), username: user.username, identity }
+    const { fresh, userId, username, identity } = await enterBy('/auth/link/verify', { token })
+    return { ok: true, isNew: fresh, userId, username, identity }
   } catch (error) {
     return { ok: false, offline: !(error instanceof ApiError) }
   }
@@ -99,8 +135,8 @@ export type GuestOutcome = { ok: true; fresh: boolean; userId: string; username:
 /** Throws only when this device may make no more guest accounts; the message is the key of the text to show. */
 export async function signInGuest(): Promise<GuestOutcome> {
   try {
-    const { user, fresh } = await enter(await post('/auth/guest', {}))
-    return { ok: true, fresh: !!fresh, userId: String(user.id), username: user.username }
+    const { fresh, userId, username } = await enterBy('/auth/guest', {}, { enter: enterGuestAccount })
+    return { ok: true, fresh, userId, username }
   } catch (error) {
     if (error instanceof ApiError && error.status === 422 && error.code === 'guest_limit') throw new Error('auth.guest.limit')
     return { ok: false }
@@ -114,12 +150,13 @@ export type PasswordOutcome =
   | { ok: false; why: 'locked' | 'invalid' | 'offline' }
 
 /** `identity` as typed: a username, phone number or e-mail address. */
-export async function passwordLogin(identity: string, password: string): Promise<PasswordOutcome> {
+export async function passwordLogin(identity: string, password: string, greet?: Greet): Promise<PasswordOutcome> {
   try {
-    const reply = await post('/auth/password/login', { identity, password })
-    const { challenge, second = '', masked = null } = (reply ?? {}) as { challenge?: string; second?: string; masked?: string | null }
-    if (challenge) return { ok: 'second', method: second, challenge, masked }
-    return signedInFields(await enter(reply))
+    const [entry, reply] = await tryToEnter('/auth/password/login', { identity, password }, { greet })
+    if (entry) return signedIn(entry)
+    const { challenge, second, masked } = fieldsOf(reply)
+    if (!textOf(challenge)) throw new Error('neither a sign-in nor a second step')
+    return { ok: 'second', method: textOf(second) ?? '', challenge: challenge as string, masked: textOf(masked) }
   } catch (error) {
     if (!(error instanceof ApiError)) return { ok: false, why: 'offline' }
     return { ok: false, why: error.status === 429 ? 'locked' : 'invalid' }
@@ -130,9 +167,10 @@ export async function passwordLogin(identity: string, password: string): Promise
 export async function verifySecondFactor(
   challenge: string,
   code: string,
+  greet?: Greet,
 ): Promise<SignedIn | { ok: false; expired: boolean; offline: boolean }> {
   try {
-    return signedInFields(await enter(await post('/auth/password/verify', { challenge, code })))
+    return signedIn(await enterBy('/auth/password/verify', { challenge, code }, { greet }))
   } catch (error) {
     if (!(error instanceof ApiError)) return { ok: false, expired: false, offline: true }
     return { ok: false, expired: !(error.status === 422 && error.code === 'validation'), offline: false }
@@ -148,9 +186,9 @@ export async function recognizeDevice(remembered: KnownAccount | null): Promise<
     return remembered
   }
   try {
-    const { known } = (await apiRequest('/auth/recognize', { method: 'POST', json: { device_id: id } })) as { known?: KnownAccount | null }
-    const isOffered = known?.guest ? known.name?.trim() : known?.identity
-    return isOffered ? known! : null
+    const known = readKnown(fieldsOf(await apiRequest('/auth/recognize', { method: 'POST', json: { device_id: id } })).known)
+    const isOffered = known?.guest ? known.name.trim() : known?.identity
+    return isOffered ? known : null
   } catch {
     return remembered
   }

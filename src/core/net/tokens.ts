@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { readText, writeText } from './storedText'
+import { readText, writeText } from '#/lib/storedText'
 
 export interface TokenPair {
   token: string
@@ -13,18 +13,31 @@ const REFRESH_KEY = 'kv.refresh'
 let access = readText(ACCESS_KEY)
 let refresh = readText(REFRESH_KEY)
 
-/** Whether an access token is held: with one the app works against the server, without one it shows samples. */
-export const useTokenStore = create<{ has: boolean }>(() => ({ has: !!access }))
+interface TokenState {
+  /** Whether an access token is held: with one the app works against the server, without one it shows samples. */
+  has: boolean
+  /** Another number whenever somebody has come in or gone: what was begun before is not theirs. A renewed token is the same visit. */
+  visit: number
+}
+export const useTokenStore = create<TokenState>(() => ({ has: !!access, visit: 0 }))
 export const hasSession = (): boolean => useTokenStore.getState().has
+export const currentVisit = (): number => useTokenStore.getState().visit
 
 export const getAccessToken = async (): Promise<string | null> => access
 export const getRefreshToken = async (): Promise<string | null> => refresh
 
-/** Takes a new pair; without one the tokens are gone. */
-export async function storeTokens(pair?: TokenPair | null): Promise<void> {
+function hold(pair: TokenPair | null | undefined, visit: number): void {
   access = pair?.token || null
   refresh = pair?.refresh_token || null
   writeText(ACCESS_KEY, access)
   writeText(REFRESH_KEY, refresh)
-  useTokenStore.setState({ has: !!access })
+  useTokenStore.setState({ has: !!access, visit })
 }
+
+/** Takes the pair of somebody who enters; without one the tokens are gone. Whose they are changes with them in `enterAccount`. */
+export async function storeTokens(pair?: TokenPair | null): Promise<void> {
+  hold(pair, currentVisit() + 1)
+}
+
+/** The same person's next pair. */
+export const renewTokens = (pair: TokenPair): void => hold(pair, currentVisit())

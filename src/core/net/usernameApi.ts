@@ -19,7 +19,7 @@ export type UsernameOutcome = { ok: true } | { ok: false; why: 'taken' | 'invali
 
 export async function changeUsername(username: string): Promise<UsernameOutcome> {
   try {
-    await apiRequest('/me/username', { method: 'PATCH', json: { username } })
+    await apiRequest('/me/username', { method: 'PATCH', json: { username }, once: true })
     return { ok: true }
   } catch (error) {
     if (!(error instanceof ApiError)) return { ok: false, why: 'offline' }
@@ -72,7 +72,7 @@ export type HandleOutcome =
 
 export async function buyHandle(handle: string): Promise<HandleOutcome> {
   try {
-    const { diamonds } = (await apiRequest('/me/handle', { method: 'POST', json: { handle } })) as { diamonds: number }
+    const { diamonds } = (await apiRequest('/me/handle', { method: 'POST', json: { handle }, once: true })) as { diamonds: number }
     return { ok: true, diamonds }
   } catch (error) {
     return { ok: false, why: error instanceof ApiError ? whyNotSold(error) : 'offline' }

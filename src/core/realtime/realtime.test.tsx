@@ -14,6 +14,7 @@ import {
   watchChannel,
   watchUserChannel,
 } from './socket'
+import { getSocketId } from './socketId'
 
 const { script, signIn } = claimStandIn()
 
@@ -70,6 +71,22 @@ test('a request that was given up leaves a connection that has come since alone'
   await expect(answer).rejects.toThrow('socket_timeout')
   expect(isChannelSubscribed(own)).toBe(true)
 }, 10_000)
+
+test('a request whose channel was left keeps the connection', async () => {
+  await script('silence', { on: true })
+  const answer = socketRequest(own, { action: 'echo' })
+  const connection = getSocketId()
+  unwatchChannel(own)
+  vi.useFakeTimers({ toFake: ['Date'] })
+  vi.setSystemTime(Date.now() + 16_000)
+  await expect(answer).rejects.toThrow('socket_timeout')
+  expect(getSocketId()).toBe(connection)
+}, 10_000)
+
+test('the channels of who was here are silent as soon as somebody else enters', async () => {
+  await signIn()
+  expect(isChannelSubscribed(own)).toBe(false)
+})
 
 test('a channel that is not subscribed takes no request, and a refused one never is', async () => {
   watchChannel('private-user.1')

@@ -35,8 +35,8 @@ export function socketRequest(channel: string, frame: object): Promise<RealtimeR
       if (elapsedSince(startedAt) >= GIVE_UP_MS) {
         end()
         reject(new Error('socket_timeout'))
-        // The connection that kept silent is left, and not one that has come since.
-        if (sentOn === getSocketId()) forceReconnect()
+        // The connection that kept silent is left, and not one that has come since, nor one that has only lost this channel.
+        if (isChannelSubscribed(channel) && sentOn === getSocketId()) forceReconnect()
         return
       }
       if (sendClientEvent(channel, data)) sentOn = getSocketId()

@@ -1,5 +1,5 @@
 import { refreshTokens } from '#/core/net/apiClient'
-import { getAccessToken } from '#/core/net/tokens'
+import { getAccessToken, useTokenStore } from '#/core/net/tokens'
 import { buildSettings } from '#/lib/buildSettings'
 import { captureError } from '#/lib/crash'
 import { elapsedSince } from '#/lib/elapsedSince'
@@ -97,6 +97,11 @@ export function unwatchChannel(channel: string): void {
   if (authorized.delete(channel)) send('pusher:unsubscribe', { channel })
 }
 
+/** Whoever was here has gone: what still comes for them is nobody's business. */
+useTokenStore.subscribe(({ visit }, before) => {
+  if (visit !== before.visit) for (const channel of wanted) unwatchChannel(channel)
+})
+
 /** Sends one frame; false when there is no open socket to take it. */
 export function send(event: string, data: object, channel?: string): boolean {
   if (!socket || !isOpen()) return false
@@ -123,7 +128,7 @@ async function authorizeChannel(channel: string): Promise<void> {
   try {
     let reply = await askFor(channel, connection)
     // After a night in the background the token has expired, and nothing else may ask for a new one.
-    if (reply?.status === 401 && (await refreshTokens())) reply = await askFor(channel, connection)
+    if (reply?.status === 401 && (await refreshTokens()) && wanted.has(channel)) reply = await askFor(channel, connection)
     if (!reply || connection !== getSocketId()) return
     if (!reply.ok) {
       if (reply.status === 403 || reply.status === 404) refused.add(channel)

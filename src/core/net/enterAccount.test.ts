@@ -1,0 +1,181 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { create } from 'zustand'
+import { giveLocalStorage } from '../../../dev/localStorage'
+import { startStandIn } from '../../../dev/server/standIn'
+
+let server: Awaited<ReturnType<typeof startStandIn>>
+beforeAll(async () => {
+  server = await startStandIn()
+})
+afterAll(() => server.stop())
+
+const entries = giveLocalStorage()
+beforeEach(() => {
+  entries.clear()
+  server.standIn.calm()
+  vi.resetModules()
+})
+
+async function start() {
+  const { buildSettings } = await import('#/lib/buildSettings')
+  buildSettings.apiRoot = `${server.origin}/v1`
+  const { useSessionStore } = await import('./sessionStore')
+  const { getAccessToken } = await import('./tokens')
+  return {
+    session: useSessionStore,
+    ...(await import('./signInApi')),
+    ...(await import('./apiClient')),
+    passes: (await import('#/discovery/passesStore')).usePassesStore,
+    pending: (await import('#/discovery/pendingActionStore')).usePendingActionStore,
+    settings: (await import('#/account/settingsStore')).useSettingsStore,
+    /** Whose token is held, in the words of the session. */
+    holder: async () => String(server.standIn.world.userOf((await getAccessToken()) ?? undefined)?.id ?? null),
+  }
+}
+const byMail = (value: string) => ({ channel: 'email', value }) as const
+const pass = { id: 7, name: { fa: 'رضا', en: 'Reza' }, age: 30, fallback: '', at: 1 }
+
+test('a slow guest call changes nothing for who has signed in meanwhile', async () => {
+  const { session, signInGuest, requestOtp, verifyOtp, holder } = await start()
+  const sara = byMail('sara@example.com')
+  server.standIn.trouble({ on: 'POST /auth/guest', delayMs: 300 })
+  const late = signInGuest()
+  await requestOtp(sara)
+  expect(await verifyOtp(sara, '12345')).toMatchObject({ ok: true })
+  expect(await late).toEqual({ ok: false })
+  await new Promise((resolve) => setTimeout(resolve, 350))
+  expect(session.getState()).toMatchObject({ userId: await holder(), identity: sara, guestAt: null })
+})
+
+test('a code that nobody answers for is given up after twenty seconds, and still good', async () => {
+  const { requestOtp, verifyOtp } = await start()
+  const nima = byMail('nima@example.com')
+  await requestOtp(nima)
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  server.standIn.trouble({ on: 'POST /auth/otp/verify', delayMs: 600_000 })
+  server.standIn.calls.length = 0
+  const answer = verifyOtp(nima, '12345')
+  await vi.waitFor(() => expect(server.standIn.calls).toHaveLength(1))
+  vi.advanceTimersByTime(20_000)
+  expect(await answer).toEqual({ ok: false, offline: true })
+  vi.useRealTimers()
+  expect(await verifyOtp(nima, '12345')).toMatchObject({ ok: true })
+})
+
+test('an attempt that was left lets nobody in', async () => {
+  const { session, requestOtp, verifyOtp, giveUpSignIn, holder } = await start()
+  const omid = byMail('omid@example.com')
+  await requestOtp(omid)
+  server.standIn.trouble({ on: 'POST /auth/otp/verify', delayMs: 100 })
+  const left = verifyOtp(omid, '12345')
+  setTimeout(giveUpSignIn, 30)
+  expect(await left).toEqual({ ok: false, offline: true })
+  expect([session.getState().userId, await holder()]).toEqual([null, 'null'])
+})
+
+test('what is only in memory goes with its person', async () => {
+  await start()
+  const { forgetWithOwner } = await import('#/lib/keptStore')
+  const list = create(() => ({ people: [] as number[] }))
+  forgetWithOwner(list)
+  await server.signIn(server.standIn.world.addUser())
+  list.setState({ people: [7] })
+  await server.signIn(server.standIn.world.addUser())
+  expect(list.getState().people).toEqual([])
+})
+
+test('what a store whose code isn’t loaded has kept of somebody else goes too', async () => {
+  await start()
+  await server.signIn(server.standIn.world.addUser())
+  for (const name of ['kv.later', 'kv.wallet', 'kv.bundle']) entries.set(name, '{"state":{},"version":1}')
+  entries.set('kv.install.stamp', 'abc123')
+  entries.set('kv.marks', JSON.stringify({ ...JSON.parse(entries.get('kv.marks')!), 'kv.bundle': ['phone'] }))
+  vi.resetModules()
+  await start()
+  await server.signIn(server.standIn.world.addUser())
+  const left = ['kv.later', 'kv.wallet', 'kv.bundle', 'kv.install.stamp'].filter((name) => entries.has(name))
+  expect(left).toEqual(['kv.bundle', 'kv.install.stamp'])
+})
+
+test.each([
+  ['an account that is new', 'new', '/post/5'],
+  ['an account that existed', 'old', null],
+])('a guest who signs in to %s', async (_, name, route) => {
+  const { signInGuest, requestOtp, verifyOtp, passes, pending, settings } = await start()
+  server.standIn.world.addUser({ email: 'old@example.com' })
+  await signInGuest()
+  passes.getState().record(pass)
+  pending.getState().park('/post/5')
+  settings.getState().setSound(false)
+  const identity = byMail(`${name}@example.com`)
+  await requestOtp(identity)
+  await verifyOtp(identity, '12345')
+  expect(pending.getState().route).toBe(route)
+  expect(passes.getState().people).toEqual([])
+  expect(settings.getState().sound).toBe(false)
+})
+
+test('a forced sign-out keeps the person’s things for them, and says why', async () => {
+  const first = await start()
+  const mina = server.standIn.world.addUser({ email: 'mina@example.com' })
+  await server.signIn(mina)
+  first.passes.getState().record(pass)
+  server.standIn.world.revoke(({ userId }) => userId === mina.id)
+  await expect(first.apiRequest('/me')).rejects.toMatchObject({ status: 401 })
+  expect(first.session.getState()).toMatchObject({ userId: null, endedAt: expect.any(Number) })
+
+  vi.resetModules()
+  const next = await start()
+  await next.requestOtp(byMail('mina@example.com'))
+  await next.verifyOtp(byMail('mina@example.com'), '12345')
+  expect(next.session.getState()).toMatchObject({ userId: String(mina.id), endedAt: null })
+  expect(next.passes.getState().people).toEqual([pass])
+})
+
+test('what one person has begun is neither repeated nor answered for another', async () => {
+  const { apiRequest } = await start()
+  const [first, second] = [server.standIn.world.addUser(), server.standIn.world.addUser()]
+  await server.signIn(first)
+  server.standIn.world.expireTokens()
+  server.standIn.trouble({ on: 'POST /users/:id/pass', delayMs: 60 })
+  server.standIn.trouble({ on: 'GET /me/wallet', delayMs: 60 })
+  server.standIn.calls.length = 0
+  const refused = apiRequest('/users/7/pass', { method: 'POST' })
+  const read = apiRequest('/me/wallet')
+  const outcomes = Promise.allSettled([refused, read])
+  await new Promise((resolve) => setTimeout(resolve, 20))
+  await server.signIn(second)
+  expect((await outcomes).map(({ status }) => status)).toEqual(['rejected', 'rejected'])
+  expect(server.standIn.calls).toHaveLength(2)
+})
+
+test('a remembered account without a name is read as one, from the server and from storage', async () => {
+  const known = { name: null, photo: 7, masked: null, identity: byMail('sara@example.com') }
+  entries.set('kv.session', JSON.stringify({ state: { known, identity: 'x' }, version: 0 }))
+  const { session } = await start()
+  const sound = { name: '', photo: null, masked: '', identity: known.identity }
+  expect(session.getState()).toMatchObject({ known: sound, identity: null })
+
+  vi.resetModules()
+  vi.doMock('./deviceId', () => ({ getDeviceId: async () => ({ id: 'phone', stable: true }) }))
+  const { recognizeDevice } = await start()
+  server.standIn.trouble({ on: 'POST /auth/recognize', status: 200, body: { known } })
+  expect(await recognizeDevice(null)).toEqual(sound)
+  vi.doUnmock('./deviceId')
+})
+
+test('in a full storage, what the server can tell again makes room for tokens and session', async () => {
+  const { useLedgerStore } = await import('#/games/platform/ledgerStore')
+  const { signInGuest, session } = await start()
+  useLedgerStore.getState().add({ kind: 'game', amount: 1, currency: 'coin', note: 'x'.repeat(5000) })
+  const set = localStorage.setItem
+  vi.spyOn(localStorage, 'setItem').mockImplementation((key, value) => {
+    const used = [...entries].reduce((sum, [name, text]) => sum + (name === key ? 0 : text.length), 0)
+    if (used + value.length > 5000) throw new DOMException('full', 'QuotaExceededError')
+    set(key, value)
+  })
+  await signInGuest()
+  vi.restoreAllMocks()
+  expect(entries.get('kv.token')).toBeTruthy()
+  expect(entries.get('kv.session')).toContain(session.getState().userId)
+})
