@@ -5,6 +5,7 @@ import { defineConfig } from 'vite'
 import { assets } from './dev/assets.ts'
 import { fonts } from './dev/fonts.ts'
 import { licences } from './dev/licences.ts'
+import { models } from './dev/models.ts'
 import { GROUND, shortWithNames } from './dev/names.ts'
 import { release } from './dev/release.ts'
 import { standInServer } from './dev/server/plugin.ts'
@@ -18,6 +19,7 @@ export default defineConfig({
     babel({ presets: [reactCompilerPreset()] }),
     tailwind(),
     fonts(),
+    models(),
     texts(),
     assets(),
     licences(),
@@ -35,6 +37,9 @@ export default defineConfig({
       'motion/react',
       'react-router',
       'lucide-react',
+      '@tensorflow/tfjs-core',
+      '@tensorflow/tfjs-converter',
+      '@tensorflow/tfjs-backend-webgl',
     ],
   },
   server: { port: 5173, host: true },

@@ -10,6 +10,9 @@ const patience = {
   retry: process.env.CI ? 1 : 0,
 }
 
+/** Tests have every text from their start. */
+const alias = { './startAreas': './areas' }
+
 export default defineConfig({
   test: {
     projects: [
@@ -18,6 +21,7 @@ export default defineConfig({
         test: {
           name: 'unit',
           environment: 'node',
+          alias,
           include: ['{src,dev}/**/*.test.ts'],
           benchmark: { include: ['src/**/*.bench.ts'] },
           ...patience,
@@ -28,6 +32,7 @@ export default defineConfig({
         optimizeDeps: { include: ['vitest-browser-react'] },
         test: {
           name: 'screen',
+          alias,
           include: ['src/**/*.test.tsx'],
           setupFiles: './dev/freshStorage.ts',
           ...patience,

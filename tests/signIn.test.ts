@@ -47,7 +47,7 @@ test('a device that may make no more guests says so and stays outside', async ()
   const { page, standIn } = app
   standIn.trouble({ on: 'POST /auth/guest', status: 422, body: { error: 'guest_limit' } })
   await page.getByRole('button', { name: 'ورود سریع به‌عنوان مهمان' }).tap()
-  await page.getByText('این دستگاه دیگر حساب مهمان نمی‌پذیرد').waitFor()
+  await page.getByText('با این گوشی نمی‌شود حساب مهمان دیگری ساخت').waitFor()
   expect((await stored(page, 'kv.session'))?.guestAt).toBeFalsy()
 })
 
@@ -162,7 +162,7 @@ test('an address whose domain takes no mail', async () => {
   const { page } = app
   await page.getByRole('textbox', { name: 'E-mail' }).fill('sara@nowhere.invalid')
   await page.keyboard.press('Enter')
-  await page.getByText('This domain doesn’t receive e-mail').waitFor()
+  await page.getByText('This address can’t receive e-mail').waitFor()
 })
 
 test('a password, a second step that runs out, and a second one that works', async () => {
@@ -250,9 +250,7 @@ test('a phone that remembers somebody sends their code at one tap, or forgets th
   })
   const { page, standIn } = app
   await page.getByRole('heading', { name: 'Welcome, Niloufar' }).waitFor()
-  await page.getByRole('textbox', { name: 'E-mail' }).fill('s')
-  await page.getByRole('button', { name: 'Continue', exact: true }).waitFor()
-  await page.getByRole('textbox', { name: 'E-mail' }).fill('')
+  expect(await page.getByRole('textbox').count()).toBe(0)
   await page.getByRole('button', { name: 'Send the code' }).tap()
   await page.getByRole('textbox', { name: 'Verification code' }).waitFor()
   expect(standIn.calls.find(({ path }) => path === '/auth/otp/request')?.body.identity).toBe('nilou@example.com')

@@ -1,6 +1,6 @@
 import { readFileSync, statSync } from 'node:fs'
 import { join } from 'node:path'
-import type { Page } from 'playwright-core'
+import type { Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { asGuest, openApp } from './app'
 import { BUILT } from './build'
@@ -29,24 +29,28 @@ test('who is already in loads nothing of the way in', async () => {
 })
 
 test('a stylesheet that doesn’t come keeps nobody from the panel', async () => {
-  let ask = (_: { page: Page; answer: () => Promise<void> }) => {}
-  const asked = new Promise<Parameters<typeof ask>[0]>((resolve) => {
-    ask = resolve
-  })
+  const held: Route[] = []
+  let comes = false
+  let page: Page | undefined
   const opening = openApp({
-    before: async (page) => {
+    before: async (opened) => {
       // The watchdog's long patience with a development server, shortened.
-      await page.addInitScript(() => {
+      await opened.addInitScript(() => {
         const wait = window.setTimeout
         window.setTimeout = ((run: () => void, ms: number, ...rest: unknown[]) =>
           wait(run, ms === 46_000 ? 500 : ms, ...rest)) as typeof setTimeout
       })
-      await page.route('**/*.css', (route) => ask({ page, answer: () => route.continue() }))
+      await opened.route('**/*.css', async (route) => (comes ? route.continue() : void held.push(route)))
+      page = opened
     },
   })
-  const { page, answer } = await asked
-  await page.getByRole('alert').getByText('start. Check your connection').waitFor()
-  await expect.poll(() => page.evaluate(() => performance.getEntriesByType('paint').length)).toBeGreaterThan(0)
-  await answer()
+  await expect.poll(() => held.length).toBeGreaterThan(0)
+  const panel = page!.getByRole('alert').getByRole('button', { name: 'Try again' })
+  await panel.waitFor()
+  await expect.poll(() => page!.evaluate(() => performance.getEntriesByType('paint').length)).toBeGreaterThan(0)
+
+  comes = true
+  for (const route of held) await route.continue()
   await opening
+  await panel.waitFor({ state: 'detached' })
 })

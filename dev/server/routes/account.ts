@@ -1,7 +1,9 @@
 import { randomBytes } from 'node:crypto'
 import { type Call, Failure, invalid, pageOf, route } from '../route'
+import { countsOf } from '../town/card'
 import type { User, World } from '../world'
 import { accountOf, channelOf, enter, isCode, ownerOf, publicUser, sendCode, takeCode } from './auth'
+import { quickStartOf, verificationOf } from './profile'
 import { holdingsOf } from './session'
 
 const USERNAME_REST_MS = 30 * 24 * 60 * 60_000
@@ -77,7 +79,10 @@ export const account = [
       bio: '',
       flags: {},
       consents: {},
-      counts: {},
+      counts: countsOf(world, user),
+      quick_start: quickStartOf(world, user),
+      verification: verificationOf(world, user),
+      photos: [],
       boost_until: null,
       xp: 0,
       security: securityOf(world, user),

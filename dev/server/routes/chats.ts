@@ -112,8 +112,24 @@ export function showTyping(here: Here, chat: Chat, writer: User, on: boolean, tt
   tellAll(here, chat, 'typing', data, writer.id)
 }
 
+/** Everybody has a channel of their own here, so its messages know whose reaction theirs is. */
+function reactInChannel(here: Here, chat: Chat, message: ApiMessage, emoji: string | null): void {
+  const had = message.my_reaction
+  const mine = emoji === had ? null : emoji
+  const counts = new Map(message.reactions_summary?.map((one) => [one.emoji, one.count]))
+  if (had) counts.set(had, (counts.get(had) ?? 1) - 1)
+  if (mine) counts.set(mine, (counts.get(mine) ?? 0) + 1)
+  message.my_reaction = mine
+  message.reactions_summary = [...counts].filter(([, count]) => count > 0).map(([name, count]) => ({ emoji: name, count }))
+  tellAll(here, chat, 'message.changed', { message })
+}
+
 /** The same again takes a reaction back. */
 export function react(here: Here, chat: Chat, message: ApiMessage, user: User, emoji: string | null): void {
+  if (chat.kind === 'channel') {
+    reactInChannel(here, chat, message, emoji)
+    return
+  }
   const others = (message.reactions ?? []).filter(({ user_id }) => user_id !== user.id)
   const had = message.reactions?.find(({ user_id }) => user_id === user.id)?.emoji
   message.reactions = emoji && emoji !== had ? [...others, { emoji, user_id: user.id }] : others

@@ -10,6 +10,7 @@ import { invites } from './invites'
 import { notifications } from './notifications'
 import { people } from './people'
 import { posts } from './posts'
+import { profile } from './profile'
 import { reports } from './reports'
 import { session } from './session'
 import { style } from './style'
@@ -27,6 +28,7 @@ export const routes: Route[] = [
   ...people,
   ...chats,
   ...posts,
+  ...profile,
   ...invites,
   ...ads,
   ...funnel,

@@ -1,4 +1,4 @@
-import { MotionConfig } from 'motion/react'
+import { useEffect } from 'react'
 import { createRoot } from 'react-dom/client'
 import { BrowserRouter } from 'react-router'
 import { installHardwareBack } from '#/core/device/backStack'
@@ -12,7 +12,7 @@ import { AppRoot } from '#/core/shell/AppRoot'
 import { installAnalyticsSink } from '#/core/shell/analyticsSink'
 import { FatalBoundary } from '#/core/shell/FatalBoundary'
 import { warmAssetCache } from '#/core/updates/assetWorker'
-import { confirmBundleHealthy, guardBundleBoot } from '#/core/updates/bundleGuard'
+import { confirmBundleHealthy, guardBundleBoot, noteGoodPaint } from '#/core/updates/bundleGuard'
 import { APP_BUNDLE, APP_VERSION } from '#/lib/appVersion'
 import { installCrashReporter, setCrashContext } from '#/lib/crash'
 import { unlockAudio } from '#/ui/sound/engine'
@@ -43,28 +43,43 @@ export function startApp(): void {
     // analytics never stops the start
   }
   void getDeviceId().then(({ id }) => setCrashContext({ deviceId: id }))
-  void guardBundleBoot()
+  const mayDraw = guardBundleBoot()
   keepBundleConfirmed()
   void warmAssetCache()
+  if (mayDraw) void mayDraw.then(draw)
+  else draw()
+}
 
+function draw(): void {
   createRoot(document.getElementById('root')!).render(
     <FatalBoundary>
-      <MotionConfig reducedMotion="user">
-        <BrowserRouter>
-          <AppRoot />
-        </BrowserRouter>
-      </MotionConfig>
+      <BrowserRouter>
+        <AppRoot />
+        <FirstPaint />
+      </BrowserRouter>
     </FatalBoundary>,
   )
-  requestAnimationFrame(() => requestAnimationFrame(releaseSplash))
+  // Also where the crash screen is all there is to see.
   setTimeout(releaseSplash, 1500)
 }
 
 const releaseSplash = () => window.kvBootDone?.()
 
+/** Draws nothing. It is there once everything beside it is, and the frame after the next has shown that. */
+function FirstPaint() {
+  useEffect(() => {
+    requestAnimationFrame(() =>
+      requestAnimationFrame(() => {
+        releaseSplash()
+        noteGoodPaint()
+      }),
+    )
+  }, [])
+  return null
+}
+
 /** A downloaded bundle that runs well says so again and again, or the shell goes back to the one before. */
 function keepBundleConfirmed(): void {
-  confirmBundleHealthy()
   setTimeout(confirmBundleHealthy, 4000)
   setTimeout(confirmBundleHealthy, 15_000)
   document.addEventListener('visibilitychange', () => {

@@ -91,9 +91,13 @@ function onPop(event: PopStateEvent): void {
 }
 
 /** The router writes the history without telling anyone. */
-function watch(method: WriteMethod): void {
-  history[method] = (state, _unused, url) => {
+function watch(called: WriteMethod): void {
+  history[called] = (given, _unused, url) => {
     const from = here
+    // The second of a double tap opens the screen that is already on its way: it takes that one's place.
+    const isTwin = called === 'pushState' && !isUnderWay() && new URL(url ?? '', location.href).href === location.href
+    const method = isTwin ? 'replaceState' : called
+    const state = isTwin ? { ...given, idx: from.layer } : given
     write(method, state, url ? String(url) : location.href)
     const made: Write = [method, state, location.href]
     if (isUnderWay()) return void trip?.writes.push(made)

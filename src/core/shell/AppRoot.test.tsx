@@ -1,35 +1,87 @@
 import { MemoryRouter, type NavigateFunction, useNavigate } from 'react-router'
-import { expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { render } from 'vitest-browser-react'
+import { useProfileStore } from '#/account/profileStore'
 import { useAccessStore } from '#/core/net/accessStore'
 import { useSessionStore } from '#/core/net/sessionStore'
+import { setLocale } from '#/ui/i18n/locale'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { AppRoot } from './AppRoot'
+import { screens } from './routes'
+import { screen } from './screen'
 
 claimStandIn()
+
+const Sample = ({ id }: { id: string }) => <h1>Sample {id}</h1>
+/** How often the code of the fragile screen will not arrive. */
+let losses = 0
+screens.push(
+  screen({ path: '/sample/:id', load: async () => Sample }),
+  screen({
+    path: '/fragile/:id',
+    load: async () => {
+      if (losses-- > 0) throw new Error('lost on the way')
+      return Sample
+    },
+  }),
+)
 
 let navigate: NavigateFunction
 function Way() {
   navigate = useNavigate()
   return null
 }
-
-test('a way that leads nowhere ends at home, and the tabs keep their state', async () => {
-  useSessionStore.setState({ guestAt: 1 })
-  const screen = await render(
-    <MemoryRouter initialEntries={['/game']}>
+function start(path: string, session: { guestAt?: number } = { guestAt: 1 }) {
+  useSessionStore.setState(session)
+  return render(
+    <MemoryRouter initialEntries={[path]}>
       <AppRoot />
       <Way />
     </MemoryRouter>,
   )
-  const current = () => document.querySelector('nav [aria-current]')?.getAttribute('href')
-  const shell = screen.getByRole('main').element()
-  await vi.waitFor(() => expect(current()).toBe('/game'))
+}
+const current = () => document.querySelector('nav [aria-current]')?.getAttribute('href')
+
+beforeEach(() => {
+  setLocale('en')
+  useAccessStore.setState({ phone: null, person: null })
+})
+
+// First, since a sync that another test has begun would let a guest in.
+test('who opens a link before they have entered sees the way in, and the link’s screen once they are set up', async () => {
+  useAccessStore.setState({ phone: { around: 'off', social: 'on', chat: 'open' }, person: null })
+  const { getByRole } = await start('/sample/9', {})
+  await expect.poll(() => document.querySelector('.auth-stage')).not.toBeNull()
+  expect(getByRole('heading', { name: 'Sample 9' }).query()).toBeNull()
+  useSessionStore.setState({ userId: '5' })
+  useProfileStore.setState({ done: true })
+  await expect.element(getByRole('heading', { name: 'Sample 9' })).toBeVisible()
+})
+
+test('a way that leads nowhere ends at home, and the tabs keep their state', async () => {
+  const { getByRole } = await start('/game')
+  const shell = getByRole('main').element()
+  await expect.poll(current).toBe('/game')
 
   navigate('/nowhere')
-  await vi.waitFor(() => expect(current()).toBe('/'))
+  await expect.poll(current).toBe('/')
   // The server closes a part of the app while the person is in it.
   useAccessStore.setState({ phone: { around: 'off', social: 'on', chat: 'open' }, person: null })
-  await vi.waitFor(() => expect(current()).toBe('/game'))
-  expect(screen.getByRole('main').element()).toBe(shell)
+  await expect.poll(current).toBe('/game')
+  expect(getByRole('main').element()).toBe(shell)
+})
+
+test('a screen lies over the tabs, which are out of reach until it has gone', async () => {
+  const { getByRole } = await start('/sample/7')
+  await expect.element(getByRole('heading', { name: 'Sample 7' })).toBeVisible()
+  expect(document.querySelector('nav')!.closest('[inert]')).not.toBeNull()
+  navigate('/me')
+  await expect.poll(() => document.querySelector('nav')!.closest('[inert]')).toBeNull()
+})
+
+test('a screen whose code doesn’t arrive is asked for again, by itself and by the person', async () => {
+  losses = 4
+  const { getByRole } = await start('/fragile/8')
+  await getByRole('button', { name: 'Try again' }).click()
+  await expect.element(getByRole('heading', { name: 'Sample 8' })).toBeVisible()
 })

@@ -1,30 +1,44 @@
-import { Suspense, useEffect } from 'react'
+import { Suspense, useDeferredValue, useEffect } from 'react'
 import { Navigate, useLocation, useNavigate, useNavigationType } from 'react-router'
 import { useProfileStore } from '#/account/profileStore'
 import { syncBackOnNavigation } from '#/core/device/backStack'
 import { useKeyboardInsets } from '#/core/device/keyboard'
 import { useAccountStore } from '#/core/net/accountStore'
-import { flavorHome, routeAllowed, useFlavor } from '#/core/net/flavour'
+import { type Flavor, flavorHome, routeAllowed, useFlavor } from '#/core/net/flavour'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { usePendingActionStore } from '#/discovery/pendingActionStore'
 import { trackScreen } from '#/lib/analytics'
 import { noteRoute } from '#/lib/crash'
-import { BanScreen } from '#/safety/BanScreen'
-import { Spinner } from '#/ui/kit/Spinner'
+import { loadTexts } from '#/ui/i18n/dictionaries'
 import { useInstallReferrer, useInstallStamp } from './install'
-import { onDemand } from './onDemand'
-import { isTabPath, screenAt } from './routes'
+import { onDemand, patiently } from './onDemand'
+import { PartBoundary } from './PartBoundary'
+import { screens } from './routes'
+import { ScreenFrame } from './ScreenFrame'
+import { findScreen, type OpenScreen } from './screen'
 import { screenName } from './screenName'
-import { keepSessionInSync } from './sessionSync'
 import { TabShell } from './TabShell'
+import { isMainPage, tabsFor } from './tabs'
 import { useDeepLinks } from './useDeepLinks'
 
+const BanScreen = onDemand(async () => (await import('#/safety/BanScreen')).BanScreen)
 const Layers = onDemand(async () => (await import('./layers')).Layers)
+
+/** What an address opens in this person's app: a full screen, or one of their tabs. `null`: nothing. */
+function placeAt(path: string, flavor: Flavor): OpenScreen | 'tab' | null {
+  // The router finds screens whatever the letters' case.
+  if (!routeAllowed(path.toLowerCase(), flavor)) return null
+  if (tabsFor(flavor).some((tab) => tab.path === path)) return 'tab'
+  const open = findScreen(screens, path)
+  const needs = open?.screen.needs
+  return needs && !flavor[needs] ? null : open
+}
 
 /** The one component below the router: what runs with the app, who may see what, and the screen of the current address. */
 export function AppRoot() {
   const { pathname } = useLocation()
   const flavor = useFlavor()
+  const entered = useSessionStore(({ userId, guestAt }) => !!userId || !!guestAt)
   const banned = useAccountStore((account) => account.banned !== null)
   useKeyboardInsets()
   useDeepLinks()
@@ -32,33 +46,37 @@ export function AppRoot() {
   useInstallStamp()
   useFollowedRoute()
   useRestoreDeepRoute()
-  useEffect(keepSessionInSync, [])
+  useSessionSync()
 
-  if (banned) return <BanScreen />
-  const allowed = routeAllowed(pathname, flavor)
-  const screen = allowed ? screenAt(pathname) : null
-  const lost = !screen && !(allowed && isTabPath(pathname))
+  /** What nobody has opened yet comes after the first paint. */
+  const painted = useDeferredValue(true, false)
+
+  if (banned)
+    return (
+      <PartBoundary>
+        <Suspense>
+          <BanScreen />
+        </Suspense>
+      </PartBoundary>
+    )
+  const place = placeAt(pathname, flavor)
+  const open = place === 'tab' ? null : place
+  const home = flavorHome(flavor)
+  const mustEnter = !entered && place !== null && pathname !== home && !open?.screen.forAnyone
   return (
     <>
-      {!screen?.alone && <TabShell />}
-      {screen && (
-        <div key={screen.key} className="fixed inset-0 z-50 bg-bg">
-          <Suspense fallback={<ScreenLoading />}>{screen.content}</Suspense>
-        </div>
+      {!open?.screen.alone && <TabShell />}
+      {open && !mustEnter && <ScreenFrame {...open} key={open.key} />}
+      {!place && <Navigate replace to={home} />}
+      {mustEnter && <HoldRoute home={home} />}
+      {painted && (
+        <Suspense>
+          <Layers active={isMainPage(pathname)} />
+        </Suspense>
       )}
-      {lost && <Navigate replace to={flavorHome(flavor)} />}
-      <Suspense>
-        <Layers />
-      </Suspense>
     </>
   )
 }
-
-const ScreenLoading = () => (
-  <div className="grid h-full place-items-center text-ink-muted">
-    <Spinner size={22} />
-  </div>
-)
 
 /** Tells the back button, the crash reports and the analytics where the person is. */
 function useFollowedRoute(): void {
@@ -68,11 +86,40 @@ function useFollowedRoute(): void {
   useEffect(() => syncBackOnNavigation(type), [type, pathname, search])
   useEffect(() => {
     noteRoute(pathname)
-    trackScreen(screenName(pathname))
+    trackScreen(findScreen(screens, pathname)?.screen.name ?? screenName(pathname))
   }, [pathname])
 }
 
-/** A link that came before the person was signed in and set up opens once they are. */
+/** The sync fills the stores of every feature, so its code comes after the first paint. */
+function useSessionSync(): void {
+  useEffect(() => {
+    let stop: (() => void) | undefined
+    let gone = false
+    void loadSync().then(({ keepSessionInSync }) => {
+      if (!gone) stop = keepSessionInSync()
+    })
+    return () => {
+      gone = true
+      stop?.()
+    }
+  }, [])
+}
+
+async function loadSync() {
+  // What it finds may have to be told.
+  const [sync] = await Promise.all([patiently(() => import('./sessionSync')), patiently(loadTexts)])
+  return sync
+}
+
+/** Who opens a link before they have entered is led to the way in first. */
+function HoldRoute({ home }: { home: string }) {
+  const { pathname, search } = useLocation()
+  const route = pathname + search
+  useEffect(() => usePendingActionStore.getState().park(route), [route])
+  return <Navigate replace to={home} />
+}
+
+/** The link that waited opens once its person has entered and is set up. */
 function useRestoreDeepRoute(): void {
   const navigate = useNavigate()
   const userId = useSessionStore((session) => session.userId)

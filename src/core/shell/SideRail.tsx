@@ -53,5 +53,5 @@ function RailLink({ tab, active, count }: { tab: Tab; active: boolean; count: nu
 
 function MyFace() {
   const { src, fallback } = useMyAvatar()
-  return <Avatar size="xs" src={src} avatar={fallback} name={useMyName()} aura={kindOf(useMyStyle().aura)} />
+  return <Avatar size="xs" src={src} fallback={fallback} name={useMyName()} aura={kindOf(useMyStyle().aura)} />
 }

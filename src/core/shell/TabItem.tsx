@@ -31,8 +31,10 @@ export function CountBubble({ count, mine }: { count: number; mine: boolean }) {
     <b
       aria-hidden="true"
       className={cn(
-        'tiny -top-1.5 absolute start-full -ms-2.5 min-w-[17px] rounded-full px-1 text-center text-white ring-2 ring-surface',
+        'tiny absolute start-full min-w-[17px] rounded-full px-1 text-center text-white ring-2 ring-surface',
         mine ? 'bg-cosmic' : 'bg-count',
+        // A long one would cover the picture.
+        count < 1000 ? '-top-1.5 -ms-2.5' : '-top-3 -ms-3.5',
       )}
     >
       {num(count)}

@@ -1,5 +1,6 @@
 import { type ReactNode, Suspense } from 'react'
 import { cn } from '#/ui/kit/cn'
+import { PartBoundary } from './PartBoundary'
 
 /** One tab's page. Hidden, it stays as it was but takes no touch and no focus. */
 export const TabPanel = ({ visible, scrolls, children }: { visible: boolean; scrolls?: boolean; children: ReactNode }) => (
@@ -8,6 +9,9 @@ export const TabPanel = ({ visible, scrolls, children }: { visible: boolean; scr
     data-tab-scroller={visible && scrolls ? '' : undefined}
     className={cn('absolute inset-0', !visible && 'invisible', scrolls && 'overflow-y-auto overscroll-contain pb-tabs lg:pb-0')}
   >
-    <Suspense>{children}</Suspense>
+    <PartBoundary>
+      {/* A boundary that comes with its content shows at once: one that was there before would hold up every step through the app. */}
+      {children && <Suspense>{children}</Suspense>}
+    </PartBoundary>
   </section>
 )

@@ -52,10 +52,10 @@ function setupState({ flags, terms }: Me['user'], done: boolean) {
 }
 
 /** Balances, gold, boost and experience. */
-export function applyWallet({ user }: Me): void {
+export function applyWallet({ user, askedAt }: Me): void {
   const { setGoldUntil, endGold, setBoostUntil, ...wallet } = useWalletStore.getState()
   const now = Date.now()
-  applyWalletDelta(user)
+  applyWalletDelta(user, askedAt)
   if (user.gold_until && user.gold_until > now) setGoldUntil(user.gold_until)
   else if (wallet.gold) endGold()
   if (user.boost_until && user.boost_until > now && user.boost_until !== wallet.boostUntil) setBoostUntil(user.boost_until)

@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { nativePlugin } from '#/core/device/nativeShell'
 import { apiRequest } from '#/core/net/apiClient'
 import { useSessionStore } from '#/core/net/sessionStore'
-import { readText, writeText } from '#/core/net/storedText'
+import { readText, writeText } from '#/lib/storedText'
 import { inviteCodeFromLink, inviteCodeFromReferrer } from '#/notifications/deepLinks'
 import { useReferralStore } from '#/rewards/referralStore'
 

@@ -1,20 +1,65 @@
-import { SignInSheet } from '#/account/SignInSheet'
-import { BundleUpdateSheet } from '#/core/updates/BundleUpdateSheet'
-import { UpdateDownloadPill } from '#/core/updates/UpdateDownloadPill'
-import { UpdateSheet } from '#/core/updates/UpdateSheet'
-import { AttentionPulse } from '#/notifications/AttentionPulse'
-import { LegalSheet } from '#/profile/LegalSheet'
-import { Alert } from '#/ui/kit/Alert'
+import { useBootstrapStore } from '#/account/bootstrapStore'
+import { useSignInPromptStore } from '#/account/signInPromptStore'
+import { isNative } from '#/core/device/nativeShell'
+import { useSessionStore } from '#/core/net/sessionStore'
+import { useBundleStore } from '#/core/updates/bundleStore'
+import { useRunningApp } from '#/core/updates/runningApp'
+import { offerFrom } from '#/core/updates/updateOffer'
+import { useLegalSheet } from '#/profile/legalSheetStore'
+import { useAdOverlay } from '#/rewards/ads/adOverlay'
+import { useAdRestSheet } from '#/rewards/ads/adRest'
+import { useWinStore } from '#/rewards/celebrations/winStore'
+import { useGoldLimit } from '#/rewards/wallet/goldLimit'
+import { useStoreSheet } from '#/rewards/wallet/storeSheet'
+import { currentAlert, subscribeAlert } from '#/ui/kit/alertStore'
+import { LayerFrame, type LayerProps, layer, when } from './layer'
 
-/** What is mounted for the whole run, whatever screen shows. Later ones lie above earlier ones. */
-export const Layers = () => (
-  <>
-    <AttentionPulse />
-    <SignInSheet />
-    <LegalSheet />
-    <UpdateSheet />
-    <BundleUpdateSheet />
-    <UpdateDownloadPill />
-    <Alert />
-  </>
-)
+const hasUpdate = () => isNative && offerFrom(useBootstrapStore.getState(), useRunningApp.getState()) !== null
+const updateOffered = [when(useBootstrapStore, hasUpdate), when(useRunningApp, hasUpdate)]
+
+/** What can lie over every screen, a line each: its code, and what opens it. Later ones lie above earlier ones. */
+const layers = [
+  layer(async () => (await import('#/notifications/Navigator')).Navigator),
+  layer(async () => (await import('#/notifications/AttentionPulse')).AttentionPulse),
+  layer(
+    async () => (await import('#/account/SignInSheet')).SignInSheet,
+    when(useSessionStore, ({ userId, guestAt }) => !userId && !guestAt),
+    when(useSignInPromptStore, ({ open }) => open),
+  ),
+  layer(
+    async () => (await import('#/profile/LegalSheet')).LegalSheet,
+    when(useLegalSheet, ({ open }) => open !== null),
+  ),
+  layer(async () => (await import('#/rewards/ads/GameExitAd')).GameExitAd),
+  layer(
+    async () => (await import('#/rewards/celebrations/WinSheet')).WinSheet,
+    when(useWinStore, ({ win }) => win !== null),
+  ),
+  layer(
+    async () => (await import('#/rewards/wallet/StoreSheet')).StoreSheet,
+    when(useStoreSheet, ({ open }) => open),
+  ),
+  layer(
+    async () => (await import('#/rewards/ads/AdRestSheet')).AdRestSheet,
+    when(useAdRestSheet, ({ open }) => open),
+  ),
+  layer(
+    async () => (await import('#/rewards/wallet/GoldLimitSheet')).GoldLimitSheet,
+    when(useGoldLimit, ({ open }) => open),
+  ),
+  layer(
+    async () => (await import('#/rewards/ads/AdOverlayHost')).AdOverlayHost,
+    when(useAdOverlay, ({ shown }) => shown !== null),
+  ),
+  layer(async () => (await import('#/core/updates/UpdateSheet')).UpdateSheet, ...updateOffered),
+  layer(
+    async () => (await import('#/core/updates/BundleUpdateSheet')).BundleUpdateSheet,
+    when(useBundleStore, ({ pending, retired }) => retired || pending !== null),
+  ),
+  layer(async () => (await import('#/core/updates/UpdateDownloadPill')).UpdateDownloadPill, ...updateOffered),
+  layer(async () => (await import('#/ui/kit/Alert')).Alert, { subscribe: subscribeAlert, isOpen: () => currentAlert() !== null }),
+]
+
+export const Layers = ({ active }: LayerProps) =>
+  // biome-ignore lint/suspicious/noArrayIndexKey: the list never changes
+  layers.map((line, k) => <LayerFrame key={k} line={line} active={active} />)

@@ -1,7 +1,11 @@
 import type { Counts } from '#/account/countsStore'
+import type { ServerBalances } from '#/account/quickStartStore'
+import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 
 /** What GET /me says, as far as the app reads it. A missing or odd field gives its default here and nowhere else. */
 export interface Me {
+  /** When it was asked for: what was changed or bought since is newer. */
+  askedAt: number
   user: {
     id: number
     username: string | null
@@ -24,18 +28,13 @@ export interface Me {
     gold_until: number | null
     boost_until: number | null
     xp: number | null
+    quick_start: ServerBalances['quick_start']
   }
   sanctions?: unknown[]
   notices?: unknown[]
   access: unknown
   blocks: { block: number[]; mute: number[] }
 }
-
-type Fields = Record<string, unknown>
-const fields = (value: unknown): Fields => (value && typeof value === 'object' && !Array.isArray(value) ? (value as Fields) : {})
-const text = (value: unknown) => (typeof value === 'string' && value ? value : null)
-const number = (value: unknown) => (typeof value === 'number' && Number.isFinite(value) ? value : null)
-const list = <T>(value: unknown, kind: string) => (Array.isArray(value) ? (value.filter((item) => typeof item === kind) as T[]) : null)
 
 function birthOf(value: unknown): Me['user']['birth'] {
   const [y, m, d] = String(value ?? '')
@@ -45,37 +44,38 @@ function birthOf(value: unknown): Me['user']['birth'] {
 }
 
 function placeOf(value: unknown): Me['user']['place'] {
-  const { mode, city_id } = fields(value)
-  return mode === 'off' || mode === 'manual' || mode === 'device' ? { mode, city_id: number(city_id) } : null
+  const { mode, city_id } = fieldsOf(value)
+  return mode === 'off' || mode === 'manual' || mode === 'device' ? { mode, city_id: numberOf(city_id) } : null
 }
 
-export function readMe(reply: unknown): Me {
-  const me = fields(reply)
-  const user = fields(me.user)
-  const id = number(user.id)
+export function readMe(reply: unknown, askedAt = Date.now()): Me {
+  const me = fieldsOf(reply)
+  const user = fieldsOf(me.user)
+  const id = numberOf(user.id)
   if (!id) throw new Error('/me without a user')
-  const identity = fields(user.identity)
-  const counts = fields(user.counts)
-  const count = (name: string) => number(counts[name]) ?? 0
-  const telegram = user.telegram ? fields(user.telegram) : null
-  const blocks = fields(me.blocks)
+  const identity = fieldsOf(user.identity)
+  const counts = fieldsOf(user.counts)
+  const count = (name: string) => numberOf(counts[name]) ?? 0
+  const telegram = user.telegram ? fieldsOf(user.telegram) : null
+  const blocks = fieldsOf(me.blocks)
   return {
+    askedAt,
     user: {
       id,
-      username: text(user.username),
-      name: text(user.name) ?? '',
-      bio: text(user.bio) ?? '',
-      gender: text(user.gender),
-      interests: list(user.interests, 'string'),
+      username: textOf(user.username),
+      name: textOf(user.name) ?? '',
+      bio: textOf(user.bio) ?? '',
+      gender: textOf(user.gender),
+      interests: listOf(user.interests, 'string'),
       birth: birthOf(user.birth_date),
       place: placeOf(user.place),
       ...('telegram' in user && {
-        telegram: telegram ? { username: text(telegram.username) ?? '', linked_at: number(telegram.linked_at) ?? 0 } : null,
+        telegram: telegram ? { username: textOf(telegram.username) ?? '', linked_at: numberOf(telegram.linked_at) ?? 0 } : null,
       }),
-      email: text(identity.email),
-      phone: text(identity.phone),
-      flags: fields(user.flags),
-      terms: text(fields(user.consents).terms),
+      email: textOf(identity.email),
+      phone: textOf(identity.phone),
+      flags: fieldsOf(user.flags),
+      terms: textOf(fieldsOf(user.consents).terms),
       counts: {
         views: count('views'),
         viewsToday: count('views_today'),
@@ -86,16 +86,17 @@ export function readMe(reply: unknown): Me {
         followers: count('followers'),
         following: count('following'),
       },
-      settings: user.settings ? fields(user.settings) : null,
-      coins: number(user.coins),
-      diamonds: number(user.diamonds),
-      gold_until: number(user.gold_until),
-      boost_until: number(user.boost_until),
-      xp: number(user.xp),
+      settings: user.settings ? fieldsOf(user.settings) : null,
+      coins: numberOf(user.coins),
+      diamonds: numberOf(user.diamonds),
+      gold_until: numberOf(user.gold_until),
+      boost_until: numberOf(user.boost_until),
+      xp: numberOf(user.xp),
+      quick_start: user.quick_start ? fieldsOf(user.quick_start) : null,
     },
-    sanctions: list(me.sanctions, 'object') ?? undefined,
-    notices: list(me.notices, 'object') ?? undefined,
+    sanctions: listOf(me.sanctions, 'object') ?? undefined,
+    notices: listOf(me.notices, 'object') ?? undefined,
     access: me.access,
-    blocks: { block: list(blocks.block, 'number') ?? [], mute: list(blocks.mute, 'number') ?? [] },
+    blocks: { block: listOf(blocks.block, 'number') ?? [], mute: listOf(blocks.mute, 'number') ?? [] },
   }
 }

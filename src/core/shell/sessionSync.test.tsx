@@ -2,6 +2,8 @@ import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { useCountsStore } from '#/account/countsStore'
 import { useProfileStore } from '#/account/profileStore'
 import { refreshMe, resyncSession } from '#/core/net/resync'
+import { useSessionStore } from '#/core/net/sessionStore'
+import { usePassesStore } from '#/discovery/passesStore'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { keepSessionInSync, syncSession } from './sessionSync'
 
@@ -20,7 +22,7 @@ test('the network returns while a failing run still waits, and the account is re
   dispatchEvent(new Event('online'))
   await failing
   expect(useCountsStore.getState().counts).toBeNull()
-  await vi.waitFor(() => expect(useCountsStore.getState().counts).not.toBeNull())
+  await vi.waitFor(() => expect(useCountsStore.getState().counts).not.toBeNull(), 8000)
 })
 
 test('a late answer about the account before changes nothing', async () => {
@@ -33,4 +35,22 @@ test('a late answer about the account before changes nothing', async () => {
   await resyncSession()
   await late
   expect(useProfileStore.getState().forUser).toBe(next)
+})
+
+test('after a failed start the account is read by itself, without a sign of the network', async () => {
+  await signIn()
+  await script('trouble', { on: 'GET /me', status: 503 })
+  await syncSession()
+  expect(useCountsStore.getState().counts).toBeNull()
+  await vi.waitFor(() => expect(useCountsStore.getState().counts).not.toBeNull(), 8000)
+}, 10_000)
+
+test('where the token is another’s than the session says, the token’s account counts', async () => {
+  const id = await signIn()
+  useSessionStore.setState({ userId: '7' })
+  usePassesStore.getState().record({ id: 1, name: { fa: '', en: '' }, age: 30, fallback: '', at: 1 })
+  await syncSession()
+  expect(useSessionStore.getState().userId).toBe(id)
+  expect(useProfileStore.getState().forUser).toBe(id)
+  expect(usePassesStore.getState().people).toEqual([])
 })

@@ -1,6 +1,7 @@
 import { type Bootstrap, useBootstrapStore } from '#/account/bootstrapStore'
 import { useCountsStore } from '#/account/countsStore'
 import { applyServerSettings, startSettingsSync } from '#/account/settingsSync'
+import { holdUnsentEdits } from '#/account/unsentEdits'
 import { distributionChannel } from '#/core/device/distribution'
 import { parseAccess, useAccessStore } from '#/core/net/accessStore'
 import { type AccountNotice, type Sanction, useAccountStore } from '#/core/net/accountStore'
@@ -8,47 +9,77 @@ import { apiRequest, setClientHeaders } from '#/core/net/apiClient'
 import { getDeviceId } from '#/core/net/deviceId'
 import { provideSessionSync } from '#/core/net/resync'
 import { useSessionStore } from '#/core/net/sessionStore'
-import { signInGuest } from '#/core/net/signInApi'
+import { isSigningIn, signInGuest } from '#/core/net/signInApi'
 import { getAccessToken, hasSession } from '#/core/net/tokens'
-import { onRealtimeEvent, startRealtime, watchChannel, watchUserChannel } from '#/core/realtime/socket'
 import { currentAppVersion, currentBundleId, readAppInfo } from '#/core/updates/runningApp'
-import { stageBundle } from '#/core/updates/stageBundle'
-import { redeemHeldCode } from '#/rewards/referralStore'
-import { useStyleStore } from '#/ui/identity/styleStore'
+import { settlePurchases } from '#/rewards/purchases'
 import { applyProfile, applyWallet } from './applyMe'
 import { type Me, readMe } from './meReply'
 
 /** One run of the sync: who calls, what the server has set, whose account it is, and then all that follows the person. */
 async function run(): Promise<void> {
+  void showKeptChats()
   await identifyClient()
   await loadBootstrap()
-  if (!(await ensureAccount())) return
-  const me = readMe(await read('/me'))
-  useSessionStore.getState().adoptId(String(me.user.id))
+  if (!(await ensureAccount())) return endInboxWait('ready')
+  await settlePurchases()
+  const me = await readAccount()
   void follow(me, [...account, ...beginnings])
 }
 
+/** The conversations as they were last time, before any answer. */
+async function showKeptChats(): Promise<void> {
+  const { userId } = useSessionStore.getState()
+  if (userId && hasSession()) await (await import('#/messages/store/sync')).primeFromCache(Number(userId))
+}
+
+const endInboxWait = async (inbox: 'ready' | 'failed') => (await import('#/messages/store/sync')).endInboxWait(inbox)
+
+/** Whose account it is, the token says, and not what this phone remembers. */
+async function readAccount(): Promise<Me> {
+  const askedAt = Date.now()
+  const me = readMe(await read('/me'), askedAt)
+  const { userId, known, guestAt, signIn, adoptId } = useSessionStore.getState()
+  const id = String(me.user.id)
+  const isGuest = guestAt !== null && !me.user.email && !me.user.phone
+  if (userId && userId !== id) {
+    signIn(id, null, known, me.user.username)
+    if (isGuest) useSessionStore.setState({ guestAt })
+  } else adoptId(id)
+  return me
+}
+
+/** It imports its feature when it runs, so that the start doesn't grow with the features. */
 type Step = (me: Me) => unknown
 
 /** What the account's answer brings, each time it is read. */
 const account: Step[] = [
   takeStanding,
   takeAccess,
+  holdUnsentEdits,
   applyProfile,
   applyWallet,
   ({ user }) => useCountsStore.getState().set(user.counts),
-  ({ user }) => applyServerSettings(user.settings),
-  () => useStyleStore.getState().sync(),
+  ({ user, askedAt }) => applyServerSettings(user.settings, askedAt),
+  async ({ blocks }) => (await import('#/posts/blocksStore')).useBlocksStore.getState().absorb(blocks),
+  async () => (await import('#/ui/identity/styleStore')).useStyleStore.getState().sync(),
+  async ({ user }) => (await import('#/account/quickStartStore')).applyQuickStart(user.quick_start),
+  async (me) => (await import('#/account/ownPhotos')).takeOwnPhotos(me),
+  async () => (await import('#/profile/people/followStore')).syncFollows(),
+  async () => (await import('#/profile/people/peopleListsStore')).usePeopleListsStore.getState().loadAll(true),
 ]
 
 /** What begins for the person after that, at the start and after every sign-in. */
 const beginnings: Step[] = [
   startSettingsSync,
-  redeemHeldCode,
-  watchAccessChanged,
-  startRealtime,
-  ({ user }) => watchUserChannel(String(user.id)),
-  () => watchChannel('private-channel'),
+  async () => (await import('#/account/profileSync')).startProfileSync(),
+  async () => void (await import('#/account/telegramLink')).resumeTelegram(),
+  async () => (await import('#/messages/store/live')).startMessages(),
+  async () => (await import('#/rewards/referralStore')).redeemHeldCode(),
+  startChannels,
+  async () => (await import('#/account/presence')).startPresenceHeartbeat(),
+  async () => (await import('#/profile/people/profileViews')).listenForProfileViews(),
+  async () => (await import('#/rewards/ads/adsConfigStore')).loadAdsConfig(),
 ]
 
 /** Whoever reaches /me is not banned, whatever an earlier answer said. */
@@ -62,12 +93,18 @@ function takeAccess({ user, access }: Me): void {
 }
 
 let watchesAccess = false
-function watchAccessChanged(): void {
-  if (watchesAccess) return
+async function startChannels({ user }: Me): Promise<void> {
+  const { onRealtimeEvent, startRealtime, watchChannel, watchUserChannel } = await import('#/core/realtime/socket')
+  // Somebody else may have come in while the code was loaded.
+  if (useSessionStore.getState().userId !== String(user.id)) return
+  if (!watchesAccess)
+    onRealtimeEvent((channel, { name }) => {
+      if (name === 'access.changed' && channel.startsWith('private-user.')) void refreshMe()
+    })
   watchesAccess = true
-  onRealtimeEvent((channel, { name }) => {
-    if (name === 'access.changed' && channel.startsWith('private-user.')) void refreshMe()
-  })
+  startRealtime()
+  watchUserChannel(String(user.id))
+  watchChannel('private-channel')
 }
 
 /** Starts the steps in their order, and ends when the last of them has. None waits for the one before it, and one that fails stops none. */
@@ -103,35 +140,47 @@ async function loadBootstrap(): Promise<void> {
   useBootstrapStore.getState().set(reply ?? {})
   const access = parseAccess(reply?.access)
   if (access) useAccessStore.getState().setPhone(access)
-  void stageBundle(reply ?? {})
+  void import('#/core/updates/stageBundle').then(({ stageBundle }) => stageBundle(reply ?? {}))
 }
 
 /** A person who chose to enter as a guest, perhaps without a network, gets their account now. False: nobody is signed in. */
 async function ensureAccount(): Promise<boolean> {
   if (await getAccessToken()) return true
-  const { userId, guestAt, enterAsGuest } = useSessionStore.getState()
+  const { userId, guestAt } = useSessionStore.getState()
   if (userId || !guestAt) return false
-  const guest = await signInGuest()
-  if (!guest.ok) throw new Error('no guest account')
-  enterAsGuest(guest.username, guest.userId)
-  return true
+  // Who is about to sign in needs no guest account.
+  if (isSigningIn()) throw new Error('somebody is signing in')
+  // It fails only where this phone may have no more guest accounts, and asking again changes nothing.
+  const guest = await signInGuest().catch(() => null)
+  if (guest && !guest.ok) throw new Error('no guest account')
+  return guest !== null
 }
 
 let running: Promise<void> | null = null
-/** The last run found no answer: the next sign of a network tries again. */
+/** The last run found no answer: it is tried again after ever longer pauses, and at the next sign of a network. */
 let unfinished = false
+const FIRST_PAUSE_MS = 2000
+const LONGEST_PAUSE_MS = 60_000
+let pause = FIRST_PAUSE_MS
+let timer: ReturnType<typeof setTimeout> | undefined
+
+function tryLater(): void {
+  unfinished = true
+  void endInboxWait('failed')
+  timer = setTimeout(() => {
+    if (!document.hidden) void syncSession()
+  }, pause)
+  pause = Math.min(LONGEST_PAUSE_MS, pause * 2)
+}
 
 /** Brings the app in line with the server: at the start, and after every sign-in. Never fails; one run at a time. */
 export function syncSession(): Promise<void> {
+  clearTimeout(timer)
   running ??= run()
-    .then(
-      () => {
-        unfinished = false
-      },
-      () => {
-        unfinished = true
-      },
-    )
+    .then(() => {
+      unfinished = false
+      pause = FIRST_PAUSE_MS
+    }, tryLater)
     .finally(() => {
       running = null
     })
@@ -147,9 +196,7 @@ async function resyncSession(): Promise<void> {
 async function refreshMe(): Promise<void> {
   if (!hasSession()) return
   try {
-    const me = readMe(await read('/me'))
-    // Somebody else may have signed in meanwhile.
-    if (String(me.user.id) === useSessionStore.getState().userId) await follow(me, account)
+    await follow(await readAccount(), account)
   } catch {
     // what is shown stays
   }
@@ -168,6 +215,7 @@ export function keepSessionInSync(): () => void {
   document.addEventListener('visibilitychange', retry)
   void syncSession()
   return () => {
+    clearTimeout(timer)
     removeEventListener('online', retry)
     document.removeEventListener('visibilitychange', retry)
   }

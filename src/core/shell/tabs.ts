@@ -25,6 +25,9 @@ export function tabsFor({ around, social }: Flavor): readonly Tab[] {
   return around ? shown : [...shown].sort((a, b) => Number(b.path === '/game') - Number(a.path === '/game'))
 }
 
+/** Whether a path opens one of the main pages, where something may come up by itself. */
+export const isMainPage = (path: string): boolean => path === '/notifications' || TABS.some((tab) => tab.path === path)
+
 /** The tab that owns a path; −1 when none does. */
 export const tabIndexOf = (tabs: readonly Tab[], path: string): number =>
   tabs.findIndex((tab) => tab.path === path || (tab.path !== '/' && path.startsWith(`${tab.path}/`)))

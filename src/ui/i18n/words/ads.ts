@@ -27,7 +27,10 @@ export const ads = {
     en: 'Try again in a little while. Your reward will wait.',
   },
   'ads.rewarded.spent.title': { fa: 'سقف این بخش پر شده', en: 'That’s all for now' },
-  'ads.rewarded.spent.body': { fa: 'این بار جایزه‌ای ثبت نشد. کمی بعد دوباره سر بزنید.', en: 'No reward this time. Come back a little later.' },
+  'ads.rewarded.spent.body': {
+    fa: 'این بار جایزه‌ای ثبت نشد. کمی بعد دوباره سر بزنید.',
+    en: 'No reward this time. Come back a little later.',
+  },
 
   'ads.rest.title': { fa: 'با طلایی، بازی بدون تبلیغ', en: 'With Gold, games have no ads' },
   'ads.rest.held': { fa: 'این تبلیغ {n} ثانیه از وقتتان را گرفت.', en: 'That ad took {n} seconds of your time.' },

@@ -8,4 +8,5 @@ export const reward = {
   'reward.goldDays': { fa: '{n} روز طلایی', en: '{n} days of Gold' },
   'reward.unit.coin': { fa: '{n} سکه', en: '{n} coins' },
   'reward.unit.gem': { fa: '{n} الماس', en: '{n} gems' },
+  'reward.wallet': { fa: 'باز کردن کیف پول', en: 'Open wallet' },
 } satisfies Words<'reward'>

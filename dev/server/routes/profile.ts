@@ -1,0 +1,167 @@
+import { randomUUID } from 'node:crypto'
+import { type Call, Failure, invalid, route } from '../route'
+import type { User, World } from '../world'
+import { keepFile } from './files'
+import { holdingsOf } from './session'
+
+interface Picture {
+  id: number
+  url: string
+  is_avatar: boolean
+}
+
+interface Profile {
+  birth_date?: string
+  gender?: string
+  interests?: string[]
+  place?: { mode: string; city_id?: number }
+  photos?: Picture[]
+  avatar?: string | null
+  flags?: Record<string, boolean>
+  consents?: Record<string, string>
+}
+const profileOf = ({ me }: User) => me as Profile
+
+const STEP_COINS = 10
+/** Three, and one that is about to take another's place. */
+const MOST_PICTURES = 4
+const REVIEW_MS = 20_000
+const LINK_MS = 5000
+
+/** The first steps that are done. Each is paid once. */
+function paidSteps(world: World, user: User): string[] {
+  const paid = world.bag('quickStart', () => new Map<number, string[]>())
+  const { birth_date, gender, interests = [], place, photos = [] } = profileOf(user)
+  const done = {
+    name: user.name !== '',
+    basics: !!birth_date && !!gender,
+    photo: photos.length > 0,
+    interests: interests.length >= 3,
+    place: !!place && place.mode !== 'off',
+  }
+  const steps = paid.get(user.id) ?? []
+  const fresh = Object.entries(done).flatMap(([step, isDone]) => (isDone && !steps.includes(step) ? [step] : []))
+  if (fresh.length) holdingsOf(user).coins += fresh.length * STEP_COINS
+  paid.set(user.id, [...steps, ...fresh])
+  if (Object.values(done).every(Boolean)) (profileOf(user).flags ??= {}).profile_completed = true
+  return [...steps, ...fresh]
+}
+
+export const quickStartOf = (world: World, user: User) => ({ paid: paidSteps(world, user), reward: STEP_COINS })
+
+const reviews = (world: World) => world.bag('verifications', () => new Map<number, number>())
+
+/** Every selfie is found to be its person's, after a while. */
+export function verificationOf(world: World, user: User) {
+  const sentAt = reviews(world).get(user.id)
+  const flags = (profileOf(user).flags ??= {})
+  if (sentAt && Date.now() - sentAt > REVIEW_MS) flags.photo_verified = true
+  const state = flags.photo_verified ? 'verified' : sentAt ? 'pending' : 'none'
+  return { state, reason_text: null, has_photo: !!profileOf(user).photos?.length, shots: 3 }
+}
+
+/** What every change of the profile is answered with. */
+const changed = ({ world, user }: Call) => {
+  const quick_start = quickStartOf(world, user)
+  return { user: { id: user.id, name: user.name, ...user.me, quick_start } }
+}
+
+function checkProfile({ name, bio, birth_date }: Record<string, unknown>): void {
+  if (name !== undefined && (String(name).trim().length < 2 || String(name).length > 40)) throw invalid('name', 'length')
+  if (String(bio ?? '').length > 160) throw invalid('bio', 'length')
+  if (birth_date === undefined) return
+  const years = (Date.now() - Date.parse(String(birth_date))) / (365.2425 * 24 * 60 * 60_000)
+  if (!(years >= 18 && years < 101)) throw invalid('birth_date', 'age')
+}
+
+/** The first picture is the face unless another was chosen. */
+function settleFace(user: User): void {
+  const profile = profileOf(user)
+  const photos = profile.photos ?? []
+  if (photos[0] && !photos.some(({ is_avatar }) => is_avatar)) photos[0].is_avatar = true
+  profile.avatar = photos.find(({ is_avatar }) => is_avatar)?.url ?? null
+}
+
+function pictureOf({ user, params }: Call): Picture {
+  const picture = profileOf(user).photos?.find(({ id }) => id === Number(params.id))
+  if (!picture) throw new Failure(404, 'not_found')
+  return picture
+}
+
+const links = (world: World) => world.bag('telegramLinks', () => new Map<string, { user: number; at: number }>())
+
+export const profile = [
+  route('PATCH /me/profile', (call) => {
+    const { user, body } = call
+    checkProfile(body)
+    const { name, ...fields } = body
+    if (name !== undefined) user.name = String(name).trim()
+    Object.assign(user.me, fields)
+    return changed(call)
+  }),
+
+  route('POST /me/photos', async (call) => {
+    const { user, form } = call
+    const upload = (await form()).get('file')
+    if (!(upload instanceof Blob)) throw invalid('file', 'missing')
+    const profile = profileOf(user)
+    profile.photos ??= []
+    if (profile.photos.length >= MOST_PICTURES) throw new Failure(409, 'too_many')
+    const photo = { id: call.world.nextId(), url: await keepFile(call, upload), is_avatar: false }
+    profile.photos.push(photo)
+    settleFace(user)
+    return { photo, ...changed(call) }
+  }),
+  route('DELETE /me/photos/:id', (call) => {
+    const gone = pictureOf(call)
+    const profile = profileOf(call.user)
+    profile.photos = profile.photos!.filter((photo) => photo !== gone)
+    settleFace(call.user)
+  }),
+  route('PUT /me/photos/order', ({ user, body }) => {
+    const ids = (body.ids as number[]) ?? []
+    const place = ({ id }: Picture) => (ids.includes(id) ? ids.indexOf(id) : ids.length)
+    profileOf(user).photos?.sort((a, b) => place(a) - place(b))
+  }),
+  route('POST /me/photos/:id/avatar', (call) => {
+    const face = pictureOf(call)
+    for (const photo of profileOf(call.user).photos!) photo.is_avatar = photo === face
+    settleFace(call.user)
+  }),
+
+  route('PUT /me/place', (call) => {
+    const { mode, city_id } = call.body as { mode: string; city_id?: number }
+    profileOf(call.user).place = mode === 'manual' ? { mode, city_id } : { mode }
+    return changed(call)
+  }),
+  route('POST /me/consents', ({ user, body }) => {
+    const profile = profileOf(user)
+    profile.consents = { ...profile.consents, [String(body.doc)]: String(body.version) }
+  }),
+
+  route('GET /me/verification', ({ world, user }) => ({ data: verificationOf(world, user) })),
+  route('POST /me/verification', async ({ world, user, form }) => {
+    const shots = (await form()).getAll('shots[]')
+    if (shots.length !== 3 || !shots.every((shot) => shot instanceof Blob && shot.size > 0)) throw invalid('shots', 'missing')
+    if (!profileOf(user).photos?.length) throw new Failure(409, 'no_photo')
+    reviews(world).set(user.id, Date.now())
+    return { data: verificationOf(world, user) }
+  }),
+
+  route('POST /me/telegram/start', ({ world, user }) => {
+    if (user.me.telegram) throw new Failure(409, 'telegram_already_linked')
+    const nonce = randomUUID()
+    links(world).set(nonce, { user: user.id, at: Date.now() })
+    return { nonce, url: `https://telegram.example/kivora?start=${nonce}`, expires_in: 600 }
+  }),
+  /** The person agrees there after some seconds. */
+  route('POST /auth/telegram/poll', ({ world, body }) => {
+    const link = links(world).get(String(body.nonce))
+    const user = link && world.users.get(link.user)
+    if (!user) throw new Failure(410, 'telegram_nonce_expired')
+    if (Date.now() - link.at < LINK_MS) return { status: 'pending' }
+    links(world).delete(String(body.nonce))
+    user.me.telegram = { username: user.username, linked_at: Date.now() }
+    return { status: 'linked' }
+  }),
+]

@@ -1,0 +1,62 @@
+import { type ComponentType, Suspense, useState, useSyncExternalStore } from 'react'
+import { onDemand } from './onDemand'
+import { PartBoundary } from './PartBoundary'
+
+interface Gate {
+  subscribe: (listener: () => void) => () => void
+  isOpen: () => boolean
+}
+
+interface ReadableStore<State> {
+  subscribe: (listener: () => void) => () => void
+  getState: () => State
+}
+
+/** Opens a layer by what a store says. */
+export const when = <State,>({ subscribe, getState }: ReadableStore<State>, opens: (state: State) => boolean): Gate => ({
+  subscribe,
+  isOpen: () => opens(getState()),
+})
+
+export interface LayerProps {
+  /** One of the main pages shows: no game, conversation or other full screen is in the way of something that comes by itself. */
+  active: boolean
+}
+
+export interface LayerLine {
+  Body: ComponentType<LayerProps>
+  gates: Gate[]
+}
+
+/**
+ * Something that can lie over every screen. Its code comes when the first of its gates opens, and it stays from then on, so that it
+ * can leave with a movement. Without a gate it comes right after the first paint.
+ */
+export const layer = (load: () => Promise<ComponentType<LayerProps>>, ...gates: Gate[]): LayerLine => ({ Body: onDemand(load), gates })
+
+export function LayerFrame({ line: { Body, gates }, active }: LayerProps & { line: LayerLine }) {
+  const open = useGates(gates)
+  const [stage, setStage] = useState<'waiting' | 'mounted' | 'given up'>('waiting')
+  if (open && stage === 'waiting') setStage('mounted')
+  // Broken and closed: the next time that it opens is a new try.
+  if (!open && stage === 'given up') setStage('waiting')
+  if (stage !== 'mounted') return null
+  return (
+    <PartBoundary shape={gates.length ? 'card' : 'nothing'} onBack={() => setStage('given up')}>
+      <Suspense>
+        <Body active={active} />
+      </Suspense>
+    </PartBoundary>
+  )
+}
+
+const useGates = (gates: Gate[]): boolean =>
+  useSyncExternalStore(
+    (listener) => {
+      const stops = gates.map((gate) => gate.subscribe(listener))
+      return () => {
+        for (const stop of stops) stop()
+      }
+    },
+    () => !gates.length || gates.some((gate) => gate.isOpen()),
+  )

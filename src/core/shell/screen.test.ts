@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest'
+import { findScreen, screen } from './screen'
+
+const load = async () => () => null
+const screens = [
+  screen({ path: '/post/:id', load, props: ({ id }) => (/^-?\d+$/.test(id) ? { id: Number(id) } : null) }),
+  screen({ path: '/post/:id/edit', load, parent: ({ id }) => `/post/${id}` }),
+  screen({ path: '/post/new', load }),
+  screen({ path: '/cup/:id?', load, parent: '/game', keyOf: ({ id = 'open' }) => id }),
+  screen({ path: '/settings/*', load, parent: '/me' }),
+  screen({ path: '/settings/notifications', load }),
+]
+
+test.each([
+  ['/post/new', '/post/new', {}, '/'],
+  ['/Post/-3', '/post/:id', { id: -3 }, '/'],
+  ['/post/12/edit', '/post/:id/edit', { id: '12' }, '/post/12'],
+  ['/cup', '/cup/:id?', {}, '/game'],
+  ['/cup/5', '/cup/:id?', { id: '5' }, '/game'],
+  ['/settings/privacy/blocked', '/settings/*', { '*': 'privacy/blocked' }, '/me'],
+  ['/settings/notifications', '/settings/notifications', {}, '/'],
+])('%s opens %s, wherever that stands in the table', (path, line, props, parent) => {
+  const open = findScreen(screens, path)
+  expect(open).toMatchObject({ screen: { path: line }, parent })
+  expect(open?.props).toEqual(props)
+})
+
+test('an address that means nothing to its screen opens none, and another id is another screen', () => {
+  expect(findScreen(screens, '/post/abc')).toBeNull()
+  expect(findScreen(screens, '/cup/5')?.key).not.toBe(findScreen(screens, '/cup/6')?.key)
+})
