@@ -44,6 +44,9 @@ export type MessageKind = (typeof KINDS)[number]
 /** An own message that the server hasn't stored yet: on its way, refused or lost, or waiting for its turn. */
 export type MessageState = 'sending' | 'failed' | 'held'
 
+/** Why the server takes a message not now, or not at all, in its own words. */
+export type Refusal = 'media_cap' | 'chat_cap' | 'gold_required' | 'voice_too_long' | 'voice_too_large'
+
 export interface ReplyRef {
   id: string
   mine: boolean
@@ -127,6 +130,8 @@ export interface ChatMessage {
   seen?: boolean
   /** Absent once it is settled. */
   state?: MessageState
+  /** Beside `failed` and `held`, where the server has said no. */
+  refused?: Refusal
   /** Absent: words only. */
   kind?: MessageKind
   reactions?: { emoji: string; mine: boolean }[]
@@ -178,6 +183,8 @@ export interface ChatThread {
   /** Where the older ones go on. Null: there are none; absent: nobody has asked yet. */
   older?: string | null
   theirReadUpTo?: number | null
+  /** Messages may be missing after this one, because the phone was away. Absent: none are. */
+  wholeUpTo?: number
   last?: ThreadLast
   skin?: string
   pattern?: string
@@ -264,6 +271,7 @@ export function toChatMessage(message: ApiMessage, myId: number | null, theirRea
   const kind = KINDS.find((one) => one === message.kind)
   return {
     id: String(message.id),
+    clientId: (mine && message.client_id) || undefined,
     mine,
     text: bilingual(message.text),
     at: message.at,

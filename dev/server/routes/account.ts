@@ -1,10 +1,11 @@
 import { randomBytes } from 'node:crypto'
-import { type Call, Failure, invalid, pageOf, route } from '../route'
+import { Failure, invalid, pageOf, route } from '../route'
 import { countsOf } from '../town/card'
 import type { User, World } from '../world'
 import { accountOf, channelOf, enter, isCode, ownerOf, publicUser, sendCode, takeCode } from './auth'
 import { quickStartOf, verificationOf } from './profile'
 import { holdingsOf } from './session'
+import { standingOf } from './standing'
 
 const USERNAME_REST_MS = 30 * 24 * 60 * 60_000
 const RECOVERY_CODES = 10
@@ -63,15 +64,6 @@ function checkPassword(user: User, current: unknown): void {
   if (user.password && user.password !== current) throw new Failure(422, 'wrong_password')
 }
 
-const newAppeal = ({ world, body }: Call) => ({
-  id: world.nextId(),
-  sanctionId: body.appeal_token ? 0 : (body.sanction_id ?? null),
-  noticeId: body.notice_id ?? null,
-  body: body.body,
-  createdAt: Date.now(),
-  status: 'open',
-})
-
 export const account = [
   route('GET /me', ({ world, user }) => ({
     user: {
@@ -88,18 +80,13 @@ export const account = [
       security: securityOf(world, user),
       ...holdingsOf(user),
     },
-    sanctions: [],
-    notices: [],
+    ...standingOf(world, user),
     access: world.bag('access', () => ({ around: 'on', social: 'on', chat: 'open' })),
-    blocks: { block: [], mute: [] },
   })),
   route('POST /me/delete', ({ world, user }) => {
     world.revoke(({ userId }) => userId === user.id)
     world.users.delete(user.id)
   }),
-
-  /** Who is banned has no session: the ban itself brought a token for it. */
-  route('POST /me/appeals', (call) => (call.body.appeal_token || call.user) && newAppeal(call)),
 
   route('PATCH /me/username', ({ world, user, body }) => {
     const name = String(body.username)

@@ -1,10 +1,55 @@
 import { route } from '../route'
+import type { User, World } from '../world'
 
 const always = { enabled: true, chain: ['house'], hours: {}, share: 100, reward: null, params: {} }
+const video = { ...always, chain: ['adivery', 'tapsell'] }
 
 /** Places where the app may show something of its own. */
-const SLOTS = ['around.promo.slide', 'around.deck', 'around.dock', 'explore.bento', 'messages.list.inline', 'profile.page.peers.above']
+const HOUSE = [
+  'around.promo.slide',
+  'around.deck',
+  'around.dock',
+  'explore.bento',
+  'explore.search.results',
+  'messages.list.inline',
+  'missions.footer',
+  'notifications.feed.inline',
+  'profile.page.peers.above',
+  'ranking.footer',
+  'sounds.list.inline',
+]
+
+/** Where a video brings something. */
+const VIDEOS = ['deck.exhausted.rewarded', 'msg.cap.rewarded', 'wheel.result.upgrade', 'wheel.extraspin', 'missions.ad.daily']
+
+const slots = {
+  ...Object.fromEntries(HOUSE.map((slot) => [slot, always])),
+  ...Object.fromEntries(VIDEOS.map((slot) => [slot, video])),
+  'shop.freecoins': { ...video, reward: { dailyCap: 3, amount: 50 } },
+  'game.exit.interstitial': { ...video, params: { minDwellSec: 60, dailyCap: 4, cooldownSec: 600, restEvery: 3 } },
+}
+
+interface AdEvent {
+  slot: string
+  kind: string
+  at: number
+}
+const eventsOf = (world: World, user: User) => {
+  const all = world.bag('adEvents', () => new Map<number, AdEvent[]>())
+  if (!all.has(user.id)) all.set(user.id, [])
+  return all.get(user.id)!
+}
+
+/** Videos that somebody has watched to their end in a place since then. */
+export const videosWatched = (world: World, user: User, slot: string, since = 0): number =>
+  eventsOf(world, user).filter((event) => event.slot === slot && event.kind === 'complete' && event.at >= since).length
 
 export const ads = [
-  route('GET /ads/config', ({ world }) => world.bag('ads', () => ({ slots: Object.fromEntries(SLOTS.map((slot) => [slot, always])) }))),
+  route('GET /ads/config', ({ world }) => world.bag('ads', () => ({ slots }))),
+  route('POST /ads/events', ({ world, user, body }) => {
+    eventsOf(world, user).push(...(body.events as AdEvent[]))
+  }),
+  route('POST /me/welcome/seen', ({ user }) => {
+    delete user.me.welcome_gift
+  }),
 ]

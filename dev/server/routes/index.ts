@@ -13,7 +13,10 @@ import { posts } from './posts'
 import { profile } from './profile'
 import { reports } from './reports'
 import { session } from './session'
+import { staff } from './staff'
+import { standing } from './standing'
 import { style } from './style'
+import { tiles } from './tiles'
 
 /** What the stand-in answers. A feature's routes are one file and one line here. */
 export const routes: Route[] = [
@@ -33,6 +36,9 @@ export const routes: Route[] = [
   ...ads,
   ...funnel,
   ...reports,
+  ...standing,
+  ...staff,
+  ...tiles,
 ]
 
 /** What it answers over the socket. */

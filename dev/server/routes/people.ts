@@ -33,7 +33,8 @@ export function peoplePage({ world, user, query }: Pick<Call, 'world' | 'user' |
   return { data: data.map((one) => userCard(world, one, user)), meta: { ...meta, total: people.length } }
 }
 
-const blocksOf = (world: World, { id }: User) => world.bag(`blocks.${id}`, () => ({ block: new Set<number>(), mute: new Set<number>() }))
+export const blocksOf = (world: World, { id }: User) =>
+  world.bag(`blocks.${id}`, () => ({ block: new Set<number>(), mute: new Set<number>() }))
 
 /** Whom a person may meet: neither has blocked the other. */
 export const peopleFor = (world: World, user: User): User[] =>

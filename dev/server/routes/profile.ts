@@ -22,6 +22,12 @@ interface Profile {
 }
 const profileOf = ({ me }: User) => me as Profile
 
+function flagsOf(user: User): Record<string, boolean> {
+  const profile = profileOf(user)
+  profile.flags ??= {}
+  return profile.flags
+}
+
 const STEP_COINS = 10
 /** Three, and one that is about to take another's place. */
 const MOST_PICTURES = 4
@@ -43,7 +49,7 @@ function paidSteps(world: World, user: User): string[] {
   const fresh = Object.entries(done).flatMap(([step, isDone]) => (isDone && !steps.includes(step) ? [step] : []))
   if (fresh.length) holdingsOf(user).coins += fresh.length * STEP_COINS
   paid.set(user.id, [...steps, ...fresh])
-  if (Object.values(done).every(Boolean)) (profileOf(user).flags ??= {}).profile_completed = true
+  if (Object.values(done).every(Boolean)) flagsOf(user).profile_completed = true
   return [...steps, ...fresh]
 }
 
@@ -54,7 +60,7 @@ const reviews = (world: World) => world.bag('verifications', () => new Map<numbe
 /** Every selfie is found to be its person's, after a while. */
 export function verificationOf(world: World, user: User) {
   const sentAt = reviews(world).get(user.id)
-  const flags = (profileOf(user).flags ??= {})
+  const flags = flagsOf(user)
   if (sentAt && Date.now() - sentAt > REVIEW_MS) flags.photo_verified = true
   const state = flags.photo_verified ? 'verified' : sentAt ? 'pending' : 'none'
   return { state, reason_text: null, has_photo: !!profileOf(user).photos?.length, shots: 3 }

@@ -10,5 +10,6 @@ export function codeOfInviteLink(text: string): string | null {
   return null
 }
 
-/** The code in what somebody pasted: their friend's link, or the code itself. */
-export const codeOfInvite = (text: string): string | null => codeOfInviteLink(text) ?? normalizeReferralCode(text)
+/** The code in what somebody pasted: their friend's link, or the code itself. Another address is no code. */
+export const codeOfInvite = (text: string): string | null =>
+  codeOfInviteLink(text) ?? (text.includes('/') ? null : normalizeReferralCode(text))

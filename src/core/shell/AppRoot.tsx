@@ -21,7 +21,7 @@ import { TabShell } from './TabShell'
 import { isMainPage, tabsFor } from './tabs'
 import { useDeepLinks } from './useDeepLinks'
 
-const BanScreen = onDemand(async () => (await import('#/safety/BanScreen')).BanScreen)
+const BanScreen = onDemand(async () => (await import('#/safety/standing/BanScreen')).BanScreen)
 const Layers = onDemand(async () => (await import('./layers')).Layers)
 
 /** What an address opens in this person's app: a full screen, or one of their tabs. `null`: nothing. */

@@ -1,6 +1,8 @@
 import { useBootstrapStore } from '#/account/bootstrapStore'
 import { useSignInPromptStore } from '#/account/signInPromptStore'
 import { isNative } from '#/core/device/nativeShell'
+import { openWarnings, useAccountStore } from '#/core/net/accountStore'
+import { useSanctionSheet } from '#/core/net/sanctionSheet'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { useBundleStore } from '#/core/updates/bundleStore'
 import { useRunningApp } from '#/core/updates/runningApp'
@@ -9,7 +11,7 @@ import { useLegalSheet } from '#/profile/legalSheetStore'
 import { useAdOverlay } from '#/rewards/ads/adOverlay'
 import { useAdRestSheet } from '#/rewards/ads/adRest'
 import { useWinStore } from '#/rewards/celebrations/winStore'
-import { useGoldLimit } from '#/rewards/wallet/goldLimit'
+import { useGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useStoreSheet } from '#/rewards/wallet/storeSheet'
 import { currentAlert, subscribeAlert } from '#/ui/kit/alertStore'
 import { LayerFrame, type LayerProps, layer, when } from './layer'
@@ -30,13 +32,13 @@ const layers = [
     async () => (await import('#/profile/LegalSheet')).LegalSheet,
     when(useLegalSheet, ({ open }) => open !== null),
   ),
-  layer(async () => (await import('#/rewards/ads/GameExitAd')).GameExitAd),
+  layer(async () => (await import('#/rewards/ads/GameExitWatch')).GameExitWatch),
   layer(
     async () => (await import('#/rewards/celebrations/WinSheet')).WinSheet,
     when(useWinStore, ({ win }) => win !== null),
   ),
   layer(
-    async () => (await import('#/rewards/wallet/StoreSheet')).StoreSheet,
+    async () => (await import('#/rewards/wallet/CurrencySheet')).CurrencySheet,
     when(useStoreSheet, ({ open }) => open),
   ),
   layer(
@@ -50,6 +52,14 @@ const layers = [
   layer(
     async () => (await import('#/rewards/ads/AdOverlayHost')).AdOverlayHost,
     when(useAdOverlay, ({ shown }) => shown !== null),
+  ),
+  layer(
+    async () => (await import('#/safety/standing/SanctionSheet')).SanctionSheet,
+    when(useSanctionSheet, ({ sanction }) => sanction !== null),
+  ),
+  layer(
+    async () => (await import('#/safety/standing/NoticeSheet')).NoticeSheet,
+    when(useAccountStore, ({ notices }) => openWarnings(notices).length > 0),
   ),
   layer(async () => (await import('#/core/updates/UpdateSheet')).UpdateSheet, ...updateOffered),
   layer(

@@ -3,6 +3,13 @@ import { screen } from './screen'
 
 /** Every full screen of the app, a line each, in any order. An address that no line fits leads home. */
 export const screens = [
+  screen({ path: '/setup', parent: '/complete', load: async () => (await import('#/account/setup/SetupScreen')).SetupScreen }),
+  screen({ path: '/complete', parent: '/me', load: async () => (await import('#/account/setup/CompleteScreen')).CompleteScreen }),
+  screen({
+    path: '/settings/profile',
+    parent: '/me',
+    load: async () => (await import('#/account/setup/ProfileEditScreen')).ProfileEditScreen,
+  }),
   screen({
     path: '/settings/wallet',
     parent: '/settings',
@@ -12,6 +19,11 @@ export const screens = [
     path: '/settings/gold',
     parent: '/settings',
     load: async () => (await import('#/rewards/wallet/GoldStatusScreen')).GoldStatusScreen,
+  }),
+  screen({
+    path: '/settings/account',
+    parent: '/settings/privacy',
+    load: async () => (await import('#/safety/standing/AccountStatusScreen')).AccountStatusScreen,
   }),
   screen({
     path: '/auth/link/:token',

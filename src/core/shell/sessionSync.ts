@@ -61,7 +61,8 @@ const account: Step[] = [
   applyWallet,
   ({ user }) => useCountsStore.getState().set(user.counts),
   ({ user, askedAt }) => applyServerSettings(user.settings, askedAt),
-  async ({ blocks }) => (await import('#/posts/blocksStore')).useBlocksStore.getState().absorb(blocks),
+  async ({ user }) => (await import('#/safety/staff/staffFlag')).setStaffFlag(user.flags.is_admin === true),
+  async ({ blocks }) => (await import('#/safety/blocks/blocksStore')).useBlocksStore.getState().absorb(blocks),
   async () => (await import('#/ui/identity/styleStore')).useStyleStore.getState().sync(),
   async ({ user }) => (await import('#/account/quickStartStore')).applyQuickStart(user.quick_start),
   async (me) => (await import('#/account/ownPhotos')).takeOwnPhotos(me),
@@ -72,6 +73,7 @@ const account: Step[] = [
 /** What begins for the person after that, at the start and after every sign-in. */
 const beginnings: Step[] = [
   startSettingsSync,
+  async () => (await import('#/safety/keepTelling')).keepTelling(),
   async () => (await import('#/account/profileSync')).startProfileSync(),
   async () => void (await import('#/account/telegramLink')).resumeTelegram(),
   async () => (await import('#/messages/store/live')).startMessages(),

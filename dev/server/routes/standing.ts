@@ -1,0 +1,72 @@
+import type { AccountNotice, Appeal, Sanction } from '#/core/net/accountStore'
+import { type Call, route } from '../route'
+import type { User, World } from '../world'
+import { blocksOf } from './people'
+
+interface Standing {
+  sanctions: Sanction[]
+  notices: AccountNotice[]
+}
+
+const recordsOf = (world: World, { id }: User) => world.bag<Standing>(`standing.${id}`, () => ({ sanctions: [], notices: [] }))
+
+/** What /me says of the moderators' decisions, and of whom the person has blocked. */
+export function standingOf(world: World, user: User) {
+  const { block, mute } = blocksOf(world, user)
+  return { ...recordsOf(world, user), blocks: { block: [...block], mute: [...mute] } }
+}
+
+type Here = Pick<Call, 'world' | 'realtime'>
+const news = ({ realtime }: Here, user: User) => realtime.tell(user, 'access.changed', {})
+
+/** Takes something away from somebody: `sanction(call, user, { scope: 'post', reason: 'spam' }, 24)`. Without hours, for good. */
+export function sanction(here: Here, user: User, what: Pick<Sanction, 'scope' | 'reason'>, hours: number | null): Sanction {
+  const startsAt = Date.now()
+  const made: Sanction = { ...what, id: here.world.nextId(), startsAt, endsAt: hours && startsAt + hours * 3_600_000, appeal: null }
+  recordsOf(here.world, user).sanctions.push(made)
+  news(here, user)
+  return made
+}
+
+/** Lifts what is in force, and tells how much that was. */
+export function liftSanctions(here: Here, user: User): number {
+  const open = openSanctions(here.world, user)
+  for (const one of open) one.revokedAt = Date.now()
+  news(here, user)
+  return open.length
+}
+
+export const openSanctions = (world: World, user: User): Sanction[] =>
+  recordsOf(world, user).sanctions.filter(({ revokedAt, endsAt }) => !revokedAt && (endsAt === null || endsAt > Date.now()))
+
+/** Writes to somebody in the moderators' name. */
+export function warn(here: Here, user: User, notice: Omit<AccountNotice, 'id' | 'createdAt'>): void {
+  recordsOf(here.world, user).notices.push({ ...notice, id: here.world.nextId(), createdAt: Date.now() })
+  news(here, user)
+}
+
+function newAppeal({ world, user, body }: Call): Appeal {
+  const { sanction_id, notice_id } = body as { sanction_id?: number; notice_id?: number }
+  const appeal: Appeal = {
+    id: world.nextId(),
+    sanctionId: body.appeal_token ? 0 : (sanction_id ?? null),
+    noticeId: notice_id,
+    body: String(body.body),
+    createdAt: Date.now(),
+    status: 'open',
+  }
+  // Who is banned has no session: the ban itself brought a token for it.
+  if (body.appeal_token) return appeal
+  const { sanctions, notices } = recordsOf(world, user)
+  const about = sanctions.find(({ id }) => id === sanction_id) ?? notices.find(({ id }) => id === notice_id)
+  if (about) about.appeal = appeal
+  return appeal
+}
+
+export const standing = [
+  route('POST /me/appeals', newAppeal),
+  route('POST /me/notices/:id/ack', ({ world, user, params }) => {
+    const notice = recordsOf(world, user).notices.find(({ id }) => id === Number(params.id))
+    if (notice) notice.ackedAt = Date.now()
+  }),
+]

@@ -1,0 +1,78 @@
+// Convex shapes on a plane in metres: a whole city is made by cutting them.
+
+export type Point = readonly [x: number, y: number]
+export type Shape = Point[]
+
+export const between = ([ax, ay]: Point, [bx, by]: Point, part: number): Point => [ax + (bx - ax) * part, ay + (by - ay) * part]
+export const distance = ([ax, ay]: Point, [bx, by]: Point): number => Math.hypot(ax - bx, ay - by)
+
+/** What of a shape lies behind the line through `at` that `normal` points away from. */
+export function cutOff(shape: Shape, at: Point, normal: Point): Shape {
+  const before = ([x, y]: Point) => (x - at[0]) * normal[0] + (y - at[1]) * normal[1]
+  return shape.flatMap((corner, i) => {
+    const next = shape[(i + 1) % shape.length]!
+    const [here, there] = [before(corner), before(next)]
+    const kept = here <= 0 ? [corner] : []
+    return here < 0 === there < 0 ? kept : [...kept, between(corner, next, here / (here - there))]
+  })
+}
+
+export function area(shape: Shape): number {
+  let twice = 0
+  for (const [i, [x, y]] of shape.entries()) {
+    const [nextX, nextY] = shape[(i + 1) % shape.length]!
+    twice += x * nextY - nextX * y
+  }
+  return Math.abs(twice / 2)
+}
+
+export function middle(shape: Shape): Point {
+  let [x, y] = [0, 0]
+  for (const corner of shape) {
+    x += corner[0]
+    y += corner[1]
+  }
+  return [x / shape.length, y / shape.length]
+}
+
+/** The way along the longest side, and how far the shape reaches along it and across. */
+function sidesOf(shape: Shape) {
+  let [longest, way] = [0, [1, 0] as Point]
+  for (const [i, corner] of shape.entries()) {
+    const next = shape[(i + 1) % shape.length]!
+    const length = distance(corner, next)
+    if (length > longest) [longest, way] = [length, [(next[0] - corner[0]) / length, (next[1] - corner[1]) / length]]
+  }
+  const across: Point = [-way[1], way[0]]
+  const reach = (to: Point) => {
+    const places = shape.map(([x, y]) => x * to[0] + y * to[1])
+    return Math.max(...places) - Math.min(...places)
+  }
+  return reach(way) >= reach(across) ? way : across
+}
+
+/** Cuts across the longer way, at some part of it. The halves, and the cut from side to side. */
+export function halve(shape: Shape, part: number): { halves: [Shape, Shape]; cut: Shape } {
+  const way = sidesOf(shape)
+  const places = shape.map(([x, y]) => x * way[0] + y * way[1])
+  const at = Math.min(...places) + (Math.max(...places) - Math.min(...places)) * part
+  const on: Point = [way[0] * at, way[1] * at]
+  const first = cutOff(shape, on, way)
+  const cut = first.filter(([x, y]) => Math.abs(x * way[0] + y * way[1] - at) < 0.01)
+  return { halves: [first, cutOff(shape, on, [-way[0], -way[1]])], cut }
+}
+
+/** The shape with every side moved inwards. Nothing is left of a narrow one. */
+export function shrunk(shape: Shape, by: number): Shape {
+  const inside = middle(shape)
+  let rest = shape
+  for (const [i, corner] of shape.entries()) {
+    const next = shape[(i + 1) % shape.length]!
+    const length = distance(corner, next)
+    if (length < 0.01) continue
+    let normal: Point = [(next[1] - corner[1]) / length, (corner[0] - next[0]) / length]
+    if ((inside[0] - corner[0]) * normal[0] + (inside[1] - corner[1]) * normal[1] > 0) normal = [-normal[0], -normal[1]]
+    rest = cutOff(rest, [corner[0] - normal[0] * by, corner[1] - normal[1] * by], normal)
+  }
+  return rest
+}

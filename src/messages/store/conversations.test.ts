@@ -1,0 +1,140 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { giveLocalStorage } from '../../../dev/localStorage'
+import { chatBetween, say } from '../../../dev/server/routes/chats'
+import { startStandIn } from '../../../dev/server/standIn'
+import type { User } from '../../../dev/server/world'
+
+let server: Awaited<ReturnType<typeof startStandIn>>
+beforeAll(async () => {
+  server = await startStandIn()
+})
+afterAll(() => server.stop())
+
+const entries = giveLocalStorage()
+vi.stubGlobal('navigator', { onLine: true })
+/** A busy machine takes its time. */
+const until = (check: () => unknown) => vi.waitFor(check, 15_000)
+
+let me: User
+let store: typeof import('./messagesStore')
+let sync: typeof import('./sync')
+beforeEach(async () => {
+  entries.clear()
+  vi.resetModules()
+  server.standIn.calm()
+  me = await server.signIn({ name: 'Me' })
+  store = await import('./messagesStore')
+  sync = await import('./sync')
+})
+
+const state = () => store.useMessages.getState()
+const refresh = () => sync.hydrateThreads(me.id)
+const newcomer = (name = 'Sara') => server.standIn.world.addUser({ name })
+const chatWith = (other: User) => chatBetween(server.standIn.world, me, other)
+function writtenBy(other: User, text = 'hello') {
+  const chat = chatWith(other)
+  say(server.standIn, chat, other, { text })
+  return chat
+}
+
+test('a conversation is begun once, stays while it is empty, and says why it can’t be', async () => {
+  const { openThreadWith } = await import('./openThreadWith')
+  const sara = newcomer()
+  const loading = refresh()
+  const { id } = await openThreadWith(sara.id)
+  await loading
+  expect(id).toBe(chatWith(sara).id)
+  expect(await openThreadWith(sara.id)).toEqual({ id, reason: null })
+  const BEGIN = 'POST /conversations/with/:id'
+  expect(server.standIn.calls.filter(({ path }) => path.endsWith(`/with/${sara.id}`))).toHaveLength(1)
+  server.standIn.trouble({ on: BEGIN, status: 403, body: { error: 'message_from' } })
+  expect(await openThreadWith(newcomer().id)).toEqual({ id: null, reason: 'message_from' })
+  server.standIn.trouble({ on: BEGIN, drop: 'before' })
+  expect(await openThreadWith(newcomer().id)).toEqual({ id: null, reason: 'offline' })
+  expect(state().threads.map((thread) => thread.id)).toEqual([id])
+})
+
+test('who has many conversations has them all', async () => {
+  for (let n = 0; n < 110; n++) writtenBy(newcomer())
+  await refresh()
+  await until(() => expect(state().threads).toHaveLength(110))
+})
+
+test('what was read or deleted here stays so, though the list was asked for before', async () => {
+  const [read, gone] = [writtenBy(newcomer()), writtenBy(newcomer())]
+  await refresh()
+  const { useUnreadStore } = await import('#/messages/unreadStore')
+  expect(useUnreadStore.getState().total).toBe(2)
+  server.standIn.trouble({ on: `GET /conversations`, delayMs: 60, times: 2 })
+  const late = refresh()
+  state().read(read.id)
+  state().clearThread(gone.id)
+  await late
+  expect(state().threads.map(({ id, unread }) => [id, unread])).toEqual([[read.id, 0]])
+  expect(useUnreadStore.getState().total).toBe(0)
+  // The server hears of it once, a moment later.
+  await until(() => expect(read.read.get(me.id)).toBe(read.messages[0]!.id))
+  expect(server.standIn.calls.filter(({ path }) => path === `/conversations/${read.id}/read`)).toHaveLength(1)
+})
+
+test('a post goes to as many new people as the day allows, and a copy to those who can have one', async () => {
+  const { openThreadWith } = await import('./openThreadWith')
+  const known = writtenBy(newcomer())
+  await refresh()
+  const opened = await Promise.all(Array.from({ length: 3 }, () => openThreadWith(newcomer().id)))
+  const strangers = opened.map(({ id }) => id!)
+  const { forwardable } = await import('./messageActions')
+  state().hydrate(state().threads.map((thread) => (thread.id === known.id ? { ...thread, connected: true } : thread)))
+  state().setCap({ cap: 5, left: 2, resets_at: Date.now() + 60_000 })
+  const post = {
+    id: 1,
+    src: '',
+    art: '',
+    caption: { fa: '', en: '' },
+    author: { id: 1, name: { fa: '', en: '' }, photo: '', fallback: '' },
+  }
+  const order = state().threads.map(({ id }) => id)
+  const allowed = order.filter((id) => id !== known.id).slice(0, 2)
+  expect(state().sendPost([...strangers, known.id], post, ' look ')).toEqual(order.filter((id) => id === known.id || allowed.includes(id)))
+  expect(state().capServer?.left).toBe(0)
+
+  await sync.syncThread(known.id)
+  const hello = state().threads.find(({ id }) => id === known.id)!.messages[0]!
+  expect(forwardable(hello)).toBe(true)
+  expect(forwardable({ ...hello, kind: 'game', game: { game: 'chess', state: 'invite' } })).toBe(false)
+  state().forward(known.id, hello.id, [allowed[0]!])
+  await until(async () => {
+    const { chatById } = await import('../../../dev/server/routes/chats')
+    expect(chatById(server.standIn.world, allowed[0]!)?.messages.at(-1)).toMatchObject({ text: 'hello', sender_id: me.id })
+  })
+})
+
+test('first messages are counted by the day, and a video adds one, twice', async () => {
+  const { capLeft, countMessage, countVideo, freshCap } = await import('./firstMessages')
+  const used = { ...freshCap(), ...countMessage({ ...freshCap(), capUsed: 4 }, true) }
+  expect(capLeft(used, false)).toBe(0)
+  expect(capLeft(used, true)).toBe(Number.POSITIVE_INFINITY)
+  expect(capLeft({ ...used, capDay: '2020-1-1', capExtra: 2 }, false)).toBe(5)
+  const [one, two] = [countVideo(used), countVideo({ ...used, ...countVideo(used) })]
+  expect([one?.capExtra, two?.capExtra, countVideo({ ...used, ...two })]).toEqual([1, 2, null])
+  const server = (left: number | null, inMs: number) =>
+    capLeft({ ...used, capServer: { cap: 7, left, resetsAt: Date.now() + inMs } }, false)
+  expect([server(2, 60_000), server(2, -60_000), server(null, 60_000)]).toEqual([2, 7, Number.POSITIVE_INFINITY])
+})
+
+test('that somebody writes is shown until they stop, or nothing more is heard', async () => {
+  vi.stubGlobal('document', new EventTarget())
+  const { showPeerActivity } = await import('./live')
+  vi.useFakeTimers()
+  try {
+    showPeerActivity(1, 'text')
+    vi.advanceTimersByTime(5000)
+    showPeerActivity(1, 'voice', 120_000)
+    vi.advanceTimersByTime(44_000)
+    expect(state().activity).toEqual({ 1: 'voice' })
+    vi.advanceTimersByTime(1000)
+    expect(state().activity).toEqual({})
+  } finally {
+    vi.useRealTimers()
+  }
+})

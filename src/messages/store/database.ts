@@ -1,0 +1,75 @@
+type Entry = [key: string, value: unknown]
+
+export interface Database {
+  read: (range?: IDBKeyRange) => Promise<Entry[]>
+  /** In one step, or not at all. */
+  write: (put: readonly Entry[], remove?: readonly (string | IDBKeyRange)[]) => Promise<void>
+  /** Lets go of it, so that it can be deleted. */
+  close: () => void
+}
+
+/** A table of the phone's database. It never fails: without one, nothing is found and nothing is kept. */
+export function openDatabase(name: string, table: string): Database {
+  let opening: Promise<IDBDatabase | null> | null = null
+
+  const open = () =>
+    new Promise<IDBDatabase | null>((resolve) => {
+      const none = () => {
+        opening = null
+        resolve(null)
+      }
+      try {
+        const request = indexedDB.open(name, 1)
+        request.onupgradeneeded = () => {
+          if (!request.result.objectStoreNames.contains(table)) request.result.createObjectStore(table)
+        }
+        request.onerror = request.onblocked = none
+        request.onsuccess = () => {
+          // Somebody wants to delete it, or a newer version of the app to change it.
+          request.result.onversionchange = close
+          request.result.onclose = () => {
+            opening = null
+          }
+          resolve(request.result)
+        }
+      } catch {
+        none()
+      }
+    })
+
+  function close(): void {
+    void opening?.then((database) => database?.close())
+    opening = null
+  }
+
+  async function within<T>(mode: IDBTransactionMode, none: T, work: (store: IDBObjectStore) => () => T): Promise<T> {
+    opening ??= open()
+    const database = await opening
+    if (!database) return none
+    return new Promise((resolve) => {
+      try {
+        const transaction = database.transaction(table, mode)
+        const result = work(transaction.objectStore(table))
+        transaction.oncomplete = () => resolve(result())
+        transaction.onerror = transaction.onabort = () => resolve(none)
+      } catch {
+        resolve(none)
+      }
+    })
+  }
+
+  return {
+    close,
+    read: (range) =>
+      within<Entry[]>('readonly', [], (store) => {
+        const [keys, values] = [store.getAllKeys(range), store.getAll(range)]
+        return () => keys.result.map((key, k) => [String(key), values.result[k]])
+      }),
+    write: (put, remove = []) =>
+      within<void>('readwrite', undefined, (store) => {
+        for (const [key, value] of put) store.put(value, key)
+        for (const key of remove) store.delete(key)
+        return () => {}
+      }),
+  }
+}

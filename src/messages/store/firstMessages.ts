@@ -1,0 +1,53 @@
+import { dayKey } from '#/lib/dayKey'
+import type { ChatThread } from '#/messages/records'
+import type { ChatCap } from './chatApi'
+
+/** How many conversations one may begin in a day without gold, and how many more for a video each. */
+export const FREE_FIRST_MESSAGES = 5
+const MOST_VIDEOS = 2
+
+export interface CapState {
+  /** First messages of `capDay`, and what videos have added to them. */
+  capUsed: number
+  capDay: string
+  capExtra: number
+  capVideos: number
+  /** The server's own count, which holds as soon as it is known. */
+  capServer: ChatCap | null
+}
+
+export const freshCap = (): CapState => ({ capUsed: 0, capDay: dayKey(), capExtra: 0, capVideos: 0, capServer: null })
+
+/** The local counters as they are today. */
+const today = (state: CapState): Omit<CapState, 'capServer'> => {
+  const { capUsed, capDay, capExtra, capVideos } = state.capDay === dayKey() ? state : freshCap()
+  return { capUsed, capDay, capExtra, capVideos }
+}
+
+/** First messages that are left now. */
+export function capLeft(state: CapState, gold: boolean): number {
+  if (gold) return Number.POSITIVE_INFINITY
+  const { capServer: server } = state
+  if (!server) return Math.max(0, FREE_FIRST_MESSAGES + today(state).capExtra - today(state).capUsed)
+  if (server.left === null) return Number.POSITIVE_INFINITY
+  return server.resetsAt <= Date.now() ? (server.cap ?? Number.POSITIVE_INFINITY) : Math.max(0, server.left)
+}
+
+/** Whether the person has said anything here. */
+export const opened = ({ messages }: ChatThread): boolean => messages.some(({ mine, kind }) => mine && kind !== 'system')
+export const isFirstMessage = (thread: ChatThread): boolean => !thread.connected && !opened(thread)
+
+export function countMessage(state: CapState, isFirst: boolean): Partial<CapState> {
+  const counts = today(state)
+  const { capServer: server } = state
+  if (!isFirst) return counts
+  const capServer = server && server.left !== null ? { ...server, left: Math.max(0, server.left - 1) } : server
+  return { ...counts, capUsed: counts.capUsed + 1, capServer }
+}
+
+/** One more for a watched video. Null: there are no more today. */
+export function countVideo(state: CapState): Partial<CapState> | null {
+  const counts = today(state)
+  if (counts.capVideos >= MOST_VIDEOS) return null
+  return { ...counts, capExtra: counts.capExtra + 1, capVideos: counts.capVideos + 1 }
+}

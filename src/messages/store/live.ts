@@ -1,0 +1,125 @@
+import {
+  onChannelReady,
+  onRealtimeConnection,
+  onRealtimeEvent,
+  type RealtimeEvent,
+  unwatchChannel,
+  watchChannel,
+} from '#/core/realtime/socket'
+import { elapsedSince } from '#/lib/elapsedSince'
+import { fieldsOf, numberOf } from '#/lib/readFields'
+import { type ApiMessage, toChatMessage } from '#/messages/records'
+import { useWalletStore } from '#/rewards/walletStore'
+import { flushChatCache } from './cacheWriter'
+import { chatUser } from './chatUser'
+import { beginConnection } from './continuity'
+import { useMessages } from './messagesStore'
+import type { PeerActivity } from './state'
+import { catchUp, ensureThread, hydrateThreads, keepFresh, retryOutbox } from './sync'
+
+const channelOf = (id: number) => `private-conversation.${id}`
+
+/** Keeps the conversation on screen up to date, until what it returns is called. */
+export function watchThread(id: number): () => void {
+  const leave = keepFresh(id)
+  watchChannel(channelOf(id))
+  return () => {
+    leave()
+    unwatchChannel(channelOf(id))
+  }
+}
+
+const USUAL_ACTIVITY_MS = 6000
+const LONGEST_ACTIVITY_MS = 45_000
+const activityTimers = new Map<number, ReturnType<typeof setTimeout>>()
+
+/** Shows that the other one writes or speaks, until they stop or nothing more is heard. */
+export function showPeerActivity(id: number, activity: PeerActivity | null, ttl: number | null = null): void {
+  clearTimeout(activityTimers.get(id))
+  activityTimers.delete(id)
+  useMessages.getState().setActivity(id, activity)
+  if (!activity) return
+  const end = () => showPeerActivity(id, null)
+  activityTimers.set(id, setTimeout(end, Math.min(ttl ?? USUAL_ACTIVITY_MS, LONGEST_ACTIVITY_MS)))
+}
+
+async function hearMessage(name: string, message: ApiMessage): Promise<void> {
+  const { threads, receiveWire, changeWire } = useMessages.getState()
+  const id = message.conversation_id
+  if (!threads.some((thread) => thread.id === id)) {
+    // It may have been said after the conversation was read.
+    if (name === 'message.sent' && (await ensureThread(id))) await hearMessage(name, message)
+    return
+  }
+  const copy = toChatMessage(message, chatUser(), null)
+  if (name === 'message.sent' || name === 'channel.posted') receiveWire(id, copy, message.client_id)
+  else changeWire(id, copy)
+  if (name === 'message.sent' && !copy.mine) showPeerActivity(id, null)
+}
+
+const MESSAGE_EVENTS = ['message.sent', 'channel.posted', 'message.changed', 'inbox.changed']
+
+function hear(channel: string, event: RealtimeEvent): void {
+  const { name, on, what } = event
+  if (MESSAGE_EVENTS.includes(name)) {
+    const message = fieldsOf(event.message)
+    if (numberOf(message.id) !== null && numberOf(message.conversation_id) !== null)
+      void hearMessage(name, message as unknown as ApiMessage)
+    return
+  }
+  if (name !== 'typing' && name !== 'conversation.read') return
+  const id = numberOf(event.conversation_id) ?? Number(/^private-conversation\.(\d+)$/.exec(channel)?.[1])
+  if (!Number.isFinite(id) || event.user_id === chatUser()) return
+  if (name === 'typing') showPeerActivity(id, on === true ? (what === 'voice' ? 'voice' : 'text') : null, numberOf(event.ttl))
+  else if (numberOf(event.up_to) !== null) useMessages.getState().seenUpTo(id, event.up_to as number)
+}
+
+const SHORT_ABSENCE_MS = 1500
+const comeBack = () => {
+  retryOutbox()
+  catchUp()
+}
+let listening = false
+let forget: (() => void) | null = null
+
+/** From now on messages arrive by themselves, and what waits is sent whenever it can be. */
+export function listenForMessages(): void {
+  // What was said until the own channel stood again has not been heard.
+  const hearAgain = () => {
+    beginConnection()
+    comeBack()
+  }
+  forget?.()
+  forget = onChannelReady(hearAgain, `private-user.${chatUser()}`)
+  if (listening) return
+  listening = true
+  let hiddenSince = 0
+  addEventListener('online', comeBack)
+  addEventListener('pagehide', () => void flushChatCache())
+  document.addEventListener('visibilitychange', () => {
+    if (document.hidden) {
+      hiddenSince = Date.now()
+      void flushChatCache()
+      return
+    }
+    retryOutbox()
+    if (elapsedSince(hiddenSince) > SHORT_ABSENCE_MS) catchUp()
+  })
+  useWalletStore.subscribe(({ gold }, before) => {
+    if (gold && !before.gold) retryOutbox()
+  })
+  // The server may count a watched video in its own cap.
+  useMessages.subscribe(({ capVideos }, before) => {
+    if (capVideos > before.capVideos) catchUp()
+  })
+  onRealtimeConnection((connected) => {
+    if (!connected) beginConnection()
+  })
+  onRealtimeEvent(hear)
+}
+
+/** Begins the conversations for whoever is here. */
+export function startMessages(): Promise<void> {
+  listenForMessages()
+  return hydrateThreads(chatUser())
+}

@@ -1,0 +1,18 @@
+import { bench } from 'vitest'
+import { type ChatMessage, type ChatThread, toThread } from '#/messages/records'
+import { mergePage, prependOlder, putMessage } from './merge'
+
+const LENGTH = 10_000
+const text = { fa: 'سلام', en: 'سلام' }
+const message = (id: number): ChatMessage => ({ id: String(id), mine: id % 2 === 0, text, at: id })
+const range = (from: number, to: number) => Array.from({ length: to - from }, (_, k) => message(from + k))
+
+const empty = toThread({ id: 1, kind: 'support', muted: false, archived: false, unread: 0 }, [])!
+const thread: ChatThread = { ...empty, older: 'more', messages: range(1000, 1000 + LENGTH) }
+const newest = { messages: range(980 + LENGTH, 1020 + LENGTH), older: 'more' }
+const context = { newestAsked: 999 + LENGTH, isWhole: true, isAhead: () => false }
+
+// A frame has 16 ms; a cheap phone is some six times slower than a desk.
+bench('a new page over a thread of 10,000 messages', () => void mergePage(thread, newest, context))
+bench('an older page before it', () => void prependOlder(thread, { messages: range(960, 1000), older: 'more' }))
+bench('one message more', () => void putMessage(thread, message(1000 + LENGTH)))

@@ -1,0 +1,105 @@
+import { expect, test } from 'vitest'
+import { type ApiConversation, type ChatMessage, type ChatThread, toThread } from '#/messages/records'
+import { lastOf, mergePage, mergeThreadList, prependOlder, putMessage, replaceMessage } from './merge'
+
+const text = (words: string) => ({ fa: words, en: words })
+const line = (id: number | string, more: Partial<ChatMessage> = {}): ChatMessage => ({
+  id: String(id),
+  mine: false,
+  text: text(String(id)),
+  at: Number(id) || 0,
+  ...more,
+})
+const row = (id: number, more: Partial<ApiConversation> = {}): ApiConversation => ({
+  id,
+  kind: 'support',
+  muted: false,
+  archived: false,
+  unread: 0,
+  last: { message_id: 9, mine: false, at: 9, preview: 'nine' },
+  ...more,
+})
+const thread = (messages: ChatMessage[], more: Partial<ChatThread> = {}): ChatThread => ({ ...toThread(row(1), messages)!, ...more })
+const context = { newestAsked: 5, isWhole: true, isAhead: () => false }
+const ids = ({ messages }: ChatThread) => messages.map(({ id }) => id)
+
+const local = line('sys-1', { at: 2.5, kind: 'system' })
+const waiting = line('me-1', { mine: true, state: 'failed' })
+test.each<[string, ChatThread, number[], string | null, string[], string | null | undefined]>([
+  ['the first page', thread([]), [4, 5], 'c', ['4', '5'], 'c'],
+  [
+    'pages that meet',
+    thread(
+      [1, 2, 3, 4].map((id) => line(id)),
+      { older: 'a' },
+    ),
+    [4, 5],
+    'c',
+    ['1', '2', '3', '4', '5'],
+    'a',
+  ],
+  ['a gap', thread([line(1), line(2), local]), [4, 5], 'c', ['sys-1', '4', '5'], 'c'],
+  ['a gap before a message that came live', thread([line(1), line(5)], { wholeUpTo: 1 }), [4, 5], 'c', ['4', '5'], 'c'],
+  ['the whole history, without what was removed', thread([1, 2, 3].map((id) => line(id))), [1, 3], null, ['1', '3'], null],
+  ['own lines between and after', thread([line(2), local, line(3), waiting]), [2, 3, 4], 'c', ['2', 'sys-1', '3', '4', 'me-1'], 'c'],
+  ['a message newer than the page', thread([line(3), line(6)]), [3, 4], 'c', ['3', '4', '6'], 'c'],
+  ['a conversation that was emptied', thread([line(3)]), [], null, [], null],
+])('%s', (_, before, page, older, after, goesOn) => {
+  const lay = (over: ChatThread) => mergePage(over, { messages: page.map((id) => line(id)), older }, context)
+  const merged = lay(before)
+  expect([ids(merged), merged.older]).toEqual([after, goesOn])
+  // The same again changes nothing, so that nobody draws or writes it anew.
+  expect(lay(merged)).toBe(merged)
+})
+
+test('what only the phone knows survives the server’s copy', () => {
+  const voice = { src: 'a', duration: 1, peaks: [] }
+  const before = thread([line(1, { voice: { ...voice, played: true }, clientId: 'me-1', mine: true, seen: true })])
+  const [copy] = mergePage(before, { messages: [line(1, { voice, mine: true, seen: false, editedAt: 5 })], older: null }, context).messages
+  expect(copy).toMatchObject({ clientId: 'me-1', seen: true, editedAt: 5, voice: { played: true } })
+})
+
+test('a message takes its place by its number, and fills in what it answers', () => {
+  const after = putMessage(thread([line(1), line(3), waiting]), line(2, { replyToId: '1' }))
+  expect(ids(after)).toEqual(['1', '2', '3', 'me-1'])
+  expect(after.messages[1]!.replyTo).toMatchObject({ id: '1', text: text('1') })
+  expect(after.unread).toBe(1)
+  // The same event over two channels counts once, and can't undo an edit.
+  const edited = replaceMessage(after, line(2, { text: text('new'), editedAt: 9 }))
+  expect(putMessage(edited, line(2))).toBe(edited)
+})
+
+test('older messages bring the newer ones what they answer', () => {
+  const after = prependOlder(thread([line(3, { replyToId: '1' })], { older: 'a' }), { messages: [line(1), line(2)], older: null })
+  expect([ids(after), after.older, after.messages[2]!.replyTo?.id]).toEqual([['1', '2', '3'], null, '1'])
+  expect(prependOlder(after, { messages: [line(1)], older: 'a' })).toBe(after)
+})
+
+test('the list decides who is there, in its order, and leaves alone what it doesn’t change', () => {
+  const threads = mergeThreadList([], [row(1), row(2), row(3)], () => false)
+  const [one, two, three] = threads
+  expect(mergeThreadList(threads, [row(1), row(2), row(3)], () => false)).toBe(threads)
+  expect(mergeThreadList(threads, [row(2, { unread: 4 }), row(1)], () => false)).toEqual([{ ...two, unread: 4 }, one])
+  expect(mergeThreadList(threads, [row(1)], ({ id }) => id === 3)).toEqual([one, three])
+  expect(mergeThreadList([], [row(4, { kind: 'direct', with: null })], () => false)).toEqual([])
+})
+
+const last = { id: '9', mine: false, at: 9, text: 'nine' }
+test.each<[string, Partial<ChatThread>, string | undefined]>([
+  ['nothing at all', {}, undefined],
+  ['only what the list tells', { last }, 'nine'],
+  ['the list knows a newer one', { last, messages: [line(8)] }, 'nine'],
+  ['the phone knows a newer one', { last, messages: [line(10)] }, '10'],
+  ['something waits to be sent', { last, messages: [line(8), waiting] }, 'me-1'],
+  ['the newest is deleted', { messages: [line(8), line(9, { deleted: true })] }, '8'],
+  ['they have only met', { messages: [line('sys-1', { kind: 'system', system: { event: 'met' } })] }, undefined],
+])('in the inbox: %s', (_, fields, words) => {
+  expect(lastOf(thread([], fields), true)?.text.fa).toBe(words)
+})
+
+test('the inbox doesn’t quote what was deleted', () => {
+  const before = thread([line(8), line(9)], { last, pinnedId: '9' })
+  const after = replaceMessage(before, line(9, { text: text(''), deleted: true }))
+  expect(lastOf(after)?.text.fa).toBe('8')
+  expect(after.pinnedId).toBeUndefined()
+})

@@ -1,0 +1,325 @@
+import { setMaxListeners } from 'node:events'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { WebSocket } from 'ws'
+import { giveLocalStorage } from '../../../dev/localStorage'
+import { type Chat, chatBetween, say } from '../../../dev/server/routes/chats'
+import { startStandIn } from '../../../dev/server/standIn'
+import type { User } from '../../../dev/server/world'
+
+let server: Awaited<ReturnType<typeof startStandIn>>
+beforeAll(async () => {
+  server = await startStandIn()
+})
+afterAll(() => server.stop())
+
+const disk = giveLocalStorage()
+const page = new EventTarget()
+vi.stubGlobal('WebSocket', WebSocket)
+vi.stubGlobal('navigator', { onLine: true })
+vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden: false, documentElement: { lang: 'en' } }))
+vi.stubGlobal('addEventListener', page.addEventListener.bind(page))
+// Every start of the app adds its own.
+setMaxListeners(0, page, document)
+
+/** A busy machine takes its time. */
+const until = (check: () => unknown) => vi.waitFor(check, 15_000)
+
+const POST = 'POST /conversations/:id/messages'
+let me: User
+let peer: User
+let chat: Chat
+let app: Awaited<ReturnType<typeof openApp>>
+
+/** The app as it starts on a phone, up to its first list. */
+async function openApp() {
+  vi.resetModules()
+  const { buildSettings } = await import('#/lib/buildSettings')
+  buildSettings.realtimeOrigin = server.origin
+  await server.signIn({ id: me.id })
+  const [store, sync, live, outbox, socket, tokens] = await Promise.all([
+    import('./messagesStore'),
+    import('./sync'),
+    import('./live'),
+    import('./outbox'),
+    import('#/core/realtime/socket'),
+    import('#/core/net/tokens'),
+  ])
+  outbox.RETRY_AFTER_MS.splice(0, 4, 20, 20, 20, 20)
+  socket.startRealtime()
+  socket.watchUserChannel(String(me.id))
+  await new Promise<void>((ready) => socket.onChannelReady(ready, `private-user.${me.id}`))
+  await live.startMessages()
+  const { send, retry, deleteMessage, edit, react } = store.useMessages.getState()
+  const messages = () => store.useMessages.getState().threads.find(({ id }) => id === chat.id)?.messages ?? []
+  return { ...sync, ...socket, ...outbox, ...tokens, ...store, send, retry, deleteMessage, edit, react, messages }
+}
+
+/** From one moment to the next it does nothing more, and its storage stays as it is. */
+async function killApp(): Promise<void> {
+  const left = [...disk]
+  await app.storeTokens()
+  app.useOutbox.setState({ entries: [] })
+  disk.clear()
+  for (const [key, text] of left) disk.set(key, text)
+}
+
+beforeEach(async () => {
+  vi.spyOn(console, 'warn').mockReturnValue()
+  disk.clear()
+  server.standIn.calm()
+  const { world, realtime } = server.standIn
+  me = world.addUser({ name: 'Me' })
+  peer = world.addUser({ name: 'Sara' })
+  chat = chatBetween(world, me, peer)
+  say({ world, realtime }, chat, peer, { text: 'hello' })
+  app = await openApp()
+  await app.syncThread(chat.id)
+  server.standIn.calls.length = 0
+})
+
+const sayTo = (text: string, sender = peer) => say(server.standIn, chat, sender, { text })
+const write = (text: string) => app.send(chat.id, text)
+const shown = () => app.messages().map(({ id, text, state }) => [id, text.fa, state])
+const stored = () => chat.messages.map(({ id, text }) => [String(id), text, undefined])
+const posts = () => server.standIn.calls.filter(({ method, path }) => method === 'POST' && path.endsWith('/messages'))
+const online = () => page.dispatchEvent(new Event('online'))
+const failed = () => until(() => expect(app.messages().at(-1)?.state).toBe('failed'))
+
+interface Trouble {
+  run: () => unknown
+  /** What both sides hold at the end, in this order. */
+  texts: string[]
+}
+
+const troubles: Record<string, Trouble> = {
+  'none: the echo comes before the answer': { run: () => write('a'), texts: ['hello', 'a'] },
+  'the answer comes before the echo': {
+    run: async () => {
+      server.standIn.realtime.silent = true
+      write('a')
+      await until(() => expect(shown()).toEqual(stored()))
+      server.standIn.realtime.silent = false
+      server.standIn.realtime.tell(me, 'message.sent', { message: chat.messages.at(-1) })
+      sayTo('b')
+    },
+    texts: ['hello', 'a', 'b'],
+  },
+  'the message was stored, and neither answer nor echo came': {
+    run: () => {
+      server.standIn.realtime.silent = true
+      server.standIn.trouble({ on: POST, drop: 'after', times: 2 })
+      write('a')
+    },
+    texts: ['hello', 'a'],
+  },
+  'the answer is lost, and the next page brings the message': {
+    run: async () => {
+      server.standIn.realtime.silent = true
+      server.standIn.trouble({ on: POST, drop: 'after', times: 5 })
+      write('a')
+      await until(() => expect(posts()).toHaveLength(5))
+      await failed()
+      await app.syncThread(chat.id)
+    },
+    texts: ['hello', 'a'],
+  },
+  'five failures, and then the network is back': {
+    run: async () => {
+      server.standIn.trouble({ on: POST, status: 503, times: 3 })
+      server.standIn.trouble({ on: POST, drop: 'before', times: 2 })
+      write('a')
+      await until(() => expect(posts()).toHaveLength(5))
+      await failed()
+      online()
+      await until(() => expect(posts()).toHaveLength(6))
+      expect(new Set(posts().map(({ headers }) => headers['idempotency-key'])).size).toBe(1)
+    },
+    texts: ['hello', 'a'],
+  },
+  'the first of three fails twice': {
+    run: () => {
+      server.standIn.trouble({ on: POST, status: 500, times: 2 })
+      for (const text of ['a', 'b', 'c']) write(text)
+    },
+    texts: ['hello', 'a', 'b', 'c'],
+  },
+  'the app ends before the message has left': {
+    run: async () => {
+      server.standIn.trouble({ on: POST, drop: 'before' })
+      write('a')
+      write('b')
+      await killApp()
+      app = await openApp()
+      await app.syncThread(chat.id)
+    },
+    texts: ['hello', 'a', 'b'],
+  },
+  'the app ends while the server stores the message': {
+    run: async () => {
+      server.standIn.trouble({ on: POST, drop: 'after' })
+      write('a')
+      await until(() => expect(chat.messages).toHaveLength(2))
+      await killApp()
+      app = await openApp()
+      await app.syncThread(chat.id)
+    },
+    texts: ['hello', 'a'],
+  },
+  'the next start is offline, and something new is written in it': {
+    run: async () => {
+      server.standIn.trouble({ on: POST, drop: 'before', times: 5 })
+      write('a')
+      await killApp()
+      server.standIn.trouble({ on: 'GET /conversations', drop: 'before' })
+      app = await openApp()
+      const { toThread } = await import('#/messages/records')
+      const thread = toThread({ id: chat.id, with: { id: peer.id } as never, muted: false, archived: false, unread: 0 }, [])
+      // As the cache gives it.
+      app.useMessages.getState().hydrate([thread!])
+      write('b')
+      await killApp()
+      server.standIn.calm()
+      app = await openApp()
+      await app.syncThread(chat.id)
+    },
+    texts: ['hello', 'a', 'b'],
+  },
+  'another phone of the same person says the same at the same time': {
+    run: async () => {
+      server.standIn.trouble({ on: POST, delayMs: 80 })
+      write('a')
+      sayTo('a', me)
+      sayTo('b', me)
+    },
+    texts: ['hello', 'a', 'b', 'a'],
+  },
+  'two hundred messages while the phone was away, and one just as it returns': {
+    run: async () => {
+      server.standIn.realtime.silent = true
+      for (let n = 1; n <= 200; n++) sayTo(String(n))
+      server.standIn.realtime.silent = false
+      app.forceReconnect()
+      await new Promise<void>((ready) => app.onChannelReady(ready, `private-user.${me.id}`))
+      sayTo('now')
+      await until(() => expect(app.messages().at(-1)?.text.fa).toBe('now'))
+      write('a')
+      await until(() => expect(app.messages().at(-1)?.state).toBeUndefined())
+      await app.syncThread(chat.id)
+      expect(shown()).toEqual(stored().slice(-40))
+      while (await app.loadOlder(chat.id));
+    },
+    texts: ['hello', ...Array.from({ length: 200 }, (_, n) => String(n + 1)), 'now', 'a'],
+  },
+  'the phone’s storage is full': {
+    run: () => {
+      const set = vi.spyOn(disk, 'set').mockImplementation(() => {
+        throw new DOMException('full', 'QuotaExceededError')
+      })
+      server.standIn.trouble({ on: POST, status: 503 })
+      write('a')
+      return until(() => expect(posts()).toHaveLength(2)).finally(() => set.mockRestore())
+    },
+    texts: ['hello', 'a'],
+  },
+  'something is said while the newest page is on its way': {
+    run: async () => {
+      const loading = app.syncThread(chat.id)
+      await until(() => expect(server.standIn.calls.map(({ path }) => path)).toContain(`/conversations/${chat.id}/messages`))
+      sayTo('a')
+      write('b')
+      await loading
+    },
+    texts: ['hello', 'a', 'b'],
+  },
+}
+
+test.each(Object.entries(troubles))('%s', async (_, { run, texts }) => {
+  await run()
+  await until(() => expect(app.useOutbox.getState().entries).toEqual([]))
+  await until(() => expect(shown()).toEqual(stored()))
+  expect(stored().map(([, text]) => text)).toEqual(texts)
+  expect(disk.has('kv.outbox')).toBe(false)
+})
+
+test('somebody new writes twice, and their conversation comes whole', async () => {
+  const { world } = server.standIn
+  const reza = world.addUser({ name: 'Reza' })
+  const begun = chatBetween(world, me, reza)
+  for (const text of ['hi', 'are you there?']) say(server.standIn, begun, reza, { text })
+  const thread = () => app.useMessages.getState().threads.find(({ id }) => id === begun.id)
+  await until(() => expect(thread()?.messages.map(({ text }) => text.fa)).toEqual(['hi', 'are you there?']))
+  expect(thread()?.unread).toBe(2)
+})
+
+test('a message refused for the daily cap stays with its reason, over a restart too, until it may go', async () => {
+  server.standIn.trouble({ on: POST, status: 429, body: { error: 'chat_cap', cap: 5 }, times: 2 })
+  write('a')
+  const refused = { state: 'failed', refused: 'chat_cap', text: { fa: 'a' } }
+  await until(() => expect(app.messages().at(-1)).toMatchObject(refused))
+  expect(app.useMessages.getState().capServer).toMatchObject({ cap: 5, left: 0 })
+  app.retry(chat.id, app.messages().at(-1)!.id)
+  await until(() => expect(posts()).toHaveLength(2))
+  await until(() => expect(app.messages().at(-1)).toMatchObject(refused))
+
+  await killApp()
+  app = await openApp()
+  online()
+  expect(app.messages().at(-1)).toMatchObject(refused)
+  const { useWalletStore } = await import('#/rewards/walletStore')
+  useWalletStore.getState().extendGold(30)
+  await until(() => expect(stored().at(-1)?.[1]).toBe('a'))
+  await until(() => expect(app.messages().at(-1)?.state).toBeUndefined())
+  expect(posts()).toHaveLength(3)
+})
+
+test('a message taken back while it was on its way is nobody’s', async () => {
+  server.standIn.trouble({ on: POST, delayMs: 60 })
+  write('a')
+  await until(() => expect(posts()).toHaveLength(1))
+  app.deleteMessage(chat.id, app.messages().at(-1)!.id)
+  await until(() => expect(chat.messages.at(-1)).toMatchObject({ deleted: true }))
+  expect(shown()).toHaveLength(1)
+})
+
+test('an edit or deletion that fails comes back and is said', async () => {
+  const { currentAlert, clearAlert } = await import('#/ui/kit/alertStore')
+  write('a')
+  await until(() => expect(shown()).toEqual(stored()))
+  const { id } = app.messages().at(-1)!
+  for (const [trouble, run, alert] of [
+    [{ on: 'PATCH *', status: 403 }, () => app.edit(chat.id, id, 'b'), 'chat.tooLate'],
+    [{ on: 'DELETE *', drop: 'before', times: 2 }, () => app.deleteMessage(chat.id, id), 'chat.lost'],
+  ] as const) {
+    clearAlert()
+    server.standIn.trouble({ ...trouble, on: trouble.on.replace('*', '/conversations/:id/messages/:message') })
+    run()
+    expect(app.messages().at(-1)!.text.fa).not.toBe('a')
+    await until(() => expect(currentAlert()?.id).toBe(alert))
+    expect(shown()).toEqual(stored())
+  }
+  // An answer that was lost on its way back is no failure.
+  server.standIn.trouble({ on: 'PATCH /conversations/:id/messages/:message', drop: 'after' })
+  app.edit(chat.id, id, 'b')
+  app.edit(chat.id, id, 'c')
+  await until(() => expect(chat.messages.at(-1)!.text).toBe('c'))
+  await until(() => expect(shown()).toEqual(stored()))
+})
+
+test('reactions settle by the last tap', async () => {
+  const id = String(chat.messages[0]!.id)
+  const REACT = 'POST /conversations/:id/messages/:message/react'
+  const mine = () => app.messages()[0]!.reactions?.map(({ emoji }) => emoji)
+  const theirs = () => chat.messages[0]!.reactions!.map(({ emoji }) => emoji)
+  server.standIn.trouble({ on: REACT, delayMs: 60 })
+  for (const emoji of ['love', 'fire', 'fire', 'sad']) app.react(chat.id, id, emoji)
+  expect(mine()).toEqual(['sad'])
+  await until(() => expect(theirs()).toEqual(['sad']))
+  server.standIn.trouble({ on: REACT, drop: 'after' })
+  app.react(chat.id, id, 'sad')
+  await until(() => expect(theirs()).toEqual([]))
+  expect(mine()).toBeUndefined()
+  server.standIn.trouble({ on: REACT, status: 403 })
+  app.react(chat.id, id, 'love')
+  expect(mine()).toEqual(['love'])
+  await until(() => expect(mine()).toBeUndefined())
+})

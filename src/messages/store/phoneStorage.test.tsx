@@ -1,0 +1,89 @@
+import { beforeAll, expect, test, vi } from 'vitest'
+import { signOut } from '#/core/net/signOut'
+import { keptOwner } from '#/lib/keptStore'
+import { toThread } from '#/messages/records'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { flushChatCache } from './cacheWriter'
+import { readChatCache, writeChatCache } from './chatCache'
+import { chatUser } from './chatUser'
+import { listenForMessages } from './live'
+import { useMessages } from './messagesStore'
+import { openThreadWith } from './openThreadWith'
+import { newClientId, restoreFiles, useOutbox } from './outbox'
+import { keepFile, readFiles } from './recordings'
+import { hydrateThreads, primeFromCache } from './sync'
+
+const restartApp = vi.hoisted(() => vi.fn())
+vi.mock('#/core/net/restartApp', () => ({ restartApp }))
+
+const { post, signIn, script } = claimStandIn()
+/** A busy machine takes its time. */
+const until = (check: () => unknown) => vi.waitFor(check, 15_000)
+const messages = () => useMessages.getState().threads[0]?.messages ?? []
+const line = (id: number) => ({ id: String(id), mine: false, text: { fa: 'a', en: 'a' }, at: id })
+const recording = new Blob(['0123456789'], { type: 'audio/webm' })
+const voice = { src: URL.createObjectURL(recording), duration: 3, peaks: [0.2, 0.9], blob: recording }
+
+beforeAll(async () => {
+  const other = Number(await signIn())
+  await signIn()
+  listenForMessages()
+  const support = toThread({ id: 5, kind: 'support', muted: false, archived: false, unread: 1 }, [])!
+  const long = { ...support, older: 'x', messages: Array.from({ length: 100 }, (_, k) => line(k + 1)) }
+  await writeChatCache(other, [long], [])
+  await writeChatCache(chatUser(), [long], [])
+})
+
+test('without a network the conversations of the last time are there, the last eighty messages of each', async () => {
+  await script('trouble', { on: 'GET /conversations', status: 503, times: 2 })
+  await hydrateThreads(chatUser())
+  expect(useMessages.getState()).toMatchObject({ inbox: 'ready', threads: [{ id: 5, unread: 1 }] })
+  expect(messages().map(({ id }) => id)).toEqual(Array.from({ length: 80 }, (_, k) => String(k + 21)))
+  expect(useMessages.getState().threads[0]).not.toHaveProperty('older')
+  // A second call has nothing more to read.
+  expect(primeFromCache(chatUser())).toBe(primeFromCache(chatUser()))
+})
+
+test('an unsent recording outlives the run, and is gone from the phone when it has arrived', async () => {
+  await hydrateThreads(chatUser())
+  const { id } = await openThreadWith(await newcomer())
+  await script('trouble', { on: 'POST /conversations/:id/messages', status: 503 })
+  useMessages.getState().send(id!, '', { voice })
+  const kept = () => readFiles(keptOwner()!)
+  await until(async () => expect(await kept()).toHaveLength(1))
+  // As the next start finds it: of another run, with nothing but the database.
+  const clientId = newClientId()
+  const [first] = await kept()
+  await keepFile(clientId, keptOwner()!, { ...(first!.letter as object), clientId }, recording)
+  await restoreFiles()
+  expect(useOutbox.getState().entries.map((entry) => entry.extra.voice?.duration)).toEqual([3, 3])
+  dispatchEvent(new Event('online'))
+  const thread = () => useMessages.getState().threads.find((one) => one.id === id)!
+  await until(() =>
+    expect(thread().messages.map(({ state, voice }) => [state, voice?.src.startsWith('blob:')])).toEqual([
+      [undefined, false],
+      [undefined, false],
+    ]),
+  )
+  await until(async () => expect(await kept()).toEqual([]))
+  await flushChatCache()
+  expect((await readChatCache(chatUser())).find((one) => one.id === id)?.messages).toHaveLength(2)
+})
+
+/** Somebody else of this world. */
+async function newcomer(): Promise<number> {
+  const reply = await post('auth/guest', { device_id: crypto.randomUUID() })
+  return (await reply.json()).user.id
+}
+
+test('a sign-out leaves nothing, though the conversations are written when the page goes', async () => {
+  restartApp.mockImplementation(() => {
+    useMessages.setState(({ threads }) => ({ threads: [...threads] }))
+    dispatchEvent(new Event('pagehide'))
+    return flushChatCache()
+  })
+  await signOut('signOut')
+  await restartApp.mock.results[0]!.value
+  expect((await indexedDB.databases()).map(({ name }) => name)).toEqual([])
+  expect(Object.keys(localStorage).filter((key) => /outbox|unread/.test(key))).toEqual([])
+})

@@ -1,0 +1,67 @@
+import type { Words } from '../words'
+
+export const gift = {
+  'gift.title': { fa: 'هدیه برای {name}', en: 'Send a gift to {name}' },
+  'gift.pick': { fa: 'یک هدیه انتخاب کنید', en: 'Choose a gift' },
+  'gift.chosen': { fa: '{gift} برای {name}', en: '{gift} for {name}' },
+  'gift.sendThis': { fa: 'ارسال {gift}', en: 'Send the {gift}' },
+  'gift.topup': { fa: 'افزایش موجودی', en: 'Top up balance' },
+  'gift.refused': { fa: 'به این شخص نمی‌شود هدیه فرستاد', en: 'A gift cannot be sent to this person' },
+  'gift.offline': {
+    fa: 'برای فرستادن هدیه اینترنت لازم است',
+    en: 'Sending a gift needs an internet connection',
+  },
+  'gift.failed': { fa: 'هدیه فرستاده نشد و چیزی هم کم نشد', en: 'The gift was not sent, and nothing was charged' },
+
+  'gift.birthday.title': { fa: 'هدیهٔ تولد برای {name}', en: 'A birthday gift for {name}' },
+  'gift.birthday.shelf': { fa: 'هدیهٔ تولد', en: 'Birthday gift' },
+  'gift.birthday.shelfSub': { fa: 'برای امروز', en: 'For today' },
+
+  'gift.wishes.theirs': { fa: 'آرزوهای {name}', en: '{name}’s wishlist' },
+  'gift.wishes.theirsSub': { fa: 'به انتخاب خودشان', en: 'Chosen by them' },
+  'gift.wishes.mark': { fa: 'در فهرست آرزوهایشان', en: 'On their wishlist' },
+  'gift.wishes.granted': { fa: 'آرزوی {name} را برآورده کردید', en: 'You granted {name}’s wish' },
+  'gift.wishes.mine': { fa: 'فهرست آرزوهای من', en: 'My wishlist' },
+  'gift.wishes.count': { fa: '{a} از {b}', en: '{a} of {b}' },
+  'gift.wishes.hint': { fa: 'هدیه‌هایی که دوست دارید؛ در پروفایلتان دیده می‌شوند', en: 'Gifts you would like — shown on your profile' },
+  'gift.wishes.explain': {
+    fa: 'تا سه هدیه انتخاب کنید. در پروفایلتان اول از همه می‌آیند و هرکدام که به دستتان برسد، از فهرست بیرون می‌رود.',
+    en: 'Choose up to three. They come first on your profile, and each one leaves the list once someone sends it.',
+  },
+  'gift.wishes.save': { fa: 'ذخیره ({a} از {b})', en: 'Save ({a} of {b})' },
+
+  'gift.tab.got': { fa: 'دریافتی · {n}', en: 'Received · {n}' },
+  'gift.tab.sent': { fa: 'ارسالی · {n}', en: 'Sent · {n}' },
+  'gift.empty.got': { fa: 'هنوز هدیه‌ای نگرفته‌اید.', en: 'No gifts received yet.' },
+  'gift.empty.sent': { fa: 'هنوز هدیه‌ای نفرستاده‌اید.', en: 'No gifts sent yet.' },
+  'gift.sendSomeone': { fa: 'فرستادن هدیه', en: 'Send a gift' },
+  'gift.pickPerson': { fa: 'برای چه کسی؟', en: 'Who is it for?' },
+
+  'gift.from': { fa: 'از {name}', en: 'From {name}' },
+  'gift.to': { fa: 'برای {name}', en: 'To {name}' },
+  'gift.fromSender': { fa: 'از طرف', en: 'From' },
+  'gift.from.chest': { fa: 'از صندوق', en: 'From a chest' },
+  'gift.melt': { fa: 'تبدیل به سکه · {n} سکه', en: 'Convert to coins · {n} coins' },
+  'gift.melt.sure': {
+    fa: 'این هدیه برای همیشه از قفسه‌تان می‌رود و دیگر برای نشان «قفسهٔ پر» شمرده نمی‌شود. سکه‌ها همین حالا اضافه می‌شوند.',
+    en: 'The gift is removed from your shelf permanently and no longer counts toward Full shelf. The coins are added immediately.',
+  },
+  'gift.melt.do': { fa: 'تبدیل به سکه', en: 'Convert to coins' },
+
+  'gift.thanks': { fa: 'تشکر', en: 'Thank' },
+  'gift.thanks.done': { fa: 'تشکر کردید', en: 'Thanked' },
+  'gift.thanks.quick': { fa: 'ارسال «ممنونم»', en: 'Send “Thank you”' },
+  'gift.thanks.back': { fa: 'هدیهٔ متقابل', en: 'Gift back' },
+  'gift.thanks.msg': { fa: 'برای {gift} ممنونم! 🎁', en: 'Thank you for the {gift}! 🎁' },
+  'gift.sender.message': { fa: 'پیام', en: 'Message' },
+  'gift.sender.profile': { fa: 'پروفایل', en: 'Profile' },
+
+  'gift.new.one': { fa: 'یک هدیهٔ تازه', en: 'A new gift' },
+  'gift.new.many': { fa: '{n} هدیهٔ تازه', en: '{n} new gifts' },
+  'gift.new.hint': { fa: 'با انگشت بخراشید', en: 'Scratch it with your finger' },
+  'gift.new.open': { fa: 'باز کردن', en: 'Open' },
+  'gift.new.next': { fa: 'هدیهٔ بعدی', en: 'Next gift' },
+  'gift.new.done': { fa: 'تمام', en: 'Done' },
+  'gift.new.skip': { fa: 'دیدن همه', en: 'See all' },
+  'gift.new.cut': { fa: '{n} سکه به کیف پولتان اضافه شد', en: '{n} coins added to your wallet' },
+} satisfies Words<'gift'>
