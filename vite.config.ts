@@ -4,7 +4,7 @@ import react, { reactCompilerPreset } from '@vitejs/plugin-react'
 import { defineConfig } from 'vite'
 import { assets } from './dev/assets.ts'
 import { fonts } from './dev/fonts.ts'
-import { licences } from './dev/licences.ts'
+import { creditWorkers, licences } from './dev/licences.ts'
 import { models } from './dev/models.ts'
 import { GROUND, shortWithNames } from './dev/names.ts'
 import { release } from './dev/release.ts'
@@ -37,11 +37,14 @@ export default defineConfig({
       'motion/react',
       'react-router',
       'lucide-react',
+      'maplibre-gl',
       '@tensorflow/tfjs-core',
       '@tensorflow/tfjs-converter',
       '@tensorflow/tfjs-backend-webgl',
     ],
   },
+  // The map's worker is a module.
+  worker: { format: 'es', plugins: () => [creditWorkers(), shortWithNames()] },
   server: { port: 5173, host: true },
   build: {
     target: 'es2022',

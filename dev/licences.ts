@@ -28,7 +28,7 @@ function creditOf(folder: string): Credit {
 }
 
 /** Data and fonts have no module of their own in the bundle. */
-const FONT = 'node_modules/shabnam-font'
+const FILES_OF = ['node_modules/shabnam-font', 'node_modules/nsfwjs']
 const DATA: Credit[] = [
   {
     name: 'GeoNames',
@@ -37,7 +37,21 @@ const DATA: Credit[] = [
   },
   { name: 'typhoon-iran-cities', licence: 'MIT', text: 'Persian names and provinces of towns. MIT License, © 2019 Salar Bahador.' },
   { name: 'dart_iran', licence: 'MIT', text: 'Positions of towns. MIT License, © 2020–2021 Mahdi K. Fard.' },
+  {
+    name: 'OpenStreetMap',
+    licence: 'ODbL 1.0',
+    text: 'Map data © OpenStreetMap contributors, ODbL 1.0: https://www.openstreetmap.org/copyright',
+  },
+  {
+    name: 'OpenMapTiles',
+    licence: 'CC BY 4.0',
+    text: 'The map’s schema © OpenMapTiles (https://openmaptiles.org), CC BY 4.0: https://creativecommons.org/licenses/by/4.0/',
+  },
 ]
+
+/** Workers are bundles of their own, made before the app's. */
+const inWorkers = new Set<string>()
+export const creditWorkers = (): Plugin => ({ name: 'kivora-worker-licences', moduleParsed: ({ id }) => void inWorkers.add(id) })
 
 const sorted = (credits: Credit[]) => credits.sort((a, b) => a.name.localeCompare(b.name, 'en'))
 
@@ -48,7 +62,9 @@ const sorted = (credits: Credit[]) => credits.sort((a, b) => a.name.localeCompar
 export function licences(): Plugin {
   let config: ResolvedConfig
   const listed = (folders: Iterable<string>) => {
-    const all = [...new Set([...folders, resolve(config.root, FONT)])].filter((folder) => existsSync(join(folder, 'package.json')))
+    const all = [...new Set([...folders, ...FILES_OF.map((folder) => resolve(config.root, folder))])].filter((folder) =>
+      existsSync(join(folder, 'package.json')),
+    )
     return JSON.stringify(sorted([...all.map(creditOf), ...DATA]))
   }
   return {
@@ -64,7 +80,7 @@ export function licences(): Plugin {
       })
     },
     generateBundle() {
-      const folders = [...this.getModuleIds()].flatMap((id) => packageOf(id) ?? [])
+      const folders = [...this.getModuleIds(), ...inWorkers].flatMap((id) => packageOf(id) ?? [])
       this.emitFile({ type: 'asset', fileName: 'licences.json', source: listed(folders) })
     },
   }

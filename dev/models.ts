@@ -31,7 +31,8 @@ export function models(): Plugin {
       })
     },
     async generateBundle() {
-      for (const [name, source] of Object.entries(await modelFiles())) this.emitFile({ type: 'asset', fileName: `${FOLDER}/${name}`, source })
+      for (const [name, source] of Object.entries(await modelFiles()))
+        this.emitFile({ type: 'asset', fileName: `${FOLDER}/${name}`, source })
     },
   }
 }

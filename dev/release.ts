@@ -12,7 +12,7 @@ function policyOf(html: string, env: Record<string, string>): string {
   const socket = env.VITE_REALTIME_HOST ? [`wss://${env.VITE_REALTIME_HOST}`] : []
   const rules: Record<string, string[]> = {
     'default-src': ["'self'"],
-    // The animation players and the picture check are WebAssembly.
+    // One of the animation players is WebAssembly.
     'script-src': ["'self'", "'wasm-unsafe-eval'", ...inline],
     'style-src': ["'self'", "'unsafe-inline'"],
     // People's pictures, clips and voices come from wherever the server keeps them, and are also read as data.

@@ -53,8 +53,12 @@ function openBrowser(): Promise<Browser> {
 }
 afterAll(async () => (await browser)?.close())
 
-/** `openApp({ before: asGuest })`: somebody who is already in. */
-export const asGuest = (page: Page) => page.addInitScript(() => localStorage.setItem('kv.session', '{"state":{"guestAt":1},"version":0}'))
+/** `openApp({ before: asGuest })`: somebody who is already in, and has closed the first steps. */
+export const asGuest = (page: Page) =>
+  page.addInitScript(() => {
+    localStorage.setItem('kv.session', '{"state":{"guestAt":1},"version":0}')
+    localStorage.setItem('kv.quickstart', '{"state":{"dismissed":true},"version":0}')
+  })
 
 interface AppOptions {
   lang?: 'fa' | 'en'

@@ -20,9 +20,10 @@ for (const [art, picture] of Object.entries({ chess: 'chess', football: 'footbal
   files[`game/art/${art}-icon`] = { picture: `game-${picture}`, width: 120, grade: TILE, square: true }
 }
 const toys = ['coin', 'coins', 'gem', 'gems', 'trophy', 'crown', 'wheel', 'shop', 'target', 'ticket', 'cards']
-const chests = ['chest-wood', 'chest-silver', 'chest-gold', 'chest-legend']
-for (const picture of [...toys, ...chests]) files[`toys/${picture}`] = { picture, width: 220, grade: TOY }
-files['toys/chest-open'] = { picture: 'chest-gold-open', width: 384, grade: TOY }
+const promises = ['megaphone', 'giftbox', 'radar', 'website']
+const chests = ['wood', 'silver', 'gold', 'legend', 'season'].map((kind) => `chest-${kind}`)
+for (const picture of [...toys, ...promises, ...chests]) files[`toys/${picture}`] = { picture, width: 220, grade: TOY }
+for (const chest of chests) files[`toys/${chest}-open`] = { picture: `${chest}-open`, width: 384, grade: TOY }
 for (const colour of ['red', 'green', 'yellow', 'blue'])
   files[`toys/pawn-${colour}`] = { picture: `pawn-${colour}`, width: 154, grade: 'brightness(1.16) saturate(1.22) contrast(1.06)' }
 for (let top = 1; top <= 6; top++)

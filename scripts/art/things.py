@@ -67,7 +67,10 @@ def draw_gems(_):
     see(1.75, 16, 0.42)
 
 
-@picture('chest-wood', 'chest-silver', 'chest-gold', 'chest-legend', 'chest-gold-open')
+CHESTS = [f'chest-{kind}' for kind in ('wood', 'silver', 'gold', 'legend', 'season')]
+
+
+@picture(*CHESTS, *(f'{chest}-open' for chest in CHESTS))
 def draw_chest(w):
     k = w.split('-')[1]
     op = w.endswith('-open')

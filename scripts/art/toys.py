@@ -123,12 +123,14 @@ def chest(kind='gold', opened=False, loc=(0, 0, 0), rot=(0, 0, 0), scale=1):
         'silver': ('#5d7fc4', '#33508f'),
         'gold': ('#a23ce6', '#5a22b8'),
         'legend': ('#e0334f', '#8a1430'),
+        'season': ('#12a57e', '#0a6b53'),
     }[kind]
     tr = {
         'wood': plain('#d08a4a', rough=0.3, metal=1),
         'silver': plain('#dfe6f2', rough=0.22, metal=1),
         'gold': brass('#ffc04a', 0.2),
         'legend': brass('#ffcf6a', 0.18),
+        'season': brass('#ffcf6a', 0.18),
     }[kind]
     m = wood(wd[0], wd[1], scale=0.9, axis='X', rough=0.35, coat=0.7, seed=3) if kind == 'wood' else enamel(wd[0], rough=0.3)
     w, d, h = 1.25, 0.86, 0.5

@@ -4,6 +4,7 @@ import { useMatch } from 'react-router'
 import { useBackClose } from '#/core/device/backStack'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { recognizeDevice } from '#/core/net/signInApi'
+import { useSheetLock } from '#/rewards/celebrations/sheetQueue'
 import { useT } from '#/ui/i18n/hooks'
 import { fade } from '#/ui/kit/motion'
 import { Sheet } from '#/ui/kit/Sheet'
@@ -29,6 +30,7 @@ export function SignInSheet() {
   const [content, setContent] = useState<HTMLElement | null>(null)
   const height = useSheetHeight(content)
   useRecognizedDevice(open)
+  useSheetLock(open)
 
   return (
     <Sheet

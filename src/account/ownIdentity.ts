@@ -5,10 +5,9 @@ import { useLocale } from '#/ui/i18n/hooks'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { translate } from '#/ui/i18n/translate'
 import { avatarLook } from '#/ui/identity/avatars'
-import { cityById } from '#/ui/text/cities'
+import { useMyStyle } from '#/ui/identity/styleStore'
 import { ageFrom } from '#/ui/text/jalali'
 import type { Person } from './person'
-import { usePrivacyStore } from './privacyStore'
 import { firstProfilePhoto, useProfileStore } from './profileStore'
 
 /** The id under which sample data speaks of the person. */
@@ -65,12 +64,14 @@ export function useMePerson(): Person {
   const { src, fallback } = useMyAvatar()
   const birth = useProfileStore((profile) => profile.birth)
   const gold = useWalletStore((wallet) => wallet.gold)
+  const style = useMyStyle()
   return useMemo(() => {
     return {
       id,
       name: both(name),
       age: birth ? ageFrom(birth) : 0,
       gold,
+      style,
       photos: [src],
       fallback,
       photoVerified: false,
@@ -90,23 +91,5 @@ export function useMePerson(): Person {
       smokes: false,
       languages: ['fa'],
     }
-  }, [id, name, src, fallback, birth, gold])
-}
-
-/** What the profile screens print about the person. */
-export function useMyProfileSummary() {
-  const { name, birth, bio, place, verify } = useProfileStore()
-  const showAge = usePrivacyStore((privacy) => privacy.showAge)
-  const chosenCity = place.mode === 'manual'
-  const city = chosenCity && place.cityId ? cityById(place.cityId) : null
-  return {
-    name: name.trim(),
-    age: birth && ageFrom(birth),
-    bio: bio.trim(),
-    city: city?.name ?? null,
-    chosenCity,
-    hidden: place.mode === 'off',
-    ageHidden: !showAge,
-    verified: verify.state === 'verified',
-  }
+  }, [id, name, src, fallback, birth, gold, style])
 }

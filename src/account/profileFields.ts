@@ -1,4 +1,3 @@
-import { type Fields, listOf, textOf } from '#/lib/readFields'
 import type { Profile } from './profileStore'
 
 /** The profile's own fields, under the names of the server. One that has never had a value is missing. */
@@ -23,17 +22,6 @@ export function profileFields({ name, bio, interests, gender, birth }: Profile):
     ...(name.trim().length >= 2 && { name: name.trim() }),
     ...(gender && { gender: GENDERS[gender] }),
     ...(birth && { birth_date: isoDay(birth) }),
-  }
-}
-
-/** The same of a person's record as the server sends it. */
-export function serverProfileFields({ name, bio, interests, gender, birth_date }: Fields): ProfileFields {
-  return {
-    bio: textOf(bio),
-    interests: listOf<string>(interests, 'string') ?? [],
-    ...(textOf(name) && { name: name as string }),
-    ...(textOf(gender) && { gender: gender as string }),
-    ...(textOf(birth_date) && { birth_date: birth_date as string }),
   }
 }
 

@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { kept } from '#/lib/keptStore'
 import type { Seal } from '#/ui/rules/seal'
+import { type ProfileFields, profileFields } from './profileFields'
 
 export type Gender = 'woman' | 'man' | 'other'
 export type VerifyState = 'none' | 'pending' | 'verified' | 'retry' | 'rejected'
@@ -11,6 +12,21 @@ export interface Place {
   mode: 'off' | 'manual' | 'device'
   /** The gazetteer's id of a city chosen by hand. */
   cityId: string | null
+}
+
+/**
+ * What the server has, as far as this phone knows. What differs from it was changed here and is still to be sent: that outlives a restart,
+ * and no answer of the server undoes it.
+ */
+export interface Synced {
+  fields: ProfileFields
+  place: Place
+  /** The acceptance of the terms that was told last. */
+  consentAt: number | null
+  /** Pictures that the person took away, until the server has deleted them. */
+  removed: string[]
+  /** The pictures were put into another order here. */
+  arranged: boolean
 }
 
 export interface Profile {
@@ -31,6 +47,7 @@ export interface Profile {
   done: boolean
   /** The account that this profile belongs to. */
   forUser: string | null
+  synced: Synced
 }
 
 interface ProfileState extends Profile {
@@ -52,8 +69,9 @@ interface ProfileState extends Profile {
 }
 
 export const TERMS_VERSION = '1.0'
-const MAX_INTERESTS = 8
-const slotsFor = (gold: boolean) => (gold ? 3 : 1)
+export const MAX_INTERESTS = 8
+/** How many pictures one may have. */
+export const slotsFor = (gold: boolean) => (gold ? 3 : 1)
 
 const EMPTY: Profile = {
   name: '',
@@ -70,6 +88,7 @@ const EMPTY: Profile = {
   step: 'intro',
   done: false,
   forUser: null,
+  synced: { fields: { bio: null, interests: [] }, place: { mode: 'off', cityId: null }, consentAt: null, removed: [], arranged: false },
 }
 
 const consentOf = (profile: Profile) => profile.consent ?? { version: TERMS_VERSION, at: Date.now() }
@@ -80,6 +99,14 @@ function placePhoto(photos: string[], index: number, photo: string | null, gold:
   return photos.length >= slotsFor(gold) ? photos : [...photos, photo]
 }
 
+/** Still on this phone only. */
+export const isUnsentPhoto = (photo: string): boolean => photo.startsWith('data:')
+
+function withPhotos({ photos: before, synced }: Profile, photos: string[], arranged = false): Partial<Profile> {
+  const taken = before.filter((photo) => !photos.includes(photo) && !isUnsentPhoto(photo))
+  return { photos, synced: { ...synced, removed: [...synced.removed, ...taken], arranged: synced.arranged || arranged } }
+}
+
 /** Older entries held one picture in `photo`, which could also be a built-in avatar or a drawn stand-in. */
 function migrate(stored: Record<string, unknown>, version: number): Partial<Profile> {
   const { photo, ...rest } = stored
@@ -87,7 +114,10 @@ function migrate(stored: Record<string, unknown>, version: number): Partial<Prof
   const profile: Partial<Profile> = version < 2 ? {} : rest
   if (picture.startsWith('kv:av:')) profile.avatar = picture.slice(6)
   if (/^(kv:av:|data:image\/svg\+xml)/.test(picture)) picture = ''
-  return { ...profile, photos: picture ? [picture] : (profile.photos ?? []) }
+  const found: Profile = { ...EMPTY, ...profile, photos: picture ? [picture] : (profile.photos ?? []) }
+  // Nobody noted then what was sent. It nearly always was.
+  const { place, consent } = found
+  return { ...found, synced: { ...EMPTY.synced, fields: profileFields(found), place, consentAt: consent?.at ?? null } }
 }
 
 /** The person's own profile while it is edited on this phone. */
@@ -102,13 +132,18 @@ export const useProfileStore = create<ProfileState>()(
       setAvatar: (avatar) => set({ avatar }),
       setPlace: (place) => set({ place }),
       setStep: (step) => set({ step }),
-      setPhotoAt: (index, photo, gold) => set(({ photos }) => ({ photos: placePhoto(photos, index, photo, gold) })),
+      setPhotoAt: (index, photo, gold) =>
+        set((profile) => {
+          const { photos } = profile
+          return withPhotos(profile, placePhoto(photos, index, photo, gold), photo !== null && index < photos.length)
+        }),
       movePhoto: (from, to) =>
-        set(({ photos }) => {
+        set((profile) => {
+          const { photos } = profile
           const moved = photos[from]
           if (moved === undefined || photos[to] === undefined || from === to) return {}
           const others = photos.filter((_, k) => k !== from)
-          return { photos: [...others.slice(0, to), moved, ...others.slice(to)] }
+          return withPhotos(profile, [...others.slice(0, to), moved, ...others.slice(to)], true)
         }),
       toggleInterest: (id) =>
         set(({ interests }) => {
@@ -120,7 +155,7 @@ export const useProfileStore = create<ProfileState>()(
       accept: () => set((profile) => ({ consent: consentOf(profile), done: true, step: 'review' })),
       reset: () => set(EMPTY),
     }),
-    { name: 'kv.profile', version: 4, migrate },
+    { name: 'kv.profile', version: 5, migrate },
   ),
 )
 

@@ -291,7 +291,9 @@ export function toChatMessage(message: ApiMessage, myId: number | null, theirRea
 function faceOf({ id, with: face }: ApiConversation, usual: Person): Person {
   if (!face) return { ...usual, id }
   const { name, photos } = toPerson(face)
-  return { ...usual, id, name, photos, fallback: '' }
+  // The server tells a name in one language only.
+  const isUsual = name.fa === usual.name.fa || name.en === usual.name.en
+  return { ...usual, id, name: isUsual ? usual.name : name, photos, fallback: '' }
 }
 
 /** Null: somebody who is gone, whose conversation isn't shown. */

@@ -16,6 +16,7 @@ const DEEP_LINK_ROUTES = [
   ['post/:id/comments', '/post/:id?c=1'],
   ['post/:id', '/post/:id'],
   ['p/:id', '/post/:id'],
+  ['sound/:id', '/sound/:id'],
   ['g/:code', '/game?room=:code'],
   ['game/room/:code', '/game?room=:code'],
   ['game/invite/:id/:g', '/game?invite=:id&g=:g'],

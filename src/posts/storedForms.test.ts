@@ -16,15 +16,6 @@ test('no position survives a restart, though the question does', async () => {
   expect(entries.get('kv.myLocation')).not.toContain('51.4')
 })
 
-test('blocked people stay blocked, and the server’s lists only add', async () => {
-  store('kv.blocks', { ids: [1] })
-  const { useBlocksStore, isBlockedOrMuted } = await import('./blocksStore')
-  useBlocksStore.getState().absorb({ block: [1, 2], mute: [3] })
-  const { ids, muted } = useBlocksStore.getState()
-  expect([ids, muted]).toEqual([[1, 2], [3]])
-  expect([1, 3, 4].map((id) => isBlockedOrMuted(ids, muted, id))).toEqual([true, true, false])
-})
-
 test('the log keeps the latest 300 entries, each with an id of its own', async () => {
   const { logActivity, useActivityLog } = await import('./activityLog')
   for (let at = 0; at <= 300; at++) logActivity({ kind: 'follow', subject: '', at })

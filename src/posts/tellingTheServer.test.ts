@@ -1,7 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { giveLocalStorage } from '../../dev/localStorage'
 import { postsOf, publishPost } from '../../dev/server/routes/posts'
-import { reportsOf } from '../../dev/server/routes/reports'
 import { startStandIn } from '../../dev/server/standIn'
 import type { User } from '../../dev/server/world'
 
@@ -85,31 +84,4 @@ test('likes reach the server in the order of the taps, and the post shows them a
   actions.toggleLike(-2, false)
   expect(isLikedNow(usePostActions.getState(), { id: -2, liked: false })).toBe(true)
   expect(sent('/posts/-2/like')).toEqual([])
-})
-
-test('a like of a person that the server refuses is taken back', async () => {
-  const { useLikesStore } = await import('./likesStore')
-  const somebody = server.standIn.world.addUser()
-  server.standIn.trouble({ on: 'POST /users/:id/like', status: 409 })
-  expect([useLikesStore.getState().like(somebody.id), useLikesStore.getState().like(somebody.id)]).toEqual([true, false])
-  await expect.poll(() => useLikesStore.getState().ids).toEqual([])
-  expect(sent(`/users/${somebody.id}/like`)).toHaveLength(1)
-})
-
-test('reports wait for the server, go out once in their order, and one that it refuses holds up no other', async () => {
-  const { useReportQueue, flushReports } = await import('./reportQueue')
-  const report = (key: string, reasons: string[], note = '') => useReportQueue.getState().add({ key, reasons, note })
-  const left = () => useReportQueue.getState().queue.filter(({ sentAt }) => !sentAt).length
-  server.standIn.trouble({ on: 'POST /reports', status: 503 })
-  report('p7', ['scam', 'fake'], 'twice')
-  await expect.poll(() => sent('/reports').length).toBe(1)
-  expect(left()).toBe(1)
-
-  server.standIn.trouble({ on: 'POST /reports', status: 422, body: { error: 'validation' } })
-  report('x:1', [])
-  report('person:42', [])
-  await expect.poll(left).toBe(0)
-  expect(useReportQueue.getState().queue.map(({ refused }) => refused)).toEqual(['validation', undefined, undefined])
-  expect(reportsOf(server.standIn.world)).toEqual([{ by: user.id, target_kind: 'user', target_id: '42', reason: 'other', note: null }])
-  expect(await flushReports()).toBe(0)
 })

@@ -63,6 +63,12 @@ const deeds: Record<string, Deed> = {
     gives: ({ useStyleStore }) => expect(useStyleStore.getState().worn).toEqual({ aura: 'aura.glow' }),
     spends: { coins: 300 },
   },
+  'ludo dice': {
+    call: 'POST /games/cosmetics',
+    tap: ({ wallet }) => wallet.getState().buyDice('ruby', 60),
+    gives: ({ wallet }) => expect(wallet.getState().dice).toEqual(['ivory', 'ruby']),
+    spends: { coins: 60 },
+  },
   'a special name': {
     call: 'POST /me/handle',
     tap: ({ buyHandle }) => buyHandle('nova'),
@@ -81,6 +87,11 @@ const deeds: Record<string, Deed> = {
     before: ({ setupTotp }) => setupTotp(),
     tap: ({ confirmTotp }) => confirmTotp('12345'),
     gives: (_, said) => expect(said).toMatchObject({ ok: true, codes: { length: 10 } }),
+  },
+  'a username': {
+    call: 'PATCH /me/username',
+    tap: ({ changeUsername }) => changeUsername('parvaneh'),
+    gives: (_, said) => expect(said).toEqual({ ok: true }),
   },
   'a code': {
     call: 'POST /auth/otp/verify',

@@ -70,7 +70,8 @@ export const account = [
       ...publicUser(user),
       bio: '',
       flags: {},
-      consents: {},
+      // The town has settled in long ago.
+      consents: user.ways ? { terms: '1.0', privacy: '1.0' } : {},
       counts: countsOf(world, user),
       quick_start: quickStartOf(world, user),
       verification: verificationOf(world, user),

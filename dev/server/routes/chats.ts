@@ -22,6 +22,8 @@ export interface Chat {
   archived: Set<number>
   /** By person: up to which message they have deleted the conversation. */
   cleared: Map<number, number>
+  /** By person: others' messages that they have deleted. */
+  hidden?: Map<number, Set<number>>
 }
 
 interface Here {
@@ -158,7 +160,8 @@ function conversationOf(world: World, chat: Chat, user: User): ApiConversation {
   }
 }
 
-const messagesFor = (chat: Chat, user: User) => chat.messages.filter(({ id }) => id > (chat.cleared.get(user.id) ?? 0))
+const messagesFor = (chat: Chat, user: User) =>
+  chat.messages.filter(({ id }) => id > (chat.cleared.get(user.id) ?? 0) && !chat.hidden?.get(user.id)?.has(id))
 
 function chatOf({ world, user, params }: Call): Chat {
   const chat = chatById(world, Number(params.id))
@@ -209,7 +212,14 @@ async function readMessage(call: Call): Promise<NewMessage> {
   }
 }
 
+/** The app's own faces serve as stickers, too. */
+const STICKERS = Object.entries({ love: '❤️', like: '👍', joy: '😂', fire: '🔥', mind: '🤯', sad: '😢', pray: '🙏', party: '🎉' })
+
 export const chats = [
+  route('GET /emoji/animated', ({ user }) => ({
+    data: { set: 'kivora', items: STICKERS, src: '/reactions/{code}.json' },
+    meta: { gold: user.me.gold === true },
+  })),
   route('GET /conversations', ({ world, user, query }) => {
     const isArchived = query.get('archived') === '1'
     const own = [...chatsOf(world).values()]
@@ -254,6 +264,9 @@ export const chats = [
   route('POST /conversations/:id/typing', (call) =>
     showTyping(call, chatOf(call), call.user, call.body.on === true, 6000, String(call.body.what ?? 'text')),
   ),
+  route('POST /conversations/:id/messages/seen', (call) => {
+    chatOf(call)
+  }),
   route('PATCH /conversations/:id/messages/:message', (call) => {
     const chat = chatOf(call)
     const message = messageOf(chat, call, { own: true })
@@ -263,7 +276,13 @@ export const chats = [
   }),
   route('DELETE /conversations/:id/messages/:message', (call) => {
     const chat = chatOf(call)
-    const message = messageOf(chat, call, { own: true })
+    const message = messageOf(chat, call)
+    // What others have said goes from one's own view only.
+    if (message.sender_id !== call.user.id) {
+      chat.hidden ??= new Map()
+      chat.hidden.set(call.user.id, new Set([...(chat.hidden.get(call.user.id) ?? []), message.id]))
+      return
+    }
     Object.assign(message, { deleted: true, text: null, payload: null, reactions: [] })
     tellAll(call, chat, 'message.changed', { message })
   }),

@@ -5,7 +5,9 @@ import { app, appActions } from './app'
 import { auth } from './auth'
 import { chats } from './chats'
 import { files } from './files'
+import { friends } from './friends'
 import { funnel } from './funnel'
+import { gameActions, games } from './games'
 import { invites } from './invites'
 import { notifications } from './notifications'
 import { people } from './people'
@@ -29,10 +31,12 @@ export const routes: Route[] = [
   ...files,
   ...notifications,
   ...people,
+  ...friends,
   ...chats,
   ...posts,
   ...profile,
   ...invites,
+  ...games,
   ...ads,
   ...funnel,
   ...reports,
@@ -45,4 +49,5 @@ export const routes: Route[] = [
 export const actions: Action[] = [
   // One line each.
   ...appActions,
+  ...gameActions,
 ]

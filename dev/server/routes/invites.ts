@@ -1,3 +1,5 @@
+import { type Match, matchCard } from '../matches/matches'
+import { openRoom, type Room, roomCard, sitDown, startRoom } from '../matches/rooms'
 import type { Realtime } from '../realtime'
 import { Failure, route } from '../route'
 import { userCard } from '../town/card'
@@ -5,7 +7,7 @@ import { plan } from '../town/life'
 import type { User, World } from '../world'
 import { chatBetween, say } from './chats'
 import { actorOf, notify } from './notifications'
-import { personOf } from './people'
+import { blocksOf, personOf } from './people'
 
 interface Invite {
   id: number
@@ -13,26 +15,49 @@ interface Invite {
   from: number
   to: number
   at: number
+  /** Accepted or declined. It still counts for how soon the next may come. */
+  answered?: boolean
 }
 
 const REST_MS = 60 * 60_000
+const OPEN_MS = 12 * REST_MS
 
-export const invitesOf = (world: World) => world.bag('invites', () => new Map<number, Invite>())
+interface Here {
+  world: World
+  realtime: Realtime
+}
+
+const allInvites = (world: World) => world.bag('invites', () => new Map<number, Invite>())
+
+/** Those that somebody may still answer. */
+export const invitesTo = (world: World, user: User): Invite[] =>
+  [...allInvites(world).values()].filter(({ to, answered, at }) => to === user.id && !answered && Date.now() - at < OPEN_MS)
+
+export const inviteById = (world: World, id: number): Invite | undefined => allInvites(world).get(id)
 
 /** Who is invited sees it in the games hub, among the notifications and in the conversation. */
-export function invite(here: { world: World; realtime: Realtime }, from: User, to: User, game: string): Invite {
+export function invite(here: Here, from: User, to: User, game: string): Invite {
   const { world } = here
   const made = { id: world.nextId(), game, from: from.id, to: to.id, at: Date.now() }
-  invitesOf(world).set(made.id, made)
+  allInvites(world).set(made.id, made)
   notify(here, to, 'game.invite', { actor: actorOf(from), inviteId: made.id, game })
   if (from.ways) say(here, chatBetween(world, from, to), from, { kind: 'game', payload: { game, state: 'invite', invite_id: made.id } })
   return made
 }
 
-function takeInvite(world: World, user: User, id: unknown): Invite {
-  const found = invitesOf(world).get(Number(id))
-  if (found?.to !== user.id) throw new Failure(409, 'invite_closed')
-  invitesOf(world).delete(found.id)
+/** Both sit down at a table of their own, and the match begins. */
+export function acceptInvite(here: Here, invitation: Invite): { room: Room; match: Match } {
+  const [from, to] = [here.world.users.get(invitation.from)!, here.world.users.get(invitation.to)!]
+  const room = openRoom(here, from, invitation.game, { isPrivate: true })
+  const match = sitDown(here, room, to) ?? startRoom(here, room)
+  invitation.answered = true
+  notify(here, from, 'game.accepted', { actor: actorOf(to), roomId: room.id, game: invitation.game })
+  return { room, match }
+}
+
+function invitationFor(world: World, user: User, id: unknown): Invite {
+  const found = invitesTo(world, user).find((one) => one.id === Number(id))
+  if (!found) throw new Failure(409, 'invite_closed')
   return found
 }
 
@@ -44,25 +69,28 @@ const cardOf = (world: World, { id, game, from, at }: Invite, viewer: User) => (
 })
 
 export const invites = [
-  route('GET /games/invites', ({ world, user }) => ({
-    data: [...invitesOf(world).values()].filter(({ to }) => to === user.id).map((one) => cardOf(world, one, user)),
-  })),
+  route('GET /games/invites', ({ world, user }) => ({ data: invitesTo(world, user).map((one) => cardOf(world, one, user)) })),
   route('POST /games/invites', (call) => {
     const { world, user, body } = call
     const other = personOf(call, body.user_id)
-    const last = [...invitesOf(world).values()].findLast(({ from, to }) => from === user.id && to === other.id)
+    if (blocksOf(world, user).block.has(other.id) || blocksOf(world, other).block.has(user.id)) throw new Failure(403, 'blocked')
+    const last = [...allInvites(world).values()].findLast(({ from, to }) => from === user.id && to === other.id)
     const rest = (last?.at ?? 0) + REST_MS - Date.now()
     if (rest > 0) throw new Failure(429, 'cooldown', { retry_after: Math.ceil(rest / 1000) })
     const made = invite(call, user, other, String(body.game))
     plan(world, 'invites.sent', 8, { invite: made.id })
     return { data: cardOf(world, made, user) }
   }),
-  /** The match itself is the game's to begin. */
-  route('POST /games/invites/:id/accept', ({ world, user, params }) => {
-    takeInvite(world, user, params.id)
-    return { match: null, room: null }
+  route('POST /games/invites/:id/accept', (call) => {
+    const { world, user, params } = call
+    const found = invitationFor(world, user, params.id)
+    const from = world.users.get(found.from)!
+    // A neighbour comes when they are called; anybody else has to be there.
+    if (!from.ways && !userCard(world, from).online) throw new Failure(409, 'opponent_offline')
+    const { room, match } = acceptInvite(call, found)
+    return { match: matchCard(world, match, user), room: roomCard(call, room, user) }
   }),
   route('POST /games/invites/:id/decline', ({ world, user, params }) => {
-    takeInvite(world, user, params.id)
+    invitationFor(world, user, params.id).answered = true
   }),
 ]

@@ -1,5 +1,5 @@
 import type { Realtime } from '../realtime'
-import { Failure, pageOf, route } from '../route'
+import { Failure, invalid, pageOf, route } from '../route'
 import type { User, World } from '../world'
 
 interface Notification {
@@ -48,10 +48,22 @@ const isOf = (filter: string | null, { type }: Notification) => {
   const [kind = ''] = type.split('.')
   if (!filter || filter === 'all') return true
   if (type === 'quiz.challenge') return filter === 'games'
+  if (type === 'post.promoResult') return filter === 'system'
   return FILTERS[filter]?.includes(kind) ?? !Object.values(FILTERS).flat().includes(kind)
 }
 
 export const notifications = [
+  /** Where pushes would go. */
+  route('POST /auth/device', ({ world, user, body }) => {
+    if (typeof body.push_token !== 'string' || !body.device_id) throw invalid('push_token', 'required')
+    world
+      .bag('pushDevices', () => new Map<string, { user: number; token: string }>())
+      .set(String(body.device_id), {
+        user: user.id,
+        token: body.push_token,
+      })
+    return {}
+  }),
   route('GET /me/notifications', ({ world, user, query }) => {
     const page = pageOf(
       inboxOf(world, user).filter((one) => isOf(query.get('filter'), one)),

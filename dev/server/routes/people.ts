@@ -66,6 +66,16 @@ function dealt(world: World, user: User, query: URLSearchParams): User[] {
   return query.get('scope') === 'near' ? [...inCity, ...mixed.filter((one) => !inCity.includes(one))] : mixed
 }
 
+/** Who stands in the part of the map that is asked for: west, south, east and north. */
+function inBox({ world, query }: Call, people: User[]): User[] {
+  const [west, south, east, north] = (query.get('bbox') ?? '').split(',').map(Number)
+  if (west === undefined || south === undefined || east === undefined || north === undefined) return people
+  return people.filter((one) => {
+    const { place } = userCard(world, one)
+    return place && place.lng >= west && place.lng <= east && place.lat >= south && place.lat <= north
+  })
+}
+
 export const people = [
   route('POST /me/presence', ({ user }) => {
     user.seenAt = Date.now()
@@ -80,7 +90,7 @@ export const people = [
   }),
 
   route('GET /around', (call) => {
-    const page = peoplePage(call, dealt(call.world, call.user, call.query))
+    const page = peoplePage(call, inBox(call, dealt(call.world, call.user, call.query)))
     const empty = page.data.length ? undefined : { reason: 'filters', wider: peopleFor(call.world, call.user).length }
     return { ...page, meta: { ...page.meta, scope: call.query.get('scope'), empty } }
   }),

@@ -45,7 +45,8 @@ export function warn(here: Here, user: User, notice: Omit<AccountNotice, 'id' | 
   news(here, user)
 }
 
-function newAppeal({ world, user, body }: Call): Appeal {
+function newAppeal(call: Call): Appeal {
+  const { world, body } = call
   const { sanction_id, notice_id } = body as { sanction_id?: number; notice_id?: number }
   const appeal: Appeal = {
     id: world.nextId(),
@@ -57,7 +58,7 @@ function newAppeal({ world, user, body }: Call): Appeal {
   }
   // Who is banned has no session: the ban itself brought a token for it.
   if (body.appeal_token) return appeal
-  const { sanctions, notices } = recordsOf(world, user)
+  const { sanctions, notices } = recordsOf(world, call.user)
   const about = sanctions.find(({ id }) => id === sanction_id) ?? notices.find(({ id }) => id === notice_id)
   if (about) about.appeal = appeal
   return appeal

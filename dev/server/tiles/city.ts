@@ -1,9 +1,9 @@
 import { mulberry32 } from '#/lib/mulberry32'
 import { area, between, cutOff, distance, halve, middle, type Point, type Shape, shrunk } from './plane'
 
-/** How far a city reaches, in metres, and the country that still belongs to it. */
+/** How far a usual city reaches, in metres, and the country that still belongs to it. */
 const CITY = 7000
-export const CITY_REACH = 11_000
+export const REACH = 11_000
 const QUARTERS = 300
 const RIVER_STEP = 120
 
@@ -32,18 +32,22 @@ interface Quarter {
  * all. Then the whole plan is bent, since no real street is straight. In metres from its middle.
  */
 export class City {
+  readonly #reach: number
+  readonly #edge: number
   readonly #seed: number
   readonly #river: { line: Point[]; width: number }
   readonly #phases: number[]
   readonly #quarters: Quarter[]
   #wide: Thing[] | undefined
 
-  constructor(seed: number) {
+  constructor(seed: number, size = 1) {
     this.#seed = seed
+    this.#edge = CITY * size
+    this.#reach = REACH * size
     const next = mulberry32(seed)
     this.#phases = Array.from({ length: 8 }, () => next() * 2 * Math.PI)
     this.#river = this.#dig(next)
-    this.#quarters = this.#divide(next)
+    this.#quarters = this.#divide(next, Math.round(QUARTERS * size ** 1.7))
   }
 
   /** What is seen from far: the river, the ring and the main roads. */
@@ -94,7 +98,7 @@ export class City {
     const [aside, sway] = [(next() - 0.5) * 3200, 900 + next() * 900]
     const phase = next() * 6
     const line: Point[] = []
-    for (let along = -CITY_REACH; along <= CITY_REACH; along += RIVER_STEP) {
+    for (let along = -this.#reach; along <= this.#reach; along += RIVER_STEP) {
       const across = aside + sway * Math.sin(along / 2600 + phase) + 260 * Math.sin(along / 800 + phase * 2)
       line.push([along * Math.cos(way) - across * Math.sin(way), along * Math.sin(way) + across * Math.cos(way)])
     }
@@ -119,7 +123,7 @@ export class City {
   #waters(): Thing[] {
     const { width } = this.#river
     const band = (by: number) => [...this.#bank(by), ...this.#bank(-by).reverse()]
-    const inCity = (line: Point[]) => line.filter((point) => Math.hypot(...point) < CITY)
+    const inCity = (line: Point[]) => line.filter((point) => Math.hypot(...point) < this.#edge)
     return [
       { layer: 'landcover', class: 'grass', area: true, points: band(width / 2 + 55) },
       { layer: 'water', class: 'river', area: true, points: band(width / 2) },
@@ -138,16 +142,16 @@ export class City {
     const [phase = 0, other = 0] = this.#phases
     const points = Array.from({ length: 97 }, (_, i): Point => {
       const angle = (i / 96) * 2 * Math.PI
-      const far = CITY * (0.68 + 0.07 * Math.sin(2 * angle + phase) + 0.04 * Math.sin(3 * angle + other))
+      const far = this.#edge * (0.68 + 0.07 * Math.sin(2 * angle + phase) + 0.04 * Math.sin(3 * angle + other))
       return [far * Math.cos(angle), far * Math.sin(angle)]
     })
     return { layer: 'transportation', class: 'motorway', area: false, points }
   }
 
   /** Around points that lie closer together towards the middle, each takes what is nearest to it. */
-  #divide(next: () => number): Quarter[] {
-    const points = Array.from({ length: QUARTERS }, (_, i): Point => {
-      const far = CITY_REACH * ((i + 0.5) / QUARTERS) ** 0.62
+  #divide(next: () => number, count: number): Quarter[] {
+    const points = Array.from({ length: count }, (_, i): Point => {
+      const far = this.#reach * ((i + 0.5) / count) ** 0.62
       const angle = i * 2.39996 + (next() - 0.5) * 0.5
       const off = () => (next() - 0.5) * 520
       return [far * Math.cos(angle) + off(), far * Math.sin(angle) + off()]
@@ -168,13 +172,13 @@ export class City {
         .slice(1, 26)
       let shape = square.map(([x, y]): Point => [x + point[0], y + point[1]])
       for (const { other } of near) shape = cutOff(shape, between(point, other, 0.5), [other[0] - point[0], other[1] - point[1]])
-      const rural = Math.hypot(...point) > CITY * (0.9 + 0.16 * Math.sin(3 * Math.atan2(point[1], point[0]) + this.#phases[6]!))
+      const rural = Math.hypot(...point) > this.#edge * (0.9 + 0.16 * Math.sin(3 * Math.atan2(point[1], point[0]) + this.#phases[6]!))
       const sides = shape.flatMap((corner, side): Thing[] => {
         const ends = [corner, shape[(side + 1) % shape.length]!]
         const half = middle(ends)
         const other = near.reduce((best, one) => (distance(one.other, half) < distance(best.other, half) ? one : best))
         // Each side belongs to two quarters.
-        if (other.k < i || Math.hypot(...half) > CITY_REACH) return []
+        if (other.k < i || Math.hypot(...half) > this.#reach) return []
         const broad = districts[i] !== districts[other.k]
         if (rural && !broad) return []
         const roads = this.#dry(ends, this.#river.width / 2 + 60)

@@ -4,12 +4,15 @@ import type { Feature, Position } from 'geojson'
 import { haversineKm, type LngLat, M_PER_DEG_LAT } from '#/lib/geo'
 import { allCities } from '#/ui/text/cities'
 import { cityCoords } from '#/ui/text/cityCoords'
-import { CITY_REACH, City, type Thing } from './city'
+import { City, REACH, type Thing } from './city'
 import type { Point, Shape } from './plane'
+import { SEAS } from './seas'
 
 export const MAX_ZOOM = 14
 const STREETS_FROM = 12
 const CITIES_FROM = 10
+/** From far, only the roads between the larger towns are seen. */
+const roadsAt = (z: number) => 12 * 2 ** z
 /** Around glowing and broad lines, in the tile's own units. */
 const BUFFER = 160
 /** Plans of cities that were looked at last. */
@@ -17,7 +20,9 @@ const KEPT = 12
 
 interface Town {
   at: LngLat
+  /** Its place among the towns by size, from 1. */
   seed: number
+  size: number
   /** The road to the nearest larger town. */
   road: LngLat[]
 }
@@ -38,8 +43,9 @@ function towns(): Town[] {
       const away = Math.hypot(town.at[0] - at[0], town.at[1] - at[1])
       if (away < far) [nearest, far] = [town, away]
     }
-    if (nearest && haversineKm(nearest.at, at) < (2 * CITY_REACH) / 1000) continue
-    known.push({ at, seed: seed + 1, road: nearest ? winding(at, nearest.at, seed) : [] })
+    const size = seed === 0 ? 2 : seed < 5 ? 1.2 : 1
+    if (nearest && haversineKm(nearest.at, at) < ((nearest.size + size) * REACH) / 1000) continue
+    known.push({ at, seed: seed + 1, size, road: nearest ? winding(at, nearest.at, seed) : [] })
   }
   return known
 }
@@ -56,8 +62,8 @@ function winding(from: LngLat, to: LngLat, seed: number): LngLat[] {
 
 const plans = new Map<number, City>()
 
-function planOf({ seed }: Town): City {
-  const plan = plans.get(seed) ?? new City(seed)
+function planOf({ seed, size }: Town): City {
+  const plan = plans.get(seed) ?? new City(seed, size)
   // The last one looked at goes to the end, the first one out.
   plans.delete(seed)
   plans.set(seed, plan)
@@ -83,13 +89,16 @@ interface Placed extends Omit<Thing, 'points'> {
 
 function thingsIn(box: Box, z: number): Placed[] {
   const found: Placed[] = []
+  // Their coasts are too rough for a closer look.
+  if (z < CITIES_FROM) for (const points of SEAS) if (meets(box, points)) found.push({ layer: 'water', class: 'ocean', area: true, points })
   for (const town of towns()) {
-    if (meets(box, town.road)) found.push({ layer: 'transportation', class: 'trunk', area: false, points: town.road })
+    if (town.seed <= roadsAt(z) && meets(box, town.road))
+      found.push({ layer: 'transportation', class: 'trunk', area: false, points: town.road })
     if (z < CITIES_FROM) continue
     const [lng, lat] = town.at
     const aside = M_PER_DEG_LAT * Math.cos((lat * Math.PI) / 180)
     const place = ([x, y]: Point): Point => [lng + x / aside, lat + y / M_PER_DEG_LAT]
-    const reach = CITY_REACH * 1.3
+    const reach = REACH * town.size * 1.3
     if (!meets(box, [place([-reach, -reach]), place([reach, reach])])) continue
     const plan = planOf(town)
     const touches = (shape: Shape) => meets(box, shape.map(place))
@@ -128,9 +137,11 @@ function draw(z: number, x: number, y: number): Uint8Array {
       geometry: area ? { type: 'Polygon', coordinates: [line] } : { type: 'LineString', coordinates: line },
     })
   }
-  const cut = Object.entries(layers).map(([name, features]) => {
-    const options = { maxZoom: MAX_ZOOM, buffer: BUFFER, tolerance: 3 }
-    return [name, geoJSONToTile({ type: 'FeatureCollection', features }, z, x, y, options)] as const
+  const cut = Object.entries(layers).flatMap(([name, features]) => {
+    const options = { maxZoom: MAX_ZOOM, buffer: BUFFER, tolerance: 3, clip: true }
+    const made = geoJSONToTile({ type: 'FeatureCollection', features }, z, x, y, options)
+    // Nothing of it reaches into this square after all.
+    return made ? [[name, made] as const] : []
   })
   return fromGeojsonVt(Object.fromEntries(cut), { version: 2, extent: 4096 })
 }

@@ -1,23 +1,55 @@
-import { invite, invitesOf } from '../routes/invites'
-import { actorOf, notify } from '../routes/notifications'
+import { clearAway, openRoom, placesAt, roomById, roomsOf, sitDown, startRoom } from '../matches/rooms'
+import { chatBetween, say } from '../routes/chats'
+import { acceptInvite, invite, inviteById, invitesTo } from '../routes/invites'
 import type { User } from '../world'
 import { friendsOf } from './bonds'
 import type { Moment, Share } from './life'
 
 /** What two can play. */
-const GAMES = ['monch2', 'quiz']
+const GAMES = ['monch2', 'monch2', 'quiz', 'chess']
+/** So many tables of neighbours wait for players, and at so many they play. */
+const OPEN_TABLES = 3
+const LIVE_TABLES = 2
 
 /** A friend who plays, and hasn't asked already. */
 function inviteVisitor(moment: Moment, visitor: User): void {
   const { world, pick } = moment
-  const open = [...invitesOf(world).values()].filter(({ to }) => to === visitor.id)
+  const open = invitesTo(world, visitor)
   if (open.length > 2) return
   const friend = pick(friendsOf(world, visitor).filter(({ id, ways }) => ways?.plays && !open.some(({ from }) => from === id)))
   if (friend) invite(moment, friend, visitor, pick(GAMES)!)
 }
 
+function keepTables(moment: Moment): void {
+  const { world, people, pick } = moment
+  const ofTown = roomsOf(moment).filter(({ players }) => players.every((id) => world.users.get(id)?.ways))
+  for (const room of ofTown) if (room.state === 'closed') clearAway(moment, room)
+  const busy = new Set(ofTown.filter(({ state }) => state !== 'closed').flatMap(({ players }) => players))
+  const newcomer = () => {
+    const one = pick(people.filter(({ id, ways }) => ways?.plays && !busy.has(id)))
+    if (one) busy.add(one.id)
+    return one
+  }
+  const count = (state: string) => ofTown.filter((room) => room.state === state).length
+  for (let live = count('started'); live < LIVE_TABLES; live++) {
+    const [host, ...others] = [newcomer(), newcomer(), newcomer(), newcomer()]
+    if (!host) return
+    const room = openRoom(moment, host, live % 2 ? 'monch2' : 'monch')
+    for (const other of others) if (other && placesAt(room) > 0) sitDown(moment, room, other)
+    if (room.state === 'open') startRoom(moment, room)
+  }
+  for (let open = count('open'); open < OPEN_TABLES; open++) {
+    const host = newcomer()
+    if (!host) return
+    const room = openRoom(moment, host, open % 2 ? 'monch2' : 'monch')
+    const other = newcomer()
+    if (other && placesAt(room) > 1) sitDown(moment, room, other)
+  }
+}
+
 export const games: Share = {
   name: 'games',
+  settle: keepTables,
   every: {
     invite: [
       11 * 60,
@@ -25,15 +57,26 @@ export const games: Share = {
         for (const visitor of moment.visitors) inviteVisitor(moment, visitor)
       },
     ],
+    tables: [90, keepTables],
   },
   arrive: inviteVisitor,
   on: {
     /** Who plays comes; the others are just busy. */
     'invites.sent'(moment, { invite: id }: { invite: number }) {
       const { world } = moment
-      const sent = invitesOf(world).get(id)
+      const sent = inviteById(world, id)
       const [from, to] = [world.users.get(sent?.from ?? 0), world.users.get(sent?.to ?? 0)]
-      if (from && to?.ways?.plays) notify(moment, from, 'game.accepted', { actor: actorOf(to), roomId: id, game: sent!.game })
+      if (!sent || sent.answered || !from || !to?.ways?.plays) return
+      say(moment, chatBetween(world, from, to), to, { kind: 'game', payload: { game: sent.game, state: 'accepted', invite_id: id } })
+      acceptInvite(moment, sent)
+    },
+    /** Somebody sits down with a visitor, one after the other. */
+    'rooms.opened'(moment, { room: id }: { room: number }) {
+      const { world, people, pick } = moment
+      const room = roomById(moment, id)
+      if (room.state !== 'open' || room.players.every((player) => world.users.get(player)?.ways)) return
+      const neighbour = pick(people.filter(({ id: one, ways }) => ways?.plays && !room.players.includes(one)))
+      if (neighbour) sitDown(moment, room, neighbour)
     },
   },
 }

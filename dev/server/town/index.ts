@@ -1,6 +1,7 @@
 import { chats } from './chats'
 import { games } from './games'
 import type { Share } from './life'
+import { news } from './news'
 import { people } from './people'
 import { posts } from './posts'
 
@@ -11,4 +12,5 @@ export const shares: Share[] = [
   posts,
   chats,
   games,
+  news,
 ]

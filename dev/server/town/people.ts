@@ -1,6 +1,7 @@
 import { PORTRAITS, type Portrait, SCENES } from '#/ui/rules/pictures'
 import type { StyleLook } from '#/ui/rules/styleCatalogue'
 import { allCities } from '#/ui/text/cities'
+import { chatBetween } from '../routes/chats'
 import { actorOf, notify } from '../routes/notifications'
 import type { User, World } from '../world'
 import { befriend, follow, isFollowing, likesOf, visit } from './bonds'
@@ -159,7 +160,8 @@ export const people: Share = {
       if (!visitor || !person?.ways || (random() < 0.5 && !likesOf(world, person).has(who))) return
       likesOf(world, person).add(who)
       const affinity = userCard(world, person, visitor).match
-      notify(moment, visitor, 'match.new', { actor: actorOf(person), matchId: person.id, affinity })
+      // Where two have found each other is their conversation.
+      notify(moment, visitor, 'match.new', { actor: actorOf(person), matchId: chatBetween(world, visitor, person).id, affinity })
     },
   },
 }

@@ -8,6 +8,9 @@ export const setupStepOf = (name: string | null | undefined): SetupStep | null =
 export const SETUP_NAME_MAX = 24
 export const SETUP_BIO_MAX = 120
 
+export const MIN_INTERESTS = 3
+export { MAX_INTERESTS } from '#/account/profileStore'
+
 /** Where the birth pickers stand before a date was chosen, in years. */
 export const DEFAULT_AGE = 25
 
@@ -16,10 +19,11 @@ export const GENDER_LABELS = {
   man: 'setup.gender.man',
   other: 'setup.gender.other',
 } as const
+/** Each with the drawn face that stands for it; who would rather not say has none. */
 export const GENDER_OPTIONS = [
-  { id: 'woman', emoji: '👩', label: GENDER_LABELS.woman },
-  { id: 'man', emoji: '👨', label: GENDER_LABELS.man },
-  { id: 'other', emoji: '🫥', label: GENDER_LABELS.other },
+  { id: 'woman', face: 'av-53', label: GENDER_LABELS.woman },
+  { id: 'man', face: 'av-54', label: GENDER_LABELS.man },
+  { id: 'other', face: null, label: GENDER_LABELS.other },
 ] as const
 
 /** One selfie each, in this order. */

@@ -1,4 +1,5 @@
 import { useBootstrapStore } from '#/account/bootstrapStore'
+import { quickStartGate } from '#/account/setup/quickStartGate'
 import { useSignInPromptStore } from '#/account/signInPromptStore'
 import { isNative } from '#/core/device/nativeShell'
 import { openWarnings, useAccountStore } from '#/core/net/accountStore'
@@ -21,7 +22,8 @@ const updateOffered = [when(useBootstrapStore, hasUpdate), when(useRunningApp, h
 
 /** What can lie over every screen, a line each: its code, and what opens it. Later ones lie above earlier ones. */
 const layers = [
-  layer(async () => (await import('#/notifications/Navigator')).Navigator),
+  layer(async () => (await import('#/account/setup/QuickStartOverlay')).QuickStartOverlay, quickStartGate),
+  layer(async () => (await import('#/notifications/PushWiring')).PushWiring),
   layer(async () => (await import('#/notifications/AttentionPulse')).AttentionPulse),
   layer(
     async () => (await import('#/account/SignInSheet')).SignInSheet,

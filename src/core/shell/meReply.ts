@@ -29,6 +29,10 @@ export interface Me {
     boost_until: number | null
     xp: number | null
     quick_start: ServerBalances['quick_start']
+    /** Read where they are kept. */
+    photos: unknown
+    verification: unknown
+    welcome_gift: unknown
   }
   sanctions?: unknown[]
   notices?: unknown[]
@@ -93,6 +97,9 @@ export function readMe(reply: unknown, askedAt = Date.now()): Me {
       boost_until: numberOf(user.boost_until),
       xp: numberOf(user.xp),
       quick_start: user.quick_start ? fieldsOf(user.quick_start) : null,
+      photos: user.photos,
+      verification: user.verification,
+      welcome_gift: user.welcome_gift,
     },
     sanctions: listOf(me.sanctions, 'object') ?? undefined,
     notices: listOf(me.notices, 'object') ?? undefined,

@@ -1,14 +1,22 @@
 import type { ComponentType } from 'react'
+import { onDemand } from './onDemand'
 import { screen } from './screen'
 
 /** Every full screen of the app, a line each, in any order. An address that no line fits leads home. */
 export const screens = [
   screen({ path: '/setup', parent: '/complete', load: async () => (await import('#/account/setup/SetupScreen')).SetupScreen }),
+  screen({ path: '/radar', needs: 'around', load: async () => (await import('#/discovery/radar/RadarScreen')).RadarScreen }),
   screen({ path: '/complete', parent: '/me', load: async () => (await import('#/account/setup/CompleteScreen')).CompleteScreen }),
   screen({
     path: '/settings/profile',
     parent: '/me',
     load: async () => (await import('#/account/setup/ProfileEditScreen')).ProfileEditScreen,
+  }),
+  screen({ path: '/notifications', load: async () => (await import('#/notifications/NotificationsScreen')).NotificationsScreen }),
+  screen({
+    path: '/settings/notifications',
+    parent: '/settings',
+    load: async () => (await import('#/notifications/NotificationSettingsScreen')).NotificationSettingsScreen,
   }),
   screen({
     path: '/settings/wallet',
@@ -26,17 +34,33 @@ export const screens = [
     load: async () => (await import('#/safety/standing/AccountStatusScreen')).AccountStatusScreen,
   }),
   screen({
+    path: '/messages/:id',
+    parent: '/messages',
+    load: async () => (await import('#/messages/thread/ThreadRoute')).ThreadRoute,
+    props: ({ id }) => (/^\d+$/.test(id) ? { id: Number(id) } : null),
+    keyOf: ({ id }) => id,
+  }),
+  screen({
+    path: '/messages/settings',
+    parent: '/messages',
+    load: async () => (await import('#/messages/thread/ChatSettingsScreen')).ChatSettingsScreen,
+  }),
+  screen({
     path: '/auth/link/:token',
     alone: true,
     forAnyone: true,
     load: async () => (await import('#/account/MagicLinkScreen')).MagicLinkScreen,
   }),
+  // Whatever no other line of a game fits.
+  ...['/ludo/*', '/chess/*', '/football/*', '/yahtzee/*', '/nard/*'].map((path) =>
+    screen({ path, parent: '/game', load: async () => (await import('#/games/platform/hub/ToGames')).ToGames, props: () => ({}) }),
+  ),
 ]
 
 /** The pages of the tabs. They stay mounted, and hear whether they show. A tab without one shows a quiet panel. */
 export const tabPages: Record<string, ComponentType<{ active: boolean }> | undefined> = {
   '/': undefined,
-  '/messages': undefined,
+  '/messages': onDemand(async () => (await import('#/messages/inbox/MessagesTab')).MessagesTab),
   '/game': undefined,
   '/explore': undefined,
   '/me': undefined,

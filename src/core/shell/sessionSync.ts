@@ -66,6 +66,7 @@ const account: Step[] = [
   async () => (await import('#/ui/identity/styleStore')).useStyleStore.getState().sync(),
   async ({ user }) => (await import('#/account/quickStartStore')).applyQuickStart(user.quick_start),
   async (me) => (await import('#/account/ownPhotos')).takeOwnPhotos(me),
+  async ({ user }) => (await import('#/rewards/celebrations/winStore')).showWelcomeGift(user.welcome_gift),
   async () => (await import('#/profile/people/followStore')).syncFollows(),
   async () => (await import('#/profile/people/peopleListsStore')).usePeopleListsStore.getState().loadAll(true),
 ]
@@ -77,11 +78,14 @@ const beginnings: Step[] = [
   async () => (await import('#/account/profileSync')).startProfileSync(),
   async () => void (await import('#/account/telegramLink')).resumeTelegram(),
   async () => (await import('#/messages/store/live')).startMessages(),
-  async () => (await import('#/rewards/referralStore')).redeemHeldCode(),
+  async () => (await import('#/rewards/invites/inviteStore')).syncInvite(),
+  async () => (await import('#/games/platform/startGames')).startGames(),
   startChannels,
+  async () => (await import('#/notifications/notificationsApi')).startNotifications(),
   async () => (await import('#/account/presence')).startPresenceHeartbeat(),
   async () => (await import('#/profile/people/profileViews')).listenForProfileViews(),
   async () => (await import('#/rewards/ads/adsConfigStore')).loadAdsConfig(),
+  async () => (await import('#/notifications/registerDevice')).registerDevice(),
 ]
 
 /** Whoever reaches /me is not banned, whatever an earlier answer said. */

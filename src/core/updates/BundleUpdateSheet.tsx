@@ -4,6 +4,7 @@ import { haptic } from '#/core/device/haptics'
 import { isNative } from '#/core/device/nativeShell'
 import { restartApp } from '#/core/net/restartApp'
 import { useSessionStore } from '#/core/net/sessionStore'
+import { useSheetLock } from '#/rewards/celebrations/sheetQueue'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Sheet } from '#/ui/kit/Sheet'
@@ -54,6 +55,7 @@ export function BundleUpdateSheet() {
 
   const forced = policy === 'forced'
   const open = forced || (policy === 'soft' && !isSnoozed(bundle, pending))
+  useSheetLock(open)
   useEffect(() => {
     if (open) haptic(forced ? 'warning' : 'light')
   }, [open, forced])

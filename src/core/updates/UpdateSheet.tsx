@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import { useBootstrapStore } from '#/account/bootstrapStore'
 import { haptic } from '#/core/device/haptics'
 import { useSessionStore } from '#/core/net/sessionStore'
+import { useSheetLock } from '#/rewards/celebrations/sheetQueue'
 import { useT } from '#/ui/i18n/hooks'
 import { Sheet } from '#/ui/kit/Sheet'
 import { useDownloadStore } from './downloadStore'
@@ -36,6 +37,7 @@ export function UpdateSheet() {
 
   const forced = offer?.forced === true
   const open = !!offer && (forced || isAsking)
+  useSheetLock(open)
   useEffect(() => {
     if (open) haptic(forced ? 'warning' : 'light')
   }, [open, forced])

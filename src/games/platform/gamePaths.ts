@@ -2,11 +2,12 @@ import { trackEvent } from '#/lib/analytics'
 
 /** Games that have a screen of their own; nard is reached only by these addresses. Everything else is played on the ludo board. */
 const SCREENS = ['football', 'chess', 'yahtzee', 'nard']
-const screenOf = (game: string) => (SCREENS.includes(game) ? game : 'ludo')
+/** The first part of a game's addresses, in the app and on the server. */
+export const gameScreen = (game: string): string => (SCREENS.includes(game) ? game : 'ludo')
 
 export function matchPath(game: string, matchId: number | string, watch = false): string {
   const match = `match=${encodeURIComponent(matchId)}`
-  return game === 'quiz' ? `/game?${match}` : `/${screenOf(game)}?${match}${watch ? '&watch=1' : ''}`
+  return game === 'quiz' ? `/game?${match}` : `/${gameScreen(game)}?${match}${watch ? '&watch=1' : ''}`
 }
 
 /** Where people wait at a table. A quiz begins on the hub, and nard finds opponents without tables. */
@@ -15,7 +16,24 @@ export function roomPath(game: string, roomId: number | string): string {
   if (game === 'quiz') return '/game'
   if (game === 'nard') return '/nard/lobby'
   if (game === 'yahtzee') return `/yahtzee?${room}`
-  return `/${screenOf(game)}/lobby?${room}${game === 'monch2' ? '&seats=2' : ''}`
+  return `/${gameScreen(game)}/lobby?${room}${game === 'monch2' ? '&seats=2' : ''}`
+}
+
+/** Where somebody finds opponents for a game. */
+export function lobbyPath(game: string): string {
+  if (game === 'quiz') return '/game'
+  if (game === 'yahtzee') return '/yahtzee'
+  return game === 'chess' || game === 'football' ? `/${game}/lobby` : '/ludo'
+}
+
+/** Where an accepted invitation or a taken seat leads: to the match, or to the table while it waits for players. */
+export function tablePath({ match, room }: { match?: Place | null; room?: Place | null }): string | null {
+  if (match) return matchPath(match.game, match.id)
+  return room ? roomPath(room.game, room.id) : null
+}
+interface Place {
+  id: number
+  game: string
 }
 
 const QUICK_PATHS: Record<string, string> = {

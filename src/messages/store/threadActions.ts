@@ -1,5 +1,4 @@
 import type { ChatMessage, ChatThread, SystemLine } from '#/messages/records'
-import { flushAdEvents } from '#/rewards/ads/adEvents'
 import { useWalletStore } from '#/rewards/walletStore'
 import { bilingual } from '#/ui/i18n/bilingual'
 import { deleteConversation, patchConversation } from './chatApi'
@@ -85,7 +84,6 @@ export function threadActions(set: SetMessages, get: GetMessages): ThreadActions
       const counts = countVideo(get())
       if (!counts) return false
       set(() => counts)
-      flushAdEvents()
       return true
     },
 

@@ -17,14 +17,9 @@ const RUN_GAP_MS = 15 * 60_000
 export const isSameRun = (one: Pick<ChatMessage, 'mine' | 'at'>, next: Pick<ChatMessage, 'mine' | 'at'>): boolean =>
   one.mine === next.mine && Math.abs(next.at - one.at) < RUN_GAP_MS && dayKey(one.at) === dayKey(next.at)
 
-/** A swipe from this near to the right edge, in px, leaves the conversation beyond this share of the width. */
+/** A swipe from this near to the edge where the way back is, in px, leaves the conversation beyond this share of the width. */
 export const EDGE_SWIPE_START = 22
 export const EDGE_SWIPE_COMMIT = 0.32
 
-let menuMessage: string | null = null
-
-/** The message whose menu is open: a tap on it closes the menu and does nothing else. */
-export const setMenuMessage = (id: string | null): void => {
-  menuMessage = id
-}
-export const isMenuMessage = (id: string): boolean => menuMessage === id
+/** How far from the edge where the way back is: the left one, and the right one where one reads from there. */
+export const fromBackEdge = (x: number): number => (document.documentElement.dir === 'rtl' ? innerWidth - x : x)

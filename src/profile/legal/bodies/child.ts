@@ -23,7 +23,10 @@ export default {
       'چرخ سال تولد ۱۸ سال پیش تمام می‌شود و تاریخی که سن را کمتر از ۱۸ نشان دهد پذیرفته نمی‌شود.',
       'The wheel for the year of birth ends 18 years ago, and a date that makes someone younger is refused.',
     ),
-    docItem('اصلاح تاریخ تولد از راه پشتیبانی انجام می‌شود.', 'A date of birth is corrected through support.'),
+    docItem(
+      'اصلاح تاریخی که پذیرفته نشده از پشتیبانی خواسته می‌شود.',
+      'The correction of a date that was refused is asked for through support.',
+    ),
     docItem(
       'گزارش حساب فرد زیر ۱۸ سال دسته‌ای جدا دارد و خارج از نوبت بررسی می‌شود.',
       'Reports of an account under 18 are a category of their own and are handled out of turn.',

@@ -57,8 +57,8 @@ export default {
 
     docHeading('اصلاح داده‌ها', 'Correcting your data'),
     docParagraph(
-      'بیشتر داده‌ها را خودتان در پروفایل اصلاح می‌کنید. تاریخ تولد فقط از راه پشتیبانی اصلاح می‌شود، چون شرط سن به آن وابسته است.',
-      'Most of it you can correct yourself in your profile. A date of birth is corrected only through support, because the age limit depends on it.',
+      'بیشتر داده‌ها را خودتان در پروفایل اصلاح می‌کنید. اگر تاریخ تولدتان پذیرفته نشد، اصلاحش را از پشتیبانی بخواهید، چون شرط سن به آن وابسته است.',
+      'Most of it you can correct yourself in your profile. If your date of birth isn’t accepted, ask support to correct it: the age limit depends on it.',
     ),
   ],
 } satisfies LegalDoc

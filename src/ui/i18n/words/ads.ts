@@ -7,7 +7,7 @@ export const ads = {
     fa: 'سایت کسب‌وکار، فروشگاه یا رزومه، فقط با یک جمله',
     en: 'A business site, a shop or a résumé, from one sentence',
   },
-  'ads.promo.fendra.cta': { fa: 'سایتم را بساز', en: 'Build a site' },
+  'ads.promo.fendra.cta': { fa: 'سایتتان را بسازید', en: 'Build a site' },
   'ads.deck.fendra.brand': { fa: 'فندرا · سایت‌ساز هوشمند', en: 'Fendra · AI website builder' },
   'ads.deck.fendra.title': { fa: 'یک جمله بگویید، سایتتان آماده است.', en: 'One sentence. Your own website.' },
   'ads.dock.fendra.title': { fa: 'فندرا؛ با یک جمله سایت بسازید', en: 'Fendra — a website from one sentence' },

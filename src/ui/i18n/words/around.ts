@@ -10,4 +10,6 @@ export const around = {
     fa: 'آدم‌های اطراف روی نقشه‌اند و با ورق زدن کارت‌ها به دیگران می‌رسید. هر موقعیت تقریبی است و جای دقیق هیچ‌کس دیده نمی‌شود.',
     en: 'People nearby are shown on the map, and you can move through their cards to see more. Every location is approximate, so nobody’s exact spot is shown.',
   },
+  'around.match': { fa: 'هم‌سلیقه', en: 'in tune' },
+  'around.online': { fa: 'آنلاین', en: 'Online' },
 } satisfies Words<'around'>

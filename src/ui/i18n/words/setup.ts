@@ -18,8 +18,8 @@ export const setup = {
 
   'setup.basics.title': { fa: 'کِی به دنیا آمده‌اید؟', en: 'When were you born?' },
   'setup.basics.sub': {
-    fa: 'کیورا برای بزرگ‌ترها از ۱۸ سال است و هم‌سن‌وسال‌ها را به هم نشان می‌دهد.',
-    en: 'Kivora is for people over 18, and shows you others of a similar age.',
+    fa: 'برای ۱۸ سال به بالا، و برای پیدا کردن هم‌سن‌ها',
+    en: 'For people over 18, and to find others your age',
   },
   'setup.basics.day': { fa: 'روز', en: 'Day' },
   'setup.basics.month': { fa: 'ماه', en: 'Month' },
@@ -27,8 +27,8 @@ export const setup = {
   'setup.basics.pick': { fa: 'تاریخ تولدتان را انتخاب کنید', en: 'Choose your date of birth' },
   'setup.basics.age': { fa: '{n} ساله', en: '{n} years old' },
   'setup.basics.visibility': {
-    fa: 'تاریخ تولدتان را کسی نمی‌بیند؛ روی کارت فقط سنتان می‌آید.',
-    en: 'Nobody sees your birthday. Your card shows only your age.',
+    fa: 'تاریخ را کسی نمی‌بیند؛ روی کارت فقط سن می‌آید.',
+    en: 'Nobody sees the date. Your card says only your age.',
   },
   'setup.gender.label': { fa: 'جنسیت', en: 'Gender' },
   'setup.gender.woman': { fa: 'زن', en: 'Woman' },

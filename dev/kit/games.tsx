@@ -1,0 +1,95 @@
+import { useState } from 'react'
+import { MemoryRouter } from 'react-router'
+import { useSamplePeople } from '#/account/loadSamplePeople'
+import type { ApiUser, Person } from '#/account/person'
+import { GAME_CATALOGUE } from '#/games/platform/gameCatalogue'
+import { ActiveMatchesList } from '#/games/platform/hub/ActiveMatchesList'
+import { ActiveMatchesSheet } from '#/games/platform/hub/ActiveMatchesSheet'
+import { GameArt } from '#/games/platform/hub/GameArt'
+import { GamePickerSheet } from '#/games/platform/hub/GamePickerSheet'
+import { NearbySheet } from '#/games/platform/hub/NearbySheet'
+import { RoomsList } from '#/games/platform/hub/RoomsList'
+import { RoomsSheet } from '#/games/platform/hub/RoomsSheet'
+import type { RoomWire } from '#/games/platform/hub/rooms'
+import { GameInvitesList } from '#/games/platform/rooms/GameInvitesList'
+import { IncomingInviteSheet } from '#/games/platform/rooms/IncomingInviteSheet'
+import { InviteToGameSheet } from '#/games/platform/rooms/InviteToGameSheet'
+import { RoomInviteSheet } from '#/games/platform/rooms/RoomInviteSheet'
+import { sampleGames } from '#/games/platform/sampleGames'
+import { Button } from '#/ui/kit/Button'
+import { Example, Row } from './Example'
+
+const nothing = () => {}
+const began = Date.now()
+const asked = new URLSearchParams(location.search).get('open')
+
+const SHEETS = ['invite', 'incoming', 'room', 'picker', 'matches', 'tables', 'nearby'] as const
+
+export default function Games() {
+  const people = useSamplePeople(true)
+  return people.length ? <Pieces people={people} /> : null
+}
+
+function Pieces({ people }: { people: readonly Person[] }) {
+  const [open, setOpen] = useState<string | null>(asked)
+  const { matches, rooms } = sampleGames(people, began)
+  const close = () => setOpen(null)
+  const guest = people[3]!
+  const user = { id: guest.id, name: guest.name.en, photos: guest.photos.map((url) => ({ url })), online: true } as ApiUser
+  const room: RoomWire = {
+    ...{ id: 1, game: 'football', code: '482913', host_id: user.id, state: 'open', private: true },
+    ...{ match_id: null, expires_at: began + 600_000, players: [{ user }] },
+  }
+  return (
+    <MemoryRouter>
+      <Example title="InviteToGameSheet, IncomingInviteSheet, RoomInviteSheet, GamePickerSheet, …">
+        <Row>
+          {SHEETS.map((name) => (
+            <Button key={name} size="sm" onClick={() => setOpen(name)}>
+              {name}
+            </Button>
+          ))}
+        </Row>
+      </Example>
+      <Example title="GameInvitesList">
+        <GameInvitesList
+          invites={[
+            { id: 1, game: 'chess', from: user },
+            { id: 2, game: 'monch' },
+          ]}
+          onAccept={nothing}
+          onDecline={nothing}
+        />
+      </Example>
+      <Example title="ActiveMatchesList">
+        <ActiveMatchesList
+          matches={matches.map((match, k) => ({ ...match, myTurn: k !== 3 }))}
+          hidden={3}
+          now={began}
+          onOpen={nothing}
+          onAll={nothing}
+        />
+      </Example>
+      <Example title="RoomsList">
+        <RoomsList rooms={rooms.map((one, k) => ({ ...one, mine: k === 3 }))} onJoin={nothing} onWatch={nothing} onPerson={nothing} />
+      </Example>
+      <Example title="GameArt" note="large, small, and of a game that isn’t known">
+        <div className="grid grid-cols-3 gap-3">
+          {GAME_CATALOGUE.map(({ id }) => (
+            <GameArt key={id} game={id} />
+          ))}
+          <GameArt game="chess" size="sm" />
+          <GameArt game="hokm" size="sm" />
+          <GameArt game="hokm" />
+        </div>
+      </Example>
+      <InviteToGameSheet who={open === 'invite' ? guest : null} onClose={close} />
+      <IncomingInviteSheet offer={open === 'incoming' ? { who: guest, game: 'monch' } : null} onClose={close} onAccept={close} />
+      <RoomInviteSheet room={open === 'room' ? room : null} onJoin={close} onClose={close} />
+      <GamePickerSheet open={open === 'picker'} reason="invite" guest={guest} onClose={close} onOpen={close} />
+      <ActiveMatchesSheet open={open === 'matches'} now={began} onClose={close} onPlay={close} />
+      <RoomsSheet open={open === 'tables'} onClose={close} onJoin={close} onWatch={close} onPerson={close} />
+      <NearbySheet open={open === 'nearby'} onClose={close} onPlay={close} />
+    </MemoryRouter>
+  )
+}

@@ -1,0 +1,85 @@
+import { animate, useMotionValue } from 'motion/react'
+import { useState } from 'react'
+import { DEMO_ORIGIN } from '#/account/measuringPoint'
+import { DEMO_PERSONAS } from '#/account/samplePeople'
+import { DeckMap } from '#/discovery/map/DeckMap'
+import { FuzzCircle } from '#/discovery/map/FuzzCircle'
+import { HereMarker } from '#/discovery/map/HereMarker'
+import { MapFog } from '#/discovery/map/MapFog'
+import { MapInfoSheet } from '#/discovery/map/MapInfoSheet'
+import { MapPlaceholderArt } from '#/discovery/map/MapPlaceholderArt'
+import { PersonPin } from '#/discovery/map/PersonPin'
+import { ClusterMarker } from '#/discovery/radar/ClusterMarker'
+import { DistanceRings } from '#/discovery/radar/DistanceRings'
+import { RadarMap } from '#/discovery/radar/RadarMap'
+import { Button } from '#/ui/kit/Button'
+import { DEFAULT_CENTER } from '#/ui/text/cityCoords'
+import { useDistanceText } from '#/ui/text/distance'
+import { Example, Row } from './Example'
+
+const PLACED = DEMO_PERSONAS.filter(({ at }) => at)
+
+export default function Maps() {
+  const [next, setNext] = useState(0)
+  const [both, setBoth] = useState(false)
+  const [cinematic, setCinematic] = useState(false)
+  const [info, setInfo] = useState(false)
+  const distance = useDistanceText()
+  const cover = useMotionValue(0)
+  const inset = useMotionValue(180)
+  const person = PLACED[next % PLACED.length]!
+  return (
+    <>
+      <Example title="DeckMap" note="with its pins, the area around one, and fog">
+        <div className="relative h-[700px] overflow-hidden rounded-card">
+          <DeckMap
+            me={both ? DEMO_ORIGIN : null}
+            them={person.at}
+            fallback={DEMO_ORIGIN}
+            upcoming={PLACED.flatMap(({ at }) => (at ? [at] : []))}
+            deckInset={inset}
+            cinematic={cinematic}
+          >
+            <FuzzCircle at={person.at} />
+            {both && <HereMarker at={DEMO_ORIGIN} />}
+            {PLACED.map((one) => (
+              <PersonPin key={one.id} person={one} at={one.at!} selected={one === person} distance={distance(1.4)} />
+            ))}
+          </DeckMap>
+          <MapFog cover={cover} />
+        </div>
+        <Row>
+          <Button onClick={() => setNext(next + 1)}>next</Button>
+          <Button onClick={() => setBoth(!both)}>both</Button>
+          <Button onClick={() => setCinematic(!cinematic)}>{cinematic ? 'cinematic' : 'travelling'}</Button>
+          <Button onClick={() => inset.set(inset.get() === 180 ? 300 : 180)}>deck</Button>
+          <Button onClick={() => setInfo(true)}>info</Button>
+        </Row>
+        <Row>
+          {[0, 0.06, 0.12, 0.3, 1].map((thick) => (
+            <Button key={thick} onClick={() => void animate(cover, thick, { duration: 0.6 })}>
+              fog {thick}
+            </Button>
+          ))}
+        </Row>
+        <MapInfoSheet open={info} onClose={() => setInfo(false)} />
+      </Example>
+      <Example title="RadarMap" note="with distance rings and a cluster, and the whole country">
+        <div className="relative h-96 overflow-hidden rounded-card">
+          <RadarMap centre={DEMO_ORIGIN} initialZoom={12} focus={null} interactive>
+            <DistanceRings at={DEMO_ORIGIN} />
+            <ClusterMarker at={DEMO_ORIGIN} people={PLACED.slice(0, 5)} onZoomIn={() => {}} />
+          </RadarMap>
+        </div>
+        <div className="relative h-96 overflow-hidden rounded-card">
+          <RadarMap centre={DEFAULT_CENTER} initialZoom={4.6} focus={null} interactive={false} dimmed />
+        </div>
+      </Example>
+      <Example title="MapPlaceholderArt" note="until the map is there, and where it can’t be">
+        <div className="relative h-96 overflow-hidden rounded-card">
+          <MapPlaceholderArt />
+        </div>
+      </Example>
+    </>
+  )
+}

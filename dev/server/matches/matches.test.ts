@@ -1,0 +1,63 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { startStandIn } from '../standIn'
+import type { User } from '../world'
+import { changesSince, type Match, matchById, matchCard, openMatch, play, setAway } from './matches'
+
+let server: Awaited<ReturnType<typeof startStandIn>>
+let [sara, reza]: User[] = []
+let match: Match
+beforeAll(async () => {
+  server = await startStandIn()
+})
+afterAll(() => server.stop())
+beforeEach(() => {
+  const { world } = server.standIn
+  ;[sara, reza] = [world.addUser({ name: 'Sara' }), world.addUser({ name: 'Reza' })]
+  match = openMatch(server.standIn, 'monch2', [sara, reza])
+})
+
+const now = () => matchById(server.standIn, match.id)
+const presence = () => matchCard(server.standIn.world, now()).players.map((player) => player.presence)
+const pass = (seconds: number) => {
+  match.turnAt -= seconds * 1000
+  for (const seat of match.seats) seat.heardAt -= seconds * 1000
+}
+
+test('a step is done once, by whom it belongs to, on the board that they saw', () => {
+  const roll = (user: User, version: number) => () => play(server.standIn, user, match.id, 'roll', { version })
+  expect(roll(reza!, 0)).toThrow('not_your_turn')
+  expect(roll(sara!, 0)()).toMatchObject({ steps: [{ version: 1, seat: 3, pawn: null }] })
+  expect(roll(sara!, 0)).toThrow('stale_turn')
+  expect(changesSince(now(), 0)).toMatchObject({ version: 1, events: [{ version: 1 }] })
+  expect(changesSince(now(), 1).events).toEqual([])
+})
+
+test('the house plays for who is late, and at once for who is away', () => {
+  pass(14)
+  expect(now().version).toBe(0)
+  pass(2)
+  expect(now().version).toBe(1)
+  expect(presence()[0]).toBe('away')
+  setAway(server.standIn, sara!, match.id, { away: true })
+  setAway(server.standIn, reza!, match.id, { away: true, out: true })
+  expect(presence()).toEqual(['away', 'out'])
+  const { version } = now()
+  match.turnAt -= 30_000
+  expect(now().version).toBeGreaterThan(version + 5)
+  setAway(server.standIn, reza!, match.id, { away: false })
+  expect(presence()).toEqual(['away', 'here'])
+  for (const seat of match.seats) seat.heardAt -= 61_000
+  expect(presence()).toEqual(['gone', 'gone'])
+})
+
+test('a match that nobody attends comes to its end', () => {
+  match.turnAt -= 24 * 3_600_000
+  expect(now()).toMatchObject({ state: 'done', result: { void: false, players: [{ coins: expect.any(Number) }, {}] } })
+})
+
+test('a game whose rules aren’t told ends void', () => {
+  match = openMatch(server.standIn, 'chess', [sara!, reza!])
+  expect(now().state).toBe('playing')
+  pass(301)
+  expect(now()).toMatchObject({ state: 'void', result: { void: true } })
+})

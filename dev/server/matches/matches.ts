@@ -1,0 +1,284 @@
+import type { Realtime } from '../realtime'
+import { guardChannel } from '../realtime'
+import { Failure } from '../route'
+import { holdingsOf } from '../routes/session'
+import { userCard } from '../town/card'
+import type { User, World } from '../world'
+import { rulesOf } from './rules'
+
+export interface Here {
+  world: World
+  realtime: Realtime
+}
+
+interface Seat {
+  seat: number
+  /** Nobody: the house plays. */
+  user: number | null
+  /** When their app was last heard at the table. */
+  heardAt: number
+  /** What they say of themselves, and whether the house has played for them since. */
+  away: boolean
+  out: boolean
+  missed: boolean
+  left: boolean
+}
+
+interface Step {
+  version: number
+  seat: number
+}
+
+export interface Match {
+  id: number
+  game: string
+  cup: number | null
+  seats: Seat[]
+  state: 'playing' | 'done' | 'void'
+  version: number
+  steps: Step[]
+  startedAt: number
+  /** Since when the turn runs. */
+  turnAt: number
+  board: unknown
+  /** Once it is over: by place, first to last. */
+  result: { players: { user_id: number; place: number; coins: number; xp: number }[]; void: boolean } | null
+  endedAt: number | null
+  /** Who only looks on, and when they were last heard. */
+  watchers: Map<number, number>
+  /** As the players were last told. */
+  told: string
+}
+
+const HOUSE_MS = 1500
+const AWAY_MS = 8000
+const GONE_MS = 60_000
+
+const matchesOf = (world: World) => world.bag('matches', () => new Map<number, Match>())
+const channelOf = ({ id }: Match) => `private-match.${id}`
+guardChannel('match', (world, _, id) => matchesOf(world).has(id))
+
+/** Phrases that players may send each other. */
+const PHRASES = [
+  { id: 'hi', fa: 'سلام! بازی خوبی داشته باشیم', en: 'Hi! Have a good game' },
+  { id: 'nice', fa: 'چه حرکتی!', en: 'Nice move!' },
+  { id: 'hurry', fa: 'بجنبید دیگر', en: 'Come on!' },
+  { id: 'thanks', fa: 'ممنون، خوش گذشت', en: 'Thanks, that was fun' },
+]
+
+export function openMatch(here: Here, game: string, players: readonly User[], cup: number | null = null): Match {
+  const { world } = here
+  const rules = rulesOf(game)
+  const now = Date.now()
+  const id = world.nextId()
+  const order = rules.seats(game)
+  const match: Match = {
+    id,
+    game,
+    cup,
+    seats: order.map((seat, k) => ({
+      seat,
+      user: players[k]?.id ?? null,
+      ...{ heardAt: now, away: false, out: false, missed: false, left: false },
+    })),
+    ...{ state: 'playing', version: 0, steps: [], startedAt: now, turnAt: now, result: null, endedAt: null, told: '' },
+    board: rules.begin(order, id * 7919),
+    watchers: new Map(),
+  }
+  matchesOf(world).set(id, match)
+  for (const player of players)
+    here.realtime.tell(player, 'match.ready', { match_id: id, match: matchCard(world, match, player), both: true })
+  return match
+}
+
+const lives = (world: World, { user, left, out, away }: Seat) => user !== null && !left && !out && !away && !world.users.get(user)?.ways
+
+function presenceOf(world: World, seat: Seat, now: number): string {
+  if (seat.left) return 'gone'
+  if (seat.user === null || world.users.get(seat.user)?.ways) return 'here'
+  const silent = now - seat.heardAt
+  if (silent > GONE_MS) return 'gone'
+  if (seat.out) return 'out'
+  if (seat.away || silent > AWAY_MS) return 'away'
+  return seat.missed ? 'auto' : 'here'
+}
+const presenceIn = (world: World, match: Match) =>
+  Object.fromEntries(match.seats.map((seat) => [seat.seat, presenceOf(world, seat, Date.now())]))
+
+const deadlineOf = ({ state, turnAt, game }: Match) => (state === 'playing' ? turnAt + rulesOf(game).turnMs : null)
+
+/** A match as one person sees it; who doesn't sit there has no `me`. */
+export function matchCard(world: World, match: Match, viewer?: User) {
+  const { id, game, state, version, startedAt, result, cup, board, seats } = match
+  const presence = presenceIn(world, match)
+  const own = seats.find(({ user }) => user !== null && user === viewer?.id)
+  return {
+    ...{ id, game, state, version, result, phrases: PHRASES, cup_id: cup, started_at: startedAt, deadline_at: deadlineOf(match) },
+    board: rulesOf(game).view(board),
+    players: seats.map(({ seat, user, left }) => {
+      const person = world.users.get(user ?? 0)
+      return {
+        ...{ seat, presence: presence[seat], bot: !person, state: left ? 'forfeit' : 'playing', kills: 0, coins: 0 },
+        user: person ? userCard(world, person, viewer) : null,
+      }
+    }),
+    ...(own && { me: { seat: own.seat, state: own.left ? 'forfeit' : 'playing' } }),
+  }
+}
+
+export const changesSince = ({ version, steps, result, board, game, ...match }: Match, since: number) => ({
+  version,
+  result,
+  deadline_at: deadlineOf({ version, steps, result, board, game, ...match }),
+  events: steps.filter((step) => step.version > since),
+  board: rulesOf(game).view(board),
+})
+
+function addStep(here: Here, match: Match, seat: number, step: object, at: number): Step {
+  const made = { ...step, version: ++match.version, seat }
+  match.steps.push(made)
+  match.turnAt = at
+  const { version } = match
+  const told = { match_id: match.id, steps: [made], version, deadline_at: deadlineOf(match), presence: presenceIn(here.world, match) }
+  here.realtime.publish(channelOf(match), 'match.events', told)
+  return made
+}
+
+const PRIZES = [30, 12, 6, 0]
+
+function settle(here: Here, match: Match, places: readonly number[]): void {
+  const { world, realtime } = here
+  match.state = places.length ? 'done' : 'void'
+  match.endedAt = Date.now()
+  const players = match.seats.flatMap(({ seat, user, left }) => {
+    if (user === null) return []
+    const place = places.indexOf(seat) + 1
+    const won = place > 0 && !left
+    return { user_id: user, place, coins: won ? (PRIZES[place - 1] ?? 0) : 0, xp: won ? 40 : 0 }
+  })
+  for (const { user_id, coins } of players) holdingsOf(world.users.get(user_id)!).coins += coins
+  match.result = { players, void: match.state === 'void' }
+  realtime.publish(channelOf(match), 'match.settled', { match_id: match.id, result: match.result })
+}
+
+function settleIfOver(here: Here, match: Match): void {
+  const rules = rulesOf(match.game)
+  const present = match.seats.filter(({ left }) => !left)
+  const given = match.seats.filter(({ left }) => left).map(({ seat }) => seat)
+  if (match.state !== 'playing') return
+  if (present.length < 2) settle(here, match, [...present.map(({ seat }) => seat), ...given])
+  else if (match.version > 0 && rules.turn(match.board) === null) {
+    const places = rules.places(match.board)
+    settle(here, match, [...places.filter((seat) => !given.includes(seat)), ...given])
+  }
+}
+
+/**
+ * Brings a match to this moment: the house plays its turns, and those of who is away or late. Every call about a match does
+ * this first, so that time passes in it without a clock of its own.
+ */
+function catchUp(here: Here, match: Match): Match {
+  const rules = rulesOf(match.game)
+  const now = Date.now()
+  while (match.state === 'playing') {
+    const seat = match.seats.find((one) => one.seat === rules.turn(match.board))
+    const due = match.turnAt + (seat && !lives(here.world, seat) ? HOUSE_MS : rules.turnMs)
+    if (due > now) break
+    if (!seat) {
+      settle(here, match, [])
+      break
+    }
+    if (lives(here.world, seat)) seat.missed = true
+    const { board, step } = rules.play(match.board)
+    match.board = board
+    addStep(here, match, seat.seat, step, due)
+    settleIfOver(here, match)
+  }
+  return match
+}
+
+/** A match as it stands at this moment. */
+export function matchById(here: Here, id: unknown): Match {
+  const match = matchesOf(here.world).get(Number(id))
+  if (!match) throw new Failure(404, 'not_found')
+  return catchUp(here, match)
+}
+
+export const forgetMatch = (world: World, id: number) => matchesOf(world).delete(id)
+
+export const matchesWith = (here: Here, user: User): Match[] =>
+  [...matchesOf(here.world).values()]
+    .filter(({ seats }) => seats.some((seat) => seat.user === user.id))
+    .map((match) => catchUp(here, match))
+
+function seatOf(match: Match, user: User): Seat {
+  const seat = match.seats.find((one) => one.user === user.id)
+  if (!seat) throw new Failure(403, 'not_seated')
+  return seat
+}
+
+function tellPresence({ world, realtime }: Here, match: Match): void {
+  const presence = presenceIn(world, match)
+  if (match.told === JSON.stringify(presence)) return
+  match.told = JSON.stringify(presence)
+  realtime.publish(channelOf(match), 'match.presence', { match_id: match.id, presence })
+}
+
+/** What somebody does at the table: one of the game's own actions, or to `leave`. */
+export function play(here: Here, user: User, id: unknown, name: string, data: Record<string, unknown>) {
+  const match = matchById(here, id)
+  const seat = seatOf(match, user)
+  const rules = rulesOf(match.game)
+  const steps: Step[] = []
+  if (name === 'leave') {
+    if (match.state === 'playing' && !seat.left) {
+      seat.left = true
+      steps.push(addStep(here, match, seat.seat, { action: 'forfeit', pawn: null, events: [] }, match.turnAt))
+    }
+  } else {
+    const action = Object.hasOwn(rules.actions, name) ? rules.actions[name] : undefined
+    if (!action) throw new Failure(404, 'not_found')
+    if (match.state !== 'playing' || seat.left) throw new Failure(409, 'match_over')
+    // The same deed by the other way, or one for a board that has changed since.
+    if (data.version !== match.version) throw new Failure(409, 'stale_turn')
+    if (rules.turn(match.board) !== seat.seat) throw new Failure(409, 'not_your_turn')
+    const turn = action(match.board, data)
+    if (!turn) throw new Failure(422, 'illegal_step')
+    match.board = turn.board
+    Object.assign(seat, { heardAt: Date.now(), missed: false })
+    steps.push(addStep(here, match, seat.seat, turn.step, Date.now()))
+  }
+  settleIfOver(here, match)
+  return { data: matchCard(here.world, match, user), steps }
+}
+
+export function setAway(here: Here, user: User, id: unknown, { away, out }: Record<string, unknown>): void {
+  const match = matchById(here, id)
+  const seat = seatOf(match, user)
+  Object.assign(seat, { away: away !== false, out: away !== false && (out === true || seat.out), missed: false, heardAt: Date.now() })
+  tellPresence(here, match)
+}
+
+/** Their app is at the table, or looks on. */
+export function hear(here: Here, user: User, id: unknown, watch: boolean): void {
+  const match = matchById(here, id)
+  const now = Date.now()
+  const seat = match.seats.find((one) => one.user === user.id)
+  if (seat && !watch) seat.heardAt = now
+  const before = String([...match.watchers.keys()])
+  if (watch) match.watchers.set(user.id, now)
+  for (const [watcher, at] of match.watchers) if (now - at > AWAY_MS) match.watchers.delete(watcher)
+  if (String([...match.watchers.keys()]) !== before) {
+    const people = [...match.watchers.keys()].flatMap((one) => here.world.users.get(one) ?? [])
+    const crowd = { match_id: match.id, count: people.length, people: people.slice(0, 20).map((one) => userCard(here.world, one)) }
+    here.realtime.publish(channelOf(match), 'match.crowd', crowd)
+  }
+  tellPresence(here, match)
+}
+
+export function react({ world, realtime }: Here, user: User, id: unknown, emoji: unknown): void {
+  const match = matchById({ world, realtime }, id)
+  const seat = match.seats.find((one) => one.user === user.id)?.seat ?? null
+  const told = { match_id: match.id, user_id: user.id, seat, emoji: String(emoji), user: userCard(world, user) }
+  realtime.publish(channelOf(match), 'match.reaction', told)
+}

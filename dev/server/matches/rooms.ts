@@ -1,0 +1,113 @@
+import { Failure } from '../route'
+import { userCard } from '../town/card'
+import { plan } from '../town/life'
+import type { User, World } from '../world'
+import { forgetMatch, type Here, type Match, matchById, openMatch } from './matches'
+import { rulesOf } from './rules'
+
+export interface Room {
+  id: number
+  game: string
+  code: string
+  cup: number | null
+  private: boolean
+  /** Who has opened it sits there first. */
+  players: number[]
+  state: 'open' | 'started' | 'closed'
+  match: number | null
+  expiresAt: number
+}
+
+const OPEN_MS = 20 * 60_000
+
+const allRooms = (world: World) => world.bag('rooms', () => new Map<number, Room>())
+export const placesAt = ({ game, players }: Room) => rulesOf(game).seats(game).length - players.length
+
+export function roomCard({ world, realtime }: Here, room: Room, viewer?: User) {
+  const { id, game, code, state, match: matchId, players, expiresAt } = room
+  const match = matchId === null ? null : matchById({ world, realtime }, matchId)
+  const userOf = (seat: number) => match?.seats.find((one) => one.seat === seat)?.user ?? null
+  return {
+    ...{ id, game, code, state, private: room.private, cup_id: room.cup, host_id: players[0] ?? null, match_id: matchId },
+    expires_at: expiresAt,
+    players: players.flatMap((player) => {
+      const user = world.users.get(player)
+      return user ? { user: userCard(world, user, viewer) } : []
+    }),
+    live: match && state === 'started' ? { started_at: match.startedAt, ...rulesOf(game).live?.(match.board, userOf) } : null,
+  }
+}
+
+/** A public table concerns everybody, a private one who sits there. */
+function tellRoom(here: Here, room: Room): void {
+  const news = { room: roomCard(here, room) }
+  if (!room.private) here.realtime.publish('private-channel', 'room.changed', news)
+  else for (const id of room.players) here.realtime.tell({ id }, 'room.changed', news)
+}
+
+/** Tables whose time is up, or whose match is over, are closed. */
+function settled(here: Here, room: Room): Room {
+  const isOver =
+    room.state === 'started' ? matchById(here, room.match).state !== 'playing' : room.state === 'open' && room.expiresAt < Date.now()
+  if (isOver) room.state = 'closed'
+  return room
+}
+
+export const roomsOf = (here: Here): Room[] => [...allRooms(here.world).values()].map((room) => settled(here, room)).reverse()
+
+export function roomById(here: Here, id: unknown): Room {
+  const room = allRooms(here.world).get(Number(id))
+  if (!room) throw new Failure(404, 'not_found')
+  return settled(here, room)
+}
+
+export function openRoom(here: Here, host: User, game: string, options: { isPrivate?: boolean; cup?: number | null } = {}): Room {
+  const id = here.world.nextId()
+  const room: Room = {
+    ...{ id, game, cup: options.cup ?? null, private: options.isPrivate ?? false, players: [host.id], state: 'open', match: null },
+    code: String(100_000 + ((id * 7919) % 900_000)),
+    expiresAt: Date.now() + OPEN_MS,
+  }
+  allRooms(here.world).set(id, room)
+  tellRoom(here, room)
+  if (!host.ways && !room.private) plan(here.world, 'rooms.opened', 7, { room: id })
+  return room
+}
+
+/** Whoever isn't there is played by the house. */
+export function startRoom(here: Here, room: Room): Match {
+  const players = room.players.flatMap((id) => here.world.users.get(id) ?? [])
+  const match = openMatch(here, room.game, players, room.cup)
+  Object.assign(room, { state: 'started', match: match.id })
+  tellRoom(here, room)
+  return match
+}
+
+export function sitDown(here: Here, room: Room, user: User): Match | null {
+  if (room.players.includes(user.id)) return room.match === null ? null : matchById(here, room.match)
+  if (room.state === 'closed') throw new Failure(410, 'room_closed')
+  if (room.state === 'started' || placesAt(room) < 1) throw new Failure(409, 'room_full')
+  room.players.push(user.id)
+  if (placesAt(room) === 0) return startRoom(here, room)
+  tellRoom(here, room)
+  if (!room.private) plan(here.world, 'rooms.opened', 7, { room: room.id })
+  return null
+}
+
+/** A table that its host leaves is somebody else's, or closed. */
+export function standUp(here: Here, room: Room, user: User): void {
+  if (room.state !== 'open' || !room.players.includes(user.id)) return
+  room.players = room.players.filter((id) => id !== user.id)
+  if (!room.players.length) room.state = 'closed'
+  tellRoom(here, room)
+}
+
+/** Nobody will ask for it any more. */
+export function clearAway({ world }: Pick<Here, 'world'>, { id, match }: Room): void {
+  allRooms(world).delete(id)
+  if (match !== null) forgetMatch(world, match)
+}
+
+export function reactInRoom({ realtime }: Here, room: Room, user: User, emoji: unknown): void {
+  for (const id of room.players) realtime.tell({ id }, 'room.reaction', { room_id: room.id, user_id: user.id, emoji: String(emoji) })
+}

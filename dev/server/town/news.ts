@@ -1,0 +1,41 @@
+import { actorOf, notify } from '../routes/notifications'
+import type { User } from '../world'
+import { friendsOf, visitsTo } from './bonds'
+import type { Share } from './life'
+
+const HOUR = 60 * 60_000
+const DAY = 24 * HOUR
+
+/** Days until somebody's next birthday. */
+function birthdayIn({ me }: User): number {
+  const today = new Date().toISOString().slice(0, 10)
+  const next = (year: number) => Date.parse(`${year}-${String(me.birth_date).slice(5)}`)
+  const year = Number(today.slice(0, 4))
+  const days = (Math.max(next(year), 0) - Date.parse(today)) / DAY
+  return days >= 0 ? days : (next(year + 1) - Date.parse(today)) / DAY
+}
+
+/** What the app itself tells a newcomer, beside what people do. */
+export const news: Share = {
+  name: 'news',
+  arrive(moment, visitor) {
+    const { world } = moment
+    const visits = [...visitsTo(world, visitor).values()].filter(({ at }) => Date.now() - at < DAY).length
+    const tell = (type: string, params: object, hours: number, seen = false) =>
+      notify(moment, visitor, type, params, Date.now() - hours * HOUR, seen)
+    tell('people.viewDigest', { count: visits }, 3)
+    tell('wheel.ready', {}, 5)
+    const [next] = friendsOf(world, visitor).sort((a, b) => birthdayIn(a) - birthdayIn(b))
+    if (next) tell('people.birthday', { actor: actorOf(next), when: birthdayIn(next) === 0 ? 'today' : 'soon' }, 8)
+    const notice = {
+      title: 'به کیورا خوش آمدید',
+      body: 'شهر منتظر شماست؛ اول چند نفر از اطرافتان را ببینید.',
+    }
+    tell(
+      'system.notice',
+      visitor.lang === 'en' ? { title: 'Welcome to Kivora', body: 'The city is waiting: see who’s around you.' } : notice,
+      30,
+      true,
+    )
+  },
+}

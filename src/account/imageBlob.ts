@@ -1,0 +1,6 @@
+/** The bytes of a picture that was drawn here, from its `data:` address. */
+export function imageBlob(picture: string): Blob {
+  const [head = '', data = ''] = picture.split(',')
+  const type = /^data:([^;,]+)/.exec(head)?.[1] ?? 'image/jpeg'
+  return new Blob([Uint8Array.from(atob(data), (letter) => letter.charCodeAt(0))], { type })
+}

@@ -1,0 +1,27 @@
+import { apiRequest } from '#/core/net/apiClient'
+import { type Fields, fieldsOf } from '#/lib/readFields'
+import { applyServerPhotos } from './profilePhotos'
+import { applyServerVerification } from './verification'
+
+interface Answer {
+  askedAt: number
+  user: { id: number; photos?: unknown; verification?: unknown }
+}
+
+/** Whose pictures were read in this run. */
+let readFor = 0
+
+/** Takes the person's pictures and their verification from the server's answer about the account. One without them is asked for, once. */
+export async function takeOwnPhotos({ askedAt, user }: Answer): Promise<void> {
+  if (user.photos !== undefined) return take(user, askedAt)
+  if (readFor === user.id) return
+  const now = Date.now()
+  const own = fieldsOf(fieldsOf(await apiRequest('/me')).user)
+  readFor = user.id
+  take(own, now)
+}
+
+function take({ photos, verification }: Fields, askedAt: number): void {
+  if (photos) applyServerPhotos(photos, askedAt)
+  applyServerVerification(verification)
+}

@@ -1,0 +1,174 @@
+import { create } from 'zustand'
+import { ApiError, apiRequest } from '#/core/net/apiClient'
+import { forgetWithOwner } from '#/lib/keptStore'
+import { newId } from '#/lib/newId'
+import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { screenPhoto } from '#/safety/screening/screenMedia'
+import type { ScreeningVerdict } from '#/safety/screening/verdict'
+import { imageBlob } from './imageBlob'
+import { isUnsentPhoto, useProfileStore } from './profileStore'
+import { applyUserBalances, type ServerBalances } from './quickStartStore'
+
+interface ServerPhoto {
+  id: number
+  url: string
+  isAvatar: boolean
+  /** When it was sent from here, in this run. */
+  sentAt?: number
+}
+
+interface OnServer {
+  /** In the server's order. */
+  photos: ServerPhoto[]
+  /** Deleted in this run. An answer that was asked for before may still name them. */
+  gone: string[]
+  /** When it was last told their order. */
+  orderedAt: number
+}
+
+const useOnServer = create<OnServer>(() => ({ photos: [], gone: [], orderedAt: 0 }))
+forgetWithOwner(useOnServer)
+const onServer = () => useOnServer.getState().photos
+
+function readPhoto(value: unknown): ServerPhoto | null {
+  const { id, url, is_avatar } = fieldsOf(value)
+  const number = numberOf(id)
+  return number !== null && textOf(url) ? { id: number, url: url as string, isAvatar: is_avatar === true } : null
+}
+
+/** Takes over the person's pictures as the server lists them, but for what was changed here since `askedAt`. */
+export function applyServerPhotos(list: unknown, askedAt = Date.now() + 1): void {
+  const { gone, orderedAt } = useOnServer.getState()
+  const listed = (listOf(list, 'object') ?? []).flatMap((item) => readPhoto(item) ?? []).filter(({ url }) => !gone.includes(url))
+  const sentSince = onServer().filter(({ url, sentAt = 0 }) => sentAt >= askedAt && !listed.some((photo) => photo.url === url))
+  const all = [...listed, ...sentSince]
+  useOnServer.setState({ photos: all })
+
+  const { photos: own, synced } = useProfileStore.getState()
+  const removed = synced.removed.filter((url) => all.some((photo) => photo.url === url))
+  const theirs = all.map(({ url }) => url).filter((url) => !removed.includes(url))
+  const ownOrder = synced.arranged || orderedAt >= askedAt
+  const stays = own.filter((photo) => isUnsentPhoto(photo) || (ownOrder && theirs.includes(photo)))
+  const photos = ownOrder ? [...stays, ...theirs.filter((url) => !stays.includes(url))] : [...theirs, ...stays]
+  if (String(photos) !== String(own) || removed.length !== synced.removed.length)
+    useProfileStore.setState({ photos, synced: { ...synced, removed } })
+  void syncProfilePhotos()
+}
+
+/** Verdicts on pictures that wait here: looking again would take a slow phone seconds. One that didn't come is sought anew. */
+const verdicts = new Map<string, ScreeningVerdict['level']>()
+const MOST_VERDICTS = 6
+
+export async function lookAtPhoto(picture: string): Promise<ScreeningVerdict['level']> {
+  const level = verdicts.get(picture) ?? (await screenPhoto(picture)).level
+  if (verdicts.size > MOST_VERDICTS) verdicts.clear()
+  if (level !== 'unknown') verdicts.set(picture, level)
+  return level
+}
+
+/** What is being looked at or sent. */
+const underWay = new Map<string, Promise<void>>()
+/** By which the server knows a repetition. */
+const keys = new Map<string, string>()
+
+const replaceOwn = (picture: string, by: string | null): boolean => {
+  const { photos, setPhotoAt } = useProfileStore.getState()
+  const index = photos.indexOf(picture)
+  if (index >= 0) setPhotoAt(index, by, true)
+  return index >= 0
+}
+
+/** Sends the pictures that are on this phone only. What can't be checked or sent now waits for the next occasion. */
+export async function uploadProfilePhotos(pictures: readonly string[]): Promise<void> {
+  for (const picture of pictures) {
+    if (!isUnsentPhoto(picture)) continue
+    if (!underWay.has(picture)) underWay.set(picture, tryToUpload(picture))
+    await underWay.get(picture)
+  }
+  await syncProfilePhotos()
+}
+
+async function tryToUpload(picture: string): Promise<void> {
+  try {
+    await upload(picture)
+  } catch (error) {
+    // The server doesn't want this one.
+    if (error instanceof ApiError && error.status === 409) replaceOwn(picture, null)
+  } finally {
+    underWay.delete(picture)
+  }
+}
+
+async function upload(picture: string): Promise<void> {
+  const level = await lookAtPhoto(picture)
+  if (level === 'unknown') return
+  if (level === 'explicit') return void replaceOwn(picture, null)
+  // Taken away while it was looked at.
+  if (!useProfileStore.getState().photos.includes(picture)) return
+  const form = new FormData()
+  form.append('file', imageBlob(picture), 'photo.jpg')
+  if (level === 'clean') form.append('nsfw', 'ok')
+  const idempotencyKey = keys.get(picture) ?? newId()
+  keys.set(picture, idempotencyKey)
+  const reply = fieldsOf(await apiRequest('/me/photos', { method: 'POST', body: form, idempotencyKey }))
+  keys.delete(picture)
+  verdicts.delete(picture)
+  applyUserBalances(reply.user as ServerBalances | undefined)
+  const photo = readPhoto(reply.photo)
+  if (!photo) return
+  useOnServer.setState({ photos: [...onServer(), { ...photo, sentAt: Date.now() }] })
+  if (replaceOwn(picture, photo.url)) return
+  // Taken away while it was sent.
+  useProfileStore.setState(({ synced }) => ({ synced: { ...synced, removed: [...synced.removed, photo.url] } }))
+}
+
+let running: Promise<void> | null = null
+let again = false
+
+/** Brings the server's pictures in line with the person's: what is gone, their order, and which one is the face. */
+export function syncProfilePhotos(): Promise<void> {
+  again = true
+  running ??= alignUntilDone().finally(() => {
+    running = null
+  })
+  return running
+}
+
+async function alignUntilDone(): Promise<void> {
+  while (again) {
+    again = false
+    // Without an answer, the next change or the returning network begins anew.
+    await align().catch(() => {})
+  }
+}
+
+async function align(): Promise<void> {
+  if (!onServer().length || useProfileStore.getState().photos.some(isUnsentPhoto)) return
+  const { removed } = useProfileStore.getState().synced
+  for (const photo of onServer()) if (removed.includes(photo.url)) await remove(photo)
+
+  const { photos } = useProfileStore.getState()
+  const ordered = photos.flatMap((url) => onServer().find((photo) => photo.url === url) ?? [])
+  const [first] = ordered
+  if (!first) return
+  const ids = ordered.map(({ id }) => id)
+  if (String(ids) !== String(onServer().map(({ id }) => id))) {
+    await apiRequest('/me/photos/order', { method: 'PUT', json: { ids } })
+    useOnServer.setState({ photos: ordered, orderedAt: Date.now() })
+  }
+  if (!first.isAvatar) {
+    await apiRequest(`/me/photos/${first.id}/avatar`, { method: 'POST' })
+    useOnServer.setState({ photos: onServer().map((photo) => ({ ...photo, isAvatar: photo.id === first.id })) })
+  }
+  useProfileStore.setState((profile) => (profile.photos === photos ? { synced: { ...profile.synced, arranged: false } } : {}))
+}
+
+async function remove({ id, url }: ServerPhoto): Promise<void> {
+  try {
+    await apiRequest(`/me/photos/${id}`, { method: 'DELETE' })
+  } catch (error) {
+    if (!(error instanceof ApiError) || error.status !== 404) throw error
+  }
+  useOnServer.setState(({ photos, gone }) => ({ photos: photos.filter((photo) => photo.id !== id), gone: [...gone, url] }))
+  useProfileStore.setState(({ synced }) => ({ synced: { ...synced, removed: synced.removed.filter((other) => other !== url) } }))
+}

@@ -1,0 +1,160 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { giveLocalStorage } from '../../dev/localStorage'
+import { startStandIn } from '../../dev/server/standIn'
+import type { User } from '../../dev/server/world'
+
+let server: Awaited<ReturnType<typeof startStandIn>>
+beforeAll(async () => {
+  server = await startStandIn()
+})
+afterAll(() => server.stop())
+
+const entries = giveLocalStorage()
+let user: User
+/** What the classifier says of a picture is written in it. */
+vi.mock('#/safety/screening/screenMedia', () => ({
+  screenPhoto: async (url: string) => ({ level: atob(url.split(',')[1]!).split(' ')[0], score: 0 }),
+}))
+const picture = (level: string, name = '') => `data:image/webp;base64,${btoa(`${level} ${name}`)}`
+
+beforeEach(() => {
+  entries.clear()
+  user = server.standIn.world.addUser({ name: 'Sara', me: { birth_date: '1999-04-07', gender: 'w', bio: 'Hello' } })
+  server.standIn.calm()
+  server.standIn.calls.length = 0
+})
+
+/** One run of the app; what was stored outlives it. */
+async function start() {
+  vi.resetModules()
+  await server.signIn(user)
+  const { apiRequest } = await import('#/core/net/apiClient')
+  const { readMe } = await import('#/core/shell/meReply')
+  const { applyProfile } = await import('#/core/shell/applyMe')
+  const { holdUnsentEdits } = await import('./unsentEdits')
+  const { takeOwnPhotos } = await import('./ownPhotos')
+  const { useProfileStore } = await import('./profileStore')
+  const sync = await import('./profileSync')
+  const photos = await import('./profilePhotos')
+  const ask = async () => ({ askedAt: Date.now(), reply: (await apiRequest('/me')) as { user: object } })
+  const take = ({ askedAt, reply }: Awaited<ReturnType<typeof ask>>) => {
+    const me = readMe(reply, askedAt)
+    holdUnsentEdits(me)
+    applyProfile(me)
+    return takeOwnPhotos({ askedAt, user: { ...me.user, ...reply.user } })
+  }
+  return { ...sync, ...photos, ask, take, own: useProfileStore.getState, status: sync.useProfileSyncStatus.getState }
+}
+const calls = (on: string) =>
+  server.standIn.calls.filter(
+    ({ method, path, headers }) => `${method} ${path}` === on && server.standIn.world.userOf(headers.authorization?.slice(7)) === user,
+  )
+const saves = () => calls('PATCH /me/profile').map(({ body }) => body)
+
+test('several edits are one call, with what differs and nothing else', async () => {
+  const app = await start()
+  await app.take(await app.ask())
+  app.startProfileSync()
+  expect(app.own()).toMatchObject({ name: 'Sara', bio: 'Hello', birth: { y: 1999, m: 4, d: 7 }, gender: 'woman' })
+  app.own().setName('S')
+  app.own().setBio(' ')
+  app.own().setBirth({ y: 1998, m: 1, d: 2 })
+  await vi.waitFor(() => expect(app.status().status).toBe('saved'))
+  expect(saves()).toEqual([{ bio: null, birth_date: '1998-01-02' }])
+  app.own().setName('Sa')
+  await vi.waitFor(() => expect(user.name).toBe('Sa'))
+})
+
+test('what was never sent outlives a restart, is sent then, and no answer of the server undoes it', async () => {
+  const first = await start()
+  await first.take(await first.ask())
+  server.standIn.trouble({ on: 'PATCH /me/profile', status: 503, times: 99 })
+  server.standIn.trouble({ on: 'PUT /me/place', status: 503, times: 99 })
+  first.startProfileSync()
+  first.own().setBio('Night skies')
+  first.own().setPlace({ mode: 'manual', cityId: 'tehran' })
+  await vi.waitFor(() => expect(first.status().status).toBe('offline'))
+  await first.take(await first.ask())
+  expect(first.own()).toMatchObject({ bio: 'Night skies', place: { cityId: 'tehran' } })
+
+  const second = await start()
+  server.standIn.calm()
+  // Meanwhile the name was changed on another phone.
+  user.name = 'Sara R'
+  const { useBootstrapStore } = await import('./bootstrapStore')
+  useBootstrapStore.getState().set({ cities: [{ id: 1, slug: 'tehran' }] })
+  await second.take(await second.ask())
+  expect(second.own()).toMatchObject({ name: 'Sara R', bio: 'Night skies', place: { mode: 'manual', cityId: 'tehran' } })
+  second.startProfileSync()
+  await vi.waitFor(() => expect(user.me).toMatchObject({ bio: 'Night skies', place: { mode: 'manual', city_id: 1 } }))
+  expect(user.name).toBe('Sara R')
+})
+
+test('an answer from before a save doesn’t bring the old text back', async () => {
+  const app = await start()
+  await app.take(await app.ask())
+  app.startProfileSync()
+  const late = await app.ask()
+  app.own().setBio('New')
+  await vi.waitFor(() => expect(app.status().status).toBe('saved'))
+  await app.take(late)
+  expect(app.own().bio).toBe('New')
+  await app.saveProfileNow()
+  expect(saves()).toHaveLength(1)
+})
+
+test('a refused field is told, holds up no other, and going back to the old value ends the matter', async () => {
+  const app = await start()
+  await app.take(await app.ask())
+  app.startProfileSync()
+  const birth = app.own().birth
+  app.own().setBirth({ y: new Date().getFullYear() - 3, m: 1, d: 1 })
+  app.own().setBio('Stars')
+  await vi.waitFor(() => expect(user.me.bio).toBe('Stars'))
+  expect(app.status().rejected).toEqual({ birth: 'age' })
+  expect(user.me.birth_date).toBe('1999-04-07')
+  app.own().setBirth(birth)
+  expect(app.status().rejected).toEqual({})
+})
+
+test.each([
+  ['clean', 1, /files/],
+  ['unsure', 1, /files/],
+  ['unknown', 0, /^data:/],
+  ['explicit', 0, /^$/],
+])('a picture that is %s', async (level, sent, own) => {
+  const app = await start()
+  await app.take(await app.ask())
+  app.own().setPhotoAt(0, picture(level), false)
+  await app.uploadProfilePhotos(app.own().photos)
+  expect((user.me.photos as unknown[] | undefined) ?? []).toHaveLength(sent)
+  expect(String(app.own().photos)).toMatch(own)
+})
+
+test('a photo taken away or replaced without a network stays so, whatever the server lists, until it is deleted there', async () => {
+  const first = await start()
+  await first.take(await first.ask())
+  for (const name of ['a', 'b', 'c']) first.own().setPhotoAt(9, picture('clean', name), true)
+  await first.uploadProfilePhotos(first.own().photos)
+  const [a, b, c] = first.own().photos
+  const onServer = () => (user.me.photos as { url: string; is_avatar: boolean }[]).map(({ url }) => url)
+  expect(onServer()).toEqual([a, b, c])
+
+  server.standIn.trouble({ on: 'DELETE /me/photos/:id', status: 503, times: 99 })
+  first.own().setPhotoAt(0, null, true)
+  first.own().movePhoto(1, 0)
+  await first.syncProfilePhotos()
+  await first.take(await first.ask())
+  expect(first.own().photos).toEqual([c, b])
+
+  const second = await start()
+  await second.take(await second.ask())
+  expect(second.own().photos).toEqual([c, b])
+  server.standIn.calm()
+  const stale = await second.ask()
+  await second.syncProfilePhotos()
+  expect(onServer()).toEqual([c, b])
+  expect(user.me.avatar).toBe(c)
+  await second.take(stale)
+  expect(second.own().photos).toEqual([c, b])
+})

@@ -1,0 +1,228 @@
+import { create } from 'zustand'
+import { ApiError, apiRequest } from '#/core/net/apiClient'
+import { useSessionStore } from '#/core/net/sessionStore'
+import { hasSession } from '#/core/net/tokens'
+import { forgetWithOwner } from '#/lib/keptStore'
+import { type Fields, fieldsOf } from '#/lib/readFields'
+import { serverCityId } from './citySlug'
+import { type ProfileFields, profileFields, unsentFields } from './profileFields'
+import { uploadProfilePhotos } from './profilePhotos'
+import { type Place, type Synced, TERMS_VERSION, useProfileStore } from './profileStore'
+import { applyUserBalances, type ServerBalances } from './quickStartStore'
+import type { ProfileSyncStatus } from './setup/profileLabels'
+import { hasUnsentConsent, noteSaved, unsentPlace } from './unsentEdits'
+
+const SAVE_AFTER_MS = 900
+const RETRY_AFTER_MS = 4000
+/** On a connection that died on the way, no later save would ever start. */
+const LONGEST_WAIT_MS = 15_000
+
+/** What the server can refuse, by its name there. */
+const REFUSABLE = { name: 'name', bio: 'bio', gender: 'gender', birth_date: 'birth', interests: 'interests' } as const
+type WireField = keyof typeof REFUSABLE
+export type RefusableField = (typeof REFUSABLE)[WireField]
+
+interface ProfileSyncState {
+  status: ProfileSyncStatus
+  /** What the server didn't take, with its message. */
+  rejected: Partial<Record<RefusableField, string>>
+  savedAt: number | null
+}
+
+/** How the person's changes fare on their way to the server. There is no save button anywhere. */
+export const useProfileSyncStatus = create<ProfileSyncState>(() => ({ status: 'idle', rejected: {}, savedAt: null }))
+forgetWithOwner(useProfileSyncStatus)
+const setStatus = (status: ProfileSyncStatus) => useProfileSyncStatus.setState({ status })
+
+const synced = () => useProfileStore.getState().synced
+const agreeOn = (change: Partial<Synced>) => useProfileStore.setState((profile) => ({ synced: { ...profile.synced, ...change } }))
+const isSignedIn = () => useSessionStore.getState().userId !== null && hasSession()
+
+/** Values that the server has refused as they are. The others needn't wait for the person to mend them. */
+let refused: Partial<ProfileFields> = {}
+
+function toSend(): Partial<ProfileFields> {
+  const unsent = unsentFields(profileFields(useProfileStore.getState()), synced().fields)
+  return unsentFields(unsent as ProfileFields, refused as ProfileFields)
+}
+
+/** Who went back to what the server has has nothing to mend any more. */
+function forgetMended(): void {
+  const own = profileFields(useProfileStore.getState())
+  const open = unsentFields(own, synced().fields)
+  const mended = (Object.keys(refused) as WireField[]).filter((field) => !(field in open))
+  if (!mended.length) return
+  const rejected = { ...useProfileSyncStatus.getState().rejected }
+  for (const field of mended) {
+    delete rejected[REFUSABLE[field]]
+    delete refused[field]
+  }
+  useProfileSyncStatus.setState({ rejected, ...(!Object.keys(rejected).length && { status: 'idle' }) })
+}
+
+let timer: ReturnType<typeof setTimeout> | undefined
+let inFlight = false
+
+function startTimer(delay: number): void {
+  clearTimeout(timer)
+  timer = setTimeout(() => {
+    timer = undefined
+    void saveProfileNow()
+  }, delay)
+}
+
+export function scheduleProfileSave(delay = SAVE_AFTER_MS): void {
+  setStatus('saving')
+  startTimer(delay)
+}
+
+export const profileSavePending = (): boolean => timer !== undefined || inFlight
+
+/** Sends what differs from the server's, in one call. */
+export async function saveProfileNow(): Promise<void> {
+  if (inFlight) return scheduleProfileSave()
+  const sent = toSend()
+  if (!Object.keys(sent).length || !isSignedIn()) {
+    if (useProfileSyncStatus.getState().status === 'saving') setStatus('saved')
+    return
+  }
+  const { userId } = useSessionStore.getState()
+  inFlight = true
+  try {
+    const signal = AbortSignal.timeout(LONGEST_WAIT_MS)
+    const reply = fieldsOf(await apiRequest('/me/profile', { method: 'PATCH', json: sent, signal }))
+    takeSaved(sent, reply.user as ServerBalances | undefined)
+  } catch (error) {
+    // Whoever is here now has edits of their own.
+    if (useSessionStore.getState().userId === userId) takeFailure(error, sent)
+  } finally {
+    inFlight = false
+  }
+}
+
+function takeSaved(sent: Partial<ProfileFields>, user: ServerBalances | undefined): void {
+  const fields = Object.keys(sent) as WireField[]
+  noteSaved(...fields)
+  // What was sent counts as sent, even where the server kept it in another form: it isn't sent for ever.
+  agreeOn({ fields: { ...synced().fields, ...sent } })
+  applyUserBalances(user)
+  const rejected = { ...useProfileSyncStatus.getState().rejected }
+  for (const field of fields) delete rejected[REFUSABLE[field]]
+  useProfileSyncStatus.setState({ status: 'saved', rejected, savedAt: Date.now() })
+  if (!timer && Object.keys(toSend()).length) scheduleProfileSave()
+}
+
+function takeFailure(error: unknown, sent: Partial<ProfileFields>): void {
+  if (!(error instanceof ApiError) || error.status >= 500) {
+    setStatus('offline')
+    startTimer(RETRY_AFTER_MS)
+    return
+  }
+  if (error.status !== 422) {
+    setStatus('idle')
+    return
+  }
+  const found = refusedFields(fieldsOf(error.body), Object.keys(sent) as WireField[])
+  const { rejected } = useProfileSyncStatus.getState()
+  useProfileSyncStatus.setState({
+    status: 'rejected',
+    rejected: { ...rejected, ...Object.fromEntries(found.map(([field, message]) => [REFUSABLE[field], message])) },
+  })
+  refused = { ...refused, ...Object.fromEntries(found.map(([field]) => [field, sent[field]])) }
+  // One refused field had the whole call refused.
+  if (found.length < Object.keys(sent).length) startTimer(0)
+}
+
+const messageOf = (value: unknown): string => String((Array.isArray(value) ? value[0] : value) ?? '')
+
+function refusedFields(body: Fields, sent: WireField[]): [WireField, string][] {
+  const named = Object.entries(fieldsOf(body.fields)).flatMap(([key, why]): [WireField, string][] => {
+    const field = key.split('.')[0] as WireField
+    return field in REFUSABLE ? [[field, messageOf(why)]] : []
+  })
+  return named.length ? named : sent.map((field) => [field, messageOf(body.message)])
+}
+
+let placeOnItsWay: Place | null = null
+
+/** A city that the server doesn't know yet stays here until it does. */
+export async function savePlace(place: Place): Promise<void> {
+  const city = serverCityId(place.cityId)
+  if (place.mode === 'device' || (place.mode === 'manual' && city === undefined) || placeOnItsWay === place) return
+  placeOnItsWay = place
+  try {
+    const json = place.mode === 'manual' ? { mode: place.mode, city_id: city } : { mode: place.mode }
+    const reply = fieldsOf(await apiRequest('/me/place', { method: 'PUT', json }))
+    noteSaved('place')
+    agreeOn({ place })
+    applyUserBalances(reply.user as ServerBalances | undefined)
+  } catch {
+    // It is told again with the next change, or when the network returns.
+  } finally {
+    if (placeOnItsWay === place) placeOnItsWay = null
+  }
+}
+
+let consentOnItsWay: number | null = null
+
+export async function postConsents(version = TERMS_VERSION): Promise<void> {
+  const told = await Promise.all(
+    ['terms', 'privacy'].map((doc) =>
+      apiRequest('/me/consents', { method: 'POST', json: { doc, version } }).then(
+        () => true,
+        () => false,
+      ),
+    ),
+  )
+  if (told.includes(false)) throw new Error('the consents were not taken')
+}
+
+async function tellConsent({ version, at }: { version: string; at: number }): Promise<void> {
+  if (consentOnItsWay === at) return
+  consentOnItsWay = at
+  try {
+    await postConsents(version)
+    noteSaved('terms')
+    agreeOn({ consentAt: at })
+  } catch {
+    // as with the place
+  } finally {
+    consentOnItsWay = null
+  }
+}
+
+/** All that the server doesn't know yet. */
+function push(fieldsAfter = SAVE_AFTER_MS): void {
+  if (!isSignedIn()) return
+  const profile = useProfileStore.getState()
+  // Another account's profile is on its way out.
+  if (profile.forUser !== null && profile.forUser !== useSessionStore.getState().userId) return
+  const place = unsentPlace(profile)
+  forgetMended()
+  if (Object.keys(toSend()).length) scheduleProfileSave(fieldsAfter)
+  if (place) void savePlace(place)
+  if (profile.consent && hasUnsentConsent(profile)) void tellConsent(profile.consent)
+  void uploadProfilePhotos(profile.photos)
+}
+
+let watching = false
+
+/** Sends what waits from the last run, and from now on whatever the person changes. */
+export function startProfileSync(): void {
+  push(0)
+  if (watching) return
+  watching = true
+  useProfileStore.subscribe((profile, before) => {
+    // Only what the server knows has changed.
+    const { synced: now, ...own } = profile
+    if (now.removed === before.synced.removed && Object.entries(own).every(([name, value]) => before[name as keyof typeof own] === value))
+      return
+    push()
+  })
+  useSessionStore.subscribe(({ userId }, before) => {
+    if (userId !== before.userId) refused = {}
+  })
+  if (typeof document === 'undefined') return
+  addEventListener('online', () => push(0))
+  document.addEventListener('visibilitychange', () => document.hidden || push(0))
+}

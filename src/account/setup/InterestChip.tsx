@@ -1,0 +1,24 @@
+import type { Interest } from '#/account/interests'
+import { Chip } from '#/ui/kit/Chip'
+import { cn } from '#/ui/kit/cn'
+
+interface InterestChipProps {
+  interest: Interest
+  label: string
+  on: boolean
+  /** No more can be chosen. */
+  muted: boolean
+  onClick: () => void
+}
+
+export const InterestChip = ({ interest, label, on, muted, onClick }: InterestChipProps) => (
+  <Chip
+    active={on}
+    disabled={muted}
+    icon={<span aria-hidden="true">{interest.emoji}</span>}
+    className={cn('transition-opacity', on && 'bg-brand bg-sheen text-on-brand', muted && 'opacity-40')}
+    onClick={onClick}
+  >
+    {label}
+  </Chip>
+)

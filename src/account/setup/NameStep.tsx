@@ -1,0 +1,108 @@
+import { Check } from 'lucide-react'
+import { motion } from 'motion/react'
+import { type Ref, useEffect, useId, useRef } from 'react'
+import { useLocation } from 'react-router'
+import { useProfileStore } from '#/account/profileStore'
+import { useProfileSyncStatus } from '#/account/profileSync'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { BlockedWordsNote } from '#/ui/kit/BlockedWordsNote'
+import { Input } from '#/ui/kit/Input'
+import { TextArea } from '#/ui/kit/TextArea'
+import { useWordsCheck } from '#/ui/rules/useWordsCheck'
+import { BioCounterRing } from './BioCounterRing'
+import { FieldError } from './FieldError'
+import { StepHeader } from './StepHeader'
+import { SETUP_BIO_MAX, SETUP_NAME_MAX } from './setupSteps'
+import { VisibilityNote } from './VisibilityNote'
+
+/** The ring comes when so many letters are left. */
+const RING_FROM = 40
+/** After the step has come into place. */
+const FOCUS_AFTER_MS = 60
+
+export function NameStep() {
+  const t = useT()
+  const focusBio = new URLSearchParams(useLocation().search).get('focus') === 'bio'
+  const nameField = useRef<HTMLInputElement>(null)
+  const bioField = useRef<HTMLTextAreaElement>(null)
+  useEffect(() => {
+    const timer = setTimeout(() => (focusBio ? bioField : nameField).current?.focus(), FOCUS_AFTER_MS)
+    return () => clearTimeout(timer)
+  }, [focusBio])
+
+  return (
+    <>
+      <StepHeader title={t('setup.name.title')} sub={t('setup.name.sub')} />
+      <div className="flex flex-col gap-5">
+        <NameField ref={nameField} />
+        <BioField ref={bioField} />
+        <VisibilityNote kind="public">{t('setup.name.visibility')}</VisibilityNote>
+      </div>
+    </>
+  )
+}
+
+function NameField({ ref }: { ref: Ref<HTMLInputElement> }) {
+  const t = useT()
+  const name = useProfileStore((profile) => profile.name)
+  const setName = useProfileStore((profile) => profile.setName)
+  const refused = useProfileSyncStatus((sync) => sync.rejected.name !== undefined)
+  const { blocked } = useWordsCheck(name, 'name')
+  const good = name.trim().length >= 2 && !blocked && !refused
+  return (
+    <Input
+      ref={ref}
+      label={t('setup.name.label')}
+      value={name}
+      maxLength={SETUP_NAME_MAX}
+      placeholder={t('setup.name.placeholder')}
+      autoComplete="nickname"
+      enterKeyHint="next"
+      error={blocked ? t('words.blocked.name') : refused ? t('profile.rejected.name') : undefined}
+      suffix={
+        good && (
+          <motion.span
+            initial={{ scale: 0.6, opacity: 0 }}
+            animate={{ scale: 1, opacity: 1 }}
+            className="grid size-5.5 place-items-center rounded-full bg-success text-surface"
+          >
+            <Check size={14} strokeWidth={3} aria-hidden="true" />
+          </motion.span>
+        )
+      }
+      onChange={(event) => setName(event.target.value)}
+    />
+  )
+}
+
+function BioField({ ref }: { ref: Ref<HTMLTextAreaElement> }) {
+  const t = useT()
+  const num = useNum()
+  const id = useId()
+  const bio = useProfileStore((profile) => profile.bio)
+  const setBio = useProfileStore((profile) => profile.setBio)
+  const refused = useProfileSyncStatus((sync) => sync.rejected.bio !== undefined)
+  const check = useWordsCheck(bio, 'bio')
+  const left = Math.max(0, SETUP_BIO_MAX - bio.length)
+  return (
+    <div className="flex flex-col gap-1.5">
+      <span className="small flex min-h-5 items-center justify-between text-ink-muted">
+        <label htmlFor={id}>{t('setup.bio.label')}</label>
+        {left <= RING_FROM && <BioCounterRing value={bio.length} max={SETUP_BIO_MAX} label={t('setup.bio.left', { n: num(left) })} />}
+      </span>
+      <TextArea
+        ref={ref}
+        id={id}
+        value={bio}
+        rows={2}
+        placeholder={t('setup.bio.placeholder')}
+        hint={t('setup.bio.hint')}
+        invalid={check.blocked || refused}
+        // A longer one from the edit screen stays as it is until it is shortened.
+        onChange={({ target }) => setBio(target.value.slice(0, Math.max(SETUP_BIO_MAX, bio.length)))}
+      />
+      {refused && <FieldError>{t('profile.rejected.bio')}</FieldError>}
+      <BlockedWordsNote check={check} />
+    </div>
+  )
+}

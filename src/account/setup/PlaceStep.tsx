@@ -1,0 +1,56 @@
+import { EyeOff, MapPin } from 'lucide-react'
+import { useState } from 'react'
+import { useProfileStore } from '#/account/profileStore'
+import { usePick, useT } from '#/ui/i18n/hooks'
+import { cityById } from '#/ui/text/cities'
+import { CityPicker } from './CityPicker'
+import { PlaceOption } from './PlaceOption'
+import { StepHeader } from './StepHeader'
+import { VisibilityNote } from './VisibilityNote'
+
+export function PlaceStep() {
+  const t = useT()
+  const pick = usePick()
+  const { mode, cityId } = useProfileStore((profile) => profile.place)
+  const setPlace = useProfileStore((profile) => profile.setPlace)
+  const [picking, setPicking] = useState(false)
+  const city = mode === 'manual' && cityById(cityId)
+
+  return (
+    <>
+      <StepHeader title={t('setup.place.title')} sub={t('setup.place.sub')} />
+      <div className="flex flex-col gap-2.5">
+        <PlaceOption
+          icon={<MapPin size={20} />}
+          title={t('setup.place.manual')}
+          sub={city ? t('setup.place.manual.chosen', { city: pick(city.name) }) : t('setup.place.manual.sub')}
+          on={mode === 'manual'}
+          onClick={() => {
+            setPlace({ mode: 'manual', cityId })
+            setPicking(true)
+          }}
+        />
+        <PlaceOption
+          icon={<EyeOff size={20} />}
+          title={t('setup.place.off')}
+          sub={t('setup.place.off.sub')}
+          on={mode === 'off'}
+          onClick={() => setPlace({ mode: 'off', cityId: null })}
+        />
+      </div>
+      <div className="mt-4 flex flex-col gap-2">
+        {mode === 'manual' && <VisibilityNote kind="public">{t('setup.place.manual.label')}</VisibilityNote>}
+        {mode === 'manual' && <VisibilityNote kind="private">{t('setup.place.manual.explain')}</VisibilityNote>}
+        {mode === 'off' && <VisibilityNote kind="private">{t('setup.place.off.explain')}</VisibilityNote>}
+      </div>
+      <CityPicker
+        open={picking}
+        onClose={() => setPicking(false)}
+        onPick={({ id }) => {
+          setPlace({ mode: 'manual', cityId: id })
+          setPicking(false)
+        }}
+      />
+    </>
+  )
+}

@@ -1,0 +1,74 @@
+import { MemoryRouter } from 'react-router'
+import { beforeEach, expect, test } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { useProfileStore } from '#/account/profileStore'
+import { useQuickStartStore } from '#/account/quickStartStore'
+import { useSessionStore } from '#/core/net/sessionStore'
+import { setLocale } from '#/ui/i18n/locale'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { QuickStartOverlay } from './QuickStartOverlay'
+import '#/ui/theme.css'
+
+const { signIn } = claimStandIn()
+const open = () =>
+  render(
+    <MemoryRouter>
+      <QuickStartOverlay />
+    </MemoryRouter>,
+  )
+const button = (name: string) => page.getByRole('button', { name })
+const profile = useProfileStore.getState
+
+beforeEach(async () => {
+  setLocale('en')
+  profile().reset()
+  useQuickStartStore.setState(useQuickStartStore.getInitialState(), true)
+  useProfileStore.setState({ forUser: await signIn() })
+})
+
+test('five steps, each open once it is answered and paid once it is saved', async () => {
+  await open()
+  await expect.element(button('Continue')).toBeDisabled()
+  await page.getByLabelText('Name').fill('S')
+  await button('Continue').click()
+  await expect.element(page.getByRole('listbox', { name: 'Year' })).toBeVisible()
+  expect(profile().birth).toBeNull()
+  await page.getByRole('listbox', { name: 'Day' }).getByRole('option', { name: '2', exact: true }).click()
+  await button('Woman').click()
+  await expect.poll(() => profile().birth).toEqual({ y: new Date().getFullYear() - 25, m: 1, d: 2 })
+  await expect.element(page.getByRole('img', { name: 'You’ve received 10 coins' })).toBeVisible()
+  await button('Continue').click()
+  await button('Avatar').first().click()
+  await button('Looks good').click()
+  for (const name of ['Books', 'Food', 'Travel']) await button(name).click()
+  await button('Continue').click()
+  await button('Choose a city').click()
+  await page.getByRole('textbox', { name: 'City or province' }).fill('shiraz')
+  await page.getByRole('dialog').getByRole('button', { name: 'Shiraz' }).first().click()
+  await page.getByRole('button', { name: /^Finish/ }).click()
+  await expect.element(page.getByRole('region', { name: 'Your profile so far' })).not.toBeInTheDocument()
+  expect(profile()).toMatchObject({ done: true, place: { mode: 'manual', cityId: 'shiraz' }, consent: { version: '1.0' } })
+})
+
+test('an age that is refused is said where it was chosen, and is no way on', async () => {
+  useQuickStartStore.setState({ step: 'basics' })
+  const today = new Date()
+  useProfileStore.setState({ gender: 'man', birth: { y: today.getFullYear() - 17, m: 1, d: 1 } })
+  await open()
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Your age must be between 18 and 100')
+  await expect.element(button('Continue')).toBeDisabled()
+  await expect.element(button('Skip')).toBeEnabled()
+})
+
+test('it waits for the account’s own profile, and once closed it stays so', async () => {
+  useProfileStore.setState({ forUser: null })
+  await open()
+  const region = page.getByRole('region', { name: 'Your profile so far' })
+  expect(region.query()).toBeNull()
+  useProfileStore.setState({ forUser: useSessionStore.getState().userId })
+  await expect.element(region).toBeVisible()
+  await userEvent.click(button('Go on another time'))
+  await expect.element(region).not.toBeInTheDocument()
+  expect(profile().done).toBe(false)
+})

@@ -1,0 +1,187 @@
+import { X } from 'lucide-react'
+import { AnimatePresence, motion } from 'motion/react'
+import { useEffect, useRef } from 'react'
+import { useProfileStore } from '#/account/profileStore'
+import { startProfileSync } from '#/account/profileSync'
+import { QUICK_START_STEPS, useQuickStartStore } from '#/account/quickStartStore'
+import { useBackClose } from '#/core/device/backStack'
+import { haptic } from '#/core/device/haptics'
+import { useSheetLock } from '#/rewards/celebrations/sheetQueue'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { CoinArt } from '#/ui/identity/CurrencyArt'
+import { Button } from '#/ui/kit/Button'
+import { cn } from '#/ui/kit/cn'
+import { IconButton } from '#/ui/kit/IconButton'
+import { fade, T } from '#/ui/kit/motion'
+import { useCoverShell } from '#/ui/kit/navigation'
+import { Scroller } from '#/ui/kit/Scroller'
+import { useFieldInView } from '#/ui/kit/useFieldInView'
+import { useQuickStartOpen } from './quickStartGate'
+import { QUICK_STEPS } from './quickSteps'
+import { SetupStepBody } from './SetupStepBody'
+import { useBirthRefused } from './useBirthRefused'
+import './quickStart.css'
+
+/** The first minute inside: a face, a name and a place, with coins for each step. */
+export function QuickStartOverlay() {
+  const open = useQuickStartOpen()
+  useCoverShell(open)
+  useSheetLock(open)
+  return <AnimatePresence>{open && <QuickStart />}</AnimatePresence>
+}
+
+/** Who has just arrived may want to hear who writes. */
+async function offerNotifications(): Promise<void> {
+  const { askNotificationPermission, shouldAskNotifications } = await import('#/notifications/askPermission')
+  if (await shouldAskNotifications('profile-done')) await askNotificationPermission('profile-done')
+}
+
+function useSteps() {
+  const { step, setStep, dismiss } = useQuickStartStore()
+  const index = Math.max(0, QUICK_START_STEPS.indexOf(step))
+  const goTo = (to: number) => setStep(QUICK_START_STEPS[to]!)
+  return {
+    step: QUICK_START_STEPS[index]!,
+    index,
+    isLast: index === QUICK_START_STEPS.length - 1,
+    dismiss,
+    next: () => goTo(index + 1),
+    back: () => (index ? goTo(index - 1) : dismiss()),
+  }
+}
+
+function QuickStart() {
+  const t = useT()
+  const { step, index, isLast, dismiss, next, back } = useSteps()
+  const { cta, ready } = QUICK_STEPS[step]
+  const isReady = useProfileStore(ready)
+  const birthRefused = useBirthRefused()
+  const scroller = useRef<HTMLDivElement>(null)
+  useBackClose(true, back)
+  useFieldInView(scroller)
+  useEffect(startProfileSync, [])
+
+  function goOn() {
+    haptic('light')
+    if (!isLast) return next()
+    useProfileStore.getState().accept()
+    dismiss()
+    haptic('reward')
+    // Its code may not come without a network, and then nobody is asked.
+    offerNotifications().catch(() => {})
+  }
+
+  return (
+    <motion.section
+      variants={fade}
+      initial="hidden"
+      animate="show"
+      exit="hidden"
+      aria-label={t('quick.progress')}
+      className="fixed inset-0 z-50 flex flex-col bg-bg pb-[var(--kv-kb)]"
+    >
+      <Sky />
+      <header className="relative mx-auto flex w-full max-w-120 items-center gap-3 px-4 pt-[calc(10px+var(--kv-safe-top))] pb-2">
+        <Coins />
+        <Segments index={index} />
+        <IconButton label={t('quick.close')} className="-me-2 size-11 rounded-full" onClick={dismiss}>
+          <X size={21} />
+        </IconButton>
+      </header>
+
+      <Scroller key={step} ref={scroller} axis="y" className="relative min-h-0 flex-1">
+        <motion.div
+          initial={{ opacity: 0, y: 14 }}
+          animate={{ opacity: 1, y: 0 }}
+          transition={T.swap}
+          className="mx-auto w-full max-w-120 px-5 pt-4 pb-6"
+        >
+          <SetupStepBody step={step} />
+        </motion.div>
+      </Scroller>
+
+      <footer className="relative mx-auto w-full max-w-120 px-5 pt-2 pb-[calc(6px+var(--kv-safe-bottom))]">
+        <Button
+          variant="primary"
+          size="lg"
+          block
+          disabled={!isReady || (step === 'basics' && birthRefused)}
+          trailing={<Reward />}
+          onClick={goOn}
+        >
+          {t(cta)}
+        </Button>
+        <div className="flex justify-between pt-1">
+          <Button
+            variant="ghost"
+            size="sm"
+            disabled={index === 0}
+            className={cn('-ms-3', index === 0 && 'invisible')}
+            onClick={() => {
+              haptic('light')
+              back()
+            }}
+          >
+            {t('quick.back')}
+          </Button>
+          <Button variant="ghost" size="sm" className="-me-3" onClick={goOn}>
+            {t(isLast ? 'quick.skip.last' : 'quick.skip')}
+          </Button>
+        </div>
+      </footer>
+    </motion.section>
+  )
+}
+
+/** Dusk over the first steps. */
+const Sky = () => <div aria-hidden="true" className="quick-sky" />
+
+function Coins() {
+  const t = useT()
+  const num = useNum()
+  const coins = useQuickStartStore(({ paid, reward }) => paid.length * reward)
+  return (
+    <span
+      role="img"
+      aria-label={t('quick.coins.earned', { n: num(coins) })}
+      className="small flex h-8 items-center gap-1.5 rounded-full bg-gold-soft ps-1.5 pe-3 font-bold text-gold tabular-nums"
+    >
+      <CoinArt size={20} />
+      <motion.span key={coins} initial={{ scale: 0.7 }} animate={{ scale: 1 }} transition={{ duration: 0.28, ease: [0.34, 1.56, 0.64, 1] }}>
+        {num(coins)}
+      </motion.span>
+    </span>
+  )
+}
+
+function Segments({ index }: { index: number }) {
+  const t = useT()
+  return (
+    <div
+      role="progressbar"
+      aria-label={t('quick.progress')}
+      aria-valuemin={1}
+      aria-valuemax={QUICK_START_STEPS.length}
+      aria-valuenow={index + 1}
+      className="flex flex-1 gap-1.5"
+    >
+      {QUICK_START_STEPS.map((step, k) => (
+        <span
+          key={step}
+          className={cn('h-1.5 flex-1 rounded-full transition-colors duration-300', k <= index ? 'bg-brand' : 'bg-line-strong')}
+        />
+      ))}
+    </div>
+  )
+}
+
+/** What the step is worth, until the server has paid it. */
+function Reward() {
+  const t = useT()
+  const num = useNum()
+  const { step, paid, reward } = useQuickStartStore()
+  if (paid.includes(step)) return null
+  return (
+    <span className="tiny rounded-full bg-gold-bright px-2 py-0.5 font-bold text-on-gold">{t('quick.reward', { n: num(reward) })}</span>
+  )
+}

@@ -1,0 +1,158 @@
+import { Lock, RotateCcw, X } from 'lucide-react'
+import { useRef, useState } from 'react'
+import { createPortal } from 'react-dom'
+import { submitVerification } from '#/account/verification'
+import { useBackClose } from '#/core/device/backStack'
+import { haptic } from '#/core/device/haptics'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { cn } from '#/ui/kit/cn'
+import { IconButton } from '#/ui/kit/IconButton'
+import { Spinner } from '#/ui/kit/Spinner'
+import { VERIFY_POSES } from './setupSteps'
+import { useSelfieCamera } from './useSelfieCamera'
+
+/** Takes one picture a pose and sends them. Closed, it forgets them. */
+export function SelfieCamera({ onClose }: { onClose: () => void }) {
+  const t = useT()
+  const num = useNum()
+  const preview = useRef<HTMLVideoElement>(null)
+  const { ready, trouble, shoot, stop } = useSelfieCamera(preview)
+  const [shots, setShots] = useState<string[]>([])
+  const [sending, setSending] = useState<'no' | 'now' | 'failed'>('no')
+  useBackClose(true, onClose)
+  const of = VERIFY_POSES.length
+  const pose = VERIFY_POSES[shots.length]
+
+  async function send() {
+    setSending('now')
+    try {
+      await submitVerification(shots)
+    } catch {
+      setSending('failed')
+      return
+    }
+    stop()
+    haptic('success')
+    onClose()
+  }
+
+  return createPortal(
+    <div
+      role="dialog"
+      aria-modal="true"
+      aria-label={t('setup.verify.title')}
+      data-theme="dark"
+      className="fixed inset-0 z-60 flex flex-col bg-black text-white"
+    >
+      <header className="flex items-center justify-between px-3 pt-[calc(8px+var(--kv-safe-top))] pb-2">
+        <IconButton label={t('common.close')} className="size-11 rounded-full text-white" onClick={onClose}>
+          <X size={22} />
+        </IconButton>
+        <span className="small px-3 font-bold tabular-nums">
+          {t('setup.verify.step', { n: num(Math.min(shots.length + 1, of)), of: num(of) })}
+        </span>
+      </header>
+
+      <div className="relative min-h-0 flex-1 overflow-hidden rounded-sheet">
+        <video ref={preview} muted playsInline className={cn('size-full -scale-x-100 object-cover', !ready && 'opacity-0')} />
+        {ready && <Guide />}
+        {ready && pose && (
+          <p className="h1 absolute inset-x-4 bottom-5 text-center" aria-live="polite">
+            {t(pose.label)}
+          </p>
+        )}
+        {!ready && (
+          <div className="absolute inset-0 grid place-items-center px-10 text-center">
+            {trouble ? (
+              <p role="alert" className="body">
+                {t(trouble)}
+              </p>
+            ) : (
+              <Spinner size={28} />
+            )}
+          </div>
+        )}
+      </div>
+
+      <footer className="flex flex-col items-center gap-4 px-5 pt-4 pb-[calc(12px+var(--kv-safe-bottom))]">
+        <div aria-hidden="true" className="flex gap-2.5">
+          {VERIFY_POSES.map(({ label }, k) => (
+            <span
+              key={label}
+              className={cn(
+                'size-2 rounded-full transition duration-200',
+                k < shots.length ? 'bg-success' : 'bg-white/35',
+                k === shots.length && 'scale-150',
+              )}
+            />
+          ))}
+        </div>
+        {pose ? (
+          <button
+            type="button"
+            aria-label={t('setup.verify.shoot')}
+            disabled={!ready}
+            className="size-18 rounded-full border-4 border-white/50 bg-white bg-clip-content p-1 transition duration-150 active:scale-90 disabled:opacity-35"
+            onClick={() => {
+              haptic('medium')
+              setShots([...shots, shoot()])
+            }}
+          />
+        ) : (
+          <>
+            <div className="flex gap-2.5">
+              {shots.map((shot, k) => (
+                // biome-ignore lint/suspicious/noArrayIndexKey: they never change places
+                <img key={k} src={shot} alt="" className="size-16 -scale-x-100 rounded-field object-cover" />
+              ))}
+            </div>
+            {sending === 'failed' && (
+              <p role="alert" className="small text-center text-danger">
+                {t('setup.verify.sendFailed')}
+              </p>
+            )}
+            <Button variant="primary" size="lg" block loading={sending === 'now'} onClick={send}>
+              {t('setup.verify.send')}
+            </Button>
+            <Button
+              variant="ghost"
+              size="sm"
+              icon={<RotateCcw size={15} />}
+              disabled={sending === 'now'}
+              onClick={() => {
+                setShots([])
+                setSending('no')
+              }}
+            >
+              {t('setup.verify.again')}
+            </Button>
+          </>
+        )}
+        <p className="tiny flex items-center gap-1.5 text-white/60">
+          <Lock size={12} aria-hidden="true" />
+          {t('setup.verify.private')}
+        </p>
+      </footer>
+    </div>,
+    document.body,
+  )
+}
+
+/** Where the face belongs. */
+const Guide = () => (
+  <svg viewBox="0 0 100 100" preserveAspectRatio="none" aria-hidden="true" className="absolute inset-0 size-full">
+    <path fillRule="evenodd" fill="black" fillOpacity="0.55" d="M0 0h100v100H0zM20 42a30 38 0 1 0 60 0a30 38 0 1 0-60 0z" />
+    <ellipse
+      cx="50"
+      cy="42"
+      rx="30"
+      ry="38"
+      fill="none"
+      stroke="white"
+      strokeOpacity="0.7"
+      strokeWidth="1.5"
+      vectorEffect="non-scaling-stroke"
+    />
+  </svg>
+)

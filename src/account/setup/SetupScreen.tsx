@@ -1,0 +1,43 @@
+import { useEffect } from 'react'
+import { Navigate, useNavigate, useSearchParams } from 'react-router'
+import { startProfileSync } from '#/account/profileSync'
+import { haptic } from '#/core/device/haptics'
+import { useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { leaveTo } from '#/ui/kit/navigation'
+import { Screen } from '#/ui/kit/Screen'
+import { SetupStepBody } from './SetupStepBody'
+import { setupStepOf } from './setupSteps'
+
+/** One step of the profile by itself. What is changed there is kept at once. */
+export function SetupScreen() {
+  const t = useT()
+  const navigate = useNavigate()
+  const [query] = useSearchParams()
+  const step = setupStepOf(query.get('step'))
+  useEffect(startProfileSync, [])
+  if (!step) return <Navigate replace to="/complete" />
+  return (
+    <Screen
+      className="gap-0"
+      footer={
+        <Button
+          // The selfies have a louder button of their own.
+          variant={step === 'verify' ? 'secondary' : 'primary'}
+          size="lg"
+          block
+          onClick={() => {
+            haptic('light')
+            leaveTo(navigate, '/complete')
+          }}
+        >
+          {t('setup.cta.done')}
+        </Button>
+      }
+    >
+      <div key={step}>
+        <SetupStepBody step={step} />
+      </div>
+    </Screen>
+  )
+}

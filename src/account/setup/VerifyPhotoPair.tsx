@@ -1,0 +1,39 @@
+import { Camera } from 'lucide-react'
+import { haptic } from '#/core/device/haptics'
+import { FlipPhoto } from '#/profile/me/photos/FlipPhoto'
+import { useT } from '#/ui/i18n/hooks'
+import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
+
+const TILE = 'block aspect-[4/5] w-full overflow-hidden rounded-card'
+
+/** The two that are compared: the profile photo, and the selfie that is still to come. */
+export function VerifyPhotoPair({ photo, onPick }: { photo: string | null; onPick: () => void }) {
+  const t = useT()
+  return (
+    <div className="flex items-center justify-center gap-3">
+      <figure className="w-[42%] max-w-44">
+        <button
+          type="button"
+          aria-label={t(photo ? 'setup.verify.changePhoto' : 'setup.verify.addPhoto')}
+          className={`${TILE} shadow-elev-1 transition active:scale-95`}
+          onClick={() => {
+            haptic('light')
+            onPick()
+          }}
+        >
+          <FlipPhoto key={photo} className="size-full" />
+        </button>
+        <figcaption className="tiny mt-2 text-center text-ink-muted">{t('setup.verify.side.photo')}</figcaption>
+      </figure>
+      <span aria-hidden="true" className="mb-6 opacity-40">
+        <VerifiedBadge size={22} />
+      </span>
+      <figure className="w-[42%] max-w-44">
+        <span className={`${TILE} grid place-items-center border-[1.5px] border-line-strong border-dashed text-ink-faint`}>
+          <Camera size={28} aria-hidden="true" />
+        </span>
+        <figcaption className="tiny mt-2 text-center text-ink-muted">{t('setup.verify.side.selfie')}</figcaption>
+      </figure>
+    </div>
+  )
+}

@@ -1,0 +1,35 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { firstProfilePhoto, useProfileStore } from '#/account/profileStore'
+import { PhotoManager } from '#/profile/me/photos/PhotoManager'
+import { useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { Sheet } from '#/ui/kit/Sheet'
+
+/** Chooses the photo that the selfies are compared with. Who had none is done with the first. */
+export function VerifyPhotoSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
+  const t = useT()
+  const hasPhoto = useProfileStore((profile) => firstProfilePhoto(profile) !== null)
+  const [began, setBegan] = useState({ open, hasPhoto })
+  if (began.open !== open) setBegan({ open, hasPhoto })
+  const close = useEffectEvent(onClose)
+  const done = open && hasPhoto && !began.hasPhoto
+  useEffect(() => {
+    if (done) close()
+  }, [done])
+
+  return (
+    <Sheet
+      open={open}
+      onClose={onClose}
+      title={t('setup.photo.title')}
+      footer={
+        <Button variant="primary" block onClick={onClose}>
+          {t('setup.cta.done')}
+        </Button>
+      }
+    >
+      <p className="body mb-4 text-ink-muted">{t('setup.verify.pick.sub')}</p>
+      <PhotoManager avatars={false} />
+    </Sheet>
+  )
+}

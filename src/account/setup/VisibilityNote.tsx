@@ -1,0 +1,28 @@
+import { Globe, Info, Lock } from 'lucide-react'
+import { cn } from '#/ui/kit/cn'
+
+const SIGNS = { public: Globe, private: Lock, info: Info }
+
+interface VisibilityNoteProps {
+  /** Who gets to see it. */
+  kind: keyof typeof SIGNS
+  children: string
+  className?: string
+}
+
+/** Says beside a field who will see what is written there. */
+export function VisibilityNote({ kind, children, className }: VisibilityNoteProps) {
+  const Sign = SIGNS[kind]
+  return (
+    <p
+      className={cn(
+        'tiny flex gap-2.5 rounded-field px-3.5 py-2.5 text-pretty leading-[1.8]',
+        kind === 'private' ? 'bg-success-soft text-success' : 'bg-fill text-ink-muted',
+        className,
+      )}
+    >
+      <Sign size={15} aria-hidden="true" className="mt-0.5 shrink-0" />
+      {children}
+    </p>
+  )
+}

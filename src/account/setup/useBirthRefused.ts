@@ -1,0 +1,10 @@
+import { useProfileStore } from '#/account/profileStore'
+import { useProfileSyncStatus } from '#/account/profileSync'
+import { ageFrom } from '#/ui/text/jalali'
+
+/** Whether the server doesn't take this date of birth, or surely won't. */
+export function useBirthRefused(): boolean {
+  const rejected = useProfileSyncStatus((sync) => sync.rejected.birth !== undefined)
+  const tooYoung = useProfileStore(({ birth }) => birth !== null && ageFrom(birth) < 18)
+  return rejected || tooYoung
+}

@@ -1,0 +1,54 @@
+import { useProfileStore } from '#/account/profileStore'
+import { formatDigits } from '#/ui/i18n/format'
+import { useLocale } from '#/ui/i18n/hooks'
+import {
+  type CalendarDate,
+  GREGORIAN_MONTHS_EN,
+  gregorianMonthLength,
+  gregorianToJalali,
+  JALALI_MONTHS_FA,
+  jalaliMonthLength,
+  jalaliToGregorian,
+} from '#/ui/text/jalali'
+import { todayIn } from '#/ui/text/todayIn'
+import { DEFAULT_AGE } from './setupSteps'
+
+const YOUNGEST = 18
+const OLDEST = 90
+
+const CALENDARS = {
+  jalali: { months: JALALI_MONTHS_FA, monthLength: jalaliMonthLength, from: gregorianToJalali, to: jalaliToGregorian },
+  gregorian: {
+    months: GREGORIAN_MONTHS_EN,
+    monthLength: gregorianMonthLength,
+    from: (date: CalendarDate) => date,
+    to: (date: CalendarDate) => date,
+  },
+}
+
+const count = (length: number) => Array.from({ length }, (_, k) => k)
+
+/** The person's birthday as three wheels of their own calendar. The first touch of any chooses a whole date. */
+export function useBirthWheels() {
+  const locale = useLocale()
+  const birth = useProfileStore((profile) => profile.birth)
+  const setBirth = useProfileStore((profile) => profile.setBirth)
+  const name = locale === 'fa' ? 'jalali' : 'gregorian'
+  const { months, monthLength, from, to } = CALENDARS[name]
+  const today = todayIn(name)
+  const shown = birth ? from(birth) : { y: today.y - DEFAULT_AGE, m: 1, d: 1 }
+  const length = monthLength(shown.y, shown.m)
+  const digits = (value: number) => formatDigits(value, locale)
+
+  return {
+    birth,
+    shown,
+    days: count(31).map((k) => ({ value: k + 1, label: digits(k + 1), disabled: k >= length })),
+    months: months.map((label, k) => ({ value: k + 1, label })),
+    years: count(OLDEST - YOUNGEST + 1).map((k) => ({ value: today.y - YOUNGEST - k, label: digits(today.y - YOUNGEST - k) })),
+    turn(part: Partial<CalendarDate>) {
+      const date = { ...shown, ...part }
+      setBirth(to({ ...date, d: Math.min(date.d, monthLength(date.y, date.m)) }))
+    },
+  }
+}

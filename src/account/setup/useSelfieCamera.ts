@@ -1,0 +1,73 @@
+import { type RefObject, useEffect, useRef, useState } from 'react'
+import { mediaErrorToPermission } from '#/core/device/permissions'
+import { fitWithin } from '#/profile/me/photos/resizePhoto'
+import type { TextKey } from '#/ui/i18n/translate'
+import { SELFIE_MAX_PX } from './setupSteps'
+
+const WISH: MediaStreamConstraints = { video: { facingMode: { ideal: 'user' }, width: { ideal: 1280 } }, audio: false }
+const QUALITY = 0.85
+
+function troubleOf(error: unknown): TextKey {
+  return mediaErrorToPermission(error) === 'unavailable' ? 'setup.verify.busyCamera' : 'setup.verify.denied'
+}
+
+/** The front camera in a preview. It rests while the app is out of sight; who has refused it is not asked again until it is opened anew. */
+export function useSelfieCamera(preview: RefObject<HTMLVideoElement | null>) {
+  const [ready, setReady] = useState(false)
+  const [trouble, setTrouble] = useState<TextKey | null>(null)
+  const stop = useRef(() => {})
+
+  useEffect(() => {
+    let stream: MediaStream | null = null
+    let asking = false
+    let over = false
+
+    function end(): void {
+      for (const track of stream?.getTracks() ?? []) track.stop()
+      stream = null
+      setReady(false)
+    }
+    async function begin(): Promise<void> {
+      if (stream || asking || over) return
+      asking = true
+      try {
+        if (!navigator.mediaDevices?.getUserMedia) throw null
+        stream = await navigator.mediaDevices.getUserMedia(WISH)
+        if (over || document.hidden) return end()
+        const video = preview.current!
+        video.srcObject = stream
+        await video.play()
+        setReady(true)
+      } catch (error) {
+        if (over) return
+        end()
+        over = true
+        setTrouble(error === null ? 'setup.verify.noCamera' : troubleOf(error))
+      } finally {
+        asking = false
+      }
+    }
+    const follow = () => (document.hidden ? end() : void begin())
+    stop.current = () => {
+      over = true
+      end()
+    }
+    document.addEventListener('visibilitychange', follow)
+    void begin()
+    return () => {
+      document.removeEventListener('visibilitychange', follow)
+      stop.current()
+    }
+  }, [preview])
+
+  /** What the camera sees now, as a picture. */
+  function shoot(): string {
+    const video = preview.current!
+    const canvas = document.createElement('canvas')
+    Object.assign(canvas, fitWithin(video.videoWidth, video.videoHeight, SELFIE_MAX_PX))
+    canvas.getContext('2d')?.drawImage(video, 0, 0, canvas.width, canvas.height)
+    return canvas.toDataURL('image/jpeg', QUALITY)
+  }
+
+  return { ready, trouble, shoot, stop: () => stop.current() }
+}

@@ -1,0 +1,22 @@
+import { cityById } from '#/ui/text/cities'
+import { ageFrom } from '#/ui/text/jalali'
+import { usePrivacyStore } from './privacyStore'
+import { useProfileStore } from './profileStore'
+
+/** What the profile screens print about the person. */
+export function useMyProfileSummary() {
+  const { name, birth, bio, place, verify } = useProfileStore()
+  const showAge = usePrivacyStore((privacy) => privacy.showAge)
+  const chosenCity = place.mode === 'manual'
+  const city = chosenCity && place.cityId ? cityById(place.cityId) : null
+  return {
+    name: name.trim(),
+    age: birth && ageFrom(birth),
+    bio: bio.trim(),
+    city: city?.name ?? null,
+    chosenCity,
+    hidden: place.mode === 'off',
+    ageHidden: !showAge,
+    verified: verify.state === 'verified',
+  }
+}

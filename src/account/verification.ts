@@ -1,0 +1,58 @@
+import { apiRequest } from '#/core/net/apiClient'
+import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
+import { getLocale } from '#/ui/i18n/locale'
+import { imageBlob } from './imageBlob'
+import { uploadProfilePhotos } from './profilePhotos'
+import { useProfileStore, type VerifyState } from './profileStore'
+
+/** How far the comparison of the person's selfies with their photo has come. */
+export interface VerificationRecord {
+  state: VerifyState
+  /** Why it was refused, in the person's language. */
+  reason: string | null
+  hasPhoto: boolean
+  /** How many selfies are asked for. */
+  shots: number
+}
+
+const STATES: readonly string[] = ['none', 'pending', 'verified', 'retry', 'rejected'] satisfies VerifyState[]
+
+function readVerification(value: unknown): VerificationRecord {
+  const { state, reason_text, has_photo, shots } = fieldsOf(value)
+  return {
+    state: STATES.includes(String(state)) ? (state as VerifyState) : 'none',
+    reason: textOf(fieldsOf(reason_text)[getLocale()]),
+    hasPhoto: !!has_photo,
+    shots: numberOf(Number(shots)) || 3,
+  }
+}
+
+function keep(record: VerificationRecord): VerificationRecord {
+  useProfileStore.getState().setVerify(record.state, record.reason)
+  return record
+}
+
+export function applyServerVerification(value: unknown): void {
+  if (!value || typeof value !== 'object') return
+  const record = readVerification(value)
+  const { verify } = useProfileStore.getState()
+  if (record.state !== verify.state || record.reason !== verify.reason) keep(record)
+}
+
+/** Asks how it stands. Without an answer, what is known stays. */
+export async function fetchVerification(): Promise<VerificationRecord | null> {
+  try {
+    return keep(readVerification(fieldsOf(await apiRequest('/me/verification')).data))
+  } catch {
+    return null
+  }
+}
+
+/** Sends the selfies, in the order of their poses. Throws when they didn't arrive. */
+export async function submitVerification(shots: readonly string[]): Promise<VerificationRecord> {
+  // The photo that they are compared with may still be on its way.
+  await uploadProfilePhotos(useProfileStore.getState().photos)
+  const form = new FormData()
+  for (const [n, shot] of shots.entries()) form.append('shots[]', imageBlob(shot), `shot-${n}.jpg`)
+  return keep(readVerification(fieldsOf(await apiRequest('/me/verification', { method: 'POST', body: form })).data))
+}

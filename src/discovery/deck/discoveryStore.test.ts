@@ -1,0 +1,29 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { giveLocalStorage } from '../../../dev/localStorage'
+
+const entries = giveLocalStorage()
+beforeEach(() => {
+  entries.clear()
+  vi.resetModules()
+})
+const read = () => import('./discoveryStore')
+
+test.each([
+  ['a city', { mode: 'city', cityId: 'shiraz' }, { mode: 'city', cityId: 'shiraz' }],
+  ['a position, which is forgotten', { mode: 'nearby', at: [51.4, 35.7] }, { mode: 'country' }],
+] as const)('over a restart: %s', async (_, scope, after) => {
+  const { useDiscoveryStore } = await read()
+  useDiscoveryStore.getState().setScope(scope)
+  vi.resetModules()
+  expect((await read()).useDiscoveryStore.getState().scope).toEqual(after)
+})
+
+test('who is near, and where an unknown city lies', async () => {
+  const { inScope, scopeCenter } = await read()
+  const nearby = { mode: 'nearby', at: [0, 0] } as const
+  const degrees = (km: number) => km / 111.3195
+  expect(inScope({ at: [degrees(49.9), 0] }, nearby)).toBe(true)
+  expect(inScope({ at: [degrees(50.1), 0] }, nearby)).toBe(false)
+  expect(inScope({ at: null }, nearby)).toBe(false)
+  expect(scopeCenter({ mode: 'city', cityId: 'atlantis' })).toEqual(scopeCenter({ mode: 'country' }))
+})

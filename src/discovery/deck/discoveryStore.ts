@@ -1,0 +1,59 @@
+import { create } from 'zustand'
+import { useBootstrapStore } from '#/account/bootstrapStore'
+import type { Person } from '#/account/person'
+import { haversineKm, type LngLat } from '#/lib/geo'
+import { kept } from '#/lib/keptStore'
+import { useLocale, useT } from '#/ui/i18n/hooks'
+import { pick } from '#/ui/i18n/translate'
+import { cityById } from '#/ui/text/cities'
+import { cityCoords, DEFAULT_CENTER } from '#/ui/text/cityCoords'
+
+/** Where the person looks for others. */
+export type DiscoveryScope = { mode: 'country' } | { mode: 'city'; cityId: string } | { mode: 'nearby'; at: LngLat }
+
+interface DiscoveryState {
+  scope: DiscoveryScope
+  setScope: (scope: DiscoveryScope) => void
+}
+
+const COUNTRY: DiscoveryScope = { mode: 'country' }
+const NEARBY_KM = 50
+const ZOOMS = { country: 4.6, city: 11.5, nearby: 13 }
+
+export const useDiscoveryStore = create<DiscoveryState>()(
+  kept((set) => ({ scope: COUNTRY, setScope: (scope) => set({ scope }) }), {
+    name: 'kv.discovery',
+    version: 1,
+    // Where somebody was yesterday says nothing about today.
+    onRead: ({ scope, setScope }) => {
+      if (scope.mode === 'nearby') setScope(COUNTRY)
+    },
+  }),
+)
+
+export const scopeZoom = ({ mode }: DiscoveryScope): number => ZOOMS[mode]
+
+export function scopeCenter(scope: DiscoveryScope): LngLat {
+  if (scope.mode === 'nearby') return scope.at
+  return (scope.mode === 'city' && cityCoords(scope.cityId)) || DEFAULT_CENTER
+}
+
+/** Whether somebody is within it. The server knows by itself; sample people are asked here. */
+export function inScope({ cityId, at }: Pick<Person, 'cityId' | 'at'>, scope: DiscoveryScope): boolean {
+  if (scope.mode === 'city') return cityId === scope.cityId
+  return scope.mode === 'country' || (!!at && haversineKm(at, scope.at) <= NEARBY_KM)
+}
+
+/** The number by which the server knows the city. */
+export function scopeCityId(scope: DiscoveryScope): number | null {
+  if (scope.mode !== 'city') return null
+  return useBootstrapStore.getState().data?.cities?.find(({ slug }) => slug === scope.cityId)?.id ?? null
+}
+
+export function useScopeLabel(scope: DiscoveryScope): string {
+  const t = useT()
+  const locale = useLocale()
+  if (scope.mode === 'nearby') return t('discovery.nearby')
+  const city = scope.mode === 'city' && cityById(scope.cityId)
+  return city ? pick(city.name, locale) : t('discovery.country')
+}

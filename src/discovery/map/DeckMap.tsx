@@ -1,0 +1,89 @@
+import { animate, type MotionValue, motion, useMotionValue, useMotionValueEvent, useTransform } from 'motion/react'
+import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react'
+import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
+import { getPerfProfile } from '#/core/device/perfMode'
+import { haversineKm, type LngLat } from '#/lib/geo'
+import { DECK_ZOOM, type DeckTarget, deckInsets, deckTarget, jumpTo, travelTo } from './deckCamera'
+import { MapBackdrop } from './MapBackdrop'
+import { prefetchTiles } from './prefetchTiles'
+import { MapContext, useMap } from './useMap'
+import './map.css'
+
+const EASE = [0.22, 1, 0.36, 1] as const
+/** Nearer than this the map only slides. */
+const NEARBY_KM = 2
+const ARRIVAL = { from: 1.12, seconds: 0.65 }
+const LEAN = 0.045
+
+interface DeckMapProps {
+  /** The own place, where it is to be seen too. */
+  me: LngLat | null
+  /** Where the person on the top card is. */
+  them: LngLat | null
+  /** What is shown without either. */
+  fallback: LngLat
+  /** Where the next people are: their part of the map is fetched ahead. */
+  upcoming?: readonly LngLat[]
+  /** How much of the screen the cards cover from below, in px. */
+  deckInset: MotionValue<number>
+  /** Cuts to the next person and arrives there, in place of travelling. */
+  cinematic?: boolean
+  /** How far something pulls at the map: 0 at rest. */
+  lean?: MotionValue<number>
+  /** What is drawn on the map. */
+  children?: ReactNode
+}
+
+/** The city under the cards. It follows the person on top. */
+export function DeckMap({ me, them, fallback, upcoming, deckInset, cinematic = false, lean, children }: DeckMapProps) {
+  const { host, map, ready } = useMap({ center: fallback, zoom: DECK_ZOOM, releaseWhenCovered: true })
+  const still = usePrefersReducedMotion()
+  const { overscan } = getPerfProfile()
+  const arrival = useMotionValue(1)
+  const rest = useMotionValue(0)
+  const leaning = lean ?? rest
+  const scale = useTransform(() => Math.min(arrival.get() * (1 + (still ? 0 : leaning.get() * LEAN)), 1 + 2 * overscan))
+  const last = useRef<{ map: typeof map; at: LngLat } | null>(null)
+
+  const target: DeckTarget = deckTarget(me, them, fallback)
+  const insets = () => deckInsets(host.current!, overscan, deckInset.get())
+
+  const follow = useEffectEvent(() => {
+    if (!map) return
+    // A new map has shown nobody yet.
+    const before = last.current?.map === map ? last.current.at : null
+    last.current = { map, at: target.at }
+    const moved = before && (before[0] !== target.at[0] || before[1] !== target.at[1])
+    const { cameraDuration, cameraDurationShort } = getPerfProfile()
+    if (!moved) return jumpTo(map, target, insets())
+    if (cinematic) {
+      jumpTo(map, target, insets())
+      if (!still) animate(arrival, [ARRIVAL.from, 1], { duration: ARRIVAL.seconds, ease: EASE })
+    } else if (haversineKm(before, target.at) < NEARBY_KM)
+      map.easeTo({ center: [...target.at], padding: insets(), duration: still ? 0 : cameraDurationShort, essential: true })
+    else travelTo(map, target, insets(), still ? 0 : cameraDuration)
+  })
+  const places = [me, them, fallback].join(' ')
+  // biome-ignore lint/correctness/useExhaustiveDependencies: places are compared by what they say
+  useEffect(() => {
+    if (ready) follow()
+  }, [ready, places, cinematic, still])
+  useMotionValueEvent(deckInset, 'change', () => {
+    if (map && ready) jumpTo(map, target, insets())
+  })
+
+  const ahead = upcoming?.join(' ')
+  const prefetch = useEffectEvent(() => prefetchTiles(upcoming ?? []))
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a list with the same places is the same
+  useEffect(() => prefetch(), [ahead])
+
+  return (
+    <div className="city-ground absolute inset-0 overflow-hidden">
+      <motion.div className="absolute isolate" style={{ inset: `${-overscan * 100}%`, scale }}>
+        <div ref={host} className="size-full" />
+        {map && <MapContext value={map}>{children}</MapContext>}
+      </motion.div>
+      <MapBackdrop ready={ready} />
+    </div>
+  )
+}

@@ -1,0 +1,23 @@
+import { useMePerson } from '#/account/ownIdentity'
+import type { LngLat } from '#/lib/geo'
+import { useT } from '#/ui/i18n/hooks'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { MapMarker } from './MapMarker'
+import './map.css'
+
+/** The person themselves on the map. */
+export function HereMarker({ at }: { at: LngLat }) {
+  const t = useT()
+  const me = useMePerson()
+  return (
+    <MapMarker at={at} interactive={false} zIndex={6}>
+      <span role="img" aria-label={t('around.youAreHere')} className="relative block pb-2">
+        <span className="pin-halo absolute inset-x-0 top-0 aspect-square" />
+        <span className="absolute bottom-1 left-1/2 size-4 -translate-x-1/2 rotate-45 rounded-xs bg-brand" />
+        <span className="relative block rounded-full p-0.75 shadow-glow-brand" style={{ background: 'var(--kv-cosmic)' }}>
+          <PersonFace person={me} size="lg" className="block" />
+        </span>
+      </span>
+    </MapMarker>
+  )
+}

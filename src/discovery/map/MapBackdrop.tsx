@@ -1,0 +1,9 @@
+import { cn } from '#/ui/kit/cn'
+import { MapPlaceholderArt } from './MapPlaceholderArt'
+
+/** The drawn city over a map that isn't ready. */
+export const MapBackdrop = ({ ready }: { ready: boolean }) => (
+  <div className={cn('pointer-events-none absolute inset-0 transition-opacity duration-500 ease-kv', ready && 'opacity-0')}>
+    <MapPlaceholderArt />
+  </div>
+)

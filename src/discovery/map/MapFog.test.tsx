@@ -1,0 +1,56 @@
+import { motionValue } from 'motion/react'
+import { expect, test, vi } from 'vitest'
+import { render } from 'vitest-browser-react'
+import { colourParts } from './fogCanvas'
+import { MapFog } from './MapFog'
+
+const canvas = () => document.querySelector<HTMLCanvasElement>('.fog-canvas')
+const veil = () => Number(getComputedStyle(document.querySelector('.fog-veil')!).opacity)
+const open = (cover = motionValue(0)) =>
+  render(
+    <div style={{ position: 'relative', width: 300, height: 500 }}>
+      <MapFog cover={cover} />
+    </div>,
+  )
+
+test('thin fog is drawn only while it changes, thick fog by the style sheet', async () => {
+  const draw = vi.spyOn(WebGLRenderingContext.prototype, 'drawArrays')
+  const cover = motionValue(0)
+  await open(cover)
+  await vi.waitFor(() => expect(canvas()!.style.opacity).toBe('0'))
+  expect(draw).not.toHaveBeenCalled()
+
+  cover.set(0.05)
+  await vi.waitFor(() => expect(draw).toHaveBeenCalled())
+  expect(canvas()!.style.opacity).toBe('1')
+  expect(veil()).toBe(0)
+  await new Promise((resolve) => setTimeout(resolve, 1500))
+  const drawn = draw.mock.calls.length
+  await new Promise((resolve) => setTimeout(resolve, 500))
+  expect(draw.mock.calls.length).toBe(drawn)
+  expect(canvas()!.style.opacity).toBe('1')
+
+  cover.set(0.2)
+  await vi.waitFor(() => expect(veil()).toBeCloseTo(0.28))
+  expect(canvas()!.style.opacity).toBe('0')
+  cover.set(0.8)
+  await vi.waitFor(() => expect(veil()).toBe(1))
+})
+
+test('without WebGL, and when it is lost, the veil takes over', async () => {
+  const cover = motionValue(0.05)
+  await open(cover)
+  await vi.waitFor(() => expect(canvas()).not.toBeNull())
+  canvas()!.getContext('webgl')!.getExtension('WEBGL_lose_context')!.loseContext()
+  await vi.waitFor(() => expect(canvas()).toBeNull())
+  await vi.waitFor(() => expect(veil()).toBeCloseTo(0.05))
+})
+
+test.each([
+  ['#ff0000', [1, 0, 0]],
+  [' #0f0 ', [0, 1, 0]],
+  ['0000ff80', [0, 0, 1]],
+  ['rebeccapurple', [1, 1, 1]],
+])('%s is read', (text, parts) => {
+  expect(colourParts(text)).toEqual(parts)
+})

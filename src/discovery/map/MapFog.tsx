@@ -1,0 +1,50 @@
+import { type MotionStyle, type MotionValue, motion, useMotionValueEvent, useTransform } from 'motion/react'
+import { useEffect, useRef, useState } from 'react'
+import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
+import { useRootTheme } from '#/ui/kit/rootTheme'
+import { FOG_GL_LIMIT, type FogCanvas, fogCanvas } from './fogCanvas'
+import './map.css'
+
+interface MapFogProps {
+  /** From clear (0) to closed (1). */
+  cover: MotionValue<number>
+  /** How high the middle of the clear window lies, as a fraction from below. */
+  focusY?: number
+}
+
+/** Clouds over the city that close while it changes. */
+export function MapFog({ cover, focusY = 0.72 }: MapFogProps) {
+  const still = usePrefersReducedMotion()
+  const [failed, setFailed] = useState(false)
+  const drawn = !still && !failed
+  const veil = useTransform(() => {
+    const thick = cover.get()
+    if (!drawn) return thick
+    return thick > FOG_GL_LIMIT ? Math.min(1, thick * 1.4) : 0
+  })
+  return (
+    <div aria-hidden="true" className="pointer-events-none absolute inset-0 overflow-hidden">
+      <motion.div
+        className="fog-veil absolute inset-0"
+        style={{ '--fog-at': `${Math.round((1 - focusY) * 100)}%`, opacity: veil } as MotionStyle}
+      />
+      {drawn && <Clouds cover={cover} focusY={focusY} onFail={() => setFailed(true)} />}
+    </div>
+  )
+}
+
+function Clouds({ cover, focusY, onFail }: Required<MapFogProps> & { onFail: () => void }) {
+  const host = useRef<HTMLDivElement>(null)
+  const fog = useRef<FogCanvas | null>(null)
+  const theme = useRootTheme()
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `onFail` is called once, whichever it is
+  useEffect(() => {
+    fog.current = fogCanvas(host.current!, { focusY, cover: () => cover.get(), onFail })
+    if (!fog.current) onFail()
+    return () => fog.current?.remove()
+  }, [cover, focusY])
+  useMotionValueEvent(cover, 'change', () => fog.current?.wake())
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the colours are read from the page
+  useEffect(() => fog.current?.recolour(), [theme])
+  return <div ref={host} className="absolute inset-0" />
+}

@@ -1,0 +1,11 @@
+import { useT } from '#/ui/i18n/hooks'
+import { Sheet } from '#/ui/kit/Sheet'
+
+export function MapInfoSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
+  const t = useT()
+  return (
+    <Sheet open={open} onClose={onClose} title={t('around.mapInfo.title')}>
+      <p className="body text-ink-muted">{t('around.mapInfo.body')}</p>
+    </Sheet>
+  )
+}

@@ -1,0 +1,68 @@
+import type { Marker, PositionAnchor } from 'maplibre-gl'
+import { type ReactNode, use, useEffect, useEffectEvent, useState } from 'react'
+import { createPortal } from 'react-dom'
+import type { LngLat } from '#/lib/geo'
+import { loadedRenderer } from './mapKeeper'
+import { MapContext } from './useMap'
+
+interface MapMarkerProps {
+  at: LngLat
+  /** Which point of it stands on the place. */
+  anchor?: PositionAnchor
+  className?: string
+  /** Whether it takes touches. */
+  interactive?: boolean
+  zIndex?: number
+  children?: ReactNode
+}
+
+const wordsOf = (text: string) => text.split(/\s+/).filter(Boolean)
+
+/** Pieces of the page that stand on a place of the map. */
+export function MapMarker({ at, anchor = 'bottom', className = '', interactive = true, zIndex = 2, children }: MapMarkerProps) {
+  const map = use(MapContext)
+  const [element] = useState(() => document.createElement('div'))
+  const [marker, setMarker] = useState<Marker | null>(null)
+  const [lng, lat] = at
+
+  const make = useEffectEvent(() => new (loadedRenderer().Marker)({ element, anchor }).setLngLat([lng, lat]))
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another anchor needs another marker
+  useEffect(() => {
+    if (!map) return
+    const made = make()
+    const stop = () => {
+      map.off('styledata', add)
+      map.off('idle', add)
+    }
+    function add() {
+      try {
+        made.addTo(map!)
+        stop()
+        setMarker(made)
+      } catch {
+        // The style isn't there yet.
+      }
+    }
+    map.on('styledata', add)
+    map.on('idle', add)
+    add()
+    return () => {
+      stop()
+      made.remove()
+      setMarker(null)
+    }
+  }, [map, anchor])
+
+  useEffect(() => void marker?.setLngLat([lng, lat]), [marker, lng, lat])
+  useEffect(() => {
+    element.style.zIndex = String(zIndex)
+    element.style.pointerEvents = interactive ? 'auto' : 'none'
+  }, [element, zIndex, interactive])
+  useEffect(() => {
+    const words = wordsOf(className)
+    element.classList.add(...words)
+    return () => element.classList.remove(...words)
+  }, [element, className])
+
+  return marker && createPortal(children, element)
+}

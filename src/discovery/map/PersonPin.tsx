@@ -1,0 +1,77 @@
+import type { Person } from '#/account/person'
+import { haptic } from '#/core/device/haptics'
+import type { LngLat } from '#/lib/geo'
+import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { nameOf } from '#/ui/identity/someone'
+import { cn } from '#/ui/kit/cn'
+import { MapMarker } from './MapMarker'
+import { MapPin } from './MapPin'
+import { pinPhotoSize } from './pinSize'
+
+interface PersonPinProps {
+  person: Person
+  at: LngLat
+  /** How far away, in words. */
+  distance?: string | null
+  selected?: boolean
+  /** Makes it a button. */
+  onSelect?: () => void
+}
+
+/** Somebody on the map, at a place that is never exact. */
+export function PersonPin({ person, at, distance, selected = false, onSelect }: PersonPinProps) {
+  const t = useT()
+  const name = nameOf(person, useLocale())
+  const label = [name, distance, t('around.approx')].filter(Boolean).join(' — ')
+  const look = <PinLook person={person} name={name} distance={distance} selected={selected} />
+  return (
+    <MapMarker at={at} anchor="center" interactive={!!onSelect} zIndex={selected ? 5 : 2}>
+      {onSelect ? (
+        <button
+          type="button"
+          aria-label={label}
+          aria-pressed={selected}
+          className="relative block"
+          onClick={() => {
+            haptic('select')
+            onSelect()
+          }}
+        >
+          {look}
+        </button>
+      ) : (
+        <span role="img" aria-label={label} className="relative block">
+          {look}
+        </span>
+      )}
+    </MapMarker>
+  )
+}
+
+interface PinLookProps extends Pick<PersonPinProps, 'person' | 'distance'> {
+  name: string
+  selected: boolean
+}
+
+function PinLook({ person, name, distance, selected }: PinLookProps) {
+  const num = useNum()
+  const px = selected ? 64 : 44
+  const glass = 'bg-glass text-ink shadow-elev-1 backdrop-blur-sm'
+  const chip = 'tiny block rounded-full px-2.5 py-0.5 whitespace-nowrap'
+  return (
+    <>
+      {!selected && <span className="pin-halo absolute -inset-x-1 -top-1" style={{ height: px + 8 }} />}
+      <MapPin px={px} ring={selected ? 'var(--kv-brand)' : undefined} className="pointer-events-none">
+        <PersonFace person={person} size={pinPhotoSize(px)} />
+      </MapPin>
+      <span className="absolute top-full left-1/2 mt-1 grid -translate-x-1/2 justify-items-center gap-1">
+        <span className={cn(chip, selected ? 'bg-brand text-on-brand shadow-glow-brand' : glass)}>
+          <bdi className="font-bold">{name}</bdi>
+          {person.age > 0 && <span className={cn('ms-1', !selected && 'text-ink-muted')}>{num(person.age)}</span>}
+        </span>
+        {selected && distance && <span className={cn(chip, glass)}>{distance}</span>}
+      </span>
+    </>
+  )
+}

@@ -1,0 +1,41 @@
+import type { Map as LiveMap, PaddingOptions } from 'maplibre-gl'
+import { boundsAround, type LngLat } from '#/lib/geo'
+
+/** What lies over the map on the screen, in px, apart from the cards. */
+export const DECK_CAMERA_INSETS = { top: 172, bottom: 56, left: 60, right: 60 }
+export const DECK_ZOOM = 14.2
+const FITTED_ZOOM = 15.4
+
+/** Whom the map shows: one place, or two that are both to be seen. */
+export interface DeckTarget {
+  at: LngLat
+  both: readonly [LngLat, LngLat] | null
+}
+
+export const deckTarget = (me: LngLat | null, them: LngLat | null, fallback: LngLat): DeckTarget => ({
+  at: them ?? me ?? fallback,
+  both: me && them && [me, them],
+})
+
+/** The insets within the map's own box, which is larger than what is seen of it by `overscan` on every side. */
+export function deckInsets(box: { clientWidth: number; clientHeight: number }, overscan: number, covered: number): PaddingOptions {
+  const margin = overscan / (1 + 2 * overscan)
+  const aside = box.clientWidth * margin
+  const over = box.clientHeight * margin
+  const { top, bottom, left, right } = DECK_CAMERA_INSETS
+  return { top: top + over, bottom: bottom + covered + over, left: left + aside, right: right + aside }
+}
+
+const boxOf = (points: readonly LngLat[]) => boundsAround(points)!
+
+export function jumpTo(map: LiveMap, { at, both }: DeckTarget, padding: PaddingOptions): void {
+  // Without `absolutePadding`, a fit adds its insets to those that the map has kept.
+  const fit = both && map.cameraForBounds(boxOf(both), { padding, maxZoom: FITTED_ZOOM, absolutePadding: true })
+  map.jumpTo(fit ? { ...fit, padding } : { center: [...at], zoom: DECK_ZOOM, padding })
+}
+
+export function travelTo(map: LiveMap, { at, both }: DeckTarget, padding: PaddingOptions, duration: number): void {
+  const move = { padding, duration, essential: true }
+  const fit = both && map.cameraForBounds(boxOf(both), { padding, maxZoom: FITTED_ZOOM, absolutePadding: true })
+  map.easeTo(fit ? { ...fit, ...move } : { center: [...at], zoom: DECK_ZOOM, ...move })
+}

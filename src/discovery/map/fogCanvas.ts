@@ -1,0 +1,164 @@
+import { getPerfProfile } from '#/core/device/perfMode'
+import { FOG_FRAGMENT, FOG_VERTEX } from './fogShader'
+import { rootColour } from './mapPalette'
+
+/** Thinner fog than the first isn't seen, thicker than the second is left to the style sheet. */
+const LEAST = 0.002
+export const FOG_GL_LIMIT = 0.12
+const STIRRED = 0.0005
+/** How long the clouds go on after the fog has stopped changing. */
+const SETTLE_MS = 500
+
+/** Red, green and blue from 0 to 1. What can't be read is white. */
+export function colourParts(text: string): [number, number, number] {
+  const digits = text.trim().replace('#', '')
+  const full = (digits.length === 3 ? digits.replace(/./g, '$&$&') : digits).slice(0, 6)
+  const value = /^[\da-f]{6}$/i.test(full) ? Number.parseInt(full, 16) : 0xffffff
+  return [value >> 16, (value >> 8) & 255, value & 255].map((part) => part / 255) as [number, number, number]
+}
+
+function programOf(gl: WebGLRenderingContext): WebGLProgram | null {
+  const program = gl.createProgram()
+  for (const [kind, source] of [
+    [gl.VERTEX_SHADER, FOG_VERTEX],
+    [gl.FRAGMENT_SHADER, FOG_FRAGMENT],
+  ] as const) {
+    const shader = gl.createShader(kind)
+    if (!shader) return null
+    gl.shaderSource(shader, source)
+    gl.compileShader(shader)
+    gl.attachShader(program, shader)
+    // It goes with its program.
+    gl.deleteShader(shader)
+  }
+  gl.linkProgram(program)
+  return gl.getProgramParameter(program, gl.LINK_STATUS) ? program : null
+}
+
+interface FogOptions {
+  focusY: number
+  cover: () => number
+  /** It can't be drawn here, or no longer. */
+  onFail: () => void
+}
+
+export interface FogCanvas {
+  /** Something has changed: the cover or the colours. */
+  wake: () => void
+  recolour: () => void
+  remove: () => void
+}
+
+/** Draws light fog in a canvas of its own, and only while it changes. */
+export function fogCanvas(host: HTMLElement, { focusY, cover, onFail }: FogOptions): FogCanvas | null {
+  const canvas = document.createElement('canvas')
+  canvas.ariaHidden = 'true'
+  canvas.className = 'fog-canvas'
+  const gl = canvas.getContext('webgl', {
+    alpha: true,
+    antialias: false,
+    depth: false,
+    stencil: false,
+    preserveDrawingBuffer: false,
+    powerPreference: 'low-power',
+  })
+  const program = gl && programOf(gl)
+  if (!gl || !program) return null
+  host.append(canvas)
+
+  const quad = gl.createBuffer()
+  gl.bindBuffer(gl.ARRAY_BUFFER, quad)
+  gl.bufferData(gl.ARRAY_BUFFER, new Float32Array([-1, -1, 1, -1, -1, 1, -1, 1, 1, -1, 1, 1]), gl.STATIC_DRAW)
+  // biome-ignore lint/correctness/useHookAtTopLevel: WebGL's, not React's
+  gl.useProgram(program)
+  const corner = gl.getAttribLocation(program, 'corner')
+  gl.enableVertexAttribArray(corner)
+  gl.vertexAttribPointer(corner, 2, gl.FLOAT, false, 0, 0)
+  const place = (name: string) => gl.getUniformLocation(program, name)
+  const places = { size: place('size'), focus: place('focus'), seconds: place('seconds'), cover: place('cover') }
+  gl.enable(gl.BLEND)
+  gl.blendFuncSeparate(gl.SRC_ALPHA, gl.ONE_MINUS_SRC_ALPHA, gl.ONE, gl.ONE_MINUS_SRC_ALPHA)
+
+  const { fogFps, fogScale } = getPerfProfile()
+  let frame = 0
+  let woken: number | null = null
+  let drawn = Number.NEGATIVE_INFINITY
+  let last = { cover: Number.NaN, at: 0 }
+
+  const show = (opacity: string) => {
+    if (canvas.style.opacity !== opacity) canvas.style.opacity = opacity
+  }
+  function loop(now: number): void {
+    frame = 0
+    if (woken === null) {
+      woken = now
+      last.at = now
+    }
+    const thick = cover()
+    if (!(Math.abs(thick - last.cover) <= STIRRED)) last = { cover: thick, at: now }
+    if (thick <= LEAST || thick > FOG_GL_LIMIT) {
+      if (thick <= LEAST) gl!.clear(gl!.COLOR_BUFFER_BIT)
+      show('0')
+      return
+    }
+    show('1')
+    if (now - last.at > SETTLE_MS) return
+    frame = requestAnimationFrame(loop)
+    // Frames come a little early or late.
+    if (now - drawn < 1000 / fogFps - 2) return
+    drawn = now
+    gl!.uniform2f(places.focus, 0.5, focusY)
+    gl!.uniform1f(places.seconds, (now - woken) / 1000)
+    gl!.uniform1f(places.cover, thick)
+    gl!.clear(gl!.COLOR_BUFFER_BIT)
+    gl!.drawArrays(gl!.TRIANGLES, 0, 6)
+  }
+  function wake(): void {
+    if (frame) return
+    woken = null
+    frame = requestAnimationFrame(loop)
+  }
+  function recolour(): void {
+    gl!.uniform3f(place('light'), ...colourParts(rootColour('--kv-cloud', '#e9ecff')))
+    gl!.uniform3f(place('shade'), ...colourParts(rootColour('--kv-cloud-2', '#9aa3c7')))
+    gl!.uniform3f(place('veil'), ...colourParts(rootColour('--kv-map-veil', '#070b1a')))
+    wake()
+  }
+  const sizes = new ResizeObserver(() => {
+    const scale = Math.min(devicePixelRatio || 1, 2) * fogScale
+    const width = Math.max(1, Math.round(canvas.clientWidth * scale))
+    const height = Math.max(1, Math.round(canvas.clientHeight * scale))
+    if (canvas.width !== width || canvas.height !== height) {
+      canvas.width = width
+      canvas.height = height
+    }
+    gl.viewport(0, 0, width, height)
+    gl.uniform2f(places.size, width, height)
+    wake()
+  })
+  sizes.observe(canvas)
+  recolour()
+
+  const stop = () => {
+    sizes.disconnect()
+    cancelAnimationFrame(frame)
+    canvas.removeEventListener('webglcontextlost', lost)
+    canvas.remove()
+  }
+  function lost(event: Event): void {
+    event.preventDefault()
+    stop()
+    onFail()
+  }
+  canvas.addEventListener('webglcontextlost', lost)
+  return {
+    wake,
+    recolour,
+    remove: () => {
+      stop()
+      gl.deleteBuffer(quad)
+      gl.deleteProgram(program)
+      gl.getExtension('WEBGL_lose_context')?.loseContext()
+    },
+  }
+}

@@ -1,0 +1,199 @@
+import { motionValue } from 'motion/react'
+import { type ReactNode, use, useLayoutEffect } from 'react'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { render } from 'vitest-browser-react'
+import { DEMO_PERSONAS } from '#/account/samplePeople'
+import type { LngLat } from '#/lib/geo'
+import { useCoverShell } from '#/ui/kit/navigation'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { DeckMap } from './DeckMap'
+import { FuzzCircle } from './FuzzCircle'
+import type { LiveMap } from './mapKeeper'
+import { PersonPin } from './PersonPin'
+import { MapContext } from './useMap'
+import '#/ui/theme.css'
+
+claimStandIn()
+const HERE: LngLat = [51.66, 32.64]
+const NEAR: LngLat = [51.665, 32.65]
+const FAR: LngLat = [51.7, 32.68]
+const [someone] = DEMO_PERSONAS
+
+let map: LiveMap | null = null
+function Watch() {
+  const live = use(MapContext)
+  useLayoutEffect(() => {
+    map = live
+    return () => {
+      map = null
+    }
+  }, [live])
+  return null
+}
+const Cover = () => {
+  useCoverShell()
+  return null
+}
+const deckInset = motionValue(0)
+
+const deck = (props: Partial<Parameters<typeof DeckMap>[0]> = {}, more?: ReactNode) => (
+  <div style={{ position: 'relative', width: 390, height: 700 }}>
+    <DeckMap me={null} them={null} fallback={HERE} deckInset={deckInset} {...props}>
+      <Watch />
+      {props.children}
+    </DeckMap>
+    {more}
+  </div>
+)
+const gone = () => vi.waitFor(() => expect(map === null).toBe(true), { interval: 5 })
+const there = (timeout = 20_000) => vi.waitFor(() => expect(map === null).toBe(false), { timeout, interval: 5 })
+const drawn = () => vi.waitFor(() => expect(map?.loaded()).toBe(true), { timeout: 40_000 })
+const atRest = () => vi.waitFor(() => expect(map!.isMoving()).toBe(false))
+const loseContext = () => {
+  const gl = map!.getCanvas().getContext('webgl2')!
+  const lost = map
+  gl.getExtension('WEBGL_lose_context')!.loseContext()
+  return lost
+}
+const turnPage = (hidden: boolean) => {
+  vi.spyOn(document, 'hidden', 'get').mockReturnValue(hidden)
+  document.dispatchEvent(new Event('visibilitychange'))
+}
+
+beforeEach(() => {
+  map = null
+  deckInset.jump(0)
+  vi.restoreAllMocks()
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+})
+
+test('a map at rest draws nothing', async () => {
+  await render(deck({ children: <FuzzCircle at={HERE} /> }))
+  await drawn()
+  // Its last tiles fade in.
+  await new Promise((resolve) => setTimeout(resolve, 1500))
+  let frames = 0
+  map!.on('render', () => frames++)
+  await new Promise((resolve) => setTimeout(resolve, 1500))
+  expect(frames).toBe(0)
+  map!.triggerRepaint()
+  await vi.waitFor(() => expect(frames).toBeGreaterThan(0))
+})
+
+test('a lost map is replaced three times in a row, then not before somebody looks again', async () => {
+  await render(deck())
+  for (let time = 1; time <= 3; time++) {
+    await there()
+    const before = performance.now()
+    const lost = loseContext()
+    await gone()
+    await there()
+    expect(map === lost).toBe(false)
+    expect(performance.now() - before).toBeGreaterThanOrEqual(400 * time - 5)
+  }
+  loseContext()
+  await gone()
+  await new Promise((resolve) => setTimeout(resolve, 2000))
+  expect(map === null).toBe(true)
+  turnPage(true)
+  expect(map === null).toBe(true)
+  turnPage(false)
+  await there()
+})
+
+test('what is lost in the background comes back with the page', async () => {
+  await render(deck())
+  await there()
+  turnPage(true)
+  loseContext()
+  await gone()
+  await new Promise((resolve) => setTimeout(resolve, 700))
+  expect(map === null).toBe(true)
+  turnPage(false)
+  await there(300)
+})
+
+test('a screen over the tabs takes the map away, and leaving it brings a new one', async () => {
+  const { rerender } = await render(deck())
+  await drawn()
+  const first = map
+  await rerender(deck({}, <Cover />))
+  await vi.waitFor(() => expect(document.querySelector('.maplibregl-canvas')).toBeNull())
+  await rerender(deck())
+  await vi.waitFor(() => expect(map?.loaded()).toBe(true), { timeout: 40_000 })
+  expect(map === first).toBe(false)
+})
+
+test('another theme recolours the same map, and the area on it comes back', async () => {
+  await render(deck({ children: <FuzzCircle at={HERE} /> }))
+  await drawn()
+  const first = map
+  const ground = () => map!.getPaintProperty('bg', 'background-color')
+  const before = ground()
+  const area = () => map!.getLayer('kv-fuzz-sel-ring')
+  await vi.waitFor(() => expect(area()).toBeDefined())
+  document.documentElement.dataset.theme = 'dark'
+  await vi.waitFor(() => expect(ground()).not.toBe(before))
+  await vi.waitFor(() => expect(area()).toBeDefined())
+  expect(map === first).toBe(true)
+  delete document.documentElement.dataset.theme
+})
+
+test('the camera slides to who is near, travels to who is far, and holds both people in view', async () => {
+  const { rerender } = await render(deck({ them: HERE }))
+  await drawn()
+  expect(map!.getZoom()).toBeCloseTo(14.2)
+  map!.jumpTo({ zoom: 13.5 })
+  await rerender(deck({ them: NEAR }))
+  await vi.waitFor(() => expect(map!.getCenter().lng).toBeCloseTo(NEAR[0], 4))
+  expect(map!.getZoom()).toBeCloseTo(13.5)
+  await rerender(deck({ them: FAR }))
+  await vi.waitFor(() => expect(map!.getCenter().lng).toBeCloseTo(FAR[0], 4))
+  expect(map!.getZoom()).toBeCloseTo(14.2)
+
+  await rerender(deck({ them: FAR, me: HERE }))
+  await vi.waitFor(() => expect(map!.getZoom()).toBeLessThan(14))
+  await atRest()
+  deckInset.set(100)
+  const place = (at: LngLat) => map!.project([...at])
+  // Between the header and the cards, in the map's box that is 7% larger on each side.
+  const [top, bottom] = [172 + 49, 49 + 700 - 56 - 100]
+  for (const { y } of [place(HERE), place(FAR)]) {
+    expect(y).toBeGreaterThanOrEqual(top - 1)
+    expect(y).toBeLessThanOrEqual(bottom + 1)
+  }
+  await rerender(deck({ them: HERE, me: HERE }))
+  await atRest()
+  expect(map!.getZoom()).toBeLessThanOrEqual(15.4)
+})
+
+test('a pin stands on its place, and only one with something to do is a button', async () => {
+  const onSelect = vi.fn()
+  const pins = (
+    <>
+      <PersonPin person={someone!} at={HERE} onSelect={onSelect} />
+      <PersonPin person={someone!} at={NEAR} distance="2 km" />
+    </>
+  )
+  const screen = await render(deck({ children: pins }))
+  await drawn()
+  const button = screen.getByRole('button')
+  await expect.element(button).toBeInTheDocument()
+  const box = button.element().getBoundingClientRect()
+  const canvas = map!.getCanvas().getBoundingClientRect()
+  const place = map!.project([...HERE])
+  expect(box.left + box.width / 2 - canvas.left).toBeCloseTo(place.x, -0.5)
+  ;(button.element() as HTMLElement).click()
+  expect(onSelect).toHaveBeenCalledOnce()
+  await expect.element(screen.getByRole('img', { name: /2 km/ })).toBeInTheDocument()
+})
+
+test('without WebGL the drawn city stays, and nothing else minds', async () => {
+  vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null)
+  const screen = await render(deck({}, <p>cards</p>))
+  await vi.waitFor(() => expect(console.warn).toHaveBeenCalledWith('[map]', expect.anything()), { timeout: 20_000 })
+  expect(map === null).toBe(true)
+  expect(document.querySelector('.maplibregl-canvas')).toBeNull()
+  await expect.element(screen.getByText('cards')).toBeVisible()
+  expect(getComputedStyle(document.querySelector('.city-art')!.parentElement!).opacity).toBe('1')
+})

@@ -1,0 +1,24 @@
+/** What a map's things are coloured with: style variables of the root, and the night's colours for when there are none. */
+export const MAP_PALETTE_VARS = {
+  bg: ['--kv-map-bg', '#070b1a'],
+  land: ['--kv-map-land', '#0a1024'],
+  building: ['--kv-map-building', '#0e1631'],
+  road: ['--kv-map-road', '#16204a'],
+  roadMain: ['--kv-map-road-main', '#24305f'],
+  water: ['--kv-map-water', '#0d2851'],
+  waterGlow: ['--kv-map-water-glow', '#2e6bff'],
+  park: ['--kv-map-park', '#0d2a23'],
+} as const
+
+export type MapPalette = Record<keyof typeof MAP_PALETTE_VARS, string>
+
+/** A colour as it stands now: what a canvas draws doesn't follow the style sheet by itself. */
+export function rootColour(variable: string, fallback: string): string {
+  if (typeof document === 'undefined') return fallback
+  return getComputedStyle(document.documentElement).getPropertyValue(variable).trim() || fallback
+}
+
+export const mapPalette = (): MapPalette =>
+  Object.fromEntries(
+    Object.entries(MAP_PALETTE_VARS).map(([name, [variable, fallback]]) => [name, rootColour(variable, fallback)]),
+  ) as MapPalette

@@ -1,0 +1,71 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { giveLocalStorage } from '../../../dev/localStorage'
+import { startStandIn } from '../../../dev/server/standIn'
+
+let server: Awaited<ReturnType<typeof startStandIn>>
+beforeAll(async () => {
+  server = await startStandIn()
+})
+afterAll(() => server.stop())
+giveLocalStorage()
+
+let prefetch: typeof import('./prefetchTiles').prefetchTiles
+beforeEach(async () => {
+  vi.resetModules()
+  server.standIn.calm()
+  await server.signIn()
+  server.standIn.calls.length = 0
+  prefetch = (await import('./prefetchTiles')).prefetchTiles
+})
+
+const tilesAsked = () => server.standIn.calls.flatMap(({ path }) => (path.startsWith('/tiles/') ? path.slice(7) : []))
+const settled = (count: number) => vi.waitFor(() => expect(tilesAsked()).toHaveLength(count), { timeout: 20_000 })
+const quiet = () => new Promise((resolve) => setTimeout(resolve, 600))
+// In the middle of a desert, where a tile is quickly made.
+const AT = [54.5, 33.5] as const
+
+test('a place brings its tile and the closer ones around it, each once', async () => {
+  prefetch([AT])
+  await settled(1 + 9)
+  expect(tilesAsked()[0]).toMatch(/^13\//)
+  expect(
+    tilesAsked()
+      .slice(1)
+      .every((tile) => tile.startsWith('14/')),
+  ).toBe(true)
+  prefetch([AT])
+  await quiet()
+  expect(new Set(tilesAsked()).size).toBe(10)
+  expect(tilesAsked()).toHaveLength(10)
+})
+
+test('a tile that failed may be asked for again', async () => {
+  server.standIn.trouble({ on: 'GET /tiles/:z/:x/:y', status: 503 })
+  prefetch([AT])
+  await settled(10)
+  await quiet()
+  prefetch([AT])
+  await settled(11)
+  expect(tilesAsked()[10]).toBe(tilesAsked()[0])
+})
+
+test('at most 48 at once, and the rest another time', async () => {
+  const far = Array.from({ length: 6 }, (_, i) => [54 + i / 5, 33.5] as const)
+  prefetch(far)
+  await settled(48)
+  await quiet()
+  prefetch(far)
+  await settled(60)
+})
+
+test('called off in time it asks for nothing, and without a description there never is anything to ask for', async () => {
+  prefetch([AT])()
+  await quiet()
+  expect(server.standIn.calls).toEqual([])
+  server.standIn.trouble({ on: 'GET /tiles.json', status: 500 })
+  prefetch([AT])
+  await quiet()
+  prefetch([AT])
+  await quiet()
+  expect(server.standIn.calls.map(({ path }) => path)).toEqual(['/tiles.json'])
+})

@@ -1,0 +1,38 @@
+import type { Person } from '#/account/person'
+import { haptic } from '#/core/device/haptics'
+import type { LngLat } from '#/lib/geo'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { MapMarker } from '../map/MapMarker'
+
+interface ClusterMarkerProps {
+  at: LngLat
+  people: readonly Person[]
+  onZoomIn: () => void
+}
+
+/** Several people who are too close to each other to be told apart from here. */
+export function ClusterMarker({ at, people, onZoomIn }: ClusterMarkerProps) {
+  const t = useT()
+  const num = useNum()
+  return (
+    <MapMarker at={at} anchor="center">
+      <button
+        type="button"
+        aria-label={t('radar.here', { n: num(people.length) })}
+        className="hit flex h-9 items-center rounded-full bg-glass px-1.5 shadow-elev-2 backdrop-blur-sm"
+        onClick={() => {
+          haptic('select')
+          onZoomIn()
+        }}
+      >
+        {people.slice(0, 3).map((person, i) => (
+          <span key={person.id} className="rounded-full ring-2 ring-surface" style={{ marginInlineStart: i ? -8 : 0 }}>
+            <PersonFace person={person} size="xs" className="block" />
+          </span>
+        ))}
+        <b className="small px-1.5 text-ink">{num(people.length)}</b>
+      </button>
+    </MapMarker>
+  )
+}

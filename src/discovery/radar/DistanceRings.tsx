@@ -1,0 +1,40 @@
+import { use, useEffect } from 'react'
+import type { LngLat } from '#/lib/geo'
+import { keepDrawn } from '../map/keepDrawn'
+import { rootColour } from '../map/mapPalette'
+import { ring } from '../map/ring'
+import { MapContext } from '../map/useMap'
+
+export const RING_RADII_M = [1000, 3000, 5000]
+
+/** How far one, three and five kilometres are. */
+export function DistanceRings({ at: [lng, lat] }: { at: LngLat }) {
+  const map = use(MapContext)
+  useEffect(() => {
+    if (!map) return
+    return keepDrawn(map, {
+      id: 'kv-rings',
+      data: {
+        type: 'FeatureCollection',
+        features: RING_RADII_M.map((radius) => ({
+          type: 'Feature',
+          properties: {},
+          geometry: { type: 'LineString', coordinates: ring([lng, lat], radius, 64) },
+        })),
+      },
+      layers: () => [
+        {
+          id: 'kv-rings-line',
+          type: 'line',
+          paint: {
+            'line-color': rootColour('--kv-brand', '#7c5cff'),
+            'line-width': 1,
+            'line-dasharray': [2, 4],
+            'line-opacity': ['interpolate', ['linear'], ['zoom'], 10, 0, 12.5, 0.42, 15, 0.22],
+          },
+        },
+      ],
+    })
+  }, [map, lng, lat])
+  return null
+}

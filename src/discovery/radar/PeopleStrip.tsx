@@ -1,0 +1,74 @@
+import { useEffect, useEffectEvent, useRef } from 'react'
+import type { Person } from '#/account/person'
+import { haptic } from '#/core/device/haptics'
+import { useLocale } from '#/ui/i18n/hooks'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { nameOf } from '#/ui/identity/someone'
+import { cn } from '#/ui/kit/cn'
+import { Scroller } from '#/ui/kit/Scroller'
+import { distanceBucket, useShortDistanceText } from '#/ui/text/distance'
+
+export interface PickProps {
+  people: readonly Person[]
+  /** Kilometres, by the person's id. */
+  distances: ReadonlyMap<number, number>
+  selectedId: number | null
+  onSelect: (person: Person) => void
+  /** The selected one was tapped again. */
+  onOpen: (person: Person) => void
+}
+
+/** The first tap selects somebody, the second opens their profile. */
+export function pickPerson({ selectedId, onSelect, onOpen }: Pick<PickProps, 'selectedId' | 'onSelect' | 'onOpen'>, person: Person) {
+  haptic('select')
+  if (person.id === selectedId) onOpen(person)
+  else onSelect(person)
+}
+
+export function PeopleStrip({ scrollToId = null, ...props }: PickProps & { scrollToId?: number | null }) {
+  const { people, distances, selectedId } = props
+  const locale = useLocale()
+  const shortDistance = useShortDistanceText()
+  const strip = useRef<HTMLDivElement>(null)
+  const show = useEffectEvent((id: number) => {
+    const item = strip.current?.children[people.findIndex((person) => person.id === id)]
+    item?.scrollIntoView({ behavior: 'smooth', inline: 'center', block: 'nearest' })
+  })
+  useEffect(() => {
+    if (scrollToId !== null) show(scrollToId)
+  }, [scrollToId])
+
+  function placeOf(person: Person): string {
+    const km = distances.get(person.id) ?? null
+    const near = km !== null && distanceBucket(km) !== 'far'
+    return (!near && person.city[locale]) || shortDistance(km)
+  }
+  return (
+    <Scroller ref={strip} className="flex items-end">
+      {people.map((person) => {
+        const selected = person.id === selectedId
+        return (
+          <button
+            key={person.id}
+            type="button"
+            data-person={person.id}
+            aria-pressed={selected}
+            aria-label={nameOf(person, locale)}
+            className="flex w-18 shrink-0 flex-col items-center gap-1"
+            onClick={() => pickPerson(props, person)}
+          >
+            <span
+              className={cn('rounded-full', selected ? 'p-0.75 shadow-glow-brand' : 'bg-line p-0.5')}
+              style={selected ? { background: 'var(--kv-cosmic)' } : undefined}
+            >
+              <PersonFace person={person} size={selected ? 'lg' : 'md'} className="block" />
+            </span>
+            <span className={cn('tiny w-full truncate px-1 text-center', selected ? 'font-bold text-ink' : 'text-ink-muted')}>
+              {selected ? nameOf(person, locale) : placeOf(person)}
+            </span>
+          </button>
+        )
+      })}
+    </Scroller>
+  )
+}

@@ -1,0 +1,66 @@
+import { MemoryRouter } from 'react-router'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { useBootstrapStore } from '#/account/bootstrapStore'
+import { useMyLocation } from '#/posts/myLocation'
+import { useWalletStore } from '#/rewards/walletStore'
+import { useBlocksStore } from '#/safety/blocks/blocksStore'
+import { setLocale } from '#/ui/i18n/locale'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { useDiscoveryStore } from '../deck/discoveryStore'
+import { RadarScreen } from './RadarScreen'
+import '#/ui/theme.css'
+
+const { signIn } = claimStandIn({ town: true })
+const open = () =>
+  render(
+    <MemoryRouter>
+      <div style={{ position: 'fixed', inset: 0 }}>
+        <RadarScreen />
+      </div>
+    </MemoryRouter>,
+  )
+/** The people below the map; those on it have their distance in their names. */
+const strip = () => [...document.querySelectorAll<HTMLElement>('.scroller button')]
+const PATIENCE = { timeout: 40_000 }
+
+beforeEach(async () => {
+  setLocale('en')
+  await signIn()
+  useMyLocation.setState({ asked: true })
+  useBootstrapStore.setState({ data: { cities: [{ id: 3, slug: 'isfahan' }] } })
+  useDiscoveryStore.setState({ scope: { mode: 'city', cityId: 'isfahan' } })
+})
+
+test('a gold member picks somebody from the strip, and the map shows the area they are in', async () => {
+  useWalletStore.setState({ gold: true })
+  await open()
+  await vi.waitFor(() => expect(strip().length).toBeGreaterThan(5), PATIENCE)
+  expect(strip().length).toBeLessThanOrEqual(20)
+  const [first] = strip()
+  const name = first!.getAttribute('aria-label')!
+  first!.click()
+  await expect.element(page.getByText('The circle is an approximate area, not an exact point')).toBeVisible()
+  const pin = page.getByRole('button', { name: new RegExp(`^${name} — .*Approximate area`) })
+  await expect.element(pin).toHaveAttribute('aria-pressed', 'true')
+
+  // Blocked, they leave the map and the strip at once.
+  const blocked = useBlocksStore.getState()
+  const before = strip().length
+  const person = await vi.waitFor(() => strip().findIndex((item) => item.getAttribute('aria-pressed') === 'true'))
+  expect(person).toBeGreaterThanOrEqual(0)
+  blocked.mute(Number(strip()[person]!.dataset.person))
+  await vi.waitFor(() => expect(strip().some((item) => item.getAttribute('aria-pressed') === 'true')).toBe(false))
+  expect(strip().length).toBeLessThanOrEqual(before)
+})
+
+test('anyone else looks on: the whole country, nothing to press', async () => {
+  useWalletStore.setState({ gold: false })
+  await open()
+  await expect.element(page.getByText('The full radar is for gold members')).toBeVisible()
+  await expect.element(page.getByText('Across Iran')).toBeVisible()
+  await expect.element(page.getByText(/\d+ people in this area/).first()).toBeVisible()
+  expect(strip()).toEqual([])
+  await expect.element(page.getByRole('button', { name: 'Back to my area' })).not.toBeInTheDocument()
+})

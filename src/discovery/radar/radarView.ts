@@ -1,0 +1,123 @@
+import type { Person } from '#/account/person'
+import { boundsAround, CELL_SIZE_M, haversineKm, jitterInCell, type LngLat } from '#/lib/geo'
+import { type DiscoveryScope, scopeCenter, scopeZoom } from '../deck/discoveryStore'
+import type { RadarPin } from './clusterPins'
+
+/** West, south, east, north. */
+export type Bounds = readonly [number, number, number, number]
+
+/** Where the map is to go. Each record is followed once. */
+export interface RadarFocus {
+  at: LngLat
+  zoom?: number
+  fit?: Bounds
+}
+
+export interface RadarView {
+  /** Another scope begins another view. */
+  key: string
+  /** The list is ordered from here. */
+  anchor: LngLat
+  /** What the map showed after the person's last move. */
+  seen: { center: LngLat; bounds: Bounds | null }
+  /** The part of the map that was asked for. */
+  searched: Bounds | null
+  canSearch: boolean
+  focus: RadarFocus
+  zoom: number
+  /** Which turn of the beam is on; null when it rests. */
+  sweep: number | null
+  selected: { person: Person; from: 'row' | 'map' } | null
+  /** The people found first have been brought into view. */
+  fitted: boolean
+}
+
+const SELECTED_ZOOM = 13
+const SEARCH_FROM_KM = 1
+const MAX_SWEEPS = 6
+
+export const scopeKeyOf = (scope: DiscoveryScope): string =>
+  scope.mode === 'city' ? `city:${scope.cityId}` : scope.mode === 'nearby' ? `near:${scope.at.map((part) => part.toFixed(3))}` : 'country'
+
+export function beginView(scope: DiscoveryScope): RadarView {
+  const at = scopeCenter(scope)
+  const zoom = scopeZoom(scope)
+  return {
+    key: scopeKeyOf(scope),
+    anchor: at,
+    seen: { center: at, bounds: null },
+    searched: null,
+    canSearch: false,
+    focus: { at, zoom },
+    zoom,
+    sweep: 0,
+    selected: null,
+    fitted: false,
+  }
+}
+
+const orderedFrom = (anchor: LngLat) => ({ anchor, seen: { center: anchor, bounds: null }, canSearch: false })
+
+export const afterMove = (view: RadarView, center: LngLat, bounds: Bounds): RadarView => ({
+  ...view,
+  seen: { center, bounds },
+  canSearch: haversineKm(view.anchor, center) > SEARCH_FROM_KM,
+})
+
+export const searchHere = (view: RadarView): RadarView => ({
+  ...view,
+  anchor: view.seen.center,
+  searched: view.seen.bounds,
+  canSearch: false,
+  sweep: 0,
+})
+
+export const selectPin = (view: RadarView, { person, pinAt }: Pick<RadarPin, 'person' | 'pinAt'>, from: 'row' | 'map'): RadarView => ({
+  ...view,
+  selected: { person, from },
+  focus: { at: pinAt, zoom: Math.max(view.zoom, SELECTED_ZOOM) },
+})
+
+/** Brings places into view, with a margin in metres, and orders the list from their middle. */
+export function fitPlaces(view: RadarView, places: readonly LngLat[], margin: number): RadarView {
+  const fit = boundsAround(places, margin)
+  if (!fit) return view
+  const at: LngLat = [(fit[0] + fit[2]) / 2, (fit[1] + fit[3]) / 2]
+  return { ...view, ...orderedFrom(at), focus: { at, fit } }
+}
+
+/** Once a scope: the people who were found. */
+export const fitFirst = (view: RadarView, pins: readonly RadarPin[]): RadarView => ({
+  ...fitPlaces(
+    view,
+    pins.map(({ at }) => at),
+    Math.max(CELL_SIZE_M, ...pins.map(({ edge }) => edge)) / 2,
+  ),
+  fitted: true,
+})
+
+export const recentre = (view: RadarView, at: LngLat): RadarView => ({
+  ...view,
+  ...orderedFrom(at),
+  selected: null,
+  focus: { at, zoom: SELECTED_ZOOM },
+  sweep: 0,
+})
+
+/** One turn of the beam has ended: another follows while people are still looked for, but not for ever. */
+export function afterSweep(view: RadarView, searching: boolean): RadarView {
+  const next = (view.sweep ?? 0) + 1
+  return { ...view, sweep: searching && next < MAX_SWEEPS ? next : null }
+}
+
+/** Where people stand, and how far from the own place. */
+export const placePins = (people: readonly Person[], from: LngLat): Omit<RadarPin, 'fromAnchor'>[] =>
+  people.flatMap((person) => {
+    const { at, id, km } = person
+    if (!at) return []
+    const edge = person.placeM ?? CELL_SIZE_M
+    return { person, at, edge, pinAt: jitterInCell(at, id, edge), km: km ?? haversineKm(from, at) }
+  })
+
+export const orderPins = (pins: readonly Omit<RadarPin, 'fromAnchor'>[], anchor: LngLat): RadarPin[] =>
+  pins.map((pin) => ({ ...pin, fromAnchor: haversineKm(anchor, pin.at) })).sort((a, b) => a.fromAnchor - b.fromAnchor)

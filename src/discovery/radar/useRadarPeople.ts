@@ -1,0 +1,67 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { type ApiUser, type Person, toPerson } from '#/account/person'
+import { apiRequest } from '#/core/net/apiClient'
+import { useTokenStore } from '#/core/net/tokens'
+import { type DiscoveryScope, scopeCityId } from '#/discovery/deck/discoveryStore'
+import { fieldsOf, listOf, textOf } from '#/lib/readFields'
+import type { Bounds } from './radarView'
+
+const RADAR_PAGES = 3
+const PAGE = 40
+
+interface Load {
+  /** As the server knows it: `city`, `near` or `everywhere`. */
+  scope: string
+  cityId: number | null
+  bbox: string
+  signal: AbortSignal
+}
+
+/** Who has a place there, each once. What came before a failure counts. */
+async function gather({ scope, cityId, bbox, signal }: Load): Promise<Person[]> {
+  const found = new Map<number, Person>()
+  let cursor: string | null = null
+  try {
+    for (let page = 0; page < RADAR_PAGES; page++) {
+      const query = new URLSearchParams({ limit: String(PAGE), scope, peek: '1', place: '1' })
+      if (cityId !== null) query.set('city_id', String(cityId))
+      if (bbox) query.set('bbox', bbox)
+      if (cursor) query.set('cursor', cursor)
+      const reply = fieldsOf(await apiRequest(`/around?${query}`, { signal }))
+      for (const user of listOf<ApiUser>(reply.data, 'object') ?? []) {
+        const person = toPerson(user)
+        if (person.at && !found.has(person.id)) found.set(person.id, person)
+      }
+      cursor = textOf(fieldsOf(reply.meta).cursor)
+      if (!cursor) break
+    }
+  } catch {
+    // the radar shows whom it has found
+  }
+  return [...found.values()]
+}
+
+const scopeKey = (scope: DiscoveryScope) =>
+  scope.mode === 'city' ? `city:${scope.cityId}` : scope.mode === 'nearby' ? 'near' : 'everywhere'
+
+const NOBODY = { people: [] as Person[], ready: false, searching: false }
+
+/** The people of a scope, or of the part of the map that was searched last. */
+export function useRadarPeople(scope: DiscoveryScope, bounds: Bounds | null) {
+  const signedIn = useTokenStore(({ has }) => has)
+  const key = scopeKey(scope)
+  const bbox = bounds?.map((degrees) => degrees.toFixed(3)).join() ?? ''
+  const [state, setState] = useState(NOBODY)
+  const cityId = useEffectEvent(() => scopeCityId(scope))
+  useEffect(() => {
+    if (!signedIn) return setState(NOBODY)
+    const load = new AbortController()
+    setState(({ people }) => ({ people, ready: false, searching: true }))
+    const [name = ''] = key.split(':')
+    void gather({ scope: name, cityId: cityId(), bbox, signal: load.signal }).then((people) => {
+      if (!load.signal.aborted) setState({ people, ready: true, searching: false })
+    })
+    return () => load.abort()
+  }, [signedIn, key, bbox])
+  return state
+}

@@ -1,0 +1,103 @@
+import { ChevronRight } from 'lucide-react'
+import { localizeDigits } from '#/ui/i18n/format'
+import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonName } from '#/ui/identity/PersonName'
+import { cn } from '#/ui/kit/cn'
+import { ListGroup } from '#/ui/kit/ListGroup'
+import { ListRow } from '#/ui/kit/ListRow'
+import { splitCountdown } from '../splitCountdown'
+import type { ActiveMatch, Pip } from '../tables'
+import { GameArt } from './GameArt'
+import { MoreLink } from './MoreLink'
+import { SectionHeader } from './SectionHeader'
+
+interface ActiveMatchesListProps {
+  matches: readonly ActiveMatch[]
+  /** How many more there are. */
+  hidden: number
+  now: number
+  onOpen: (match: ActiveMatch) => unknown
+  onAll?: () => unknown
+  /** Without the heading. */
+  bare?: boolean
+}
+
+/** The matches that wait for a move, and how long they still do. */
+export function ActiveMatchesList({ matches, hidden, now, onOpen, onAll, bare = false }: ActiveMatchesListProps) {
+  const t = useT()
+  if (!matches.length) return null
+  return (
+    <section>
+      {!bare && <SectionHeader title={t('game.active')} onAll={onAll} />}
+      <ListGroup>
+        {matches.map((match) => (
+          <MatchRow key={match.id} match={match} now={now} onOpen={onOpen} />
+        ))}
+      </ListGroup>
+      {onAll && <MoreLink hidden={hidden} onAll={onAll} />}
+    </section>
+  )
+}
+
+const isOpen = (pip: Pip) => pip === 'open'
+
+function MatchRow({ match, now, onOpen }: { match: ActiveMatch; now: number; onOpen: (match: ActiveMatch) => unknown }) {
+  const t = useT()
+  const num = useNum()
+  const { game, opponent, pips, myTurn } = match
+  const status =
+    game === 'quiz'
+      ? t('game.active.quiz', { n: num(Math.min(6, (pips ?? []).filter((pip) => !isOpen(pip)).length + 1)), total: num(6) })
+      : t(myTurn === false ? 'game.active.waiting' : 'game.active.turn')
+  const isMine = game !== 'quiz' && myTurn !== false
+  return (
+    <ListRow
+      className={cn(isMine && 'before:absolute before:inset-y-3 before:start-0 before:w-1 before:rounded-e-full before:bg-brand')}
+      lead={<PersonFace person={opponent} presence />}
+      title={<PersonName person={opponent} />}
+      hint={
+        <span className="flex items-center gap-1.5">
+          <GameArt game={game} size="sm" />
+          <span className={cn('truncate', isMine && 'font-medium text-brand')}>{status}</span>
+          {pips && <Pips pips={pips} />}
+        </span>
+      }
+      onClick={() => onOpen(match)}
+      trailing={
+        <span className="flex items-center gap-1">
+          <Countdown left={match.expiresAt - now} />
+          <ChevronRight aria-hidden="true" size={18} className="mirror text-ink-faint" />
+        </span>
+      }
+    />
+  )
+}
+
+const PIP_LOOKS = { hit: 'bg-success', wrong: 'bg-danger', open: 'bg-line-strong' } as const satisfies Record<Pip, string>
+
+const Pips = ({ pips }: { pips: readonly Pip[] }) => (
+  <span aria-hidden="true" className="flex shrink-0 gap-1">
+    {pips.map((pip, k) => (
+      // biome-ignore lint/suspicious/noArrayIndexKey: each stands for the question at its place
+      <i key={k} className={cn('size-1.5 rounded-full', PIP_LOOKS[pip])} />
+    ))}
+  </span>
+)
+
+const URGENT_MS = 60_000
+const two = (value: number) => String(value).padStart(2, '0')
+
+function Countdown({ left }: { left: number }) {
+  const t = useT()
+  const locale = useLocale()
+  const { big, small, unit } = splitCountdown(left)
+  return (
+    <span className="grid justify-items-center">
+      <b dir="ltr" className={cn('h3 tabular-nums', left < URGENT_MS ? 'text-danger' : 'text-brand')}>
+        {localizeDigits(`${two(big)}:${two(small)}`, locale)}
+      </b>
+      <span className="tiny text-ink-muted">{t(unit === 'hm' ? 'game.active.left.h' : 'game.active.left')}</span>
+    </span>
+  )
+}

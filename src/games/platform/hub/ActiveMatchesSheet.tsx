@@ -1,0 +1,29 @@
+import { useT } from '#/ui/i18n/hooks'
+import { Sheet } from '#/ui/kit/Sheet'
+import { useSampleGames } from '../sampleGames'
+import { type ActiveMatch, activeMatches } from '../tables'
+import { ActiveMatchesList } from './ActiveMatchesList'
+import { useGamesHub } from './hubStore'
+
+interface ActiveMatchesSheetProps {
+  open: boolean
+  now: number
+  onClose: () => unknown
+  onPlay: (match: ActiveMatch) => unknown
+}
+
+/** All matches that still run, the most urgent first. */
+export function ActiveMatchesSheet({ open, now, onClose, onPlay }: ActiveMatchesSheetProps) {
+  const t = useT()
+  const matches = activeMatches(
+    useGamesHub(({ active }) => active),
+    useSampleGames(),
+  )
+    .filter(({ expiresAt }) => expiresAt > now)
+    .sort((a, b) => a.expiresAt - b.expiresAt)
+  return (
+    <Sheet open={open} onClose={onClose} title={t('game.active')} tall tone="grouped">
+      <ActiveMatchesList matches={matches} hidden={0} now={now} onOpen={onPlay} bare />
+    </Sheet>
+  )
+}

@@ -1,0 +1,22 @@
+import { Clock, Users } from 'lucide-react'
+import { useCount, useNum, useT } from '#/ui/i18n/hooks'
+import { type CatalogueGame, seatsFor } from '../gameCatalogue'
+
+/** How long a game takes, and how many play it now, or sit at its table. */
+export function GameFacts({ game: { id, minutes, players } }: { game: CatalogueGame }) {
+  const t = useT()
+  const num = useNum()
+  const count = useCount()
+  return (
+    <span className="tiny flex items-center gap-3 text-ink-muted">
+      <span className="inline-flex items-center gap-1">
+        <Clock aria-hidden="true" size={13} />
+        {t('gameInvite.minutes', { a: num(minutes[0]), b: num(minutes[1]) })}
+      </span>
+      <span className="inline-flex items-center gap-1">
+        <Users aria-hidden="true" size={13} />
+        {count(players ?? seatsFor(id))}
+      </span>
+    </span>
+  )
+}

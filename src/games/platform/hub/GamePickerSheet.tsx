@@ -1,0 +1,76 @@
+import { ChevronRight } from 'lucide-react'
+import type { Person } from '#/account/person'
+import { haptic } from '#/core/device/haptics'
+import { useCount, useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { Card } from '#/ui/kit/Card'
+import { Sheet } from '#/ui/kit/Sheet'
+import { type CatalogueGame, GAME_NAME_KEYS, GAME_WHAT_KEYS, type GameId, seatsFor } from '../gameCatalogue'
+import { gameCatalogue } from '../tables'
+import { GameArt } from './GameArt'
+import { useGamesHub } from './hubStore'
+
+interface GamePickerSheetProps {
+  open: boolean
+  /** `invite`: the guest has asked the person to play. */
+  reason?: 'browse' | 'pick' | 'invite'
+  guest?: Person | null
+  /** These games, in this order. */
+  only?: readonly string[]
+  onClose: () => unknown
+  onOpen: (game: GameId) => unknown
+}
+
+export function GamePickerSheet({ open, reason = 'browse', guest, only, onClose, onOpen }: GamePickerSheetProps) {
+  const t = useT()
+  const pick = usePick()
+  const all = gameCatalogue(useGamesHub(({ catalogue }) => catalogue))
+  const games = only ? only.flatMap((id) => all.find((game) => game.id === id) ?? []) : all
+  const name = guest ? pick(guest.name) : ''
+  const title = reason === 'browse' ? t('game.popular') : guest ? t('game.pick.with', { name }) : t('game.pick.title')
+  return (
+    <Sheet open={open} onClose={onClose} title={title} tall tone="grouped">
+      <div className="grid gap-3 pb-2">
+        {reason === 'invite' && guest && (
+          <Card className="flex items-center gap-3 p-3">
+            <PersonFace person={guest} presence />
+            <p className="min-w-0 flex-1 font-medium">{t('game.invite.pick', { name })}</p>
+          </Card>
+        )}
+        {games.map((game) => (
+          <PickerGameCard key={game.id} game={game} onOpen={onOpen} />
+        ))}
+      </div>
+    </Sheet>
+  )
+}
+
+export function PickerGameCard({ game, onOpen }: { game: CatalogueGame; onOpen: (game: GameId) => unknown }) {
+  const t = useT()
+  const num = useNum()
+  const count = useCount()
+  const { id, minutes, players } = game
+  const people = players === null ? t('game.seatsN', { n: num(seatsFor(id)) }) : t('game.players', { n: count(players) })
+  return (
+    <button
+      type="button"
+      className="overflow-hidden rounded-card border border-line bg-surface text-start shadow-elev-1 transition-transform active:scale-[0.985]"
+      onClick={() => {
+        haptic('medium')
+        onOpen(id)
+      }}
+    >
+      <GameArt game={id} className="aspect-21/9 rounded-none" />
+      <span className="flex items-center gap-3 p-3">
+        <span className="min-w-0 flex-1">
+          <span className="h3 block">{t(GAME_NAME_KEYS[id])}</span>
+          <span className="small block text-ink-muted">{t(GAME_WHAT_KEYS[id])}</span>
+          <span className="tiny mt-1 block text-ink-muted">
+            {t('game.minutes', { a: num(minutes[0]), b: num(minutes[1]) })} · {people}
+          </span>
+        </span>
+        <ChevronRight aria-hidden="true" size={18} className="mirror shrink-0 text-ink-faint" />
+      </span>
+    </button>
+  )
+}

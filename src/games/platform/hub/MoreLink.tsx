@@ -1,0 +1,23 @@
+import { ChevronRight } from 'lucide-react'
+import { haptic } from '#/core/device/haptics'
+import { useNum, useT } from '#/ui/i18n/hooks'
+
+/** How many more there are than the list shows, and the way to them. */
+export function MoreLink({ hidden, onAll }: { hidden: number; onAll: () => unknown }) {
+  const t = useT()
+  const num = useNum()
+  if (hidden <= 0) return null
+  return (
+    <button
+      type="button"
+      className="small flex h-11 w-full items-center justify-center gap-1 rounded-field font-medium text-brand"
+      onClick={() => {
+        haptic('select')
+        onAll()
+      }}
+    >
+      {t('game.more', { n: num(hidden) })}
+      <ChevronRight aria-hidden="true" size={16} className="mirror" />
+    </button>
+  )
+}

@@ -1,0 +1,70 @@
+import type { Person } from '#/account/person'
+import { haptic } from '#/core/device/haptics'
+import { useFlavor } from '#/core/net/flavour'
+import { hasSession } from '#/core/net/tokens'
+import { usePercent, useT } from '#/ui/i18n/hooks'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonName } from '#/ui/identity/PersonName'
+import { Button } from '#/ui/kit/Button'
+import { EmptyState } from '#/ui/kit/EmptyState'
+import { ListGroup } from '#/ui/kit/ListGroup'
+import { ListRow } from '#/ui/kit/ListRow'
+import { Sheet } from '#/ui/kit/Sheet'
+import { NEARBY_TITLE_KEYS } from '../nearbyPlayers'
+import { useSampleGames } from '../sampleGames'
+import { nearbyPlayers } from '../tables'
+import { useGamesHub } from './hubStore'
+
+interface NearbySheetProps {
+  open: boolean
+  onClose: () => unknown
+  onPlay: (person: Person) => unknown
+}
+
+/** Who is near and may want to play. */
+export function NearbySheet({ open, onClose, onPlay }: NearbySheetProps) {
+  const t = useT()
+  const scope = useGamesHub(({ nearbyScope }) => nearbyScope)
+  const people = nearbyPlayers(
+    useGamesHub(({ nearby }) => nearby),
+    useSampleGames(),
+  )
+  return (
+    <Sheet open={open} onClose={onClose} title={t(NEARBY_TITLE_KEYS[hasSession() ? scope : 'near'])} tall tone="grouped">
+      {people.length ? (
+        <ListGroup>
+          {people.map((person) => (
+            <NearbyPlayerRow key={person.id} person={person} onPlay={onPlay} />
+          ))}
+        </ListGroup>
+      ) : (
+        <EmptyState title={t('game.nearby.none')} />
+      )}
+    </Sheet>
+  )
+}
+
+export function NearbyPlayerRow({ person, onPlay }: { person: Person; onPlay: (person: Person) => unknown }) {
+  const t = useT()
+  const percent = usePercent()
+  const { around } = useFlavor()
+  return (
+    <ListRow
+      lead={<PersonFace person={person} presence />}
+      title={<PersonName person={person} />}
+      hint={around && t('game.all.match', { n: percent(person.match) })}
+      trailing={
+        <Button
+          variant={person.online ? 'primary' : 'secondary'}
+          size="sm"
+          onClick={() => {
+            haptic('medium')
+            onPlay(person)
+          }}
+        >
+          {t('game.play')}
+        </Button>
+      }
+    />
+  )
+}

@@ -1,0 +1,159 @@
+import { Eye, Plus } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { useFaceOf } from '#/account/ownIdentity'
+import type { Person } from '#/account/person'
+import { haptic } from '#/core/device/haptics'
+import { useTickUntil } from '#/lib/useTickUntil'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonName } from '#/ui/identity/PersonName'
+import { Button } from '#/ui/kit/Button'
+import { Card } from '#/ui/kit/Card'
+import { Chip } from '#/ui/kit/Chip'
+import { cn } from '#/ui/kit/cn'
+import { LevelBadge } from '#/ui/kit/LevelBadge'
+import { GAME_SHORT_KEYS, gameById, seatsFor } from '../gameCatalogue'
+import { freeSeats, type GameRoom, isRoomFull } from '../tables'
+import { GameArt } from './GameArt'
+
+interface RoomsListProps {
+  rooms: readonly GameRoom[]
+  onJoin: (room: GameRoom) => unknown
+  onWatch: (room: GameRoom) => unknown
+  onPerson: (person: Person) => unknown
+}
+
+/** Tables with who sits there: one may sit down at an open one, and watch where they play. */
+export const RoomsList = ({ rooms, ...on }: RoomsListProps) => (
+  <div className="grid gap-3">
+    {rooms.map((room) => (
+      <RoomCard key={room.id} room={room} {...on} />
+    ))}
+  </div>
+)
+
+function RoomCard({ room, onJoin, onWatch, onPerson }: Omit<RoomsListProps, 'rooms'> & { room: GameRoom }) {
+  const t = useT()
+  const num = useNum()
+  const known = gameById(room.game)
+  const full = room.playing ?? isRoomFull(room)
+  const free = full ? 0 : freeSeats(room)
+  return (
+    <Card className="p-3">
+      <header className="flex min-h-9 items-center gap-2">
+        <GameArt game={room.game} size="sm" className="size-7 rounded-lg" />
+        <h3 className="h3 min-w-0 flex-1 truncate">{t(known ? GAME_SHORT_KEYS[known.id] : 'game.one')}</h3>
+        {full ? (
+          <>
+            <Playing startedAt={room.live?.startedAt ?? null} />
+            <Button variant="tonal" size="sm" icon={<Eye aria-hidden="true" size={16} />} onClick={() => onWatch(room)}>
+              {t('game.watch')}
+            </Button>
+          </>
+        ) : room.mine ? (
+          <Chip active onClick={() => onJoin(room)}>
+            {t('game.rooms.mine')}
+          </Chip>
+        ) : (
+          <span className="small text-ink-muted">
+            <bdi dir="ltr" className="tabular-nums">
+              {num(room.players.length)}/{num(seatsFor(room.game))}
+            </bdi>{' '}
+            {t('game.seats')}
+          </span>
+        )}
+      </header>
+      <div className="mt-3 flex justify-around gap-1">
+        {room.players.map((person) => (
+          <Seated key={person.id} person={person} onPerson={onPerson}>
+            {room.live?.home[person.id] !== undefined && <PawnsHome home={room.live.home[person.id]!} of={room.live.pawns} />}
+          </Seated>
+        ))}
+        {Array.from({ length: free }, (_, k) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: empty seats are alike
+          <FreeSeat key={k} onJoin={room.mine ? undefined : () => onJoin(room)} />
+        ))}
+      </div>
+    </Card>
+  )
+}
+
+const DAY_MS = 86_400_000
+
+/** How long they have been playing, in minutes. */
+function Playing({ startedAt }: { startedAt: number | null }) {
+  const t = useT()
+  const num = useNum()
+  const now = useTickUntil(startedAt && startedAt + DAY_MS, true)
+  const minutes = startedAt && Math.max(0, Math.floor((now - startedAt) / 60_000))
+  return (
+    <span className="small text-ink-muted">
+      {minutes === null ? t('game.rooms.playing') : minutes ? t('game.rooms.minute', { n: num(minutes) }) : t('game.rooms.fresh')}
+    </span>
+  )
+}
+
+const SEAT = 'flex w-15.5 min-w-0 flex-col items-center gap-1.5'
+
+function Seated({ person, onPerson, children }: { person: Person; onPerson: (person: Person) => unknown; children: ReactNode }) {
+  const { src, fallback } = useFaceOf()(person)
+  return (
+    <button
+      type="button"
+      className={SEAT}
+      onClick={() => {
+        haptic('select')
+        onPerson(person)
+      }}
+    >
+      <span className="relative">
+        <PersonFace person={{ ...person, photo: src, photos: [], fallback }} size={48} presence={!person.level} />
+        {person.level !== undefined && <LevelBadge level={person.level} size={26} className="-end-1.5 -bottom-1.5 absolute" />}
+      </span>
+      {person.username ? (
+        <span dir="ltr" className={cn('tiny w-full truncate text-center text-ink-muted')}>
+          @{person.username}
+        </span>
+      ) : (
+        <PersonName person={person} className="tiny" />
+      )}
+      {children}
+    </button>
+  )
+}
+
+const PawnsHome = ({ home, of }: { home: number; of: number }) => (
+  <span aria-hidden="true" className="flex gap-1">
+    {Array.from({ length: of }, (_, k) => (
+      // biome-ignore lint/suspicious/noArrayIndexKey: dots are alike
+      <i key={k} className={cn('size-1.5 rounded-full', k < home ? 'bg-brand' : 'bg-line-strong')} />
+    ))}
+  </span>
+)
+
+/** In one's own table nobody can be asked to sit but others. */
+function FreeSeat({ onJoin }: { onJoin?: () => unknown }) {
+  const t = useT()
+  const circle = (
+    <>
+      <span className="grid size-12 place-items-center rounded-full border-2 border-brand/45 border-dashed text-brand">
+        {onJoin && <Plus aria-hidden="true" size={20} />}
+      </span>
+      <span className={cn('tiny truncate', onJoin ? 'font-medium text-brand' : 'text-ink-faint')}>{t('game.rooms.free')}</span>
+    </>
+  )
+  if (!onJoin) return <span className={SEAT}>{circle}</span>
+  return (
+    <button
+      type="button"
+      aria-label={t('game.join')}
+      className={cn(SEAT, 'transition-transform active:scale-95')}
+      onClick={() => {
+        haptic('medium')
+        onJoin()
+      }}
+    >
+      {circle}
+    </button>
+  )
+}

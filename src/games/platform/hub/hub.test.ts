@@ -1,0 +1,195 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { storeTokens } from '#/core/net/tokens'
+import { useFootballStore } from '#/games/football/footballStore'
+import { openRoom, sitDown } from '../../../../dev/server/matches/rooms'
+import { startStandIn } from '../../../../dev/server/standIn'
+import type { User } from '../../../../dev/server/world'
+import { fetchMatch } from '../match/matchCalls'
+import { acceptGameInvite, declineGameInvite, sendGameInvite } from '../rooms/inviteCalls'
+import { canInviteAgain, useGameInvitesSent } from '../rooms/invitesSentStore'
+import { createRoom, fetchRoom, findRoomByCode, joinRoom, leaveRoom } from '../rooms/roomCalls'
+import { gamesState, useGamesHub } from './hubStore'
+import { toPersonCached } from './people'
+import { refreshGameHistory, refreshGamesHub, refreshRooms } from './refreshHub'
+import { absorbRoom, type RoomWire, takeStartedRoom } from './rooms'
+
+let server: Awaited<ReturnType<typeof startStandIn>>
+let me: User
+let reza: User
+beforeAll(async () => {
+  // The tables are asked over the API alone.
+  vi.stubGlobal('WebSocket', { OPEN: 1 })
+  server = await startStandIn()
+})
+afterAll(() => server.stop())
+beforeEach(async () => {
+  server.standIn.calm()
+  me = await server.signIn()
+  reza = server.standIn.world.addUser({ name: 'Reza', seenAt: Date.now() })
+  useGamesHub.setState(useGamesHub.getInitialState(), true)
+  server.standIn.calls.length = 0
+})
+
+const callsTo = (path: string) => server.standIn.calls.filter((call) => call.path === path).length
+
+/** A table of Reza's, public unless told. */
+const table = (game = 'monch2', isPrivate = false) => openRoom(server.standIn, reza, game, { isPrivate })
+const room = (change: Partial<RoomWire>): RoomWire => ({
+  ...{ id: 1, game: 'monch2', code: '123456', host_id: 7, state: 'open', private: false, match_id: null },
+  ...{ expires_at: Date.now() + 60_000, players: [], live: null, ...change },
+})
+
+test('one refresh serves everybody who asks meanwhile, and a failed one keeps what was there', async () => {
+  table()
+  expect(await Promise.all([refreshGamesHub(), refreshGamesHub()])).toEqual([true, true])
+  expect(callsTo('/games/me')).toBe(1)
+  expect(gamesState()).toMatchObject({ online: true, failed: false, rooms: [{ game: 'monch2', players: [{ id: reza.id }], mine: false }] })
+
+  server.standIn.trouble({ on: 'GET /games/active', status: 500 })
+  expect(await refreshGamesHub()).toBe(false)
+  expect(gamesState()).toMatchObject({ failed: true, rooms: [{ game: 'monch2' }] })
+  expect(await refreshGamesHub()).toBe(true)
+  expect(callsTo('/games/me')).toBe(3)
+
+  await storeTokens()
+  expect(await refreshGamesHub()).toBe(false)
+  expect(callsTo('/games/me')).toBe(3)
+})
+
+test('what somebody owns reaches the football kit only when the server tells of one', async () => {
+  useFootballStore.getState().setOwned({ ball: ['moon'] })
+  await refreshGamesHub()
+  expect(useFootballStore.getState().owned.ball).toEqual(['moon'])
+  server.standIn.world.bag<string[]>(`cosmetics.${me.id}.club`, () => []).push('comet')
+  await refreshGamesHub()
+  expect(useFootballStore.getState().owned).toEqual({ club: ['comet'], stadium: [], ball: [], disc: [], crowd: [] })
+})
+
+test('a table that isn’t shown is still known', async () => {
+  const sits = [{ user: { id: me.id } }]
+  const cases: [Partial<RoomWire>, boolean][] = [
+    [{}, true],
+    [{ expires_at: Date.now() - 1 }, false],
+    [{ private: true }, false],
+    [{ state: 'closed' }, false],
+    [{ state: 'started', match_id: 5 }, true],
+    [{ state: 'started', match_id: 5, game: 'quiz' }, false],
+    [{ state: 'started', match_id: 5, players: sits }, false],
+  ]
+  for (const [change, shown] of cases) {
+    absorbRoom(room(change))
+    expect([change, gamesState().rooms?.length]).toEqual([change, shown ? 1 : 0])
+    expect(gamesState().roomsWire[1]).toMatchObject(change)
+  }
+})
+
+test('the server’s list leaves private tables alone until they close', async () => {
+  const own = await createRoom('monch2', null, true)
+  absorbRoom(room({ id: 1, private: true, state: 'closed' }))
+  useGamesHub.getState().set({ roomsWire: { ...gamesState().roomsWire, 2: room({ id: 2, private: true }) } })
+  await refreshRooms()
+  expect(Object.values(gamesState().roomsWire).filter((one) => one.private)).toMatchObject([{ id: 2 }, { id: own!.id, state: 'open' }])
+})
+
+test('a match that has begun is opened once, although the list still names its table', async () => {
+  const mine = await createRoom('monch2')
+  expect(takeStartedRoom()).toBeNull()
+  const { realtime, world } = server.standIn
+  sitDown({ realtime, world }, world.bag('rooms', () => new Map()).get(mine!.id)!, reza)
+  await refreshRooms()
+  expect(takeStartedRoom()).toMatchObject({ id: mine!.id })
+  await refreshRooms()
+  expect(takeStartedRoom()).toBeNull()
+
+  // Whoever sat down last has the match already.
+  expect(await joinRoom(table().id)).toMatchObject({ ok: true, match: { game: 'monch2', me: { seat: 1 } } })
+  await refreshRooms()
+  expect(takeStartedRoom()).toBeNull()
+})
+
+test('why one can’t sit down', async () => {
+  const full = table()
+  const other = server.standIn.world.addUser()
+  sitDown(server.standIn, full, other)
+  expect(await joinRoom(full.id)).toEqual({ ok: false, why: 'full' })
+  const closed = table()
+  closed.expiresAt = 0
+  expect(await joinRoom(closed.id)).toEqual({ ok: false, why: 'closed' })
+  expect(callsTo('/games/me')).toBe(0)
+  server.standIn.trouble({ on: 'POST /games/rooms/:id/join', drop: 'before' })
+  expect(await joinRoom(table().id)).toEqual({ ok: false, why: 'other' })
+  await refreshGamesHub()
+  expect(callsTo('/games/me')).toBe(1)
+})
+
+test('a code says what one may do at its table', async () => {
+  const friends = table('monch2', true)
+  expect(await findRoomByCode(friends.code)).toMatchObject({ room: { id: friends.id, private: true }, can: 'sit' })
+  await joinRoom(friends.id)
+  expect(await findRoomByCode(friends.code)).toMatchObject({ can: 'seated' })
+  expect(await findRoomByCode('000000')).toBeNull()
+  await leaveRoom(friends.id)
+})
+
+test('nothing of a link becomes a path', async () => {
+  for (const id of ['../me/settings', '5/leave', '5?x=1', '', '-3', '1e3']) {
+    expect(await fetchRoom(id)).toBeNull()
+    expect(await joinRoom(id)).toMatchObject({ ok: false })
+    await expect(fetchMatch(id)).rejects.toThrow()
+  }
+  await findRoomByCode('../../me')
+  const paths = server.standIn.calls
+    .map(({ path }) => path)
+    .filter((path) => !['/games/me', '/games/active', '/games/rooms', '/games/invites'].includes(path))
+  expect(paths).toEqual(['/games/rooms/code/..%2F..%2Fme'])
+})
+
+test('an invitation is answered once', async () => {
+  const { world, realtime } = server.standIn
+  const { invite } = await import('../../../../dev/server/routes/invites')
+  const [first, second] = [invite({ world, realtime }, reza, me, 'monch2'), invite({ world, realtime }, reza, me, 'chess')]
+  await refreshGamesHub()
+  expect(gamesState().invites).toMatchObject([{ id: first.id, from: { name: 'Reza' } }, { game: 'chess' }])
+  await declineGameInvite(second.id)
+  expect(await acceptGameInvite(first.id)).toMatchObject({ ok: true, match: { game: 'monch2' }, room: { private: true } })
+  expect(gamesState().invites).toEqual([])
+  expect(await acceptGameInvite(first.id)).toEqual({ ok: false, why: 'closed' })
+
+  reza.seenAt = 0
+  const third = invite({ world, realtime }, reza, me, 'monch2')
+  expect(await acceptGameInvite(third.id)).toEqual({ ok: false, why: 'opponent_offline' })
+  server.standIn.trouble({ on: 'POST /games/invites/:id/accept', drop: 'before' })
+  expect(await acceptGameInvite(third.id)).toEqual({ ok: false, why: 'offline' })
+})
+
+test('only an invitation that went out keeps the next one waiting', async () => {
+  const { send } = useGameInvitesSent.getState()
+  const mayInvite = (now?: number) => canInviteAgain(useGameInvitesSent.getState().sent, reza.id, now)
+  server.standIn.trouble({ on: 'POST /games/invites', drop: 'before' })
+  expect(await send(reza.id, 'monch2')).toEqual({ ok: false, why: 'other' })
+  expect(mayInvite()).toBe(true)
+  expect(await send(reza.id, 'monch2')).toMatchObject({ ok: true, invite: { game: 'monch2' } })
+  expect([mayInvite(), mayInvite(Date.now() + 59 * 60_000), mayInvite(Date.now() + 60 * 60_000)]).toEqual([false, false, true])
+
+  // Another phone of the person knows nothing of it.
+  useGameInvitesSent.setState({ sent: {} })
+  expect(await sendGameInvite(reza.id, 'quiz')).toMatchObject({ ok: false, why: 'cooldown', retryAfter: expect.any(Number) })
+  await send(reza.id, 'quiz')
+  expect(mayInvite()).toBe(false)
+})
+
+test('games that are over', async () => {
+  const outcome = await joinRoom(table().id)
+  const { leaveLudoMatch } = await import('../match/ludoCalls')
+  const match = await leaveLudoMatch(outcome.ok ? outcome.match!.id : 0)
+  expect(match).toMatchObject({ state: 'done', me: { state: 'forfeit' }, result: { void: false } })
+  await refreshGameHistory()
+  expect(gamesState().history).toMatchObject([{ id: `s${match.id}`, outcome: 'lose', opponent: { en: 'Reza' }, coins: 0 }])
+})
+
+test('a person stays the same record until something of them changes', () => {
+  const person = toPersonCached({ id: 5, name: 'Sara' })
+  expect(toPersonCached({ id: 5, name: 'Sara' })).toBe(person)
+  expect(toPersonCached({ id: 5, name: 'Sara', online: true })).toMatchObject({ online: true })
+  expect(toPersonCached(null)).toBeNull()
+})

@@ -1,0 +1,82 @@
+import { create } from 'zustand'
+import type { ApiUser, Person } from '#/account/person'
+import { forgetWithOwner } from '#/lib/keptStore'
+import type { Fields } from '#/lib/readFields'
+import type { Bilingual } from '#/ui/i18n/locale'
+import type { CatalogueRow } from '../gameCatalogue'
+import type { NearbyScope } from '../nearbyPlayers'
+import type { ActiveMatch, GameRoom } from '../tables'
+import type { RoomWire } from './rooms'
+
+/** Somebody asks the person to play. */
+export interface GameInvite {
+  id: number
+  game: string
+  from?: ApiUser | null
+}
+
+/** A game that is over, as the server remembers it. */
+export interface GameHistoryRow {
+  id: string
+  game: string
+  at: number
+  outcome: 'win' | 'lose' | 'draw'
+  /** Where more than two played. */
+  place?: number
+  seats?: number
+  mine?: number
+  theirs?: number
+  opponent: Bilingual
+  photo: string
+  fallback: string
+  coins: number
+  xp: number
+}
+
+interface HubData {
+  /** A call about games has succeeded in this run. */
+  online: boolean
+  /** The last refresh has not. */
+  failed: boolean
+  /** The person's record as a player, as the server sends it. */
+  me: Fields | null
+  active: ActiveMatch[] | null
+  /** The tables that are shown. */
+  rooms: GameRoom[] | null
+  /** All tables that are known, by their id, private and closed ones too. */
+  roomsWire: Record<string, RoomWire>
+  invites: GameInvite[]
+  /** How many play each game now. */
+  catalogue: Record<string, number> | null
+  catalogueRows: CatalogueRow[] | null
+  nearby: Person[] | null
+  nearbyScope: NearbyScope
+  history: GameHistoryRow[] | null
+  /** Matches that were opened in this run: the list of tables may name them for long. */
+  opened: number[]
+}
+
+interface HubState extends HubData {
+  set: (change: Partial<HubData>) => void
+}
+
+/** What goes on in the games around the person. Read from the server in each run. */
+export const useGamesHub = create<HubState>()((set) => ({
+  online: false,
+  failed: false,
+  me: null,
+  active: null,
+  rooms: null,
+  roomsWire: {},
+  invites: [],
+  catalogue: null,
+  catalogueRows: null,
+  nearby: null,
+  nearbyScope: 'near',
+  history: null,
+  opened: [],
+  set,
+}))
+forgetWithOwner(useGamesHub)
+
+export const gamesState = () => useGamesHub.getState()

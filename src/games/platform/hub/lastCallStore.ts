@@ -1,0 +1,11 @@
+import { create } from 'zustand'
+import { kept } from '#/lib/keptStore'
+
+interface LastCall {
+  /** The week whose last call was heard. */
+  said: string | null
+  mark: (week: string) => void
+}
+
+/** The league's reminder in the last hour of a week: once a week. */
+export const useLastCallStore = create<LastCall>()(kept((set) => ({ said: null, mark: (said) => set({ said }) }), { name: 'kv.lastCall' }))

@@ -1,0 +1,126 @@
+import { type ApiUser, toPeople } from '#/account/person'
+import { apiRequest } from '#/core/net/apiClient'
+import { currentVisit, hasSession } from '#/core/net/tokens'
+import { type Fields, fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import type { CatalogueRow } from '../gameCatalogue'
+import type { NearbyScope } from '../nearbyPlayers'
+import type { ActiveMatch, Pip } from '../tables'
+import { type GameHistoryRow, type GameInvite, gamesState } from './hubStore'
+import { toPersonCached } from './people'
+import { readRooms, roomsFrom } from './rooms'
+import { takeOwned } from './takeOwned'
+
+const DAY_MS = 86_400_000
+
+const rowsOf = <Row = Fields>(reply: unknown): Row[] => {
+  const rows = listOf<Row>(fieldsOf(reply).data, 'object')
+  if (!rows) throw new Error('the reply holds no list')
+  return rows
+}
+
+export function toActiveMatch(row: Fields): ActiveMatch | null {
+  const opponent = toPersonCached(row.opponent as ApiUser | null)
+  if (!opponent) return null
+  const pips = Array.isArray(row.pips) ? row.pips.map((pip): Pip => (pip === 'hit' || pip === 'wrong' ? pip : 'open')) : undefined
+  return {
+    id: String(row.id),
+    opponent,
+    game: String(row.game),
+    expiresAt: numberOf(row.expires_at) ?? Date.now() + DAY_MS,
+    ...(pips && { pips }),
+    ...(typeof row.my_turn === 'boolean' && { myTurn: row.my_turn }),
+  }
+}
+
+const OUTCOMES = ['win', 'lose', 'draw'] as const
+
+export function toHistoryRow(row: Fields): GameHistoryRow {
+  const opponent = toPersonCached(row.opponent as ApiUser | null)
+  const told = (name: string) => {
+    const value = numberOf(row[name])
+    return value === null ? {} : { [name]: value }
+  }
+  return {
+    id: `s${row.id}`,
+    game: String(row.game),
+    at: numberOf(row.at) ?? 0,
+    outcome: OUTCOMES.find((outcome) => outcome === row.outcome) ?? 'draw',
+    ...told('place'),
+    ...told('seats'),
+    ...told('mine'),
+    ...told('theirs'),
+    opponent: opponent?.name ?? { fa: '', en: '' },
+    photo: opponent?.photos[0] ?? '',
+    fallback: opponent?.fallback ?? '',
+    coins: numberOf(row.coins) ?? 0,
+    xp: numberOf(row.xp) ?? 0,
+  }
+}
+
+type News = Partial<ReturnType<typeof gamesState>>
+
+/** Reads something into the hub. What stood there stays when that fails, and nothing comes in for somebody who has left. */
+async function refresh(read: () => Promise<News>, onFailure: News = { failed: true }): Promise<boolean> {
+  if (!hasSession()) return false
+  const visit = currentVisit()
+  try {
+    const news = await read()
+    if (visit !== currentVisit()) return false
+    gamesState().set({ ...news, online: true, failed: false })
+    return true
+  } catch {
+    if (visit === currentVisit()) gamesState().set(onFailure)
+    return false
+  }
+}
+
+async function readHub(): Promise<News> {
+  const paths = ['/games/me', '/games/active', '/games/rooms', '/games/invites']
+  const [about, active, rooms, invites] = await Promise.all(paths.map((path) => apiRequest(path)))
+  const me = fieldsOf(about)
+  const news = {
+    me,
+    active: rowsOf(active)
+      .map(toActiveMatch)
+      .filter((match) => match !== null),
+    ...roomsFrom(readRooms(rowsOf(rooms))),
+    invites: rowsOf<GameInvite>(invites),
+  }
+  takeOwned(me)
+  return news
+}
+
+let running: { visit: number; done: Promise<boolean> } | null = null
+
+/** Reads the player's own side of the games. Who asks while that runs shares its outcome. */
+export function refreshGamesHub(): Promise<boolean> {
+  const visit = currentVisit()
+  if (running?.visit !== visit) {
+    const run = { visit, done: refresh(readHub) }
+    running = run
+    void run.done.finally(() => {
+      if (running === run) running = null
+    })
+  }
+  return running!.done
+}
+
+export const refreshRooms = () => refresh(async () => roomsFrom(readRooms(rowsOf(await apiRequest('/games/rooms')))), {})
+
+export const refreshCatalogue = () =>
+  refresh(async () => {
+    const catalogueRows = rowsOf<CatalogueRow>(await apiRequest('/games'))
+    return { catalogueRows, catalogue: Object.fromEntries(catalogueRows.map(({ id, players }) => [id, players ?? 0])) }
+  })
+
+const SCOPES: NearbyScope[] = ['near', 'city', 'everywhere']
+
+export const refreshNearbyPlayers = () =>
+  refresh(async () => {
+    const reply = await apiRequest('/around?limit=8&scope=near&peek=1')
+    const scope = textOf(fieldsOf(fieldsOf(reply).meta).scope)
+    return { nearby: toPeople(rowsOf(reply)), nearbyScope: SCOPES.find((one) => one === scope) ?? 'everywhere' }
+  })
+
+export const refreshGameHistory = () =>
+  refresh(async () => ({ history: rowsOf(await apiRequest('/games/history?limit=50')).map(toHistoryRow) }))

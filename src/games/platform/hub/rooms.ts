@@ -1,0 +1,114 @@
+import type { ApiUser, Person } from '#/account/person'
+import { useSessionStore } from '#/core/net/sessionStore'
+import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import type { GameRoom } from '../tables'
+import { gamesState } from './hubStore'
+import { toPersonCached } from './people'
+
+/** A table as the server sends it. */
+export interface RoomWire {
+  id: number
+  game: string
+  /** By which friends find it. */
+  code: string
+  host_id: number
+  state: 'open' | 'started' | 'closed'
+  private: boolean
+  match_id: number | null
+  expires_at: number
+  players: { user: ApiUser }[]
+  /** Of a ludo table where they play. */
+  live?: { started_at: number; pawns: number; home: { user_id: number; n: number }[] } | null
+}
+
+const STATES = ['open', 'started', 'closed'] as const
+
+/** Null for what is no table. */
+export function readRoom(value: unknown): RoomWire | null {
+  const room = fieldsOf(value)
+  const [id, game] = [numberOf(room.id), textOf(room.game)]
+  if (id === null || !game) return null
+  const live = fieldsOf(room.live)
+  return {
+    id,
+    game,
+    code: textOf(room.code) ?? '',
+    host_id: numberOf(room.host_id) ?? 0,
+    state: STATES.find((state) => state === room.state) ?? 'closed',
+    private: room.private === true,
+    match_id: numberOf(room.match_id),
+    expires_at: numberOf(room.expires_at) ?? 0,
+    players: (listOf<RoomWire['players'][number]>(room.players, 'object') ?? []).filter(({ user }) => numberOf(user?.id) !== null),
+    live: room.live
+      ? {
+          started_at: numberOf(live.started_at) ?? 0,
+          pawns: numberOf(live.pawns) ?? 4,
+          home: listOf<{ user_id: number; n: number }>(live.home, 'object') ?? [],
+        }
+      : null,
+  }
+}
+export const readRooms = (list: unknown[]): RoomWire[] => list.map(readRoom).filter((room) => room !== null)
+
+const myId = (): number | null => {
+  const id = Number(useSessionStore.getState().userId)
+  return Number.isFinite(id) && id > 0 ? id : null
+}
+const sits = ({ players }: RoomWire, id: number | null) => players.some(({ user }) => user.id === id)
+
+export function toGameRoom({ id, game, players, host_id, state, match_id, live }: RoomWire): GameRoom {
+  return {
+    id: String(id),
+    game,
+    players: players.map(({ user }) => toPersonCached(user)).filter((person): person is Person => person !== null),
+    mine: host_id === myId(),
+    playing: state === 'started' && match_id !== null,
+    ...(match_id !== null && { matchId: match_id }),
+    ...(live && {
+      live: {
+        startedAt: live.started_at,
+        pawns: live.pawns,
+        home: Object.fromEntries(live.home.map(({ user_id, n }) => [user_id, n])),
+      },
+    }),
+  }
+}
+
+/** What a list of the server's changes. It doesn't name private tables, which stay until they close. */
+export function roomsFrom(list: RoomWire[]) {
+  const kept = Object.entries(gamesState().roomsWire).filter(([, room]) => room.private && room.state !== 'closed')
+  const roomsWire: Record<string, RoomWire> = Object.fromEntries([...kept, ...list.map((room) => [String(room.id), room] as const)])
+  return { rooms: list.map(toGameRoom), roomsWire }
+}
+
+/** One may sit down there, or watch others play. */
+function isShown(room: RoomWire): boolean {
+  if (room.private) return false
+  if (room.state === 'open') return room.expires_at > Date.now()
+  return room.state === 'started' && room.match_id !== null && room.game !== 'quiz' && !sits(room, myId())
+}
+
+/** Takes over what the server says of one table. */
+export function absorbRoom(room: RoomWire): void {
+  const { roomsWire: before, set } = gamesState()
+  const roomsWire: Record<string, RoomWire> = { ...before, [room.id]: room }
+  set({ roomsWire, rooms: Object.values(roomsWire).filter(isShown).map(toGameRoom) })
+}
+
+/** Whoever opens a match says so, and no list opens it again. */
+export function noteOpened(matchId: number): void {
+  const { opened, set } = gamesState()
+  if (!opened.includes(matchId)) set({ opened: [...opened, matchId] })
+}
+
+/** A table of the person's at which the match has begun and which nobody has opened yet: it counts as opened from now on. */
+export function takeStartedRoom(): RoomWire | null {
+  const { roomsWire, opened } = gamesState()
+  const mine = myId()
+  const started = Object.values(roomsWire).find(
+    (room) => room.state === 'started' && room.match_id !== null && sits(room, mine) && !opened.includes(room.match_id),
+  )
+  if (!started || mine === null) return null
+  noteOpened(started.match_id!)
+  return started
+}

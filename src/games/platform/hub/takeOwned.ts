@@ -1,0 +1,20 @@
+import { useFootballStore } from '#/games/football/footballStore'
+import type { FootballKind } from '#/games/football/kitCatalogue'
+import { type Fields, fieldsOf, listOf, numberOf } from '#/lib/readFields'
+import { useBadgeStore } from '#/rewards/badges/badgeStore'
+import { useWalletStore } from '#/rewards/walletStore'
+
+const FOOTBALL: FootballKind[] = ['club', 'stadium', 'ball', 'disc', 'crowd']
+
+/** Gives each store what the player's record says of it: the owned looks of the games, and counts for badges. */
+export function takeOwned(me: Fields): void {
+  const owned = fieldsOf(me.owned)
+  const list = (kind: string) => listOf<string>(owned[kind], 'string') ?? undefined
+  useWalletStore.getState().hydrateLudo({ dice: list('dice'), pawn: list('pawn'), board: list('board') })
+  if (FOOTBALL.some(list)) useFootballStore.getState().setOwned(Object.fromEntries(FOOTBALL.map((kind) => [kind, list(kind) ?? []])))
+
+  for (const [metric, value] of Object.entries(fieldsOf(me.metrics))) {
+    const { counts, setAt } = useBadgeStore.getState()
+    if (numberOf(value) !== null && value !== (counts[metric] ?? 0)) setAt(metric, value as number)
+  }
+}

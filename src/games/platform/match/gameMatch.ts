@@ -1,0 +1,105 @@
+import type { ApiUser } from '#/account/person'
+import { type Fields, fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import type { SayPhrase } from '../sayPhrases'
+
+/** `auto`: the server plays for them; `out`: they stepped out; `gone`: nothing is heard of them. */
+export type MatchPresence = 'here' | 'auto' | 'away' | 'out' | 'gone'
+/** By seat number. */
+export type PresenceBySeat = Record<string, MatchPresence>
+
+export interface MatchPlayer {
+  seat: number
+  /** Nobody: the house plays. */
+  user?: ApiUser | null
+  presence?: MatchPresence
+  /** What this game tells of a player besides. */
+  [field: string]: unknown
+}
+
+export interface MatchResult {
+  players: { user_id: number; coins: number; xp: number; [field: string]: unknown }[]
+  /** The match counts for nobody. */
+  void: boolean
+}
+
+/** A step of a match: each has the next whole number as its version. The rest is the game's. */
+export interface MatchStep {
+  version: number
+}
+
+/** A match as the server sends it. `board`, `pitch`, `me` and `opponent` are read by the game itself. */
+export interface GameMatch {
+  id: number
+  game: string
+  state: 'waiting' | 'playing' | 'done' | 'void'
+  version: number
+  players: MatchPlayer[]
+  /** When the turn ends, by the server's clock. */
+  deadline_at: number | null
+  started_at?: number | null
+  ends_at?: number | null
+  result: MatchResult | null
+  phrases: SayPhrase[]
+  cup_id: number | null
+  board?: unknown
+  pitch?: unknown
+  me?: Fields | null
+  opponent?: Fields | null
+  [field: string]: unknown
+}
+
+/** What has happened after a version. */
+export interface MatchChanges<Step extends MatchStep = MatchStep> {
+  version: number
+  deadline_at: number | null
+  result: MatchResult | null
+  events: Step[]
+  board?: unknown
+}
+
+export function readResult(value: unknown): MatchResult | null {
+  if (!value || typeof value !== 'object') return null
+  const result = fieldsOf(value)
+  return { ...result, players: listOf<MatchResult['players'][number]>(result.players, 'object') ?? [], void: result.void === true }
+}
+
+const STATES = ['waiting', 'playing', 'done', 'void'] as const
+
+/** Null for what is no match. */
+export function readMatch(value: unknown): GameMatch | null {
+  const match = fieldsOf(value)
+  const [id, game] = [numberOf(match.id), textOf(match.game)]
+  if (id === null || !game) return null
+  return {
+    ...match,
+    id,
+    game,
+    state: STATES.find((state) => state === match.state) ?? 'playing',
+    version: numberOf(match.version) ?? 0,
+    players: listOf<MatchPlayer>(match.players, 'object') ?? [],
+    deadline_at: numberOf(match.deadline_at),
+    result: readResult(match.result),
+    phrases: listOf<SayPhrase>(match.phrases, 'object') ?? [],
+    cup_id: numberOf(match.cup_id),
+  }
+}
+
+/** The match in a reply. A reply without one has failed. */
+export function matchIn(reply: unknown): GameMatch {
+  const match = readMatch(fieldsOf(reply).data)
+  if (!match) throw new Error('the reply holds no match')
+  return match
+}
+
+export function changesIn<Step extends MatchStep>(reply: unknown): MatchChanges<Step> {
+  const data = fieldsOf(fieldsOf(reply).data)
+  const version = numberOf(data.version)
+  if (version === null) throw new Error('the reply holds no changes')
+  return {
+    ...data,
+    version,
+    deadline_at: numberOf(data.deadline_at),
+    result: readResult(data.result),
+    events: listOf<Step>(data.events, 'object') ?? [],
+  }
+}

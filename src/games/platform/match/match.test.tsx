@@ -1,0 +1,151 @@
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { apiRequest } from '#/core/net/apiClient'
+import { useSessionStore } from '#/core/net/sessionStore'
+import { socketRequest } from '#/core/realtime/requests'
+import { isChannelSubscribed, startRealtime, watchUserChannel } from '#/core/realtime/socket'
+import { buildSettings } from '#/lib/buildSettings'
+import { claimStandIn } from '../../../../dev/server/claimStandIn'
+import { gamesState } from '../hub/hubStore'
+import { createRoom, syncRoom } from '../rooms/roomCalls'
+import { type FollowedMatch, followMatch, type MatchNews } from './followMatch'
+import type { GameMatch, MatchStep } from './gameMatch'
+import { ludoRoll } from './ludoCalls'
+import { fetchMatch, matchSince, stepsIn } from './matchCalls'
+import { installMatchEvents } from './matchEvents'
+import { useNetQuality } from './netQuality'
+import { matchChannel, unwatchMatchChannel, userChannel, watchMatchChannel } from './transport'
+
+const { post, script, signIn } = claimStandIn()
+
+/** Somebody else on another phone. */
+async function friend() {
+  const { token } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
+  return async (path: string, json: object = {}) => {
+    const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` }
+    const reply = await fetch(`${buildSettings.apiRoot}${path}`, { method: 'POST', headers, body: JSON.stringify(json) })
+    return reply.status === 204 ? null : reply.json()
+  }
+}
+
+let theirs: Awaited<ReturnType<typeof friend>>
+let id: number
+const live = () => vi.waitFor(() => expect(isChannelSubscribed(matchChannel(id))).toBe(true), 8000)
+
+beforeAll(() => {
+  startRealtime()
+  installMatchEvents()
+})
+beforeEach(async () => {
+  const me = await signIn()
+  watchUserChannel(me)
+  await vi.waitFor(() => expect(isChannelSubscribed(`private-user.${me}`)).toBe(true), 8000)
+  const room = await createRoom('monch2')
+  theirs = await friend()
+  id = (await theirs(`/games/rooms/${room!.id}/join`)).match.id
+  expect(await syncRoom(room!.id)).toMatchObject({ state: 'started', match_id: id })
+})
+
+let followed: FollowedMatch | undefined
+const seen = { adopted: [] as GameMatch[], steps: [] as number[], news: [] as MatchNews[], failed: 0 }
+function follow(): FollowedMatch {
+  Object.assign(seen, { adopted: [], steps: [], news: [], failed: 0 })
+  followed = followMatch<MatchStep>(id, {
+    adopt: (match) => seen.adopted.push(match),
+    play: ({ version }) => seen.steps.push(version),
+    hear: (news) => seen.news.push(news),
+    fail: () => seen.failed++,
+  })
+  return followed
+}
+const hidden = (value: boolean) => {
+  Object.defineProperty(document, 'hidden', { configurable: true, get: () => value })
+  document.dispatchEvent(new Event('visibilitychange'))
+}
+afterEach(async () => {
+  followed?.stop()
+  followed = undefined
+  hidden(false)
+  unwatchMatchChannel(id)
+  await script('calm')
+})
+
+const API_ROLL = 'POST /games/ludo/matches/:id/roll'
+
+test('an action goes over the socket, and over the API while the match’s channel is down', async () => {
+  await script('trouble', { on: API_ROLL, status: 500 })
+  await expect(ludoRoll(id, 0)).rejects.toThrow('api 500')
+  watchMatchChannel(id)
+  await live()
+  await script('trouble', { on: API_ROLL, status: 500 })
+  expect(stepsIn(await ludoRoll(id, 0)).steps).toMatchObject([{ version: 1 }])
+  await script('calm')
+  unwatchMatchChannel(id)
+  expect(await matchSince(id, 0)).toMatchObject({ version: 1, events: [{ version: 1 }] })
+})
+
+test('an action that arrives by both ways is done once, and who lost its reply sees it done', async () => {
+  const match = follow()
+  await live()
+  await vi.waitFor(() => expect(seen.adopted).toHaveLength(1))
+  const done = await match.act(async (version) => {
+    await socketRequest(userChannel(), { match_id: id, action: 'roll', version })
+    // Its reply was lost on the way.
+    return apiRequest(`/games/ludo/matches/${id}/roll`, { method: 'POST', json: { version } })
+  })
+  expect(done).toBe(false)
+  expect((await fetchMatch(id)).version).toBe(1)
+  await vi.waitFor(() => expect(seen.steps.length + seen.adopted.length).toBe(2))
+})
+/** Whoever's turn it is plays, over the API. At the start every pawn is as good as another. */
+async function anyStep(): Promise<void> {
+  const { board, version } = await fetchMatch(id)
+  const { turn, dice } = board as { turn: number; dice: number | null }
+  const [action, json] = dice === null ? ['roll', { version }] : ['move', { version, pawn: 0 }]
+  const path = `/games/ludo/matches/${id}/${action}`
+  await (turn === 3 ? apiRequest(path, { method: 'POST', json }) : theirs(path, json))
+}
+
+test('steps come one by one, and where one was missed the whole match does', async () => {
+  follow()
+  await live()
+  await vi.waitFor(() => expect(seen.adopted).toHaveLength(1))
+  await anyStep()
+  await anyStep()
+  await vi.waitFor(() => expect(seen.steps).toEqual([1, 2]))
+  await script('silence', { on: true })
+  await anyStep()
+  await script('silence', { on: false })
+  await anyStep()
+  await vi.waitFor(() => expect(seen.adopted.map(({ version }) => version)).toEqual([0, 4]))
+  await anyStep()
+  await vi.waitFor(() => expect(seen.steps).toEqual([1, 2, 5]))
+})
+
+test('the others see when somebody leaves the page, and when they are back', async () => {
+  follow()
+  await live()
+  const mine = async () => {
+    const match = await fetchMatch(id)
+    return match.players.find(({ user }) => String(user?.id) === useSessionStore.getState().userId)?.presence
+  }
+  await vi.waitFor(async () => expect(await mine()).toBe('here'))
+  hidden(true)
+  await vi.waitFor(async () => expect(await mine()).toBe('away'))
+  hidden(false)
+  await vi.waitFor(async () => expect(await mine()).toBe('here'))
+})
+
+test('the end of a match reaches its screen, and the hub', async () => {
+  follow()
+  await live()
+  await theirs(`/games/ludo/matches/${id}/leave`)
+  await vi.waitFor(() => expect(seen.news.some(({ result }) => result?.players.length === 2)).toBe(true))
+  await vi.waitFor(() => expect(gamesState().active).toEqual([]))
+})
+
+test('a channel that is live again ends the slow state', async () => {
+  useNetQuality.setState({ rtt: 4000, slow: true })
+  watchMatchChannel(id)
+  await live()
+  expect(useNetQuality.getState().slow).toBe(false)
+})

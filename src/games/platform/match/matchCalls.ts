@@ -1,0 +1,55 @@
+import { apiRequest } from '#/core/net/apiClient'
+import { hasSession } from '#/core/net/tokens'
+import { elapsedSince } from '#/lib/elapsedSince'
+import { fieldsOf } from '#/lib/readFields'
+import { gameScreen } from '../gamePaths'
+import { wireId } from '../wireId'
+import { changesIn, type GameMatch, type MatchChanges, type MatchStep, matchIn } from './gameMatch'
+import { noteRecovery } from './netQuality'
+import { sendMatchAction } from './transport'
+
+const post = (path: string, json: object, options = {}) => apiRequest(path, { method: 'POST', json, ...options })
+
+async function getMatch(id: number | string, since = -1): Promise<unknown> {
+  const startedAt = Date.now()
+  const reply = await apiRequest(`/games/matches/${wireId(id)}${since >= 0 ? `?since=${since}` : ''}`)
+  noteRecovery(elapsedSince(startedAt))
+  return reply
+}
+
+/** The id may come from a link. */
+export const fetchMatch = async (id: number | string, since = -1): Promise<GameMatch> => matchIn(await getMatch(id, since))
+
+export const syncMatch = async (id: number): Promise<GameMatch> =>
+  matchIn(await sendMatchAction({ match_id: id, action: 'sync' }, () => getMatch(id)))
+
+export const matchSince = async <Step extends MatchStep>(id: number, version: number): Promise<MatchChanges<Step>> =>
+  changesIn<Step>(await sendMatchAction({ match_id: id, action: 'since', version }, () => getMatch(id, version)))
+
+/** A reaction by its id, or a phrase as `toSayPhrase` writes it. */
+export const sendMatchReaction = (id: number, emoji: string): Promise<unknown> =>
+  sendMatchAction({ match_id: id, action: 'react', emoji }, () => post(`/games/matches/${wireId(id)}/react`, { emoji }))
+
+export async function postMatchReaction(id: number, emoji: string): Promise<void> {
+  if (hasSession()) await post(`/games/matches/${wireId(id)}/react`, { emoji }).catch(() => {})
+}
+
+/** One of a game's own actions, such as chess's `play`, by both ways. */
+export const playAction = (game: string, id: number, action: string, fields: object = {}): Promise<unknown> =>
+  sendMatchAction({ ...fields, match_id: id, action }, () => post(`/games/${gameScreen(game)}/matches/${wireId(id)}/${action}`, fields))
+
+/** Gives the match up. */
+export const leaveMatch = async (game: string, id: number): Promise<GameMatch> => matchIn(await playAction(game, id, 'leave'))
+
+/** Tells whether somebody is away from the table; `out`: they stepped out and mean to stay away. Nobody waits for it. */
+export async function setMatchAway(game: string, id: number, away = true, out?: boolean): Promise<void> {
+  const fields = out === undefined ? { away } : { away, out }
+  const overApi = () => post(`/games/${gameScreen(game)}/matches/${wireId(id)}/away`, fields, { keepalive: true })
+  await sendMatchAction({ ...fields, match_id: id, action: 'away' }, overApi).catch(() => {})
+}
+
+/** What a game's own action has brought: the match as it is now, and the steps there. */
+export const stepsIn = <Step extends MatchStep>(reply: unknown): { match: GameMatch; steps: Step[] } => {
+  const { steps, row } = fieldsOf(reply)
+  return { match: matchIn(reply), steps: (Array.isArray(steps) ? steps : row ? [row] : []) as Step[] }
+}

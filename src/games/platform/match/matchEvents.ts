@@ -1,0 +1,94 @@
+import type { ApiUser } from '#/account/person'
+import { onRealtimeEvent, type RealtimeEvent } from '#/core/realtime/socket'
+import { captureError } from '#/lib/crash'
+import { fieldsOf, listOf } from '#/lib/readFields'
+import { refreshGamesHub } from '../hub/refreshHub'
+import { absorbRoom, readRoom } from '../hub/rooms'
+import { type GameMatch, type MatchResult, type MatchStep, type PresenceBySeat, readMatch, readResult } from './gameMatch'
+
+/** Those who listen to one kind of event. One's fault is reported, and the others still hear. */
+function registry<Args extends unknown[]>() {
+  const listeners = new Set<(...args: Args) => void>()
+  return {
+    on(listener: (...args: Args) => void): () => void {
+      listeners.add(listener)
+      return () => listeners.delete(listener)
+    },
+    tell(...args: Args): void {
+      for (const listener of [...listeners])
+        try {
+          listener(...args)
+        } catch (error) {
+          captureError(error)
+        }
+    },
+  }
+}
+
+type Steps = (MatchStep & Record<string, unknown>)[]
+
+const events = registry<[matchId: number, steps: Steps, version: number, deadlineAt: number | null, presence?: PresenceBySeat]>()
+const settled = registry<[matchId: number, result: MatchResult | null]>()
+const ready = registry<[matchId: number, match: GameMatch | null, both: boolean]>()
+const answered = registry<[matchId: number, userId: number, round: number, finished: boolean, ok: boolean, ms: number]>()
+const lifeline = registry<[matchId: number, userId: number, round: number, lifelineId: string]>()
+const reaction = registry<[matchId: number, userId: number, seat: number | null, emoji: string, user: ApiUser | null]>()
+const presence = registry<[matchId: number, presence: PresenceBySeat]>()
+const crowd = registry<[matchId: number, count: number, people: ApiUser[]]>()
+const roomReaction = registry<[roomId: number, userId: number, emoji: string]>()
+
+// What is pushed about every match and table that somebody follows: each listener looks for its own id. All give back what ends them.
+export const onMatchEvents = events.on
+export const onMatchSettled = settled.on
+export const onMatchReady = ready.on
+export const onMatchAnswered = answered.on
+export const onMatchLifeline = lifeline.on
+export const onMatchReaction = reaction.on
+export const onMatchPresence = presence.on
+export const onMatchCrowd = crowd.on
+export const onRoomReaction = roomReaction.on
+
+/** The fields of an event, each as its kind promises. */
+type Told = Record<string, never>
+
+const handlers: Record<string, (told: Told, event: RealtimeEvent) => void> = {
+  'match.events': (told, { steps }) =>
+    events.tell(told.match_id!, listOf<Steps[number]>(steps, 'object') ?? [], told.version!, told.deadline_at ?? null, told.presence),
+  'match.settled': ({ match_id }, { result }) => {
+    settled.tell(match_id!, readResult(result))
+    void refreshGamesHub()
+  },
+  'match.ready': ({ match_id }, { match, both }) => ready.tell(match_id!, readMatch(match), both === true),
+  'match.answered': ({ match_id, user_id, round, ok, ms }, { finished }) =>
+    answered.tell(match_id!, user_id!, round!, finished === true, ok!, ms!),
+  'match.lifeline': ({ match_id, user_id, round, id }) => lifeline.tell(match_id!, user_id!, round!, id!),
+  'match.reaction': ({ match_id, user_id, seat, emoji, user }) => reaction.tell(match_id!, user_id!, seat ?? null, emoji!, user ?? null),
+  'match.presence': (told) => presence.tell(told.match_id!, told.presence!),
+  'match.crowd': ({ match_id, count }, { people }) => crowd.tell(match_id!, count!, listOf<ApiUser>(people, 'object') ?? []),
+  'room.reaction': ({ room_id, user_id, emoji }) => roomReaction.tell(room_id!, user_id!, emoji!),
+  'room.changed': (_, event) => {
+    const room = readRoom(event.room)
+    if (room) absorbRoom(room)
+  },
+}
+
+const GAME_NEWS = ['game.invite', 'game.accepted', 'game.ready', 'turn.yours']
+
+/** Whether a notification changes what the hub shows. Who is at the ludo board sees there whose turn it is. */
+function concernsHub({ name, notification }: RealtimeEvent): boolean {
+  if (name !== 'notification.new') return false
+  const { type } = fieldsOf(notification)
+  return GAME_NEWS.includes(String(type)) && !(type === 'turn.yours' && location.pathname.startsWith('/ludo'))
+}
+
+let installed = false
+
+/** Hands the server's events out to whoever listens, for the rest of the run. */
+export function installMatchEvents(): void {
+  if (installed) return
+  installed = true
+  onRealtimeEvent((_, event) => {
+    if (Object.hasOwn(handlers, event.name)) handlers[event.name]!(event as unknown as Told, event)
+    if (concernsHub(event)) void refreshGamesHub()
+  })
+}

@@ -1,0 +1,25 @@
+import { create } from 'zustand'
+
+const FAILED_MS = 4000
+const SLOW_ABOVE_MS = 1200
+const FINE_UP_TO_MS = 700
+
+/** How long what is asked in matches takes, smoothed, in ms. 0: nothing was asked yet. */
+export const useNetQuality = create(() => ({ rtt: 0, slow: false }))
+
+function write(rtt: number, slow: boolean): void {
+  const now = useNetQuality.getState()
+  if (now.rtt !== rtt || now.slow !== slow) useNetQuality.setState({ rtt, slow })
+}
+
+export function noteRtt(ms: number, failed = false): void {
+  const { rtt, slow } = useNetQuality.getState()
+  const sample = failed ? FAILED_MS : ms
+  const next = Math.round(rtt ? 0.67 * rtt + 0.33 * sample : sample)
+  write(next, next > (slow ? FINE_UP_TO_MS : SLOW_ABOVE_MS))
+}
+
+/** The way is open again: what was measured while it wasn't says nothing any more. */
+export function noteRecovery(ms = 0): void {
+  if (useNetQuality.getState().slow) write(ms, ms > SLOW_ABOVE_MS)
+}

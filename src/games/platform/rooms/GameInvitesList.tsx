@@ -1,0 +1,70 @@
+import { Check, X } from 'lucide-react'
+import { haptic } from '#/core/device/haptics'
+import { useT } from '#/ui/i18n/hooks'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonName } from '#/ui/identity/PersonName'
+import { ListGroup } from '#/ui/kit/ListGroup'
+import { ListRow } from '#/ui/kit/ListRow'
+import { RoundButton } from '#/ui/kit/RoundButton'
+import { GameArt } from '../hub/GameArt'
+import type { GameInvite } from '../hub/hubStore'
+import { toPersonCached } from '../hub/people'
+import { SectionHeader } from '../hub/SectionHeader'
+
+interface GameInvitesListProps {
+  invites: readonly GameInvite[]
+  onAccept: (invite: GameInvite) => unknown
+  onDecline: (invite: GameInvite) => unknown
+}
+
+/** Who asks the person to play. Without invitations there is nothing, not even a heading. */
+export function GameInvitesList({ invites, ...on }: GameInvitesListProps) {
+  const t = useT()
+  if (!invites.length) return null
+  return (
+    <section>
+      <SectionHeader title={t('game.invites')} />
+      <ListGroup>
+        {invites.map((invite) => (
+          <InviteRow key={invite.id} invite={invite} {...on} />
+        ))}
+      </ListGroup>
+    </section>
+  )
+}
+
+function InviteRow({ invite, onAccept, onDecline }: Omit<GameInvitesListProps, 'invites'> & { invite: GameInvite }) {
+  const t = useT()
+  const from = toPersonCached(invite.from)
+  return (
+    <ListRow
+      lead={<PersonFace person={from ?? {}} presence={from !== null} />}
+      title={from && <PersonName person={from} />}
+      hint={
+        <span className="flex items-center gap-1.5">
+          <GameArt game={invite.game} size="sm" />
+          <span className="truncate">{t('game.invite.asks')}</span>
+        </span>
+      }
+      trailing={
+        <span className="flex gap-2">
+          <RoundButton size="xs" label={t('game.invite.decline')} className="bg-fill shadow-none" onClick={() => onDecline(invite)}>
+            <X aria-hidden="true" size={18} />
+          </RoundButton>
+          <RoundButton
+            size="xs"
+            look="filled"
+            tone="brand"
+            label={t('game.invite.accept')}
+            onClick={() => {
+              haptic('success')
+              onAccept(invite)
+            }}
+          >
+            <Check aria-hidden="true" size={18} strokeWidth={2.5} />
+          </RoundButton>
+        </span>
+      }
+    />
+  )
+}

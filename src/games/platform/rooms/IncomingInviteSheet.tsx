@@ -1,0 +1,68 @@
+import type { Person } from '#/account/person'
+import { haptic } from '#/core/device/haptics'
+import { usePick, useT } from '#/ui/i18n/hooks'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { Button } from '#/ui/kit/Button'
+import { Sheet } from '#/ui/kit/Sheet'
+import { chatGameNameKey } from '../gameCatalogue'
+import { GameArt } from '../hub/GameArt'
+import { GameFacts } from '../hub/GameFacts'
+import { useGamesHub } from '../hub/hubStore'
+import { gameCatalogue } from '../tables'
+
+export interface GameOffer {
+  who: Person
+  game: string
+}
+
+interface IncomingInviteSheetProps {
+  /** Open for as long as there is one. */
+  offer: GameOffer | null
+  onClose: () => unknown
+  onAccept: (game: string, who: Person) => unknown
+}
+
+/** Somebody's link asks the person to play. */
+export function IncomingInviteSheet({ offer, onClose, onAccept }: IncomingInviteSheetProps) {
+  const t = useT()
+  return (
+    <Sheet open={offer !== null} onClose={onClose} title={t('gameInvite.incoming')}>
+      {offer && <Offer offer={offer} onClose={onClose} onAccept={onAccept} />}
+    </Sheet>
+  )
+}
+
+function Offer({ offer: { who, game }, onClose, onAccept }: IncomingInviteSheetProps & { offer: GameOffer }) {
+  const t = useT()
+  const pick = usePick()
+  const known = gameCatalogue(useGamesHub(({ catalogue }) => catalogue)).find(({ id }) => id === game)
+  const name = t(chatGameNameKey(game))
+  return (
+    <div className="flex flex-col items-center text-center">
+      <PersonFace person={who} size={84} presence />
+      <p className="h2 mt-4 text-balance">{t('gameInvite.incoming.body', { name: pick(who.name), game: name })}</p>
+      <div className="mt-5 flex w-full items-center gap-3 rounded-card bg-fill p-3 text-start">
+        <GameArt game={game} size="sm" className="size-12 rounded-field" />
+        <span className="min-w-0 flex-1">
+          <span className="h3 block truncate">{name}</span>
+          {known && <GameFacts game={known} />}
+        </span>
+      </div>
+      <Button
+        variant="primary"
+        size="lg"
+        block
+        className="mt-5"
+        onClick={() => {
+          haptic('success')
+          onAccept(game, who)
+        }}
+      >
+        {t('gameInvite.accept')}
+      </Button>
+      <Button variant="ghost" size="lg" block className="mt-1" onClick={onClose}>
+        {t('gameInvite.later')}
+      </Button>
+    </div>
+  )
+}

@@ -1,0 +1,133 @@
+import { Check, Clock, Link2 } from 'lucide-react'
+import { type ReactNode, useState } from 'react'
+import { useMyName } from '#/account/ownIdentity'
+import type { Person } from '#/account/person'
+import { haptic } from '#/core/device/haptics'
+import { shareLink } from '#/core/device/share'
+import { useSessionStore } from '#/core/net/sessionStore'
+import { useTickUntil } from '#/lib/useTickUntil'
+import { useMessages } from '#/messages/store/messagesStore'
+import { usePick, useT } from '#/ui/i18n/hooks'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonName } from '#/ui/identity/PersonName'
+import { Button } from '#/ui/kit/Button'
+import { ListGroup } from '#/ui/kit/ListGroup'
+import { ListRow } from '#/ui/kit/ListRow'
+import { Rise } from '#/ui/kit/Rise'
+import { Sheet } from '#/ui/kit/Sheet'
+import { inviteLink } from '#/ui/rules/gameLinks'
+import { GAME_NAME_KEYS, type GameId } from '../gameCatalogue'
+import { GameArt } from '../hub/GameArt'
+import { GameFacts } from '../hub/GameFacts'
+import { useGamesHub } from '../hub/hubStore'
+import { gameCatalogue } from '../tables'
+import { canInviteAgain, INVITE_REST_MS, useGameInvitesSent } from './invitesSentStore'
+import { type InviteTrouble, inviteToGame, isChatBlocked } from './inviteToGame'
+
+interface InviteToGameSheetProps {
+  /** Open for as long as there is somebody to invite. */
+  who: Person | null
+  onClose: () => unknown
+  /** Under the games. */
+  footer?: ReactNode
+}
+
+export function InviteToGameSheet({ who, onClose, footer }: InviteToGameSheetProps) {
+  const t = useT()
+  return (
+    <Sheet open={who !== null} onClose={onClose} title={t('gameInvite.title')} tone="grouped">
+      {who && <Invitation key={who.id} who={who} footer={footer} />}
+    </Sheet>
+  )
+}
+
+function Invitation({ who, footer }: { who: Person; footer: ReactNode }) {
+  const [sent, setSent] = useState<GameId | null>(null)
+  return sent ? <Sent who={who} game={sent} /> : <GameChoice who={who} footer={footer} onSent={setSent} />
+}
+
+function GameChoice({ who, footer, onSent }: { who: Person; footer: ReactNode; onSent: (game: GameId) => void }) {
+  const t = useT()
+  const [trouble, setTrouble] = useState<InviteTrouble | null>(null)
+  const [busy, setBusy] = useState<GameId | null>(null)
+  const invited = useGameInvitesSent(({ sent }) => sent)
+  const last = invited[who.id]
+  const now = useTickUntil(last ? last.at + INVITE_REST_MS : null, true)
+  const resting = !busy && !canInviteAgain(invited, who.id, now)
+  const games = gameCatalogue(useGamesHub(({ catalogue }) => catalogue))
+
+  async function choose(game: GameId) {
+    haptic('success')
+    setTrouble(null)
+    setBusy(game)
+    const why = await inviteToGame(who.id, game).catch((): InviteTrouble => 'quiz.error.offline')
+    setBusy(null)
+    if (why) setTrouble(why)
+    else onSent(game)
+  }
+
+  const warning = trouble ?? (resting ? 'gameInvite.cooldown' : null)
+  return (
+    <>
+      <div className="mb-4 flex items-center gap-3">
+        <PersonFace person={who} size={52} presence />
+        <div className="min-w-0 flex-1">
+          <PersonName person={who} className="h2" />
+          <p className="small text-ink-muted">{t('gameInvite.sub')}</p>
+        </div>
+      </div>
+      {warning && (
+        <p role="status" className="small mb-3 flex items-center gap-2 rounded-field bg-warning-soft px-3 py-2.5 text-warning">
+          <Clock aria-hidden="true" size={16} className="shrink-0" />
+          {t(warning)}
+        </p>
+      )}
+      <ListGroup>
+        {games.map((game) => (
+          <ListRow
+            key={game.id}
+            disabled={resting || busy !== null}
+            lead={<GameArt game={game.id} size="sm" className="size-11 rounded-field" />}
+            title={t(GAME_NAME_KEYS[game.id])}
+            hint={<GameFacts game={game} />}
+            onClick={() => choose(game.id)}
+          />
+        ))}
+      </ListGroup>
+      {footer}
+    </>
+  )
+}
+
+function Sent({ who, game }: { who: Person; game: GameId }) {
+  const t = useT()
+  const pick = usePick()
+  const myName = useMyName()
+  const blocked = useMessages(({ threads }) => isChatBlocked(threads, who.id))
+  const names = { name: pick(who.name), game: t(GAME_NAME_KEYS[game]) }
+
+  function share() {
+    haptic('select')
+    void shareLink({
+      title: t('gameInvite.title'),
+      text: t('gameInvite.incoming.body', { name: myName, game: names.game }),
+      url: inviteLink(useSessionStore.getState().userId ?? '', game),
+    })
+  }
+
+  return (
+    <Rise className="flex flex-col items-center pb-2 text-center">
+      <span className="relative mt-2">
+        <GameArt game={game} size="sm" className="size-24 rounded-card shadow-elev-1" />
+        <span className="-end-2 -bottom-2 absolute grid size-9 place-items-center rounded-full bg-success text-white ring-4 ring-ground">
+          <Check aria-hidden="true" size={20} strokeWidth={3} />
+        </span>
+      </span>
+      <h2 className="h1 mt-5">{t('gameInvite.sent')}</h2>
+      <p className="mt-1 max-w-72 text-balance text-ink-muted">{t(blocked ? 'gameInvite.sent.body' : 'gameInvite.sent.chat', names)}</p>
+      <Button size="lg" block className="mt-6" icon={<Link2 aria-hidden="true" size={18} />} onClick={share}>
+        {t('gameInvite.sendLink')}
+      </Button>
+    </Rise>
+  )
+}

@@ -1,0 +1,53 @@
+import { Gamepad2 } from 'lucide-react'
+import { localizeDigits } from '#/ui/i18n/format'
+import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { Button } from '#/ui/kit/Button'
+import { Sheet } from '#/ui/kit/Sheet'
+import { chatGameNameKey } from '../gameCatalogue'
+import { toPersonCached } from '../hub/people'
+import type { RoomWire } from '../hub/rooms'
+
+interface RoomInviteSheetProps {
+  /** Open for as long as there is one. */
+  room: RoomWire | null
+  onJoin: () => unknown
+  onClose: () => unknown
+}
+
+/** A private table to which somebody has called the person. */
+export function RoomInviteSheet({ room, onJoin, onClose }: RoomInviteSheetProps) {
+  const t = useT()
+  return (
+    <Sheet open={room !== null} onClose={onClose} title={t('gameInvite.incoming')} header={null}>
+      {room && <Table room={room} onJoin={onJoin} onClose={onClose} />}
+    </Sheet>
+  )
+}
+
+function Table({ room, onJoin, onClose }: RoomInviteSheetProps & { room: RoomWire }) {
+  const t = useT()
+  const pick = usePick()
+  const locale = useLocale()
+  const host = toPersonCached(room.players.find(({ user }) => user.id === room.host_id)?.user)
+  return (
+    <div className="flex flex-col items-center pt-4 text-center">
+      <span className="relative">
+        <PersonFace person={host ?? {}} size={84} />
+        <span className="-end-1 -bottom-1 absolute grid size-8 place-items-center rounded-full bg-brand text-on-brand ring-3 ring-ground">
+          <Gamepad2 aria-hidden="true" size={18} />
+        </span>
+      </span>
+      <h2 className="h1 mt-4 text-balance">{t('game.invited.title', { name: host ? pick(host.name) : '' }).trim()}</h2>
+      <p className="mt-1 text-ink-muted">
+        {t('game.invited.sub', { game: t(chatGameNameKey(room.game)), code: localizeDigits(room.code, locale) })}
+      </p>
+      <Button variant="primary" size="lg" block className="mt-6" onClick={onJoin}>
+        {t('game.invited.join')}
+      </Button>
+      <Button variant="ghost" size="lg" block className="mt-1" onClick={onClose}>
+        {t('game.invited.later')}
+      </Button>
+    </div>
+  )
+}

@@ -1,0 +1,48 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { toPerson } from '#/account/person'
+import { useMessages } from '#/messages/store/messagesStore'
+import { claimStandIn } from '../../../../dev/server/claimStandIn'
+import '#/ui/theme.css'
+import { GameInvitesList } from './GameInvitesList'
+import { InviteToGameSheet } from './InviteToGameSheet'
+import { useGameInvitesSent } from './invitesSentStore'
+
+const { post, script, signIn } = claimStandIn()
+beforeEach(() => signIn())
+
+async function somebody() {
+  const { user } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
+  return toPerson({ id: user.id, name: 'Reza' })
+}
+
+test('an invitation that failed may be sent again; one that was sent shows in the conversation', async () => {
+  const who = await somebody()
+  await script('trouble', { on: 'POST /games/invites', status: 503 })
+  const sheet = await render(<InviteToGameSheet who={who} onClose={() => {}} />)
+  const ludo = page.getByRole('button', { name: /^(منچ|Ludo)(?! دو| Duel)/ })
+  await ludo.click()
+  await expect.element(page.getByRole('status')).toBeVisible()
+  await expect.element(ludo).toBeEnabled()
+  await ludo.click()
+  await expect.element(page.getByRole('heading', { name: /دعوت فرستاده شد|Invitation sent/ })).toBeVisible()
+  const sent = () => useMessages.getState().threads.flatMap(({ messages }) => messages)
+  await vi.waitFor(() => expect(sent()).toMatchObject([{ game: { game: 'ludo', state: 'invite', inviteId: expect.any(Number) } }]))
+
+  // Within the hour nothing can be chosen for the same person, and everything for somebody else.
+  await sheet.rerender(<InviteToGameSheet who={null} onClose={() => {}} />)
+  await sheet.rerender(<InviteToGameSheet who={who} onClose={() => {}} />)
+  await expect.element(ludo).toBeDisabled()
+  useGameInvitesSent.setState({ sent: { [who.id]: { personId: who.id, game: 'monch', at: Date.now() - 3_600_000 } } })
+  await expect.element(ludo).toBeEnabled()
+})
+
+test('an invitation without its sender can be answered all the same', async () => {
+  const onDecline = vi.fn()
+  const list = await render(<GameInvitesList invites={[{ id: 7, game: 'chess' }]} onAccept={() => {}} onDecline={onDecline} />)
+  await page.getByRole('button', { name: /رد کردن|Decline/ }).click()
+  expect(onDecline).toHaveBeenCalledWith({ id: 7, game: 'chess' })
+  await list.rerender(<GameInvitesList invites={[]} onAccept={() => {}} onDecline={onDecline} />)
+  expect(list.container.textContent).toBe('')
+})

@@ -1,0 +1,28 @@
+import type { ChatThread } from '#/messages/records'
+import { useMessages } from '#/messages/store/messagesStore'
+import { openThreadWith } from '#/messages/store/openThreadWith'
+import type { GameId } from '../gameCatalogue'
+import { useGameInvitesSent } from './invitesSentStore'
+
+/** Whether the person has blocked the conversation with somebody. */
+export function isChatBlocked(threads: readonly ChatThread[], personId: number): boolean {
+  const thread = threads.find(({ person }) => person.id === personId) ?? threads.find(({ id }) => id === personId)
+  return thread?.blocked === true
+}
+
+export type InviteTrouble = 'gameInvite.cooldown' | 'game.invite.blocked' | 'quiz.error.offline'
+
+/** Invites somebody, and shows it in their conversation. Gives what to say where that failed. */
+export async function inviteToGame(personId: number, game: GameId): Promise<InviteTrouble | null> {
+  const outcome = await useGameInvitesSent.getState().send(personId, game)
+  if (outcome && !outcome.ok) {
+    if (outcome.why === 'cooldown') return 'gameInvite.cooldown'
+    return outcome.why === 'blocked' ? 'game.invite.blocked' : 'quiz.error.offline'
+  }
+  if (isChatBlocked(useMessages.getState().threads, personId)) return null
+  const { id } = await openThreadWith(personId)
+  // The invitation has gone out, whether or not there is a conversation to show it in.
+  if (id !== null)
+    useMessages.getState().send(id, '', { game: { game: game === 'monch' ? 'ludo' : game, state: 'invite', inviteId: outcome?.invite.id } })
+  return null
+}

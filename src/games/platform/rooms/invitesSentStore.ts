@@ -1,0 +1,49 @@
+import { create } from 'zustand'
+import { hasSession } from '#/core/net/tokens'
+import { elapsedSince } from '#/lib/elapsedSince'
+import { kept } from '#/lib/keptStore'
+import { type InviteOutcome, sendGameInvite } from './inviteCalls'
+
+export const INVITE_REST_MS = 3_600_000
+
+interface SentInvite {
+  personId: number
+  game: string
+  at: number
+}
+/** By person. */
+export type SentInvites = Record<number, SentInvite>
+
+interface InvitesSent {
+  sent: SentInvites
+  /** Null without an account: nobody is asked. */
+  send: (personId: number, game: string) => Promise<InviteOutcome | null>
+}
+
+/** Nobody is invited by the same person twice in an hour. */
+export const canInviteAgain = (sent: SentInvites, personId: number, now = Date.now()): boolean => {
+  const last = sent[personId]
+  return !last || Math.abs(now - last.at) >= INVITE_REST_MS
+}
+
+/** Whom the person has invited, and when last. */
+export const useGameInvitesSent = create<InvitesSent>()(
+  kept(
+    (set, get) => ({
+      sent: {},
+      send: async (personId, game) => {
+        const remember = (at = Date.now()) => set({ sent: { ...recent(get().sent), [personId]: { personId, game, at } } })
+        const outcome = hasSession() ? await sendGameInvite(personId, game) : null
+        if (!outcome || outcome.ok) remember()
+        // The server remembers one from another phone.
+        else if (outcome.why === 'cooldown')
+          remember(Date.now() - INVITE_REST_MS + Math.min(INVITE_REST_MS, (outcome.retryAfter ?? Number.POSITIVE_INFINITY) * 1000))
+        return outcome
+      },
+    }),
+    { name: 'kv.gameInvites' },
+  ),
+)
+
+const recent = (sent: SentInvites): SentInvites =>
+  Object.fromEntries(Object.entries(sent).filter(([, { at }]) => elapsedSince(at) < INVITE_REST_MS))

@@ -1,0 +1,75 @@
+import { ApiError, apiRequest } from '#/core/net/apiClient'
+import { hasSession } from '#/core/net/tokens'
+import { socketRequest } from '#/core/realtime/requests'
+import { fieldsOf } from '#/lib/readFields'
+import { refreshGamesHub } from '../hub/refreshHub'
+import { absorbRoom, noteOpened, type RoomWire, readRoom } from '../hub/rooms'
+import { type GameMatch, readMatch } from '../match/gameMatch'
+import { sendMatchAction, userChannel } from '../match/transport'
+import { wireId } from '../wireId'
+
+/** Shows the table that a reply holds. A reply without one has failed. */
+function takeRoom(reply: unknown): RoomWire {
+  const room = readRoom(fieldsOf(reply).data)
+  if (!room) throw new Error('the reply holds no table')
+  absorbRoom(room)
+  return room
+}
+
+/** Null without an account, or when it fails. */
+async function ask(path: () => string, options = {}): Promise<{ room: RoomWire; reply: unknown } | null> {
+  if (!hasSession()) return null
+  try {
+    const reply = await apiRequest(path(), options)
+    return { room: takeRoom(reply), reply }
+  } catch {
+    return null
+  }
+}
+
+export async function createRoom(game: string, cupId?: number | null, isPrivate = false): Promise<RoomWire | null> {
+  const json = { game, cup_id: cupId ?? null, ...(isPrivate && { private: true }) }
+  return (await ask(() => '/games/rooms', { method: 'POST', json, once: true }))?.room ?? null
+}
+
+export const fetchRoom = async (id: number | string): Promise<RoomWire | null> =>
+  (await ask(() => `/games/rooms/${wireId(id)}`))?.room ?? null
+
+export type RoomAccess = 'sit' | 'watch' | 'seated' | 'gone'
+const ACCESS: RoomAccess[] = ['sit', 'watch', 'seated']
+
+/** The table of a code, which may come from a link, and what the person may do there. */
+export async function findRoomByCode(code: string): Promise<{ room: RoomWire; can: RoomAccess } | null> {
+  const found = await ask(() => `/games/rooms/code/${encodeURIComponent(code.trim())}`)
+  return found && { room: found.room, can: ACCESS.find((can) => can === fieldsOf(found.reply).can) ?? 'gone' }
+}
+
+export type JoinOutcome =
+  { ok: true; room: RoomWire; match: GameMatch | null } | { ok: false; why: 'offline' | 'full' | 'closed' | 'other' }
+
+/** Sits down at a table. With the last seat comes the match. */
+export async function joinRoom(id: number | string): Promise<JoinOutcome> {
+  if (!hasSession()) return { ok: false, why: 'offline' }
+  try {
+    const reply = await apiRequest(`/games/rooms/${wireId(id)}/join`, { method: 'POST' })
+    const match = readMatch(fieldsOf(reply).match)
+    if (match) noteOpened(match.id)
+    return { ok: true, room: takeRoom(reply), match }
+  } catch (error) {
+    if (error instanceof ApiError && error.code === 'room_full') return { ok: false, why: 'full' }
+    if (error instanceof ApiError && error.status === 410) return { ok: false, why: 'closed' }
+    void refreshGamesHub()
+    return { ok: false, why: 'other' }
+  }
+}
+
+export async function leaveRoom(id: number | string): Promise<void> {
+  if (hasSession() && !(await ask(() => `/games/rooms/${wireId(id)}/leave`, { method: 'POST' }))) void refreshGamesHub()
+}
+
+export const syncRoom = async (id: number): Promise<RoomWire> =>
+  takeRoom(await sendMatchAction({ room_id: id, action: 'room_sync' }, () => apiRequest(`/games/rooms/${wireId(id)}`)))
+
+/** Only over the socket: who doesn't hear it at once needs it no more. */
+export const sendRoomReaction = (id: number, emoji: string): Promise<unknown> =>
+  socketRequest(userChannel(), { room_id: id, action: 'room_react', emoji })

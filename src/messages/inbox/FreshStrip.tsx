@@ -1,0 +1,94 @@
+import { Gamepad2 } from 'lucide-react'
+import type { Person } from '#/account/person'
+import { sharedInterests } from '#/account/sharedInterests'
+import { haptic } from '#/core/device/haptics'
+import type { ChatThread } from '#/messages/records'
+import { MatchRing } from '#/messages/thread/MatchRing'
+import { useAdsConfig } from '#/rewards/ads/adsConfig'
+import { openPartnerSite } from '#/rewards/ads/creatives'
+import { useWalletStore } from '#/rewards/walletStore'
+import { useLocale, usePercent, useT } from '#/ui/i18n/hooks'
+import { pick } from '#/ui/i18n/translate'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonName } from '#/ui/identity/PersonName'
+import { Button } from '#/ui/kit/Button'
+import { Card } from '#/ui/kit/Card'
+import { cn } from '#/ui/kit/cn'
+import { Scroller } from '#/ui/kit/Scroller'
+
+interface FreshStripProps {
+  threads: readonly ChatThread[]
+  onOpen: (id: number) => void
+  onPlay: (id: number) => void
+}
+
+/** People with whom nothing has been said yet, side by side. */
+export function FreshStrip({ threads, onOpen, onPlay }: FreshStripProps) {
+  const t = useT()
+  const gold = useWalletStore((wallet) => wallet.gold)
+  const hasAd = useAdsConfig().enabled['messages.online.ring'] === true && !gold
+  return (
+    <Scroller className="-mx-4 flex gap-2 px-4">
+      {threads.map((thread) => (
+        <FreshCard key={thread.id} person={thread.person} onOpen={() => onOpen(thread.id)} onPlay={() => onPlay(thread.id)} />
+      ))}
+      {hasAd && (
+        <button
+          type="button"
+          className="flex w-36 shrink-0 flex-col items-center gap-2 p-3 text-center"
+          onClick={() => {
+            haptic('select')
+            openPartnerSite('messages.fresh')
+          }}
+        >
+          <span className="tiny grid size-14 place-items-center rounded-full border border-line-strong border-dashed text-ink-muted">
+            {t('ads.label')}
+          </span>
+          <span className="tiny text-ink-muted">{t('ads.dock.fendra.title')}</span>
+        </button>
+      )}
+    </Scroller>
+  )
+}
+
+function FreshCard({ person, onOpen, onPlay }: { person: Person; onOpen: () => void; onPlay: () => void }) {
+  const t = useT()
+  const locale = useLocale()
+  const percent = usePercent()
+  const [common] = sharedInterests(person)
+  const line = common
+    ? t('msg.fresh.both', { x: pick(common, locale) })
+    : person.online
+      ? t('around.online')
+      : (person.area && pick(person.area, locale)) || pick(person.bio, locale)
+  return (
+    <Card className="flex w-36 shrink-0 flex-col p-3">
+      <button
+        type="button"
+        aria-label={t('msg.fresh.open', { name: pick(person.name, locale), p: percent(person.match) })}
+        className="flex flex-1 flex-col items-center text-center"
+        onClick={() => {
+          haptic('select')
+          onOpen()
+        }}
+      >
+        <MatchRing percent={person.match} size={56} dim={!person.online}>
+          <PersonFace person={person} size={46} presence={person.online} className={cn(!person.online && 'opacity-70')} />
+        </MatchRing>
+        <PersonName person={person} className="h3 mt-2 justify-center" />
+        <span className={cn('tiny mt-0.5 mb-3 line-clamp-2', !common && person.online ? 'text-live' : 'text-ink-muted')}>{line}</span>
+      </button>
+      <Button
+        size="sm"
+        tone="brand"
+        icon={<Gamepad2 size={15} />}
+        onClick={() => {
+          haptic('medium')
+          onPlay()
+        }}
+      >
+        {t('msg.fresh.play')}
+      </Button>
+    </Card>
+  )
+}

@@ -1,0 +1,93 @@
+import { MemoryRouter, useLocation } from 'react-router'
+import { beforeEach, expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { EMPTY_PERSON } from '#/account/person'
+import { handleBack } from '#/core/device/backStack'
+import type { ChatThread } from '#/messages/records'
+import { useMessages } from '#/messages/store/messagesStore'
+import { setLocale } from '#/ui/i18n/locale'
+import '#/ui/theme.css'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { MessagesTab } from './MessagesTab'
+
+claimStandIn()
+
+const words = (text: string) => ({ fa: text, en: text })
+const thread = (id: number, name: string, more: Partial<ChatThread> = {}): ChatThread => ({
+  id,
+  person: { ...EMPTY_PERSON, id, name: words(name) },
+  messages: [{ id: String(id), mine: false, text: words(`Hello from ${name}`), at: Date.now() - id * 60_000 }],
+  connected: true,
+  priority: false,
+  request: false,
+  muted: false,
+  archived: false,
+  unread: 0,
+  ...more,
+})
+
+const Where = () => <output>{useLocation().pathname}</output>
+const row = (name: string) => page.getByRole('button', { name, exact: true })
+const hold = async (name: string) => {
+  const element = row(name).element()
+  const at = { bubbles: true, clientX: 50, clientY: 50 }
+  element.dispatchEvent(new PointerEvent('pointerdown', at))
+  await expect.element(page.getByRole('toolbar')).toBeVisible()
+  element.dispatchEvent(new PointerEvent('pointerup', at))
+  // Some browsers report a tap at the end of a long press.
+  element.dispatchEvent(new MouseEvent('click', at))
+}
+
+beforeEach(async () => {
+  setLocale('en')
+  useMessages.setState({ inbox: 'ready', threads: [thread(1, 'Sara', { unread: 2 }), thread(2, 'Reza'), thread(3, 'Mina')] })
+  await render(
+    <MemoryRouter initialEntries={['/messages']}>
+      <MessagesTab active />
+      <Where />
+    </MemoryRouter>,
+  )
+})
+
+test('several conversations are chosen and archived, while another message arrives', async () => {
+  await hold('Sara')
+  await expect.element(row('Sara')).toHaveAttribute('aria-pressed', 'true')
+  await row('Mina').click()
+  const { receiveWire } = useMessages.getState()
+  receiveWire(2, { id: '99', mine: false, text: words('Are you there?'), at: Date.now() })
+  await expect.element(page.getByText('Are you there?')).toBeVisible()
+  await expect.element(page.getByRole('toolbar')).toHaveAccessibleName('2 chats')
+
+  await page.getByRole('button', { name: 'Archive' }).click()
+  await expect.element(page.getByRole('toolbar')).not.toBeInTheDocument()
+  await expect.element(row('Sara')).not.toBeInTheDocument()
+  await page.getByRole('button', { name: 'Archived' }).click()
+  await expect.element(row('Sara')).toBeVisible()
+  await row('Reza').click()
+  await expect.element(page.getByRole('status').or(page.getByText('/messages/2'))).toBeVisible()
+})
+
+test('the back button ends the choosing, and a deletion is asked about first', async () => {
+  await hold('Reza')
+  handleBack()
+  await expect.element(page.getByRole('toolbar')).not.toBeInTheDocument()
+  await hold('Reza')
+  await page.getByRole('toolbar').getByRole('button', { name: 'Delete' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click()
+  await expect.element(row('Reza')).not.toBeInTheDocument()
+  await expect.element(row('Sara')).toBeVisible()
+})
+
+test('says what is missing: nothing found, nothing there, no answer', async () => {
+  await page.getByRole('button', { name: 'Search chats' }).click()
+  await page.getByRole('searchbox').fill('mina')
+  await expect.element(row('Sara')).not.toBeInTheDocument()
+  await page.getByRole('searchbox').fill('nobody')
+  await expect.element(page.getByText('Nothing matched')).toBeVisible()
+  await page.getByRole('button', { name: 'Close' }).click()
+  useMessages.setState({ threads: [], inbox: 'failed' })
+  await page.getByRole('button', { name: 'Try again' }).click()
+  useMessages.setState({ inbox: 'ready' })
+  await expect.element(page.getByRole('button', { name: 'Go to Around' })).toBeVisible()
+})

@@ -1,0 +1,209 @@
+import { Archive, Moon, UserPlus } from 'lucide-react'
+import { type ReactNode, useDeferredValue, useEffect, useRef, useState } from 'react'
+import { useNavigate } from 'react-router'
+import type { Person } from '#/account/person'
+import { useBackClose } from '#/core/device/backStack'
+import { haptic } from '#/core/device/haptics'
+import { flavorHome, useFlavor } from '#/core/net/flavour'
+import { InviteToGameSheet } from '#/games/platform/rooms/InviteToGameSheet'
+import { useMessages } from '#/messages/store/messagesStore'
+import { refreshThreads } from '#/messages/store/sync'
+import { askNotificationPermission, shouldAskNotifications } from '#/notifications/askPermission'
+import { useFriendBirthdays } from '#/profile/people/friendBirthdays'
+import { AdSlot } from '#/rewards/ads/AdSlot'
+import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
+import { PullRefresh } from '#/ui/kit/PullRefresh'
+import { useConfirm } from '#/ui/kit/useConfirm'
+import { FoldingSection } from './FoldingSection'
+import { FreshStrip } from './FreshStrip'
+import { InboxHeader } from './InboxHeader'
+import { InboxEmpty, InboxOffline, InboxSkeleton } from './InboxStates'
+import { InviteNudge } from './InviteNudge'
+import { RequestsCard, RequestsSheet } from './Requests'
+import { SelectionBar } from './SelectionBar'
+import { findThreads, isWaiting, sortThreads } from './sortThreads'
+import { ThreadRow } from './ThreadRow'
+import { usePicking } from './usePicking'
+import { useScrollProgress } from './useScrollProgress'
+
+/** An advertisement stands after so many conversations. */
+const BEFORE_AD = 4
+/** A first screenful; the rest of a long list follows it. */
+const FIRST_ROWS = 14
+
+const { readMany, archiveMany, muteMany, clearMany } = useMessages.getState()
+
+/** The inbox: who waits comes first, what rests is folded away. */
+export function MessagesTab({ active }: { active: boolean }) {
+  const t = useT()
+  const num = useNum()
+  const locale = useLocale()
+  const navigate = useNavigate()
+  const flavor = useFlavor()
+  const threads = useMessages((state) => state.threads)
+  const state = useMessages((messages) => messages.inbox)
+  const now = useNow(threads, active)
+
+  const [query, setQuery] = useState('')
+  const [searching, setSearching] = useState(false)
+  const [requestsOpen, setRequestsOpen] = useState(false)
+  const [playWith, setPlayWith] = useState<Person | null>(null)
+  const [ask, question] = useConfirm()
+  const page = useRef<HTMLDivElement>(null)
+  useScrollProgress(page)
+  useFirstQuestions()
+
+  const { main, quiet, fresh, archived, requests } = sortThreads(threads, now)
+  const waiting = main.filter(isWaiting).length
+  const picks = usePicking(main)
+  useBackClose(active && picks.on, () => {
+    haptic('select')
+    picks.leave()
+  })
+
+  const wanted = useDeferredValue(query.trim())
+  const found = wanted ? findThreads(threads, wanted, locale) : null
+  const all = useDeferredValue(main.length, FIRST_ROWS)
+
+  const open = (id: number) => navigate(`/messages/${id}`)
+  const play = (id: number) => setPlayWith(threads.find((thread) => thread.id === id)?.person ?? null)
+  const row = (thread: (typeof threads)[number], more?: object) => (
+    <ThreadRow key={thread.id} thread={thread} now={now} onOpen={open} {...more} />
+  )
+
+  async function remove(): Promise<void> {
+    const ids = picks.ids
+    const text = t('msg.pick.deleteBody', { n: num(ids.length) })
+    if (!(await ask({ title: t('msg.pick.delete'), text, confirm: t('msg.pick.delete'), danger: true }))) return
+    haptic('warning')
+    clearMany(ids)
+    picks.leave()
+  }
+
+  const body = () => {
+    if (found)
+      return (
+        <section aria-live="polite">
+          <SectionTitle title={t('msg.search.results')} hint={found.length ? t('msg.search.count', { n: num(found.length) }) : undefined} />
+          {found.length ? found.map((thread) => row(thread)) : <p className="py-12 text-center text-ink-muted">{t('msg.search.none')}</p>}
+        </section>
+      )
+    if (!threads.length && state === 'loading') return <InboxSkeleton />
+    if (!threads.length && state === 'failed') return <InboxOffline onRetry={refreshThreads} />
+    if (threads.every(({ request }) => request)) return <InboxEmpty onGo={() => navigate(flavorHome(flavor))} />
+
+    const picking = { onPick: picks.toggle, picking: picks.on }
+    const mainRow = (thread: (typeof threads)[number]) => row(thread, { ...picking, picked: picks.ids.includes(thread.id) })
+    return (
+      <>
+        {flavor.chat === 'open' && <RequestsCard threads={requests} onOpen={() => setRequestsOpen(true)} />}
+        {main.length > 0 && (
+          <section>
+            <SectionTitle title={t('msg.all.title')} hint={waiting ? t('msg.turn.hint', { n: num(waiting) }) : undefined} />
+            <div className="flex flex-col gap-1">
+              {main.slice(0, BEFORE_AD).map(mainRow)}
+              {main.length >= BEFORE_AD && <AdSlot slot="messages.list.inline" />}
+              {main.slice(BEFORE_AD, Math.max(all, FIRST_ROWS)).map(mainRow)}
+            </div>
+          </section>
+        )}
+        {quiet.length > 0 && (
+          <FoldingSection
+            icon={<Moon size={19} />}
+            tone="info"
+            title={t('msg.quiet.title')}
+            hint={t('msg.quiet.sub', { n: num(quiet.length) })}
+          >
+            {quiet.map((thread) => row(thread, { onPlay: play }))}
+          </FoldingSection>
+        )}
+        {flavor.around && fresh.length > 0 && (
+          <FoldingSection
+            icon={<UserPlus size={19} />}
+            tone="love"
+            title={t('msg.fresh.title')}
+            hint={t('msg.fresh.hint', { n: num(fresh.length) })}
+          >
+            <FreshStrip threads={fresh} onOpen={open} onPlay={play} />
+          </FoldingSection>
+        )}
+        {archived.length > 0 && (
+          <FoldingSection icon={<Archive size={19} />} tone="neutral" title={t('chat.archived.title')} hint={num(archived.length)}>
+            {archived.map((thread) => row(thread))}
+          </FoldingSection>
+        )}
+        {!picks.on && <InviteNudge />}
+      </>
+    )
+  }
+
+  return (
+    <div ref={page} className="mx-auto flex min-h-full max-w-[448px] flex-col px-4">
+      <PullRefresh onRefresh={refreshThreads} enabled={!picks.on && !found} />
+      {picks.on ? (
+        <SelectionBar
+          count={picks.ids.length}
+          allPicked={main.length > 0 && picks.ids.length >= main.length}
+          allArchived={picks.every(({ archived }) => archived)}
+          allMuted={picks.every(({ muted }) => muted)}
+          onCancel={picks.leave}
+          onSelectAll={picks.all}
+          onSelectNone={picks.none}
+          onRead={() => picks.finish(readMany)}
+          onArchive={(to) => picks.finish((ids) => archiveMany(ids, to))}
+          onMute={(to) => picks.finish((ids) => muteMany(ids, to))}
+          onDelete={remove}
+        />
+      ) : (
+        <InboxHeader
+          waiting={waiting}
+          query={query}
+          searching={searching}
+          onQuery={setQuery}
+          onSearching={setSearching}
+          onSettings={() => navigate('/messages/settings')}
+        />
+      )}
+      <div className="flex flex-col gap-4 pt-2">{body()}</div>
+      {question}
+      {flavor.chat === 'open' && (
+        <RequestsSheet
+          open={requestsOpen}
+          onClose={() => setRequestsOpen(false)}
+          threads={requests}
+          onOpenThread={(id) => {
+            setRequestsOpen(false)
+            open(id)
+          }}
+        />
+      )}
+      <InviteToGameSheet who={playWith} onClose={() => setPlayWith(null)} />
+    </div>
+  )
+}
+
+const SectionTitle = ({ title, hint }: { title: string; hint?: ReactNode }) => (
+  <header className="flex items-baseline gap-2 px-1 pb-2">
+    <h2 className="h2">{title}</h2>
+    {hint && <span className="small text-ink-muted">{hint}</span>}
+  </header>
+)
+
+/** The clock of the whole list: it moves when the list does, and when somebody comes back to it. */
+function useNow(threads: unknown, active: boolean): number {
+  const [clock, setClock] = useState(() => ({ threads, active, now: Date.now() }))
+  if (clock.threads === threads && clock.active === active) return clock.now
+  const next = { threads, active, now: Date.now() }
+  setClock(next)
+  return next.now
+}
+
+/** What the first look at the inbox begins: the question about notifications, and friends' birthdays. */
+function useFirstQuestions(): void {
+  useEffect(() => {
+    void useFriendBirthdays.getState().load()
+    void (async () => {
+      if (await shouldAskNotifications('first-message')) await askNotificationPermission('first-message')
+    })()
+  }, [])
+}

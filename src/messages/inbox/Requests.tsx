@@ -1,0 +1,132 @@
+import { ChevronRight, MailQuestion } from 'lucide-react'
+import { useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { agoLabel } from '#/messages/agoLabel'
+import type { ChatThread } from '#/messages/records'
+import { useMessages } from '#/messages/store/messagesStore'
+import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
+import { pick } from '#/ui/i18n/translate'
+import { AvatarGroup } from '#/ui/identity/AvatarGroup'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonName } from '#/ui/identity/PersonName'
+import { photoOf } from '#/ui/identity/someone'
+import { Button } from '#/ui/kit/Button'
+import { Card } from '#/ui/kit/Card'
+import { IconTile } from '#/ui/kit/IconTile'
+import { Sheet } from '#/ui/kit/Sheet'
+import { previewText } from './rowPreview'
+
+/** The way to who has written without being known. */
+export function RequestsCard({ threads, onOpen }: { threads: readonly ChatThread[]; onOpen: () => void }) {
+  const t = useT()
+  const num = useNum()
+  if (!threads.length) return null
+  return (
+    <Card>
+      <button
+        type="button"
+        className="flex min-h-16 w-full items-center gap-3 px-3 py-2 text-start"
+        onClick={() => {
+          haptic('select')
+          onOpen()
+        }}
+      >
+        <IconTile>
+          <MailQuestion size={20} />
+        </IconTile>
+        <span className="min-w-0 flex-1">
+          <span className="h3 block truncate">{t('msg.requests.title')}</span>
+          <span className="tiny block truncate text-ink-muted">{t('msg.requests.sub', { n: num(threads.length) })}</span>
+        </span>
+        <AvatarGroup
+          size={26}
+          total={Math.min(3, threads.length)}
+          items={threads.map(({ person }) => ({ src: photoOf(person), fallback: person.fallback }))}
+        />
+        <ChevronRight aria-hidden="true" size={18} className="mirror shrink-0 text-ink-faint" />
+      </button>
+    </Card>
+  )
+}
+
+interface RequestsSheetProps {
+  open: boolean
+  onClose: () => void
+  threads: readonly ChatThread[]
+  onOpenThread: (id: number) => void
+}
+
+export function RequestsSheet({ open, onClose, threads, onOpenThread }: RequestsSheetProps) {
+  const t = useT()
+  const { accept, decline } = useMessages.getState()
+  return (
+    <Sheet open={open} onClose={onClose} title={t('msg.requests.title')} tone="grouped">
+      <p className="small px-1 pb-3 text-ink-muted">{t('msg.requests.note')}</p>
+      {!threads.length && <p className="py-8 text-center text-ink-muted">{t('msg.requests.empty')}</p>}
+      <ul className="flex flex-col gap-3">
+        {threads.map((thread) => (
+          <Request
+            key={thread.id}
+            thread={thread}
+            onDecline={() => decline(thread.id)}
+            onAccept={() => {
+              accept(thread.id)
+              onOpenThread(thread.id)
+            }}
+          />
+        ))}
+      </ul>
+    </Sheet>
+  )
+}
+
+function Request({ thread, onAccept, onDecline }: { thread: ChatThread; onAccept: () => void; onDecline: () => void }) {
+  const t = useT()
+  const num = useNum()
+  const locale = useLocale()
+  const [now] = useState(Date.now)
+  const { person, messages, last } = thread
+  const first = messages.find(({ system }) => !system)
+  const at = first?.at ?? last?.at
+  const ago = at === undefined ? null : agoLabel(at, now)
+  return (
+    <li>
+      <Card className="p-3">
+        <div className="flex items-center gap-3">
+          <PersonFace person={person} size="md" presence={person.online} />
+          <div className="min-w-0 flex-1">
+            <PersonName person={person} className="h3" />
+            <p className="tiny truncate text-ink-muted">
+              <bdi>{pick(person.bio, locale)}</bdi>
+            </p>
+          </div>
+          {ago && <span className="tiny shrink-0 text-ink-muted">{t(ago.key, { n: num(ago.n ?? 0) })}</span>}
+        </div>
+        <p className="mt-2 line-clamp-4 rounded-field bg-fill px-3 py-2">
+          <bdi>{first ? previewText(first, locale) : last?.text}</bdi>
+        </p>
+        <div className="mt-3 flex gap-2">
+          <Button
+            className="flex-1"
+            onClick={() => {
+              haptic('warning')
+              onDecline()
+            }}
+          >
+            {t('msg.requests.decline')}
+          </Button>
+          <Button
+            variant="primary"
+            className="flex-1"
+            onClick={() => {
+              haptic('success')
+              onAccept()
+            }}
+          >
+            {t('msg.requests.accept')}
+          </Button>
+        </div>
+      </Card>
+    </li>
+  )
+}

@@ -1,0 +1,126 @@
+import { BellOff, Check, CheckCheck, Gamepad2, Mic, Star } from 'lucide-react'
+import { memo } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { agoLabel } from '#/messages/agoLabel'
+import type { ChatMessage, ChatThread } from '#/messages/records'
+import { useMessages } from '#/messages/store/messagesStore'
+import type { PeerActivity } from '#/messages/store/state'
+import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
+import { pick } from '#/ui/i18n/translate'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonName } from '#/ui/identity/PersonName'
+import { Count } from '#/ui/kit/Count'
+import { cn } from '#/ui/kit/cn'
+import { TONES } from '#/ui/kit/tones'
+import { previewSign, previewText } from './rowPreview'
+import { shownLast } from './sortThreads'
+import { useLongPress } from './useLongPress'
+import './ThreadRow.css'
+
+interface ThreadRowProps {
+  thread: ChatThread
+  /** One clock for the whole list, in epoch ms. */
+  now: number
+  onOpen: (id: number) => void
+  /** Offers to begin again with a game. */
+  onPlay?: (id: number) => void
+  onPick?: (id: number) => void
+  picking?: boolean
+  picked?: boolean
+}
+
+/** One conversation of the inbox. Who waits is raised and lit from the start; what was read lies flat. */
+export const ThreadRow = memo(function ThreadRow({ thread, now, onOpen, onPlay, onPick, picking = false, picked = false }: ThreadRowProps) {
+  const t = useT()
+  const locale = useLocale()
+  const num = useNum()
+  const activity = useMessages((state) => state.activity[thread.id])
+  const { person, unread, priority, muted } = thread
+  const press = useLongPress(onPick && (() => onPick(thread.id)))
+  const last = shownLast(thread)
+  const ago = last && agoLabel(last.at, now)
+  const waits = unread > 0
+
+  return (
+    <div
+      className={cn(
+        'thread-row',
+        priority ? TONES.gold : TONES.love,
+        waits && 'is-waiting bg-surface lit-start shadow-elev-1',
+        picked && 'is-picked bg-brand-soft',
+      )}
+    >
+      <PersonFace person={person} size={50} presence={person.online} />
+      <div className="min-w-0 flex-1">
+        <p className="flex items-center gap-1.5">
+          <button
+            type="button"
+            data-press
+            aria-label={pick(person.name, locale)}
+            aria-pressed={picking ? picked : undefined}
+            className="thread-open"
+            {...press.handlers}
+            onClick={() => {
+              if (press.wasHeld()) return
+              haptic('select')
+              if (picking && onPick) onPick(thread.id)
+              else onOpen(thread.id)
+            }}
+          >
+            <PersonName person={person} className={waits ? 'h3' : 'body font-medium'} />
+          </button>
+          {priority && <Star size={15} fill="currentColor" className="shrink-0 text-gold-metal" aria-label={t('msg.priority')} />}
+          {muted && <BellOff size={14} className="shrink-0 text-ink-faint" aria-label={t('msg.muted')} />}
+          <span className="flex-1" />
+          {ago && <span className={cn('tiny shrink-0', waits ? 'text-tone' : 'text-ink-muted')}>{t(ago.key, { n: num(ago.n ?? 0) })}</span>}
+        </p>
+        <p className={cn('small mt-0.5 flex min-h-6 items-center gap-1.5', waits ? 'text-ink' : 'text-ink-muted')}>
+          {activity ? <Activity activity={activity} /> : last ? <Preview message={last} waits={waits} /> : t('msg.row.nothingYet')}
+          <span className="flex-1" />
+          {!onPlay && <Count value={unread} tone={priority ? 'gold' : 'love'} className="h-5 min-w-5 leading-5" />}
+        </p>
+      </div>
+      {onPlay && (
+        <button
+          type="button"
+          aria-label={t('msg.opener.play')}
+          className="hit relative z-1 grid size-10 shrink-0 place-items-center rounded-full bg-brand-soft text-brand transition-transform active:scale-90"
+          onClick={() => {
+            haptic('medium')
+            onPlay(thread.id)
+          }}
+        >
+          <Gamepad2 size={19} />
+        </button>
+      )}
+    </div>
+  )
+})
+
+function Activity({ activity }: { activity: PeerActivity }) {
+  const t = useT()
+  return (
+    <span className="flex min-w-0 items-center gap-1.5 font-bold text-brand">
+      {activity === 'voice' && <Mic size={14} className="shrink-0" />}
+      <span className="truncate">{t(activity === 'voice' ? 'chat.recording' : 'chat.typing')}</span>
+    </span>
+  )
+}
+
+function Preview({ message, waits }: { message: ChatMessage; waits: boolean }) {
+  const t = useT()
+  const locale = useLocale()
+  const { mine, seen, deleted, kind } = message
+  const Sign = previewSign(message)
+  const Tick = seen ? CheckCheck : Check
+  return (
+    <>
+      {mine && <Tick size={15} className={cn('shrink-0', seen ? 'text-brand' : 'text-ink-faint')} />}
+      {Sign && <Sign size={15} className={cn('shrink-0', kind === 'game' || waits ? 'text-brand' : 'text-ink-faint')} />}
+      <span className={cn('truncate', deleted && 'italic')}>
+        {mine && !deleted && `${t('msg.you')} `}
+        <bdi>{previewText(message, locale)}</bdi>
+      </span>
+    </>
+  )
+}

@@ -1,0 +1,27 @@
+import { Gamepad2, Image, type LucideIcon, Megaphone, Mic, Newspaper } from 'lucide-react'
+import type { ChatMessage } from '#/messages/records'
+import { systemLineKey } from '#/messages/thread/systemLines'
+import type { Locale } from '#/ui/i18n/locale'
+import { builtKey, pick, translate } from '#/ui/i18n/translate'
+
+const SIGNS: Partial<Record<string, LucideIcon>> = { voice: Mic, photo: Image, game: Gamepad2, post: Newspaper, notice: Megaphone }
+
+export const previewSign = ({ deleted, kind }: ChatMessage): LucideIcon | undefined => (deleted ? undefined : SIGNS[kind ?? ''])
+
+/** A message in one line. */
+export function previewText(message: ChatMessage, locale: Locale): string {
+  const { kind, system, notice, post, sticker } = message
+  const words = pick(message.text, locale)
+  if (message.deleted) return translate(locale, 'chat.act.deleted')
+  if (system) return translate(locale, systemLineKey(system))
+  if (kind === 'voice') return translate(locale, 'chat.reply.voice')
+  if (kind === 'photo') return words || translate(locale, 'chat.reply.photo')
+  if (kind === 'game') return translate(locale, 'chat.reply.game')
+  if (kind === 'post') return words || (post?.caption && pick(post.caption, locale)) || translate(locale, 'chat.post.label')
+  if (kind === 'notice' && notice) {
+    const { title } = notice
+    return typeof title === 'string' ? (translate(locale, builtKey(title), notice.vars) ?? words) : pick(title, locale)
+  }
+  if (kind === 'sticker') return sticker?.char || words || '✨'
+  return words
+}

@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest'
+import { EMPTY_PERSON } from '#/account/person'
+import type { ChatThread } from '#/messages/records'
+import { findThreads, sortThreads } from './sortThreads'
+
+const NOW = Date.parse('2026-05-10T12:00Z')
+const DAY = 24 * 60 * 60_000
+const words = (text: string) => ({ fa: text, en: text })
+
+/** A conversation whose last message is so many days old; without a number nothing was said yet. */
+function thread(id: number, days?: number, more: Partial<ChatThread> = {}): ChatThread {
+  const messages = days === undefined ? [] : [{ id: String(id), mine: false, text: words(`message ${id}`), at: NOW - days * DAY }]
+  const person = { ...EMPTY_PERSON, id, name: words(`Person ${id}`) }
+  const flags = { connected: true, priority: false, request: false, muted: false, archived: false, unread: 0 }
+  return { id, person, messages, ...flags, ...more }
+}
+const ids = (threads: ChatThread[]) => threads.map(({ id }) => id)
+
+test('who waits comes first, and what rests has its own place', () => {
+  const met = { id: 'sys-1', mine: false, text: words(''), at: NOW, system: { event: 'met' as const } }
+  const inbox = sortThreads(
+    [
+      thread(1, 2),
+      thread(2, 8),
+      thread(3, 3, { unread: 2 }),
+      thread(4, 1, { unread: 2, muted: true }),
+      thread(5, 6, { priority: true }),
+      thread(6, 30, { official: true }),
+      thread(7, 1, { archived: true }),
+      thread(8, 1, { request: true }),
+      thread(9, 1, { blocked: true }),
+      { ...thread(10), messages: [met] },
+      { ...thread(11), person: { ...EMPTY_PERSON, id: 11, online: true } },
+    ],
+    NOW,
+  )
+  expect(ids(inbox.main)).toEqual([5, 3, 4, 1, 6])
+  expect(ids(inbox.quiet)).toEqual([2])
+  expect(ids(inbox.fresh)).toEqual([11, 10])
+  expect(ids(inbox.archived)).toEqual([7])
+  expect(ids(inbox.requests)).toEqual([8])
+})
+
+test('finds names and words however they are spelt, and nobody who is blocked', () => {
+  const threads = [
+    { ...thread(1, 1), person: { ...EMPTY_PERSON, id: 1, name: words('علی كاظمی') } },
+    { ...thread(2, 1), messages: [{ id: '2', mine: true, text: words('می‌روم خانه'), at: NOW }] },
+    thread(3, 1, { blocked: true }),
+    thread(4, 1, { archived: true }),
+  ]
+  expect(ids(findThreads(threads, 'کاظمي', 'fa'))).toEqual([1])
+  expect(ids(findThreads(threads, 'می روم', 'fa'))).toEqual([2])
+  expect(ids(findThreads(threads, 'MESSAGE', 'en'))).toEqual([1, 4])
+})

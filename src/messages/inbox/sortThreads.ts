@@ -1,0 +1,60 @@
+import type { ChatThread } from '#/messages/records'
+import { lastOf } from '#/messages/store/merge'
+import type { Locale } from '#/ui/i18n/locale'
+import { pick } from '#/ui/i18n/translate'
+import { normalizeText } from '#/ui/text/normalize'
+
+/** Whoever hasn't written for so long has gone quiet. */
+const QUIET_MS = 7 * 24 * 60 * 60_000
+
+export interface Inbox {
+  main: ChatThread[]
+  quiet: ChatThread[]
+  /** People with whom nothing has been said yet. */
+  fresh: ChatThread[]
+  archived: ChatThread[]
+  requests: ChatThread[]
+}
+
+/** The message that a row shows: how two people met is no news. */
+export const shownLast = (thread: ChatThread) => lastOf(thread, true)
+
+const lastAt = (thread: ChatThread) => shownLast(thread)?.at ?? 0
+const byTime = (a: ChatThread, b: ChatThread) => lastAt(b) - lastAt(a)
+
+/** Somebody waits for an answer here. */
+export const isWaiting = ({ unread, muted }: ChatThread): boolean => unread > 0 && !muted
+
+function placeOf(thread: ChatThread, now: number): keyof Inbox {
+  if (thread.request) return 'requests'
+  if (thread.archived) return 'archived'
+  const last = shownLast(thread)
+  if (!last) return 'fresh'
+  if (thread.support || thread.official) return 'main'
+  return now - last.at > QUIET_MS ? 'quiet' : 'main'
+}
+
+/** Lays every conversation where one looks for it. */
+export function sortThreads(threads: readonly ChatThread[], now: number): Inbox {
+  const inbox: Inbox = { main: [], quiet: [], fresh: [], archived: [], requests: [] }
+  for (const thread of threads) if (!thread.blocked) inbox[placeOf(thread, now)].push(thread)
+  inbox.main.sort((a, b) => Number(b.priority) - Number(a.priority) || Number(isWaiting(b)) - Number(isWaiting(a)) || byTime(a, b))
+  inbox.fresh.sort((a, b) => Number(b.person.online) - Number(a.person.online) || b.person.match - a.person.match)
+  inbox.quiet.sort(byTime)
+  inbox.archived.sort(byTime)
+  return inbox
+}
+
+/** Conversations in which a name or a message holds what one looks for. */
+export function findThreads(threads: readonly ChatThread[], query: string, locale: Locale): ChatThread[] {
+  const wanted = normalizeText(query)
+  const holds = (text: string | undefined) => !!text && normalizeText(text).includes(wanted)
+  return threads.filter(
+    ({ request, blocked, person, last, messages }) =>
+      !request &&
+      !blocked &&
+      (holds(pick(person.name, locale)) ||
+        holds(last?.text) ||
+        messages.some(({ text, deleted }) => !deleted && holds(pick(text, locale)))),
+  )
+}

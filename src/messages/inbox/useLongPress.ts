@@ -1,0 +1,44 @@
+import { type PointerEvent, useEffect, useRef } from 'react'
+import { haptic } from '#/core/device/haptics'
+
+const HOLD_MS = 420
+const DRIFT_PX = 8
+
+/** A finger that stays still for a moment. The tap that some browsers report at its end isn't one: `wasHeld` tells. */
+export function useLongPress(onHold: (() => void) | undefined) {
+  const press = useRef<{ x: number; y: number; timer: number } | null>(null)
+  const held = useRef(false)
+  const stop = () => {
+    clearTimeout(press.current?.timer)
+    press.current = null
+  }
+  useEffect(() => () => clearTimeout(press.current?.timer), [])
+
+  const handlers = onHold && {
+    onPointerDown: ({ clientX: x, clientY: y }: PointerEvent) => {
+      stop()
+      held.current = false
+      const timer = window.setTimeout(() => {
+        held.current = true
+        haptic('medium')
+        onHold()
+      }, HOLD_MS)
+      press.current = { x, y, timer }
+    },
+    onPointerMove: ({ clientX, clientY }: PointerEvent) => {
+      const start = press.current
+      if (start && (Math.abs(clientX - start.x) > DRIFT_PX || Math.abs(clientY - start.y) > DRIFT_PX)) stop()
+    },
+    onPointerUp: stop,
+    onPointerCancel: stop,
+    onContextMenu: (event: { preventDefault: () => void }) => event.preventDefault(),
+  }
+  return {
+    handlers,
+    wasHeld: () => {
+      const was = held.current
+      held.current = false
+      return was
+    },
+  }
+}

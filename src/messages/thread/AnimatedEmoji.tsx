@@ -1,0 +1,84 @@
+import { type ReactNode, type RefObject, useEffect, useRef, useState } from 'react'
+import { usePerfMode } from '#/core/device/perfMode'
+import { Lottie } from '#/ui/kit/Lottie'
+import { animationOf, useAnimatedEmoji } from './animatedEmoji'
+import { useLottieFile } from './lottieFiles'
+
+/** Whether the element has ever come near to the screen. */
+function useNear(element: RefObject<Element | null>, margin: number): boolean {
+  const [near, setNear] = useState(false)
+  useEffect(() => {
+    const watcher = new IntersectionObserver(([entry]) => entry!.isIntersecting && setNear(true), { rootMargin: `${margin}px` })
+    watcher.observe(element.current!)
+    return () => watcher.disconnect()
+  }, [element, margin])
+  return near
+}
+
+interface BigAnimatedEmojiProps {
+  src: string | null | undefined
+  char: string
+  size: number
+}
+
+/** A sticker. It moves once, and again whenever it is pressed. */
+export function BigAnimatedEmoji({ src, char, size }: BigAnimatedEmojiProps) {
+  const box = useRef<HTMLSpanElement>(null)
+  const near = useNear(box, 200)
+  const data = useLottieFile(near ? src : null)
+  const moves = usePerfMode() !== 'lite'
+  const [beat, setBeat] = useState(0)
+  return (
+    <span
+      ref={box}
+      role="img"
+      aria-label={char}
+      className="grid shrink-0 place-items-center leading-none"
+      style={{ width: size, height: size, fontSize: size * 0.74 }}
+      onPointerDown={() => setBeat(beat + 1)}
+    >
+      {data ? <Lottie data={data} loop={false} autoplay={moves} beat={beat} className="size-full" /> : char}
+    </span>
+  )
+}
+
+function InlineAnimatedEmoji({ src, char }: { src: string; char: string }) {
+  const box = useRef<HTMLSpanElement>(null)
+  const near = useNear(box, 120)
+  const data = useLottieFile(near ? src : null)
+  return (
+    <span ref={box} role="img" aria-label={char} className="inline-block size-[1.35em] text-center align-[-0.3em] leading-none">
+      {data ? <Lottie data={data} loop={false} renderer="canvas" className="size-full" /> : char}
+    </span>
+  )
+}
+
+/** Draws the emoji that move inside a text, and leaves the others to the font. */
+export function inlineEmoji(char: string): ReactNode {
+  const src = animationOf(char)
+  return src && <InlineAnimatedEmoji src={src} char={char} />
+}
+
+const MOVING = [104, 76, 62]
+const STILL = [54, 44, 36]
+
+/** A message of one to three emoji. They move only where all of them can. */
+export function BigEmoji({ chars, animated }: { chars: readonly string[]; animated: boolean }) {
+  useAnimatedEmoji()
+  const sources = animated ? chars.map(animationOf) : []
+  const size = chars.length - 1
+  if (sources.length && sources.every(Boolean))
+    return (
+      <span className="flex items-end">
+        {chars.map((char, k) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: an emoji is its place
+          <BigAnimatedEmoji key={k} src={sources[k]} char={char} size={MOVING[size] ?? 62} />
+        ))}
+      </span>
+    )
+  return (
+    <span className="block leading-[1.25]" style={{ fontSize: STILL[size] ?? 36 }}>
+      {chars.join('')}
+    </span>
+  )
+}

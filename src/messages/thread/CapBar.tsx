@@ -1,0 +1,49 @@
+import { Play } from 'lucide-react'
+import { countVideo, FREE_FIRST_MESSAGES } from '#/messages/store/firstMessages'
+import { useMessages } from '#/messages/store/messagesStore'
+import { refreshThreads } from '#/messages/store/sync'
+import { flushAdEvents } from '#/rewards/ads/adEvents'
+import { useRewardedAd } from '#/rewards/ads/useRewardedAd'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { cn } from '#/ui/kit/cn'
+
+const MOST_PIPS = 8
+
+/** How many people one may still begin to write to today. */
+export function CapBar({ left }: { left: number }) {
+  const t = useT()
+  const num = useNum()
+  const cap = useMessages(({ capServer }) => capServer?.cap ?? FREE_FIRST_MESSAGES)
+  const canWatch = useMessages((state) => countVideo(state) !== null)
+  const play = useRewardedAd('msg_cap_rewarded')
+  if (!Number.isFinite(left)) return null
+  const out = left <= 0
+  const used = Math.max(0, cap - left)
+  return (
+    <div dir="auto" className={cn('mb-2 flex items-center gap-2.5 px-3.5', out && 'rounded-2xl bg-gold-soft py-2 text-gold')}>
+      <span aria-hidden="true" className="flex gap-[3px]">
+        {Array.from({ length: Math.min(cap, MOST_PIPS) }, (_, k) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: a pip is its place
+          <i key={k} className={cn('h-1 w-3 rounded-full', k < used ? 'bg-surface-3' : 'bg-gold-metal')} />
+        ))}
+      </span>
+      <span className={cn('tiny min-w-0 flex-1', !out && 'text-ink-muted')}>
+        {out ? t('msg.cap.out') : t('msg.cap.left', { n: num(left) })}
+      </span>
+      {out && canWatch && (
+        <Button
+          variant="gold"
+          size="sm"
+          icon={<Play size={14} fill="currentColor" />}
+          onClick={async () => {
+            // The server counts too: it is asked again once it has heard of the video.
+            if ((await play(useMessages.getState().watchForMessage)) && (await flushAdEvents())) await refreshThreads()
+          }}
+        >
+          {t('msg.cap.watch')}
+        </Button>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,259 @@
+import {
+  Ban,
+  Camera,
+  ChevronRight,
+  CornerDownLeft,
+  Crown,
+  Eye,
+  Gauge,
+  HardDrive,
+  Images,
+  ListMusic,
+  Mic,
+  Shield,
+  UserRoundCheck,
+} from 'lucide-react'
+import { type ReactNode, useEffect, useState } from 'react'
+import { useNavigate } from 'react-router'
+import { usePrivacyStore } from '#/account/privacyStore'
+import { openAppSettings } from '#/core/device/appSettings'
+import { haptic } from '#/core/device/haptics'
+import { type PermissionAnswer, type PermissionKind, usePermission } from '#/core/device/permissions'
+import { nextVoiceRate, useChatSettingsStore } from '#/messages/chatSettingsStore'
+import { clearVoiceCache, voiceCacheStats } from '#/messages/voice/voiceCache'
+import { useWalletStore } from '#/rewards/walletStore'
+import { useBlockedPeople } from '#/safety/blocks/blockedPeople'
+import { unblockUser } from '#/safety/blocks/blockUser'
+import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import type { TextKey } from '#/ui/i18n/translate'
+import { Avatar } from '#/ui/identity/Avatar'
+import { Button } from '#/ui/kit/Button'
+import { cn } from '#/ui/kit/cn'
+import { ListGroup } from '#/ui/kit/ListGroup'
+import { ListRow } from '#/ui/kit/ListRow'
+import { Screen } from '#/ui/kit/Screen'
+import { Sheet } from '#/ui/kit/Sheet'
+import { FRESH_SKINS, lookMarks } from './chatSkins'
+import { SkinSheet } from './SkinSheet'
+
+const SIGN = 19
+const MEGABYTE = 1_000_000
+
+/** How all conversations look and behave on this phone. */
+export function ChatSettingsScreen() {
+  const t = useT()
+  const num = useNum()
+  const navigate = useNavigate()
+  const { enterSends, autoPlayVoice, voiceRate, readReceipts, skin, pattern, set } = useChatSettingsStore()
+  const messageFrom = usePrivacyStore((privacy) => privacy.messageFrom)
+  const blocked = useBlockedPeople(({ people }) => Object.keys(people).length)
+  const [sheet, setSheet] = useState<'skin' | 'blocked' | null>(null)
+  const close = () => setSheet(null)
+  useEffect(() => void useBlockedPeople.getState().load(), [])
+
+  return (
+    <Screen title={t('cset.title')}>
+      <ListGroup title={t('cset.look')}>
+        <SkinRow onOpen={() => setSheet('skin')} />
+      </ListGroup>
+
+      <ListGroup title={t('cset.behaviour')}>
+        <ListRow
+          icon={<CornerDownLeft size={SIGN} className="mirror" />}
+          title={t('cset.enterSends')}
+          hint={t('cset.enterSendsHint')}
+          wrap
+          checked={enterSends}
+          onChange={(on) => set({ enterSends: on })}
+        />
+        <ListRow
+          icon={<ListMusic size={SIGN} />}
+          title={t('cset.autoPlay')}
+          hint={t('cset.autoPlayHint')}
+          wrap
+          checked={autoPlayVoice}
+          onChange={(on) => set({ autoPlayVoice: on })}
+        />
+        <ListRow
+          icon={<Gauge size={SIGN} />}
+          title={t('cset.voiceRate')}
+          hint={t('cset.voiceRateHint', { x: `×${num(voiceRate)}` })}
+          chevron={false}
+          onClick={() => set({ voiceRate: nextVoiceRate(voiceRate) })}
+        />
+        <SavedNotesRow />
+      </ListGroup>
+
+      <ListGroup title={t('cset.permissions')}>
+        <PermissionRow icon={<Mic size={SIGN} />} label="cset.perm.mic" kind="microphone" />
+        <PermissionRow icon={<Camera size={SIGN} />} label="cset.perm.camera" kind="camera" />
+        <PermissionRow icon={<Images size={SIGN} />} label="cset.perm.photos" kind="photos" />
+        <ListRow icon={<Shield size={SIGN} />} title={t('cset.permsAll')} onClick={() => navigate('/settings/permissions')} />
+      </ListGroup>
+
+      <ListGroup title={t('cset.privacy')}>
+        <ListRow
+          icon={<Eye size={SIGN} />}
+          title={t('cset.readReceipts')}
+          hint={t('cset.readReceiptsHint')}
+          wrap
+          checked={readReceipts}
+          onChange={(on) => set({ readReceipts: on })}
+        />
+        <ListRow
+          icon={<UserRoundCheck size={SIGN} />}
+          title={t('privacy.messageFrom')}
+          hint={t(`privacy.messageFrom.${messageFrom}`)}
+          onClick={() => navigate('/settings/privacy')}
+        />
+        <ListRow
+          icon={<Ban size={SIGN} />}
+          tone="danger"
+          title={t('cset.blocked')}
+          hint={blocked ? num(blocked) : t('cset.blockedNone')}
+          onClick={() => setSheet('blocked')}
+        />
+      </ListGroup>
+
+      <SkinSheet
+        open={sheet === 'skin'}
+        skin={skin}
+        pattern={pattern}
+        onClose={close}
+        onSkin={(one) => set({ skin: one ?? null })}
+        onPattern={(one) => set({ pattern: one ?? null })}
+      />
+      <BlockedSheet open={sheet === 'blocked'} onClose={close} />
+    </Screen>
+  )
+}
+
+/** The look of all conversations, in little. */
+function SkinRow({ onOpen }: { onOpen: () => void }) {
+  const t = useT()
+  const num = useNum()
+  const gold = useWalletStore((wallet) => wallet.gold)
+  const { skin, pattern } = useChatSettingsStore()
+  return (
+    <ListRow
+      title={t('cset.skin')}
+      hint={FRESH_SKINS ? t('cset.skinNew', { n: num(FRESH_SKINS) }) : t('cset.skinHint')}
+      onClick={onOpen}
+      lead={
+        <span className="relative shrink-0">
+          <span
+            dir="ltr"
+            aria-hidden="true"
+            data-preview
+            {...lookMarks({ skin, pattern })}
+            className="relative flex size-13 flex-col justify-center gap-1.5 overflow-hidden rounded-2xl bg-(--kv-c-paper,var(--kv-bg)) px-1.5 inset-ring inset-ring-line"
+          >
+            <i className="relative h-2.5 w-[62%] rounded-full bg-(--kv-c-them,var(--kv-surface-3))" />
+            <i className="relative h-2.5 w-[72%] self-end rounded-full bg-(--kv-c-mine,var(--kv-brand))" />
+          </span>
+          {FRESH_SKINS > 0 && (
+            <b className="tiny absolute -end-1.5 -top-1.5 grid size-5 place-items-center rounded-full bg-count text-white">
+              {num(FRESH_SKINS)}
+            </b>
+          )}
+        </span>
+      }
+      trailing={
+        gold ? (
+          <ChevronRight size={18} className="mirror text-ink-faint" />
+        ) : (
+          <Crown size={20} className="text-gold-metal" fill="currentColor" />
+        )
+      }
+    />
+  )
+}
+
+function SavedNotesRow() {
+  const t = useT()
+  const num = useNum()
+  const [saved, setSaved] = useState<{ count: number; bytes: number } | null>(null)
+  const [cleared, setCleared] = useState(false)
+  useEffect(() => void voiceCacheStats().then(setSaved), [])
+  const has = saved !== null && saved.count > 0
+  async function clear(): Promise<void> {
+    await clearVoiceCache()
+    setSaved({ count: 0, bytes: 0 })
+    setCleared(true)
+  }
+  const size = () => t('chat.voice.saved.mb', { n: num(Math.max(0.1, Math.round((saved!.bytes / MEGABYTE) * 10) / 10)) })
+  const hint = cleared
+    ? t('chat.voice.saved.cleared')
+    : has
+      ? t('chat.voice.saved.hint', { n: num(saved.count), size: size() })
+      : t('chat.voice.saved.none')
+  return (
+    <ListRow icon={<HardDrive size={SIGN} />} title={t('chat.voice.saved')} hint={hint} chevron={false} onClick={has ? clear : undefined} />
+  )
+}
+
+const STATES: Record<PermissionAnswer, [label: TextKey, tone: string]> = {
+  granted: ['cset.perm.on', 'text-success'],
+  denied: ['cset.perm.off', 'text-ink-faint'],
+  blocked: ['cset.perm.blocked', 'text-danger'],
+  unavailable: ['cset.perm.unavailable', 'text-danger'],
+  prompt: ['cset.perm.ask', 'text-ink-faint'],
+  unknown: ['cset.perm.unknown', 'text-ink-faint'],
+}
+
+function PermissionRow({ icon, label, kind }: { icon: ReactNode; label: TextKey; kind: PermissionKind }) {
+  const t = useT()
+  const { state, request } = usePermission(kind)
+  const [says, tone] = STATES[state]
+  const isBlocked = state === 'blocked'
+  return (
+    <ListRow
+      icon={icon}
+      tone={isBlocked ? 'danger' : 'brand'}
+      title={t(label)}
+      hint={<span className={cn('font-medium', tone)}>{t(says)}</span>}
+      trailing={
+        state !== 'granted' &&
+        state !== 'unavailable' && (
+          <Button variant="tonal" size="sm" onClick={() => void (isBlocked ? openAppSettings() : request())}>
+            {t(isBlocked ? 'common.settings' : 'cset.perm.allow')}
+          </Button>
+        )
+      }
+    />
+  )
+}
+
+function BlockedSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
+  const t = useT()
+  const pick = usePick()
+  const people = Object.values(useBlockedPeople((state) => state.people))
+  return (
+    <Sheet open={open} onClose={onClose} title={t('cset.blocked')} tone="grouped">
+      {people.length ? (
+        <ListGroup>
+          {people.map(({ id, name, avatar }) => (
+            <ListRow
+              key={id}
+              lead={<Avatar src={avatar} />}
+              title={pick(name)}
+              trailing={
+                <Button
+                  size="sm"
+                  onClick={() => {
+                    haptic('select')
+                    unblockUser(id)
+                  }}
+                >
+                  {t('msg.menu.unblock')}
+                </Button>
+              }
+            />
+          ))}
+        </ListGroup>
+      ) : (
+        <p className="py-10 text-center text-ink-muted">{t('cset.blockedNone')}</p>
+      )}
+    </Sheet>
+  )
+}

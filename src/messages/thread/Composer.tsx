@@ -1,0 +1,272 @@
+import { Camera, Check, ImagePlus, Images, Keyboard, Mic, SendHorizontal, Smile, X } from 'lucide-react'
+import { type KeyboardEvent, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { useChatSettingsStore } from '#/messages/chatSettingsStore'
+import { useVoiceRecorder } from '#/messages/voice/useVoiceRecorder'
+import { screenPhoto, warmScreening } from '#/safety/screening/screenMedia'
+import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
+import { cn } from '#/ui/kit/cn'
+import { Spinner } from '#/ui/kit/Spinner'
+import { animatedEmojiSrc } from './animatedEmoji'
+import { CapBar } from './CapBar'
+import { chatNotice } from './chatNotice'
+import { useEmojiPanel } from './emojiPanel'
+import { type PhotoSource, pickPhoto } from './pickPhoto'
+import { QuotedLine, replyTitle } from './ReplyQuote'
+import { useThreadTools } from './threadTools'
+
+const TALLEST = 116
+const FLASH_MS = 460
+const ROUND = 'grid size-11 shrink-0 place-items-center rounded-full transition active:scale-90 disabled:opacity-45'
+
+interface ComposerProps {
+  /** First messages that are left. Without a limit where both have spoken. */
+  capLeft: number
+  /** Something was sent: the list follows it. */
+  onSent: () => void
+}
+
+/** Where one writes. */
+export function Composer({ capLeft, onSent }: ComposerProps) {
+  const t = useT()
+  const pick = usePick()
+  const locale = useLocale()
+  const { view, person } = useThreadTools()
+  const { text, replyTo, editing, write, submit, sendThing, endEdit } = view()
+  const enterSends = useChatSettingsStore((settings) => settings.enterSends)
+  const box = useRef<HTMLTextAreaElement>(null)
+  const [tray, setTray] = useState(false)
+  const [checking, setChecking] = useState(false)
+  const [flash, setFlash] = useState(0)
+
+  const capped = capLeft <= 0 && !editing
+  const hasText = text.trim() !== ''
+  const canSend = hasText && !capped
+
+  const sendAlone: typeof sendThing = (thing) => {
+    const sent = sendThing(thing)
+    if (sent) onSent()
+    return sent
+  }
+  const recorder = useVoiceRecorder({
+    onVoice: (voice) => sendAlone({ voice }),
+    onNotice: chatNotice,
+    onRecording: (isRecording) => view.setState({ isRecording }),
+    blocked: capped,
+  })
+  const emoji = useEmojiPanel({
+    box,
+    value: text,
+    onChange: write,
+    onSticker: ({ code, char }) => sendAlone({ sticker: { set: 'noto', code, char, src: animatedEmojiSrc(code) ?? undefined } }),
+  })
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the field is as high as its text
+  useLayoutEffect(() => {
+    const field = box.current
+    if (!field) return
+    field.style.height = '0'
+    field.style.height = `${Math.min(field.scrollHeight, TALLEST)}px`
+  }, [text, recorder.active])
+  useEffect(() => {
+    const field = box.current
+    if (!replyTo && !editing) return
+    field?.focus({ preventScroll: true })
+    if (editing) field?.setSelectionRange(field.value.length, field.value.length)
+  }, [replyTo, editing])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: who begins to speak needs no keys
+  useEffect(() => {
+    if (recorder.active) emoji.hide()
+  }, [recorder.active])
+  useEffect(() => {
+    if (!flash) return
+    const timer = setTimeout(setFlash, FLASH_MS, 0)
+    return () => clearTimeout(timer)
+  }, [flash])
+
+  function send(withFlash: boolean): void {
+    if (!canSend) return
+    haptic('medium')
+    const isEdit = editing !== null
+    if (!submit()) return
+    if (withFlash && !isEdit) setFlash(performance.now())
+    onSent()
+    box.current?.focus({ preventScroll: true })
+  }
+
+  function onKey(event: KeyboardEvent): void {
+    const asks = event.ctrlKey || event.metaKey || (enterSends && !event.shiftKey)
+    if (event.key !== 'Enter' || event.nativeEvent.isComposing || !asks || !canSend) return
+    event.preventDefault()
+    send(false)
+  }
+
+  async function sendPhoto(source: PhotoSource): Promise<void> {
+    setTray(false)
+    const picked = await pickPhoto(source)
+    if (!picked.photo) {
+      if (picked.why !== 'cancelled') chatNotice(picked.why === 'denied' ? 'chat.photo.denied' : 'chat.photo.failed')
+      return
+    }
+    const { photo } = picked
+    setChecking(true)
+    let { level } = await screenPhoto(photo.src)
+    if (level === 'unknown') level = (await screenPhoto(photo.src)).level
+    setChecking(false)
+    if (level === 'explicit' || level === 'unknown') {
+      haptic('warning')
+      chatNotice(level === 'explicit' ? 'chat.photo.blocked' : 'chat.photo.unchecked')
+      return
+    }
+    haptic('medium')
+    sendAlone({ photo })
+  }
+
+  const sends = canSend || flash > 0 || editing !== null || !recorder.press
+  return (
+    <div data-composer data-fades className="relative z-10 shrink-0 px-3 pt-1 pb-[calc(12px+var(--kv-safe-bottom))] [[data-kb]_&]:pb-2">
+      <CapBar left={capLeft} />
+      {editing && (
+        <Strip title={t('chat.edit.title')} onCancel={endEdit}>
+          <span dir="auto" className="block truncate">
+            {pick(editing.text)}
+          </span>
+        </Strip>
+      )}
+      {replyTo && (
+        <Strip title={replyTitle(replyTo, pick(person.name), t)} onCancel={() => view.setState({ replyTo: null })}>
+          <QuotedLine quote={replyTo} />
+        </Strip>
+      )}
+      {checking && (
+        <p role="status" className="small flex items-center justify-center gap-2 pb-2 text-ink-muted">
+          <Spinner size={14} />
+          {t('moderate.checking')}
+        </p>
+      )}
+      {tray && (
+        <div className="mb-2 flex gap-2">
+          {(
+            [
+              ['camera', 'chat.photo.camera', Camera],
+              ['gallery', 'chat.photo.gallery', Images],
+            ] as const
+          ).map(([source, label, Sign]) => (
+            <button
+              key={source}
+              type="button"
+              className="h3 flex h-13 flex-1 items-center justify-center gap-2.5 rounded-field bg-surface shadow-elev-1 inset-ring inset-ring-line transition active:scale-[0.98]"
+              onClick={() => {
+                haptic('select')
+                void sendPhoto(source)
+              }}
+            >
+              <Sign size={20} className="text-brand" />
+              {t(label)}
+            </button>
+          ))}
+        </div>
+      )}
+      {recorder.node}
+      {!recorder.active && (
+        <div
+          dir="ltr"
+          className={cn(
+            'relative flex min-h-14 items-end gap-0.5 rounded-[28px] bg-surface p-1.5 shadow-elev-2 inset-ring inset-ring-line transition-shadow duration-200 focus-within:inset-ring-[1.5px] focus-within:inset-ring-brand/55',
+            capped && 'opacity-80',
+          )}
+        >
+          <button
+            type="button"
+            aria-label={t(tray ? 'chat.act.cancel' : 'chat.photo.pick')}
+            aria-expanded={tray}
+            disabled={capped || editing !== null}
+            className={cn(ROUND, 'text-ink-muted')}
+            onClick={() => {
+              haptic('select')
+              if (!tray) warmScreening()
+              setTray(!tray)
+            }}
+          >
+            {tray ? <X size={22} /> : <ImagePlus size={22} />}
+          </button>
+          {emoji.available && (
+            <button
+              type="button"
+              aria-label={t(emoji.open ? 'chat.emoji.keyboard' : 'chat.emoji.open')}
+              aria-pressed={emoji.open}
+              disabled={capped}
+              className={cn(ROUND, '-ms-1.5', emoji.open ? 'text-brand' : 'text-ink-muted')}
+              onPointerDown={(event) => event.preventDefault()}
+              onClick={emoji.toggle}
+            >
+              {emoji.open ? <Keyboard size={22} /> : <Smile size={22} />}
+            </button>
+          )}
+          <textarea
+            ref={box}
+            rows={1}
+            value={text}
+            disabled={capped}
+            dir={hasText ? 'auto' : locale === 'fa' ? 'rtl' : 'ltr'}
+            aria-label={t('msg.composer.placeholder')}
+            placeholder={t(capped ? 'msg.cap.blocked' : 'msg.composer.placeholder')}
+            enterKeyHint={enterSends ? 'send' : 'enter'}
+            className="scrollbar-none my-2.5 min-w-0 flex-1 resize-none bg-transparent px-1.5 text-ink leading-6 outline-none placeholder:text-ink-faint"
+            onChange={(event) => write(event.target.value)}
+            onKeyDown={onKey}
+            onFocus={emoji.closeForKeyboard}
+          />
+          <button
+            type="button"
+            aria-label={t(editing ? 'chat.edit.save' : sends ? 'msg.composer.send' : 'chat.voice.hold')}
+            disabled={capped || (sends && !canSend && !flash)}
+            className={cn(
+              ROUND,
+              'bg-brand bg-sheen text-on-brand shadow-glow-brand inset-shadow-lit disabled:bg-surface-3 disabled:bg-none disabled:text-ink-faint disabled:shadow-none',
+              flash > 0 && 'go-flash',
+            )}
+            // The message stands there before the finger has left the button, and the keyboard stays.
+            onPointerDown={(event) => {
+              if (event.button) return
+              event.preventDefault()
+              if (sends) send(true)
+              else recorder.press?.(event)
+            }}
+            onClick={(event) => {
+              if (event.detail === 0 && sends) send(true)
+            }}
+          >
+            {editing ? <Check size={22} /> : sends ? <SendHorizontal size={21} /> : <Mic size={21} />}
+          </button>
+        </div>
+      )}
+    </div>
+  )
+}
+
+/** What the next words are about, over the field. */
+function Strip({ title, onCancel, children }: { title: string; onCancel: () => void; children: ReactNode }) {
+  const t = useT()
+  return (
+    <div className="small mx-2 -mb-3.5 flex items-center gap-2.5 rounded-t-[20px] bg-surface px-3.5 pt-2 pb-5.5 shadow-elev-1 inset-ring inset-ring-line">
+      <span className="h-8.5 w-[3px] shrink-0 rounded-full bg-brand" />
+      <span className="min-w-0 flex-1">
+        <b className="tiny block truncate text-brand">{title}</b>
+        {children}
+      </span>
+      <button
+        type="button"
+        aria-label={t('chat.act.cancel')}
+        className="hit -me-1.5 grid size-9 place-items-center rounded-full text-ink-muted"
+        onPointerDown={(event) => event.preventDefault()}
+        onClick={() => {
+          haptic('select')
+          onCancel()
+        }}
+      >
+        <X size={18} />
+      </button>
+    </div>
+  )
+}

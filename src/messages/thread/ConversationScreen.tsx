@@ -1,0 +1,252 @@
+import { ArrowDown, RotateCcw } from 'lucide-react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useLocation, useNavigate } from 'react-router'
+import { lookupUser } from '#/account/lookupUser'
+import { isMe } from '#/account/ownIdentity'
+import { useBackClose } from '#/core/device/backStack'
+import { haptic } from '#/core/device/haptics'
+import { fieldsOf, textOf } from '#/lib/readFields'
+import { useChatSettingsStore } from '#/messages/chatSettingsStore'
+import type { ChatThread } from '#/messages/records'
+import { isFirstMessage } from '#/messages/store/firstMessages'
+import { watchThread } from '#/messages/store/live'
+import { useCapLeft, useMessages } from '#/messages/store/messagesStore'
+import { syncThread } from '#/messages/store/sync'
+import { safeRoute } from '#/notifications/deepLinks'
+import { readLink } from '#/posts/readLink'
+import { useT } from '#/ui/i18n/hooks'
+import { Photo } from '#/ui/identity/Photo'
+import { photoOf } from '#/ui/identity/someone'
+import { useMyStyle } from '#/ui/identity/styleStore'
+import { leaveTo } from '#/ui/kit/navigation'
+import { Spinner } from '#/ui/kit/Spinner'
+import { kindOf } from '#/ui/rules/styleCatalogue'
+import { refreshAnimatedEmoji } from './animatedEmoji'
+import { answerGame } from './answerGame'
+import { Composer } from './Composer'
+import { chatNotice } from './chatNotice'
+import { lookMarks } from './chatSkins'
+import { FirstMessage } from './FirstMessage'
+import { MessageList } from './MessageList'
+import { MessageMenu } from './MessageMenu'
+import { PeerBubble } from './PeerBubble'
+import { preloadReactions } from './reactions'
+import { ThreadHeader } from './ThreadHeader'
+import { ThreadSheets } from './ThreadSheets'
+import { ThreadSkeleton } from './ThreadSkeleton'
+import { tellTyping } from './tellTyping'
+import { ThreadContext, type ThreadTools } from './threadTools'
+import { createThreadView, watchEdit } from './threadView'
+import { useEdgeSwipe } from './useEdgeSwipe'
+import { useThreadScroll } from './useThreadScroll'
+import './thread.css'
+
+const INBOX = '/messages'
+
+/** Loads the newest messages. Those that are here already show meanwhile. */
+function useNewestPage({ id, last, messages }: ChatThread) {
+  const [state, setState] = useState<'loading' | 'ready' | 'failed'>(() =>
+    last && !messages.some((message) => message.id === last.id) ? 'loading' : 'ready',
+  )
+  const load = async () => {
+    const came = await syncThread(id)
+    setState((before) => (came ? 'ready' : before === 'loading' ? 'failed' : before))
+  }
+  const begin = useEffectEvent(load)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every conversation begins anew
+  useEffect(() => void begin(), [id])
+  const retry = () => {
+    setState('loading')
+    void load()
+  }
+  return { state, retry }
+}
+
+/** What comes while the person looks at the conversation is read. */
+function useReadMark({ id, unread }: ChatThread): void {
+  useEffect(() => {
+    const read = () => {
+      if (!document.hidden) useMessages.getState().read(id)
+    }
+    if (unread > 0) read()
+    document.addEventListener('visibilitychange', read)
+    return () => document.removeEventListener('visibilitychange', read)
+  }, [id, unread])
+}
+
+/** The time that the days are counted from: anew with every message. */
+function useNow(count: number): number {
+  const [clock, setClock] = useState(() => ({ count, now: Date.now() }))
+  if (clock.count !== count) setClock({ count, now: Date.now() })
+  return clock.now
+}
+
+const said = (thread: ChatThread) => thread.messages.some(({ kind, deleted }) => kind !== 'system' && !deleted)
+
+/** A talk with one person, with support, or what the app's channel has to say. */
+export function ConversationScreen({ thread }: { thread: ChatThread }) {
+  const t = useT()
+  const navigate = useNavigate()
+  const location = useLocation()
+  const { id, person, messages, official = false, support = false } = thread
+  const [view] = useState(() => createThreadView(id))
+  const [answered] = useState(() => new Set<number>())
+  const screen = useRef<HTMLDivElement>(null)
+  const usual = useChatSettingsStore()
+  const worn = kindOf(useMyStyle().bubble)
+  const activity = useMessages((state) => state.activity[id])
+  const left = useCapLeft()
+  const now = useNow(messages.length)
+  const isMenuOpen = view(({ menu }) => menu !== null)
+  const isEditing = view(({ editing }) => editing !== null)
+
+  const page = useNewestPage(thread)
+  useReadMark(thread)
+  useEffect(() => watchThread(id), [id])
+  useEffect(() => tellTyping(id, view), [id, view])
+  useEffect(() => watchEdit(id, view), [id, view])
+  useEffect(() => {
+    preloadReactions()
+    void refreshAnimatedEmoji()
+  }, [])
+
+  const list = useThreadScroll({ id, firstId: messages[0]?.id, count: messages.length, ready: page.state === 'ready' })
+
+  const leave = () => leaveTo(navigate, INBOX)
+  const back = () => {
+    if (isEditing) view.getState().endEdit()
+    else leave()
+  }
+  useBackClose(isEditing, back)
+  useEdgeSwipe(screen, back)
+
+  const at = textOf(fieldsOf(location.state).at)
+  const shownAt = useRef<string>(null)
+  const showAt = useEffectEvent(() => {
+    if (at && at !== shownAt.current && list.jumpTo(at, 'instant')) shownAt.current = at
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the message may still have to come
+  useEffect(() => showAt(), [at, messages.length])
+
+  async function openMention(handle: string): Promise<void> {
+    const found = await lookupUser(handle)
+    if (!found) chatNotice('chat.mention.missing')
+    else if (isMe(found.id)) navigate('/me')
+    else view.getState().open({ kind: 'person', person: found })
+  }
+  const openLink = (address: string): void => {
+    const place = readLink(address)
+    if (!place) return
+    if ('inside' in place) navigate(place.inside)
+    else view.getState().open({ kind: 'link', address: place.outside, host: place.host })
+  }
+  const tools: ThreadTools = {
+    id,
+    person,
+    view,
+    jumpTo: (messageId) => void list.jumpTo(messageId),
+    openPost: (post) => navigate(`/post/${post.id}`),
+    openPiece: (kind, text) => {
+      if (kind === 'link') openLink(text)
+      else if (kind === 'tag') view.getState().open({ kind: 'tag', tag: text })
+      else void openMention(text)
+    },
+    answerGame: (message, answer) =>
+      void answerGame({
+        threadId: id,
+        message,
+        answer,
+        answered,
+        go: navigate,
+        onQuiz: () => view.getState().open({ kind: 'game', person }),
+      }),
+    followNotice: ({ open, go }) => {
+      if (open) openLink(open)
+      else if (go) navigate(safeRoute(go))
+    },
+  }
+
+  const isEmpty = !said(thread)
+  const waits = isEmpty && page.state !== 'ready' && thread.last !== undefined
+  const isNew = isEmpty && !waits && !official && !support
+  const look = lookMarks({ skin: thread.skin ?? usual.skin, pattern: thread.pattern ?? usual.pattern })
+  return (
+    <ThreadContext value={tools}>
+      <div
+        ref={screen}
+        {...look}
+        data-worn={worn ?? undefined}
+        data-menu={isMenuOpen || undefined}
+        className="thread absolute inset-0 flex flex-col overflow-hidden text-ink"
+      >
+        {!look['data-skin'] && (
+          <>
+            <div aria-hidden="true" className="thread-sky">
+              <Photo src={photoOf(person)} className="contents" />
+            </div>
+            {look['data-pattern'] === 'none' && <div aria-hidden="true" className="thread-stars" />}
+          </>
+        )}
+        <ThreadHeader thread={thread} onBack={back} />
+        <div className="relative mx-auto min-h-0 w-full max-w-160 flex-1">
+          {list.isLoading && (
+            <span className="absolute inset-x-0 top-[calc(var(--kv-safe-top)+84px)] z-10 grid place-items-center text-ink-muted">
+              <Spinner size={18} />
+            </span>
+          )}
+          <div ref={list.scroller} className="thread-list absolute inset-0">
+            <div ref={list.column} dir="ltr" role="log" className={isNew ? 'flex min-h-full flex-col' : undefined}>
+              {page.state === 'loading' && waits && <ThreadSkeleton label={t('chat.page.loading')} />}
+              {page.state === 'failed' && waits && (
+                <button
+                  type="button"
+                  className="small mx-auto mt-24 flex items-center gap-2 rounded-full bg-surface px-4 py-2.5 shadow-elev-1"
+                  onClick={() => {
+                    haptic('select')
+                    page.retry()
+                  }}
+                >
+                  <RotateCcw size={16} className="text-brand" />
+                  {t('chat.page.retry')}
+                </button>
+              )}
+              {!waits && <MessageList messages={messages} now={now} channel={official} support={support} />}
+              {isNew && (
+                <div dir={document.documentElement.dir} className="flex-1">
+                  <FirstMessage
+                    person={person}
+                    onPick={view.getState().write}
+                    onPlay={() => view.getState().open({ kind: 'game', person })}
+                  />
+                </div>
+              )}
+              {activity && <PeerBubble key={activity} activity={activity} />}
+            </div>
+          </div>
+          {list.isFar && (
+            <button
+              type="button"
+              aria-label={t('chat.toBottom')}
+              className="glass absolute end-3.5 bottom-3.5 z-10 grid size-11 place-items-center rounded-full text-ink-muted transition active:scale-90"
+              onClick={() => {
+                haptic('select')
+                list.toEnd()
+              }}
+            >
+              <ArrowDown size={20} />
+            </button>
+          )}
+        </div>
+        {official ? (
+          <p className="small relative z-10 px-6 pt-2 pb-[calc(16px+var(--kv-safe-bottom))] text-center text-ink-muted">
+            {t('chat.official.noReply')}
+          </p>
+        ) : (
+          <Composer capLeft={isFirstMessage(thread) ? left : Number.POSITIVE_INFINITY} onSent={list.stick} />
+        )}
+        <MessageMenu />
+        <ThreadSheets thread={thread} now={now} onLeave={leave} />
+      </div>
+    </ThreadContext>
+  )
+}

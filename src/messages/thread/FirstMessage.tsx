@@ -1,0 +1,90 @@
+import { Gamepad2, Pencil } from 'lucide-react'
+import type { Person } from '#/account/person'
+import { sharedInterests } from '#/account/sharedInterests'
+import { haptic } from '#/core/device/haptics'
+import { usePercent, usePick, useT } from '#/ui/i18n/hooks'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonName } from '#/ui/identity/PersonName'
+import { Button } from '#/ui/kit/Button'
+import { MatchRing } from './MatchRing'
+
+const MOST_SUGGESTIONS = 3
+const MOST_INTERESTS = 4
+
+interface FirstMessageProps {
+  person: Person
+  /** Gets the words, which may still be changed. */
+  onPick: (text: string) => void
+  onPlay: () => void
+}
+
+/** Where nothing has been said yet: who it is, and three ways to begin. */
+export function FirstMessage({ person, onPick, onPlay }: FirstMessageProps) {
+  const t = useT()
+  const pick = usePick()
+  const p = usePercent()(person.match)
+  const shared = sharedInterests(person)
+  const fits = person.match > 0
+  const suggestions = [
+    ...(shared[0] ? [t('msg.opener.s.interest', { x: pick(shared[0]) })] : []),
+    ...(fits ? [t('msg.opener.s.match', { p })] : []),
+    ...(person.area ? [t('msg.opener.s.area', { area: pick(person.area) })] : []),
+    t('msg.opener.s.hello'),
+  ]
+  return (
+    <div className="flex min-h-full flex-col items-center justify-evenly gap-6 px-5 py-4 text-center">
+      <div className="flex flex-col items-center">
+        <MatchRing percent={person.match} size={128} stroke={5}>
+          <PersonFace person={person} size={108} eager />
+        </MatchRing>
+        <h1 className="h1 mt-2 max-w-full">
+          <PersonName person={person} />
+        </h1>
+        {fits && <b className="small text-brand">{t('msg.opener.match', { p })}</b>}
+        {shared.length > 0 && (
+          <ul aria-label={t('msg.opener.shared')} className="mt-2.5 flex flex-wrap justify-center gap-1.5">
+            {shared.slice(0, MOST_INTERESTS).map((interest) => (
+              <li key={interest.fa} className="small rounded-full bg-love-soft px-3 py-1.5 font-bold text-love">
+                {pick(interest)}
+              </li>
+            ))}
+          </ul>
+        )}
+      </div>
+      <div className="w-full">
+        <Button
+          variant="primary"
+          size="lg"
+          block
+          icon={<Gamepad2 size={22} />}
+          onClick={() => {
+            haptic('medium')
+            onPlay()
+          }}
+        >
+          {t('msg.opener.play')}
+        </Button>
+        <p className="tiny mt-1.5 text-ink-muted">{t('msg.opener.playWhy')}</p>
+      </div>
+      <div className="grid w-full gap-2">
+        <p className="tiny flex items-center gap-2.5 text-ink-faint before:h-px before:flex-1 before:bg-line-strong after:h-px after:flex-1 after:bg-line-strong">
+          {t('msg.opener.or')}
+        </p>
+        {suggestions.slice(0, MOST_SUGGESTIONS).map((text) => (
+          <button
+            key={text}
+            type="button"
+            className="small flex min-h-11.5 items-center gap-2.5 rounded-[23px] bg-surface px-4 py-2 text-start shadow-elev-1 inset-ring inset-ring-line transition active:scale-[0.98]"
+            onClick={() => {
+              haptic('select')
+              onPick(text)
+            }}
+          >
+            <span className="min-w-0 flex-1">{text}</span>
+            <Pencil size={16} className="shrink-0 text-brand" />
+          </button>
+        ))}
+      </div>
+    </div>
+  )
+}

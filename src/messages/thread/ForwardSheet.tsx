@@ -1,0 +1,88 @@
+import { Check } from 'lucide-react'
+import { useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import type { ChatMessage, ChatThread } from '#/messages/records'
+import { isFirstMessage } from '#/messages/store/firstMessages'
+import { useCapLeft, useMessages } from '#/messages/store/messagesStore'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonName } from '#/ui/identity/PersonName'
+import { Button } from '#/ui/kit/Button'
+import { cn } from '#/ui/kit/cn'
+import { Sheet } from '#/ui/kit/Sheet'
+import { chatNotice } from './chatNotice'
+
+/** Where somebody writes to a person. */
+const takes = ({ request, archived, official, blocked }: ChatThread) => !request && !archived && !official && !blocked
+
+interface ForwardSheetProps {
+  message: ChatMessage | null
+  /** The conversation that it stands in. */
+  from: number
+  onClose: () => void
+}
+
+/** Sends a copy of a message to other conversations. */
+export const ForwardSheet = ({ message, from, onClose }: ForwardSheetProps) => (
+  <Sheet open={message !== null} onClose={onClose} title={useT()('chat.forward.title')} size={0.8}>
+    {message && <Choice message={message} from={from} onClose={onClose} />}
+  </Sheet>
+)
+
+function Choice({ message, from, onClose }: { message: ChatMessage; from: number; onClose: () => void }) {
+  const t = useT()
+  const num = useNum()
+  const threads = useMessages((state) => state.threads)
+  const left = useCapLeft()
+  const [chosen, setChosen] = useState<number[]>([])
+  const places = threads.filter((thread) => thread.id !== from && takes(thread))
+  const begun = places.filter((thread) => chosen.includes(thread.id) && isFirstMessage(thread)).length
+
+  function toggle(thread: ChatThread): void {
+    haptic('select')
+    if (chosen.includes(thread.id)) setChosen(chosen.filter((id) => id !== thread.id))
+    else if (isFirstMessage(thread) && begun >= left) chatNotice('msg.cap.blocked')
+    else setChosen([...chosen, thread.id])
+  }
+  function send(): void {
+    haptic('medium')
+    useMessages.getState().forward(from, message.id, chosen)
+    onClose()
+    chatNotice('chat.act.forwarded')
+  }
+
+  if (!places.length) return <p className="py-10 text-center text-ink-muted">{t('chat.forward.none')}</p>
+  return (
+    <div className="flex flex-col gap-1 pb-2">
+      {places.map((thread) => {
+        const isOn = chosen.includes(thread.id)
+        return (
+          <button
+            key={thread.id}
+            type="button"
+            aria-pressed={isOn}
+            className={cn('flex items-center gap-3 rounded-2xl px-3 py-2.5 text-start transition', isOn && 'bg-brand-soft')}
+            onClick={() => toggle(thread)}
+          >
+            <PersonFace person={thread.person} />
+            <PersonName person={thread.person} className="h3 flex-1" />
+            <span
+              className={cn(
+                'grid size-6 shrink-0 place-items-center rounded-full transition',
+                isOn ? 'bg-brand text-on-brand' : 'inset-ring-2 inset-ring-line-strong',
+              )}
+            >
+              {isOn && <Check size={14} strokeWidth={3} />}
+            </span>
+          </button>
+        )
+      })}
+      <div className="sticky bottom-0 bg-surface pt-3">
+        <Button variant="primary" size="lg" block disabled={!chosen.length} onClick={send}>
+          {t('chat.forward.cta')}
+          {chosen.length > 1 && ` · ${num(chosen.length)}`}
+        </Button>
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,145 @@
+import { ArrowRight, Gamepad2, Lightbulb, Swords } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { useMyAvatar } from '#/account/ownIdentity'
+import { haptic } from '#/core/device/haptics'
+import { chatGameNameKey, gameArtUrl, hasGameArt } from '#/games/platform/gameCatalogue'
+import { GameArt } from '#/games/platform/hub/GameArt'
+import type { ChatGame, ChatMessage } from '#/messages/records'
+import { localizeDigits } from '#/ui/i18n/format'
+import { useLocale, useNum, usePercent, useT } from '#/ui/i18n/hooks'
+import { Avatar } from '#/ui/identity/Avatar'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { Button } from '#/ui/kit/Button'
+import { cn } from '#/ui/kit/cn'
+import { type FoundLink, type GameLink, inviteLink, roomLink } from '#/ui/rules/gameLinks'
+import { useThreadTools } from './threadTools'
+
+/** Where the game stands, as who reads it sees it. */
+function stateKey({ state, myScore = 0, theirScore = 0 }: ChatGame, mine: boolean) {
+  if (state === 'result')
+    return myScore > theirScore ? 'chat.game.wonMine' : theirScore > myScore ? 'chat.game.wonTheirs' : 'chat.game.drew'
+  if (state === 'declined') return mine ? 'chat.game.declinedMine' : 'chat.game.declined'
+  if (state === 'accepted') return mine ? 'chat.game.acceptedMine' : 'chat.game.accepted'
+  return mine ? 'chat.game.inviteMine' : 'chat.game.invite'
+}
+
+interface SideProps {
+  face: ReactNode
+  won?: boolean
+  children: ReactNode
+}
+const Side = ({ face, won = false, children }: SideProps) => (
+  <span className="grid w-19 justify-items-center gap-1 text-center font-bold">
+    <span className={cn('relative rounded-full p-[3px]', won ? 'bg-gold-metal shadow-glow-gold' : 'bg-ground')}>{face}</span>
+    <span className="small max-w-full truncate tabular-nums">{children}</span>
+  </span>
+)
+
+interface GameInviteCardProps {
+  message: ChatMessage
+  game: ChatGame
+  /** The newest invitation, which still waits for its answer. */
+  open: boolean
+}
+
+/** Two players over the picture of their game. */
+export function GameInviteCard({ message, game, open }: GameInviteCardProps) {
+  const t = useT()
+  const num = useNum()
+  const percent = usePercent()
+  const me = useMyAvatar()
+  const { person, answerGame } = useThreadTools()
+  const { myScore = 0, theirScore = 0 } = game
+  const isResult = game.state === 'result'
+  const name = t(chatGameNameKey(game.game))
+  const art = !isResult && hasGameArt(game.game) ? gameArtUrl(game.game) : undefined
+  const Sign = game.game === 'quiz' ? Lightbulb : isResult ? Gamepad2 : Swords
+  const answer = (how: 'accept' | 'decline') => () => {
+    haptic(how === 'accept' ? 'medium' : 'select')
+    answerGame(message, how)
+  }
+  return (
+    <span className="block w-64 whitespace-normal text-center">
+      {art && <GameArt game={game.game} className="aspect-2/1 rounded-none" />}
+      <span dir="ltr" className={cn('relative flex items-start justify-between px-5', art ? '-mt-7.5' : 'pt-3.5')}>
+        <Side face={<PersonFace person={person} size={54} />} won={isResult && theirScore > myScore}>
+          {isResult ? num(theirScore) : person.match > 0 && percent(person.match)}
+        </Side>
+        <span className={cn('grid size-7.5 place-items-center rounded-full bg-(--tint) text-(--quiet)', art ? 'mt-9' : 'mt-4')}>
+          <Sign size={16} />
+        </span>
+        <Side face={<Avatar src={me.src} fallback={me.fallback} size={54} />} won={isResult && myScore > theirScore}>
+          {isResult ? num(myScore) : t('chat.game.you')}
+        </Side>
+      </span>
+      <span className="block px-3.5 pb-3.5">
+        <b className="h2 block">{name}</b>
+        <span className="small block text-(--quiet)">{t(stateKey(game, message.mine), { game: name })}</span>
+        {open && message.mine && <span className="tiny mt-1 block text-(--quiet)">{t('chat.game.waiting')}</span>}
+        {open && !message.mine && (
+          <span data-claims="tap" className="mt-3 flex gap-2">
+            <Button variant="primary" className="flex-1" trailing={<ArrowRight size={18} className="mirror" />} onClick={answer('accept')}>
+              {t('chat.game.accept')}
+            </Button>
+            <Button className="px-4" onClick={answer('decline')}>
+              {t('chat.game.decline')}
+            </Button>
+          </span>
+        )}
+      </span>
+    </span>
+  )
+}
+
+const MOST_OTHER_WORDS = 40
+
+/** The game link that a message is about, and what else it says. Null: the message is more than that. */
+export function gameLinkOf(text: string, links: readonly FoundLink[]): { link: GameLink; rest: string } | null {
+  const first = links[0]
+  if (!first) return null
+  const rest = links.reduceRight((words, { start, end }) => words.slice(0, start) + words.slice(end), text).trim()
+  return rest.length <= MOST_OTHER_WORDS ? { link: first.link, rest } : null
+}
+
+/** A text that carries a link to a table, or to a game, as a card. */
+export function GameLinkCard({ link, rest }: { link: GameLink; rest: string }) {
+  const t = useT()
+  const locale = useLocale()
+  const { openPiece } = useThreadTools()
+  const isRoom = link.kind === 'room'
+  const go = () => {
+    haptic('medium')
+    openPiece('link', isRoom ? roomLink(link.code) : inviteLink(link.from, link.game))
+  }
+  return (
+    <span className="block w-57 whitespace-normal py-1">
+      {rest && (
+        <span dir="auto" className="block pb-2">
+          {rest}
+        </span>
+      )}
+      <span className="flex items-center gap-2.5 pb-2.5">
+        {!isRoom && hasGameArt(link.game) ? (
+          <GameArt game={link.game} size="sm" className="size-10 rounded-full" />
+        ) : (
+          <span className="grid size-10 shrink-0 place-items-center rounded-full bg-(--tint)">
+            <Gamepad2 size={20} />
+          </span>
+        )}
+        <span className="min-w-0">
+          <b className="small block truncate">
+            {isRoom ? t('chat.table.title') : t('chat.game.invite2', { game: t(chatGameNameKey(link.game)) })}
+          </b>
+          <span className="tiny block text-(--quiet)">
+            {isRoom ? t('chat.table.code', { n: localizeDigits(link.code, locale) }) : t('chat.table.sub')}
+          </span>
+        </span>
+      </span>
+      <span data-claims="tap" className="block">
+        <Button variant="ink" size="sm" block icon={<Gamepad2 size={16} />} className="bg-(--tint) text-current" onClick={go}>
+          {t('chat.table.go')}
+        </Button>
+      </span>
+    </span>
+  )
+}

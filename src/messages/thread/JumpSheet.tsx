@@ -1,0 +1,35 @@
+import { dayKey } from '#/lib/dayKey'
+import type { ChatMessage } from '#/messages/records'
+import { useLocale, useT } from '#/ui/i18n/hooks'
+import { ListGroup } from '#/ui/kit/ListGroup'
+import { ListRow } from '#/ui/kit/ListRow'
+import { Sheet } from '#/ui/kit/Sheet'
+import { dayLabel } from './timeLabels'
+
+interface JumpSheetProps {
+  open: boolean
+  /** Oldest first. */
+  messages: readonly ChatMessage[]
+  now: number
+  onClose: () => void
+  /** Gets the first message of a day. */
+  onJump: (messageId: string) => void
+}
+
+/** The days of a conversation, the newest first. */
+export function JumpSheet({ open, messages, now, onClose, onJump }: JumpSheetProps) {
+  const t = useT()
+  const locale = useLocale()
+  const days = open
+    ? messages.filter(({ at, deleted }, k) => !deleted && (k === 0 || dayKey(messages[k - 1]!.at) !== dayKey(at))).reverse()
+    : []
+  return (
+    <Sheet open={open} onClose={onClose} title={t('chat.jump.title')} tone="grouped">
+      <ListGroup>
+        {days.map(({ id, at }) => (
+          <ListRow key={id} title={dayLabel(at, now, locale)} onClick={() => onJump(id)} />
+        ))}
+      </ListGroup>
+    </Sheet>
+  )
+}

@@ -1,0 +1,44 @@
+import { haptic } from '#/core/device/haptics'
+import type { SystemLine as Line } from '#/messages/records'
+import { useT } from '#/ui/i18n/hooks'
+import { systemLineIcon, systemLineKey } from './systemLines'
+import { useThreadTools } from './threadTools'
+
+const CHIP =
+  'tiny mx-auto flex w-fit items-center gap-1.5 rounded-full bg-(--kv-c-them,var(--kv-surface)) px-3 py-1 text-ink-muted shadow-elev-1'
+
+/** Where a day begins. It leads to the other days. */
+export function DayChip({ label }: { label: string }) {
+  const t = useT()
+  const { view } = useThreadTools()
+  return (
+    <div className="day pt-3 pb-1.5">
+      <button
+        type="button"
+        dir="auto"
+        aria-label={`${label}, ${t('chat.jump.title')}`}
+        className={CHIP}
+        onClick={() => {
+          haptic('select')
+          view.getState().open({ kind: 'jump' })
+        }}
+      >
+        {label}
+      </button>
+    </div>
+  )
+}
+
+/** What happened between the two, apart from words. */
+export function SystemLine({ line }: { line: Line }) {
+  const t = useT()
+  const Sign = systemLineIcon(line)
+  return (
+    <div className="py-2">
+      <p dir="auto" className={CHIP}>
+        <Sign size={13} className="text-brand" />
+        {t(systemLineKey(line))}
+      </p>
+    </div>
+  )
+}

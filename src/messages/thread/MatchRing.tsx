@@ -1,0 +1,38 @@
+import { type ReactNode, useId } from 'react'
+
+interface MatchRingProps {
+  /** How well two people fit. */
+  percent: number
+  size?: number
+  stroke?: number
+  dim?: boolean
+  children?: ReactNode
+}
+
+/** A face inside the part of a circle that says how well the two fit. */
+export function MatchRing({ percent, size = 62, stroke = 3, dim = false, children }: MatchRingProps) {
+  const id = useId()
+  const radius = (size - stroke) / 2
+  const length = 2 * Math.PI * radius
+  const circle = { cx: size / 2, cy: size / 2, r: radius, fill: 'none', strokeWidth: stroke }
+  return (
+    <span className="relative grid shrink-0 place-items-center" style={{ width: size, height: size }}>
+      <svg aria-hidden="true" width={size} height={size} className="absolute inset-0 -rotate-90">
+        <linearGradient id={id} x2="1" y2="1">
+          <stop stopColor="var(--kv-love)" />
+          <stop offset="0.52" stopColor="var(--kv-diamond)" />
+          <stop offset="1" stopColor="var(--kv-brand)" />
+        </linearGradient>
+        <circle {...circle} stroke="var(--kv-surface-3)" />
+        <circle
+          {...circle}
+          stroke={dim ? 'var(--kv-line-strong)' : `url(#${id})`}
+          strokeLinecap="round"
+          strokeDasharray={length}
+          strokeDashoffset={length * (1 - Math.min(100, Math.max(0, percent)) / 100)}
+        />
+      </svg>
+      {children}
+    </span>
+  )
+}

@@ -1,0 +1,116 @@
+import { Reply } from 'lucide-react'
+import { memo, type ReactNode, useState } from 'react'
+import type { ChatMessage } from '#/messages/records'
+import { VoiceBubble } from '#/messages/voice/VoiceBubble'
+import { LinkifiedText } from '#/posts/LinkifiedText'
+import { useWalletStore } from '#/rewards/walletStore'
+import { usePick, useT } from '#/ui/i18n/hooks'
+import { cn } from '#/ui/kit/cn'
+import { findGameLinks } from '#/ui/rules/gameLinks'
+import { BigAnimatedEmoji, BigEmoji, inlineEmoji } from './AnimatedEmoji'
+import { animatedEmojiSrc } from './animatedEmoji'
+import { BubbleFaces } from './BubbleFaces'
+import { bigEmojiOf } from './bigEmoji'
+import { GameInviteCard, GameLinkCard, gameLinkOf } from './GameCard'
+import { MessageFoot } from './MessageFoot'
+import { PhotoCard } from './PhotoCard'
+import { PostCard } from './PostCard'
+import { pressBubble } from './pressBubble'
+import { ReactionFace } from './ReactionFace'
+import { ReplyQuote } from './ReplyQuote'
+import { DOUBLE_TAP_REACTION, reactionsAnimate } from './reactions'
+import { useThreadTools } from './threadTools'
+
+const STICKER = 132
+
+interface MessageBubbleProps {
+  message: ChatMessage
+  /** The first and the last of some that stand together. */
+  first: boolean
+  last: boolean
+  /** The newest of all. */
+  fresh: boolean
+  /** The newest invitation, which still waits. */
+  openInvite: boolean
+  /** The app itself speaks. */
+  service: boolean
+}
+
+/** A message, with the language of touches on it. */
+export const MessageBubble = memo(function MessageBubble(props: MessageBubbleProps) {
+  const { message, first, last, fresh, openInvite } = props
+  const tools = useThreadTools()
+  const isChosen = tools.view(({ menu }) => menu?.message.id === message.id)
+  const [blooms, setBlooms] = useState(0)
+  const { look, body } = useBody(props)
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: all that a touch does, the menu offers too
+    <div
+      data-mid={message.id}
+      data-chosen={isChosen || undefined}
+      className={cn('msg', message.mine && 'is-mine', first && 'is-first', last && 'is-last', fresh && 'is-new')}
+      onPointerDown={(event) =>
+        pressBubble(event, { message, openInvite, tools, onLove: () => reactionsAnimate() && setBlooms((count) => count + 1) })
+      }
+      onContextMenu={(event) => event.preventDefault()}
+    >
+      <span aria-hidden="true" className="msg-answer">
+        <Reply size={18} />
+      </span>
+      <div data-bubble className={cn('bubble', look)}>
+        {message.replyTo && <ReplyQuote quote={message.replyTo} />}
+        {body}
+        <BubbleFaces message={message} />
+        {blooms > 0 && (
+          <span key={blooms} aria-hidden="true" className="bloom">
+            <ReactionFace id={DOUBLE_TAP_REACTION} size={72} play />
+          </span>
+        )}
+      </div>
+      {last && <MessageFoot message={message} />}
+    </div>
+  )
+})
+
+type Look = 'is-bare' | 'is-photo' | 'is-game' | undefined
+
+/** What the bubble holds, and how it holds it. */
+function useBody({ message, openInvite, service }: MessageBubbleProps): { look?: Look; body: ReactNode } {
+  const t = useT()
+  const text = usePick()(message.text)
+  const { id: threadId, person, openPiece } = useThreadTools()
+  const gold = useWalletStore((wallet) => wallet.gold)
+  const moves = message.mine ? gold : person.gold
+  const { kind, sticker, voice, photo, game, post, replyTo, editedAt } = message
+
+  if (sticker?.code !== undefined)
+    return {
+      look: 'is-bare',
+      body: <BigAnimatedEmoji src={sticker.src ?? animatedEmojiSrc(sticker.code)} char={sticker.char} size={STICKER} />,
+    }
+  if (sticker?.img)
+    return {
+      look: 'is-bare',
+      body: <img src={sticker.img} alt={sticker.char} loading="lazy" draggable={false} className="size-33 object-contain" />,
+    }
+  if (sticker) return { look: 'is-bare', body: <BigEmoji chars={[sticker.char || '✨']} animated={false} /> }
+
+  const emoji = !kind && !replyTo ? bigEmojiOf(text) : null
+  if (emoji) return { look: 'is-bare', body: <BigEmoji chars={emoji} animated={moves} /> }
+  if (voice) return { body: <VoiceBubble voice={voice} mine={message.mine} id={message.id} threadId={threadId} /> }
+  if (photo) return { look: 'is-photo', body: <PhotoCard message={message} photo={photo} /> }
+  if (game) return { look: 'is-game', body: <GameInviteCard message={message} game={game} open={openInvite} /> }
+  if (post) return { body: <PostCard message={message} post={post} /> }
+  if (kind === 'post') return { body: <i className="small text-(--quiet)">{t('chat.post.gone')}</i> }
+
+  const link = kind ? null : gameLinkOf(text, findGameLinks(text))
+  if (link) return { body: <GameLinkCard {...link} /> }
+  return {
+    body: (
+      <span dir="auto" className="block">
+        <LinkifiedText text={text} onOpen={openPiece} service={service} emoji={moves ? inlineEmoji : undefined} />
+        {editedAt && <span className="tiny ms-1.5 text-(--quiet)">{t('chat.act.edited')}</span>}
+      </span>
+    ),
+  }
+}

@@ -1,0 +1,48 @@
+import { Check, CheckCheck, Clock } from 'lucide-react'
+import { useChatSettingsStore } from '#/messages/chatSettingsStore'
+import type { ChatMessage, Refusal } from '#/messages/records'
+import { useMessages } from '#/messages/store/messagesStore'
+import { useLocale, useT } from '#/ui/i18n/hooks'
+import type { TextKey } from '#/ui/i18n/translate'
+import { formatHourMinute } from '#/ui/text/dates'
+import { useThreadTools } from './threadTools'
+
+/** What became of an own message: it waits, has gone, was read. */
+function StatusTicks({ message: { state, seen } }: { message: ChatMessage }) {
+  const tells = useChatSettingsStore(({ readReceipts }) => readReceipts)
+  if (state) return <Clock size={12} className={state === 'failed' ? 'text-danger' : undefined} />
+  return seen && tells ? <CheckCheck size={15} className="text-brand" /> : <Check size={14} />
+}
+
+const REASONS: Partial<Record<Refusal, TextKey>> = {
+  media_cap: 'gold.why.media',
+  gold_required: 'gold.why.emoji',
+  chat_cap: 'msg.cap.blocked',
+}
+
+/** Under the last of some messages that stand together: when, and whether it arrived. */
+export function MessageFoot({ message }: { message: ChatMessage }) {
+  const t = useT()
+  const locale = useLocale()
+  const { id } = useThreadTools()
+  const { mine, state, refused, at } = message
+  const reason = refused && REASONS[refused]
+  return (
+    <div className="msg-foot">
+      <time className="tabular-nums">{formatHourMinute(at, locale)}</time>
+      {mine && <StatusTicks message={message} />}
+      {mine && state === 'held' && <span dir="auto">{reason ? t(reason) : t('chat.state.held')}</span>}
+      {mine && state === 'failed' && (
+        <button
+          type="button"
+          dir="auto"
+          className="hit text-danger"
+          onPointerDown={(event) => event.stopPropagation()}
+          onClick={() => useMessages.getState().retry(id, message.id)}
+        >
+          {reason ? t(reason) : t('chat.state.failed')} · <b>{t('chat.state.retry')}</b>
+        </button>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,147 @@
+import { Copy, Forward, type LucideIcon, Pencil, Reply, RotateCcw, Trash2 } from 'lucide-react'
+import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
+import { useBackClose } from '#/core/device/backStack'
+import { copyText } from '#/core/device/clipboard'
+import { haptic } from '#/core/device/haptics'
+import type { ChatMessage } from '#/messages/records'
+import { editable, forwardable } from '#/messages/store/messageActions'
+import { useMessages } from '#/messages/store/messagesStore'
+import { myReactionOf } from '#/messages/store/reactions'
+import { usePick, useT } from '#/ui/i18n/hooks'
+import type { TextKey } from '#/ui/i18n/translate'
+import { cn } from '#/ui/kit/cn'
+import { chatNotice } from './chatNotice'
+import { flyReaction } from './flyReaction'
+import { ReactionFace } from './ReactionFace'
+import { MESSAGE_REACTIONS } from './reactions'
+import { useThreadTools } from './threadTools'
+import type { MenuAnchor } from './threadView'
+
+const GAP = 8
+const MARGIN = 10
+
+/** Beside its message, where there is more room, and growing from the corner that is nearest to it. */
+function place(menu: HTMLElement, { box, message }: MenuAnchor): void {
+  const { offsetTop = 0, height = innerHeight, width = innerWidth } = visualViewport ?? {}
+  const [wide, tall] = [menu.offsetWidth, menu.offsetHeight]
+  const below = box.top <= offsetTop + height / 2
+  const top = below ? Math.min(box.bottom + GAP, offsetTop + height - tall - MARGIN) : Math.max(offsetTop + MARGIN, box.top - tall - GAP)
+  const left = message.mine ? box.right - wide : box.left
+  menu.style.top = `${top}px`
+  menu.style.left = `${Math.max(MARGIN, Math.min(left, width - wide - MARGIN))}px`
+  menu.style.transformOrigin = `${message.mine ? '100%' : '0'} ${below ? '0' : '100%'}`
+}
+
+/** Faces for a message, and what else can be done with it. */
+export function MessageMenu() {
+  const { view } = useThreadTools()
+  const anchor = view(({ menu }) => menu)
+  return anchor && <OpenMenu key={anchor.message.id} anchor={anchor} />
+}
+
+function OpenMenu({ anchor }: { anchor: MenuAnchor }) {
+  const t = useT()
+  const pick = usePick()
+  const { id: threadId, view } = useThreadTools()
+  const menu = useRef<HTMLDivElement>(null)
+  const { message, box } = anchor
+  const chosen = myReactionOf(message)
+  const close = () => view.setState({ menu: null })
+
+  useBackClose(true, close)
+  const layOut = useEffectEvent(() => place(menu.current!, anchor))
+  const leave = useEffectEvent(close)
+  useLayoutEffect(() => layOut(), [])
+  useEffect(() => {
+    const onKey = ({ key }: KeyboardEvent) => key === 'Escape' && leave()
+    const onKeyboard = () => leave()
+    const onResize = () => layOut()
+    addEventListener('keydown', onKey)
+    addEventListener('kv:keyboard', onKeyboard)
+    visualViewport?.addEventListener('resize', onResize)
+    return () => {
+      removeEventListener('keydown', onKey)
+      removeEventListener('kv:keyboard', onKeyboard)
+      visualViewport?.removeEventListener('resize', onResize)
+    }
+  }, [])
+
+  function react(id: string, face: HTMLElement): void {
+    haptic('select')
+    if (id !== chosen) flyReaction(id, face.firstElementChild!.getBoundingClientRect(), box, message.id)
+    useMessages.getState().react(threadId, message.id, id)
+    close()
+  }
+  async function copy(): Promise<void> {
+    if (await copyText(pick(message.text))) chatNotice('chat.act.copied')
+  }
+
+  const actions: [label: TextKey, sign: LucideIcon, run: (message: ChatMessage) => unknown, offered: boolean][] = [
+    ['chat.act.reply', Reply, view.getState().reply, !message.state],
+    ['chat.act.copy', Copy, copy, !message.kind],
+    ['chat.act.edit', Pencil, view.getState().startEdit, editable(message)],
+    [
+      'chat.act.forward',
+      Forward,
+      () => view.getState().open({ kind: 'forward', message }),
+      forwardable(message) && message.kind !== 'voice',
+    ],
+    ['chat.state.retry', RotateCcw, () => useMessages.getState().retry(threadId, message.id), message.state === 'failed'],
+    ['chat.act.delete', Trash2, () => useMessages.getState().deleteMessage(threadId, message.id), true],
+  ]
+  return (
+    <>
+      <div
+        className="fixed inset-0 z-50 touch-none"
+        onPointerDown={(event) => {
+          event.preventDefault()
+          close()
+        }}
+      />
+      <div ref={menu} role="menu" className="msg-menu">
+        {!message.state && (
+          <div data-faces role="toolbar" aria-label={t('chat.act.react')} className="menu-faces">
+            {MESSAGE_REACTIONS.map(({ id, label }, k) => (
+              <button
+                key={id}
+                type="button"
+                data-react={id}
+                aria-label={t(label)}
+                aria-pressed={id === chosen}
+                onPointerDown={(event) => event.preventDefault()}
+                onClick={(event) => react(id, event.currentTarget)}
+              >
+                <ReactionFace id={id} size={34} play delay={60 + k * 45} />
+              </button>
+            ))}
+          </div>
+        )}
+        <div className="flex rounded-[22px] p-1.25">
+          {actions.map(
+            ([label, Sign, run, offered]) =>
+              offered && (
+                <button
+                  key={label}
+                  type="button"
+                  role="menuitem"
+                  className={cn(
+                    'tiny grid h-15.5 min-w-0 flex-1 content-center justify-items-center gap-1 rounded-[17px] active:bg-surface-3',
+                    label === 'chat.act.delete' && 'text-danger',
+                  )}
+                  onPointerDown={(event) => event.preventDefault()}
+                  onClick={() => {
+                    haptic(label === 'chat.act.delete' ? 'warning' : 'select')
+                    close()
+                    run(message)
+                  }}
+                >
+                  <Sign size={20} className={label === 'chat.act.reply' || label === 'chat.act.forward' ? 'mirror' : undefined} />
+                  <span className="max-w-full truncate">{t(label)}</span>
+                </button>
+              ),
+          )}
+        </div>
+      </div>
+    </>
+  )
+}

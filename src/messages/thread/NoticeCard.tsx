@@ -1,0 +1,135 @@
+import { ArrowUpRight, ChevronRight } from 'lucide-react'
+import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import type { ChatMessage, NoticeCard as Notice } from '#/messages/records'
+import { LinkifiedText } from '#/posts/LinkifiedText'
+import { queueMessageSeen } from '#/posts/viewBeacons'
+import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
+import type { BuiltKey, TextKey } from '#/ui/i18n/translate'
+import { Avatar } from '#/ui/identity/Avatar'
+import { Button } from '#/ui/kit/Button'
+import { cn } from '#/ui/kit/cn'
+import { Lottie } from '#/ui/kit/Lottie'
+import { RichBody } from '#/ui/kit/RichBody'
+import { TONES } from '#/ui/kit/tones'
+import { formatHourMinute } from '#/ui/text/dates'
+import { ChannelFaces } from './ChannelFaces'
+import { useLottieFile } from './lottieFiles'
+import { NOTICE_LOTTIE_COLORS, noticeTone } from './noticeLook'
+import { useThreadTools } from './threadTools'
+
+/** Once half of it, or half a screen of it, was in sight. */
+function useSeen(card: RefObject<Element | null>, onSeen: () => void): boolean {
+  const [seen, setSeen] = useState(false)
+  const tell = useEffectEvent(onSeen)
+  useEffect(() => {
+    if (seen) return
+    const steps = Array.from({ length: 11 }, (_, k) => k / 10)
+    const watcher = new IntersectionObserver(
+      ([entry]) => {
+        if (entry!.intersectionRatio < 0.5 && entry!.intersectionRect.height < innerHeight / 2) return
+        setSeen(true)
+        tell()
+      },
+      { threshold: steps },
+    )
+    watcher.observe(card.current!)
+    return () => watcher.disconnect()
+  }, [card, seen])
+  return seen
+}
+
+/** What the app itself has to say: a notice between two people's words, or a post of its channel. */
+export function NoticeCard({ message, card, channel }: { message: ChatMessage; card: Notice; channel: boolean }) {
+  const t = useT()
+  const pick = usePick()
+  const locale = useLocale()
+  const { id, openPiece, followNotice } = useThreadTools()
+  const box = useRef<HTMLElement>(null)
+  const seen = useSeen(box, () => {
+    if (channel && Number(message.id) > 0) queueMessageSeen(id, Number(message.id))
+  })
+  const say = (text: Notice['body']) =>
+    typeof text === 'string' ? (t(text as TextKey | BuiltKey, card.vars) ?? '') : text ? pick(text) : ''
+  const { from, media, buttons = [] } = card
+  const [title, body] = [say(card.title), say(card.body)]
+  return (
+    <div data-mid={message.id} dir={locale === 'fa' ? 'rtl' : 'ltr'} className="px-3 py-2">
+      <article
+        ref={box}
+        className={cn(
+          TONES[noticeTone(card.tone)],
+          'mx-auto overflow-hidden rounded-card bg-surface shadow-elev-1 inset-ring inset-ring-line',
+          channel ? 'max-w-105' : 'max-w-85 bg-linear-to-b from-tone-soft to-30% to-surface',
+        )}
+      >
+        {media && <NoticeMedia media={media} ready={seen} bleed={channel} />}
+        <div className="px-4 pt-3.5 pb-4">
+          {from && !channel && (
+            <p className="small mb-1.5 flex items-center gap-2 font-bold text-tone">
+              <Avatar src={from.photo} size="xs" />
+              {pick(from.name)}
+            </p>
+          )}
+          {title && <h3 className={channel ? 'h2' : 'h3'}>{title}</h3>}
+          {body && (
+            <RichBody
+              text={body}
+              className="small mt-1 text-ink-muted leading-[1.8]"
+              inline={(text) => <LinkifiedText text={text} onOpen={openPiece} service />}
+            />
+          )}
+          {!channel && buttons.length > 0 && (
+            <div className="mt-3 flex gap-2">
+              {buttons.slice(0, 2).map(({ label, action }, k) => (
+                <Button
+                  key={say(label)}
+                  variant={k ? 'tonal' : 'primary'}
+                  tone={noticeTone(card.tone)}
+                  size="sm"
+                  trailing={action.open ? <ArrowUpRight size={15} className="mirror" /> : <ChevronRight size={15} className="mirror" />}
+                  onClick={() => {
+                    haptic('medium')
+                    followNotice(action)
+                  }}
+                >
+                  {say(label)}
+                </Button>
+              ))}
+            </div>
+          )}
+          {channel && <ChannelFaces message={message} />}
+        </div>
+      </article>
+      {channel && <time className="tiny mx-auto block max-w-105 px-2 pt-1 text-ink-faint">{formatHourMinute(message.at, locale)}</time>}
+    </div>
+  )
+}
+
+interface NoticeMediaProps {
+  media: NonNullable<Notice['media']>
+  /** It is in sight, so that it may load. */
+  ready: boolean
+  /** From edge to edge. */
+  bleed: boolean
+}
+
+function NoticeMedia({ media: { kind, url, w, h }, ready, bleed }: NoticeMediaProps) {
+  const moves = kind === 'lottie'
+  const data = useLottieFile(moves && ready ? url : null)
+  const [beat, setBeat] = useState(0)
+  return (
+    <div
+      className={cn('overflow-hidden bg-surface-2', !bleed && 'mx-3 mt-3 rounded-field')}
+      style={{ aspectRatio: w && h ? `${w} / ${h}` : '16 / 9' }}
+      onPointerDown={() => {
+        if (!data) return
+        haptic('light')
+        setBeat(beat + 1)
+      }}
+    >
+      {!moves && ready && <img src={url} alt="" decoding="async" draggable={false} className="size-full object-cover" />}
+      {data && <Lottie data={data} loop={false} beat={beat} colors={NOTICE_LOTTIE_COLORS} className="size-full" />}
+    </div>
+  )
+}

@@ -1,0 +1,36 @@
+import type { ChatMessage, ChatPhoto } from '#/messages/records'
+import { usePick, useT } from '#/ui/i18n/hooks'
+
+const WIDEST = 220
+const TALLEST = 260
+
+/** Its place is as large as the picture before that has come, so that nothing moves. */
+function placeOf({ w, h }: ChatPhoto): { width: number; height: number } {
+  const ratio = w > 0 && h > 0 ? w / h : 4 / 3
+  const width = Math.max(120, Math.min(WIDEST, TALLEST * ratio))
+  return { width, height: Math.min(TALLEST, width / ratio) }
+}
+
+export function PhotoCard({ message, photo }: { message: ChatMessage; photo: ChatPhoto }) {
+  const t = useT()
+  const caption = usePick()(message.text)
+  const place = placeOf(photo)
+  return (
+    <span className="block" style={{ width: place.width }}>
+      <img
+        src={photo.src}
+        alt={caption || t('chat.photo.label')}
+        loading="lazy"
+        decoding="async"
+        draggable={false}
+        className="block w-full bg-surface-3 object-cover"
+        style={{ height: place.height }}
+      />
+      {caption && (
+        <span dir="auto" className="small block px-3.5 pt-2 pb-2.5">
+          {caption}
+        </span>
+      )}
+    </span>
+  )
+}

@@ -1,0 +1,157 @@
+import { X } from 'lucide-react'
+import { useEffectEvent, useLayoutEffect, useRef } from 'react'
+import { createPortal } from 'react-dom'
+import { useBackClose } from '#/core/device/backStack'
+import { haptic } from '#/core/device/haptics'
+import { useT } from '#/ui/i18n/hooks'
+import { AT_REST, clampWithin, dismissed, dragged, isZoomed, overThumbnail, pinched, type View } from './photoZoom'
+import type { ShownPhoto } from './threadView'
+
+const DOUBLE_TAP_MS = 300
+const DOUBLE_TAP_ZOOM = 2.4
+const OPEN_MS = 260
+const SETTLE_MS = 220
+const EASE = 'cubic-bezier(0.22, 1, 0.36, 1)'
+
+interface PhotoViewerProps {
+  photo: ShownPhoto | null
+  onClose: () => void
+}
+
+/** One picture over everything, grown out of the small one that was tapped. */
+export const PhotoViewer = ({ photo, onClose }: PhotoViewerProps) =>
+  photo?.src ? createPortal(<OpenPhoto key={photo.src} photo={photo} onClose={onClose} />, document.body) : null
+
+interface Point {
+  x: number
+  y: number
+}
+
+function OpenPhoto({ photo, onClose }: { photo: ShownPhoto; onClose: () => void }) {
+  const t = useT()
+  const layer = useRef<HTMLDivElement>(null)
+  const shade = useRef<HTMLDivElement>(null)
+  const picture = useRef<HTMLImageElement>(null)
+  const closing = useRef(false)
+  useBackClose(true, onClose)
+
+  const close = useEffectEvent(() => {
+    const image = picture.current
+    if (closing.current || !image) return
+    closing.current = true
+    layer.current!.inert = true
+    shade.current!.animate({ opacity: 0 }, { duration: 200, fill: 'forwards' })
+    const home = overThumbnail(photo.from, { width: image.offsetWidth, height: image.offsetHeight }, innerWidth, innerHeight)
+    image.style.transition = `transform ${SETTLE_MS}ms ${EASE}`
+    image.style.transform = home
+    setTimeout(onClose, 200)
+  })
+
+  const begin = useEffectEvent((image: HTMLImageElement) => {
+    const size = { width: image.offsetWidth, height: image.offsetHeight }
+    image.animate([{ transform: overThumbnail(photo.from, size, innerWidth, innerHeight) }, {}], { duration: OPEN_MS, easing: EASE })
+    shade.current!.animate([{ opacity: 0 }, {}], { duration: SETTLE_MS })
+  })
+
+  useLayoutEffect(() => {
+    const image = picture.current!
+    begin(image)
+    const fingers = new Map<number, Point>()
+    let view: View = AT_REST
+    let start: { view: View; fingers: Point[] } = { view, fingers: [] }
+    let [frame, tappedAt, wandered] = [0, 0, false]
+
+    const write = () => {
+      frame = 0
+      image.style.transform = `translate(${view.x}px, ${view.y}px) scale(${view.scale})`
+    }
+    const settle = (to: View, duration = SETTLE_MS) => {
+      view = to
+      image.style.transition = `transform ${duration}ms ${EASE}`
+      write()
+    }
+    const restart = () => {
+      start = { view, fingers: [...fingers.values()] }
+    }
+    const down = (event: PointerEvent) => {
+      image.setPointerCapture(event.pointerId)
+      image.style.transition = ''
+      fingers.set(event.pointerId, { x: event.clientX, y: event.clientY })
+      if (fingers.size === 1) wandered = false
+      restart()
+    }
+    const move = (event: PointerEvent) => {
+      if (!fingers.has(event.pointerId)) return
+      fingers.set(event.pointerId, { x: event.clientX, y: event.clientY })
+      const [one, two] = fingers.values()
+      const [from, other] = start.fingers
+      if (!one || !from) return
+      if (two && other) view = pinched(start.view, [from, other], [one, two], { x: innerWidth / 2, y: innerHeight / 2 })
+      else {
+        view = dragged(start.view, from, one)
+        if (!isZoomed(view)) shade.current!.style.opacity = String(Math.max(0.25, 1 - Math.abs(one.y - from.y) / 340))
+      }
+      wandered ||= Math.hypot(one.x - from.x, one.y - from.y) > 8 || fingers.size > 1
+      frame ||= requestAnimationFrame(write)
+    }
+    const up = (event: PointerEvent) => {
+      if (!fingers.delete(event.pointerId)) return
+      if (fingers.size) return restart()
+      if (!isZoomed(view)) {
+        if (dismissed(view)) {
+          haptic('select')
+          return close()
+        }
+        shade.current!.style.opacity = ''
+        return settle(AT_REST)
+      }
+      const size = { width: image.offsetWidth, height: image.offsetHeight }
+      const held = clampWithin(view, size, innerWidth, innerHeight)
+      if (held.x !== view.x || held.y !== view.y) settle(held)
+    }
+    const tap = () => {
+      const now = performance.now()
+      if (wandered || now - tappedAt > DOUBLE_TAP_MS) {
+        tappedAt = wandered ? 0 : now
+        return
+      }
+      tappedAt = 0
+      haptic('select')
+      settle(isZoomed(view) ? AT_REST : { scale: DOUBLE_TAP_ZOOM, x: 0, y: 0 }, OPEN_MS)
+    }
+    image.addEventListener('pointerdown', down)
+    image.addEventListener('pointermove', move)
+    image.addEventListener('pointerup', up)
+    image.addEventListener('pointercancel', up)
+    image.addEventListener('click', tap)
+    return () => cancelAnimationFrame(frame)
+  }, [])
+
+  return (
+    <div
+      ref={layer}
+      role="dialog"
+      aria-modal="true"
+      aria-label={photo.alt || t('chat.photo.label')}
+      className="fixed inset-0 z-100 grid place-items-center"
+    >
+      <div ref={shade} className="absolute inset-0 bg-black" onPointerDown={() => close()} />
+      <img
+        ref={picture}
+        src={photo.src}
+        alt={photo.alt || t('chat.photo.label')}
+        draggable={false}
+        className="relative max-h-[92vh] w-full max-w-full touch-none select-none object-contain will-change-transform"
+        style={{ aspectRatio: `${photo.w || 1} / ${photo.h || 1}`, width: `min(100vw, ${(92 * (photo.w || 1)) / (photo.h || 1)}vh)` }}
+      />
+      <button
+        type="button"
+        aria-label={t('common.close')}
+        className="over-photo hit absolute end-3 top-[calc(var(--kv-safe-top)+10px)] grid size-10 place-items-center rounded-full"
+        onClick={() => close()}
+      >
+        <X size={22} />
+      </button>
+    </div>
+  )
+}

@@ -1,0 +1,54 @@
+import { Gamepad2, Image as ImageIcon, type LucideIcon, Mic } from 'lucide-react'
+import { haptic } from '#/core/device/haptics'
+import type { ReplyRef } from '#/messages/records'
+import { type Translate, usePick, useT } from '#/ui/i18n/hooks'
+import { useThreadTools } from './threadTools'
+
+const KINDS: Partial<Record<ReplyRef['kind'], [key: 'chat.reply.voice' | 'chat.reply.photo' | 'chat.reply.game', sign: LucideIcon]>> = {
+  voice: ['chat.reply.voice', Mic],
+  photo: ['chat.reply.photo', ImageIcon],
+  game: ['chat.reply.game', Gamepad2],
+}
+
+/** Who is answered. */
+export const replyTitle = ({ mine }: ReplyRef, name: string, t: Translate): string =>
+  mine ? t('chat.reply.you') : t('chat.reply.to', { name }).trim()
+
+/** What is answered, in a line. */
+export function QuotedLine({ quote }: { quote: ReplyRef }) {
+  const t = useT()
+  const words = usePick()(quote.text)
+  const [key, Sign] = KINDS[quote.kind] ?? []
+  return (
+    <span className="flex min-w-0 items-center gap-1.5">
+      {Sign && <Sign size={14} className="shrink-0" />}
+      <span dir="auto" className="min-w-0 truncate">
+        {key ? t(key) : words || t(quote.kind === 'post' ? 'chat.post.label' : 'chat.reply.gone')}
+      </span>
+    </span>
+  )
+}
+
+/** The message that this one answers; a tap leads there. */
+export function ReplyQuote({ quote }: { quote: ReplyRef }) {
+  const t = useT()
+  const pick = usePick()
+  const { person, jumpTo } = useThreadTools()
+  return (
+    <button
+      type="button"
+      data-claims="tap"
+      className="small -mx-1 mt-0.5 mb-1.5 flex w-[calc(100%+8px)] gap-2 rounded-xl bg-(--tint) px-2 py-1.5 text-start"
+      onClick={() => {
+        haptic('select')
+        jumpTo(quote.id)
+      }}
+    >
+      <span className="w-[3px] shrink-0 rounded-full bg-(--accent)" />
+      <span className="min-w-0">
+        <b className="tiny block truncate">{replyTitle(quote, pick(person.name), t)}</b>
+        <QuotedLine quote={quote} />
+      </span>
+    </button>
+  )
+}

@@ -1,0 +1,135 @@
+import { Check, Crown, Lock } from 'lucide-react'
+import { haptic } from '#/core/device/haptics'
+import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
+import { useWalletStore } from '#/rewards/walletStore'
+import { useT } from '#/ui/i18n/hooks'
+import { cn } from '#/ui/kit/cn'
+import { Scroller } from '#/ui/kit/Scroller'
+import { Sheet } from '#/ui/kit/Sheet'
+import { CHAT_PATTERNS, CHAT_SKINS, lookMarks } from './chatSkins'
+import './thread.css'
+
+interface SkinSheetProps {
+  open: boolean
+  skin?: string | null
+  pattern?: string | null
+  onClose: () => void
+  /** Without one: the app's own. */
+  onSkin: (skin: string | undefined) => void
+  onPattern: (pattern: string | undefined) => void
+}
+
+/** Chooses the colours and the backdrop of conversations, and shows them at once. */
+export function SkinSheet({ open, skin, pattern, onClose, onSkin, onPattern }: SkinSheetProps) {
+  const t = useT()
+  const gold = useWalletStore((wallet) => wallet.gold)
+  const choose = (isFree: boolean, take: () => void) => () => {
+    haptic(isFree || gold ? 'select' : 'light')
+    if (isFree || gold) take()
+    else showGoldLimit('media')
+  }
+  return (
+    <Sheet open={open} onClose={onClose} title={t('chat.skin.title')} size={0.86}>
+      <div className="flex flex-col gap-5">
+        <div
+          dir="ltr"
+          {...lookMarks({ skin, pattern })}
+          className="relative flex h-38 flex-col justify-center gap-2 overflow-hidden rounded-card bg-(--kv-c-paper,var(--kv-bg)) px-4 inset-ring inset-ring-line"
+        >
+          <span className="bubble w-fit">{t('chat.skin.sample.them')}</span>
+          <span className="bubble is-mine w-fit self-end">{t('chat.skin.sample.mine')}</span>
+        </div>
+
+        {!gold && (
+          <button
+            type="button"
+            className="flex items-center gap-3 rounded-card bg-gold-soft px-4 py-3 text-start"
+            onClick={() => {
+              haptic('light')
+              showGoldLimit('media')
+            }}
+          >
+            <span aria-hidden="true" className="flex">
+              {CHAT_SKINS.slice(1, 6).map(({ id }) => (
+                <i key={id} data-skin={id} className="-ms-2 size-6 rounded-full bg-(--kv-c-mine) ring-2 ring-gold-soft first:ms-0" />
+              ))}
+            </span>
+            <span className="min-w-0 flex-1">
+              <b className="h3 block text-gold">{t('chat.skin.gold')}</b>
+              <span className="tiny block text-ink-muted">{t('chat.skin.goldHint')}</span>
+            </span>
+            <Crown size={22} className="text-gold-metal" fill="currentColor" />
+          </button>
+        )}
+
+        <section>
+          <p className="small pb-2.5 text-ink-muted">{t('chat.skin.note')}</p>
+          <Scroller className="-mx-5 flex gap-3 px-5">
+            {CHAT_SKINS.map((one) => {
+              const isUsual = one.id === 'default'
+              const isOn = one.id === (skin || 'default')
+              const name = t(`chat.skin.${one.id}`)
+              return (
+                <button
+                  key={one.id}
+                  type="button"
+                  aria-pressed={isOn}
+                  aria-label={name}
+                  className="grid w-14 shrink-0 justify-items-center gap-1.5"
+                  onClick={choose(isUsual, () => onSkin(isUsual ? undefined : one.id))}
+                >
+                  <span className={cn('relative rounded-full p-[3px] transition', isOn && 'ring-2 ring-brand')}>
+                    <span
+                      data-skin={isUsual ? undefined : one.id}
+                      className="grid size-12 place-items-center rounded-full text-(--kv-c-on,#fff) inset-ring inset-ring-line"
+                      style={{
+                        background:
+                          'linear-gradient(115deg, var(--kv-c-mine, var(--kv-brand)) 50%, var(--kv-c-them, var(--kv-surface-3)) 50%)',
+                      }}
+                    >
+                      {isOn ? <Check size={20} strokeWidth={3} /> : !gold && !isUsual && <Lock size={14} />}
+                    </span>
+                    {'fresh' in one && <i className="absolute end-0 top-0 size-2.5 rounded-full bg-love ring-2 ring-ground" />}
+                  </span>
+                  <span className={cn('tiny max-w-full truncate', isOn ? 'font-bold text-brand' : 'text-ink-muted')}>{name}</span>
+                </button>
+              )
+            })}
+          </Scroller>
+        </section>
+
+        <section>
+          <p className="small pb-2.5 text-ink-muted">{t('chat.pattern.note')}</p>
+          <div className="grid grid-cols-3 gap-2.5">
+            {CHAT_PATTERNS.map((id) => {
+              const isOn = id === (pattern || 'none')
+              return (
+                <button
+                  key={id}
+                  type="button"
+                  aria-pressed={isOn}
+                  data-preview
+                  {...lookMarks({ skin, pattern: id })}
+                  className={cn(
+                    'relative flex h-20 items-end overflow-hidden rounded-2xl bg-(--kv-c-paper,var(--kv-bg)) inset-ring inset-ring-line',
+                    isOn && 'inset-ring-2 inset-ring-brand',
+                  )}
+                  onClick={choose(id === 'none', () => onPattern(id === 'none' ? undefined : id))}
+                >
+                  <span className="tiny relative w-full bg-surface/80 py-1 text-center text-ink">{t(`chat.pattern.${id}`)}</span>
+                  {isOn ? (
+                    <span className="absolute end-2 top-2 grid size-5 place-items-center rounded-full bg-brand text-on-brand">
+                      <Check size={12} strokeWidth={3} />
+                    </span>
+                  ) : (
+                    !gold && id !== 'none' && <Lock size={14} className="absolute end-2 top-2 text-ink-muted" />
+                  )}
+                </button>
+              )
+            })}
+          </div>
+        </section>
+      </div>
+    </Sheet>
+  )
+}

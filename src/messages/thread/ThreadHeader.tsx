@@ -1,0 +1,139 @@
+import { ArrowLeft, Gamepad2, MoreVertical, Pin, X } from 'lucide-react'
+import { haptic } from '#/core/device/haptics'
+import type { ChatThread } from '#/messages/records'
+import { useMessages } from '#/messages/store/messagesStore'
+import { useCount, useLocale, usePick, useT } from '#/ui/i18n/hooks'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonName } from '#/ui/identity/PersonName'
+import { cn } from '#/ui/kit/cn'
+import { useThreadTools } from './threadTools'
+import { lastSeenLabel } from './timeLabels'
+
+const DAY_MIN = 1440
+const ROUND = 'glass grid size-11 shrink-0 place-items-center rounded-full transition active:scale-90'
+
+/** What the other one does, or when they were last here. */
+function useStatus({ id, person, support, official, members }: ChatThread): { text: string; tone: string } {
+  const t = useT()
+  const locale = useLocale()
+  const count = useCount()
+  const activity = useMessages((state) => state.activity[id])
+  if (activity) return { text: t(activity === 'voice' ? 'chat.recording' : 'chat.typing'), tone: 'text-brand' }
+  const quiet = (text: string) => ({ text, tone: 'text-ink-muted' })
+  if (support) return quiet(t('chat.support.sub'))
+  if (official) return quiet(members === undefined ? '' : t('chat.official.members', { n: count(members) }))
+  if (person.online) return { text: t('around.online'), tone: 'text-live' }
+  if (person.lastSeenMin === null) return quiet('')
+  return quiet(person.lastSeenMin >= DAY_MIN ? t('chat.offline') : t('chat.lastSeen', { x: lastSeenLabel(person.lastSeenMin, locale) }))
+}
+
+interface ThreadHeaderProps {
+  thread: ChatThread
+  onBack: () => void
+}
+
+/** Who it is with, the way back, a game with them, and more. */
+export function ThreadHeader({ thread, onBack }: ThreadHeaderProps) {
+  const t = useT()
+  const { view } = useThreadTools()
+  const isEditing = view(({ editing }) => editing !== null)
+  const status = useStatus(thread)
+  const { person, official, support } = thread
+  const isPerson = !official && !support
+  const open = view.getState().open
+  return (
+    <header data-fades className="absolute inset-x-0 top-0 z-20 pt-(--kv-safe-top)">
+      <div className="thread-veil" />
+      <div className="relative mx-auto flex max-w-160 items-center justify-between gap-2 px-3 py-2">
+        <button
+          type="button"
+          aria-label={t('common.back')}
+          className={ROUND}
+          onClick={() => {
+            haptic('select')
+            onBack()
+          }}
+        >
+          <ArrowLeft size={21} className="mirror" />
+        </button>
+        <div className="glass relative flex h-13.5 w-60 min-w-0 max-w-[68%] items-center gap-2.5 rounded-[27px] px-1.5">
+          <PersonFace person={person} size={42} presence={isPerson && person.online} eager />
+          <button
+            type="button"
+            aria-label={isPerson ? t('msg.menu.profile') : undefined}
+            className="min-w-0 flex-1 text-start outline-none after:absolute after:inset-0 after:rounded-[27px] focus-visible:after:outline-2 focus-visible:after:outline-brand"
+            onClick={() => {
+              haptic('select')
+              open(isPerson ? { kind: 'person', person } : { kind: 'soon' })
+            }}
+          >
+            <PersonName person={person} className="h3" />
+            <span className={cn('tiny block h-4 truncate', status.tone)}>{status.text}</span>
+          </button>
+          {isPerson && (
+            <button
+              type="button"
+              aria-label={t('chat.game.open')}
+              disabled={isEditing}
+              className="relative z-1 grid size-10.5 shrink-0 place-items-center rounded-full bg-brand-soft text-brand transition active:scale-90 disabled:opacity-45"
+              onClick={() => {
+                haptic('medium')
+                open({ kind: 'game', person })
+              }}
+            >
+              <Gamepad2 size={20} />
+            </button>
+          )}
+        </div>
+        <button
+          type="button"
+          aria-label={t('msg.menu')}
+          className={ROUND}
+          onClick={() => {
+            haptic('select')
+            open({ kind: 'menu' })
+          }}
+        >
+          <MoreVertical size={20} />
+        </button>
+      </div>
+      <PinnedLine thread={thread} />
+    </header>
+  )
+}
+
+/** The message that stays in sight. */
+function PinnedLine({ thread: { id, pinnedId, messages } }: { thread: ChatThread }) {
+  const t = useT()
+  const pick = usePick()
+  const { jumpTo } = useThreadTools()
+  const pinned = pinnedId ? messages.find((message) => message.id === pinnedId && !message.deleted) : undefined
+  if (!pinned) return null
+  const words = pinned.voice ? t('chat.reply.voice') : pinned.photo ? t('chat.reply.photo') : pick(pinned.text)
+  return (
+    <div className="glass small relative mx-3 flex h-11 items-center gap-2.5 rounded-2xl ps-3.5 pe-1">
+      <Pin size={16} className="shrink-0 text-brand" />
+      <button
+        type="button"
+        className="min-w-0 flex-1 truncate text-start after:absolute after:inset-0"
+        onClick={() => {
+          haptic('select')
+          jumpTo(pinned.id)
+        }}
+      >
+        {words}
+      </button>
+      <button
+        type="button"
+        aria-label={t('chat.act.unpin')}
+        className="hit relative z-1 grid size-9 place-items-center text-ink-muted"
+        onClick={() => {
+          haptic('select')
+          useMessages.getState().pin(id, pinned.id)
+        }}
+      >
+        <X size={17} />
+      </button>
+    </div>
+  )
+}

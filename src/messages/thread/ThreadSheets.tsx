@@ -1,0 +1,177 @@
+import { Archive, ArchiveRestore, Ban, Bell, BellOff, Flag, Palette, Trash2, UserRound } from 'lucide-react'
+import { useNavigate } from 'react-router'
+import { isNative } from '#/core/device/nativeShell'
+import { openExternal } from '#/core/device/openExternal'
+import { InviteToGameSheet } from '#/games/platform/rooms/InviteToGameSheet'
+import { useChatSettingsStore } from '#/messages/chatSettingsStore'
+import type { ChatThread } from '#/messages/records'
+import { useMessages } from '#/messages/store/messagesStore'
+import { AdSlot } from '#/rewards/ads/AdSlot'
+import { blockUser } from '#/safety/blocks/blockUser'
+import { ReportSheet } from '#/safety/reports/ReportSheet'
+import { usePick, useT } from '#/ui/i18n/hooks'
+import { ActionSheet } from '#/ui/kit/ActionSheet'
+import { Button } from '#/ui/kit/Button'
+import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
+import { Sheet } from '#/ui/kit/Sheet'
+import { ForwardSheet } from './ForwardSheet'
+import { JumpSheet } from './JumpSheet'
+import { PhotoViewer } from './PhotoViewer'
+import { SkinSheet } from './SkinSheet'
+import { useThreadTools } from './threadTools'
+
+/** The sheet is away before the list moves. */
+const JUMP_AFTER_MS = 240
+
+interface ThreadSheetsProps {
+  thread: ChatThread
+  now: number
+  onLeave: () => void
+}
+
+/** What the conversation opens over itself. */
+export function ThreadSheets({ thread, now, onLeave }: ThreadSheetsProps) {
+  const t = useT()
+  const pick = usePick()
+  const navigate = useNavigate()
+  const { view, jumpTo } = useThreadTools()
+  const { sheet, photo, open, closeSheet } = view()
+  const usual = useChatSettingsStore()
+  const { toggleArchive, toggleMute, clearThread, setSkin, setPattern } = useMessages.getState()
+  const { id, person, official, support, archived, muted } = thread
+  const isPerson = !official && !support
+  const name = pick(person.name)
+  const shown = <Kind extends NonNullable<typeof sheet>['kind']>(kind: Kind) =>
+    sheet?.kind === kind ? (sheet as Extract<typeof sheet, { kind: Kind }>) : null
+  const [link, tag] = [shown('link'), shown('tag')]
+
+  function archive(): void {
+    toggleArchive(id)
+    if (!archived) onLeave()
+  }
+  function block(): void {
+    blockUser(person.id, id)
+    onLeave()
+  }
+
+  return (
+    <>
+      <ActionSheet
+        open={sheet?.kind === 'menu'}
+        onClose={closeSheet}
+        title={name}
+        actions={[
+          isPerson && { label: t('msg.menu.profile'), icon: <UserRound size={19} />, onPress: () => open({ kind: 'person', person }) },
+          { label: t('chat.menu.skin'), icon: <Palette size={19} />, onPress: () => open({ kind: 'skin' }) },
+          {
+            label: t(archived ? 'chat.menu.unarchive' : 'chat.menu.archive'),
+            icon: archived ? <ArchiveRestore size={19} /> : <Archive size={19} />,
+            onPress: archive,
+          },
+          {
+            label: t(muted ? 'msg.menu.unmute' : 'msg.menu.mute'),
+            icon: muted ? <Bell size={19} /> : <BellOff size={19} />,
+            onPress: () => toggleMute(id),
+          },
+          { label: t('chat.menu.clear'), icon: <Trash2 size={19} />, danger: true, onPress: () => open({ kind: 'clear' }) },
+          isPerson && { label: t('msg.menu.block'), icon: <Ban size={19} />, danger: true, onPress: () => open({ kind: 'block' }) },
+          isPerson && { label: t('msg.menu.report'), icon: <Flag size={19} />, danger: true, onPress: () => open({ kind: 'report' }) },
+        ]}
+      />
+      <ConfirmSheet
+        open={sheet?.kind === 'clear'}
+        onClose={closeSheet}
+        title={t('chat.clear.title')}
+        text={t('chat.clear.body', { name })}
+        confirm={t('chat.clear.cta')}
+        danger
+        icon={<Trash2 size={28} />}
+        onConfirm={() => {
+          clearThread(id)
+          onLeave()
+        }}
+      />
+      <ConfirmSheet
+        open={sheet?.kind === 'block'}
+        onClose={closeSheet}
+        title={t('msg.block.title')}
+        text={t('msg.block.body', { name })}
+        confirm={t('msg.block.cta')}
+        danger
+        icon={<Ban size={28} />}
+        onConfirm={block}
+      />
+      <ReportSheet
+        target={sheet?.kind === 'report' ? { key: `u${person.id}`, name: person.name, kind: 'person' } : null}
+        onClose={closeSheet}
+        onBlock={() => blockUser(person.id, id)}
+        onDone={() => {
+          closeSheet()
+          if (useMessages.getState().threads.find((one) => one.id === id)?.blocked) onLeave()
+        }}
+      />
+      <SkinSheet
+        open={sheet?.kind === 'skin'}
+        skin={thread.skin ?? usual.skin}
+        pattern={thread.pattern ?? usual.pattern}
+        onClose={closeSheet}
+        onSkin={(skin) => setSkin(id, skin)}
+        onPattern={(pattern) => setPattern(id, pattern)}
+      />
+      <ForwardSheet message={shown('forward')?.message ?? null} from={id} onClose={closeSheet} />
+      <JumpSheet
+        open={sheet?.kind === 'jump'}
+        messages={thread.messages}
+        now={now}
+        onClose={closeSheet}
+        onJump={(messageId) => {
+          closeSheet()
+          setTimeout(jumpTo, JUMP_AFTER_MS, messageId)
+        }}
+      />
+      <InviteToGameSheet who={shown('game')?.person ?? null} onClose={closeSheet} footer={<AdSlot slot="chat.game.sheet" />} />
+      <Sheet open={sheet?.kind === 'soon'} onClose={closeSheet} title={t('game.soon.title')}>
+        <p className="pb-4 text-ink-muted">{t('game.soon.body', { what: t('msg.menu.profile') })}</p>
+        <Button size="lg" block onClick={closeSheet}>
+          {t('common.close')}
+        </Button>
+      </Sheet>
+      <ConfirmSheet
+        open={link !== null}
+        onClose={closeSheet}
+        title={t('chat.link.open')}
+        text={
+          link && (
+            <>
+              <span dir="ltr" className="mb-2 block break-all font-bold text-ink">
+                {link.address}
+              </span>
+              {t('chat.link.confirm', { host: link.host })}
+            </>
+          )
+        }
+        confirm={t('chat.link.open')}
+        onConfirm={() => {
+          if (link) openAway(link.address)
+        }}
+      />
+      <ConfirmSheet
+        open={tag !== null}
+        onClose={closeSheet}
+        title={tag?.tag ?? ''}
+        text={t('chat.tag.body')}
+        confirm={t('chat.tag.go')}
+        onConfirm={() => {
+          if (tag) navigate(`/explore?q=${encodeURIComponent(tag.tag)}`)
+        }}
+      />
+      <PhotoViewer photo={photo} onClose={() => view.setState({ photo: null })} />
+    </>
+  )
+}
+
+/** The app stays open behind it. */
+function openAway(address: string): void {
+  if (isNative) void openExternal(address)
+  else window.open(address, '_blank', 'noopener,noreferrer')
+}

@@ -1,0 +1,74 @@
+import { useEffect } from 'react'
+import { create } from 'zustand'
+import { apiRequest } from '#/core/net/apiClient'
+import { kept } from '#/lib/keptStore'
+import { fieldsOf, textOf } from '#/lib/readFields'
+
+export interface AnimatedEmojiSet {
+  set: string
+  /** The name of each animation, and the emoji that it stands for. */
+  items: (readonly [code: string, char: string])[]
+  /** The address of an animation, with `{code}` in place of its name. */
+  src: string
+}
+
+interface AnimatedEmojiState {
+  body: AnimatedEmojiSet | null
+}
+
+function readSet(value: unknown): AnimatedEmojiSet | null {
+  const { set, items, src } = fieldsOf(value)
+  if (!textOf(src) || !Array.isArray(items)) return null
+  const pairs = items.filter((item): item is [string, string] => Array.isArray(item) && item.every((part) => typeof part === 'string'))
+  return { set: textOf(set) ?? '', items: pairs, src: src as string }
+}
+
+/** The emoji that move. The server's set, kept for the next start. */
+const useAnimatedEmojiStore = create<AnimatedEmojiState>()(
+  kept(() => ({ body: null }) as AnimatedEmojiState, {
+    name: 'kv.stickers.v1',
+    whose: 'phone',
+    spare: true,
+    read: ({ body }) => ({ body: readSet(body) }),
+  }),
+)
+
+const FRESH_MS = 60_000
+let asked: { at: number; done: Promise<void> } | null = null
+
+export function refreshAnimatedEmoji(): Promise<void> {
+  if (asked && performance.now() - asked.at < FRESH_MS) return asked.done
+  const done = apiRequest('/emoji/animated').then(
+    (reply) => {
+      const body = readSet(fieldsOf(reply).data)
+      if (body) useAnimatedEmojiStore.setState({ body })
+    },
+    () => {},
+  )
+  asked = { at: performance.now(), done }
+  return done
+}
+
+export function useAnimatedEmoji(): AnimatedEmojiSet | null {
+  useEffect(() => void refreshAnimatedEmoji(), [])
+  return useAnimatedEmojiStore(({ body }) => body)
+}
+
+const plain = (char: string) => char.replaceAll('\uFE0F', '')
+
+let index: { of: AnimatedEmojiSet; codes: Map<string, string> } | null = null
+
+/** The address of the animation by its name. */
+export function animatedEmojiSrc(code: string): string | null {
+  const { body } = useAnimatedEmojiStore.getState()
+  return body ? body.src.replace('{code}', encodeURIComponent(code)) : null
+}
+
+/** The address of the animation that stands for an emoji. */
+export function animationOf(char: string): string | null {
+  const { body } = useAnimatedEmojiStore.getState()
+  if (!body) return null
+  if (index?.of !== body) index = { of: body, codes: new Map(body.items.map(([code, one]) => [plain(one), code])) }
+  const code = index.codes.get(plain(char))
+  return code === undefined ? null : animatedEmojiSrc(code)
+}

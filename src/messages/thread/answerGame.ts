@@ -1,0 +1,52 @@
+import { hasSession } from '#/core/net/tokens'
+import { lobbyPath, tablePath } from '#/games/platform/gamePaths'
+import { acceptGameInvite, declineGameInvite } from '#/games/platform/rooms/inviteCalls'
+import type { ChatMessage } from '#/messages/records'
+import { useMessages } from '#/messages/store/messagesStore'
+import type { TextKey } from '#/ui/i18n/translate'
+import { chatNotice } from './chatNotice'
+
+const TROUBLE: Partial<Record<string, TextKey>> = {
+  opponent_offline: 'game.invite.offline',
+  closed: 'game.invite.closed',
+  blocked: 'game.invite.blocked',
+}
+
+interface GameAnswer {
+  threadId: number
+  message: ChatMessage
+  answer: 'accept' | 'decline'
+  /** The invitations that were answered on this screen: each is answered once. */
+  answered: Set<number>
+  go: (path: string) => void
+  /** A quiz without an account begins by inviting back. */
+  onQuiz: () => void
+}
+
+/** Answers an invitation to a game, and says so in the conversation. */
+export async function answerGame({ threadId, message, answer, answered, go, onQuiz }: GameAnswer): Promise<void> {
+  if (!message.game) return
+  const { game, inviteId } = message.game
+  if (inviteId !== undefined) {
+    if (answered.has(inviteId)) return
+    answered.add(inviteId)
+  }
+  const tell = (state: 'accepted' | 'declined') => useMessages.getState().send(threadId, '', { game: { game, state } })
+
+  if (answer === 'decline') {
+    if (inviteId !== undefined && hasSession()) void declineGameInvite(inviteId)
+    return tell('declined')
+  }
+  if (!hasSession()) return game === 'quiz' ? onQuiz() : go(lobbyPath(game))
+  if (inviteId === undefined) return chatNotice('game.invite.closed')
+
+  const outcome = await acceptGameInvite(inviteId)
+  if (!outcome.ok) {
+    // They may come back, and so may the network.
+    if (outcome.why !== 'closed' && outcome.why !== 'blocked') answered.delete(inviteId)
+    return chatNotice(TROUBLE[outcome.why] ?? 'offline.title')
+  }
+  tell('accepted')
+  const path = tablePath(outcome)
+  if (path) go(path)
+}

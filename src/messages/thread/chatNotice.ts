@@ -1,0 +1,24 @@
+import { openAppSettings } from '#/core/device/appSettings'
+import { loadTexts } from '#/ui/i18n/dictionaries'
+import { getLocale } from '#/ui/i18n/locale'
+import { type TextKey, translate } from '#/ui/i18n/translate'
+import { pushAlert } from '#/ui/kit/alertStore'
+
+const NOTICE_MS = 2600
+const GOOD: readonly TextKey[] = ['chat.act.copied', 'chat.act.forwarded']
+/** Only the phone's settings can help. */
+const NEEDS_SETTINGS: readonly string[] = ['chat.voice.blocked', 'chat.voice.denied', 'chat.photo.denied']
+
+/** Says in a line, above the field, what became of something in a conversation. */
+export function chatNotice(key: TextKey): void {
+  const say = () =>
+    pushAlert({
+      id: 'chat.notice',
+      title: translate(getLocale(), key),
+      tone: GOOD.includes(key) ? 'success' : 'danger',
+      place: 'bottom',
+      ms: NOTICE_MS,
+      action: NEEDS_SETTINGS.includes(key) ? { label: translate(getLocale(), 'common.settings'), onPress: openAppSettings } : undefined,
+    })
+  loadTexts().then(say, () => {})
+}

@@ -1,0 +1,235 @@
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { useBackClose } from '#/core/device/backStack'
+import { haptic } from '#/core/device/haptics'
+import type { KeyboardInset } from '#/core/device/keyboard'
+import { nativePlugin } from '#/core/device/nativeShell'
+import { getPerfMode } from '#/core/device/perfMode'
+import { onPluginEvent, type PluginEvents } from '#/core/device/pluginEvents'
+import { readText, writeText } from '#/lib/storedText'
+import { graphemeSegmenter } from '#/posts/emoji'
+import { useWalletStore } from '#/rewards/walletStore'
+import { getLocale } from '#/ui/i18n/locale'
+import { translate } from '#/ui/i18n/translate'
+import { useAnimatedEmoji } from './animatedEmoji'
+
+interface EmojiPanelPlugin extends PluginEvents {
+  open: (options: object) => Promise<unknown>
+  close: (options: { animate: boolean }) => Promise<unknown>
+}
+
+const panel = nativePlugin<EmojiPanelPlugin>('EmojiPanel')
+const closePanel = (animate: boolean) => void panel?.close({ animate }).catch(() => {})
+// One may have stayed open over a reload.
+closePanel(false)
+
+const GLIDE_MS = 320
+const LEAST_KEYBOARD = 150
+const KEYBOARD_WAIT_MS = 700
+const HEIGHT_KEY = 'kv.kbh'
+
+const SECTIONS = ['smileys', 'people', 'animals', 'food', 'travel', 'activities', 'objects', 'symbols', 'flags'] as const
+
+/** The panel draws with the app's colours. */
+const COLORS = {
+  bg: '--kv-surface',
+  surface: '--kv-surface-2',
+  ink: '--kv-ink',
+  muted: '--kv-ink-muted',
+  brand: '--kv-brand',
+  brandSoft: '--kv-brand-soft',
+  line: '--kv-line',
+  gold: '--kv-gold',
+  onGold: '--kv-on-gold',
+}
+
+let probe: CanvasRenderingContext2D | null | undefined
+
+/** A colour of the style sheet as the phone writes it: `#AARRGGBB`. */
+export function argbOf(variable: string): string | null {
+  const color = getComputedStyle(document.documentElement).getPropertyValue(variable).trim()
+  probe ??= Object.assign(document.createElement('canvas'), { width: 1, height: 1 }).getContext('2d', { willReadFrequently: true })
+  if (!color || !probe) return null
+  probe.clearRect(0, 0, 1, 1)
+  probe.fillStyle = color
+  probe.fillRect(0, 0, 1, 1)
+  const [red, green, blue, alpha] = probe.getImageData(0, 0, 1, 1).data
+  return `#${[alpha, red, green, blue].map((part) => part!.toString(16).padStart(2, '0')).join('')}`
+}
+
+type PanelInset = KeyboardInset & { panel?: true }
+
+/** Makes room for the panel as the keyboard makes room for itself. */
+function setInset(height: number, glide: boolean): void {
+  const page = document.documentElement
+  const px = Math.max(0, Math.round(height))
+  if (glide) {
+    page.toggleAttribute('data-emoji-glide', true)
+    setTimeout(() => page.removeAttribute('data-emoji-glide'), GLIDE_MS)
+  }
+  page.style.setProperty('--kv-emoji', `${px}px`)
+  page.toggleAttribute('data-emoji', px > 0)
+  const detail: PanelInset = { open: px > 0, height: px, viewportHeight: innerHeight, panel: true }
+  dispatchEvent(new CustomEvent('kv:keyboard', { detail }))
+}
+
+const isKeyboard = ({ detail }: CustomEvent<PanelInset>) => !detail.panel && detail.open && detail.height > LEAST_KEYBOARD
+
+/** The panel stands where the keyboard stood last. */
+function panelHeight(): number {
+  const now = Number.parseFloat(document.documentElement.style.getPropertyValue('--kv-kb'))
+  if (now > LEAST_KEYBOARD) return now
+  const kept = Number(readText(HEIGHT_KEY))
+  return kept > LEAST_KEYBOARD ? kept : Math.round(Math.min(360, Math.max(260, innerHeight * 0.36)))
+}
+if (panel)
+  addEventListener('kv:keyboard', (event) => {
+    if (isKeyboard(event) && Math.abs(event.detail.height - Number(readText(HEIGHT_KEY))) > 2)
+      writeText(HEIGHT_KEY, String(event.detail.height))
+  })
+
+interface Edit {
+  text: string
+  caret: number
+}
+
+/** What the text becomes when something is put in place of the selection. */
+export const insertAt = (text: string, start: number, end: number, added: string): Edit => ({
+  text: text.slice(0, start) + added + text.slice(end),
+  caret: start + added.length,
+})
+
+/** What it becomes without the selection, or else without the character before the caret: a family or a flag goes as one. */
+export function deleteAt(text: string, start: number, end: number): Edit {
+  if (start !== end) return insertAt(text, start, end, '')
+  const before = text.slice(0, start)
+  const last = [...(graphemeSegmenter()?.segment(before) ?? [])].at(-1)
+  return insertAt(text, last?.index ?? Math.max(0, start - 1), start, '')
+}
+
+interface EmojiPanelOptions {
+  box: { readonly current: HTMLTextAreaElement | null }
+  value: string
+  onChange: (text: string) => void
+  onSticker: (sticker: { code: string; char: string }) => void
+}
+
+/** The phone's own panel of emoji, in the keyboard's place. In a browser there is none. */
+export function useEmojiPanel({ box, value, onChange, onSticker }: EmojiPanelOptions) {
+  const animated = useAnimatedEmoji()
+  const [open, setOpen] = useState(false)
+  const caret = useRef<number | null>(null)
+
+  function show(): void {
+    const overKeyboard = document.documentElement.hasAttribute('data-kb')
+    const height = panelHeight()
+    const locale = getLocale()
+    setInset(height, !overKeyboard)
+    panel!
+      .open({
+        height,
+        animate: !overKeyboard,
+        gold: useWalletStore.getState().gold,
+        lite: getPerfMode() === 'lite',
+        ...(animated && {
+          src: animated.src,
+          animatedKey: [animated.set, animated.items.length, animated.src].join(':'),
+          animated: animated.items,
+        }),
+        sections: Object.fromEntries(SECTIONS.map((name) => [name, translate(locale, `chat.emoji.cat.${name}`)])),
+        goldLine: translate(locale, 'chat.emoji.goldLine'),
+        goldCta: translate(locale, 'chat.emoji.goldCta'),
+        locale,
+        colors: Object.fromEntries(
+          Object.entries(COLORS).flatMap(([role, variable]) => [[role, argbOf(variable)]].filter(([, color]) => color)),
+        ),
+      })
+      .catch(() => {
+        setInset(0, false)
+        setOpen(false)
+      })
+    setOpen(true)
+    if (overKeyboard) box.current?.blur()
+  }
+
+  function hide(): void {
+    if (!open) return
+    setOpen(false)
+    closePanel(true)
+    setInset(0, true)
+  }
+
+  /** The panel's room is given up when the keyboard has taken it. */
+  function closeForKeyboard(): void {
+    if (!open) return
+    setOpen(false)
+    const end = () => {
+      clearTimeout(timer)
+      removeEventListener('kv:keyboard', hear)
+      closePanel(false)
+      setInset(0, false)
+    }
+    const hear = (event: WindowEventMap['kv:keyboard']) => isKeyboard(event) && end()
+    const timer = setTimeout(end, KEYBOARD_WAIT_MS)
+    addEventListener('kv:keyboard', hear)
+  }
+
+  function toggle(): void {
+    if (!panel) return
+    haptic('select')
+    if (open) {
+      box.current?.focus({ preventScroll: true })
+      closeForKeyboard()
+    } else show()
+  }
+
+  const edit = useEffectEvent((change: (text: string, start: number, end: number) => Edit) => {
+    const { selectionStart = value.length, selectionEnd = value.length } = box.current ?? {}
+    const next = change(value, selectionStart, selectionEnd)
+    caret.current = next.caret
+    onChange(next.text)
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the caret goes to its place when the text has changed
+  useLayoutEffect(() => {
+    if (caret.current !== null) box.current?.setSelectionRange(caret.current, caret.current)
+    caret.current = null
+  }, [value])
+
+  const stick = useEffectEvent((sticker: { code: string; emoji: string }) => onSticker({ code: sticker.code, char: sticker.emoji }))
+  const leave = useEffectEvent(hide)
+  useEffect(() => {
+    const ends = [
+      onPluginEvent(panel, 'emoji', ({ text }: { text: string }) => edit((now, start, end) => insertAt(now, start, end, text))),
+      onPluginEvent(panel, 'backspace', () => edit(deleteAt)),
+      onPluginEvent(panel, 'sticker', (sticker: { code: string; emoji: string }) => stick(sticker)),
+      onPluginEvent(panel, 'locked', () => leave()),
+      onPluginEvent(panel, 'gold', () => leave()),
+    ]
+    return () => {
+      for (const end of ends) end()
+    }
+  }, [])
+
+  useBackClose(open, hide)
+  useEffect(() => {
+    if (!open) return
+    const hear = ({ target }: PointerEvent) => {
+      if (!(target as Element).closest('[data-composer]')) leave()
+    }
+    addEventListener('pointerdown', hear, true)
+    return () => removeEventListener('pointerdown', hear, true)
+  }, [open])
+  const isOpen = useRef(open)
+  useEffect(() => {
+    isOpen.current = open
+  }, [open])
+  useEffect(
+    () => () => {
+      if (!isOpen.current) return
+      closePanel(false)
+      setInset(0, false)
+    },
+    [],
+  )
+
+  return { available: panel !== null, open, toggle, closeForKeyboard, hide }
+}

@@ -1,0 +1,53 @@
+/** How a picture lies on the screen: its size, and its distance from the middle in px. */
+export interface View {
+  scale: number
+  x: number
+  y: number
+}
+interface Point {
+  x: number
+  y: number
+}
+interface Size {
+  width: number
+  height: number
+}
+
+export const AT_REST: View = { scale: 1, x: 0, y: 0 }
+
+const LEAST = 0.6
+const MOST = 5
+/** A picture that is hardly larger counts as whole. */
+const ZOOMED = 1.02
+const DISMISS_PX = 110
+
+export const isZoomed = ({ scale }: View): boolean => scale > ZOOMED
+/** Whether a whole picture was drawn far enough to let go of it. */
+export const dismissed = ({ y }: View): boolean => Math.abs(y) > DISMISS_PX
+
+export const dragged = (view: View, from: Point, to: Point): View => ({ ...view, x: view.x + to.x - from.x, y: view.y + to.y - from.y })
+
+const between = ([one, two]: [Point, Point]) => Math.hypot(one.x - two.x, one.y - two.y) || 1
+
+/** What lies under the fingers stays there. */
+export function pinched(view: View, from: [Point, Point], to: [Point, Point], centre: Point): View {
+  const scale = Math.min(MOST, Math.max(LEAST, (view.scale * between(to)) / between(from)))
+  const grown = scale / view.scale
+  const middle = { x: (from[0].x + from[1].x) / 2 - centre.x, y: (from[0].y + from[1].y) / 2 - centre.y }
+  return { scale, x: middle.x - (middle.x - view.x) * grown, y: middle.y - (middle.y - view.y) * grown }
+}
+
+/** So that no gap opens beside a large picture, and a narrow one stands in the middle. */
+export function clampWithin(view: View, picture: Size, width: number, height: number): View {
+  const hold = (value: number, size: number, room: number) => {
+    const limit = Math.max(0, (size * view.scale - room) / 2)
+    return Math.min(limit, Math.max(-limit, value))
+  }
+  return { scale: view.scale, x: hold(view.x, picture.width, width), y: hold(view.y, picture.height, height) }
+}
+
+/** The transform that lays a centred picture over the small one. */
+export function overThumbnail(from: DOMRect, picture: Size, width: number, height: number): string {
+  const scale = Math.max(from.width / picture.width, from.height / picture.height)
+  return `translate(${from.x + from.width / 2 - width / 2}px, ${from.y + from.height / 2 - height / 2}px) scale(${scale})`
+}

@@ -1,0 +1,57 @@
+import { nativePlugin } from '#/core/device/nativeShell'
+import type { ChatPhoto } from '#/messages/records'
+import { resizePhoto } from '#/profile/me/photos/resizePhoto'
+
+export type PhotoSource = 'camera' | 'gallery'
+
+interface CameraPlugin {
+  getPhoto: (options: object) => Promise<{ webPath?: string; path?: string }>
+}
+
+const LONGEST_SIDE = 1280
+const QUALITY = 78
+
+/** A browser has no camera of its own to ask: the system's picker opens. Null: it was closed. */
+function chooseFile(source: PhotoSource): Promise<File | null> {
+  const input = Object.assign(document.createElement('input'), { type: 'file', accept: 'image/*' })
+  if (source === 'camera') input.capture = 'environment'
+  return new Promise((resolve) => {
+    input.onchange = () => resolve(input.files?.[0] ?? null)
+    input.oncancel = () => resolve(null)
+    input.click()
+  })
+}
+
+/** Without its size a picture still has a place to stand in. */
+async function measure(src: string): Promise<ChatPhoto> {
+  const image = Object.assign(new Image(), { src })
+  await image.decode().catch(() => {})
+  return image.naturalWidth && image.naturalHeight ? { src, w: image.naturalWidth, h: image.naturalHeight } : { src, w: 1280, h: 960 }
+}
+
+export type PickOutcome = { photo: ChatPhoto } | { photo: null; why: 'cancelled' | 'denied' | 'failed' }
+
+/** One picture, from the camera or from those on the phone. */
+export async function pickPhoto(source: PhotoSource): Promise<PickOutcome> {
+  try {
+    const camera = nativePlugin<CameraPlugin>('Camera')
+    if (!camera) {
+      const file = await chooseFile(source)
+      return file ? { photo: await measure(await resizePhoto(file)) } : { photo: null, why: 'cancelled' }
+    }
+    const { webPath, path } = await camera.getPhoto({
+      width: LONGEST_SIDE,
+      quality: QUALITY,
+      correctOrientation: true,
+      allowEditing: false,
+      resultType: 'uri',
+      source: source === 'camera' ? 'CAMERA' : 'PHOTOS',
+    })
+    const src = webPath ?? path
+    return src ? { photo: await measure(src) } : { photo: null, why: 'failed' }
+  } catch (error) {
+    const message = String((error as { message?: unknown } | null)?.message).toLowerCase()
+    if (message.includes('cancel')) return { photo: null, why: 'cancelled' }
+    return { photo: null, why: /denied|permission/.test(message) ? 'denied' : 'failed' }
+  }
+}

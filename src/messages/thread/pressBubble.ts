@@ -1,0 +1,166 @@
+import type { PointerEvent as ReactPointerEvent } from 'react'
+import { haptic } from '#/core/device/haptics'
+import type { ChatMessage } from '#/messages/records'
+import { useMessages } from '#/messages/store/messagesStore'
+import { BUBBLE_GESTURE_MS, EDGE_SWIPE_START, fromBackEdge } from './gestures'
+import { DOUBLE_TAP_REACTION } from './reactions'
+import type { ThreadTools } from './threadTools'
+
+const MOVED_PX = 8
+const SWIPE_FROM_PX = 6
+const SWIPE_SHARE = 0.55
+const LONGEST_SWIPE = 56
+const REPLY_AT = 48
+
+/** The single tap that waits whether a second one follows, by row. */
+const pending = new WeakMap<HTMLElement, ReturnType<typeof setTimeout>>()
+function dropPending(row: HTMLElement): boolean {
+  const waits = pending.has(row)
+  clearTimeout(pending.get(row))
+  pending.delete(row)
+  return waits
+}
+
+let isHolding = false
+/** While a finger slides from a held message to a face, the list must not scroll away under it. */
+export const keepListStill = (event: TouchEvent): void => {
+  if (isHolding && event.cancelable) event.preventDefault()
+}
+
+/** The face of the open menu under the finger, which is thick. */
+function faceAt(x: number, y: number): HTMLElement | null {
+  for (const face of document.querySelectorAll<HTMLElement>('[data-faces] [data-react]')) {
+    const { left, right, top, bottom } = face.getBoundingClientRect()
+    if (x >= left - 6 && x <= right + 6 && y >= top - 10 && y <= bottom + 10) return face
+  }
+  return null
+}
+
+interface Pressed {
+  message: ChatMessage
+  /** The newest invitation, which a tap accepts. */
+  openInvite: boolean
+  tools: ThreadTools
+  onLove: () => void
+}
+
+/** What one tap does. */
+function tap({ message, openInvite, tools }: Pressed, bubble: HTMLElement): void {
+  const { kind, game, mine, post, photo } = message
+  const box = bubble.getBoundingClientRect()
+  if (kind === 'game') {
+    if (game && openInvite && !mine) tools.answerGame(message, 'accept')
+  } else if (post) tools.openPost(post)
+  else if (photo?.src) tools.view.setState({ photo: { ...photo, from: (bubble.querySelector('img') ?? bubble).getBoundingClientRect() } })
+  else tools.view.setState({ menu: { message, box } })
+}
+
+/**
+ * The touches on a message: a tap opens it, two love it, a held finger opens the menu and may slide onto a face, a swipe to the left
+ * answers. What moves is moved by styles of the row.
+ */
+export function pressBubble(event: ReactPointerEvent<HTMLElement>, pressed: Pressed): void {
+  const { message, tools, onLove } = pressed
+  const { view, id: threadId } = tools
+  const row = event.currentTarget
+  const bubble = row.querySelector<HTMLElement>('[data-bubble]')
+  if (event.button || !event.isPrimary || message.deleted) return
+  // The keyboard stays up.
+  if (document.documentElement.hasAttribute('data-kb') && document.activeElement?.closest('[data-composer]')) event.preventDefault()
+  if (!bubble || fromBackEdge(event.clientX) <= EDGE_SWIPE_START) return
+
+  const target = event.target as Element
+  const claims = target.closest('[data-claims]')?.getAttribute('data-claims')
+  const inside = bubble.contains(target)
+  const [startX, startY, startedAt] = [event.clientX, event.clientY, performance.now()]
+  let [moved, held, swipe] = [false, false, 0]
+  let hot: HTMLElement | null = null
+
+  if (inside && !claims) bubble.dataset.pressed = ''
+  const hold = setTimeout(() => {
+    if (!inside || moved) return
+    held = isHolding = true
+    dropPending(row)
+    haptic('medium')
+    view.setState({ menu: { message, box: bubble.getBoundingClientRect() } })
+  }, BUBBLE_GESTURE_MS.hold)
+
+  const heat = (face: HTMLElement | null) => {
+    if (face === hot) return
+    hot?.removeAttribute('data-hot')
+    face?.setAttribute('data-hot', '')
+    if (face) haptic('select')
+    hot = face
+  }
+
+  const slide = (offset: number) => {
+    if (offset >= REPLY_AT && swipe < REPLY_AT) haptic('select')
+    swipe = offset
+    row.style.setProperty('--swipe', `${-offset}px`)
+    row.style.setProperty('--reply', String(Math.min(1, offset / REPLY_AT)))
+  }
+
+  const move = ({ pointerId, clientX, clientY }: PointerEvent) => {
+    if (pointerId !== event.pointerId) return
+    if (held) return heat(faceAt(clientX, clientY))
+    const [dx, dy] = [clientX - startX, clientY - startY]
+    if (Math.abs(dx) > MOVED_PX || Math.abs(dy) > MOVED_PX) {
+      moved = true
+      clearTimeout(hold)
+      delete bubble.dataset.pressed
+    }
+    if (!swipe && Math.abs(dy) > Math.abs(dx) && moved) return end()
+    if (claims === 'drag' || (!swipe && dx > -SWIPE_FROM_PX)) return
+    row.dataset.swiping = ''
+    slide(Math.min(LONGEST_SWIPE, Math.max(0, -dx * SWIPE_SHARE)))
+  }
+
+  const end = () => {
+    clearTimeout(hold)
+    isHolding = false
+    hot?.removeAttribute('data-hot')
+    delete bubble.dataset.pressed
+    delete row.dataset.swiping
+    row.style.removeProperty('--swipe')
+    row.style.removeProperty('--reply')
+    removeEventListener('pointermove', move)
+    removeEventListener('pointerup', release)
+    removeEventListener('pointercancel', cancel)
+  }
+  const cancel = ({ pointerId }: PointerEvent) => {
+    if (pointerId === event.pointerId) end()
+  }
+
+  const release = ({ pointerId }: PointerEvent) => {
+    if (pointerId !== event.pointerId) return
+    end()
+    if (hot) {
+      haptic('medium')
+      useMessages.getState().react(threadId, message.id, hot.dataset.react!)
+      view.setState({ menu: null })
+      return
+    }
+    if (swipe >= REPLY_AT) return view.getState().reply(message)
+    if (held || moved || !inside || performance.now() - startedAt >= BUBBLE_GESTURE_MS.tap) return
+    if (view.getState().menu?.message.id === message.id) return view.setState({ menu: null })
+    if (claims) return
+    if (dropPending(row)) {
+      if (message.kind === 'game') return
+      haptic('medium')
+      if (!message.reactions?.some(({ mine, emoji }) => mine && emoji === DOUBLE_TAP_REACTION)) onLove()
+      useMessages.getState().react(threadId, message.id, DOUBLE_TAP_REACTION)
+      return view.setState({ menu: null })
+    }
+    haptic('select')
+    pending.set(
+      row,
+      setTimeout(() => {
+        pending.delete(row)
+        tap(pressed, bubble)
+      }, BUBBLE_GESTURE_MS.doubleTap),
+    )
+  }
+  addEventListener('pointermove', move)
+  addEventListener('pointerup', release)
+  addEventListener('pointercancel', cancel)
+}

@@ -1,0 +1,26 @@
+import { createContext, useContext } from 'react'
+import type { Person } from '#/account/person'
+import type { ChatMessage, NoticeCard, SharedPost } from '#/messages/records'
+import type { ThreadView } from './threadView'
+
+export type NoticeAction = NonNullable<NoticeCard['buttons']>[number]['action']
+
+/** What the pieces of an open conversation can ask of it. It stays the same object as long as the screen. */
+export interface ThreadTools {
+  id: number
+  person: Person
+  view: ThreadView
+  jumpTo: (messageId: string) => void
+  openPost: (post: SharedPost) => void
+  openPiece: (kind: 'link' | 'tag' | 'mention', text: string) => void
+  answerGame: (message: ChatMessage, answer: 'accept' | 'decline') => void
+  followNotice: (action: NoticeAction) => void
+}
+
+export const ThreadContext = createContext<ThreadTools | null>(null)
+
+export function useThreadTools(): ThreadTools {
+  const tools = useContext(ThreadContext)
+  if (!tools) throw new Error('a piece of a conversation stands outside of one')
+  return tools
+}

@@ -1,0 +1,160 @@
+import { create } from 'zustand'
+import type { Person } from '#/account/person'
+import { checkSanction } from '#/core/net/sanctionSheet'
+import { serverNow } from '#/core/net/serverClock'
+import type { ChatMessage, ChatPhoto, ReplyRef } from '#/messages/records'
+import { capLeft, isFirstMessage } from '#/messages/store/firstMessages'
+import { EDIT_WINDOW_MS, editable } from '#/messages/store/messageActions'
+import { useMessages } from '#/messages/store/messagesStore'
+import type { SendExtra } from '#/messages/store/outbox'
+import { useWalletStore } from '#/rewards/walletStore'
+import { getLocale } from '#/ui/i18n/locale'
+import { pick } from '#/ui/i18n/translate'
+import { isBlockedText } from '#/ui/rules/checkWords'
+import { chatNotice } from './chatNotice'
+
+/** What lies over the conversation. */
+export type ThreadSheet =
+  | { kind: 'menu' | 'clear' | 'block' | 'report' | 'skin' | 'jump' | 'soon' }
+  | { kind: 'forward'; message: ChatMessage }
+  | { kind: 'link'; address: string; host: string }
+  | { kind: 'tag'; tag: string }
+  | { kind: 'person'; person: Person }
+  | { kind: 'game'; person: Person }
+
+/** A picture that is shown large, and where on the screen it was tapped. */
+export interface ShownPhoto extends ChatPhoto {
+  from: DOMRect
+  alt?: string
+}
+
+export interface MenuAnchor {
+  message: ChatMessage
+  box: DOMRect
+}
+
+interface ThreadViewData {
+  /** What is being written. */
+  text: string
+  replyTo: ReplyRef | null
+  editing: ChatMessage | null
+  /** What stood in the field before the edit. */
+  aside: string
+  isRecording: boolean
+  menu: MenuAnchor | null
+  sheet: ThreadSheet | null
+  photo: ShownPhoto | null
+}
+
+interface ThreadViewState extends ThreadViewData {
+  write: (text: string) => void
+  open: (sheet: ThreadSheet) => void
+  closeSheet: () => void
+  reply: (message: ChatMessage) => void
+  startEdit: (message: ChatMessage) => void
+  endEdit: () => void
+  /** Sends what stands in the field, or saves the edit. False: it stays there. */
+  submit: () => boolean
+  /** A photo takes the words along; a voice note and a sticker go alone. */
+  sendThing: (thing: Pick<SendExtra, 'photo' | 'voice' | 'sticker'>) => boolean
+}
+
+export const threadOf = (id: number) => useMessages.getState().threads.find((thread) => thread.id === id)
+
+/** Whether the other one has ever said anything here. */
+const hasAnswered = (id: number) =>
+  !!threadOf(id)?.messages.some(({ mine, kind, deleted }) => !mine && !deleted && kind !== 'system' && kind !== 'notice')
+
+/** Whether this may be sent now. Who asks has been told why not. */
+function maySend(id: number, words: string): boolean {
+  const thread = threadOf(id)
+  if (!thread || (isFirstMessage(thread) && capLeft(useMessages.getState(), useWalletStore.getState().gold) <= 0)) return false
+  const isKnown = hasAnswered(id) || thread.support
+  if (words && !isKnown && isBlockedText(words, 'request')) {
+    chatNotice('chat.words.blocked')
+    return false
+  }
+  return !checkSanction(isKnown ? 'message' : 'message_new')
+}
+
+/** What the person does in an open conversation beside reading it. It lives as long as the screen. */
+export const createThreadView = (id: number) =>
+  create<ThreadViewState>()((set, get) => ({
+    text: '',
+    replyTo: null,
+    editing: null,
+    aside: '',
+    isRecording: false,
+    menu: null,
+    sheet: null,
+    photo: null,
+
+    write: (text) => set({ text }),
+    open: (sheet) => set({ sheet, menu: null }),
+    closeSheet: () => set({ sheet: null }),
+    reply: (message) => {
+      get().endEdit()
+      set({ replyTo: { id: message.id, mine: message.mine, text: message.text, kind: message.kind ?? 'text' } })
+    },
+
+    startEdit: (message) => {
+      const { editing, text, aside } = get()
+      set({ editing: message, aside: editing ? aside : text, text: pick(message.text, getLocale()), replyTo: null })
+    },
+    endEdit: () => {
+      if (get().editing) set({ editing: null, text: get().aside, aside: '' })
+    },
+
+    submit: () => {
+      const { text, editing, replyTo, endEdit } = get()
+      const words = text.trim()
+      if (editing) {
+        if (words) useMessages.getState().edit(id, editing.id, words)
+        endEdit()
+        return true
+      }
+      if (!words || !maySend(id, words)) return false
+      useMessages.getState().send(id, words, { replyTo: replyTo ?? undefined })
+      set({ text: '', replyTo: null })
+      return true
+    },
+    sendThing: (thing) => {
+      const { text, replyTo } = get()
+      const words = thing.photo ? text.trim() : ''
+      if (!maySend(id, words)) return false
+      useMessages.getState().send(id, words, { ...thing, replyTo: replyTo ?? undefined })
+      set(thing.photo ? { text: '', replyTo: null } : { replyTo: null })
+      return true
+    },
+  }))
+
+export type ThreadView = ReturnType<typeof createThreadView>
+
+/** Ends an edit when its message has gone, or can't be changed any more. Runs until what it returns is called. */
+export function watchEdit(id: number, view: ThreadView): () => void {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const check = () => {
+    clearTimeout(timer)
+    const { editing, endEdit } = view.getState()
+    if (!editing) return
+    const message = threadOf(id)?.messages.find((one) => one.id === editing.id)
+    if (message && editable(message)) {
+      timer = setTimeout(check, Math.max(0, message.at + EDIT_WINDOW_MS - serverNow()) + 1)
+      return
+    }
+    chatNotice('chat.edit.tooLate')
+    endEdit()
+  }
+  const ends = [
+    view.subscribe(({ editing }, before) => {
+      if (editing !== before.editing) check()
+    }),
+    useMessages.subscribe(({ threads }, before) => {
+      if (threads !== before.threads) check()
+    }),
+  ]
+  return () => {
+    clearTimeout(timer)
+    for (const end of ends) end()
+  }
+}

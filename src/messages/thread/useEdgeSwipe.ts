@@ -1,0 +1,74 @@
+import { type RefObject, useEffect, useEffectEvent } from 'react'
+import { hasOverlayOnCurrentLayer } from '#/core/device/backStack'
+import { holdGestureExclusion } from '#/core/device/gestureExclusion'
+import { haptic } from '#/core/device/haptics'
+import { EDGE_SWIPE_COMMIT, EDGE_SWIPE_START, fromBackEdge } from './gestures'
+
+const DRAG_FROM_PX = 4
+const EASE = 'cubic-bezier(0.22, 1, 0.36, 1)'
+
+/** Leaves the screen by a swipe from the edge where the way back is. The screen goes with the finger. */
+export function useEdgeSwipe(screen: RefObject<HTMLElement | null>, onBack: () => void): void {
+  const leave = useEffectEvent(onBack)
+  useEffect(() => holdGestureExclusion(true), [])
+  useEffect(() => {
+    const element = screen.current!
+    const place = (offset: number, transition = '') => {
+      const way = document.documentElement.dir === 'rtl' ? -1 : 1
+      element.style.transition = transition
+      element.style.transform = offset ? `translateX(${way * offset}px)` : ''
+      element.style.opacity = offset ? String(1 - (0.35 * offset) / innerWidth) : ''
+    }
+    let stop = () => {}
+
+    const press = (event: PointerEvent) => {
+      if (!event.isPrimary || fromBackEdge(event.clientX) > EDGE_SWIPE_START || hasOverlayOnCurrentLayer()) return
+      const [start, startY] = [fromBackEdge(event.clientX), event.clientY]
+      let [offset, frame, armed] = [0, 0, false]
+      const move = ({ pointerId, clientX, clientY }: PointerEvent) => {
+        if (pointerId !== event.pointerId) return
+        const travel = fromBackEdge(clientX) - start
+        if (!offset && Math.abs(clientY - startY) > Math.abs(travel)) return stop()
+        if (!offset && travel <= DRAG_FROM_PX) return
+        offset = Math.max(0.1, travel)
+        const isFar = offset / innerWidth >= EDGE_SWIPE_COMMIT
+        if (isFar && !armed) haptic('select')
+        armed = isFar
+        frame ||= requestAnimationFrame(() => {
+          frame = 0
+          place(offset)
+        })
+      }
+      const end = ({ pointerId, type }: PointerEvent) => {
+        if (pointerId !== event.pointerId) return
+        stop()
+        if (!offset) return
+        if (type === 'pointerup' && armed) {
+          haptic('medium')
+          place(innerWidth, `transform 180ms ${EASE}, opacity 180ms linear`)
+          setTimeout(() => leave(), 160)
+        } else {
+          place(0, `transform 220ms ${EASE}, opacity 220ms ${EASE}`)
+          setTimeout(() => {
+            element.style.transition = ''
+          }, 240)
+        }
+      }
+      stop = () => {
+        cancelAnimationFrame(frame)
+        removeEventListener('pointermove', move)
+        removeEventListener('pointerup', end)
+        removeEventListener('pointercancel', end)
+      }
+      addEventListener('pointermove', move)
+      addEventListener('pointerup', end)
+      addEventListener('pointercancel', end)
+    }
+    element.addEventListener('pointerdown', press)
+    return () => {
+      stop()
+      element.removeEventListener('pointerdown', press)
+      place(0)
+    }
+  }, [screen])
+}

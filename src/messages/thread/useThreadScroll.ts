@@ -1,0 +1,164 @@
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { loadOlder } from '#/messages/store/sync'
+import { keepListStill } from './pressBubble'
+import { reactionsAnimate } from './reactions'
+
+const STICKS_PX = 120
+const FAR_PX = 320
+const GROWTH_MS = 240
+/** Larger changes are no new line, smaller ones no movement. */
+const LEAST_GROWTH = 4
+const MOST_GROWTH = 420
+/** After a page that didn't come. */
+const PAUSE_MS = 2000
+const EASE = 'cubic-bezier(0.22, 1, 0.36, 1)'
+
+const endOf = ({ scrollHeight, scrollTop, clientHeight }: HTMLElement) => scrollHeight - scrollTop - clientHeight
+const rowOf = (list: HTMLElement, id: string) => list.querySelector<HTMLElement>(`[data-mid="${CSS.escape(id)}"]`)
+
+/** Makes a message stand out for a moment. */
+function flash(row: HTMLElement): void {
+  const bubble = row.querySelector('[data-bubble]') ?? row
+  bubble.animate([{ scale: 0.96, filter: 'brightness(1.5)' }, { scale: 1.03, filter: 'brightness(1.3)', offset: 0.4 }, {}], {
+    duration: 700,
+    easing: EASE,
+  })
+}
+
+interface ThreadScrollOptions {
+  id: number
+  /** The first message that is here; older ones change it. */
+  firstId: string | undefined
+  count: number
+  /** The newest messages have come. */
+  ready: boolean
+}
+
+/** Keeps the newest message in sight, or else the one that is being read, whatever comes above and below it. */
+export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptions) {
+  const scroller = useRef<HTMLDivElement>(null)
+  const column = useRef<HTMLDivElement>(null)
+  const sticks = useRef(true)
+  const anchor = useRef<{ row: string; top: number } | null>(null)
+  const busy = useRef(false)
+  const waitUntil = useRef(0)
+  const [isFar, setFar] = useState(false)
+  const [isLoading, setLoading] = useState(false)
+
+  const bringOlder = useEffectEvent(async () => {
+    const list = scroller.current
+    if (!list || !ready || busy.current || performance.now() < waitUntil.current) return
+    busy.current = true
+    const top = list.getBoundingClientRect().top
+    const row = [...list.querySelectorAll<HTMLElement>('[data-mid]')].find((one) => one.getBoundingClientRect().bottom > top)
+    if (row) anchor.current = { row: row.dataset.mid!, top: row.getBoundingClientRect().top }
+    setLoading(true)
+    const came = await loadOlder(id)
+    if (!came) waitUntil.current = performance.now() + PAUSE_MS
+    busy.current = false
+    setLoading(false)
+  })
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: older messages have come before the first one
+  useLayoutEffect(() => {
+    const [list, kept] = [scroller.current!, anchor.current]
+    anchor.current = null
+    const row = kept && rowOf(list, kept.row)
+    if (!row || sticks.current) return
+    const shift = row.getBoundingClientRect().top - kept.top
+    if (Math.abs(shift) > 0.5) list.scrollTop += shift
+  }, [firstId])
+
+  // A short conversation fills the screen by itself.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each page may still be too short
+  useEffect(() => {
+    const list = scroller.current!
+    if (ready && list.scrollHeight < list.clientHeight + 200) void bringOlder()
+  }, [count, ready])
+
+  useLayoutEffect(() => {
+    const [list, content] = [scroller.current!, column.current!]
+    const openedAt = performance.now()
+    let [frame, scrolledAt] = [0, 0]
+    let [height, room] = [content.offsetHeight, list.clientHeight]
+    let growth: Animation | null = null
+
+    const toEnd = () => {
+      const go = () => {
+        frame = 0
+        if (sticks.current) list.scrollTop = list.scrollHeight
+      }
+      go()
+      frame ||= requestAnimationFrame(go)
+    }
+    const grow = (by: number) => {
+      const left = growth?.playState === 'running' ? new DOMMatrix(getComputedStyle(content).transform).f : 0
+      growth?.cancel()
+      growth = content.animate([{ transform: `translateY(${by + left}px)` }, { transform: 'none' }], { duration: GROWTH_MS, easing: EASE })
+    }
+    const observer = new ResizeObserver(() => {
+      const [grown, shrunk] = [content.offsetHeight - height, room - list.clientHeight]
+      height = content.offsetHeight
+      room = list.clientHeight
+      // The keyboard, or a larger field, lifts what is being read.
+      if (!sticks.current) {
+        if (shrunk) list.scrollTop += shrunk
+        return
+      }
+      toEnd()
+      const isNews = Math.abs(grown) >= LEAST_GROWTH && Math.abs(grown) <= MOST_GROWTH && performance.now() - openedAt > 500
+      // Rows that come into sight while one scrolls take their real height, too.
+      if (isNews && !shrunk && performance.now() - scrolledAt > 200 && reactionsAnimate()) grow(grown)
+    })
+    const onScroll = () => {
+      const left = endOf(list)
+      if (left > 1) scrolledAt = performance.now()
+      sticks.current = left < STICKS_PX
+      setFar(left > FAR_PX)
+      if (list.scrollTop < list.clientHeight * 1.5) void bringOlder()
+    }
+    toEnd()
+    observer.observe(content)
+    observer.observe(list)
+    list.addEventListener('scroll', onScroll, { passive: true })
+    list.addEventListener('touchmove', keepListStill, { passive: false })
+    return () => {
+      cancelAnimationFrame(frame)
+      observer.disconnect()
+      list.removeEventListener('scroll', onScroll)
+      list.removeEventListener('touchmove', keepListStill)
+    }
+  }, [])
+
+  /** The next thing that comes is followed, wherever one reads now. */
+  const stick = () => {
+    sticks.current = true
+  }
+  const toEnd = () => {
+    stick()
+    scroller.current?.scrollTo({ top: scroller.current.scrollHeight, behavior: 'smooth' })
+  }
+  /** False: the message isn't here. */
+  const jumpTo = (messageId: string, behavior: ScrollBehavior = 'smooth'): boolean => {
+    const list = scroller.current
+    const row = list && rowOf(list, messageId)
+    if (!row) return false
+    sticks.current = false
+    const centre = (way: ScrollBehavior) => {
+      const [place, room] = [row.getBoundingClientRect(), list.getBoundingClientRect()]
+      list.scrollBy({ top: place.top + place.height / 2 - room.top - room.height / 2, behavior: way })
+    }
+    centre(behavior)
+    // Rows on the way had no height of their own before.
+    const arrive = () => {
+      clearTimeout(timer)
+      list.removeEventListener('scrollend', arrive)
+      centre('instant')
+      flash(row)
+    }
+    const timer = setTimeout(arrive, behavior === 'smooth' ? 900 : 50)
+    if (behavior === 'smooth') list.addEventListener('scrollend', arrive)
+    return true
+  }
+  return { scroller, column, isFar, isLoading, stick, toEnd, jumpTo }
+}

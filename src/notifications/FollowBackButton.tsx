@@ -1,0 +1,33 @@
+import { Check } from 'lucide-react'
+import { haptic } from '#/core/device/haptics'
+import { useFollowRelation, useFollowStore } from '#/profile/people/followStore'
+import { useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import type { NotificationActor } from './notificationItem'
+
+/** Follows somebody back who has begun to follow. */
+export function FollowBackButton({ actor, onDone }: { actor: NotificationActor; onDone: () => void }) {
+  const t = useT()
+  const relation = useFollowRelation(actor.id)
+  if (relation !== 'none')
+    return (
+      <span className="tiny flex shrink-0 items-center gap-1 text-ink-muted">
+        <Check size={14} aria-hidden="true" />
+        {t('notifications.act.following')}
+      </span>
+    )
+  return (
+    <Button
+      variant="tonal"
+      size="sm"
+      className="z-1"
+      onClick={() => {
+        haptic('success')
+        void useFollowStore.getState().follow(actor.id)
+        onDone()
+      }}
+    >
+      {t('notifications.act.follow')}
+    </Button>
+  )
+}

@@ -1,0 +1,197 @@
+import { Check, X } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { numberOf, textOf } from '#/lib/readFields'
+import { agoLabel } from '#/messages/agoLabel'
+import { usePost } from '#/posts/loadPost'
+import { GiftArt } from '#/rewards/gifts/GiftArt'
+import { giftById } from '#/rewards/gifts/gifts'
+import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
+import { Avatar } from '#/ui/identity/Avatar'
+import { AvatarGroup } from '#/ui/identity/AvatarGroup'
+import { Photo } from '#/ui/identity/Photo'
+import { Button } from '#/ui/kit/Button'
+import { cn } from '#/ui/kit/cn'
+import { TONES } from '#/ui/kit/tones'
+import { FACE_MARKS, NOTIF_FILTERS, NOTIF_GROUP_KEYS, NOTIF_TYPE_ICONS, rowTone } from './display'
+import { FollowBackButton } from './FollowBackButton'
+import type { FoldedEntry } from './foldNotifications'
+import { type NotificationItem, notifPostId } from './notificationItem'
+import { notificationText, piecesOf, sayLine } from './notificationText'
+
+interface NotificationRowProps {
+  entry: FoldedEntry
+  now: number
+  onOpen: (entry: FoldedEntry) => void
+  onSeen: (entry: FoldedEntry) => void
+  onRemove: (entry: FoldedEntry) => void
+  /** To the conversation that has just been accepted. */
+  onAccepted: (threadId: number) => void
+}
+
+export function NotificationRow(props: NotificationRowProps) {
+  const { entry, now, onOpen } = props
+  const { head, actors, total, at, seen } = entry
+  const t = useT()
+  const num = useNum()
+  const locale = useLocale()
+  const text = notificationText(head, locale)
+  const several = actors.length > 1
+  const title = several ? (NOTIF_GROUP_KEYS[head.type] ?? text.title) : text.title
+  const vars = several ? { ...text.vars, name: actors[0]!.name, n: num(total - 1) } : text.vars
+  const ago = agoLabel(at, now)
+  const replies = head.type === 'post.comment' || head.type === 'comment.reply'
+
+  return (
+    <article
+      className={cn(
+        TONES[rowTone(text.tone)],
+        // Rows below the screen cost nothing until they come near.
+        'relative flex min-h-[70px] items-center gap-3 overflow-hidden rounded-card px-3 py-2.5 [contain-intrinsic-size:auto_70px] [content-visibility:auto]',
+        !seen && 'lit-start inset-ring inset-ring-line bg-surface shadow-elev-1',
+      )}
+    >
+      <Face entry={entry} avatar={text.avatar} name={text.name} />
+      <button
+        type="button"
+        className="min-w-0 flex-1 text-start outline-none after:absolute after:inset-0 after:rounded-card after:-outline-offset-2 focus-visible:after:outline-2 focus-visible:after:outline-brand"
+        onClick={() => {
+          haptic('select')
+          onOpen(entry)
+        }}
+      >
+        <span className="small line-clamp-2 font-medium text-ink">
+          <Line text={sayLine(locale, title, vars)} bold={vars?.name} />
+        </span>
+        <span className="tiny mt-0.5 flex items-center gap-1.5 text-ink-muted">
+          {!seen && <i className="size-[7px] shrink-0 rounded-full bg-tone" />}
+          {several && <AvatarGroup items={actors.map(({ avatar }) => ({ src: avatar }))} total={total} size={26} className="me-0.5" />}
+          {replies && <b className="shrink-0 text-brand">{t('notifications.act.reply')}</b>}
+          {text.body && (
+            <span className="truncate">
+              <Line text={sayLine(locale, text.body, text.vars)} />
+            </span>
+          )}
+          {(replies || text.body) && <span aria-hidden="true">·</span>}
+          <span className="shrink-0">{t(ago.key, ago.n === undefined ? undefined : { n: num(ago.n) })}</span>
+        </span>
+      </button>
+      <End {...props} />
+    </article>
+  )
+}
+
+/** Names keep their own direction of writing, and stand out. */
+const Line = ({ text, bold }: { text: string; bold?: string }): ReactNode =>
+  piecesOf(text).map((piece, k) =>
+    piece.own ? (
+      // biome-ignore lint/suspicious/noArrayIndexKey: a piece is its place in the line
+      <bdi key={k} className={cn(piece.text === bold && 'font-bold')}>
+        {piece.text}
+      </bdi>
+    ) : (
+      piece.text
+    ),
+  )
+
+function Face({ entry: { head, actors }, avatar, name }: { entry: FoldedEntry; avatar?: string; name?: string }) {
+  const Mark = FACE_MARKS[head.type]
+  if (name && actors.length < 2)
+    return (
+      <span className="relative shrink-0">
+        <Avatar src={avatar} size={48} />
+        {Mark && (
+          <span
+            aria-hidden="true"
+            className="-end-1 -bottom-[3px] absolute grid size-[21px] place-items-center rounded-full bg-tone text-ground ring-[2.5px] ring-ground"
+          >
+            <Mark size={12} strokeWidth={2.5} />
+          </span>
+        )}
+      </span>
+    )
+  const Sign = (name && Mark) || NOTIF_TYPE_ICONS[head.type] || NOTIF_FILTERS[0]!.icon
+  return (
+    <span aria-hidden="true" className="grid size-12 shrink-0 place-items-center rounded-full bg-tone-soft text-tone">
+      <Sign size={22} />
+    </span>
+  )
+}
+
+/** What can be done at once, or a small picture of what it is about. */
+function End({ entry, onOpen, onSeen, onRemove, onAccepted }: NotificationRowProps) {
+  const t = useT()
+  const { head, actors } = entry
+  const [actor] = actors
+  switch (head.type) {
+    case 'people.follow':
+      return actor && actors.length === 1 ? <FollowBackButton actor={actor} onDone={() => onSeen(entry)} /> : null
+    case 'message.request': {
+      const threadId = numberOf(Number(head.params.threadId))
+      if (!threadId) return null
+      return <RequestButtons threadId={threadId} onDeclined={() => onRemove(entry)} onAccepted={() => onAccepted(threadId)} />
+    }
+    case 'reward.granted':
+      return head.params.claimed ? null : (
+        <Button variant="gold" size="sm" className="z-1" onClick={() => onOpen(entry)}>
+          {t('notifications.act.claim')}
+        </Button>
+      )
+    case 'turn.yours':
+    case 'game.invite':
+      return (
+        <Button variant="primary" size="sm" className="z-1" onClick={() => onOpen(entry)}>
+          {t('notifications.act.play')}
+        </Button>
+      )
+    default:
+      return <Thumbnail item={head} />
+  }
+}
+
+interface RequestButtonsProps {
+  threadId: number
+  onDeclined: () => void
+  onAccepted: () => void
+}
+
+function RequestButtons({ threadId, onDeclined, onAccepted }: RequestButtonsProps) {
+  const t = useT()
+  const conversations = async () => (await import('#/messages/store/messagesStore')).useMessages.getState()
+  return (
+    <span className="z-1 flex shrink-0 gap-1.5">
+      <Button
+        aria-label={t('notifications.act.decline')}
+        className="px-3"
+        icon={<X size={18} />}
+        onClick={async () => {
+          onDeclined()
+          ;(await conversations()).decline(threadId)
+        }}
+      />
+      <Button
+        variant="primary"
+        aria-label={t('notifications.act.accept')}
+        className="px-3"
+        icon={<Check size={20} />}
+        onClick={async () => {
+          haptic('success')
+          ;(await conversations()).accept(threadId)
+          onAccepted()
+        }}
+      />
+    </span>
+  )
+}
+
+function Thumbnail({ item }: { item: NotificationItem }) {
+  const post = usePost(notifPostId(item))
+  const gift = item.type === 'gift.received' ? giftById(textOf(item.params.giftId)) : undefined
+  if (post)
+    return (
+      <span className="pointer-events-none size-12 shrink-0">
+        <Photo src={post.src} art={post.art} fallback={post.author.fallback} className="rounded-[13px]" />
+      </span>
+    )
+  return gift ? <GiftArt gift={gift} size={46} /> : null
+}

@@ -1,0 +1,236 @@
+import { CheckCheck, Settings2 } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { useNavigate } from 'react-router'
+import { trackEvent } from '#/lib/analytics'
+import { numberOf } from '#/lib/readFields'
+import { InfiniteSentinel } from '#/posts/InfiniteSentinel'
+import { AdSlot } from '#/rewards/ads/AdSlot'
+import { useList, useNum, useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { Chip } from '#/ui/kit/Chip'
+import { Count } from '#/ui/kit/Count'
+import { LostLine, SleepingBell } from '#/ui/kit/drawings'
+import { EmptyState } from '#/ui/kit/EmptyState'
+import { IconButton } from '#/ui/kit/IconButton'
+import { ListBones } from '#/ui/kit/ListBones'
+import { Screen } from '#/ui/kit/Screen'
+import { Scroller } from '#/ui/kit/Scroller'
+import { useConfirm } from '#/ui/kit/useConfirm'
+import { destinationOf } from './destination'
+import { type FilterId, NOTIF_CHANNEL_FILTER, NOTIF_FILTERS } from './display'
+import { bandsOf, type FoldedEntry, NOTIF_DAY_MS } from './foldNotifications'
+import { NotificationRow } from './NotificationRow'
+import type { NotificationItem } from './notificationItem'
+import {
+  clearNotifications,
+  deleteNotifications,
+  listenForNotifications,
+  loadMoreNotifications,
+  loadNotifications,
+  markNotificationRead,
+  refreshNotifications,
+  seeNotifications,
+} from './notificationsApi'
+import { useNotificationsStore } from './notificationsStore'
+import { notificationSpec } from './registry'
+import { useUnreadNotifications } from './useUnreadNotifications'
+
+const PLACE = '/notifications'
+
+const chipOf = ({ type }: NotificationItem): FilterId => NOTIF_CHANNEL_FILTER[notificationSpec(type).channel]
+const load = (chip: FilterId) => (chip === 'all' ? refreshNotifications() : loadNotifications(chip))
+
+function remove({ ids }: FoldedEntry): void {
+  useNotificationsStore.getState().remove(ids)
+  void deleteNotifications(ids)
+}
+
+/** What has happened around the person, the newest first. Who leaves has seen it. */
+export function NotificationsScreen() {
+  const t = useT()
+  const navigate = useNavigate()
+  const [ask, question] = useConfirm()
+  const [now] = useState(Date.now)
+  const [chip, setChip] = useState<FilterId>('all')
+  const { feed, cursor, loading, filter, state, unread } = useNotificationsStore()
+
+  useEffect(() => {
+    listenForNotifications()
+    void refreshNotifications()
+    return () => {
+      // What never came was not seen.
+      if (useNotificationsStore.getState().unread !== null) seeNotifications()
+    }
+  }, [])
+
+  async function open(entry: FoldedEntry): Promise<void> {
+    const { ids, head } = entry
+    trackEvent('notification_open', { type: head.type, surface: 'notifications', folded: ids.length })
+    seeNotifications(entry.ids)
+    void markNotificationRead(head.id)
+    const place = await destinationOf(head)
+    if (place && place !== PLACE) navigate(place)
+  }
+
+  const clear = () =>
+    ask({
+      title: t('notifications.clearAsk'),
+      text: t('notifications.clearBody'),
+      confirm: t('notifications.clearYes'),
+      cancel: t('notifications.cancel'),
+      danger: true,
+      run: () => {
+        useNotificationsStore.getState().clear()
+        void clearNotifications(chip)
+      },
+    })
+
+  const bands = bandsOf(chip === 'all' ? feed : feed.filter((item) => chipOf(item) === chip), now)
+  const isWaiting = loading || unread === null
+
+  function body() {
+    if (state === 'error')
+      return (
+        <EmptyState
+          drawing={<LostLine />}
+          title={t('notifications.offline')}
+          text={t('offline.body')}
+          action={{ label: t('notifications.retry'), onPress: () => load(chip) }}
+        />
+      )
+    if (!bands.length && (isWaiting || cursor)) return <ListBones faces />
+    if (!feed.length)
+      return (
+        <>
+          <EmptyState drawing={<SleepingBell />} title={t('notifications.empty.title')} text={t('notifications.empty.body')} />
+          <AdSlot slot="notifications.empty.promo" />
+        </>
+      )
+    if (!bands.length) return <EmptyState drawing={<SleepingBell />} title={t('notifications.empty.filter')} />
+    return bands.map(({ band, entries }, k) => (
+      <section key={band} className="flex flex-col gap-1.5">
+        <header className="flex items-baseline gap-2 px-2 pb-1">
+          <h2 className="h3 shrink-0">{t(`notifications.${band}`)}</h2>
+          {band === 'today' && <Summary feed={feed} now={now} />}
+        </header>
+        {entries.map((entry) => (
+          <NotificationRow
+            key={entry.key}
+            entry={entry}
+            now={now}
+            onOpen={open}
+            onSeen={({ ids }) => seeNotifications(ids)}
+            onRemove={remove}
+            onAccepted={(threadId) => {
+              seeNotifications(entry.ids)
+              navigate(`/messages/${threadId}`)
+            }}
+          />
+        ))}
+        {k === 0 && <AdSlot slot="notifications.feed.inline" className="mt-2" />}
+      </section>
+    ))
+  }
+
+  return (
+    <Screen
+      close
+      header={<Title />}
+      action={<Actions />}
+      bar={
+        <Chips
+          chip={chip}
+          onChoose={(next) => {
+            if (next === chip) return
+            setChip(next)
+            void load(next)
+          }}
+        />
+      }
+      onRefresh={() => load(chip)}
+      className="gap-4 px-3"
+    >
+      {body()}
+      {cursor && state !== 'error' && <InfiniteSentinel loading={loading} onMore={() => loadMoreNotifications(filter)} />}
+      {!cursor && bands.length > 0 && (
+        <Button variant="ghost" className="mx-auto" onClick={clear}>
+          {t('notifications.clear')}
+        </Button>
+      )}
+      {question}
+    </Screen>
+  )
+}
+
+function Title() {
+  const t = useT()
+  const unread = useUnreadNotifications()
+  return (
+    <h1 className="h1 flex items-center gap-2">
+      <span className="truncate">{t('notifications.title')}</span>
+      <Count value={unread} className="small h-[22px] min-w-[22px] leading-[22px]" />
+    </h1>
+  )
+}
+
+function Actions() {
+  const t = useT()
+  const navigate = useNavigate()
+  const unread = useUnreadNotifications()
+  return (
+    <>
+      {unread > 0 && (
+        <IconButton label={t('notifications.markAll')} tone="brand" className="size-11" onClick={() => seeNotifications()}>
+          <CheckCheck size={22} />
+        </IconButton>
+      )}
+      <IconButton label={t('notifications.settings')} className="size-11" onClick={() => navigate('/settings/notifications')}>
+        <Settings2 size={21} />
+      </IconButton>
+    </>
+  )
+}
+
+function Chips({ chip, onChoose }: { chip: FilterId; onChoose: (chip: FilterId) => void }) {
+  const t = useT()
+  const num = useNum()
+  const whole = useNotificationsStore(({ feed, filter }) => (chip === 'all' && filter === null ? feed : null))
+  // Under another chip the list isn't whole, and the counts stay as they were.
+  const [counted, setCounted] = useState(whole ?? [])
+  if (whole && whole !== counted) setCounted(whole)
+  const unseen = counted.filter(({ seen }) => !seen).map(chipOf)
+  return (
+    <Scroller className="-mx-4 flex gap-2 px-4">
+      {NOTIF_FILTERS.map(({ id, label }) => {
+        const count = unseen.filter((one) => one === id).length
+        return (
+          <Chip key={id} active={id === chip} onClick={() => onChoose(id)}>
+            {t(label)}
+            {count > 0 && <b className="tiny text-love">{num(count)}</b>}
+          </Chip>
+        )
+      })}
+    </Scroller>
+  )
+}
+
+/** The last day in a line. */
+function Summary({ feed, now }: { feed: readonly NotificationItem[]; now: number }) {
+  const t = useT()
+  const num = useNum()
+  const list = useList()
+  const recent = feed.filter(({ at }) => now - at < NOTIF_DAY_MS)
+  const count = (...types: string[]) => recent.filter(({ type }) => types.includes(type)).length
+  const sum = (wanted: string) =>
+    recent.reduce((total, { type, params }) => total + (type === wanted ? (numberOf(Number(params.count)) ?? 0) : 0), 0)
+  const totals = {
+    views: sum('people.viewDigest'),
+    matches: count('match.new'),
+    turns: count('turn.yours', 'turn.expiring'),
+    messages: sum('message.new'),
+  }
+  const phrases = (Object.keys(totals) as (keyof typeof totals)[]).map(
+    (name) => totals[name] > 0 && t(`notifications.sum.${name}`, { n: num(totals[name]) }),
+  )
+  return <p className="tiny truncate text-ink-muted">{list(phrases)}</p>
+}

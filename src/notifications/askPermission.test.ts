@@ -1,0 +1,58 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { startInBrowser, startOnPhone } from '../../dev/shell/surroundings'
+
+afterEach(() => void vi.useRealTimers())
+
+const WEEK = 7 * 86_400_000
+
+test('the app asks twice at most, a week apart; the button in the settings always does', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  startOnPhone({
+    PushNotifications: { checkPermissions: { answer: { receive: 'prompt' } }, requestPermissions: { answer: { receive: 'denied' } } },
+  })
+  const { askNotificationPermission, shouldAskNotifications } = await import('./askPermission')
+  const { useNotificationsStore } = await import('./notificationsStore')
+  expect(await shouldAskNotifications('manual')).toBe(false)
+  expect(await shouldAskNotifications('first-message')).toBe(true)
+  expect(await askNotificationPermission('first-message')).toBe('denied')
+  vi.setSystemTime(Date.now() + WEEK - 1)
+  expect(await shouldAskNotifications('profile-done')).toBe(false)
+  vi.setSystemTime(Date.now() + 1)
+  expect(await shouldAskNotifications('profile-done')).toBe(true)
+  await askNotificationPermission('profile-done')
+  vi.setSystemTime(Date.now() + 9 * WEEK)
+  expect(await shouldAskNotifications('profile-done')).toBe(false)
+  await askNotificationPermission('manual')
+  expect(useNotificationsStore.getState().permission.asked).toBe(3)
+})
+
+test.each([
+  [{ answer: { receive: 'granted' } }, 'granted'],
+  [{ answer: { receive: 'denied' } }, 'denied'],
+  [{ answer: { receive: 'prompt-with-rationale' } }, 'prompt'],
+  [{ error: 'no activity' }, 'unknown'],
+])('the phone’s answer %j is %s', async (reply, state) => {
+  startOnPhone({ PushNotifications: { checkPermissions: reply } })
+  const { notificationPermission, shouldAskNotifications } = await import('./askPermission')
+  expect(await notificationPermission()).toBe(state)
+  expect(await shouldAskNotifications('first-message')).toBe(state === 'prompt')
+})
+
+test.each([
+  ['app.kivora', 1],
+  ['somebody.else', 0],
+])('once allowed, %s registers %i times for pushes', async (id, times) => {
+  const shell = startOnPhone({ App: { getInfo: { answer: { id } } } })
+  const { askNotificationPermission } = await import('./askPermission')
+  expect(await askNotificationPermission('manual')).toBe('granted')
+  await vi.waitFor(() => expect(shell.calls.some(({ method }) => method === 'getInfo')).toBe(true))
+  await new Promise((resolve) => setTimeout(resolve))
+  expect(shell.calls.filter(({ method }) => method === 'register')).toHaveLength(times)
+})
+
+test('where nothing can be pushed, nobody is asked', async () => {
+  startInBrowser()
+  const { askNotificationPermission, notificationPermission } = await import('./askPermission')
+  expect(await notificationPermission()).toBe('unknown')
+  expect(await askNotificationPermission('manual')).toBe('unknown')
+})

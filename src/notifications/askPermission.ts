@@ -1,0 +1,77 @@
+import { isNative } from '#/core/device/nativeShell'
+import { trackEvent } from '#/lib/analytics'
+import { useNotificationsStore } from './notificationsStore'
+import { pushPlugin, registerForPushes } from './pushPlugin'
+import { registerServiceWorker, webPushSupported } from './serviceWorker'
+
+/** `prompt`: not asked yet. `unknown`: there is no telling. */
+export type NotificationPermissionState = 'granted' | 'denied' | 'prompt' | 'unknown'
+/** When the question comes up: after the first conversation, after the profile, or because the person pressed the button. */
+export type AskMoment = 'first-message' | 'profile-done' | 'manual'
+
+const MAX_SOFT_DECLINES = 2
+const MOST_ASKS = 2
+const ASK_INTERVAL_MS = 7 * 86_400_000
+
+export function webNotificationPermission(): NotificationPermissionState | 'unsupported' {
+  if (!webPushSupported()) return 'unsupported'
+  return Notification.permission === 'default' ? 'prompt' : Notification.permission
+}
+
+const stateOf = (answer: string): NotificationPermissionState => (answer === 'granted' || answer === 'denied' ? answer : 'prompt')
+
+/** Never asks the person, and never fails. */
+export async function notificationPermission(): Promise<NotificationPermissionState> {
+  if (!isNative) {
+    const state = webNotificationPermission()
+    return state === 'unsupported' ? 'unknown' : state
+  }
+  try {
+    const plugin = pushPlugin()
+    return plugin ? stateOf((await plugin.checkPermissions()).receive) : 'unknown'
+  } catch {
+    return 'unknown'
+  }
+}
+
+/** Whether the app may bring the question up by itself: twice at most, a week apart. */
+export async function shouldAskNotifications(moment: AskMoment): Promise<boolean> {
+  if (moment === 'manual' || (await notificationPermission()) !== 'prompt') return false
+  const { asked, lastAt, declinedSoft } = useNotificationsStore.getState().permission
+  if (declinedSoft >= MAX_SOFT_DECLINES || asked >= MOST_ASKS) return false
+  return asked === 0 || Date.now() - lastAt >= ASK_INTERVAL_MS
+}
+
+/** Shows the system's question. `unknown`: it couldn't be asked. */
+export async function askNotificationPermission(moment: AskMoment): Promise<'granted' | 'denied' | 'unknown'> {
+  if (!isNative) {
+    const answer = await askWebNotificationPermission(moment)
+    return answer === 'unsupported' ? 'unknown' : answer
+  }
+  const plugin = pushPlugin()
+  if (!plugin) return 'unknown'
+  useNotificationsStore.getState().noteAsk()
+  trackEvent('notification_permission_ask', { moment })
+  const result = await plugin.requestPermissions().then(
+    ({ receive }) => (receive === 'granted' ? 'granted' : 'denied'),
+    () => 'unknown' as const,
+  )
+  trackEvent('notification_permission_result', { moment, result })
+  if (result === 'granted') void registerForPushes()
+  return result
+}
+
+export async function askWebNotificationPermission(moment: AskMoment): Promise<'granted' | 'denied' | 'unsupported'> {
+  if (!webPushSupported()) return 'unsupported'
+  useNotificationsStore.getState().noteAsk()
+  trackEvent('notification_permission_ask', { moment, surface: 'web' })
+  let result: 'granted' | 'denied'
+  try {
+    result = (await Notification.requestPermission()) === 'granted' ? 'granted' : 'denied'
+  } catch {
+    return 'denied'
+  }
+  trackEvent('notification_permission_result', { moment, result, surface: 'web' })
+  if (result === 'granted') await registerServiceWorker()
+  return result
+}

@@ -1,0 +1,114 @@
+import { beforeEach, expect, test } from 'vitest'
+import { useAccessStore } from '#/core/net/accessStore'
+import { clockOfMinutes } from './display'
+import { bandsOf, foldNotifications } from './foldNotifications'
+import type { NotificationItem } from './notificationItem'
+import { useNotificationsStore } from './notificationsStore'
+import { parsePushNotification } from './parsePushNotification'
+import type { NotificationType } from './registry'
+import { useUnreadCount } from './useUnreadNotifications'
+
+const store = () => useNotificationsStore.getState()
+const shown = () => useUnreadCount.getState().total
+let at = 1000
+const item = (id: string, fields: Partial<NotificationItem> = {}): NotificationItem => ({
+  id,
+  type: 'wheel.ready',
+  params: {},
+  at: at--,
+  seen: false,
+  ...fields,
+})
+beforeEach(() => useNotificationsStore.setState(useNotificationsStore.getInitialState(), true))
+
+test('the same item by the socket and by a push counts once, and so does one that comes twice at once', () => {
+  store().reset([], null, 4)
+  const pushed = parsePushNotification({ id: 'x', data: { id: '9', type: 'wheel.ready', params: '{}', at: '5' } })!
+  store().receive([item('9')])
+  store().receive([pushed, pushed])
+  store().receive([item('10'), item('10')])
+  expect(store().feed.map(({ id }) => id)).toEqual(['10', '9'])
+  expect(store().unread).toBe(6)
+})
+
+test('the count falls with what is seen or removed, never below nothing, and waits for the server’s first word', () => {
+  store().receive([item('1'), item('2', { seen: true }), item('3')])
+  expect([store().unread, shown()]).toEqual([null, 2])
+  store().markSeen(['1', '2'])
+  expect([store().unread, shown()]).toEqual([null, 1])
+  store().setUnread(1)
+  store().remove(['2'])
+  expect(shown()).toBe(1)
+  store().remove(['3', '4'])
+  expect(shown()).toBe(0)
+  store().setUnread(-3)
+  expect(shown()).toBe(0)
+  // More than this phone has read.
+  store().setUnread(60)
+  store().markSeen()
+  expect(shown()).toBe(0)
+})
+
+test('the list has only what this person’s app has a place for', () => {
+  const match = item('1', { type: 'match.new' })
+  store().reset([match, item('2'), item('3', { type: 'of.tomorrow' as NotificationType })], null, 0)
+  expect(store().feed.map(({ id }) => id)).toEqual(['1', '2'])
+  useAccessStore.getState().setPhone({ around: 'off', social: 'on', chat: 'open' })
+  store().append([item('4')], null)
+  useAccessStore.getState().setPhone(null)
+  expect(store().feed.map(({ id }) => id)).toEqual(['2', '4'])
+})
+
+test('the channel of the account’s safety stays on', () => {
+  store().setChannel('system', false)
+  store().setChannel('promos', false)
+  expect(store().channels).toMatchObject({ system: true, promos: false, messages: true })
+})
+
+test.each([
+  [{ data: { type: 'wheel.ready', params: 'no json' } }, null],
+  [{ data: { params: '{}' } }, null],
+  [{ data: { type: 'of.tomorrow' } }, null],
+  [{}, null],
+  [
+    { id: 'm1', data: { type: 'wheel.ready' } },
+    { id: 'm1', type: 'wheel.ready', params: {}, seen: false },
+  ],
+  [
+    { id: 'm2', title: 'Somebody', data: { type: 'people.follow' } },
+    { id: 'm2', type: 'system.notice', params: { title: 'Somebody' } },
+  ],
+])('the push %j', (message, found) => {
+  const read = parsePushNotification(message)
+  if (found) expect(read).toMatchObject(found)
+  else expect(read).toBeNull()
+})
+
+const like = (id: string, who: number, more: Partial<NotificationItem> = {}) =>
+  item(id, { type: 'people.like', params: { actor: { id: who, name: `P${who}` } }, ...more })
+
+test('likes of a day are one row with each face once; other things stay apart', () => {
+  const rows = foldNotifications([like('1', 1), item('2'), like('3', 2, { seen: true }), like('4', 1), item('5')])
+  expect(rows.map(({ ids }) => ids)).toEqual([['1', '3', '4'], ['2'], ['5']])
+  expect(rows[0]).toMatchObject({ total: 3, seen: false, head: { id: '1' }, actors: [{ id: 1 }, { id: 2 }] })
+})
+
+test('a row never reaches over the bounds of a day or a week', () => {
+  const day = 86_400_000
+  const now = 30 * day
+  const ages = [0, day - 1, day, 7 * day - 1, 7 * day]
+  const bands = bandsOf(
+    ages.map((age, k) => like(String(k), k, { at: now - age })),
+    now,
+  )
+  expect(bands.map(({ band, entries }) => [band, entries[0]!.ids])).toEqual([
+    ['today', ['0', '1']],
+    ['earlier', ['2', '3']],
+    ['older', ['4']],
+  ])
+})
+
+test('the quiet hours are written as a clock shows them', () => {
+  const persian = (value: number) => value.toLocaleString('fa')
+  expect([30, 480, 1439].map((minutes) => clockOfMinutes(minutes, persian))).toEqual(['۰۰:۳۰', '۰۸:۰۰', '۲۳:۵۹'])
+})

@@ -1,0 +1,55 @@
+import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
+import { getLocale } from '#/ui/i18n/locale'
+import { isKnownType, type NotificationType, type Params } from './registry'
+
+export interface NotificationItem {
+  id: string
+  type: NotificationType
+  params: Params
+  /** In epoch ms. */
+  at: number
+  seen: boolean
+}
+
+export interface NotificationActor {
+  id: number
+  name: string
+  avatar: string | null
+  username: string | null
+}
+
+/** Who did it, if there is anybody to name. */
+export function notifActor({ params }: Pick<NotificationItem, 'params'>): NotificationActor | null {
+  const actor = fieldsOf(params.actor)
+  const username = textOf(actor.username)
+  const name = textOf(actor.name) ?? (username && `@${username}`)
+  return name ? { id: numberOf(Number(actor.id)) ?? 0, name, avatar: textOf(actor.avatar), username } : null
+}
+
+export const notifPostId = ({ params }: Pick<NotificationItem, 'params'>): number | null => numberOf(Number(params.postId)) || null
+
+/** What says nothing without a person. */
+const PERSONAL: readonly NotificationType[] = [
+  ...(['message.new', 'message.request', 'message.reaction', 'match.new', 'people.like', 'people.follow', 'people.birthday'] as const),
+  ...(['turn.yours', 'game.invite', 'game.accepted', 'game.ready', 'quiz.challenge', 'post.like', 'post.comment'] as const),
+  ...(['post.mention', 'comment.reply', 'comment.like', 'gift.received', 'sound.used', 'referral.joined'] as const),
+]
+export const hasActor = (type: NotificationType): boolean => PERSONAL.includes(type)
+
+/** A text, or one in each language. */
+function wordsOf(value: unknown): string | null {
+  const { [getLocale()]: own, fa } = fieldsOf(value)
+  return textOf(value) ?? textOf(own) ?? textOf(fa)
+}
+
+/** Reads an item of the server's list or of a live event. What this app can't tell in its own words is shown as a notice, in the server's. */
+export function normalizeNotification(raw: unknown): NotificationItem {
+  const { id, type, params, at, seen, kind, data } = fieldsOf(raw)
+  const item = { id: String(id ?? ''), at: numberOf(Number(at)) ?? 0, seen: seen === true }
+  const told = params === fieldsOf(params) ? fieldsOf(params) : null
+  const isOdd = told && 'actor' in told && told.actor !== fieldsOf(told.actor)
+  if (isKnownType(type) && told && !isOdd && (!hasActor(type) || notifActor({ params: told }))) return { ...item, type, params: told }
+  const { title, body } = fieldsOf(data)
+  const text = wordsOf(body)
+  return { ...item, type: 'system.notice', params: { title: wordsOf(title) ?? textOf(kind) ?? '', ...(text && { body: text }) } }
+}

@@ -1,0 +1,143 @@
+import { apiRequest } from '#/core/net/apiClient'
+import { currentVisit } from '#/core/net/tokens'
+import { onChannelReady, onRealtimeEvent } from '#/core/realtime/socket'
+import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { type NotificationItem, normalizeNotification } from './notificationItem'
+import { useNotificationsStore } from './notificationsStore'
+
+export const NOTIFICATIONS_PAGE = 40
+
+const store = () => useNotificationsStore.getState()
+const isNarrow = (filter?: string | null): filter is string => !!filter && filter !== 'all'
+
+interface Page {
+  items: NotificationItem[]
+  cursor: string | null
+  unread: number
+}
+
+export async function fetchNotificationsPage(cursor: string | null, filter?: string | null): Promise<Page> {
+  const query = new URLSearchParams({ limit: String(NOTIFICATIONS_PAGE) })
+  if (cursor) query.set('cursor', cursor)
+  if (isNarrow(filter)) query.set('filter', filter)
+  const { data, meta } = fieldsOf(await apiRequest(`/me/notifications?${query}`))
+  const { cursor: next, unread } = fieldsOf(meta)
+  return {
+    items: (listOf<object>(data, 'object') ?? []).map(normalizeNotification),
+    cursor: textOf(next) ?? (numberOf(next) === null ? null : String(next)),
+    unread: numberOf(unread) ?? 0,
+  }
+}
+
+/** The newest list that was asked for. Answers for an earlier one come too late. */
+let asked = 0
+/** Live events so far: an answer that was on its way knows nothing of them. */
+let heard = 0
+
+async function loadFirst(filter: string | null): Promise<void> {
+  const mine = ++asked
+  const visit = currentVisit()
+  const isCurrent = () => mine === asked && visit === currentVisit()
+  try {
+    let page: Page
+    let before: number
+    do {
+      before = heard
+      page = await fetchNotificationsPage(null, filter)
+    } while (before !== heard && isCurrent())
+    if (isCurrent()) store().reset(page.items, page.cursor, page.unread, filter)
+  } catch {
+    if (isCurrent()) store().failed()
+  }
+}
+
+let running = 0
+async function whileLoading(load: Promise<void>): Promise<void> {
+  running++
+  store().setLoading(true)
+  await load
+  running--
+  store().setLoading(running > 0)
+}
+
+/** The newest of all. Never fails. */
+export const refreshNotifications = (): Promise<void> => loadFirst(null)
+
+/** The newest of one chip. */
+export const loadNotifications = (filter: string): Promise<void> => whileLoading(loadFirst(filter))
+
+export async function loadMoreNotifications(filter?: string | null): Promise<void> {
+  const { cursor, loading } = store()
+  if (!cursor || loading) return
+  const list = asked
+  const visit = currentVisit()
+  const isCurrent = () => list === asked && visit === currentVisit()
+  await whileLoading(
+    fetchNotificationsPage(cursor, filter).then(
+      (page) => isCurrent() && store().append(page.items, page.cursor),
+      () => isCurrent() && store().failed(),
+    ) as Promise<void>,
+  )
+}
+
+/** Says how many are new now, as the server's answer has it. */
+async function tell(path: string, method: 'POST' | 'DELETE', json?: object): Promise<void> {
+  const visit = currentVisit()
+  const unread = numberOf(fieldsOf(await apiRequest(path, { method, json })).unread)
+  if (unread !== null && visit === currentVisit()) store().setUnread(unread)
+}
+const quietly = (call: Promise<void>) => call.catch(() => {})
+
+/** The server's ids. What a push has named by itself, the server doesn't know. */
+const numbersOf = (ids: readonly string[]) => ids.map((id) => (id.trim() ? Number(id) : Number.NaN)).filter(Number.isFinite)
+
+/** Without ids: all of them. */
+export async function markNotificationsSeen(ids?: readonly string[]): Promise<void> {
+  const numbers = ids && numbersOf(ids)
+  if (numbers?.length !== 0) await quietly(tell('/me/notifications/seen', 'POST', numbers ? { ids: numbers } : {}))
+}
+
+/** Here at once, and on the server, whose count would bring them back. Without ids: all of them. */
+export function seeNotifications(ids?: readonly string[]): void {
+  store().markSeen(ids)
+  void markNotificationsSeen(ids)
+}
+
+export async function markNotificationRead(id: string): Promise<void> {
+  for (const number of numbersOf([id])) await quietly(tell(`/me/notifications/${number}/read`, 'POST'))
+}
+
+export async function deleteNotifications(ids: readonly string[]): Promise<void> {
+  for (const number of numbersOf(ids)) await quietly(tell(`/me/notifications/${number}`, 'DELETE'))
+}
+
+export async function clearNotifications(filter?: string | null): Promise<void> {
+  const visit = currentVisit()
+  try {
+    await tell(`/me/notifications/clear${isNarrow(filter) ? `?filter=${encodeURIComponent(filter)}` : ''}`, 'DELETE')
+  } catch {
+    if (visit === currentVisit()) store().failed()
+  }
+}
+
+let listening = false
+
+/** From now on the list grows as things happen, and is read afresh after every gap in the connection. */
+export function listenForNotifications(): void {
+  if (listening) return
+  listening = true
+  onRealtimeEvent((_, event) => {
+    if (event.name !== 'notification.new') return
+    heard++
+    store().receive([normalizeNotification(event.notification)])
+    const unread = numberOf(event.unread)
+    if (unread !== null) store().setUnread(unread)
+  })
+  onChannelReady(() => void refreshNotifications())
+}
+
+/** What follows a sign-in: the newest items, and all that come after them. */
+export async function startNotifications(): Promise<void> {
+  listenForNotifications()
+  await refreshNotifications()
+}

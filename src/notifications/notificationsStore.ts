@@ -1,0 +1,135 @@
+import { create } from 'zustand'
+import { shareSettings } from '#/account/settingsSync'
+import { kept } from '#/lib/keptStore'
+import { type ChannelId, type ChannelPrefs, DEFAULT_CHANNEL_PREFS, NOTIF_CHANNEL_ORDER, NOTIFICATION_CHANNELS } from './channels'
+import type { NotificationItem } from './notificationItem'
+import { isShownNotification } from './registry'
+import { useUnreadCount } from './useUnreadNotifications'
+
+interface QuietHours {
+  /** In minutes after local midnight. */
+  quietFrom: number
+  quietTo: number
+  quietOn: boolean
+}
+
+interface Preferences extends QuietHours {
+  channels: ChannelPrefs
+  /** How often the phone's question was shown, and when last; how often the person put it off. */
+  permission: { asked: number; lastAt: number; declinedSoft: number }
+}
+
+interface NotificationsState extends Preferences {
+  /** The newest first, and only what this person's app has a place for. */
+  feed: NotificationItem[]
+  /** Of the next older page; null at the end. */
+  cursor: string | null
+  /** The server's count; null before it has said one. */
+  unread: number | null
+  /** `error`: the first page didn't come, and there is nothing else to show. */
+  state: 'idle' | 'error'
+  loading: boolean
+  /** The chip that the list was loaded for; null for all. */
+  filter: string | null
+
+  receive: (items: readonly NotificationItem[]) => void
+  reset: (items: readonly NotificationItem[], cursor: string | null, unread: number, filter?: string | null) => void
+  append: (items: readonly NotificationItem[], cursor: string | null) => void
+  setLoading: (loading: boolean) => void
+  failed: () => void
+  setUnread: (count: number) => void
+  /** Without ids: all of them. */
+  markSeen: (ids?: readonly string[]) => void
+  remove: (ids: readonly string[]) => void
+  clear: () => void
+  setChannel: (channel: ChannelId, on: boolean) => void
+  setQuiet: (change: Partial<QuietHours>) => void
+  noteAsk: () => void
+  noteSoftDecline: () => void
+}
+
+export const sortFeed = (items: readonly NotificationItem[]): NotificationItem[] =>
+  items.filter(isShownNotification).sort((a, b) => b.at - a.at)
+
+/** The later one of two items with the same id holds, in the place of the first. */
+const merge = (feed: readonly NotificationItem[], items: readonly NotificationItem[]) =>
+  sortFeed([...new Map([...feed, ...items].map((item) => [item.id, item])).values()])
+
+const fewer = (unread: number | null, by: number) => (unread === null ? null : Math.max(0, unread - by))
+const unseenOf = (feed: readonly NotificationItem[], ids: readonly string[]) =>
+  feed.filter(({ id, seen }) => !seen && ids.includes(id)).length
+
+/** What the person has been told, and how they want to be told. */
+export const useNotificationsStore = create<NotificationsState>()(
+  kept(
+    (set) => ({
+      feed: [],
+      cursor: null,
+      unread: null,
+      state: 'idle',
+      loading: false,
+      filter: null,
+      channels: DEFAULT_CHANNEL_PREFS,
+      permission: { asked: 0, lastAt: 0, declinedSoft: 0 },
+      quietFrom: 30,
+      quietTo: 8 * 60,
+      quietOn: true,
+
+      receive: (items) =>
+        set(({ feed, unread }) => {
+          const known = new Set(feed.map(({ id }) => id))
+          let fresh = 0
+          for (const { id, seen } of items) {
+            if (!known.has(id) && !seen) fresh++
+            known.add(id)
+          }
+          return { feed: merge(feed, items), unread: unread === null ? null : unread + fresh, state: 'idle' }
+        }),
+      reset: (items, cursor, unread, filter = null) => set({ feed: sortFeed(items), cursor, unread, filter, state: 'idle' }),
+      append: (items, cursor) => set(({ feed }) => ({ feed: merge(feed, items), cursor, state: 'idle' })),
+      setLoading: (loading) => set({ loading }),
+      failed: () => set(({ feed }) => ({ state: feed.length ? 'idle' : 'error', loading: false })),
+      setUnread: (count) => set({ unread: Math.max(0, count) }),
+      markSeen: (ids) =>
+        set(({ feed, unread }) => ({
+          feed: feed.map((item) => (item.seen || (ids && !ids.includes(item.id)) ? item : { ...item, seen: true })),
+          unread: fewer(unread, ids ? unseenOf(feed, ids) : Number.POSITIVE_INFINITY),
+        })),
+      remove: (ids) =>
+        set(({ feed, unread }) => ({ feed: feed.filter(({ id }) => !ids.includes(id)), unread: fewer(unread, unseenOf(feed, ids)) })),
+      clear: () => set({ feed: [], cursor: null, unread: 0, state: 'idle' }),
+
+      setChannel: (channel, on) => {
+        if (NOTIFICATION_CHANNELS[channel].optional) set(({ channels }) => ({ channels: { ...channels, [channel]: on } }))
+      },
+      setQuiet: ({ quietFrom, quietTo, quietOn }) =>
+        set((now) => ({
+          quietFrom: quietFrom ?? now.quietFrom,
+          quietTo: quietTo ?? now.quietTo,
+          quietOn: quietOn ?? now.quietOn,
+        })),
+      noteAsk: () => set(({ permission }) => ({ permission: { ...permission, asked: permission.asked + 1, lastAt: Date.now() } })),
+      noteSoftDecline: () => set(({ permission }) => ({ permission: { ...permission, declinedSoft: permission.declinedSoft + 1 } })),
+    }),
+    {
+      name: 'kv.notifications',
+      version: 1,
+      keep: ({ channels, permission, quietFrom, quietTo, quietOn }): Preferences => ({ channels, permission, quietFrom, quietTo, quietOn }),
+      migrate: (stored) => stored,
+    },
+  ),
+)
+
+useNotificationsStore.subscribe(({ unread, feed }) => {
+  const total = unread ?? feed.filter(({ seen }) => !seen).length
+  if (total !== useUnreadCount.getState().total) useUnreadCount.setState({ total })
+})
+
+shareSettings({
+  group: 'notify',
+  read: () => ({ ...useNotificationsStore.getState().channels }),
+  apply: (fields) => {
+    for (const id of NOTIF_CHANNEL_ORDER) if (typeof fields[id] === 'boolean') useNotificationsStore.getState().setChannel(id, fields[id])
+  },
+  subscribe: useNotificationsStore.subscribe,
+})

@@ -1,0 +1,50 @@
+import { create } from 'zustand'
+import { textOf } from '#/lib/readFields'
+import { routeForLink } from './deepLinks'
+import { type PushMessage, pushPlugin } from './pushPlugin'
+import { isKnownType, notificationSpec } from './registry'
+
+let current = '/'
+
+const pathOf = (route: string) => route.split('?')[0]!
+const isWithin = (path: string, place: string) => path === place || path.startsWith(`${place}/`)
+
+/** The tab or area that a route belongs to. */
+export const routeRoot = (route: string): string => `/${pathOf(route).split('/')[1] ?? ''}`
+
+/** Whether the screen at `at` already shows what a route would. Home shows everything and nothing. */
+export function routeOwns(route: string, alsoOwns: readonly string[] = [], at = current): boolean {
+  const [place, here] = [pathOf(route), pathOf(at)]
+  return (place !== '/' && isWithin(here, place)) || alsoOwns.some((owner) => isWithin(here, owner))
+}
+
+/** Areas in which something has happened since the person was there. */
+export const useRouteDots = create<{ roots: readonly string[] }>()(() => ({ roots: [] }))
+
+export const markRouteDot = (root: string): void =>
+  useRouteDots.setState((dots) => (dots.roots.includes(root) ? dots : { roots: [...dots.roots, root] }))
+export const clearRouteDot = (root: string): void =>
+  useRouteDots.setState((dots) => (dots.roots.includes(root) ? { roots: dots.roots.filter((one) => one !== root) } : dots))
+
+/** Takes away the phone's notifications of what the person is about to see. */
+export async function clearOwnedDelivered(entered: string): Promise<void> {
+  const owned = ({ data }: PushMessage) => {
+    const route = routeForLink(textOf(data?.link) ?? '')
+    return isKnownType(data?.type) && route !== null && routeOwns(route, notificationSpec(data.type).alsoOwns, entered)
+  }
+  try {
+    const plugin = pushPlugin()
+    const delivered = (await plugin?.getDeliveredNotifications?.())?.notifications.filter(owned)
+    if (delivered?.length)
+      await plugin?.removeDeliveredNotifications?.({ notifications: delivered.map(({ id, data }) => ({ id: id ?? '', tag: data?.tag })) })
+  } catch {
+    // they stay
+  }
+}
+
+/** Tells where the person is. */
+export function trackRoute(path: string): void {
+  current = path
+  clearRouteDot(routeRoot(path))
+  void clearOwnedDelivered(path)
+}

@@ -1,0 +1,148 @@
+import { MemoryRouter, useLocation } from 'react-router'
+import { afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { render } from 'vitest-browser-react'
+import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
+import { useOutbox } from '#/messages/store/outbox'
+import { loadTexts } from '#/ui/i18n/dictionaries'
+import { setLocale } from '#/ui/i18n/locale'
+import { Alert } from '#/ui/kit/Alert'
+import { clearAlert, currentAlert } from '#/ui/kit/alertStore'
+import { claimStandIn } from '../../dev/server/claimStandIn'
+import { navigateTo } from './navigateTo'
+import { listenForNotifications } from './notificationsApi'
+import { useNotificationsStore } from './notificationsStore'
+import { useRouteDots } from './ownership'
+import { PushWiring } from './PushWiring'
+import '#/ui/theme.css'
+
+// The shell is there before any of the app's modules.
+const shell = await vi.hoisted(async () => {
+  const { installShell } = await import('../../dev/shell/installShell')
+  const { phone } = await import('../../dev/shell/plugins')
+  const delivered = [
+    { id: '1', data: { type: 'message.new', link: 'kivora://chat/7', tag: 'msg:7' } },
+    { id: '2', data: { type: 'message.new', link: 'kivora://chat/8', tag: 'msg:8' } },
+    { id: '3', data: { type: 'of.tomorrow', link: 'kivora://chat/7' } },
+  ]
+  const pending = JSON.stringify([{ type: 'message.new', action: 'markRead' }])
+  return installShell(
+    phone({
+      PushNotifications: { getDeliveredNotifications: { answer: { notifications: delivered } } },
+      KVBoot: { pendingActions: { answer: pending } },
+    }),
+  )
+})
+const { signIn, script, post } = claimStandIn()
+const called = (method: string) => shell.calls.filter((call) => call.method === method).map(({ options }) => options)
+const pressed = vi.fn()
+addEventListener('kv:notification-action', (event) => pressed((event as CustomEvent).detail))
+
+const actor = { id: 3, name: 'Sara', username: 'sara', avatar: null }
+const push = (id: string, type: string, params: object, link?: string) => ({ data: { id, type, params: JSON.stringify(params), link } })
+const arrives = (...given: Parameters<typeof push>) => shell.emit('PushNotifications', 'pushNotificationReceived', push(...given))
+const isTapped = (...given: Parameters<typeof push>) =>
+  shell.emit('PushNotifications', 'pushNotificationActionPerformed', { actionId: 'tap', notification: push(...given) })
+
+let me = ''
+beforeAll(async () => {
+  setLocale('en')
+  await loadTexts()
+  me = await signIn()
+})
+afterEach(() => clearAlert())
+
+function Place() {
+  const { pathname, search } = useLocation()
+  return <output>{pathname + search}</output>
+}
+const start = () =>
+  render(
+    <MemoryRouter>
+      <PushWiring />
+      <Place />
+      <Alert />
+    </MemoryRouter>,
+  )
+
+test('a start on a phone names the channels, registers the device once, and tells of buttons pressed before', async () => {
+  const sent = vi.spyOn(window, 'fetch')
+  await start()
+  await vi.waitFor(() => expect(localStorage.getItem('kv.push.sent')).toBe(`${me}:stand-in-push-token`))
+  await vi.waitFor(() => expect(called('createChannel')).toHaveLength(8))
+  expect(called('createChannel')[0]).toMatchObject({ id: 'matches', name: 'Matches', importance: 4, vibration: true })
+  expect(pressed).toHaveBeenCalledExactlyOnceWith({ type: 'message.new', action: 'markRead' })
+
+  shell.emit('PushNotifications', 'registration', { value: 'stand-in-push-token' })
+  dispatchEvent(new CustomEvent('kv:push-token', { detail: { kind: 'web' } }))
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  expect(sent.mock.calls.filter(([url]) => String(url).endsWith('/auth/device'))).toHaveLength(1)
+  sent.mockRestore()
+})
+
+test('a push is as loud as it deserves, and silent where the person sees it already', async () => {
+  const screen = await start()
+  arrives('11', 'message.new', { actor, threadId: 7, preview: 'hello', count: 1 })
+  await expect.element(screen.getByText('Sara sent you a message')).toBeVisible()
+  navigateTo('/messages/7')
+  await expect.element(screen.getByText('/messages/7')).toBeVisible()
+  // Of the phone's own notifications, those of this conversation go.
+  await vi.waitFor(() => expect(called('removeDeliveredNotifications')).toEqual([{ notifications: [{ id: '1', tag: 'msg:7' }] }]))
+  arrives('11', 'message.new', { actor, threadId: 7, preview: 'hello', count: 1 })
+  expect(currentAlert()).toBeNull()
+
+  arrives('12', 'league.result', { rank: 2 })
+  expect(useRouteDots.getState().roots).toEqual(['/ranking'])
+  navigateTo('/ranking')
+  await vi.waitFor(() => expect(useRouteDots.getState().roots).toEqual([]))
+  expect(currentAlert()).toBeNull()
+  expect(useNotificationsStore.getState().feed.map(({ id }) => id)).toEqual(expect.arrayContaining(['11', '12']))
+})
+
+test('an answer that can’t be sent waits with its words', async () => {
+  const screen = await start()
+  arrives('21', 'message.new', { actor, threadId: 4040, preview: 'Are you there?', count: 1 })
+  await screen.getByRole('button', { name: 'Reply' }).click()
+  await screen.getByRole('textbox').fill('On my way')
+  await screen.getByRole('button', { name: 'Send' }).click()
+  await expect.element(screen.getByText('Not sent')).toBeVisible()
+  expect(useOutbox.getState().entries).toMatchObject([{ threadId: 4040, body: 'On my way' }])
+})
+
+test('a tap on the phone’s notification opens what it is about, and nothing outside the app', async () => {
+  const screen = await start()
+  isTapped('31', 'support.reply', { ticketId: 5 }, 'kivora://ticket/5')
+  await expect.element(screen.getByText('/settings/support/5')).toBeVisible()
+  isTapped('32', 'system.notice', { title: 'x' }, 'https://elsewhere.example/')
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  await expect.element(screen.getByText('/settings/support/5')).toBeVisible()
+  expect(useNotificationsStore.getState().feed.find(({ id }) => id === '31')).toMatchObject({ seen: true })
+})
+
+test('a birthday opens the conversation with its person, whatever number that has', async () => {
+  const reply = await post('auth/guest', { device_id: crypto.randomUUID() })
+  const { user } = await reply.json()
+  const screen = await start()
+  const friend = { ...actor, id: user.id, username: user.username }
+  isTapped('41', 'people.birthday', { actor: friend, when: 'today' }, `kivora://chat/${user.id}`)
+  await expect.element(screen.getByText(/^\/messages\/\d+$/)).toBeVisible()
+  const { useMessages } = await import('#/messages/store/messagesStore')
+  const [thread] = useMessages.getState().threads
+  expect(thread).toMatchObject({ person: { id: user.id } })
+  await expect.element(screen.getByText(`/messages/${thread!.id}`)).toBeVisible()
+  expect(thread!.id).not.toBe(user.id)
+})
+
+test('one event by socket and by push counts once', async () => {
+  listenForNotifications()
+  startRealtime()
+  watchUserChannel(me)
+  await new Promise<void>((ready) => onChannelReady(ready, `private-user.${me}`))
+  await vi.waitFor(() => expect(useNotificationsStore.getState().unread).toBe(0))
+  await start()
+  const notification = { id: 51, type: 'wheel.ready', params: {}, at: Date.now(), seen: false }
+  await script('publish', { channel: `private-user.${me}`, event: 'notification.new', data: { notification, unread: 1 } })
+  await vi.waitFor(() => expect(useNotificationsStore.getState().unread).toBe(1))
+  arrives('51', 'wheel.ready', {})
+  const { feed, unread } = useNotificationsStore.getState()
+  expect([feed.filter(({ id }) => id === '51').length, unread]).toEqual([1, 1])
+})

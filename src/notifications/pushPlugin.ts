@@ -1,0 +1,63 @@
+import { isNative, nativePlugin } from '#/core/device/nativeShell'
+import type { PluginEvents } from '#/core/device/pluginEvents'
+import { APP_ID } from '#/core/updates/runningApp'
+
+/** A push as the shell hands it over. Its data has only texts. */
+export interface PushMessage {
+  id?: string
+  title?: string
+  body?: string
+  data?: Record<string, unknown>
+}
+
+export interface PushPlugin extends PluginEvents {
+  checkPermissions: () => Promise<{ receive: string }>
+  requestPermissions: () => Promise<{ receive: string }>
+  register: () => Promise<unknown>
+  createChannel?: (channel: {
+    id: string
+    name: string
+    description: string
+    /** From 1, which stays out of sight, to 4. */
+    importance: number
+    /** On the locked screen; 1 shows all of it. */
+    visibility: number
+    vibration: boolean
+    lights: boolean
+  }) => Promise<unknown>
+  getDeliveredNotifications?: () => Promise<{ notifications: PushMessage[] }>
+  removeDeliveredNotifications?: (which: { notifications: { id: string; tag: unknown }[] }) => Promise<unknown>
+}
+
+export const pushPlugin = () => nativePlugin<PushPlugin>('PushNotifications')
+
+/** Of the release and of the development build. Pushes reach no other. */
+const PUSH_APP_IDS: readonly unknown[] = [APP_ID, `${APP_ID}.dev`]
+
+async function findPushClient(): Promise<boolean> {
+  if (!isNative) return false
+  try {
+    const id = (await nativePlugin<{ getInfo: () => Promise<{ id?: string }> }>('App')?.getInfo())?.id
+    if (PUSH_APP_IDS.includes(id)) return true
+    console.info(`[push] not registering: ${id ?? 'unknown'} has no push client`)
+  } catch {
+    // then there is none
+  }
+  return false
+}
+
+let client: Promise<boolean> | undefined
+/** Whether this build can be reached by pushes. Asked once a run. */
+export function hasPushClient(): Promise<boolean> {
+  client ??= findPushClient()
+  return client
+}
+
+/** Asks the shell for the push token, which comes as an event. Never fails. */
+export async function registerForPushes(): Promise<void> {
+  try {
+    if (await hasPushClient()) await pushPlugin()?.register()
+  } catch {
+    // the next start tries again
+  }
+}

@@ -1,0 +1,48 @@
+import { isNative } from '#/core/device/nativeShell'
+import { trackEvent } from '#/lib/analytics'
+import { fieldsOf, textOf } from '#/lib/readFields'
+import { routeForLink, safeRoute } from './deepLinks'
+import { destinationOf } from './destination'
+import { navigateTo } from './navigateTo'
+import { parsePushNotification } from './parsePushNotification'
+
+export const webPushSupported = (): boolean =>
+  !isNative &&
+  typeof navigator !== 'undefined' &&
+  'serviceWorker' in navigator &&
+  'PushManager' in globalThis &&
+  'Notification' in globalThis
+
+let registration: Promise<ServiceWorkerRegistration | null> | undefined
+
+/** The app's one service worker, which shows what is pushed while no page is open. Null where there is none. */
+export function registerServiceWorker(): Promise<ServiceWorkerRegistration | null> {
+  if (!webPushSupported()) return Promise.resolve(null)
+  registration ??= navigator.serviceWorker.register('/sw.js', { scope: '/' }).catch(() => {
+    registration = undefined
+    return null
+  })
+  return registration
+}
+
+async function openTapped(message: Record<string, unknown>): Promise<void> {
+  const { action, link, type, params } = message
+  trackEvent('notification_open', { type, surface: 'web', action })
+  const item = parsePushNotification({ data: { type, params: textOf(params) ?? undefined } })
+  const route = item?.type === 'people.birthday' ? await destinationOf(item) : routeForLink(textOf(link) ?? '')
+  // The worker also hands over plain paths.
+  navigateTo(route ?? safeRoute(link))
+}
+
+/** Hears of taps on notifications while a page is open. Gives what ends it. */
+export function listenServiceWorker(): () => void {
+  if (!webPushSupported()) return () => {}
+  const hear = ({ data }: MessageEvent) => {
+    const message = fieldsOf(data)
+    if (message.kind === 'kv:push-subscription')
+      dispatchEvent(new CustomEvent('kv:push-token', { detail: { kind: 'web', subscription: message.subscription } }))
+    else if (message.kind === 'kv:notification-click') void openTapped(message)
+  }
+  navigator.serviceWorker.addEventListener('message', hear)
+  return () => navigator.serviceWorker.removeEventListener('message', hear)
+}

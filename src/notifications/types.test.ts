@@ -1,0 +1,119 @@
+import { afterEach, expect, test } from 'vitest'
+import { type AccessPrefs, useAccessStore } from '#/core/net/accessStore'
+import { flavorHome, getFlavor, routeAllowed } from '#/core/net/flavour'
+import { screens } from '#/core/shell/routes'
+import { findScreen } from '#/core/shell/screen'
+import { tabsFor } from '#/core/shell/tabs'
+import { loadTexts } from '#/ui/i18n/dictionaries'
+import { setLocale } from '#/ui/i18n/locale'
+import { routeOf } from './destination'
+import { normalizeNotification } from './notificationItem'
+import { notificationText, piecesOf, sayLine } from './notificationText'
+import { hiddenByFlavour, NOTIFICATION_REGISTRY, type NotificationType } from './registry'
+
+const TYPES = Object.keys(NOTIFICATION_REGISTRY) as NotificationType[]
+const PARAMS = {
+  actor: { id: 7, name: 'Sara', username: 'sara', avatar: null },
+  ...{ threadId: 5, matchId: 6, inviteId: 8, game: 'quiz', challengeId: 9, cupId: 'c1', postId: 11, soundId: 12, boostId: 13 },
+  ...{ campaignId: 14, missionId: 'm1', ticketId: 15, when: 'today', count: 3, preview: 'hello', affinity: 80, emoji: '🌹' },
+  ...{ rank: 2, paid: true, prize: 9, gems: 4, goldDays: 2, tier: 'III', note: 'for you', giftId: 'rose', device: 'Phone', number: 4 },
+}
+const itemOf = (type: NotificationType, params: object = PARAMS) => normalizeNotification({ id: 1, type, params, at: 1, seen: false })
+
+/** Screens that others still build. A line goes when its screen has come. */
+const AWAITED = [
+  '/messages/5',
+  '/u/sara',
+  '/post/11',
+  '/sound/12',
+  '/me/gifts',
+  '/boost',
+  '/cup',
+  '/ranking',
+  '/missions',
+  '/wheel',
+  '/settings/support/15',
+]
+
+afterEach(() => useAccessStore.getState().setPhone(null))
+
+const FLAVOURS = (['on', 'off'] as const).flatMap((around) =>
+  (['on', 'off'] as const).flatMap((social) =>
+    (['open', 'friends', 'off'] as const).map((chat): AccessPrefs => ({ around, social, chat })),
+  ),
+)
+
+/** The place at which somebody arrives who follows a route in this flavour; what it lacks leads home. */
+function arrival(route: string): string {
+  const path = route.split('?')[0]!
+  const flavour = getFlavor()
+  return routeAllowed(path, flavour) ? path : flavorHome(flavour)
+}
+const exists = (path: string) => tabsFor(getFlavor()).some((tab) => tab.path === path) || findScreen(screens, path) !== null
+
+test.each(FLAVOURS)('with $around around, $social social and $chat chat, every type leads to a screen', (flavour) => {
+  useAccessStore.getState().setPhone(flavour)
+  const lost = TYPES.filter((type) => !hiddenByFlavour(type)).flatMap((type) => {
+    const route = routeOf(itemOf(type))
+    if (!route) return `${type} leads nowhere`
+    const place = arrival(route)
+    return exists(place) || AWAITED.includes(place) ? [] : `${type} leads to ${place}`
+  })
+  expect(lost).toEqual([])
+})
+for (const path of AWAITED) if (!findScreen(screens, path)) test.todo(`the screen at ${path}`)
+
+test('what an item carries stays a part of the address', () => {
+  const actor = { ...PARAMS.actor, username: '../../settings?x=1#y' }
+  expect(routeOf(itemOf('people.follow', { actor }))).toBe('/u/..%2F..%2Fsettings%3Fx%3D1%23y')
+  for (const threadId of ['..', '', null, {}, ['5'], undefined]) expect(routeOf(itemOf('message.new', { ...PARAMS, threadId }))).toBeNull()
+})
+
+test.each(['fa', 'en'] as const)('every type says something whole in %s, with all its params and with none', async (locale) => {
+  setLocale(locale)
+  await loadTexts()
+  for (const type of TYPES)
+    for (const params of [PARAMS, {}]) {
+      const { title, body, vars } = notificationText(itemOf(type, params), locale)
+      const lines = [sayLine(locale, title, vars), body ? sayLine(locale, body, vars) : 'none']
+      for (const line of lines) {
+        expect(line, type).toMatch(/\p{L}/u)
+        expect(line, type).not.toMatch(/[{}]|undefined|NaN/)
+      }
+    }
+})
+
+test.each([
+  ['message.new', { count: 2 }, 'notif.message.newMany', 'notif.raw'],
+  ['post.like', { count: 1 }, 'notif.post.like', undefined],
+  ['post.like', { count: 3 }, 'notif.post.likeMany', undefined],
+  ['rank.result', { rank: 0, gems: 0, goldDays: 0, coins: 50 }, 'notif.rank.played', 'notif.rank.prize.c'],
+  ['rank.result', {}, 'notif.rank.result', 'notif.rank.prize.both'],
+  ['gift.received', { giftId: 'no such gift', note: '' }, 'notif.gift.received', undefined],
+  ['mission.approved', { reward: { kind: 'diamond', amount: 3 } }, 'notif.mission.approvedDiamond', undefined],
+  ['mission.rejected', { reason: { fa: 'تار است', en: 'Blurred' } }, 'notif.mission.rejected', 'notif.raw'],
+] as const)('%s with %j', (type, params, title, body) => {
+  const text = notificationText(itemOf(type, { ...PARAMS, ...params }), 'fa')
+  expect([text.title, text.body]).toEqual([title, body])
+})
+
+test('numbers are in the person’s digits, and a name keeps its own direction of writing', () => {
+  const { title, vars } = notificationText(itemOf('post.like'), 'fa')
+  expect(vars).toMatchObject({ name: 'Sara', n: '۲' })
+  const pieces = piecesOf(sayLine('fa', title, vars))
+  expect(pieces[0]).toEqual({ text: 'Sara', own: true })
+  expect(pieces.map(({ text }) => text).join('')).toBe('Sara و ۲ نفر دیگر پست شما را لایک کردند')
+})
+
+test.each([
+  [{ type: 'people.follow', params: {}, data: { title: { fa: 'خبر', en: 'News' } } }, { title: 'News' }],
+  [{ type: 'people.follow', params: { actor: null }, kind: 'follow' }, { title: 'follow' }],
+  [
+    { type: 'of.tomorrow', params: {}, data: { title: 'New', body: 'Soon' } },
+    { title: 'New', body: 'Soon' },
+  ],
+  [{ type: 'wheel.ready', params: null }, { title: '' }],
+])('%j is shown as a notice', (raw, params) => {
+  setLocale('en')
+  expect(normalizeNotification({ id: 3, at: 1, ...raw })).toEqual({ id: '3', at: 1, seen: false, type: 'system.notice', params })
+})

@@ -1,0 +1,117 @@
+import { useEffect } from 'react'
+import { useLocation, useNavigate } from 'react-router'
+import { onPluginEvent } from '#/core/device/pluginEvents'
+import { trackEvent } from '#/lib/analytics'
+import { listOf, textOf } from '#/lib/readFields'
+import { loadTexts } from '#/ui/i18n/dictionaries'
+import { type ChannelId, NOTIF_CHANNEL_ORDER, NOTIFICATION_CHANNELS } from './channels'
+import { routeForLink } from './deepLinks'
+import { destinationOf } from './destination'
+import { navigateTo, setNavigator } from './navigateTo'
+import { markNotificationsSeen } from './notificationsApi'
+import { useNotificationsStore } from './notificationsStore'
+import { trackRoute } from './ownership'
+import { parsePushNotification } from './parsePushNotification'
+import { presentNotification, translateNow } from './presentNotification'
+import { type PushMessage, pushPlugin, registerForPushes } from './pushPlugin'
+import { listenForPushToken } from './registerDevice'
+import { listenServiceWorker, registerServiceWorker } from './serviceWorker'
+
+const CHANNEL_IMPORTANCE = { min: 1, low: 2, default: 3, high: 4 } as const
+
+async function createChannel(id: ChannelId): Promise<void> {
+  const { importance, vibrate } = NOTIFICATION_CHANNELS[id]
+  await pushPlugin()?.createChannel?.({
+    id,
+    name: translateNow(`notif.channel.${id}`),
+    description: translateNow(`notif.channel.${id}.about`),
+    importance: CHANNEL_IMPORTANCE[importance],
+    visibility: 1,
+    vibration: vibrate,
+    lights: false,
+  })
+}
+
+/** As the phone's settings list them. The shell brings the one of messages, which it also fills. */
+export async function createPushChannels(): Promise<void> {
+  if (!pushPlugin()?.createChannel) return
+  await loadTexts().catch(() => {})
+  for (const id of NOTIF_CHANNEL_ORDER) if (id !== 'messages') await createChannel(id).catch(() => {})
+}
+
+async function registerIfAllowed(): Promise<void> {
+  const allowed = await pushPlugin()
+    ?.checkPermissions()
+    .catch(() => null)
+  if (allowed?.receive === 'granted') await registerForPushes()
+}
+
+/** The person has tapped a notification of the phone, or one of its buttons. */
+async function openTapped(notification: PushMessage): Promise<void> {
+  const item = parsePushNotification(notification)
+  if (item) {
+    useNotificationsStore.getState().receive([{ ...item, seen: true }])
+    void markNotificationsSeen([item.id])
+    trackEvent('notification_open', { type: item.type, surface: 'system' })
+  }
+  const path = item?.type === 'people.birthday' ? await destinationOf(item) : routeForLink(textOf(notification.data?.link) ?? '')
+  if (!path) return
+  trackEvent('deeplink_open', { from: 'push', path })
+  navigateTo(path)
+}
+
+/** Tells of the buttons that were pressed on notifications before there was a page. */
+export function replayPendingNotificationActions(): void {
+  const boot = (globalThis as { KVBoot?: { pendingActions?: () => string } }).KVBoot
+  let actions: { type?: unknown; action?: unknown }[] | null
+  try {
+    actions = listOf(JSON.parse(boot?.pendingActions?.() ?? '[]'), 'object')
+  } catch {
+    return
+  }
+  for (const entry of actions ?? []) {
+    trackEvent('notification_open', { type: entry.type, surface: 'action', action: entry.action })
+    dispatchEvent(new CustomEvent('kv:notification-action', { detail: entry }))
+  }
+}
+
+function listenToPhone(): () => void {
+  const plugin = pushPlugin()
+  if (!plugin) return () => {}
+  const ends = [
+    onPluginEvent<{ value: string }>(plugin, 'registration', ({ value }) =>
+      dispatchEvent(new CustomEvent('kv:push-token', { detail: value })),
+    ),
+    onPluginEvent(plugin, 'registrationError', () => trackEvent('notification_permission_result', { result: 'transport_unavailable' })),
+    onPluginEvent<PushMessage>(plugin, 'pushNotificationReceived', (message) => {
+      const item = parsePushNotification(message)
+      if (item) presentNotification(item)
+    }),
+    onPluginEvent<{ notification: PushMessage }>(plugin, 'pushNotificationActionPerformed', ({ notification }) => openTapped(notification)),
+  ]
+  void createPushChannels()
+  void registerIfAllowed()
+  replayPendingNotificationActions()
+  return () => {
+    for (const end of ends) end()
+  }
+}
+
+/** Connects the app to what is pushed to it, on a phone and in a browser. */
+export function usePushWiring(): void {
+  const navigate = useNavigate()
+  const { pathname } = useLocation()
+  useEffect(() => {
+    setNavigator(navigate)
+    return () => setNavigator(null)
+  }, [navigate])
+  useEffect(() => trackRoute(pathname), [pathname])
+  useEffect(() => {
+    listenForPushToken()
+    void registerServiceWorker()
+    const ends = [listenServiceWorker(), listenToPhone()]
+    return () => {
+      for (const end of ends) end()
+    }
+  }, [])
+}

@@ -1,0 +1,78 @@
+import { Crown, Plus, Star, X } from 'lucide-react'
+import type { HTMLAttributes } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { useT } from '#/ui/i18n/hooks'
+import { Spinner } from '#/ui/kit/Spinner'
+
+interface PhotoSlotProps {
+  index: number
+  src?: string
+  /** Only gold has it. */
+  locked: boolean
+  busy: boolean
+  onPick: () => void
+  onRemove: () => void
+  /** Makes it the main photo. */
+  onMain: () => void
+  /** What lets a finger take it elsewhere. */
+  drag?: HTMLAttributes<HTMLElement>
+}
+
+export function PhotoSlot({ index, src, locked, busy, onPick, onRemove, onMain, drag }: PhotoSlotProps) {
+  const t = useT()
+  const box = 'relative aspect-square w-full overflow-hidden rounded-card'
+  if (src)
+    return (
+      <div {...drag} data-own-touch data-slot={index} className={`${box} touch-pan-y select-none bg-surface-2`}>
+        <img src={src} alt="" draggable={false} className="size-full object-cover" />
+        {index === 0 ? (
+          <span className="tiny absolute inset-x-0 bottom-0 bg-brand py-1 text-center font-bold text-on-brand">{t('me.photo.main')}</span>
+        ) : (
+          <button
+            type="button"
+            aria-label={t('me.photo.makeMain')}
+            className="tiny over-photo absolute inset-x-0 bottom-0 flex items-center justify-center gap-1 py-1.5 font-medium"
+            onClick={() => {
+              haptic('success')
+              onMain()
+            }}
+          >
+            <Star size={12} aria-hidden="true" />
+            {t('me.photo.makeMain.short')}
+          </button>
+        )}
+        <button
+          type="button"
+          aria-label={t('me.photo.remove')}
+          className="over-photo absolute end-1.5 top-1.5 grid size-7 place-items-center rounded-full after:absolute after:-inset-1.5"
+          onClick={() => {
+            haptic('warning')
+            onRemove()
+          }}
+        >
+          <X size={15} aria-hidden="true" />
+        </button>
+      </div>
+    )
+  if (locked)
+    return (
+      <div
+        className={`${box} tiny grid place-content-center justify-items-center gap-1.5 border border-gold-metal/60 border-dashed bg-gold-soft px-1 text-center text-gold`}
+      >
+        <Crown size={20} aria-hidden="true" />
+        {t('me.photo.slot.locked')}
+      </div>
+    )
+  return (
+    <button
+      type="button"
+      aria-label={t('me.photo.pick')}
+      disabled={busy}
+      className={`${box} tiny grid place-content-center justify-items-center gap-1.5 border-[1.5px] border-line-strong border-dashed bg-fill text-brand transition active:scale-95`}
+      onClick={onPick}
+    >
+      {busy ? <Spinner size={20} /> : <Plus size={22} aria-hidden="true" />}
+      {t('me.photo.slot.add')}
+    </button>
+  )
+}

@@ -1,0 +1,21 @@
+import { useNavigate } from 'react-router'
+import { useT } from '#/ui/i18n/hooks'
+import { Sheet } from '#/ui/kit/Sheet'
+import { PhotoManager } from './PhotoManager'
+
+export function ProfilePhotoSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
+  const t = useT()
+  const navigate = useNavigate()
+  return (
+    <Sheet open={open} onClose={onClose} title={t('me.photo.title')} tall>
+      <div className="pb-2">
+        <PhotoManager
+          onMore={() => {
+            onClose()
+            navigate('/style')
+          }}
+        />
+      </div>
+    </Sheet>
+  )
+}

@@ -1,0 +1,23 @@
+import { useState } from 'react'
+import { EmptyFace } from '#/ui/identity/EmptyFace'
+
+export function ViewerImage({ src, eager }: { src: string; eager: boolean }) {
+  const [broken, setBroken] = useState(false)
+  if (broken)
+    return (
+      <span className="relative size-40 overflow-hidden rounded-full">
+        <EmptyFace />
+      </span>
+    )
+  return (
+    <img
+      src={src}
+      alt=""
+      draggable={false}
+      decoding="async"
+      loading={eager ? 'eager' : 'lazy'}
+      className="max-h-full max-w-full select-none object-contain"
+      onError={() => setBroken(true)}
+    />
+  )
+}

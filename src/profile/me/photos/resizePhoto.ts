@@ -1,0 +1,60 @@
+/** The longer side of a photo that is kept or sent, in px. */
+export const PHOTO_MAX_SIDE = 1440
+const PHOTO_QUALITY = 0.9
+
+type Drawable = { source: CanvasImageSource; width: number; height: number; release: () => void }
+
+function loadImage(file: Blob): Promise<Drawable> {
+  const address = URL.createObjectURL(file)
+  return new Promise<Drawable>((resolve, reject) => {
+    const image = new Image()
+    image.onload = () => resolve({ source: image, width: image.naturalWidth, height: image.naturalHeight, release: () => {} })
+    image.onerror = () => reject(new Error('decode failed'))
+    image.src = address
+  }).finally(() => URL.revokeObjectURL(address))
+}
+
+async function decode(file: Blob): Promise<Drawable> {
+  try {
+    const bitmap = await createImageBitmap(file)
+    return { source: bitmap, width: bitmap.width, height: bitmap.height, release: () => bitmap.close() }
+  } catch {
+    return loadImage(file)
+  }
+}
+
+/** Never larger than it was. */
+export function fitWithin(width: number, height: number, most: number): { width: number; height: number } {
+  const scale = Math.min(1, most / Math.max(width, height))
+  return { width: Math.max(1, Math.round(width * scale)), height: Math.max(1, Math.round(height * scale)) }
+}
+
+const encode = (canvas: HTMLCanvasElement, type: string) => new Promise<Blob | null>((done) => canvas.toBlob(done, type, PHOTO_QUALITY))
+
+const toDataUrl = (blob: Blob): Promise<string> =>
+  new Promise((resolve, reject) => {
+    const reader = new FileReader()
+    reader.onload = () => resolve(reader.result as string)
+    reader.onerror = () => reject(reader.error)
+    reader.readAsDataURL(blob)
+  })
+
+/** A picked photo in the size in which it is kept, as a `data:` address. Drawn anew, it has lost where and with what it was taken. */
+export async function resizePhoto(file: Blob): Promise<string> {
+  const picture = await decode(file)
+  try {
+    const canvas = document.createElement('canvas')
+    Object.assign(canvas, fitWithin(picture.width, picture.height, PHOTO_MAX_SIDE))
+    const context = canvas.getContext('2d')
+    if (!context) throw new Error('no 2d context')
+    context.imageSmoothingQuality = 'high'
+    context.drawImage(picture.source, 0, 0, canvas.width, canvas.height)
+    // Where WebP can't be written, another type comes back.
+    const webp = await encode(canvas, 'image/webp')
+    const blob = webp?.type === 'image/webp' ? webp : await encode(canvas, 'image/jpeg')
+    if (!blob) throw new Error('encode failed')
+    return await toDataUrl(blob)
+  } finally {
+    picture.release()
+  }
+}

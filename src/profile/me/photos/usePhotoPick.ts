@@ -1,0 +1,53 @@
+import { useState } from 'react'
+import { lookAtPhoto } from '#/account/profilePhotos'
+import { slotsFor, useProfileStore } from '#/account/profileStore'
+import { haptic } from '#/core/device/haptics'
+import { useWalletStore } from '#/rewards/walletStore'
+import { resizePhoto } from './resizePhoto'
+
+/** Why a photo wasn't taken: it doesn't open, it has no place here, nobody could look at it. */
+export type PhotoTrouble = 'failed' | 'blocked' | 'unchecked'
+
+/** A verdict that didn't come may come the second time. */
+async function look(photo: string) {
+  const level = await lookAtPhoto(photo)
+  return level === 'unknown' ? lookAtPhoto(photo) : level
+}
+
+async function prepare(file: File): Promise<{ photo: string } | { trouble: PhotoTrouble }> {
+  try {
+    const photo = await resizePhoto(file)
+    const level = await look(photo)
+    if (level === 'unknown') return { trouble: 'unchecked' }
+    return level === 'explicit' ? { trouble: 'blocked' } : { photo }
+  } catch {
+    return { trouble: 'failed' }
+  }
+}
+
+/** Takes a file into the profile's photos: one at a time. */
+export function usePhotoPick() {
+  const gold = useWalletStore((wallet) => wallet.gold)
+  const full = useProfileStore(({ photos }) => photos.length >= slotsFor(gold))
+  const [busy, setBusy] = useState(false)
+  const [trouble, setTrouble] = useState<PhotoTrouble | null>(null)
+
+  /** `slot`: the one that was tapped. */
+  async function add(file: File, slot?: number): Promise<void> {
+    setTrouble(null)
+    setBusy(true)
+    const result = await prepare(file)
+    setBusy(false)
+    if ('trouble' in result) {
+      haptic('warning')
+      setTrouble(result.trouble)
+      return
+    }
+    const { photos, setPhotoAt } = useProfileStore.getState()
+    setPhotoAt(slot ?? photos.length, result.photo, gold)
+    // The last place may have been taken meanwhile.
+    if (useProfileStore.getState().photos.includes(result.photo)) haptic('success')
+  }
+
+  return { add, busy, trouble, full }
+}

@@ -1,0 +1,114 @@
+import { type PointerEvent, type RefObject, useRef } from 'react'
+import { haptic } from '#/core/device/haptics'
+
+/** How the strip of photos slides. */
+export const ME_SLIDE_TRANSITION = 'transform 280ms cubic-bezier(0.22, 1, 0.36, 1)'
+/** Pulled down so far, the viewer closes. In px. */
+export const VIEWER_DISMISS_PX = 110
+/** So quick is a flick, however short. In px a ms. */
+export const VIEWER_FLICK_SPEED = 0.45
+const PAGE_SHARE = 0.22
+const RUBBER = 0.35
+const LOCK_PX = 8
+const TAP_MS = 300
+
+interface Gesture {
+  x: number
+  y: number
+  at: number
+  /** The last two places of the finger: it leaves the glass where it was last. */
+  last: { x: number; at: number }
+  before: { x: number; at: number }
+  axis: 'x' | 'y' | null
+  base: number
+}
+
+interface Swipe {
+  strip: RefObject<HTMLElement | null>
+  backdrop: RefObject<HTMLElement | null>
+  index: number
+  count: number
+  isClosing: boolean
+  onPage: (index: number) => void
+  onDismiss: () => void
+  onTap: () => void
+}
+
+/** Pages sideways, closes downwards, and tells a tap. The strip follows the finger without a render. */
+export function usePhotoSwipe({ strip, backdrop, index, count, isClosing, onPage, onDismiss, onTap }: Swipe) {
+  const gesture = useRef<Gesture | null>(null)
+  const width = () => strip.current?.clientWidth || innerWidth
+  const direction = () => (getComputedStyle(strip.current!).direction === 'rtl' ? -1 : 1)
+  const offset = (page: number) => -page * width() * direction()
+
+  function place(transform: string, transition = ''): void {
+    Object.assign(strip.current!.style, { transition, transform })
+  }
+  function shade(opacity: number, transition = ''): void {
+    Object.assign(backdrop.current!.style, { transition, opacity: String(opacity) })
+  }
+  /** Slides to a page, and tells when it is another one. */
+  function goTo(page: number): void {
+    place(`translateX(${offset(page)}px)`, ME_SLIDE_TRANSITION)
+    if (page === index) return
+    haptic('select')
+    onPage(page)
+  }
+
+  function onPointerDown(event: PointerEvent<HTMLElement>): void {
+    if (isClosing) return
+    event.currentTarget.setPointerCapture(event.pointerId)
+    const { clientX: x, clientY: y, timeStamp: at } = event
+    gesture.current = { x, y, at, last: { x, at }, before: { x, at }, axis: null, base: offset(index) }
+    place(`translateX(${offset(index)}px)`)
+  }
+
+  function onPointerMove({ clientX, clientY, timeStamp }: PointerEvent): void {
+    const now = gesture.current
+    if (!now) return
+    const dx = clientX - now.x
+    const dy = clientY - now.y
+    if (!now.axis) {
+      if (Math.max(Math.abs(dx), Math.abs(dy)) < LOCK_PX) return
+      now.axis = Math.abs(dx) > Math.abs(dy) ? 'x' : 'y'
+    }
+    if (now.axis === 'x') {
+      now.before = now.last
+      now.last = { x: clientX, at: timeStamp }
+      const forward = dx * direction() < 0
+      const atEnd = forward ? index === count - 1 : index === 0
+      place(`translateX(${now.base + dx * (atEnd ? RUBBER : 1)}px)`)
+    } else if (dy > 0) {
+      place(`translate(${now.base}px, ${dy}px)`)
+      shade(Math.max(0.2, 1 - dy / 360))
+    }
+  }
+
+  function onPointerUp({ clientX, clientY, timeStamp }: PointerEvent): void {
+    const now = gesture.current
+    gesture.current = null
+    if (!now) return
+    const dx = clientX - now.x
+    const dy = clientY - now.y
+    if (!now.axis) {
+      if (timeStamp - now.at < TAP_MS) onTap()
+      return
+    }
+    if (now.axis === 'y') {
+      if (dy > VIEWER_DISMISS_PX) {
+        haptic('select')
+        onDismiss()
+      } else {
+        shade(1, 'opacity 200ms')
+        goTo(index)
+      }
+      return
+    }
+    const speed = Math.abs(clientX - now.before.x) / Math.max(1, timeStamp - now.before.at)
+    const turns = Math.abs(dx) > width() * PAGE_SHARE || speed > VIEWER_FLICK_SPEED
+    const by = turns ? -Math.sign(dx * direction()) : 0
+    goTo(Math.min(count - 1, Math.max(0, index + by)))
+  }
+
+  return { goTo, handlers: { onPointerDown, onPointerMove, onPointerUp, onPointerCancel: onPointerUp } }
+}

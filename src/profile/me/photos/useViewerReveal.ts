@@ -1,0 +1,66 @@
+import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { usePerfMode } from '#/core/device/perfMode'
+
+const OPEN_MS = 380
+const OPEN = `${OPEN_MS}ms cubic-bezier(0.22, 1, 0.36, 1)`
+const CLOSE_MS = 300
+const CLOSE = `${CLOSE_MS}ms cubic-bezier(0.4, 0, 0.6, 1)`
+const SETTLED_MS = 400
+
+/** The circle through which the viewer is seen: as small as the face it came from, or past every corner. */
+function apply(box: HTMLElement, from: DOMRect, open: boolean, transition = ''): void {
+  const own = box.getBoundingClientRect()
+  // Measured while it is scaled, it would lie elsewhere.
+  const { width, height } = { width: box.offsetWidth || own.width, height: box.offsetHeight || own.height }
+  const x = from.left + from.width / 2
+  const y = from.top + from.height / 2
+  const radius = open ? Math.hypot(Math.max(x, width - x), Math.max(y, height - y)) + 8 : from.width / 2
+  box.style.transition = transition && `clip-path ${transition}, transform ${transition}`
+  box.style.transformOrigin = `${x}px ${y}px`
+  box.style.clipPath = `circle(${radius}px at ${x}px ${y}px)`
+  box.style.transform = open ? 'none' : 'scale(0.92)'
+}
+
+function clear({ style }: HTMLElement): void {
+  style.transition = ''
+  style.clipPath = ''
+  style.transform = ''
+}
+
+/** Lets the viewer grow out of a face, and shrink back into it. */
+export function useViewerReveal(box: RefObject<HTMLElement | null>, from: DOMRect, onClose: () => void) {
+  const lite = usePerfMode() === 'lite'
+  const [stage, setStage] = useState<'opening' | 'open' | 'closing'>('opening')
+  const closing = useRef<ReturnType<typeof setTimeout>>(undefined)
+
+  const open = useEffectEvent(() => {
+    setStage('open')
+    if (lite) return
+    const element = box.current!
+    apply(element, from, false)
+    void element.offsetWidth
+    apply(element, from, true, OPEN)
+    return setTimeout(() => closing.current ?? clear(element), SETTLED_MS)
+  })
+  useLayoutEffect(() => {
+    const timer = open()
+    return () => clearTimeout(timer)
+  }, [])
+  useEffect(() => () => clearTimeout(closing.current), [])
+
+  function close(): void {
+    if (closing.current) return
+    if (lite) {
+      onClose()
+      return
+    }
+    const element = box.current!
+    apply(element, from, true)
+    void element.offsetWidth
+    apply(element, from, false, CLOSE)
+    setStage('closing')
+    closing.current = setTimeout(onClose, CLOSE_MS)
+  }
+
+  return { stage, close }
+}

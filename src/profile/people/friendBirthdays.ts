@@ -1,0 +1,45 @@
+import { create } from 'zustand'
+import { type ApiUser, type Person, toPerson } from '#/account/person'
+import { apiRequest } from '#/core/net/apiClient'
+import { hasSession } from '#/core/net/tokens'
+import { forgetWithOwner } from '#/lib/keptStore'
+import { fieldsOf, numberOf } from '#/lib/readFields'
+
+const FRESH_MS = 6 * 60 * 60_000
+
+interface FriendBirthdays {
+  days: Record<number, { m: number; d: number }>
+  people: Record<number, Person>
+  /** When they were read. */
+  at: number
+  load: (force?: boolean) => Promise<void>
+}
+
+/** On which days friends have their birthday. */
+export const useFriendBirthdays = create<FriendBirthdays>()((set, get) => ({
+  days: {},
+  people: {},
+  at: 0,
+  load: async (force = false) => {
+    if (!hasSession() || (!force && Date.now() - get().at < FRESH_MS)) return
+    const before = get().at
+    set({ at: Date.now() })
+    try {
+      const { data } = fieldsOf(await apiRequest('/me/birthdays'))
+      const days: FriendBirthdays['days'] = {}
+      const people: FriendBirthdays['people'] = {}
+      for (const entry of Array.isArray(data) ? data : []) {
+        const { user, month, day } = fieldsOf(entry)
+        const [m, d] = [numberOf(month), numberOf(day)]
+        if (!user || !m || !d) continue
+        const person = toPerson(user as ApiUser)
+        people[person.id] = person
+        days[person.id] = { m, d }
+      }
+      set({ days, people })
+    } catch {
+      set({ at: before })
+    }
+  },
+}))
+forgetWithOwner(useFriendBirthdays)

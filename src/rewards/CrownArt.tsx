@@ -1,0 +1,8 @@
+import { Crown } from 'lucide-react'
+import { ToyArt } from './ToyArt'
+import { TOY_ART } from './toys'
+
+/** The crown of gold members and gold days. */
+export const CrownArt = ({ size = 20 }: { size?: number }) => (
+  <ToyArt src={TOY_ART.crown} size={size} fallback={<Crown size={size - 2} aria-hidden="true" className="shrink-0 text-gold" />} />
+)

@@ -1,0 +1,45 @@
+import { haptic } from '#/core/device/haptics'
+import { useT } from '#/ui/i18n/hooks'
+import { AdLabel } from '#/ui/kit/AdLabel'
+import { cn } from '#/ui/kit/cn'
+import { TONES } from '#/ui/kit/tones'
+import type { AdCreative } from './creatives'
+import { PromoArt } from './PromoArt'
+
+interface AdCardProps {
+  creative: AdCreative
+  disabled?: boolean
+  className?: string
+}
+
+/** An advertisement as a card. All of it is one button. */
+export function AdCard({ creative, disabled, className }: AdCardProps) {
+  const t = useT()
+  const { art, fallback, tone = 'info', title, body, cta, onClick } = creative
+  return (
+    <button
+      type="button"
+      disabled={disabled}
+      aria-label={[title, body, cta].filter(Boolean).join('. ')}
+      className={cn(
+        TONES[tone],
+        '@container relative block min-h-33 w-full overflow-hidden rounded-card border border-line bg-tone-soft text-start transition-transform duration-150 ease-kv active:scale-[0.985]',
+        className,
+      )}
+      onClick={() => {
+        haptic('select')
+        onClick?.()
+      }}
+    >
+      <span className="absolute inset-y-0 end-0 w-[48%]">
+        <PromoArt bleed centerArt art={art} fallback={fallback} tone={tone} />
+      </span>
+      <span className="relative flex min-h-33 w-[54%] flex-col items-start justify-center gap-1 py-4 ps-4">
+        <AdLabel>{t('ads.label')}</AdLabel>
+        <span className="h3 line-clamp-2">{title}</span>
+        {body && <span className="tiny hidden text-ink-muted @min-[260px]:line-clamp-2">{body}</span>}
+        {cta && <span className="tiny mt-1 rounded-full bg-tone-fill px-3 py-1 font-bold text-on-tone">{cta}</span>}
+      </span>
+    </button>
+  )
+}

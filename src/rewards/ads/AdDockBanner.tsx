@@ -1,0 +1,57 @@
+import { X } from 'lucide-react'
+import { useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { useT } from '#/ui/i18n/hooks'
+import { AdLabel } from '#/ui/kit/AdLabel'
+import { cn } from '#/ui/kit/cn'
+import { ToyArt } from '../ToyArt'
+import { dismissAdToday, isAdDismissedToday } from './adDismissal'
+import type { AdCreative } from './creatives'
+import { PROMO_ART } from './promoPictures'
+
+interface AdDockBannerProps {
+  slot: string
+  creative: AdCreative
+  className?: string
+}
+
+/** An advertisement as one line, which the person may close for the day. */
+export function AdDockBanner({ slot, creative, className }: AdDockBannerProps) {
+  const t = useT()
+  const [closed, setClosed] = useState(() => isAdDismissedToday(slot))
+  if (closed) return null
+  const { photo, art, fallback: Icon, title, onClick } = creative
+  return (
+    <div className={cn('flex min-h-14 items-center rounded-card border border-line bg-surface shadow-elev-1', className)}>
+      <button
+        type="button"
+        className="flex min-w-0 flex-1 items-center gap-3 rounded-card py-2 ps-2.5 text-start transition-transform duration-150 ease-kv active:scale-[0.985]"
+        onClick={() => {
+          haptic('select')
+          onClick?.()
+        }}
+      >
+        <ToyArt
+          src={photo ?? PROMO_ART[art]}
+          size={40}
+          className={photo && 'rounded-[10px] object-cover'}
+          fallback={<Icon size={24} aria-hidden="true" className="mx-2 shrink-0 text-brand" />}
+        />
+        <AdLabel>{t('ads.label')}</AdLabel>
+        <span className="small line-clamp-2 min-w-0 font-medium leading-tight">{title}</span>
+      </button>
+      <button
+        type="button"
+        aria-label={t('common.close')}
+        className="grid size-11 shrink-0 place-items-center text-ink-faint"
+        onClick={() => {
+          haptic('select')
+          dismissAdToday(slot)
+          setClosed(true)
+        }}
+      >
+        <X size={16} />
+      </button>
+    </div>
+  )
+}

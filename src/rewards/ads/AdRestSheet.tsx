@@ -1,0 +1,48 @@
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { Sheet } from '#/ui/kit/Sheet'
+import { CrownArt } from '../CrownArt'
+import { PrizeArt } from '../celebrations/PrizeArt'
+import { showGoldLimit } from '../wallet/showGoldLimit'
+import { useAdGapStore } from './adGapStore'
+import { useAdRestSheet } from './adRest'
+
+/** After some ads: how to be without them. */
+export function AdRestSheet() {
+  const t = useT()
+  const num = useNum()
+  const { open, seconds, hide } = useAdRestSheet()
+  const later = () => {
+    useAdGapStore.getState().restDeclined()
+    hide()
+  }
+  const take = () => {
+    useAdGapStore.getState().restTaken()
+    hide()
+    showGoldLimit('adRest')
+  }
+  return (
+    <Sheet
+      open={open}
+      onClose={later}
+      title={t('ads.rest.title')}
+      header={
+        <PrizeArt tone="gold">
+          <CrownArt size={132} />
+        </PrizeArt>
+      }
+    >
+      <div className="text-center">
+        <h2 className="h1">{t('ads.rest.title')}</h2>
+        {seconds > 0 && <p className="mt-2 text-ink-muted">{t('ads.rest.held', { n: num(seconds) })}</p>}
+        <p className="mt-2 text-ink-muted">{t('ads.rest.body')}</p>
+      </div>
+      <Button variant="gold" size="lg" block className="mt-6" onClick={take}>
+        {t('ads.rest.cta')}
+      </Button>
+      <Button variant="ghost" size="lg" block className="mt-1" onClick={later}>
+        {t('ads.rest.later')}
+      </Button>
+    </Sheet>
+  )
+}

@@ -1,0 +1,51 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { setLocale } from '#/ui/i18n/locale'
+import { useWalletStore } from '../walletStore'
+import { AdSlot } from './AdSlot'
+import { flushAdEvents } from './adEvents'
+import { useAdsConfigStore } from './adsConfigStore'
+import '#/ui/theme.css'
+
+const SLOTS = ['around.dock', 'messages.list.inline', 'explore.bento']
+const Places = () => SLOTS.map((slot) => <AdSlot key={slot} slot={slot} />)
+const banners = () => page.getByRole('button', { name: /Invite a friend/ })
+
+/** What the server is told of the ads. */
+async function reported() {
+  const calls = vi.spyOn(window, 'fetch').mockResolvedValue(new Response('{}'))
+  await flushAdEvents()
+  const body = calls.mock.calls.find(([url]) => String(url).endsWith('/ads/events'))?.[1]?.body
+  calls.mockRestore()
+  return (JSON.parse(String(body ?? '{"events":[]}')).events as { slot: string; kind: string }[]).map(({ slot, kind }) => `${slot} ${kind}`)
+}
+
+beforeEach(async () => {
+  setLocale('en')
+  localStorage.clear()
+  useWalletStore.setState({ gold: false })
+  const on = { enabled: true, chain: ['house'], hours: {}, share: 100 }
+  useAdsConfigStore.getState().set({ slots: Object.fromEntries(SLOTS.map((slot) => [slot, on])) })
+  await flushAdEvents()
+})
+
+test('each ad is counted once as seen, and each tap', async () => {
+  const { rerender } = await render(<Places />)
+  await rerender(<Places />)
+  // Gold members see what the house shows, and it is the same ad.
+  useWalletStore.setState({ gold: true })
+  await banners().first().click()
+  expect(await reported()).toEqual([...SLOTS.map((slot) => `${slot} impression`), 'around.dock click'])
+})
+
+test('a banner that was closed stays away for the day, in its place alone', async () => {
+  const { unmount } = await render(<Places />)
+  await page.getByRole('button', { name: 'Close' }).first().click()
+  await unmount()
+  await render(<Places />)
+  expect(banners().elements()).toHaveLength(1)
+  localStorage.setItem('kv.ads.dismissed.around.dock', '2020-01-01')
+  await render(<Places />)
+  expect(banners().elements()).toHaveLength(3)
+})

@@ -1,0 +1,20 @@
+import { useEffect, useEffectEvent, useRef } from 'react'
+import { useLocation } from 'react-router'
+import { useAdsConfig } from './adsConfig'
+import { isGameArea, showGameExitInterstitial } from './gameExitAd'
+
+/** Watches for the way out of the games, where the app may show an ad. */
+export function GameExitWatch() {
+  const inside = isGameArea(useLocation().pathname)
+  const config = useAdsConfig()
+  const enteredAt = useRef(0)
+  const leave = useEffectEvent((dwell: number) => showGameExitInterstitial(config, dwell))
+  useEffect(() => {
+    if (inside) enteredAt.current = Date.now()
+    else if (enteredAt.current) {
+      void leave(Date.now() - enteredAt.current)
+      enteredAt.current = 0
+    }
+  }, [inside])
+  return null
+}

@@ -1,0 +1,61 @@
+import { create } from 'zustand'
+import { kept } from '#/lib/keptStore'
+import { adDayKey } from './adDismissal'
+
+/** After two refusals in a row, nobody is asked for so long. */
+const AD_REST_QUIET_MS = 14 * 86_400_000
+
+interface AdGap {
+  /** The local day that `today` counts. */
+  day: string
+  today: number
+  /** When the last one was shown, in epoch milliseconds. */
+  lastAt: number
+  seen: number
+  restDeclines: number
+  restQuietUntil: number
+}
+
+interface AdGapState extends AdGap {
+  /** One more was shown. */
+  mark: () => void
+  restDeclined: () => void
+  restTaken: () => void
+}
+
+/** How often the app has shown a video that nobody asked for. It stays with the phone's person, so that nobody sees more of them. */
+export const useAdGapStore = create<AdGapState>()(
+  kept(
+    (set) => ({
+      day: adDayKey(),
+      today: 0,
+      lastAt: 0,
+      seen: 0,
+      restDeclines: 0,
+      restQuietUntil: 0,
+      mark: () =>
+        set(({ day, today, seen }) => {
+          const now = adDayKey()
+          return { day: now, today: day === now ? today + 1 : 1, lastAt: Date.now(), seen: seen + 1 }
+        }),
+      restDeclined: () =>
+        set(({ restDeclines }) =>
+          restDeclines ? { restDeclines: 0, restQuietUntil: Date.now() + AD_REST_QUIET_MS } : { restDeclines: 1 },
+        ),
+      restTaken: () => set({ restDeclines: 0 }),
+    }),
+    { name: 'kv.ad.gaps', version: 1 },
+  ),
+)
+
+/** Whether another one may be shown. A missing cap sets no limit, a missing cooldown lets none through. */
+export function adGapOpen(
+  { day, today, lastAt }: Pick<AdGap, 'day' | 'today' | 'lastAt'>,
+  dailyCap: number | null,
+  cooldownSec: number | null,
+  now = Date.now(),
+): boolean {
+  const count = day === adDayKey(now) ? today : 0
+  if (dailyCap !== null && count >= dailyCap) return false
+  return cooldownSec !== null && now - lastAt >= cooldownSec * 1000
+}

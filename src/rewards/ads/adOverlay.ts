@@ -1,0 +1,77 @@
+import { create } from 'zustand'
+
+/** The shortest and the longest time for which the person is told that a video comes. */
+export const PREROLL_MIN_MS = 1400
+const PREROLL_MAX_MS = 16_000
+export const CELEBRATION_MS = 1250
+
+/** What lies over the app around a rewarded video. A new `id` begins anew. */
+type AdOverlay =
+  | {
+      kind: 'preroll'
+      id: number
+      /** It takes longer than usual. */
+      late: boolean
+      /** Goes on at once, if it is known how. */
+      skip: () => void
+      cancel: () => void
+    }
+  | { kind: 'done'; id: number }
+
+export const useAdOverlay = create<{ shown: AdOverlay | null }>()(() => ({ shown: null }))
+
+const { getState, setState } = useAdOverlay
+let lastId = 0
+
+function show(overlay: AdOverlay): void {
+  const { shown } = getState()
+  setState({ shown: overlay })
+  if (shown?.kind === 'preroll') shown.cancel()
+}
+
+/** Tells that a video comes while it gets ready. Answers whether it did; false too when something else took the overlay's place. */
+export function holdForPreroll(hold: Promise<boolean> = Promise.resolve(true)): Promise<boolean> {
+  return new Promise((resolve) => {
+    const id = ++lastId
+    const isShown = () => getState().shown?.id === id
+    let ready: boolean | undefined
+    let rested = false
+
+    function release(answer: boolean): void {
+      clearTimeout(least)
+      clearTimeout(most)
+      if (isShown()) setState({ shown: null })
+      resolve(answer)
+    }
+    const preroll = {
+      kind: 'preroll' as const,
+      id,
+      late: false,
+      skip: () => {
+        if (ready !== undefined) release(ready)
+      },
+      cancel: () => release(false),
+    }
+    const least = setTimeout(() => {
+      rested = true
+      if (ready) release(true)
+      else if (isShown()) setState({ shown: { ...preroll, late: true } })
+    }, PREROLL_MIN_MS)
+    const most = setTimeout(() => release(ready ?? false), PREROLL_MAX_MS)
+    show(preroll)
+    hold
+      .catch(() => false)
+      .then((answer) => {
+        ready = answer
+        if (rested || !answer) release(answer)
+      })
+  })
+}
+
+export function celebrateRewardedGrant(): void {
+  const id = ++lastId
+  show({ kind: 'done', id })
+  setTimeout(() => {
+    if (getState().shown?.id === id) setState({ shown: null })
+  }, CELEBRATION_MS)
+}

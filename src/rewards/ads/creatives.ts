@@ -1,0 +1,114 @@
+import { Gift, Info, type LucideIcon } from 'lucide-react'
+import { useEffect, useMemo } from 'react'
+import { getFlavor } from '#/core/net/flavour'
+import { type Translate, useT } from '#/ui/i18n/hooks'
+import { type AdSource, recordAdEvent } from './adEvents'
+import { adSettings } from './adSettings'
+import { type AdsConfig, useAdsConfig } from './adsConfig'
+import type { PromoArtName } from './promoPictures'
+
+/** What a place for ads shows. */
+export interface AdCreative {
+  /** `place`: a card among the people of the deck, which draws it itself. */
+  kind: 'card' | 'banner' | 'place'
+  source: AdSource
+  art: PromoArtName
+  /** For when the picture is missing. */
+  fallback: LucideIcon
+  tone?: 'brand' | 'gold' | 'info'
+  title: string
+  body?: string
+  cta?: string
+  brand?: string
+  /** In place of the art. */
+  photo?: string
+  onClick?: () => void
+}
+
+export function partnerSiteUrl(slot: string): string {
+  const url = new URL(adSettings.partnerSite)
+  url.searchParams.set('utm_source', 'kivora')
+  url.searchParams.set('utm_medium', 'ad')
+  url.searchParams.set('utm_campaign', slot)
+  return url.href
+}
+
+export const openPartnerSite = (slot: string): void => void window.open(partnerSiteUrl(slot), '_blank', 'noopener,noreferrer')
+
+export const partnerBanner = (slot: string, t: Translate): AdCreative => ({
+  kind: 'banner',
+  source: 'house',
+  art: 'fendra',
+  fallback: Info,
+  title: t('ads.dock.fendra.title'),
+  onClick: () => openPartnerSite(slot),
+})
+
+const partnerCard = (slot: string, t: Translate): AdCreative => ({
+  ...partnerBanner(slot, t),
+  kind: 'card',
+  tone: 'info',
+  title: t('ads.promo.fendra.title'),
+  body: t('ads.promo.fendra.body'),
+  cta: t('ads.promo.fendra.cta'),
+})
+
+const partnerPlace = (slot: string, t: Translate): AdCreative => ({
+  ...partnerCard(slot, t),
+  kind: 'place',
+  brand: t('ads.deck.fendra.brand'),
+  title: t('ads.deck.fendra.title'),
+})
+
+const inviteBar = (_: string, t: Translate): AdCreative => ({
+  kind: 'banner',
+  source: 'house',
+  art: 'spark',
+  fallback: Gift,
+  title: t('ads.house.invite.bar'),
+})
+
+/** Only for those whose app has no map. */
+const bannerWithoutMap = (slot: string, t: Translate) => (getFlavor().around ? null : partnerBanner(slot, t))
+
+const HOUSE: Record<string, (slot: string, t: Translate) => AdCreative | null> = {
+  'around.promo.slide': partnerCard,
+  'explore.bento': partnerCard,
+  'around.deck': partnerPlace,
+  'messages.list.inline': inviteBar,
+  'around.dock': inviteBar,
+  'explore.search.results': bannerWithoutMap,
+  'ranking.footer': bannerWithoutMap,
+  'missions.footer': bannerWithoutMap,
+  'sounds.list.inline': bannerWithoutMap,
+  'notifications.feed.inline': bannerWithoutMap,
+  'profile.page.peers.above': partnerBanner,
+}
+
+/** What the app itself shows in a place; null where that is off or has nothing. */
+export const houseCreative = (slot: string, t: Translate, config: Pick<AdsConfig, 'enabled'>): AdCreative | null =>
+  (config.enabled[slot] && HOUSE[slot]?.(slot, t)) || null
+
+export const withAdClickTracking = (slot: string, creative: AdCreative): AdCreative => ({
+  ...creative,
+  onClick: () => {
+    recordAdEvent(slot, 'click', creative.source)
+    creative.onClick?.()
+  },
+})
+
+/** The creative of a place, counted as seen once for each one that it shows. For who draws it: `AdSlot` does both. */
+export function useAdSlot(slot: string): AdCreative | null {
+  const t = useT()
+  const config = useAdsConfig()
+  const creative = useMemo(() => {
+    const found = houseCreative(slot, t, config)
+    return found && (found.source === 'house' || !config.gold) ? withAdClickTracking(slot, found) : null
+  }, [slot, t, config])
+  const source = creative?.source
+  const seen = creative && [slot, creative.kind, creative.art, creative.title].join()
+  useEffect(() => {
+    if (seen) recordAdEvent(slot, 'impression', source)
+  }, [seen, slot, source])
+  return creative
+}

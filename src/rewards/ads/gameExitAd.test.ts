@@ -1,0 +1,63 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { giveLocalStorage } from '../../../dev/localStorage'
+import { startOnPhone } from '../../../dev/shell/surroundings'
+
+giveLocalStorage()
+const NOW = new Date(2026, 11, 23, 12).getTime()
+beforeEach(() => void vi.useFakeTimers({ now: NOW, toFake: ['Date'] }))
+afterEach(() => void vi.useRealTimers())
+
+const params = { minDwellSec: 30, dailyCap: 3, cooldownSec: 300 }
+const today = { day: '2026-12-23', today: 3, lastAt: NOW - 3_600_000 }
+
+interface Exit {
+  when: string
+  shows: boolean
+  params?: object
+  gap?: object
+  dwell?: number
+  gold?: boolean
+  phone?: Parameters<typeof startOnPhone>[0]
+}
+
+test.each<Exit>([
+  { when: 'after long enough', shows: true },
+  { when: 'after a short look', shows: false, dwell: 20 },
+  { when: 'for a gold member', shows: false, gold: true },
+  { when: 'without an ad network', shows: false, phone: { AdiveryAds: null } },
+  { when: 'when the day’s ads are seen', shows: false, gap: today },
+  { when: 'when yesterday’s were', shows: true, gap: { ...today, day: '2026-12-22' } },
+  { when: 'without a cap', shows: true, gap: today, params: { ...params, dailyCap: null } },
+  { when: 'a second too early', shows: false, gap: { lastAt: NOW - 299_000 } },
+  { when: 'as soon as may be', shows: true, gap: { lastAt: NOW - 300_000 } },
+  { when: 'without a known pause', shows: false, params: { minDwellSec: 30, dailyCap: 3 } },
+])('leaving the games $when shows an ad: $shows', async ({ shows, params: own = params, gap = {}, dwell = 30, gold = false, phone }) => {
+  const shell = startOnPhone(phone)
+  shell.reply('AdiveryAds', 'play', { answer: { completed: true } })
+  const { showGameExitInterstitial } = await import('./gameExitAd')
+  const { useAdGapStore } = await import('./adGapStore')
+  useAdGapStore.setState({ today: 0, lastAt: 0, seen: 0, ...gap })
+  const slot = 'game.exit.interstitial'
+  await showGameExitInterstitial({ enabled: { [slot]: true }, params: { [slot]: { ...own } }, rewards: {}, gold }, dwell * 1000)
+  expect(shell.calls.some(({ method }) => method === 'play')).toBe(shows)
+  expect(useAdGapStore.getState().seen).toBe(shows ? 1 : 0)
+})
+
+test('an ad that didn’t come counts for nothing', async () => {
+  const shell = startOnPhone()
+  shell.reply('AdiveryAds', 'play', { error: 'no fill' })
+  const { showGameExitInterstitial } = await import('./gameExitAd')
+  const { useAdGapStore } = await import('./adGapStore')
+  useAdGapStore.setState({ today: 0, lastAt: 0, seen: 0 })
+  const slot = 'game.exit.interstitial'
+  await showGameExitInterstitial({ enabled: { [slot]: true }, params: { [slot]: params }, rewards: {}, gold: false })
+  expect(useAdGapStore.getState()).toMatchObject({ seen: 0, lastAt: 0 })
+})
+
+test('the way from one game to another is no way out', async () => {
+  startOnPhone()
+  const { isGameArea } = await import('./gameExitAd')
+  const inside = ['/game', '/ludo/lobby', '/nard', '/yahtzee', '/football/lobby', '/chess/bot', '/wheel', '/cup/7']
+  expect(inside.filter((path) => !isGameArea(path))).toEqual([])
+  expect(['/', '/messages', '/games-of-chance', '/me'].filter(isGameArea)).toEqual([])
+})

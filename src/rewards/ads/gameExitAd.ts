@@ -1,0 +1,32 @@
+import { adsAvailable, playAd, preloadAd } from '#/core/device/adNetworks'
+import { numberOf } from '#/lib/readFields'
+import { recordAdEvent } from './adEvents'
+import { adGapOpen, useAdGapStore } from './adGapStore'
+import { offerAdRest } from './adRest'
+import type { AdsConfig } from './adsConfig'
+import { INTERSTITIAL_UNITS } from './adUnits'
+
+const SLOT = 'game.exit.interstitial'
+
+/** Going from one of these to another is no way out: nobody who enters a game meets an ad. */
+const GAME_AREA_PATHS = ['/game', '/ludo', '/nard', '/yahtzee', '/football', '/chess', '/wheel', '/tournaments', '/cup', '/challenges']
+
+export const isGameArea = (path: string): boolean => GAME_AREA_PATHS.some((place) => path === place || path.startsWith(`${place}/`))
+
+/** Shows an ad to who has left the games, when the server's limits allow one. `dwellMs`: how long they were there. */
+export async function showGameExitInterstitial(config: AdsConfig, dwellMs = Number.POSITIVE_INFINITY): Promise<void> {
+  const limits = config.params[SLOT]
+  if (config.gold || !config.enabled[SLOT] || !limits || !adsAvailable()) return
+  if (dwellMs < (numberOf(limits.minDwellSec) ?? 0) * 1000) return
+  if (!adGapOpen(useAdGapStore.getState(), numberOf(limits.dailyCap), numberOf(limits.cooldownSec))) return
+  const unit = INTERSTITIAL_UNITS[0]
+  if (!unit) return
+
+  const from = Date.now()
+  const { completed } = await playAd(unit.id, false, unit.network)
+  recordAdEvent(SLOT, completed ? 'impression' : 'no_fill', unit.network, unit.id)
+  if (!completed) return
+  useAdGapStore.getState().mark()
+  void preloadAd(unit.id, false, unit.network)
+  offerAdRest(numberOf(limits.restEvery) ?? 0, useAdGapStore.getState().seen, Date.now() - from)
+}

@@ -1,0 +1,113 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { setLocale } from '#/ui/i18n/locale'
+import { clearAlert, currentAlert } from '#/ui/kit/alertStore'
+import { AdOverlayHost } from './AdOverlayHost'
+import { useAdOverlay } from './adOverlay'
+import { useAdsConfigStore } from './adsConfigStore'
+import { useRewardedAd } from './useRewardedAd'
+import '#/ui/theme.css'
+
+// The shell is there before any of the app's modules. Of the two networks, only the first has a unit.
+const shell = await vi.hoisted(async () => {
+  const { installShell } = await import('../../../dev/shell/installShell')
+  const { phone } = await import('../../../dev/shell/plugins')
+  return installShell(phone())
+})
+
+const answered = vi.fn()
+
+function Offer({ grant }: { grant: () => boolean }) {
+  const play = useRewardedAd('wheel_extraspin')
+  return (
+    <>
+      <button type="button" onClick={() => play(grant).then(answered)}>
+        Watch
+      </button>
+      <AdOverlayHost />
+    </>
+  )
+}
+
+const offer = (slot: object = {}) =>
+  useAdsConfigStore.getState().set({ slots: { 'wheel.extraspin': { enabled: true, chain: ['adivery'], hours: {}, share: 100, ...slot } } })
+
+const watch = () => page.getByRole('button', { name: 'Watch' }).click()
+/** A tap beside the card, once the video is ready, saves the rest of the wait. */
+const hurry = () =>
+  vi.waitFor(() => {
+    const { shown } = useAdOverlay.getState()
+    if (shown?.kind !== 'preroll') return
+    shown.skip()
+    expect(useAdOverlay.getState().shown).toBeNull()
+  })
+
+beforeEach(() => {
+  setLocale('en')
+  clearAlert()
+  useAdOverlay.setState({ shown: null })
+  answered.mockClear()
+  offer()
+  shell.reply('AdiveryAds', 'preload', { answer: { ready: true } })
+  shell.reply('AdiveryAds', 'play', { answer: { completed: true } })
+})
+
+test.each([
+  { name: 'watched to its end', play: { answer: { completed: true } }, grants: 1, says: undefined },
+  { name: 'closed early', play: { answer: { completed: false } }, grants: 0, says: 'rewarded-left-wheel_extraspin' },
+  { name: 'without a video', play: { answer: { completed: false, reason: 'no fill' } }, grants: 0, says: 'rewarded-none' },
+  { name: 'that fails', play: { error: 'the player broke' }, grants: 0, says: 'rewarded-none' },
+])('a video $name grants $grants times, and says why not', async ({ play, grants, says }) => {
+  const grant = vi.fn(() => true)
+  shell.reply('AdiveryAds', 'play', play)
+  await render(<Offer grant={grant} />)
+  await watch()
+  await hurry()
+  await vi.waitFor(() => expect(answered).toHaveBeenCalledExactlyOnceWith(grants > 0))
+  expect(grant).toHaveBeenCalledTimes(grants)
+  expect(currentAlert()?.id).toBe(says)
+  if (grants) await expect.element(page.getByText('Reward received')).toBeInTheDocument()
+})
+
+test('after a video that was closed early, its notice plays it again', async () => {
+  const grant = vi.fn(() => true)
+  shell.reply('AdiveryAds', 'play', { answer: { completed: false } })
+  await render(<Offer grant={grant} />)
+  await watch()
+  await hurry()
+  await vi.waitFor(() => expect(currentAlert()).not.toBeNull())
+  shell.reply('AdiveryAds', 'play', { answer: { completed: true } })
+  currentAlert()!.onPress!()
+  await hurry()
+  await vi.waitFor(() => expect(grant).toHaveBeenCalledOnce())
+})
+
+test('a reward that is used up is said to be, and not celebrated', async () => {
+  await render(<Offer grant={() => false} />)
+  await watch()
+  await hurry()
+  await vi.waitFor(() => expect(currentAlert()?.id).toBe('rewarded-spent'))
+  expect(useAdOverlay.getState().shown).toBeNull()
+})
+
+test('a second tap begins no second video', async () => {
+  const grant = vi.fn(() => true)
+  shell.reply('AdiveryAds', 'play', { answer: { completed: true }, delay: 50 })
+  await render(<Offer grant={grant} />)
+  const button = page.getByRole('button', { name: 'Watch' }).element() as HTMLButtonElement
+  button.click()
+  button.click()
+  await hurry()
+  await vi.waitFor(() => expect(answered).toHaveBeenCalledTimes(2))
+  expect(grant).toHaveBeenCalledOnce()
+})
+
+test('where the server offers no video, nothing is shown', async () => {
+  offer({ enabled: false })
+  await render(<Offer grant={() => true} />)
+  await watch()
+  await vi.waitFor(() => expect(answered).toHaveBeenCalledWith(false))
+  expect(useAdOverlay.getState().shown).toBeNull()
+  expect(currentAlert()).toBeNull()
+})

@@ -1,0 +1,89 @@
+import { playAd } from '#/core/device/adNetworks'
+import { haptic } from '#/core/device/haptics'
+import { type Translate, useT } from '#/ui/i18n/hooks'
+import { pushAlert } from '#/ui/kit/alertStore'
+import { playSfx } from '#/ui/sound/sfx'
+import { recordAdEvent } from './adEvents'
+import { celebrateRewardedGrant, holdForPreroll } from './adOverlay'
+import { useAdsConfig } from './adsConfig'
+import { playableUnits, preloadRewarded, slotKeyOf } from './adUnits'
+
+/** Where a video can be watched for something. */
+export type RewardedPlacement =
+  'deck_exhausted_rewarded' | 'msg_cap_rewarded' | 'wheel_result_upgrade' | 'wheel_extraspin' | 'missions_ad_daily' | 'shop_freecoins'
+
+/** Gives the reward; false when there is none to give, because a limit is reached. */
+type Grant = () => boolean | Promise<boolean>
+
+/** `left`: closed before its end. `unfilled`: no network had a video. */
+type Outcome = 'watched' | 'left' | 'unfilled'
+
+/** Asks one network after the other until one plays. */
+export async function playRewardedWaterfall(placement: RewardedPlacement): Promise<Outcome> {
+  const slot = slotKeyOf(placement)
+  const units = playableUnits()
+  if (!units.length) return 'watched'
+  for (const { network, id } of units) {
+    const { completed, reason } = await playAd(id, true, network)
+    if (completed || !reason) {
+      recordAdEvent(slot, completed ? 'complete' : 'left', network, id)
+      return completed ? 'watched' : 'left'
+    }
+    recordAdEvent(slot, 'no_fill', network, id)
+    console.info(`[ads] ${placement} · ${network}: ${reason}`)
+  }
+  return 'unfilled'
+}
+
+export const toastNoAd = (t: Translate): void =>
+  pushAlert({ id: 'rewarded-none', title: t('ads.rewarded.none.title'), body: t('ads.rewarded.none.body'), ms: 4000 })
+
+/** One video at a time: a second tap must neither begin another nor give twice. */
+let playing = false
+
+/**
+ * `const play = useRewardedAd('wheel_extraspin')`, then `await play(() => addSpin())`: shows a video and, when it was watched to its
+ * end, gives the reward and celebrates it. Whatever else happens is told to the person. True: the reward was given.
+ */
+export function useRewardedAd(placement: RewardedPlacement): (grant: Grant) => Promise<boolean> {
+  const t = useT()
+  const { enabled } = useAdsConfig()
+
+  async function watch(grant: Grant): Promise<boolean> {
+    if (!(await holdForPreroll(preloadRewarded()))) {
+      toastNoAd(t)
+      return false
+    }
+    const outcome = await playRewardedWaterfall(placement)
+    if (outcome === 'unfilled') toastNoAd(t)
+    if (outcome === 'left')
+      pushAlert({
+        id: `rewarded-left-${placement}`,
+        title: t('ads.rewarded.left.title'),
+        body: t('ads.rewarded.left.body'),
+        tone: 'gold',
+        ms: 6000,
+        onPress: () => void play(grant),
+      })
+    if (outcome !== 'watched') return false
+    if (!(await grant())) {
+      pushAlert({ id: 'rewarded-spent', title: t('ads.rewarded.spent.title'), body: t('ads.rewarded.spent.body'), ms: 4000 })
+      return false
+    }
+    haptic('reward')
+    playSfx('reward')
+    celebrateRewardedGrant()
+    return true
+  }
+
+  async function play(grant: Grant): Promise<boolean> {
+    if (!enabled[slotKeyOf(placement)] || playing) return false
+    playing = true
+    try {
+      return await watch(grant)
+    } finally {
+      playing = false
+    }
+  }
+  return play
+}

@@ -1,0 +1,40 @@
+import { Lock } from 'lucide-react'
+import { cn } from '#/ui/kit/cn'
+import { RARITY_COLORS } from '#/ui/rules/badges'
+import { BadgeArt } from './BadgeArt'
+import type { BadgeDef } from './badges'
+
+interface BadgeMedallionProps {
+  badge: BadgeDef
+  /** In px, both ways. */
+  size?: number
+  locked?: boolean
+  /** A lock on a locked one. */
+  lock?: boolean
+  className?: string
+}
+
+/** A badge in a ring of its rarity. */
+export function BadgeMedallion({ badge, size = 56, locked = false, lock = false, className }: BadgeMedallionProps) {
+  const disc = Math.round(size * 0.36)
+  return (
+    <span
+      className={cn('soft:relative grid shrink-0 place-items-center rounded-full', locked ? 'bg-surface-2' : 'bg-brand-soft', className)}
+      style={{
+        width: size,
+        height: size,
+        boxShadow: `inset 0 0 0 2px ${locked ? 'var(--kv-line)' : RARITY_COLORS[badge.rarity]}`,
+      }}
+    >
+      <BadgeArt badge={badge} size={Math.round(size * 0.7)} locked={locked} />
+      {locked && lock && (
+        <span
+          className="absolute end-0 bottom-0 grid place-items-center rounded-full bg-surface-3 text-ink-muted"
+          style={{ width: disc, height: disc }}
+        >
+          <Lock size={Math.round(size * 0.2)} aria-hidden="true" />
+        </span>
+      )}
+    </span>
+  )
+}

@@ -1,0 +1,16 @@
+import { usePick } from '#/ui/i18n/hooks'
+import { RARITY_COLORS, RARITY_NAMES, type Rarity } from '#/ui/rules/badges'
+
+export function RarityChip({ rarity }: { rarity: Rarity }) {
+  const pick = usePick()
+  const color = RARITY_COLORS[rarity]
+  return (
+    <span
+      className="tiny rounded-full px-2.5 py-1 font-bold"
+      // The rim of what is common is too faint for words.
+      style={{ color: rarity === 'common' ? 'var(--kv-ink-muted)' : color, boxShadow: `inset 0 0 0 1.5px ${color}` }}
+    >
+      {pick(RARITY_NAMES[rarity])}
+    </span>
+  )
+}

@@ -1,0 +1,38 @@
+import { apiRequest } from '#/core/net/apiClient'
+import { hasSession } from '#/core/net/tokens'
+import { BADGE_SIGNAL_METRICS, readBadges, sendBadgeSignal, useBadgeStore } from './badgeStore'
+
+let running: Promise<boolean> | null = null
+
+/** Brings counts and badges in line with the server. False: there was no answer. Calls made meanwhile share the running one. */
+export function syncBadges(): Promise<boolean> {
+  running ??= sync()
+    .catch(() => false)
+    .finally(() => {
+      running = null
+    })
+  return running
+}
+
+async function sync(): Promise<boolean> {
+  if (!hasSession()) return false
+  const { counts: own } = useBadgeStore.getState()
+  await readBadges()
+  const hour = new Date().getHours()
+  if (hour >= 2 && hour < 5) useBadgeStore.getState().setAt('night', 1)
+  // What was counted here without a connection.
+  const { counts } = useBadgeStore.getState()
+  const ahead = BADGE_SIGNAL_METRICS.filter((metric) => (own[metric] ?? 0) > (counts[metric] ?? 0))
+  if (ahead.length) {
+    await Promise.all(ahead.map((metric) => sendBadgeSignal(metric, own[metric]!)))
+    await readBadges()
+  }
+  return true
+}
+
+/** The person has seen them: they are celebrated no more. */
+export async function markBadgesSeen(ids: readonly string[]): Promise<void> {
+  if (!ids.length) return
+  useBadgeStore.getState().forgetUnseen(ids)
+  if (hasSession()) await apiRequest('/me/badges/seen', { method: 'POST', json: { ids } }).catch(() => {})
+}

@@ -1,0 +1,173 @@
+import { Check, Eye, type LucideIcon, Megaphone, MessageCircleHeart, Radar } from 'lucide-react'
+import { type ReactNode, useState } from 'react'
+import { useNavigate } from 'react-router'
+import { haptic } from '#/core/device/haptics'
+import { apiRequest } from '#/core/net/apiClient'
+import { type Translate, useLocale, useNum, useT } from '#/ui/i18n/hooks'
+import type { Locale } from '#/ui/i18n/locale'
+import type { TextKey } from '#/ui/i18n/translate'
+import { CoinsArt } from '#/ui/identity/CurrencyArt'
+import { Badge } from '#/ui/kit/Badge'
+import { Button } from '#/ui/kit/Button'
+import { IconTile } from '#/ui/kit/IconTile'
+import { Sheet } from '#/ui/kit/Sheet'
+import type { Tone } from '#/ui/kit/tones'
+import { formatHourMinute } from '#/ui/text/dates'
+import { CrownArt } from '../CrownArt'
+import { ToyArt } from '../ToyArt'
+import { TOY_ART } from '../toys'
+import { BalanceRow } from './BalanceRow'
+import { PrizeArt } from './PrizeArt'
+import { useSheetTurn, useSheetUp } from './sheetQueue'
+import { useWinStore, type WinRecord } from './winStore'
+
+const GOLD_PERK_ROWS: readonly { perk: 'viewers' | 'radar' | 'messages'; icon: LucideIcon; tone: Tone }[] = [
+  { perk: 'viewers', icon: Eye, tone: 'info' },
+  { perk: 'radar', icon: Radar, tone: 'love' },
+  { perk: 'messages', icon: MessageCircleHeart, tone: 'brand' },
+]
+
+function GoldPerks() {
+  const t = useT()
+  return (
+    <ul className="flex flex-col gap-3">
+      {GOLD_PERK_ROWS.map(({ perk, icon: Icon, tone }) => (
+        <li key={perk} className="flex items-center gap-3">
+          <IconTile tone={tone}>
+            <Icon size={20} />
+          </IconTile>
+          <span className="min-w-0 flex-1">
+            <span className="h3 block">{t(`win.gift.gold.${perk}`)}</span>
+            <span className="tiny block text-ink-muted">{t(`win.gift.gold.${perk}.sub`)}</span>
+          </span>
+          <Check size={20} strokeWidth={2.5} aria-hidden="true" className="shrink-0 text-gold" />
+        </li>
+      ))}
+    </ul>
+  )
+}
+
+function PromotedPost({ hours, art }: { hours: number; art: string | null }) {
+  const t = useT()
+  const num = useNum()
+  return (
+    <div className="flex items-center gap-3 rounded-card bg-fill p-3">
+      {art && <img src={art} alt="" className="size-14 shrink-0 rounded-field object-cover" />}
+      <span className="min-w-0 flex-1">
+        <span className="h3 block">{t('win.promote.hours', { n: num(hours) })}</span>
+        <span className="tiny block text-ink-muted">{t('win.promote.note')}</span>
+      </span>
+      <Badge tone="live">{t('win.promote.live')}</Badge>
+    </div>
+  )
+}
+
+interface Look {
+  art: ReactNode
+  tone: Tone
+  title: string
+  sub: string
+  body: ReactNode
+  cta: TextKey
+  /** Where the main button leads; without one it only closes. */
+  to?: string
+}
+
+const dayAndMonth = (time: number, locale: Locale) =>
+  new Date(time).toLocaleDateString(locale === 'fa' ? 'fa-IR' : 'en-GB', { day: 'numeric', month: 'long' })
+
+const COINS = <ToyArt src={TOY_ART.coins} size={132} eager fallback={<CoinsArt size={96} />} />
+
+function lookOf(win: WinRecord, t: Translate, num: (value: number) => string, locale: Locale): Look {
+  switch (win.kind) {
+    case 'gift-gold':
+      return {
+        art: <CrownArt size={148} />,
+        tone: 'gold',
+        title: t('win.gift.gold.title', { n: num(win.days) }),
+        sub: t('win.gift.gold.sub', { date: dayAndMonth(win.until, locale) }),
+        body: <GoldPerks />,
+        cta: 'win.gift.cta',
+      }
+    case 'gift-coins':
+      return {
+        art: COINS,
+        tone: 'gold',
+        title: t('win.gift.coins.title', { n: num(win.coins) }),
+        sub: t('win.gift.coins.sub'),
+        body: <BalanceRow label={t('win.balance')} after={win.after} unit={t('win.unit.coins')} />,
+        cta: 'win.coins.cta',
+        to: '/game',
+      }
+    case 'coins':
+      return {
+        art: COINS,
+        tone: 'gold',
+        title: t('win.coins.title', { n: num(win.amount) }),
+        sub: t('win.coins.sub', { n: num(win.gemsAfter) }),
+        body: <BalanceRow label={t('win.balance')} before={win.before} after={win.after} unit={t('win.unit.coins')} />,
+        cta: 'win.coins.cta',
+        to: '/game',
+      }
+    case 'promote':
+      return {
+        art: <ToyArt src={TOY_ART.promote} size={132} eager fallback={<Megaphone size={64} className="text-brand" />} />,
+        tone: 'brand',
+        title: t('win.promote.title'),
+        sub: t('win.promote.sub', { date: dayAndMonth(win.until, locale), time: formatHourMinute(win.until, locale) }),
+        body: <PromotedPost hours={win.hours} art={win.art} />,
+        cta: 'win.promote.cta',
+        to: '/me/posts',
+      }
+  }
+}
+
+/** Celebrates one thing that the person got. Gifts of welcome wait for their turn; what somebody has just done shows at once. */
+export function WinSheet() {
+  const t = useT()
+  const num = useNum()
+  const locale = useLocale()
+  const navigate = useNavigate()
+  const win = useWinStore((store) => store.win)
+  /** Stays in the sheet while that leaves. */
+  const [shown, setShown] = useState(win)
+  if (win && win !== shown) setShown(win)
+  const isWelcome = win?.kind === 'gift-gold' || win?.kind === 'gift-coins'
+  const isTurn = useSheetTurn('win', isWelcome)
+  const open = win !== null && (!isWelcome || isTurn)
+  useSheetUp('win', open)
+  if (!shown) return null
+
+  const { art, tone, title, sub, body, cta, to } = lookOf(shown, t, num, locale)
+  function close(): void {
+    if (isWelcome) apiRequest('/me/welcome/seen', { method: 'POST' }).catch(() => {})
+    useWinStore.getState().hide()
+  }
+  function go(): void {
+    if (to) haptic('select')
+    close()
+    if (to) navigate(to)
+  }
+  return (
+    <Sheet
+      open={open}
+      onClose={close}
+      title={title}
+      header={
+        <PrizeArt tone={tone} confetti={shown.kind === 'gift-gold' ? 'gold' : 'pop'}>
+          {art}
+        </PrizeArt>
+      }
+    >
+      <h2 className="h1 text-center">{title}</h2>
+      <p className="mt-1 mb-5 text-center text-ink-muted">{sub}</p>
+      {body}
+      <Button variant="gold" size="lg" block className="mt-6" onClick={go}>
+        {t(cta)}
+      </Button>
+      <Button variant="ghost" size="lg" block className="mt-1" onClick={close}>
+        {t('win.later')}
+      </Button>
+    </Sheet>
+  )
+}

@@ -1,0 +1,37 @@
+import { create } from 'zustand'
+import { forgetWithOwner } from '#/lib/keptStore'
+import { fieldsOf, numberOf } from '#/lib/readFields'
+import { useWalletStore } from '../walletStore'
+
+/** What the win sheet celebrates. Times are epoch milliseconds. */
+export type WinRecord =
+  | { kind: 'gift-gold'; days: number; until: number }
+  | { kind: 'gift-coins'; coins: number; after: number }
+  /** Gems became coins. */
+  | { kind: 'coins'; amount: number; before: number; after: number; gemsAfter: number }
+  /** A post began to be promoted; `art` is its picture. */
+  | { kind: 'promote'; hours: number; until: number; postId: number; art: string | null }
+
+interface WinState {
+  win: WinRecord | null
+  show: (win: WinRecord) => void
+  hide: () => void
+}
+
+export const useWinStore = create<WinState>()((set) => ({
+  win: null,
+  show: (win) => set({ win }),
+  hide: () => set({ win: null }),
+}))
+forgetWithOwner(useWinStore)
+
+/** Shows what the server gives a new person, as it says so in /me, unless something else is being celebrated. */
+export function showWelcomeGift(gift: unknown): void {
+  const { kind, amount, until } = fieldsOf(gift)
+  const n = numberOf(amount)
+  const end = numberOf(until)
+  const { win, show } = useWinStore.getState()
+  if (win || !n) return
+  if (kind === 'gold' && end) show({ kind: 'gift-gold', days: n, until: end })
+  if (kind === 'coins') show({ kind: 'gift-coins', coins: n, after: useWalletStore.getState().coins })
+}

@@ -1,0 +1,56 @@
+import { useLayoutEffect, useRef, useState } from 'react'
+import { cn } from '#/ui/kit/cn'
+import type { GiftDef } from '#/ui/rules/giftTiers'
+import { giftArtUrl } from './gifts'
+import { pictureReady } from './pictureReady'
+import { GIFT_TIER_ICONS } from './tierLooks'
+
+interface GiftArtProps {
+  gift: GiftDef
+  /** In px, both ways. */
+  size?: number
+  /** It is seen at once: don't wait for the scroll. */
+  eager?: boolean
+  className?: string
+}
+
+/** A gift, as one would like to pick it up. It fades in once it can be drawn without a stutter. */
+export function GiftArt({ gift, size = 44, eager = false, className }: GiftArtProps) {
+  const image = useRef<HTMLImageElement>(null)
+  const [missing, setMissing] = useState<string | null>(null)
+  const src = giftArtUrl(gift.id)
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another gift is another picture
+  useLayoutEffect(() => {
+    const { current: picture } = image
+    if (picture && !(picture.complete && picture.naturalWidth)) picture.style.opacity = '0'
+  }, [src])
+
+  if (!src || missing === src) {
+    const Icon = GIFT_TIER_ICONS[gift.tier]
+    return (
+      <span className={cn('grid shrink-0 place-items-center text-ink-muted', className)} style={{ width: size, height: size }}>
+        <Icon size={Math.round(size * 0.62)} aria-hidden="true" />
+      </span>
+    )
+  }
+  return (
+    <img
+      key={src}
+      ref={image}
+      src={src}
+      alt=""
+      width={size}
+      height={size}
+      draggable={false}
+      decoding="async"
+      loading={eager ? 'eager' : 'lazy'}
+      className={cn('pointer-events-none shrink-0 object-contain transition-opacity duration-200', className)}
+      onLoad={async ({ currentTarget: picture }) => {
+        await pictureReady(picture)
+        picture.style.opacity = ''
+      }}
+      onError={() => setMissing(src)}
+    />
+  )
+}

@@ -1,0 +1,82 @@
+import { Check } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
+import { cn } from '#/ui/kit/cn'
+import type { GiftDef } from '#/ui/rules/giftTiers'
+import { GiftArt } from './GiftArt'
+import { WishMark } from './GiftButtonArt'
+import { GIFT_TIER_BG } from './tierLooks'
+
+interface GiftSheetSectionProps {
+  title: string
+  /** At the other end of the title's line. */
+  sub?: ReactNode
+  /** Something special: the person's wishes, a birthday. */
+  accent?: boolean
+  children: ReactNode
+}
+
+export const GiftSheetSection = ({ title, sub, accent, children }: GiftSheetSectionProps) => (
+  <section className="gift-section mb-5">
+    <div className="mb-2 flex items-baseline justify-between gap-3">
+      <h3 className={cn('h3', accent && 'text-gold')}>{title}</h3>
+      {sub && <span className="tiny shrink-0 text-ink-muted">{sub}</span>}
+    </div>
+    <div className="grid grid-cols-4 gap-x-2 gap-y-3">{children}</div>
+  </section>
+)
+
+interface GiftCellProps {
+  gift: GiftDef
+  /** Chosen. */
+  on: boolean
+  /** The balance is enough for it. */
+  can?: boolean
+  wish?: boolean
+  /** The ground under it, where it isn't its tier's. */
+  plate?: string
+  /** `picture`: what was tapped, to fly from. */
+  onTap: (gift: GiftDef, on: boolean, picture: Element) => void
+}
+
+export function GiftCell({ gift, on, can = true, wish = false, plate = GIFT_TIER_BG[gift.tier], onTap }: GiftCellProps) {
+  const t = useT()
+  const pick = usePick()
+  const num = useNum()
+  const name = pick(gift.name)
+  const Money = gift.currency === 'coin' ? CoinArt : DiamondArt
+  return (
+    <button
+      type="button"
+      data-gift={gift.id}
+      aria-pressed={on}
+      aria-label={wish ? `${name} · ${t('gift.wishes.mark')}` : name}
+      className={cn('flex min-w-0 flex-col items-center gap-1 transition-opacity duration-200', !on && !can && 'opacity-45')}
+      onClick={({ currentTarget }) => onTap(gift, on, currentTarget.querySelector('img') ?? currentTarget)}
+    >
+      <span
+        className={cn(
+          'relative grid aspect-square w-full place-items-center rounded-card transition duration-200 ease-kv',
+          on ? 'scale-106 ring-3 ring-brand' : wish && 'ring-1 ring-gold-metal',
+        )}
+        style={{ background: plate }}
+      >
+        <GiftArt gift={gift} size={54} eager />
+        {on && (
+          <span className="-start-1.5 -top-1.5 absolute grid size-5 place-items-center rounded-full bg-brand text-on-brand ring-2 ring-ground">
+            <Check size={12} strokeWidth={3.5} aria-hidden="true" />
+          </span>
+        )}
+        {wish && <WishMark className="-end-1 -top-1 absolute" />}
+      </span>
+      <span className={cn('tiny line-clamp-2 w-full text-balance text-center leading-tight', on ? 'font-bold text-brand' : 'text-ink')}>
+        {name}
+      </span>
+      <span className="tiny inline-flex items-center gap-1 text-ink-muted tabular-nums">
+        {num(gift.price)}
+        <Money size={12} />
+      </span>
+    </button>
+  )
+}

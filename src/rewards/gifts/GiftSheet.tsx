@@ -1,0 +1,247 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
+import { haptic } from '#/core/device/haptics'
+import { usePerfMode } from '#/core/device/perfMode'
+import { checkSanction } from '#/core/net/sanctionSheet'
+import { openStoreSheet } from '#/rewards/wallet/storeSheet'
+import { applyWalletDelta, useWalletStore } from '#/rewards/walletStore'
+import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { Avatar } from '#/ui/identity/Avatar'
+import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
+import { pushAlert } from '#/ui/kit/alertStore'
+import { Button } from '#/ui/kit/Button'
+import { celebrate } from '#/ui/kit/celebrate'
+import { cn } from '#/ui/kit/cn'
+import { flyTo } from '#/ui/kit/flyTo'
+import { Sheet } from '#/ui/kit/Sheet'
+import { SlidingNumber } from '#/ui/kit/SlidingNumber'
+import { GIFT_TIER_IDS, GIFT_TIERS, type GiftDef } from '#/ui/rules/giftTiers'
+import { playSfx } from '#/ui/sound/sfx'
+import { GiftCell, GiftSheetSection } from './GiftCell'
+import { GiftPriceChip } from './GiftPriceChip'
+import { GiftTile } from './GiftTile'
+import { loadUserGifts, sendGift, useUserGiftsStore } from './giftCalls'
+import { BIRTHDAY_GIFTS, GIFTS, giftArtUrl, giftById } from './gifts'
+import { type Occasion, useGiftsStore } from './giftsStore'
+import { pictureReady } from './pictureReady'
+import { GIFT_TIER_BG } from './tierLooks'
+
+const STAGE = 104
+const OPEN_MS = 420
+const SPECIAL_PLATE = 'var(--kv-gold-soft)'
+
+interface GiftSheetProps {
+  open: boolean
+  onClose: () => void
+  /** Whom it is for, by id. */
+  to: string
+  toName: string
+  toPhoto?: string | null
+  /** The drawn face that stands in for a photo. */
+  toAvatar?: string | null
+  /** After a gift was sent, and before the sheet closes. */
+  onSent?: (gift: GiftDef) => void
+  occasion?: Occasion
+  /** The id of the gift that is chosen when it opens. */
+  initial?: string | null
+}
+
+/** Chooses a gift for somebody, and sends it. */
+export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent, occasion, initial }: GiftSheetProps) {
+  const t = useT()
+  const num = useNum()
+  const pick = usePick()
+  const lite = usePerfMode() === 'lite'
+  const coins = useWalletStore((wallet) => wallet.coins)
+  const gems = useWalletStore((wallet) => wallet.diamonds)
+  const wishes = useUserGiftsStore(({ byUser }) => byUser[Number(to)]?.wishes) ?? []
+  const [chosen, setChosen] = useState<GiftDef | null>(null)
+  /** Stands in the header. It follows the chosen one when that has flown there. */
+  const [landed, setLanded] = useState<GiftDef | null>(null)
+  const [sending, setSending] = useState(false)
+  const [error, setError] = useState<string | null>(null)
+  /** Grows with every choice: a flight that lands after the next one changes nothing. */
+  const generation = useRef(0)
+  const stage = useRef<HTMLDivElement>(null)
+
+  const balanceOf = ({ currency }: GiftDef) => (currency === 'coin' ? coins : gems)
+  const can = (gift: GiftDef) => balanceOf(gift) >= gift.price
+
+  useEffect(() => {
+    if (open && Number(to)) void loadUserGifts(Number(to))
+  }, [open, to])
+
+  const begin = useEffectEvent(() => {
+    const gift = giftById(initial)
+    if (!gift) return
+    generation.current++
+    setChosen(gift)
+    setLanded(gift)
+    setError(null)
+    return setTimeout(() => {
+      const cell = stage.current?.closest('[role=dialog]')?.querySelector(`[data-gift="${gift.id}"]`)
+      cell?.scrollIntoView({ block: 'center', behavior: 'smooth' })
+    }, OPEN_MS)
+  })
+  useEffect(() => {
+    if (!open) return
+    const timer = begin()
+    return () => clearTimeout(timer)
+  }, [open])
+
+  function clear(): void {
+    generation.current++
+    setChosen(null)
+    setLanded(null)
+    setError(null)
+  }
+
+  function close(): void {
+    clear()
+    onClose()
+  }
+
+  async function tap(gift: GiftDef, on: boolean, picture: Element): Promise<void> {
+    haptic('select')
+    if (on) return clear()
+    const mine = ++generation.current
+    setChosen(gift)
+    setError(null)
+    const src = giftArtUrl(gift.id)
+    if (!lite && src) {
+      const copy = Object.assign(new Image(), { src, alt: '' })
+      await pictureReady(copy)
+      if (generation.current !== mine) return
+      await flyTo(
+        picture,
+        stage.current,
+        (tile) => {
+          tile.style.cssText += `;display:grid;place-items:center;border-radius:20px;background:${GIFT_TIER_BG[gift.tier]}`
+          copy.style.cssText = 'width:76%;height:76%;object-fit:contain'
+          tile.append(copy)
+        },
+        {
+          // In the frame in which the copy goes: nothing flickers.
+          onLand: () => generation.current === mine && flushSync(() => setLanded(gift)),
+        },
+      )
+    }
+    if (generation.current === mine) setLanded(gift)
+  }
+
+  function showShort(gift: GiftDef): void {
+    haptic('warning')
+    const { diamonds, coins: left } = useWalletStore.getState()
+    const need = Math.max(1, gift.price - (gift.currency === 'coin' ? left : diamonds))
+    close()
+    openStoreSheet(gift.currency, { kind: 'short', need })
+  }
+
+  async function send(): Promise<void> {
+    if (!chosen || sending) return
+    if (checkSanction('gift')) return close()
+    if (!can(chosen)) return showShort(chosen)
+    setSending(true)
+    setError(null)
+    const askedAt = Date.now()
+    const outcome = await sendGift(to, chosen.id, occasion)
+    setSending(false)
+    if (!outcome.ok) {
+      if (outcome.error === 'insufficient_balance' || outcome.error === 'insufficient_gems') return showShort(chosen)
+      haptic('warning')
+      const refused = outcome.error === 'gift_blocked' || outcome.error === 'gift_self'
+      return setError(t(refused ? 'gift.refused' : outcome.error === 'offline' ? 'gift.offline' : 'gift.failed'))
+    }
+    applyWalletDelta({ coins: outcome.coins, diamonds: outcome.gems }, askedAt)
+    if (outcome.wish) pushAlert({ id: 'gift-wish', title: t('gift.wishes.granted', { name: toName }), tone: 'info', ms: 2800 })
+    useGiftsStore.getState().send(chosen.id, to, undefined, occasion, { name: toName, photo: toPhoto, fallback: toAvatar })
+    haptic('reward')
+    playSfx('coin')
+    celebrate('stars')
+    onSent?.(chosen)
+    close()
+  }
+
+  const cell = (gift: GiftDef, plate?: string) => (
+    <GiftCell key={gift.id} gift={gift} on={chosen === gift} can={can(gift)} wish={wishes.includes(gift.id)} plate={plate} onTap={tap} />
+  )
+  const cells = (ids: readonly string[]) => ids.map((id) => cell(giftById(id)!, SPECIAL_PLATE))
+
+  const name = chosen && pick(chosen.name)
+  const usualTitle = t(occasion === 'birthday' ? 'gift.birthday.title' : 'gift.title', { name: toName })
+  const title = name ? t('gift.chosen', { gift: name, name: toName }) : usualTitle
+  const ready = chosen && can(chosen)
+  const Money = chosen?.currency === 'coin' ? CoinArt : DiamondArt
+
+  return (
+    <Sheet
+      open={open}
+      onClose={close}
+      tall
+      title={usualTitle}
+      header={
+        <div className="flex flex-col items-center gap-2 px-5 pb-3">
+          <div className="flex items-center gap-2 rounded-full bg-surface-2 px-3 py-1.5 small font-bold">
+            <CoinArt size={16} />
+            <SlidingNumber value={coins} />
+            <span className="mx-1 h-3.5 w-px bg-line-strong" />
+            <DiamondArt size={16} />
+            <SlidingNumber value={gems} />
+          </div>
+          <div ref={stage} className="relative grid place-items-center" style={{ width: STAGE, height: STAGE }}>
+            <span className={cn('transition-opacity duration-200', landed && 'opacity-0')}>
+              <Avatar src={toPhoto} fallback={toAvatar} name={toName} size={STAGE} eager />
+            </span>
+            {landed && (
+              <span key={landed.id} className="absolute inset-0">
+                <GiftTile gift={landed} size={STAGE} radius={28} eager />
+              </span>
+            )}
+          </div>
+          <h2
+            role={error ? 'alert' : undefined}
+            className={cn('h2 flex min-h-[2lh] items-center text-balance text-center', error && 'text-danger')}
+          >
+            {error ?? title}
+          </h2>
+        </div>
+      }
+      footer={
+        <Button
+          block
+          size="lg"
+          variant={chosen ? 'primary' : 'secondary'}
+          disabled={!chosen}
+          loading={sending}
+          trailing={
+            chosen && (
+              <span className="inline-flex items-center gap-1 tabular-nums">
+                {num(chosen.price)}
+                <Money size={18} />
+              </span>
+            )
+          }
+          onClick={send}
+        >
+          {name ? (ready ? t('gift.sendThis', { gift: name }) : t('gift.topup')) : t('gift.pick')}
+        </Button>
+      }
+    >
+      {wishes.length > 0 && (
+        <GiftSheetSection accent title={t('gift.wishes.theirs', { name: toName })} sub={t('gift.wishes.theirsSub')}>
+          {cells([...new Set(wishes)])}
+        </GiftSheetSection>
+      )}
+      {occasion === 'birthday' && (
+        <GiftSheetSection title={t('gift.birthday.shelf')} sub={t('gift.birthday.shelfSub')}>
+          {cells(BIRTHDAY_GIFTS)}
+        </GiftSheetSection>
+      )}
+      {GIFT_TIER_IDS.map((tier) => (
+        <GiftSheetSection key={tier} title={pick(GIFT_TIERS[tier].name)} sub={<GiftPriceChip tier={tier} />}>
+          {GIFTS.filter((gift) => gift.tier === tier).map((gift) => cell(gift))}
+        </GiftSheetSection>
+      ))}
+    </Sheet>
+  )
+}

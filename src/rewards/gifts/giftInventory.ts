@@ -1,0 +1,151 @@
+import { create } from 'zustand'
+import { apiRequest } from '#/core/net/apiClient'
+import { hasSession } from '#/core/net/tokens'
+import { forgetWithOwner } from '#/lib/keptStore'
+import { type Fields, fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { giftById } from './gifts'
+import { type GiftRecord, type Occasion, useGiftsStore } from './giftsStore'
+
+const PAGE = 50
+const FRESH_MS = 60_000
+const UNSEEN_FRESH_MS = 15_000
+
+/** How far the received gifts were read. */
+export const useGiftInventoryStore = create<{ cursor: string | null; loading: boolean; at: number | null; total: number | null }>()(() => ({
+  cursor: null,
+  loading: false,
+  at: null,
+  total: null,
+}))
+export const useSentGiftsStore = create<{ loading: boolean; at: number | null }>()(() => ({ loading: false, at: null }))
+
+/** A gift that has come and was not unwrapped yet. */
+export interface GiftArrival {
+  key: string
+  /** In the inventory. */
+  id: number | string
+  gift: string
+  from: { id: number; name: string; photo: string | null } | null
+  occasion?: Occasion
+  /** The coins that it has brought. */
+  cut: number
+}
+export const useUnseenGiftsStore = create<{ list: GiftArrival[]; at: number }>()(() => ({ list: [], at: 0 }))
+
+for (const store of [useGiftInventoryStore, useSentGiftsStore, useUnseenGiftsStore]) forgetWithOwner(store)
+
+const isFresh = (at: number | null, ms: number) => at !== null && Date.now() - at < ms
+const occasionOf = (row: Fields): Occasion | undefined => (fieldsOf(row.meta).occasion === 'birthday' ? 'birthday' : undefined)
+const rowsOf = (reply: unknown) => (listOf<object>(fieldsOf(reply).data, 'object') ?? []).map(fieldsOf)
+const personIn = (value: unknown) => {
+  const { id, name, avatar } = fieldsOf(value)
+  const known = numberOf(id)
+  return known === null ? null : { id: known, name: textOf(name) ?? '', photo: textOf(avatar) }
+}
+/** The person who gave it; nobody where it came out of a chest. */
+const giverOf = (row: Fields) => (fieldsOf(row.source).kind === 'user' ? personIn(row.from) : null)
+const keyOf = ({ id }: Fields) => `inv:${id}`
+
+/** A row of the inventory, unless it is no gift that this app knows. */
+export function toGiftRecord(value: unknown): GiftRecord | null {
+  const row = fieldsOf(value)
+  const gift = giftById(textOf(row.ref))
+  if (row.kind !== 'gift' || !gift) return null
+  const from = giverOf(row)
+  return {
+    key: keyOf(row),
+    gift: gift.id,
+    at: numberOf(row.at) ?? 0,
+    occasion: occasionOf(row),
+    ...(from
+      ? { who: String(from.id), whoName: from.name || undefined, whoPhoto: from.photo }
+      : { who: textOf(fieldsOf(row.source).kind) ?? 'chest' }),
+  }
+}
+
+async function readPage(cursor: string | null): Promise<GiftRecord[]> {
+  const query = new URLSearchParams({ kind: 'gift', limit: String(PAGE) })
+  if (cursor) query.set('cursor', cursor)
+  const reply = await apiRequest(`/me/inventory?${query}`)
+  const meta = fieldsOf(fieldsOf(reply).meta)
+  useGiftInventoryStore.setState({ cursor: textOf(meta.cursor), total: numberOf(meta.total) })
+  return rowsOf(reply).flatMap((row) => toGiftRecord(row) ?? [])
+}
+
+async function whileLoading(store: typeof useGiftInventoryStore | typeof useSentGiftsStore, read: () => Promise<void>): Promise<void> {
+  store.setState({ loading: true })
+  // What is shown stays when there is no answer, and the next call asks again.
+  await read().catch(() => {})
+  store.setState({ loading: false })
+}
+
+/** The first page takes the place of the whole list. */
+export async function loadInventory(force = false): Promise<void> {
+  const { loading, at } = useGiftInventoryStore.getState()
+  if (!hasSession() || loading || (!force && isFresh(at, FRESH_MS))) return
+  await whileLoading(useGiftInventoryStore, async () => {
+    useGiftsStore.setState({ got: await readPage(null) })
+    useGiftInventoryStore.setState({ at: Date.now() })
+  })
+}
+
+export async function loadMoreInventory(): Promise<void> {
+  const { loading, cursor } = useGiftInventoryStore.getState()
+  if (loading || !cursor) return
+  await whileLoading(useGiftInventoryStore, async () => {
+    const more = await readPage(cursor)
+    useGiftsStore.setState(({ got }) => {
+      const known = new Set(got.map(({ key }) => key))
+      return { got: [...got, ...more.filter(({ key }) => !known.has(key))] }
+    })
+  })
+}
+
+export async function loadSentGifts(force = false): Promise<void> {
+  const { loading, at } = useSentGiftsStore.getState()
+  if (!hasSession() || loading || (!force && isFresh(at, FRESH_MS))) return
+  await whileLoading(useSentGiftsStore, async () => {
+    const rows = rowsOf(await apiRequest(`/me/gifts/sent?limit=${PAGE}`))
+    const sent = rows.flatMap((row): GiftRecord[] => {
+      const gift = giftById(textOf(row.ref))
+      const to = personIn(row.to)
+      if (!gift || !to) return []
+      const { id, name, photo } = to
+      return [
+        {
+          key: `sent:${row.id}`,
+          gift: gift.id,
+          who: String(id),
+          whoName: name || undefined,
+          whoPhoto: photo,
+          at: numberOf(row.at) ?? 0,
+          occasion: occasionOf(row),
+        },
+      ]
+    })
+    useGiftsStore.setState({ sent })
+    useSentGiftsStore.setState({ at: Date.now() })
+  })
+}
+
+/** Reads what waits to be unwrapped. */
+export async function loadUnseenGifts(force = false): Promise<void> {
+  if (!hasSession() || (!force && isFresh(useUnseenGiftsStore.getState().at, UNSEEN_FRESH_MS))) return
+  // Before it asks, so that others who want to know meanwhile don't ask too.
+  useUnseenGiftsStore.setState({ at: Date.now() })
+  const reply = await apiRequest('/me/inventory/unseen').catch(() => null)
+  if (!reply) return
+  const list = rowsOf(reply).flatMap((row): GiftArrival[] => {
+    const gift = giftById(textOf(row.ref))
+    if (!gift) return []
+    const id = numberOf(row.id) ?? String(row.id)
+    return [{ key: keyOf(row), id, gift: gift.id, from: giverOf(row), occasion: occasionOf(row), cut: numberOf(row.cut) ?? 0 }]
+  })
+  useUnseenGiftsStore.setState({ list })
+}
+
+export async function markGiftsSeen(ids: readonly (number | string)[]): Promise<void> {
+  if (!ids.length) return
+  useUnseenGiftsStore.setState(({ list }) => ({ list: list.filter(({ id }) => !ids.includes(id)) }))
+  await apiRequest('/me/inventory/seen', { method: 'POST', json: { ids } }).catch(() => {})
+}

@@ -1,0 +1,95 @@
+import { create } from 'zustand'
+import { kept } from '#/lib/keptStore'
+import { useBadgeStore } from '#/rewards/badges/badgeStore'
+import { useWalletStore } from '#/rewards/walletStore'
+import { giftById, giftKindCount, meltValue } from './gifts'
+
+export type Occasion = 'birthday'
+
+/** A gift that was given or received. */
+export interface GiftRecord {
+  /** Unique in its list. */
+  key: string
+  gift: string
+  /** The other person's id, or where it comes from when that is nobody: `chest`. */
+  who: string
+  whoName?: string
+  whoPhoto?: string | null
+  whoFallback?: string | null
+  /** Epoch milliseconds. */
+  at: number
+  note?: string
+  occasion?: Occasion
+}
+
+interface Receiver {
+  name?: string
+  photo?: string | null
+  fallback?: string | null
+}
+
+interface GiftsState {
+  /** The newest first. */
+  got: GiftRecord[]
+  sent: GiftRecord[]
+  /** How many gifts were turned into coins. */
+  melted: number
+  wishes: string[]
+  /** Notes a gift that the server has taken. Null: there is no such gift. */
+  send: (gift: string, who: string, note?: string, occasion?: Occasion, receiver?: Receiver) => GiftRecord | null
+  /** Puts a gift on this device's own shelf, with the coins that it brings. One from a chest is not `social` and counts for no badge. */
+  receive: (gift: string, who: string, note?: string, options?: { social?: boolean }) => GiftRecord | null
+  /** Gives a gift up for coins, and says for how many. */
+  melt: (key: string) => number
+}
+
+let made = 0
+export const newGiftKey = (): string => `${Date.now().toString(36)}-${(++made).toString(36)}`
+
+export const useGiftsStore = create<GiftsState>()(
+  kept(
+    (set, get) => ({
+      got: [],
+      sent: [],
+      melted: 0,
+      wishes: [],
+      send: (gift, who, note, occasion, receiver = {}) => {
+        const known = giftById(gift)
+        if (!known) return null
+        const { name: whoName, photo: whoPhoto = null, fallback: whoFallback = null } = receiver
+        const record: GiftRecord = { key: newGiftKey(), gift, who, at: Date.now(), note, occasion, whoName, whoPhoto, whoFallback }
+        const sent = [record, ...get().sent]
+        set({ sent })
+        const { bump, setAt } = useBadgeStore.getState()
+        bump('gift.sent')
+        if (known.tier === 5) bump('gift.tier5')
+        setAt('gift.people', new Set(sent.map((one) => one.who)).size)
+        return record
+      },
+      receive: (gift, who, note, { social = true } = {}) => {
+        const known = giftById(gift)
+        if (!known) return null
+        const record: GiftRecord = { key: newGiftKey(), gift, who, at: Date.now(), note }
+        const got = [record, ...get().got]
+        set({ got })
+        useWalletStore.getState().addCoins(meltValue(known))
+        if (social) {
+          useBadgeStore.getState().bump('gift.got')
+          useBadgeStore.getState().setAt('gift.kinds', giftKindCount(got))
+        }
+        return record
+      },
+      melt: (key) => {
+        const known = giftById(get().got.find((record) => record.key === key)?.gift)
+        if (!known) return 0
+        const got = get().got.filter((record) => record.key !== key)
+        const coins = meltValue(known)
+        set(({ melted }) => ({ got, melted: melted + 1 }))
+        useWalletStore.getState().addCoins(coins)
+        useBadgeStore.getState().setAt('gift.kinds', giftKindCount(got))
+        return coins
+      },
+    }),
+    { name: 'kv.gifts', version: 1 },
+  ),
+)

@@ -1,0 +1,36 @@
+import { useEffect } from 'react'
+import { useTick } from '#/lib/useTick'
+import type { GiftDef } from '#/ui/rules/giftTiers'
+import { loadUserGifts, useUserGiftsStore } from './giftCalls'
+import { GIFT_SUGGESTIONS, giftById, giftsFor } from './gifts'
+
+export interface GiftSuggestion {
+  gift: GiftDef
+  /** They wish for it. */
+  wish: boolean
+}
+
+const suggestionsOf = (ids: readonly string[], wish: boolean): GiftSuggestion[] =>
+  ids.flatMap((id) => {
+    const gift = giftById(id)
+    return gift ? [{ gift, wish }] : []
+  })
+
+/** What one could give somebody, one after another and their own wishes first; and how many gifts they have received. */
+export function useGiftSuggestions(person: { id: number; gender?: string } | null | undefined): {
+  now: GiftSuggestion | null
+  received: number
+} {
+  const id = person?.id ?? 0
+  const gifts = useUserGiftsStore(({ byUser }) => byUser[id])
+  const tick = useTick()
+  useEffect(() => {
+    if (id) void loadUserGifts(id)
+  }, [id])
+  if (!id) return { now: null, received: 0 }
+
+  const wishes = gifts?.wishes ?? []
+  const others = giftsFor(GIFT_SUGGESTIONS, person?.gender).filter((gift) => !wishes.includes(gift))
+  const all = [...suggestionsOf(wishes, true), ...suggestionsOf(others, false)]
+  return { now: all[tick % all.length] ?? null, received: gifts?.total ?? 0 }
+}

@@ -1,0 +1,178 @@
+import { create } from 'zustand'
+import { apiRequest } from '#/core/net/apiClient'
+import { hasSession } from '#/core/net/tokens'
+import { kept } from '#/lib/keptStore'
+import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
+import { redeemHeldCode } from '#/rewards/referralStore'
+
+export type InviteReward = 'diamond' | 'coin' | 'gold' | 'boost' | 'box' | 'frame' | 'badge'
+
+/** What so many friends who stayed bring. */
+export interface InviteRung {
+  at: number
+  kind: InviteReward
+  /** Gems, coins, days of gold or hours of boost; nothing for the rest. */
+  amount?: number
+}
+
+/** Past the last rung: one such reward every so many friends. */
+export interface LadderTail {
+  every: number
+  kind: InviteReward
+  amount?: number
+}
+
+/** How far a newcomer is with what the programme asks for. */
+export interface InviteProgress {
+  level: number
+  need: number
+  profile: boolean
+  /** The server's own word on each condition, where it has one. */
+  met?: Record<string, boolean>
+}
+
+export interface InvitedPerson {
+  id: number
+  name: string | null
+  username: string | null
+  state: 'pending' | 'pending_review' | 'qualified'
+  progress: InviteProgress
+  at: number | null
+}
+
+export const DEFAULT_INVITE_LADDER: readonly InviteRung[] = [
+  { at: 1, kind: 'diamond', amount: 300 },
+  { at: 2, kind: 'coin', amount: 2000 },
+  { at: 3, kind: 'diamond', amount: 900 },
+  { at: 5, kind: 'gold', amount: 7 },
+  { at: 7, kind: 'boost', amount: 3 },
+  { at: 10, kind: 'diamond', amount: 2100 },
+  { at: 15, kind: 'box' },
+  { at: 20, kind: 'diamond', amount: 3000 },
+  { at: 25, kind: 'coin', amount: 5000 },
+  { at: 35, kind: 'diamond', amount: 6000 },
+  { at: 50, kind: 'badge' },
+]
+
+interface InviteState {
+  /** The person's own code; empty until the server has told it. */
+  code: string
+  /** How many friends have stayed. */
+  qualified: number
+  /** Gems earned so far. */
+  diamonds: number
+  minLevel: number
+  conditions: { key: string; level?: number }[]
+  capPerDay: number
+  capPerMonth: number
+  windowDays: number
+  canRedeem: boolean
+  redeemUntil: number | null
+  referrerDiamonds: number
+  inviteeDiamonds: number
+  ladder: readonly InviteRung[]
+  ladderTail: LadderTail | null
+  invited: InvitedPerson[]
+  /** The code that this person came with. */
+  mine: { state: string; code: string; progress: InviteProgress } | null
+  hydratedAt: number | null
+  hydrate: (reply: unknown) => void
+}
+
+const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
+
+/** Gems of the rungs up to a number of friends; all of them, unless told. */
+export const ladderDiamonds = (ladder: readonly InviteRung[], upTo = Number.POSITIVE_INFINITY): number =>
+  ladder.reduce((sum, { at, kind, amount = 0 }) => (kind === 'diamond' && at <= upTo ? sum + amount : sum), 0)
+
+const KINDS: readonly string[] = ['diamond', 'coin', 'gold', 'boost', 'box', 'frame', 'badge'] satisfies InviteReward[]
+function rewardOf(value: unknown): { kind: InviteReward; amount?: number } | null {
+  const { kind, amount } = fieldsOf(value)
+  return KINDS.includes(String(kind)) ? { kind: kind as InviteReward, amount: numberOf(amount) ?? undefined } : null
+}
+
+function rungOf(value: unknown): InviteRung[] {
+  const reward = rewardOf(value)
+  const at = numberOf(fieldsOf(value).at)
+  return reward && at !== null ? [{ at, ...reward }] : []
+}
+
+function tailOf(value: unknown): LadderTail | null {
+  const reward = rewardOf(value)
+  const every = numberOf(fieldsOf(value).every) ?? 0
+  return reward && every >= 1 ? { every, ...reward } : null
+}
+
+function progressOf(value: unknown): InviteProgress {
+  const { level, need, profile, met } = fieldsOf(value)
+  const known = met && typeof met === 'object' ? { met: met as Record<string, boolean> } : {}
+  return { level: numberOf(level) ?? 0, need: numberOf(need) ?? 0, profile: profile === true, ...known }
+}
+
+function invitedOf(value: unknown): InvitedPerson {
+  const { id, user, state, progress, at } = fieldsOf(value)
+  const { name, username } = fieldsOf(user)
+  return {
+    id: numberOf(id) ?? 0,
+    name: textOf(name),
+    username: textOf(username),
+    state: state === 'qualified' || state === 'pending_review' ? state : 'pending',
+    progress: progressOf(progress),
+    at: numberOf(at),
+  }
+}
+
+function read(reply: unknown): Omit<InviteState, 'hydrate'> {
+  const said = fieldsOf(reply)
+  const [conditions, caps, rewards] = [fieldsOf(said.conditions), fieldsOf(said.caps), fieldsOf(said.rewards)]
+  const ladder = listOf(said.ladder).flatMap(rungOf)
+  const qualified = numberOf(said.qualified) ?? 0
+  const referrerDiamonds = numberOf(rewards.referrer_diamonds) ?? 30
+  const mine = said.redeemed ? fieldsOf(said.redeemed) : null
+  return {
+    code: textOf(said.code) ?? '',
+    qualified,
+    diamonds: qualified * referrerDiamonds + ladderDiamonds(ladder, qualified),
+    minLevel: numberOf(conditions.min_level) ?? 6,
+    conditions: listOf(conditions.list).map((entry) => {
+      const { key, level } = fieldsOf(entry)
+      return { key: textOf(key) ?? '', level: numberOf(level) ?? undefined }
+    }),
+    capPerDay: numberOf(caps.per_day) ?? 0,
+    capPerMonth: numberOf(caps.per_month) ?? 0,
+    windowDays: numberOf(said.redeem_window_days) ?? 7,
+    canRedeem: said.can_redeem === true,
+    redeemUntil: numberOf(said.redeem_until),
+    referrerDiamonds,
+    inviteeDiamonds: numberOf(rewards.invitee_diamonds) ?? 300,
+    ladder: ladder.length ? ladder : DEFAULT_INVITE_LADDER,
+    ladderTail: tailOf(said.ladder_tail),
+    invited: listOf(said.invited).map(invitedOf),
+    mine: mine && { state: textOf(mine.state) ?? '', code: textOf(mine.code) ?? '', progress: progressOf(mine.progress) },
+    hydratedAt: Date.now(),
+  }
+}
+
+/** The invite programme as the server states it. The server alone pays for it. */
+export const useInviteStore = create<InviteState>()(
+  kept((set) => ({ ...read({}), hydratedAt: null, hydrate: (reply) => set(read(reply)) }), { name: 'kv.invite', spare: true }),
+)
+
+export async function hydrateInvite(): Promise<void> {
+  if (!hasSession()) return
+  try {
+    const reply = await apiRequest('/me/referral')
+    useInviteStore.getState().hydrate(reply)
+    if (useInviteStore.getState().mine?.state === 'qualified') {
+      const { syncWallet } = await import('#/rewards/walletStore')
+      await syncWallet()
+    }
+  } catch {
+    // what is known stays
+  }
+}
+
+export async function syncInvite(): Promise<void> {
+  await redeemHeldCode()
+  await hydrateInvite()
+}

@@ -1,0 +1,40 @@
+export type RewardKind = 'coin' | 'gem' | 'xp' | 'boost' | 'goldDays' | 'box' | 'promo'
+
+/** Something that is given: by a mission, the wheel, a chest, an invitation, a birthday. */
+export interface Reward {
+  kind: RewardKind
+  /** Coins, gems, experience, minutes of boost or days of gold; for a box, what its content is multiplied by. */
+  amount?: number
+  /** The chest of a `box`, the code of a `promo`. */
+  ref?: string
+}
+
+/** Those that are shown, in the order in which they are. Experience has its own place on the screens. */
+const SHOWN: readonly RewardKind[] = ['coin', 'gem', 'box', 'boost', 'goldDays', 'promo']
+
+export const sortRewards = (rewards: readonly Reward[]): Reward[] => SHOWN.flatMap((shown) => rewards.filter(({ kind }) => kind === shown))
+
+/** A weight to order lists by. */
+export function rewardWorth(rewards: readonly Reward[], coinsPerPoint = 30): number {
+  const worth = ({ kind, amount = 0 }: Reward) => {
+    if (kind === 'coin') return amount / coinsPerPoint
+    if (kind === 'gem') return amount
+    if (kind === 'box') return 40
+    if (kind === 'boost') return amount * 0.5
+    return kind === 'goldDays' ? amount * 12 : 0
+  }
+  return Math.round(rewards.reduce((sum, reward) => sum + worth(reward), 0))
+}
+
+/** One list of all that several give. Different discount codes stay apart. */
+export function mergeRewards(...lists: readonly (readonly Reward[])[]): Reward[] {
+  const merged = new Map<string, Reward>()
+  for (const reward of lists.flat()) {
+    const key = reward.kind === 'promo' ? `promo:${reward.ref}` : reward.kind
+    const before = merged.get(key)
+    if (!before) merged.set(key, { ...reward })
+    else if (before.amount !== undefined && reward.amount !== undefined) before.amount += reward.amount
+  }
+  const all = [...merged.values()]
+  return [...sortRewards(all), ...all.filter(({ kind }) => kind === 'xp')]
+}

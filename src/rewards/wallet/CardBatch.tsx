@@ -1,0 +1,58 @@
+import { useEffect, useReducer } from 'react'
+import { useLever } from '#/account/bootstrapStore'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { Card } from '#/ui/kit/Card'
+import { cardsLeft, msLeft } from '../cardsLeft'
+import { BATCH_CARDS, useWalletStore } from '../walletStore'
+
+const LOOK_AGAIN_MS = 15_000
+
+/** The discovery cards of this batch: how many are left, when more come, and what videos add. */
+export function CardBatch() {
+  const t = useT()
+  const num = useNum()
+  const wallet = useWalletStore()
+  const videoCards = useLever('deck.video_cards', 10)
+  const mostVideos = useLever('deck.videos_per_window', 6)
+  const { roll, unlimited, gold, quota, extra, videos, refillAt } = wallet
+  // What was drawn here counts at once, and the server's quota hears of it later.
+  const left = cardsLeft({ ...wallet, quota: null })
+  const isFree = unlimited || gold || !!quota?.unlimited
+  const isWaiting = !isFree && left === 0 && refillAt !== null
+
+  const [, lookAgain] = useReducer((times: number) => times + 1, 0)
+  useEffect(() => {
+    if (!isWaiting) return
+    const timer = setInterval(() => {
+      roll()
+      lookAgain()
+    }, LOOK_AGAIN_MS)
+    return () => clearInterval(timer)
+  }, [isWaiting, roll])
+
+  if (isFree) return <Card className="h3 px-4 py-4">{t('wallet.batch.unlimited')}</Card>
+  const size = Math.max(1, BATCH_CARDS + extra)
+  const more =
+    mostVideos === 0
+      ? t('wallet.batch.videoFree', { n: num(videoCards) })
+      : videos >= mostVideos
+        ? t('wallet.batch.videoDone')
+        : t('wallet.batch.videoLeft', { n: num(mostVideos - videos) })
+  return (
+    <Card className="flex flex-col gap-2.5 p-4">
+      <p className="flex flex-wrap items-baseline gap-x-1.5">
+        <span className="h3">{t('wallet.batch.left', { n: num(left) })}</span>
+        <span className="small text-ink-muted">{t('wallet.batch.of', { n: num(size) })}</span>
+        {isWaiting && (
+          <span className="small ms-auto font-medium text-brand">
+            {t('wallet.batch.refill', { n: num(Math.max(1, Math.ceil(msLeft(refillAt) / 60_000))) })}
+          </span>
+        )}
+      </p>
+      <span className="h-1.5 overflow-hidden rounded-full bg-fill">
+        <span className="block h-full rounded-full bg-cosmic" style={{ width: `${Math.round((left / size) * 100)}%` }} />
+      </span>
+      <p className="small text-ink-muted">{more}</p>
+    </Card>
+  )
+}

@@ -1,0 +1,56 @@
+import { useNavigate } from 'react-router'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { CoinsArt, GemsArt } from '#/ui/identity/CurrencyArt'
+import { Button } from '#/ui/kit/Button'
+import { Sheet } from '#/ui/kit/Sheet'
+import { PrizeArt } from '../celebrations/PrizeArt'
+import { ToyArt } from '../ToyArt'
+import { TOY_ART } from '../toys'
+import { useWalletStore } from '../walletStore'
+import { useStoreSheet } from './storeSheet'
+
+/** One currency: how much there is, how much is missing, and where more comes from. */
+export function CurrencySheet() {
+  const t = useT()
+  const num = useNum()
+  const navigate = useNavigate()
+  const { open, tab, reason, hide } = useStoreSheet()
+  const balance = useWalletStore((wallet) => (tab === 'gem' ? wallet.diamonds : wallet.coins))
+  const title = reason ? t(`wallet.short.${tab}`, { n: num(reason.need) }) : t(`reward.unit.${tab}`, { n: num(balance) })
+  const go = (path: string) => {
+    hide()
+    navigate(path)
+  }
+  return (
+    <Sheet
+      open={open}
+      onClose={hide}
+      title={title}
+      header={
+        <PrizeArt tone={tab === 'gem' ? 'diamond' : 'gold'}>
+          {tab === 'gem' ? (
+            <ToyArt src={TOY_ART.gems} size={132} eager fallback={<GemsArt size={96} />} />
+          ) : (
+            <ToyArt src={TOY_ART.coins} size={132} eager fallback={<CoinsArt size={96} />} />
+          )}
+        </PrizeArt>
+      }
+    >
+      <div className="text-center">
+        <h2 className="h1">{title}</h2>
+        {reason && (
+          <p className="mt-1 font-medium text-ink">
+            {t('win.balance')}: {t(`reward.unit.${tab}`, { n: num(balance) })}
+          </p>
+        )}
+        <p className="mt-2 text-ink-muted">{t(`wallet.short.${tab}.body`)}</p>
+      </div>
+      <Button variant="primary" size="lg" block className="mt-6" onClick={() => go('/missions')}>
+        {t('wallet.short.earn')}
+      </Button>
+      <Button variant="ghost" size="lg" block className="mt-1" onClick={() => go('/settings/wallet')}>
+        {t('reward.wallet')}
+      </Button>
+    </Sheet>
+  )
+}

@@ -1,0 +1,39 @@
+import { useState } from 'react'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { CoinArt } from '#/ui/identity/CurrencyArt'
+import { Button } from '#/ui/kit/Button'
+import { Sheet } from '#/ui/kit/Sheet'
+import { Slider } from '#/ui/kit/Slider'
+import { linearScale } from '#/ui/kit/sliderScale'
+import { GEM_TO_COIN } from '#/ui/rules/gemToCoin'
+
+interface GemSwapSheetProps {
+  open: boolean
+  onClose: () => void
+  diamonds: number
+  onSwap: (gems: number) => void
+}
+
+/** Turns gems into coins. There is no way back, and it says so. */
+export function GemSwapSheet({ open, onClose, diamonds, onSwap }: GemSwapSheetProps) {
+  const t = useT()
+  const num = useNum()
+  const [chosen, choose] = useState(1)
+  const most = Math.max(1, diamonds)
+  const amount = Math.min(most, Math.max(1, chosen))
+  return (
+    <Sheet open={open} onClose={onClose} title={t('wallet.swap')}>
+      <p className="flex items-center justify-center gap-2">
+        <CoinArt size={40} />
+        <span className="font-bold text-[40px] text-ink tabular-nums leading-14">{num(amount * GEM_TO_COIN)}</span>
+      </p>
+      <p className="mb-6 text-center text-gold">{t('wallet.coin')}</p>
+      <Slider label={t('wallet.swap.amount')} value={amount} onChange={choose} scale={linearScale(1, most)} />
+      <p className="small mt-2 text-center text-ink-muted">{t('wallet.swap.spend', { n: num(amount), have: num(diamonds) })}</p>
+      <p className="small mt-4 rounded-field bg-info-soft px-3 py-2 text-info">{t('wallet.swap.oneWay')}</p>
+      <Button variant="primary" size="lg" block className="mt-5" disabled={diamonds < amount} onClick={() => onSwap(amount)}>
+        {t('wallet.swap.do', { n: num(amount) })}
+      </Button>
+    </Sheet>
+  )
+}

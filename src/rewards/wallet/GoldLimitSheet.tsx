@@ -1,0 +1,48 @@
+import { useNavigate } from 'react-router'
+import { useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { Sheet } from '#/ui/kit/Sheet'
+import { CrownArt } from '../CrownArt'
+import { PrizeArt } from '../celebrations/PrizeArt'
+import { GoldPerks } from './GoldPerks'
+import { hideGoldLimit, useGoldLimit } from './showGoldLimit'
+
+/** What somebody has just tried is for gold members: says so, and what else they have. */
+export function GoldLimitSheet() {
+  const t = useT()
+  const navigate = useNavigate()
+  const { open, source } = useGoldLimit()
+  return (
+    <Sheet
+      open={open}
+      onClose={hideGoldLimit}
+      title={t(`gold.why.${source}`)}
+      header={
+        <PrizeArt tone="gold">
+          <CrownArt size={132} />
+        </PrizeArt>
+      }
+    >
+      <div className="mb-5 text-center">
+        <h2 className="h1">{t(`gold.why.${source}`)}</h2>
+        <p className="mt-1 text-ink-muted">{t(`gold.why.${source}.line`)}</p>
+      </div>
+      <GoldPerks />
+      <Button
+        variant="gold"
+        size="lg"
+        block
+        className="mt-6"
+        onClick={() => {
+          hideGoldLimit()
+          navigate('/settings/gold')
+        }}
+      >
+        {t('gold.features.cta')}
+      </Button>
+      <Button variant="ghost" size="lg" block className="mt-1" onClick={hideGoldLimit}>
+        {t('win.later')}
+      </Button>
+    </Sheet>
+  )
+}

@@ -1,0 +1,55 @@
+import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
+import { Card } from '#/ui/kit/Card'
+import { Screen } from '#/ui/kit/Screen'
+import { formatDay } from '#/ui/text/dates'
+import { CrownArt } from '../CrownArt'
+import { useWalletStore } from '../walletStore'
+import { GoldPerks } from './GoldPerks'
+
+const DAY_MS = 86_400_000
+
+function GoldStatusCard({ until }: { until: number | null }) {
+  const t = useT()
+  const num = useNum()
+  const locale = useLocale()
+  const days = until ? Math.max(0, Math.ceil((until - Date.now()) / DAY_MS)) : 0
+  return (
+    <div className="relative mt-8 rounded-card bg-gold-fill px-5 pt-20 pb-5 text-center text-on-gold inset-shadow-lit shadow-glow-gold">
+      <span className="absolute inset-x-0 -top-9 grid place-items-center">
+        <CrownArt size={116} />
+      </span>
+      <h2 className="h1">{t('sgold.active')}</h2>
+      <p className="font-medium">{until ? t('sgold.until', { n: num(days), date: formatDay(until, locale) }) : t('sgold.noExpiry')}</p>
+    </div>
+  )
+}
+
+function GoldOffCard() {
+  const t = useT()
+  return (
+    <Card className="mt-8 px-5 pt-20 pb-5 text-center">
+      <span className="absolute inset-x-0 -top-9 grid place-items-center opacity-90 saturate-50">
+        <CrownArt size={116} />
+      </span>
+      <h2 className="h1">{t('sgold.off')}</h2>
+      <p className="mt-1 text-ink-muted">{t('sgold.off.body')}</p>
+    </Card>
+  )
+}
+
+/** Whether gold membership is on, until when, and what it brings. */
+export function GoldStatusScreen() {
+  const t = useT()
+  const { gold, goldUntil } = useWalletStore()
+  return (
+    <Screen title={t('gold.word')}>
+      {gold ? <GoldStatusCard until={goldUntil} /> : <GoldOffCard />}
+      <section>
+        <h2 className="small px-1 pb-2 font-bold text-ink-muted">{t('sgold.perks')}</h2>
+        <Card className="px-3 py-5">
+          <GoldPerks />
+        </Card>
+      </section>
+    </Screen>
+  )
+}

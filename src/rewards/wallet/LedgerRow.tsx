@@ -1,0 +1,25 @@
+import type { LedgerEntry } from '#/games/platform/ledgerStore'
+import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
+import { cn } from '#/ui/kit/cn'
+import { formatWhen } from '#/ui/text/dates'
+import { WALLET_UNITS, walletKindLabel } from './walletLabels'
+
+/** One movement of a balance. */
+export function LedgerRow({ entry }: { entry: LedgerEntry }) {
+  const t = useT()
+  const num = useNum()
+  const locale = useLocale()
+  const { note, kind, at, amount, currency } = entry
+  return (
+    <li className="flex min-h-15.5 items-center gap-3 px-4 py-2">
+      <span className="min-w-0 flex-1">
+        <span className="h3 block truncate">{note ?? t(walletKindLabel(kind))}</span>
+        <span className="tiny block text-ink-muted">{formatWhen(at, locale)}</span>
+      </span>
+      <span dir="ltr" className={cn('small shrink-0 font-bold tabular-nums', amount > 0 ? 'text-success' : 'text-ink-muted')}>
+        {amount > 0 ? '+' : '−'}
+        {num(Math.abs(amount))} {t(WALLET_UNITS[currency])}
+      </span>
+    </li>
+  )
+}

@@ -1,0 +1,129 @@
+import { ArrowLeftRight } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { useTokenStore } from '#/core/net/tokens'
+import { useLedgerStore } from '#/games/platform/ledgerStore'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
+import { pushAlert } from '#/ui/kit/alertStore'
+import { ListGroup } from '#/ui/kit/ListGroup'
+import { ListRow } from '#/ui/kit/ListRow'
+import { Screen } from '#/ui/kit/Screen'
+import { GEM_TO_COIN } from '#/ui/rules/gemToCoin'
+import { useWinStore } from '../celebrations/winStore'
+import { ToyArt } from '../ToyArt'
+import { TOY_ART } from '../toys'
+import { refreshWalletHistory } from '../walletHistory'
+import { useWalletStore } from '../walletStore'
+import { BalanceTile } from './BalanceTile'
+import { CardBatch } from './CardBatch'
+import { GemSwapSheet } from './GemSwapSheet'
+import { LedgerRow } from './LedgerRow'
+
+const SHOWN_ENTRIES = 20
+
+function Balances() {
+  const t = useT()
+  const num = useNum()
+  const { diamonds, coins } = useWalletStore()
+  return (
+    <div className="mt-7 grid grid-cols-2 gap-3">
+      <BalanceTile
+        tone="diamond"
+        icon={<ToyArt src={TOY_ART.gems} size={76} eager fallback={<DiamondArt size={56} />} />}
+        label={t('wallet.gem')}
+        amount={num(diamonds)}
+        hint={t('wallet.gem.for')}
+      />
+      <BalanceTile
+        tone="gold"
+        icon={<ToyArt src={TOY_ART.coins} size={76} eager fallback={<CoinArt size={56} />} />}
+        label={t('wallet.coin')}
+        amount={num(coins)}
+        hint={t('wallet.coin.for')}
+      />
+    </div>
+  )
+}
+
+function Swap() {
+  const t = useT()
+  const num = useNum()
+  const diamonds = useWalletStore((wallet) => wallet.diamonds)
+  /** The server knows no exchange yet, and its next balance would take the coins back. */
+  const isClosed = useTokenStore((tokens) => tokens.has)
+  const [open, setOpen] = useState(false)
+
+  function ask(): void {
+    if (diamonds >= 1) setOpen(true)
+    else pushAlert({ id: 'swap-empty', title: t('wallet.swap.none'), tone: 'warning' })
+  }
+  function swap(gems: number): void {
+    const before = useWalletStore.getState().coins
+    if (!useWalletStore.getState().exchange(gems)) {
+      haptic('error')
+      return
+    }
+    haptic('reward')
+    const { coins: after, diamonds: gemsAfter } = useWalletStore.getState()
+    const amount = gems * GEM_TO_COIN
+    useLedgerStore.getState().add({ kind: 'exchange', amount, currency: 'coin', note: t('wallet.log.swap', { n: num(gems) }) })
+    setOpen(false)
+    useWinStore.getState().show({ kind: 'coins', amount, before, after, gemsAfter })
+  }
+  return (
+    <>
+      <ListGroup>
+        <ListRow
+          id="swap"
+          tone="gold"
+          icon={<ArrowLeftRight size={20} />}
+          title={t('wallet.swap')}
+          hint={isClosed ? t('wallet.swap.soon') : t('wallet.swap.rate', { n: num(GEM_TO_COIN) })}
+          onClick={isClosed ? undefined : ask}
+        />
+      </ListGroup>
+      <GemSwapSheet open={open} onClose={() => setOpen(false)} diamonds={diamonds} onSwap={swap} />
+    </>
+  )
+}
+
+function Movements() {
+  const t = useT()
+  const entries = useLedgerStore((ledger) => ledger.entries)
+  const source = useLedgerStore((ledger) => ledger.source)
+  return (
+    <ListGroup title={t('wallet.log')} hint={source === 'device' && t('wallet.log.local')}>
+      {entries.length ? (
+        <ul className="divide-y divide-line">
+          {entries.slice(0, SHOWN_ENTRIES).map((entry) => (
+            <LedgerRow key={entry.id} entry={entry} />
+          ))}
+        </ul>
+      ) : (
+        <p className="px-4 py-6 text-center text-ink-muted">{t('wallet.log.none')}</p>
+      )}
+    </ListGroup>
+  )
+}
+
+/** What the person has, and how it came and went. */
+export function WalletScreen() {
+  const t = useT()
+  useEffect(() => {
+    useWalletStore.getState().roll()
+    void refreshWalletHistory()
+  }, [])
+  return (
+    <Screen title={t('me.wallet')} onRefresh={refreshWalletHistory}>
+      <Balances />
+      <Swap />
+      <section>
+        <h2 className="small px-1 pb-2 font-bold text-ink-muted">{t('wallet.batch')}</h2>
+        <CardBatch />
+      </section>
+      <Movements />
+      <p className="tiny px-1 text-ink-muted">{t('wallet.disclaimer')}</p>
+    </Screen>
+  )
+}

@@ -1,0 +1,104 @@
+import { haptic } from '#/core/device/haptics'
+import { WALLET_ART } from '#/ui/identity/currencyArt'
+import { playSfx } from '#/ui/sound/sfx'
+import type { Reward } from './reward'
+
+type Currency = 'coin' | 'gem'
+
+const COUNT = 8
+const FLY_MS = 620
+const STAGGER_MS = 42
+const SECOND_MS = 260
+
+/** The balance in a screen's header that says `data-kv-wallet="coin"` or `"gem"`. */
+const walletChipOf = (currency: Currency): HTMLElement | null => document.querySelector(`[data-kv-wallet="${currency}"]`)
+
+export function pulseWalletChip(currency: Currency): void {
+  const scales = [
+    [1, 0],
+    [1.26, 0.38],
+    [0.97, 0.72],
+    [1, 1],
+  ]
+  walletChipOf(currency)?.animate(
+    scales.map(([scale, offset]) => ({ scale: String(scale), offset })),
+    { duration: 460, easing: 'cubic-bezier(0.22, 1, 0.36, 1)' },
+  )
+}
+
+const around = (spread: number) => (Math.random() * 2 - 1) * spread
+
+/** Flies coins or gems from a picture of theirs to the balance in the header. Transforms only: the page below is not laid out again. */
+export function flyToWallet(source: Element | null | undefined, currency: Currency, lite = false): void {
+  const chip = walletChipOf(currency)
+  if (!source || !chip || lite || matchMedia('(prefers-reduced-motion: reduce)').matches) {
+    pulseWalletChip(currency)
+    haptic('reward')
+    return
+  }
+  const from = source.getBoundingClientRect()
+  const to = chip.getBoundingClientRect()
+  if (!from.width || !to.width) {
+    pulseWalletChip(currency)
+    return
+  }
+
+  const layer = document.createElement('div')
+  layer.setAttribute('aria-hidden', 'true')
+  layer.style.cssText = 'position:fixed;inset:0;z-index:80;overflow:hidden;pointer-events:none;contain:strict'
+  const size = Math.min(34, Math.max(18, from.width))
+  const place = (x: number, y: number, scale: number) =>
+    `translate(${(x - size / 2).toFixed(1)}px,${(y - size / 2).toFixed(1)}px) scale(${scale})`
+  const end = [to.left + to.width / 2, to.top + to.height / 2] as const
+  let landed = 0
+  const land = () => {
+    if (landed++ === 0) {
+      pulseWalletChip(currency)
+      haptic('reward')
+      playSfx('coin')
+    }
+    if (landed === COUNT) layer.remove()
+  }
+
+  const flights = Array.from({ length: COUNT }, (_, k) => {
+    const spread = (k / (COUNT - 1) - 0.5) * 2
+    const x = from.left + from.width / 2 + 34 * spread + around(13)
+    const y = from.top + from.height / 2 + around(11)
+    const piece = document.createElement('img')
+    piece.src = WALLET_ART[currency === 'coin' ? 'coin' : 'diamond']
+    piece.style.cssText = `position:absolute;left:0;top:0;width:${size}px;height:${size}px;will-change:transform`
+    layer.append(piece)
+    const turnY = Math.min(y, end[1]) - 90 - Math.random() * 50
+    const keys = [
+      { transform: place(x, y, 1), opacity: 1 },
+      { transform: place((x + end[0]) / 2 + 40 * spread, turnY, 1.12), opacity: 1, offset: 0.45 },
+      { transform: place(...end, 0.34), opacity: 0.9 },
+    ]
+    return () => {
+      const flight = piece.animate(keys, {
+        duration: FLY_MS,
+        delay: STAGGER_MS * k,
+        easing: 'cubic-bezier(0.34, 0.02, 0.24, 1)',
+        fill: 'both',
+      })
+      flight.onfinish = () => {
+        piece.remove()
+        land()
+      }
+    }
+  })
+  document.body.append(layer)
+  for (const start of flights) start()
+  // Whatever the browser says of the flights.
+  setTimeout(() => layer.remove(), FLY_MS + STAGGER_MS * COUNT + 400)
+}
+
+/** Flies what a list gives of coins and gems, from their pictures in `box`. */
+export function flyRewards(box: Element | null, rewards: readonly Reward[], lite = false): void {
+  const given = (['coin', 'gem'] as const).filter((currency) => rewards.some(({ kind, amount = 0 }) => kind === currency && amount > 0))
+  given.forEach((currency, k) => {
+    const fly = () => flyToWallet(box?.querySelector(`[data-kv-fly="${currency}"]`), currency, lite)
+    if (k) setTimeout(fly, SECOND_MS)
+    else fly()
+  })
+}

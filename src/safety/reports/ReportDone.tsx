@@ -1,0 +1,22 @@
+import { Check } from 'lucide-react'
+import { useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { IconTile } from '#/ui/kit/IconTile'
+import { Rise } from '#/ui/kit/Rise'
+
+/** What a sheet shows when a report or a block is on its way. */
+export function ReportDone({ title, text, onClose }: { title: string; text: string; onClose: () => void }) {
+  const t = useT()
+  return (
+    <Rise role="status" className="flex flex-col items-center gap-2 pt-2 text-center">
+      <IconTile tone="success" className="mb-2 size-18 rounded-full">
+        <Check size={34} strokeWidth={2.5} />
+      </IconTile>
+      <h2 className="h1">{title}</h2>
+      <p className="max-w-72 text-balance text-ink-muted">{text}</p>
+      <Button size="lg" block className="mt-5" onClick={onClose}>
+        {t('common.close')}
+      </Button>
+    </Rise>
+  )
+}

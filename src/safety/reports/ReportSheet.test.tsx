@@ -1,0 +1,41 @@
+import { expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import '#/ui/theme.css'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { type Reported, ReportSheet } from './ReportSheet'
+import { useReportQueue } from './reportQueue'
+
+claimStandIn()
+const reza: Reported = { key: 'u42', name: { fa: 'رضا', en: 'Reza' }, kind: 'person' }
+
+test('asks for reasons, and for words where the only one is “something else”; each opening begins anew', async () => {
+  const onClose = vi.fn()
+  const onBlock = vi.fn()
+  const sheet = (target: Reported | null) => <ReportSheet target={target} onClose={onClose} onBlock={onBlock} />
+  const screen = await render(sheet(reza))
+  const send = page.getByRole('button', { name: 'Send report' })
+  const tick = (name: string) => page.getByText(name, { exact: true }).click()
+  await expect.element(send).toBeDisabled()
+  await tick('Something else')
+  await page.getByRole('textbox').fill('   ')
+  await expect.element(send).toBeDisabled()
+  await page.getByRole('textbox').fill(' rude ')
+  await expect.element(send).toBeEnabled()
+  await tick('Fraud')
+  await tick('Something else')
+  await tick('Something else')
+  await send.click()
+  await expect.element(page.getByText('Report recorded')).toBeVisible()
+  expect(useReportQueue.getState().queue).toMatchObject([{ key: 'u42', reasons: ['scam', 'other'], note: 'rude' }])
+  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click()
+  expect(onClose).toHaveBeenCalledOnce()
+
+  await screen.rerender(sheet(null))
+  await screen.rerender(sheet(reza))
+  await expect.element(page.getByRole('checkbox', { name: 'Fraud' })).not.toBeChecked()
+  await page.getByRole('button', { name: 'Block Reza' }).click()
+  await expect.element(page.getByText('Blocked', { exact: true })).toBeVisible()
+  expect(onBlock).toHaveBeenCalledOnce()
+  expect(useReportQueue.getState().queue).toHaveLength(1)
+})

@@ -1,0 +1,117 @@
+import { Ban, EyeOff } from 'lucide-react'
+import { useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { usePick, useT } from '#/ui/i18n/hooks'
+import type { Bilingual } from '#/ui/i18n/locale'
+import { Button } from '#/ui/kit/Button'
+import { ListGroup } from '#/ui/kit/ListGroup'
+import { ListRow } from '#/ui/kit/ListRow'
+import { Sheet } from '#/ui/kit/Sheet'
+import { TextArea } from '#/ui/kit/TextArea'
+import { ReasonRow } from './ReasonRow'
+import { ReportDone } from './ReportDone'
+import { useReportQueue } from './reportQueue'
+
+export const REPORT_REASONS = ['nudity', 'violence', 'harass', 'scam', 'fake', 'other'] as const
+type Reason = (typeof REPORT_REASONS)[number]
+
+const LONGEST_NOTE = 500
+const SOMEBODY: Bilingual = { fa: 'این شخص', en: 'this person' }
+
+export interface Reported {
+  /** `u42`, `p7`, `game_review:3`: see `parseReportTarget`. */
+  key: string
+  /** Whose it is. It may be empty. */
+  name: Bilingual
+  kind: 'person' | 'post'
+}
+
+interface ReportSheetProps {
+  /** The sheet is open while it is set. */
+  target: Reported | null
+  onClose: () => void
+  /** In place of `onClose`, when the person closes the sheet after a report or a block. */
+  onDone?: () => void
+  /** Offers to show less of this kind. */
+  onLess?: () => void
+  /** Blocks whose it is: `blockUser`. */
+  onBlock: () => void
+}
+
+/** Reports a person, or something that one has made. The report leaves by itself, whenever there is a network. */
+export function ReportSheet({ target, onClose, onDone = onClose, onLess, onBlock }: ReportSheetProps) {
+  const t = useT()
+  const pick = usePick()
+  const [step, setStep] = useState<'ask' | 'reported' | 'blocked'>('ask')
+  const [reasons, setReasons] = useState<Reason[]>([])
+  const [note, setNote] = useState('')
+  const [openFor, setOpenFor] = useState<string>()
+  if (target?.key !== openFor) {
+    setOpenFor(target?.key)
+    setStep('ask')
+    setReasons([])
+    setNote('')
+  }
+
+  const name = pick(target?.name ?? SOMEBODY) || pick(SOMEBODY)
+  const onlyOther = reasons.length === 1 && reasons[0] === 'other'
+  const toggle = (reason: Reason) => setReasons(reasons.includes(reason) ? reasons.filter((one) => one !== reason) : [...reasons, reason])
+
+  function send() {
+    if (!target) return
+    haptic('warning')
+    useReportQueue.getState().add({ key: target.key, reasons, note: note.trim() })
+    setStep('reported')
+  }
+
+  function block() {
+    haptic('warning')
+    onBlock()
+    setStep('blocked')
+  }
+
+  if (step !== 'ask') {
+    const told =
+      step === 'blocked'
+        ? { title: t('report.blocked'), text: t('report.blocked.body', { name }) }
+        : { title: t('report.done'), text: t(target?.kind === 'person' ? 'report.done.person' : 'report.done.body') }
+    return (
+      <Sheet open={target !== null} onClose={onDone}>
+        <ReportDone {...told} onClose={onDone} />
+      </Sheet>
+    )
+  }
+  return (
+    <Sheet
+      open={target !== null}
+      onClose={onClose}
+      title={t('report.title')}
+      tone="grouped"
+      footer={
+        <Button variant="primary" size="lg" block disabled={!reasons.length || (onlyOther && !note.trim())} onClick={send}>
+          {t('report.send')}
+        </Button>
+      }
+    >
+      <div className="flex flex-col gap-4 pb-2">
+        <p className="text-ink-muted">{t('report.body', { name })}</p>
+        <ListGroup>
+          {REPORT_REASONS.map((reason) => (
+            <ReasonRow key={reason} label={t(`report.${reason}`)} checked={reasons.includes(reason)} onToggle={() => toggle(reason)} />
+          ))}
+        </ListGroup>
+        <TextArea
+          value={note}
+          maxLength={LONGEST_NOTE}
+          aria-label={t('report.detail')}
+          placeholder={t(onlyOther ? 'report.detail.need' : 'report.detail')}
+          onChange={(event) => setNote(event.target.value)}
+        />
+        <ListGroup hint={t('report.note')}>
+          {onLess && <ListRow title={t('report.less')} icon={<EyeOff size={19} />} tone="neutral" chevron={false} onClick={onLess} />}
+          <ListRow title={t('report.block', { name })} icon={<Ban size={19} />} danger chevron={false} onClick={block} />
+        </ListGroup>
+      </div>
+    </Sheet>
+  )
+}

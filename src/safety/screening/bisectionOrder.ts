@@ -1,0 +1,12 @@
+/** 0 to n − 1, the middle first, then the middles of what is left: wherever it is cut off, the whole was looked at evenly. */
+export function bisectionOrder(n: number): number[] {
+  const order: number[] = []
+  const ranges: [low: number, high: number][] = [[0, n - 1]]
+  for (const [low, high] of ranges) {
+    if (low > high) continue
+    const middle = (low + high) >> 1
+    order.push(middle)
+    ranges.push([low, middle - 1], [middle + 1, high])
+  }
+  return order
+}

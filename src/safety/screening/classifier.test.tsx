@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest'
+import { setPerfMode } from '#/core/device/perfMode'
+import { sampleVideoFrames } from './clipFrames'
+import { black, drawnClip, drawnPhoto } from './drawn.testing'
+import { classifyPhotoRegions } from './photoRegions'
+
+// The real model, by software where there is no graphics processor: no limits of time here.
+const { signal } = new AbortController()
+
+test('knows a drawn landscape for what it is, in a photo and in a clip', { timeout: 240_000 }, async () => {
+  const photo = await classifyPhotoRegions(drawnPhoto(500, 450), signal)
+  expect(photo!.parts).toHaveLength(5)
+  expect(Math.max(photo!.whole, ...photo!.parts)).toBeLessThan(0.3)
+
+  setPerfMode('lite')
+  const steps: number[] = []
+  const part = { start: 0, end: 60, longest: 60_000, signal, onProgress: (done: number) => steps.push(done) }
+  const frames = await sampleVideoFrames(await drawnClip(3), part)
+  expect(frames!.map(({ t }) => t)).toEqual([1.25, 0.25, 2.25, 0.75, 1.75, 2.75])
+  for (const { classes } of frames!) expect(classes.Drawing! + classes.Neutral!).toBeGreaterThan(0.5)
+  expect(steps.at(-1)).toBe(1)
+
+  expect(await sampleVideoFrames(await drawnClip(1, black), part)).toBeNull()
+})

@@ -1,0 +1,102 @@
+import type { ClassifierAnswers, ClassifierQuestion, ClassifierReply } from './classifierMessages'
+import type { Region } from './cropRegions'
+import { noteScreeningSkip } from './skipReason'
+import type { Classes } from './verdict'
+
+const MAX_MODEL_LOADS = 3
+const LONGEST_LOAD_MS = 120_000
+const LONGEST_LOOK_MS = 15_000
+
+/** Works beside the page, so that whoever sends a photo can go on scrolling. */
+let worker: Worker | null = null
+let loading: Promise<boolean> | null = null
+/** Without a picture that was understood between them. */
+let loads = 0
+let lastId = 0
+const waiting = new Map<number, { resolve: (answer: never) => void; reject: (error: Error) => void }>()
+
+function start(): Worker {
+  const started = new Worker(new URL('./classifierWorker.ts', import.meta.url), { type: 'module' })
+  started.onmessage = ({ data }: MessageEvent<ClassifierReply>) => {
+    const { resolve, reject } = waiting.get(data.id) ?? {}
+    waiting.delete(data.id)
+    if ('failed' in data) reject?.(new Error(data.failed))
+    else resolve?.(data.answer as never)
+  }
+  started.onerror = () => end(new Error('the classifier broke down'))
+  return started
+}
+
+/** The next check starts it afresh. */
+function end(why: Error): void {
+  worker?.terminate()
+  worker = null
+  loading = null
+  const left = [...waiting.values()]
+  waiting.clear()
+  for (const { reject } of left) reject(why)
+}
+
+type Asked<Kind> = Omit<Extract<ClassifierQuestion, { kind: Kind }>, 'kind'>
+
+async function ask<Kind extends ClassifierQuestion['kind']>(kind: Kind, asked: Asked<Kind>, longest: number, give: Transferable[] = []) {
+  worker ??= start()
+  const asking = worker
+  const id = ++lastId
+  const answer = new Promise<ClassifierAnswers[Kind]>((resolve, reject) => waiting.set(id, { resolve, reject }))
+  asking.postMessage({ ...asked, kind, id }, give)
+  const timer = setTimeout(() => end(new Error('the classifier is stuck')), longest)
+  try {
+    return await answer
+  } catch (error) {
+    if (worker === asking) end(error as Error)
+    throw error
+  } finally {
+    clearTimeout(timer)
+  }
+}
+
+async function load(): Promise<boolean> {
+  if (loads === MAX_MODEL_LOADS) return false
+  loads++
+  try {
+    if ((await ask('load', {}, LONGEST_LOAD_MS)) === 'ready') return true
+    noteScreeningSkip('no-webgl')
+    worker?.terminate()
+    worker = null
+  } catch {
+    noteScreeningSkip('load-failed')
+  }
+  return false
+}
+
+/** Whether there is a classifier. Everybody who asks shares one load; a phone without WebGL is never asked again. */
+export function loadScreeningModel(): Promise<boolean> {
+  loading ??= load()
+  return loading
+}
+
+interface Look {
+  /** Given away; without it, it is the last one again. */
+  picture?: ImageBitmap
+  region?: Region
+  skipFlat?: boolean
+}
+
+/** What a picture or a region of it shows; null when that can't be told. */
+export async function classify(look: Look): Promise<Classes | 'flat' | null> {
+  if (!(await loadScreeningModel())) return null
+  try {
+    const classes = await ask('look', look, LONGEST_LOOK_MS, look.picture ? [look.picture] : [])
+    loads = 1
+    return classes
+  } catch {
+    noteScreeningSkip('load-failed')
+    return null
+  }
+}
+
+/** Lets go of the last picture, which may be large. */
+export function closePicture(): void {
+  if (worker) ask('close', {}, LONGEST_LOOK_MS).catch(() => {})
+}

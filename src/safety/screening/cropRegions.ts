@@ -1,0 +1,24 @@
+export interface Region {
+  x: number
+  y: number
+  w: number
+  h: number
+}
+
+const SMALLEST_SIDE = 448
+
+/** The squares in which something small shows: the middle and the four corners. A small picture is seen well enough as a whole. */
+export function cropRegions(width: number, height: number): Region[] {
+  const side = Math.min(width, height)
+  if (side < SMALLEST_SIDE) return []
+  const s = Math.round((side * 2) / 3)
+  const [right, bottom] = [width - s, height - s]
+  const corners = [
+    [Math.round(right / 2), Math.round(bottom / 2)],
+    [0, 0],
+    [right, 0],
+    [0, bottom],
+    [right, bottom],
+  ]
+  return corners.map(([x, y]) => ({ x: x!, y: y!, w: s, h: s }))
+}

@@ -1,0 +1,52 @@
+import { BufferTarget, CanvasSource, Output, QUALITY_LOW, WebMOutputFormat } from 'mediabunny'
+
+type Draw = (pen: CanvasRenderingContext2D, t: number) => void
+
+function canvasOf(width: number, height: number): HTMLCanvasElement {
+  const canvas = document.createElement('canvas')
+  canvas.width = width
+  canvas.height = height
+  return canvas
+}
+
+/** A hill under a sky, with a sun that moves from 0 to 1. */
+export const landscape: Draw = (pen, t) => {
+  const { width, height } = pen.canvas
+  const sky = pen.createLinearGradient(0, 0, 0, height)
+  sky.addColorStop(0, '#2b6cb0')
+  sky.addColorStop(1, '#fbd38d')
+  pen.fillStyle = sky
+  pen.fillRect(0, 0, width, height)
+  pen.fillStyle = '#fff3c4'
+  pen.beginPath()
+  pen.arc(width * t, height * 0.3, height * 0.08, 0, 7)
+  pen.fill()
+  pen.fillStyle = '#22543d'
+  pen.beginPath()
+  pen.ellipse(width * 0.5, height * 1.1, width * 0.8, height * 0.5, 0, 0, 7)
+  pen.fill()
+}
+
+export const black: Draw = (pen) => pen.fillRect(0, 0, pen.canvas.width, pen.canvas.height)
+
+export function drawnPhoto(width: number, height: number): string {
+  const canvas = canvasOf(width, height)
+  landscape(canvas.getContext('2d')!, 0.3)
+  return canvas.toDataURL('image/jpeg')
+}
+
+/** The address of a clip of some seconds. */
+export async function drawnClip(seconds: number, draw = landscape): Promise<string> {
+  const canvas = canvasOf(320, 240)
+  const pen = canvas.getContext('2d')!
+  const output = new Output({ format: new WebMOutputFormat(), target: new BufferTarget() })
+  const source = new CanvasSource(canvas, { codec: 'vp8', bitrate: QUALITY_LOW })
+  output.addVideoTrack(source, { frameRate: 4 })
+  await output.start()
+  for (let t = 0; t < seconds; t += 0.25) {
+    draw(pen, t / seconds)
+    await source.add(t, 0.25)
+  }
+  await output.finalize()
+  return URL.createObjectURL(new Blob([output.target.buffer!], { type: 'video/webm' }))
+}

@@ -1,0 +1,37 @@
+import { expect, test, vi } from 'vitest'
+import { drawnPhoto } from './drawn.testing'
+import { screenPhoto } from './screenMedia'
+import { screeningSkipReason } from './skipReason'
+
+const RealWorker = Worker
+let started = 0
+
+/** From now on the classifier's worker runs this first. */
+function spoil(script: string): void {
+  class SpoiltWorker extends RealWorker {
+    constructor(url: URL) {
+      started++
+      const first = `data:text/javascript,${encodeURIComponent(script)}`
+      const code = `import ${JSON.stringify(first)}; import ${JSON.stringify(String(url))}`
+      super(URL.createObjectURL(new Blob([code], { type: 'text/javascript' })), { type: 'module' })
+    }
+  }
+  vi.stubGlobal('Worker', SpoiltWorker)
+}
+
+test('a model that doesn’t load is tried again; a phone without WebGL is not', async () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const photo = drawnPhoto(100, 100)
+  const unknown = { level: 'unknown', score: 0 }
+
+  spoil(`self.fetch = () => Promise.reject(new TypeError('no such file'))`)
+  expect(await screenPhoto(photo)).toEqual(unknown)
+  expect([screeningSkipReason(), started]).toEqual(['load-failed', 1])
+
+  spoil(`const { getContext } = OffscreenCanvas.prototype
+    OffscreenCanvas.prototype.getContext = function (kind, ...rest) { return /webgl/.test(kind) ? null : getContext.call(this, kind, ...rest) }`)
+  expect(await screenPhoto(photo)).toEqual(unknown)
+  expect(await screenPhoto(photo)).toEqual(unknown)
+  expect([screeningSkipReason(), started]).toEqual(['no-webgl', 2])
+  expect(warn.mock.calls.filter(([text]) => String(text).startsWith('[nsfw]'))).toHaveLength(2)
+})

@@ -1,0 +1,49 @@
+import { classify, closePicture } from './classifier'
+import { cropRegions, type Region } from './cropRegions'
+import { noteScreeningSkip } from './skipReason'
+import { EXPLICIT_WHOLE, explicitScore } from './verdict'
+
+export interface PhotoRegions {
+  whole: number
+  /** None where the whole says enough, or is too small to be cut. */
+  parts: number[]
+}
+
+async function decode(url: string, signal: AbortSignal): Promise<ImageBitmap | null> {
+  try {
+    const reply = await fetch(url, { signal })
+    return await createImageBitmap(await reply.blob())
+  } catch {
+    if (!signal.aborted) noteScreeningSkip('read-failed')
+    return null
+  }
+}
+
+async function score(region?: Region, picture?: ImageBitmap): Promise<number | null> {
+  const classes = await classify({ picture, region })
+  return classes && classes !== 'flat' ? explicitScore(classes) : null
+}
+
+/** How explicit a photo is, as a whole and in its regions. Null when it can't be told. */
+export async function classifyPhotoRegions(url: string, signal: AbortSignal): Promise<PhotoRegions | null> {
+  const photo = await decode(url, signal)
+  if (!photo || signal.aborted) {
+    photo?.close()
+    return null
+  }
+  const { width, height } = photo
+  try {
+    const whole = await score(undefined, photo)
+    if (whole === null) return null
+    const parts: number[] = []
+    for (const region of whole < EXPLICIT_WHOLE ? cropRegions(width, height) : []) {
+      if (signal.aborted) break
+      const part = await score(region)
+      if (part === null) return { whole, parts: [] }
+      parts.push(part)
+    }
+    return { whole, parts }
+  } finally {
+    closePicture()
+  }
+}

@@ -1,0 +1,94 @@
+import { loadScreeningModel } from './classifier'
+import { sampleVideoFrames } from './clipFrames'
+import { classifyPhotoRegions } from './photoRegions'
+import { noteScreeningSkip, type SkipReason } from './skipReason'
+import { clipVerdict, explicitScore, photoVerdict, type ScreeningVerdict, UNKNOWN_VERDICT } from './verdict'
+
+const MODEL_WAIT_MS = 30_000
+const PHOTO_BUDGET_MS = 8000
+const CLIP_BUDGET_MS = 20_000
+/** A clip's last frame is begun so early that its verdict still counts. */
+const LAST_FRAME_MS = 18_000
+
+interface PhotoOptions {
+  signal?: AbortSignal
+}
+
+interface ClipOptions extends PhotoOptions {
+  /** Told how much is done, from 0 to 1. */
+  onProgress?: (done: number) => void
+}
+
+/** Null, and a word about it, when the work takes longer. The work itself goes on. */
+async function withinTime<T>(work: Promise<T>, ms: number, reason: SkipReason): Promise<T | null> {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const limit = new Promise<null>((resolve) => {
+    timer = setTimeout(() => {
+      noteScreeningSkip(reason)
+      resolve(null)
+    }, ms)
+  })
+  try {
+    return await Promise.race([work, limit])
+  } finally {
+    clearTimeout(timer)
+  }
+}
+
+let last: Promise<unknown> = Promise.resolve()
+
+/** One check at a time, in the order of the calls: they share a classifier that holds one picture. */
+async function takeTurn(): Promise<() => void> {
+  const before = last
+  let release = () => {}
+  last = new Promise<void>((resolve) => {
+    release = resolve
+  })
+  await before
+  return release
+}
+
+type Look = (signal: AbortSignal) => Promise<ScreeningVerdict | null>
+
+async function check(look: Look, budgetMs: number, signal?: AbortSignal): Promise<ScreeningVerdict> {
+  const release = await takeTurn()
+  const ready = !signal?.aborted && (await withinTime(loadScreeningModel(), MODEL_WAIT_MS, 'load-slow'))
+  if (!ready || signal?.aborted) {
+    release()
+    return UNKNOWN_VERDICT
+  }
+  const stop = new AbortController()
+  const end = () => stop.abort()
+  signal?.addEventListener('abort', end)
+  const work = look(stop.signal).catch(() => null)
+  const verdict = await withinTime(work, budgetMs, 'timed-out')
+  signal?.removeEventListener('abort', end)
+  // One that ran out of time is told to end, and the next one begins when it has.
+  end()
+  void work.then(release)
+  return verdict ?? UNKNOWN_VERDICT
+}
+
+/** Begins to load the classifier, before there is something to check: call it when a picker opens. */
+export function warmScreening(): void {
+  void loadScreeningModel()
+}
+
+/** Looks at a photo on this phone, before it leaves it. Never fails: what can't be checked is `unknown`. */
+export function screenPhoto(url: string, { signal }: PhotoOptions = {}): Promise<ScreeningVerdict> {
+  const look: Look = async (stop) => {
+    const seen = await classifyPhotoRegions(url, stop)
+    return seen && photoVerdict(seen.whole, seen.parts)
+  }
+  return check(look, PHOTO_BUDGET_MS, signal)
+}
+
+/** The same for a clip, between two of its seconds. */
+export function screenVideo(url: string, start: number, end: number, { signal, onProgress }: ClipOptions = {}): Promise<ScreeningVerdict> {
+  const look: Look = async (stop) => {
+    const frames = await sampleVideoFrames(url, { start, end, longest: LAST_FRAME_MS, signal: stop, onProgress })
+    return frames && clipVerdict(frames.map(({ t, classes }) => ({ t, score: explicitScore(classes) })))
+  }
+  onProgress?.(0)
+  return check(look, CLIP_BUDGET_MS, signal)
+}

@@ -1,0 +1,84 @@
+import { type Fields, fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+
+export interface Shortcut {
+  code: string
+  /** A username. */
+  target: string | null
+}
+
+/** A word in two cases and perhaps a name: so rare in a search that ordinary text never gets to the server as a command. */
+export function parseShortcut(text: string): Shortcut | null {
+  const [, code = '', target = null] = /^([a-z][a-z\d_]{5,47})(?:\s+@?([a-z\d_.]{2,24}))?$/i.exec(text.trim()) ?? []
+  return /[a-z]/.test(code) && /[A-Z]/.test(code) ? { code, target } : null
+}
+
+/** A post or comment that a command may be about. */
+export interface ShortcutItem {
+  id: string | number
+  thumb: string | null
+  text: string | null
+  state: string
+}
+
+export interface ShortcutFile {
+  posts: number
+  reportsOpen: number
+  limits: string[]
+  banned: boolean
+}
+
+/** What the server says of a command: what it would do to whom, which items there are to choose from, or which codes one has. */
+export interface ShortcutCard {
+  mode: 'act' | 'list' | 'pick'
+  action: string
+  label: string
+  kind: string
+  hours: number | null
+  reason: string
+  readonly: boolean
+  target: { name: string | null; username: string; avatar: string | null; banned: boolean } | null
+  items: { code: string; action: string; label: string; hours: number | null }[]
+  picks: ShortcutItem[]
+  file: ShortcutFile | null
+  ref: ShortcutItem | null
+}
+
+const nameOf = ({ action, label, hours }: Fields) => ({ action: textOf(action) ?? '', label: textOf(label) ?? '', hours: numberOf(hours) })
+
+const itemOf = ({ id, thumb, text, state }: Fields): ShortcutItem => ({
+  id: numberOf(id) ?? String(id),
+  thumb: textOf(thumb),
+  text: textOf(text),
+  state: textOf(state) ?? 'live',
+})
+
+function targetOf({ name, username, avatar, banned }: Fields): ShortcutCard['target'] {
+  return { name: textOf(name), username: textOf(username) ?? '', avatar: textOf(avatar), banned: banned === true }
+}
+
+function fileOf({ posts, reports_open, limits, banned }: Fields): ShortcutFile {
+  return {
+    posts: numberOf(posts) ?? 0,
+    reportsOpen: numberOf(reports_open) ?? 0,
+    limits: (listOf<Fields>(limits, 'object') ?? []).map(({ scope }) => String(scope)),
+    banned: banned === true,
+  }
+}
+
+export function normalizeShortcutCard(reply: unknown): ShortcutCard {
+  const card = fieldsOf(reply)
+  const mode = card.mode === 'list' || card.mode === 'pick' ? card.mode : 'act'
+  const items = listOf<Fields>(card.items, 'object') ?? []
+  return {
+    ...nameOf(card),
+    mode,
+    kind: textOf(card.kind) ?? 'user',
+    reason: textOf(card.reason) ?? 'other',
+    readonly: card.readonly === true,
+    target: card.target ? targetOf(fieldsOf(card.target)) : null,
+    items: mode === 'list' ? items.map((item) => ({ ...nameOf(item), code: String(item.code) })) : [],
+    picks: mode === 'pick' ? items.map(itemOf) : [],
+    file: card.file ? fileOf(fieldsOf(card.file)) : null,
+    ref: card.ref ? itemOf(fieldsOf(card.ref)) : null,
+  }
+}

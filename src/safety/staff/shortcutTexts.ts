@@ -1,0 +1,29 @@
+const ACTIONS = ['who', 'ban', 'unban', 'mute', 'nopost', 'nocomment', 'noexplore', 'free', 'warn', 'hide', 'drop', 'dropcomment'] as const
+const HARMLESS = ['who', 'unban', 'free']
+const ERRORS = [
+  'no_key',
+  'needs_lead',
+  'no_user',
+  'not_allowed',
+  'already_banned',
+  'not_banned',
+  'nothing_open',
+  'already_done',
+  'no_content',
+] as const
+
+const find = <Word extends string>(words: readonly Word[], word: string) => words.find((one) => one === word)
+
+/** Null for an action that came after this version: the server sends a label for it. */
+export function shortcutActionKey(action: string) {
+  const known = find(ACTIONS, action)
+  return known ? (`shortcut.a.${known}` as const) : null
+}
+
+/** Takes something away from somebody. */
+export const isDangerAction = (action: string): boolean => !!find(ACTIONS, action) && !HARMLESS.includes(action)
+
+export function shortcutErrorKey(error: string) {
+  const known = find(ERRORS, error)
+  return known ? (`shortcut.e.${known}` as const) : 'shortcut.failed'
+}

@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import '#/ui/theme.css'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { StaffShortcutCard } from './StaffShortcutCard'
+import { setStaffFlag } from './staffFlag'
+import { useStaffShortcut } from './useStaffShortcut'
+
+const { script, signIn } = claimStandIn()
+
+function Search({ text }: { text: string }) {
+  const { card, run, pick, dismiss, ...state } = useStaffShortcut(text)
+  return card ? <StaffShortcutCard {...state} card={card} onRun={run} onPick={pick} onDismiss={dismiss} /> : <p>results</p>
+}
+
+/** The next answer to a command. */
+const answer = (body: object, delayMs = 0) => script('trouble', { on: 'POST /me/shortcut', status: 200, body, delayMs })
+const cardOf = (username: string) => ({ ok: true, mode: 'act', action: 'mute', hours: 24, target: { username } })
+
+test('a card stands for the typed command, and answers to an earlier one are dropped', async () => {
+  await signIn()
+  const search = await render(<Search text="QuietDay @reza" />)
+  await new Promise((resolve) => setTimeout(resolve, 400))
+  await expect.element(page.getByText('results')).toBeVisible()
+
+  await answer(cardOf('reza'))
+  setStaffFlag(true)
+  await expect.element(page.getByText('@reza')).toBeVisible()
+
+  await answer({ ok: false, error: 'not_allowed' }, 1500)
+  await page.getByRole('button', { name: 'Stop messaging' }).click()
+  await answer(cardOf('sara'))
+  await search.rerender(<Search text="QuietDay @sara" />)
+  await expect.element(page.getByText('@sara')).toBeVisible()
+  await new Promise((resolve) => setTimeout(resolve, 1600))
+  expect(page.getByRole('alert').query()).toBeNull()
+
+  await answer({ ok: false, error: 'needs_lead' })
+  await page.getByRole('button', { name: 'Stop messaging' }).click()
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Only a full administrator')
+  await answer({ ok: true, done: true })
+  await page.getByRole('button', { name: 'Stop messaging' }).click()
+  await expect.element(page.getByRole('status')).toHaveTextContent('Done.')
+
+  await page.getByRole('button', { name: 'Back to search' }).click()
+  await expect.element(page.getByText('results')).toBeVisible()
+})

@@ -1,0 +1,68 @@
+import { useEffect, useState } from 'react'
+import { apiRequest } from '#/core/net/apiClient'
+import { type Fields, fieldsOf, textOf } from '#/lib/readFields'
+import { normalizeShortcutCard, parseShortcut, type Shortcut, type ShortcutCard, type ShortcutItem } from './shortcut'
+import { useStaffFlag } from './staffFlag'
+
+interface Shown {
+  /** What the card answers. Later answers are for this very object, or for nobody. */
+  asked: Shortcut
+  card: ShortcutCard
+  /** The picked item. */
+  ref: ShortcutItem['id'] | null
+  busy: boolean
+  done: boolean
+  error: string | null
+}
+
+const FRESH = { ref: null, busy: false, done: false, error: null }
+const PAUSE_MS = 600
+const PAUSE_WITH_TARGET_MS = 300
+
+const ask = async (json: object): Promise<Fields> => fieldsOf(await apiRequest('/me/shortcut', { method: 'POST', json, once: true }))
+const hasCard = ({ ok, mode }: Fields) => ok === true && !!mode
+
+/** Lets staff moderate from a search field: the card is set while its text is a command that the server knows. */
+export function useStaffShortcut(text: string) {
+  const isStaff = useStaffFlag((staff) => staff.isStaff)
+  const [shown, setShown] = useState<Shown | null>(null)
+  const [dismissed, setDismissed] = useState<string | null>(null)
+  if (dismissed !== null && dismissed !== text) setDismissed(null)
+
+  const typed = isStaff && dismissed !== text ? parseShortcut(text) : null
+  if (!typed && shown) setShown(null)
+  const { code, target } = typed ?? { code: null, target: null }
+  useEffect(() => {
+    if (!code) return
+    let current = true
+    async function look(asked: Shortcut): Promise<void> {
+      const reply = await ask(asked).catch(() => ({}))
+      if (current && hasCard(reply)) setShown({ ...FRESH, asked, card: normalizeShortcutCard(reply) })
+    }
+    const timer = setTimeout(() => void look({ code, target }), target ? PAUSE_WITH_TARGET_MS : PAUSE_MS)
+    return () => {
+      current = false
+      clearTimeout(timer)
+    }
+  }, [code, target])
+
+  /** Asks on about the card, and changes it only if it is still the same command's. */
+  async function go(ref: Shown['ref'], more: object, read: (reply: Fields) => Partial<Shown> | null): Promise<void> {
+    if (!shown || shown.busy) return
+    const { asked } = shown
+    const change = (fields: Partial<Shown>) => setShown((now) => (now?.asked === asked ? { ...now, ...fields } : now))
+    change({ ref, busy: true, error: null })
+    const reply = await ask({ ...asked, ref, ...more }).catch((): Fields => ({}))
+    change({ busy: false, ...(read(reply) ?? { error: textOf(reply.error) ?? 'failed' }) })
+  }
+
+  return {
+    card: shown?.card ?? null,
+    busy: shown?.busy ?? false,
+    done: shown?.done ?? false,
+    error: shown?.error ?? null,
+    pick: (id: ShortcutItem['id']) => go(id, {}, (reply) => (hasCard(reply) ? { card: normalizeShortcutCard(reply) } : null)),
+    run: () => go(shown?.ref ?? null, { confirm: true }, ({ done }) => (done === true ? { done } : null)),
+    dismiss: () => setDismissed(text),
+  }
+}

@@ -1,0 +1,92 @@
+import { ShieldCheck } from 'lucide-react'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useSearchParams } from 'react-router'
+import { activeSanctions, noticeHistory, useAccountStore } from '#/core/net/accountStore'
+import { useServerNow } from '#/core/net/useServerNow'
+import { useT } from '#/ui/i18n/hooks'
+import { Card } from '#/ui/kit/Card'
+import { IconTile } from '#/ui/kit/IconTile'
+import { ListGroup } from '#/ui/kit/ListGroup'
+import { Screen } from '#/ui/kit/Screen'
+import { AppealSheet, type AppealSubject } from './AppealSheet'
+import { NoticeRow } from './NoticeRow'
+import { canReplyToNotice, mayAppeal } from './notices'
+import { SanctionRow } from './SanctionRow'
+
+/** What the address asks to answer: `?appeal=` names a sanction, `?reply=` a notice. */
+function subjectOf(query: URLSearchParams): AppealSubject | null {
+  const { sanctions, notices } = useAccountStore.getState()
+  const appealed = Number(query.get('appeal'))
+  if (appealed) {
+    const sanction = sanctions.find(({ id }) => id === appealed)
+    return sanction && mayAppeal(sanction) ? { sanction } : null
+  }
+  const notice = notices.find(({ id }) => String(id) === query.get('reply'))
+  return notice && canReplyToNotice(notice) ? { notice } : null
+}
+
+/** What the moderators have decided and written about this account, and where one answers them. */
+export function AccountStatusScreen() {
+  const t = useT()
+  const { sanctions, notices, seen } = useAccountStore()
+  const [subject, setSubject] = useState<AppealSubject | null>(null)
+  const now = useServerNow(sanctions.length > 0)
+
+  const [query, setQuery] = useSearchParams()
+  const openAsked = useEffectEvent(() => {
+    setSubject(subjectOf(query))
+    setQuery({}, { replace: true })
+  })
+  const asks = query.has('appeal') || query.has('reply')
+  useEffect(() => {
+    if (asks) openAsked()
+  }, [asks])
+
+  useEffect(() => {
+    const unseen = notices.filter(({ seenAt }) => !seenAt).map(({ id }) => id)
+    if (unseen.length) seen(unseen)
+  }, [notices, seen])
+
+  const active = activeSanctions(sanctions, now)
+  const past = sanctions.filter((sanction) => !active.includes(sanction)).sort((a, b) => b.startsAt - a.startsAt)
+  const history = noticeHistory(notices)
+  const open = history.filter(({ clearedAt }) => !clearedAt)
+  const cleared = history.filter(({ clearedAt }) => clearedAt)
+  return (
+    <Screen title={t('account.status')}>
+      {!sanctions.length && !history.length && (
+        <Card className="flex flex-col items-center gap-3 px-6 py-10 text-center">
+          <IconTile tone="success" className="size-18 rounded-full">
+            <ShieldCheck size={34} />
+          </IconTile>
+          <p className="h3 max-w-72 text-balance">{t('account.status.clean')}</p>
+        </Card>
+      )}
+      {active.length > 0 && (
+        <ListGroup title={t('account.status.active')}>
+          {active.map((sanction) => (
+            <SanctionRow key={sanction.id} sanction={sanction} onAppeal={() => setSubject({ sanction })} />
+          ))}
+        </ListGroup>
+      )}
+      {open.length > 0 && (
+        <ListGroup title={t('account.status.notices')}>
+          {open.map((notice) => (
+            <NoticeRow key={notice.id} notice={notice} onReply={() => setSubject({ notice })} />
+          ))}
+        </ListGroup>
+      )}
+      {past.length + cleared.length > 0 && (
+        <ListGroup title={t('account.status.past')}>
+          {past.map((sanction) => (
+            <SanctionRow key={sanction.id} sanction={sanction} past />
+          ))}
+          {cleared.map((notice) => (
+            <NoticeRow key={notice.id} notice={notice} />
+          ))}
+        </ListGroup>
+      )}
+      <AppealSheet subject={subject} onClose={() => setSubject(null)} />
+    </Screen>
+  )
+}

@@ -1,0 +1,74 @@
+import { useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import type { AccountNotice, Sanction } from '#/core/net/accountStore'
+import { usePick, useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { Sheet } from '#/ui/kit/Sheet'
+import { TextArea } from '#/ui/kit/TextArea'
+import { APPEAL_MAX_CHARS, APPEAL_MIN_CHARS } from './banAppeal'
+import { sendAppeal, sendNoticeReply } from './notices'
+import { sanctionReasonKey, sanctionScopeKey } from './sanctionTexts'
+
+export type AppealSubject = { sanction: Sanction } | { notice: AccountNotice }
+
+interface AppealSheetProps {
+  /** The sheet is open while it is set. */
+  subject: AppealSubject | null
+  onClose: () => void
+}
+
+/** Where the person appeals a sanction or answers a warning. What did not arrive stays in the field. */
+export function AppealSheet({ subject, onClose }: AppealSheetProps) {
+  const t = useT()
+  const pick = usePick()
+  const [text, setText] = useState('')
+  const [busy, setBusy] = useState(false)
+  const [last, setLast] = useState(subject)
+  if (subject !== last) {
+    setLast(subject)
+    setText('')
+  }
+
+  async function send(): Promise<void> {
+    if (!subject) return
+    haptic('medium')
+    setBusy(true)
+    const body = text.trim()
+    const sent = 'notice' in subject ? await sendNoticeReply(subject.notice.id, body) : await sendAppeal(subject.sanction.id, body)
+    setBusy(false)
+    if (sent) onClose()
+    else haptic('warning')
+  }
+
+  const isReply = !!subject && 'notice' in subject
+  const about = !subject
+    ? ''
+    : isReply
+      ? subject.notice.title && pick(subject.notice.title)
+      : `${t(sanctionScopeKey(subject.sanction.scope))} · ${t(sanctionReasonKey(subject.sanction.reason))}`
+  return (
+    <Sheet
+      open={subject !== null}
+      onClose={onClose}
+      title={t(isReply ? 'account.reply.title' : 'account.appeal.title')}
+      footer={
+        <Button variant="primary" size="lg" block loading={busy} disabled={text.trim().length < APPEAL_MIN_CHARS} onClick={send}>
+          {t('account.appeal.send')}
+        </Button>
+      }
+    >
+      <div className="flex flex-col gap-3">
+        <p className="text-ink-muted">{about}</p>
+        <TextArea
+          rows={5}
+          value={text}
+          maxLength={APPEAL_MAX_CHARS}
+          aria-label={t(isReply ? 'account.reply.title' : 'account.appeal.title')}
+          placeholder={t(isReply ? 'account.reply.ph' : 'account.appeal.ph')}
+          hint={t('banned.appeal.note')}
+          onChange={(event) => setText(event.target.value)}
+        />
+      </div>
+    </Sheet>
+  )
+}

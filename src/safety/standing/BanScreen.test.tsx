@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest'
+import { render } from 'vitest-browser-react'
+import { useAccountStore } from '#/core/net/accountStore'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { BanScreen } from './BanScreen'
+
+const { script } = claimStandIn()
+
+test('an appeal that does not arrive says so and stays in the form; one that does takes its place', async () => {
+  useAccountStore.setState({ banned: { at: 1, reason: 'spam', until: null, appealToken: 'token' } })
+  const screen = await render(<BanScreen />)
+  const send = screen.getByRole('button', { name: 'Send appeal' })
+  const field = screen.getByRole('textbox')
+  await field.fill(`${'x'.repeat(19)}   `)
+  await expect.element(send).toBeDisabled()
+  await field.fill('x'.repeat(20))
+
+  await script('trouble', { on: 'POST /me/appeals', status: 503 })
+  await send.click()
+  await expect.element(screen.getByRole('alert')).toBeVisible()
+  await expect.element(field).toHaveValue('x'.repeat(20))
+
+  await send.click()
+  await expect.element(screen.getByText('We have your appeal and are looking into it.')).toBeVisible()
+  expect(field.query()).toBeNull()
+})

@@ -1,0 +1,59 @@
+import type { AccountNotice, Appeal } from '#/core/net/accountStore'
+import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
+import { Badge } from '#/ui/kit/Badge'
+import { formatWhen } from '#/ui/text/dates'
+import { noticeLook } from './noticeLook'
+import { canReplyToNotice } from './notices'
+import { RecordRow, RowButton } from './RecordRow'
+
+export function NoticeRow({ notice, onReply }: { notice: AccountNotice; onReply?: () => void }) {
+  const t = useT()
+  const pick = usePick()
+  const locale = useLocale()
+  const { title, body, createdAt, ackedAt, clearedAt, appeal } = notice
+  const { Icon, tone } = noticeLook(notice)
+  const times = [
+    formatWhen(createdAt, locale),
+    ackedAt && `${t('notice.ack')} ${formatWhen(ackedAt, locale)}`,
+    clearedAt && `${t('notice.cleared')} ${formatWhen(clearedAt, locale)}`,
+  ]
+  return (
+    <RecordRow
+      icon={<Icon size={19} />}
+      tone={clearedAt ? 'neutral' : tone}
+      title={
+        <>
+          {title && pick(title)}
+          {clearedAt && <Badge tone="success">{t('notice.cleared')}</Badge>}
+        </>
+      }
+      text={body && pick(body)}
+    >
+      <p className="tiny text-ink-muted">{times.filter(Boolean).join(' · ')}</p>
+      {appeal && <Reply appeal={appeal} />}
+      {onReply && canReplyToNotice(notice) && <RowButton onClick={onReply}>{t('notice.reply')}</RowButton>}
+    </RecordRow>
+  )
+}
+
+function Reply({ appeal: { body, status, reply } }: { appeal: Appeal }) {
+  const t = useT()
+  const pick = usePick()
+  return (
+    <div className="mt-1 flex w-full flex-col gap-1 border-brand/40 border-s-2 ps-3">
+      <p className="tiny font-bold text-ink-muted">{t('notice.reply.yours')}</p>
+      <p dir="auto" className="whitespace-pre-line">
+        {body}
+      </p>
+      <p className="small text-ink-muted">{t(`notice.reply.${status}`)}</p>
+      {reply && (
+        <>
+          <p className="tiny mt-1 font-bold text-ink-muted">{t('notice.reply.team')}</p>
+          <p dir="auto" className="whitespace-pre-line">
+            {pick(reply)}
+          </p>
+        </>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,85 @@
+import { useEffect } from 'react'
+import { useNavigate } from 'react-router'
+import { useBackClose } from '#/core/device/backStack'
+import { haptic } from '#/core/device/haptics'
+import { openWarnings, useAccountStore } from '#/core/net/accountStore'
+import { useSheetLock } from '#/rewards/celebrations/sheetQueue'
+import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { IconTile } from '#/ui/kit/IconTile'
+import { Sheet } from '#/ui/kit/Sheet'
+import { formatWhen } from '#/ui/text/dates'
+import { noticeLook } from './noticeLook'
+import { ackNotice, canReplyToNotice } from './notices'
+
+const stay = () => {}
+
+/** Shows what the moderators have written, the oldest first, until it is acknowledged. */
+export function NoticeSheet() {
+  const t = useT()
+  const pick = usePick()
+  const locale = useLocale()
+  const navigate = useNavigate()
+  const notice = useAccountStore(({ notices, banned }) => (banned ? undefined : openWarnings(notices)[0]))
+  const sanctions = useAccountStore((account) => account.sanctions)
+  const id = notice?.id
+  const open = id !== undefined
+  useSheetLock(open)
+  useBackClose(open, stay)
+  useEffect(() => {
+    if (id !== undefined) haptic('warning')
+  }, [id])
+  if (!notice) return <Sheet open={false} onClose={stay} />
+
+  const { title, body, createdAt, ref, sanctionId } = notice
+  const { Icon, tone } = noticeLook(notice)
+  const isFinal = sanctions.some((sanction) => sanction.id === sanctionId && sanction.reason === 'child')
+  const leads = [
+    ref?.kind === 'post' && { label: t('notice.seeContent'), to: `/post/${ref.id}` },
+    canReplyToNotice(notice) && { label: t('notice.reply'), to: `/settings/account?reply=${notice.id}` },
+    sanctionId && !isFinal && { label: t('sanction.appeal'), to: `/settings/account?appeal=${sanctionId}` },
+  ].filter((lead) => !!lead)
+  return (
+    <Sheet
+      open
+      locked
+      onClose={stay}
+      title={title && pick(title)}
+      header={null}
+      // The page behind stays out of reach.
+      backdropClassName="pointer-events-auto"
+      footer={
+        <div className="flex flex-col gap-2">
+          {leads.map(({ label, to }) => (
+            <Button
+              key={to}
+              size="lg"
+              block
+              onClick={() => {
+                ackNotice(notice.id)
+                navigate(to)
+              }}
+            >
+              {label}
+            </Button>
+          ))}
+          <Button variant="primary" size="lg" block onClick={() => ackNotice(notice.id)}>
+            {t('notice.ack')}
+          </Button>
+        </div>
+      }
+    >
+      <div className="flex flex-col items-center gap-2 text-center">
+        <IconTile tone={tone} className="mb-1 size-16 rounded-full">
+          <Icon size={30} />
+        </IconTile>
+        <p className="tiny text-ink-muted">{formatWhen(createdAt, locale)}</p>
+        <h2 className="h2 text-balance">{title && pick(title)}</h2>
+        <p dir="auto" className="whitespace-pre-line text-pretty">
+          {body && pick(body)}
+        </p>
+        <p className="small mt-1 text-balance text-ink-muted">{t('notice.rules')}</p>
+      </div>
+    </Sheet>
+  )
+}

@@ -1,0 +1,39 @@
+import type { ReactNode } from 'react'
+import { Button } from '#/ui/kit/Button'
+import { IconTile } from '#/ui/kit/IconTile'
+import type { Tone } from '#/ui/kit/tones'
+
+interface RecordRowProps {
+  icon: ReactNode
+  tone: Tone
+  title: ReactNode
+  /** Small, under the title. */
+  line?: string
+  /** What the moderators wrote, in a direction of its own. */
+  text?: string | null
+  children?: ReactNode
+}
+
+/** One sanction or notice of a `ListGroup`, as tall as what it says. */
+export const RecordRow = ({ icon, tone, title, line, text, children }: RecordRowProps) => (
+  <div className="flex gap-3 px-3 py-3.5">
+    <IconTile tone={tone}>{icon}</IconTile>
+    <div className="flex min-w-0 flex-1 flex-col items-start gap-1">
+      <div className="h3 flex w-full flex-wrap items-center gap-2">{title}</div>
+      {line && <p className="tiny text-ink-muted">{line}</p>}
+      {text && (
+        <p dir="auto" className="w-full whitespace-pre-line text-pretty">
+          {text}
+        </p>
+      )}
+      {children}
+    </div>
+  </div>
+)
+
+/** What can be done about it. */
+export const RowButton = ({ onClick, children }: { onClick: () => void; children: ReactNode }) => (
+  <Button variant="tonal" size="sm" className="mt-1.5" onClick={onClick}>
+    {children}
+  </Button>
+)

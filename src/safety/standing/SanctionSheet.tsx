@@ -1,0 +1,63 @@
+import { ShieldAlert } from 'lucide-react'
+import { useNavigate } from 'react-router'
+import { useSanctionSheet } from '#/core/net/sanctionSheet'
+import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { IconTile } from '#/ui/kit/IconTile'
+import { Sheet } from '#/ui/kit/Sheet'
+import { formatWhen } from '#/ui/text/dates'
+import { mayAppeal } from './notices'
+import { sanctionReasonKey, sanctionScopeKey } from './sanctionTexts'
+
+/** Tells what is blocked, for how long and why, when somebody tries it. */
+export function SanctionSheet() {
+  const t = useT()
+  const pick = usePick()
+  const locale = useLocale()
+  const navigate = useNavigate()
+  const { scope, sanction, close } = useSanctionSheet()
+  if (!scope || !sanction) return <Sheet open={false} onClose={close} />
+
+  const { id, endsAt, reason, reasonText, appeal } = sanction
+  const feature = t(sanctionScopeKey(scope))
+  const title =
+    endsAt === null ? t('sanction.title.forever', { feature }) : t('sanction.title.until', { feature, until: formatWhen(endsAt, locale) })
+  return (
+    <Sheet
+      open
+      onClose={close}
+      title={title}
+      header={null}
+      footer={
+        <div className="flex flex-col gap-2">
+          {mayAppeal(sanction) && (
+            <Button
+              size="lg"
+              block
+              onClick={() => {
+                close()
+                navigate(`/settings/account?appeal=${id}`)
+              }}
+            >
+              {t('sanction.appeal')}
+            </Button>
+          )}
+          <Button variant="primary" size="lg" block onClick={close}>
+            {t('sanction.ok')}
+          </Button>
+        </div>
+      }
+    >
+      <div className="flex flex-col items-center gap-2 pt-1 text-center">
+        <IconTile tone="warning" className="mb-1 size-16 rounded-full">
+          <ShieldAlert size={30} />
+        </IconTile>
+        <h2 className="h2 text-balance">{title}</h2>
+        <p className="text-ink-muted">
+          {t('sanction.reason', { reason: t(sanctionReasonKey(reason)) })} {reasonText && pick(reasonText)}
+        </p>
+        {appeal && <p className="small text-ink-muted">{t(`sanction.appeal.${appeal.status}`)}</p>}
+      </div>
+    </Sheet>
+  )
+}

@@ -1,0 +1,39 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { type AccountNotice, type Sanction, useAccountStore } from '#/core/net/accountStore'
+import { startStandIn } from '../../../dev/server/standIn'
+import { ackNotice, canReplyToNotice, sendAppeal } from './notices'
+
+let server: Awaited<ReturnType<typeof startStandIn>>
+beforeAll(async () => {
+  server = await startStandIn()
+  await server.signIn()
+})
+afterAll(() => server.stop())
+
+const sanction: Sanction = { id: 5, scope: 'post', reason: 'spam', startsAt: 0, endsAt: null }
+const warning: AccountNotice = { id: -1, kind: 'warning', createdAt: 1 }
+beforeEach(() => useAccountStore.getState().hydrate({ sanctions: [sanction], notices: [warning] }))
+const appeal = () => useAccountStore.getState().sanctions[0]?.appeal
+
+test('an appeal shows at once, and stays only if it arrives', async () => {
+  server.standIn.trouble({ on: 'POST /me/appeals', status: 503 })
+  const failing = sendAppeal(5, ' It was not me. ')
+  expect(appeal()?.body).toBe('It was not me.')
+  expect(await failing).toBe(false)
+  expect(appeal()).toBeNull()
+  expect(await sendAppeal(5, 'It was not me.')).toBe(true)
+  expect(appeal()).toMatchObject({ sanctionId: 5, status: 'open' })
+  expect(appeal()?.id).toBeGreaterThan(0)
+})
+
+test('what was noted on this phone is acknowledged on this phone', () => {
+  server.standIn.calls.length = 0
+  ackNotice(-1)
+  expect(useAccountStore.getState().notices[0]?.ackedAt).toBeTruthy()
+  expect(server.standIn.calls).toEqual([])
+})
+
+test('only a standing warning without an answer may be answered', () => {
+  const open = [warning, { ...warning, kind: 'sanction' }, { ...warning, clearedAt: 3 }, { ...warning, appeal: appeal() ?? ({} as never) }]
+  expect(open.map(canReplyToNotice)).toEqual([true, false, false, false])
+})

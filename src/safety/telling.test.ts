@@ -1,0 +1,132 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { giveLocalStorage } from '../../dev/localStorage'
+import { blocksOf } from '../../dev/server/routes/people'
+import { reportsOf } from '../../dev/server/routes/reports'
+import { startStandIn } from '../../dev/server/standIn'
+import type { User } from '../../dev/server/world'
+
+let server: Awaited<ReturnType<typeof startStandIn>>
+let user: User
+let somebody: User
+beforeAll(async () => {
+  server = await startStandIn()
+})
+afterAll(() => server.stop())
+
+const entries = giveLocalStorage()
+vi.stubGlobal('addEventListener', () => {})
+beforeEach(async () => {
+  entries.clear()
+  vi.resetModules()
+  server.standIn.calm()
+  server.standIn.calls.length = 0
+  user = server.standIn.world.addUser()
+  somebody = server.standIn.world.addUser({ name: 'Reza' })
+  await server.signIn(user)
+})
+
+/** The app starts again, as the same person. */
+async function restart(): Promise<void> {
+  vi.resetModules()
+  await server.signIn(user)
+  const { keepTelling } = await import('./keepTelling')
+  keepTelling()
+}
+
+const offline = (on: string, times = 1) => server.standIn.trouble({ on, drop: 'before', times })
+const sent = (path: string) => server.standIn.calls.filter((call) => call.path === path)
+const blocked = () => [...blocksOf(server.standIn.world, user).block]
+
+async function openBlocks() {
+  const { useBlocksStore } = await import('./blocks/blocksStore')
+  const { useBlockedPeople } = await import('./blocks/blockedPeople')
+  const actions = await import('./blocks/blockUser')
+  return { ...actions, ids: () => useBlocksStore.getState().ids, store: useBlocksStore, people: useBlockedPeople }
+}
+
+test('a block made offline survives a restart and the server’s own list, and goes out later', async () => {
+  const before = await openBlocks()
+  offline('POST /blocks')
+  before.blockUser(somebody.id)
+  await before.people.getState().load()
+  expect([before.ids(), blocked()]).toEqual([[somebody.id], []])
+
+  await restart()
+  const after = await openBlocks()
+  expect(after.ids()).toEqual([somebody.id])
+  await expect.poll(blocked).toEqual([somebody.id])
+  await expect.poll(() => after.store.getState().unsent).toEqual([])
+  await after.people.getState().load()
+  expect(after.people.getState().people[somebody.id]?.name.en).toBe('Reza')
+})
+
+test('who was let back in offline isn’t blocked again by what the server still says', async () => {
+  const { blockUser, unblockUser, ids, people, store } = await openBlocks()
+  blockUser(somebody.id)
+  await expect.poll(blocked).toEqual([somebody.id])
+  await people.getState().load()
+  offline('DELETE /blocks/:id')
+  unblockUser(somebody.id)
+  expect(people.getState().people).toEqual({})
+  store.getState().absorb({ block: [somebody.id], mute: [] })
+  await people.getState().load(true)
+  expect(ids()).toEqual([])
+  await restart()
+  await expect.poll(blocked).toEqual([])
+})
+
+test('the list of blocked people is read once a minute, and again where a block came in between', async () => {
+  const { blockUser, ids, people } = await openBlocks()
+  server.standIn.trouble({ on: 'GET /me/blocks', delayMs: 80 })
+  const loading = people.getState().load()
+  blockUser(somebody.id)
+  await loading
+  await people.getState().load()
+  expect(ids()).toEqual([somebody.id])
+  expect(sent('/me/blocks')).toHaveLength(2)
+})
+
+test('mutes stay on this phone, and an ended one stays ended', async () => {
+  const { muteUser, unmuteUser, store } = await openBlocks()
+  const { isBlockedOrMuted } = await import('./blocks/blocksStore')
+  const isHidden = (id: number) => isBlockedOrMuted(store.getState().ids, store.getState().muted, id)
+  store.getState().absorb({ block: [7], mute: [8] })
+  muteUser(9)
+  unmuteUser(8)
+  store.getState().absorb({ block: [], mute: [8] })
+  expect([7, 8, 9].map(isHidden)).toEqual([true, false, true])
+  expect(server.standIn.calls).toEqual([])
+})
+
+test('reports wait for the server, go out once in their order, and one that it refuses holds up no other', async () => {
+  const { useReportQueue, flushReports } = await import('./reports/reportQueue')
+  const report = (key: string, reasons: string[], note = '') => useReportQueue.getState().add({ key, reasons, note })
+  const left = () => useReportQueue.getState().queue.filter(({ sentAt }) => !sentAt).length
+  server.standIn.trouble({ on: 'POST /reports', status: 503 })
+  report('p7', ['scam', 'fake'], 'twice')
+  await expect.poll(() => sent('/reports').length).toBe(1)
+  expect(left()).toBe(1)
+
+  server.standIn.trouble({ on: 'POST /reports', status: 422, body: { error: 'validation' } })
+  report('x:1', [])
+  report('person:42', [])
+  report('table:31', ['abuse', 'afk'], 'both of them')
+  await expect.poll(left).toBe(0)
+  expect(useReportQueue.getState().queue.map(({ refused }) => refused)).toEqual(['validation', undefined, undefined, undefined])
+  expect(reportsOf(server.standIn.world)).toEqual([
+    { by: user.id, target_kind: 'user', target_id: '42', reason: 'other', note: null },
+    { by: user.id, target_kind: 'table', target_id: '31', reason: 'abuse', note: 'afk — both of them' },
+  ])
+  expect(await flushReports()).toBe(0)
+})
+
+test('a report whose answer was lost is made once, after the next start', async () => {
+  reportsOf(server.standIn.world).length = 0
+  const { useReportQueue } = await import('./reports/reportQueue')
+  server.standIn.trouble({ on: 'POST /reports', drop: 'after' })
+  useReportQueue.getState().add({ key: 'u5', reasons: ['scam'], note: '' })
+  await expect.poll(() => sent('/reports').length).toBe(1)
+  await restart()
+  await expect.poll(() => sent('/reports').length).toBe(2)
+  expect(reportsOf(server.standIn.world)).toHaveLength(1)
+})

@@ -1,0 +1,19 @@
+import type { Words } from '../words'
+
+export const gameInvite = {
+  'gameInvite.title': { fa: 'دعوت به بازی', en: 'Invite to a game' },
+  'gameInvite.sub': { fa: 'به کدام بازی دعوتش می‌کنید؟', en: 'Choose a game to invite them to' },
+  'gameInvite.minutes': { fa: '{a} تا {b} دقیقه', en: '{a}–{b} min' },
+  'gameInvite.sent': { fa: 'دعوت فرستاده شد', en: 'Invitation sent' },
+  'gameInvite.sent.chat': { fa: 'دعوت شما به {game} برای {name} فرستاده شد.', en: 'Your invitation to {game} was sent to {name}.' },
+  'gameInvite.sent.body': { fa: '{name} دعوت شما به {game} را می‌بیند.', en: '{name} will see your invitation to {game}.' },
+  'gameInvite.sendLink': { fa: 'ارسال لینک دعوت', en: 'Send the invite link' },
+  'gameInvite.cooldown': {
+    fa: 'همین تازگی دعوتش کرده‌اید. یک ساعت بعد می‌توانید دوباره دعوت کنید.',
+    en: 'An invitation was just sent. You can send another in an hour.',
+  },
+  'gameInvite.incoming': { fa: 'دعوت به بازی', en: 'Game invitation' },
+  'gameInvite.incoming.body': { fa: '{name} شما را به {game} دعوت کرده است', en: '{name} invited you to {game}' },
+  'gameInvite.accept': { fa: 'پذیرفتن', en: 'Accept' },
+  'gameInvite.later': { fa: 'بعداً', en: 'Later' },
+} satisfies Words<'gameInvite'>

@@ -1,0 +1,18 @@
+import type { Words } from '../words'
+
+export const loc = {
+  'loc.title': { fa: 'موقعیت مکانی', en: 'Location' },
+  'loc.body': {
+    fa: 'رادار آدم‌های نزدیک شما را نشان می‌دهد. بدون موقعیت مکانی، نتیجه‌ها به کل کشور محدود می‌شود.',
+    en: 'Radar shows the people near you. Without a location, results are limited to the whole country.',
+  },
+  'loc.promise.cell': {
+    fa: 'موقعیت شما به محدوده‌ای حدود ۷۰۰ متری گرد می‌شود و هیچ‌وقت نقطهٔ دقیق نیست.',
+    en: 'Your position is rounded to an area about 700 m across, never a precise point.',
+  },
+  'loc.promise.exact': { fa: 'موقعیت دقیق شما هرگز از دستگاهتان بیرون نمی‌رود.', en: 'Your exact position never leaves your device.' },
+  'loc.promise.off': { fa: 'هر وقت بخواهید، از تنظیمات خاموش می‌شود.', en: 'It can be turned off in settings at any time.' },
+  'loc.cta': { fa: 'استفاده از موقعیت من', en: 'Use my location' },
+  'loc.retry': { fa: 'دوباره امتحان کنید', en: 'Try again' },
+  'loc.skip': { fa: 'بعداً', en: 'Later' },
+} satisfies Words<'loc'>

@@ -1,0 +1,49 @@
+import type { Words } from '../words'
+
+export const notifications = {
+  'notifications.title': { fa: 'اعلان‌ها', en: 'Notifications' },
+  'notifications.markAll': { fa: 'همه را دیدم', en: 'Mark all as seen' },
+  'notifications.settings': { fa: 'تنظیمات اعلان‌ها', en: 'Notification settings' },
+  'notifications.new': { fa: 'اعلان تازه', en: 'New notification' },
+
+  'notifications.filter.all': { fa: 'همه', en: 'All' },
+  'notifications.filter.people': { fa: 'آدم‌ها', en: 'People' },
+  'notifications.filter.posts': { fa: 'پست‌ها', en: 'Posts' },
+  'notifications.filter.games': { fa: 'بازی', en: 'Games' },
+  'notifications.filter.rewards': { fa: 'جایزه‌ها', en: 'Rewards' },
+  'notifications.filter.system': { fa: 'سیستم', en: 'System' },
+
+  'notifications.today': { fa: 'امروز', en: 'Today' },
+  'notifications.earlier': { fa: 'این هفته', en: 'This week' },
+  'notifications.older': { fa: 'قدیمی‌تر', en: 'Older' },
+  'notifications.sum.views': { fa: '{n} بازدید', en: '{n} viewed you' },
+  'notifications.sum.matches': { fa: '{n} آشنایی', en: '{n} matched' },
+  'notifications.sum.turns': { fa: '{n} نوبت', en: '{n} to play' },
+  'notifications.sum.messages': { fa: '{n} پیام', en: '{n} in chats' },
+
+  'notifications.act.follow': { fa: 'دنبال کردن', en: 'Follow' },
+  'notifications.act.following': { fa: 'دنبال می‌کنید', en: 'Following' },
+  'notifications.act.accept': { fa: 'قبول', en: 'Accept' },
+  'notifications.act.decline': { fa: 'رد', en: 'Decline' },
+  'notifications.act.claim': { fa: 'دریافت', en: 'Claim' },
+  'notifications.act.play': { fa: 'بازی', en: 'Play' },
+  'notifications.act.reply': { fa: 'پاسخ', en: 'Reply' },
+
+  'notifications.offline': { fa: 'اعلان‌ها نیامدند', en: 'Your notifications didn’t load' },
+  'notifications.retry': { fa: 'تلاش دوباره', en: 'Try again' },
+  'notifications.empty.title': { fa: 'شهر آرام است', en: 'The city is quiet' },
+  'notifications.empty.body': {
+    fa: 'لایک‌ها، نوبت‌های بازی و هدیه‌ها اینجا پیدا می‌شوند.',
+    en: 'Likes, turns and gifts will turn up here.',
+  },
+  'notifications.empty.filter': { fa: 'اینجا خبری نیست', en: 'Nothing here yet' },
+
+  'notifications.clear': { fa: 'پاک کردن اعلان‌ها', en: 'Clear notifications' },
+  'notifications.clearAsk': { fa: 'اعلان‌ها پاک شوند؟', en: 'Clear your notifications?' },
+  'notifications.clearBody': {
+    fa: 'فقط از این فهرست می‌روند. پیام‌ها، هدیه‌ها و بازی‌هایتان می‌مانند.',
+    en: 'They only leave this list. Your messages, gifts and games stay.',
+  },
+  'notifications.clearYes': { fa: 'پاک کردن', en: 'Clear' },
+  'notifications.cancel': { fa: 'انصراف', en: 'Cancel' },
+} satisfies Words<'notifications'>

@@ -1,0 +1,12 @@
+import type { Words } from '../words'
+
+export const quiz = {
+  'quiz.error.bank': { fa: 'این بازی هنوز سؤالی ندارد', en: 'No questions for this game yet' },
+  'quiz.error.offline': { fa: 'ارتباط برقرار نشد', en: 'Couldn’t connect' },
+  'quiz.error.cup': { fa: 'اول در جام شرکت کنید', en: 'Enter the cup first' },
+  'quiz.error.liveOnly': {
+    fa: 'بازی‌ها زنده‌اند: دنبال حریف بگردید یا کسی را دعوت کنید',
+    en: 'Matches are live only: join the queue or send an invitation',
+  },
+  'quiz.error.other': { fa: 'بازی شروع نشد', en: 'The match didn’t start' },
+} satisfies Words<'quiz'>

@@ -1,0 +1,67 @@
+import { expect, test } from 'vitest'
+import { openApp } from './app'
+
+const WORDS = {
+  fa: {
+    guest: 'ورود سریع به‌عنوان مهمان',
+    woman: 'زن',
+    avatar: 'چهرهٔ آماده',
+    interests: ['کتاب', 'غذا', 'سفر'],
+    city: /انتخاب شهر/,
+    tehran: 'تهران',
+  },
+  en: {
+    guest: 'Quick start as a guest',
+    woman: 'Woman',
+    avatar: 'Avatar',
+    interests: ['Books', 'Food', 'Travel'],
+    city: /Choose a city/,
+    tehran: 'Tehran',
+  },
+}
+
+test.each([
+  ['fa', 'with a network'],
+  ['en', 'without one, until the end'],
+] as const)('from a guest’s first tap to a known person (%s, %s)', async (lang, network) => {
+  const words = WORDS[lang]
+  const { page, context, standIn, errors } = await openApp({ lang, size: { width: 360, height: 640 } })
+  const guest = page.getByRole('button', { name: words.guest })
+  await guest.waitFor()
+  // The code of the steps has to be there before the network goes.
+  await page.waitForLoadState('networkidle')
+  await guest.tap()
+  const steps = page.getByRole('region')
+  await steps.getByRole('textbox').first().waitFor()
+  await context.setOffline(network !== 'with a network')
+
+  const next = () => steps.locator('footer button').first().tap()
+  await steps.getByRole('textbox').first().fill('Niloufar')
+  await next()
+  await steps.getByRole('listbox').first().getByRole('option').nth(1).tap()
+  await steps.getByRole('button', { name: words.woman, exact: true }).tap()
+  await next()
+  await steps.getByRole('button', { name: words.avatar }).first().tap()
+  await next()
+  for (const name of words.interests) await steps.getByRole('button', { name, exact: true }).tap()
+  await next()
+  await steps.getByRole('button', { name: words.city }).tap()
+  await page.getByRole('dialog').getByRole('button', { name: words.tehran, exact: true }).tap()
+  await next()
+  await steps.waitFor({ state: 'detached' })
+
+  await context.setOffline(false)
+  const person = () => standIn.world.findUser(({ name }) => name === 'Niloufar')
+  await expect
+    .poll(() => person()?.me, { timeout: 30_000 })
+    .toMatchObject({
+      gender: 'w',
+      interests: ['books', 'food', 'travel'],
+      place: { mode: 'manual', city_id: 1 },
+      consents: { terms: '1.0', privacy: '1.0' },
+    })
+  await page.reload()
+  await page.getByRole('navigation').waitFor()
+  expect(await steps.count()).toBe(0)
+  expect(errors).toEqual([])
+})
