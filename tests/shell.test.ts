@@ -10,7 +10,7 @@ const place = (page: Page) => () => {
 test.each([
   ['/nowhere', '/'],
   ['/radar', '/'],
-  ['/?dl=kivora://chat/5', '/'],
+  ['/?dl=kivora://chat/5', '/messages'],
   ['/?dl=kivora://game', '/game'],
   ['/?dl=/explore', '/explore'],
   ['/?dl=//evil.example', '/'],

@@ -1,7 +1,7 @@
 import { DEMO_PERSONAS } from '#/account/samplePeople'
 import { FieldError } from '#/account/setup/FieldError'
 import { StepHeader } from '#/account/setup/StepHeader'
-import { BOOST_KIND_ICONS, BOOST_KIND_TONES, type BoostKind } from '#/discovery/deck/boostLive'
+import { BOOST_KIND_ICONS, BOOST_KIND_TONES, type BoostKind } from '#/discovery/boost/boostLive'
 import { systemLineIcon, systemLineKey } from '#/messages/thread/systemLines'
 import { FacesList } from '#/profile/people/FacesList'
 import { RepeatViewsChip } from '#/profile/people/RepeatViewsChip'

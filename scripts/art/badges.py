@@ -470,9 +470,8 @@ def week():
 
 @badge('streak-30', 'rare', 'loyal')
 def month():
-    outer = [(0.29 * math.cos(a * D), 0.29 * math.sin(a * D)) for a in range(50, 311, 10)]
-    inner = [(0.13 + 0.235 * math.cos(a * D), 0.235 * math.sin(a * D)) for a in range(280, 79, -10)]
-    up([outer + inner], enamel('#fff0b0', rough=0.2), 0.03, 0.035, (0.03, 0, 0), (0, 16, 0), corners=True)
+    arc = [(0.03 + 0.21 * math.cos(a * D), 0, 0.21 * math.sin(a * D)) for a in range(58, 303, 27)]
+    clay(spine(arc, [0.02, 0.05, 0.075, 0.09, 0.097, 0.097, 0.09, 0.075, 0.05, 0.02]), enamel('#fff0b0', rough=0.2), 0.014, 3)
     up([star(0.1, 0.045)], white(), 0.02, 0.016, (0.17, -0.02, 0.02), corners=True)
 
 

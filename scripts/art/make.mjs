@@ -29,6 +29,12 @@ for (const colour of ['red', 'green', 'yellow', 'blue'])
 for (let top = 1; top <= 6; top++)
   files[`toys/die-${top}`] = { picture: `die-${top}`, width: 160, grade: 'brightness(1.1) saturate(1.1) contrast(1.04)' }
 
+const drawnIn = (script) =>
+  [...readFileSync(`scripts/art/${script}.py`, 'utf8').matchAll(/^@(?:portrait|badge)\('([^']+)'/gm)].map(([, name]) => name)
+for (const tier of ['little', 'sweet', 'special', 'luxury', 'legend'])
+  for (const gift of drawnIn(`gifts_${tier}`)) files[`gifts/${gift}`] = { picture: `gift-${gift}`, width: 256, grade: TOY, quality: 0.86 }
+for (const badge of drawnIn('badges')) files[`badges/${badge}`] = { picture: `badge-${badge}`, width: 208, grade: TOY, quality: 0.86 }
+
 /** Runs in the browser: scales in halves, which keeps small pictures clean, and grades. */
 async function pack([source, { width, grade, square, quality = 0.9 }]) {
   const image = new Image()

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
+import { serverNow } from '#/core/net/serverClock'
 import { dayKey } from '#/lib/dayKey'
 import { kept } from '#/lib/keptStore'
 
@@ -43,11 +44,11 @@ export const useMirrorStore = create<MirrorState>()(
 /** The running gift; nothing from the moment it ends. */
 export function useMirrorGift(): MirrorGift | null {
   const gift = useMirrorStore((mirror) => mirror.gift)
-  const [now, setNow] = useState(Date.now)
+  const [now, setNow] = useState(serverNow)
   const live = gift !== null && gift.endsAt > now
   useEffect(() => {
     if (!gift || !live) return
-    const timer = setTimeout(() => setNow(Date.now()), gift.endsAt - Date.now() + 50)
+    const timer = setTimeout(() => setNow(serverNow()), gift.endsAt - serverNow() + 50)
     return () => clearTimeout(timer)
   }, [gift, live])
   return live ? gift : null

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { apiRequest } from '#/core/net/apiClient'
+import { apiRequest, isRefusal } from '#/core/net/apiClient'
 import { getAccessToken } from '#/core/net/tokens'
 import { kept } from '#/lib/keptStore'
 import { listOf } from '#/lib/readFields'
@@ -39,22 +39,30 @@ export const usePassesStore = create<PassesState>()(
   ),
 )
 
-async function tellServer(method: 'POST' | 'DELETE', id: number): Promise<void> {
-  if (!(await getAccessToken())) return
-  await apiRequest(`/users/${id}/pass`, { method }).catch(() => {})
+/** False: the server has refused. Without an answer it counts as told. */
+async function tellServer(method: 'POST' | 'DELETE', id: number): Promise<boolean> {
+  if (!(await getAccessToken())) return true
+  return apiRequest(`/users/${id}/pass`, { method }).then(
+    () => true,
+    (error) => !isRefusal(error),
+  )
 }
 
-export const postPass = (id: number): Promise<void> => tellServer('POST', id)
-export const deletePass = (id: number): Promise<void> => tellServer('DELETE', id)
+export const postPass = (id: number): Promise<boolean> => tellServer('POST', id)
+export const deletePass = (id: number): Promise<boolean> => tellServer('DELETE', id)
 
 export function recordPass(pass: Pass): void {
   usePassesStore.getState().record(pass)
   void postPass(pass.id)
 }
 
-export function unpass(id: number): void {
-  const { people, drop } = usePassesStore.getState()
-  if (!people.some((pass) => pass.id === id)) return
+/** Takes a pass back. False: the server has refused, and it stands again. */
+export async function unpass(id: number): Promise<boolean> {
+  const { people, drop, record } = usePassesStore.getState()
+  const pass = people.find((one) => one.id === id)
+  if (!pass) return true
   drop(id)
-  void deletePass(id)
+  if (await deletePass(id)) return true
+  record(pass)
+  return false
 }

@@ -82,7 +82,7 @@ test('a start on a phone names the channels, registers the device once, and tell
 test('a push is as loud as it deserves, and silent where the person sees it already', async () => {
   const screen = await start()
   arrives('11', 'message.new', { actor, threadId: 7, preview: 'hello', count: 1 })
-  await expect.element(screen.getByText('Sara sent you a message')).toBeVisible()
+  await expect.element(screen.getByText(/Sara.* sent you a message/)).toBeVisible()
   navigateTo('/messages/7')
   await expect.element(screen.getByText('/messages/7')).toBeVisible()
   // Of the phone's own notifications, those of this conversation go.

@@ -3,6 +3,8 @@ import { Spinner } from '#/ui/kit/Spinner'
 
 /** A page that doesn't fill the screen leads to the next one, but not for ever. */
 const SENTINEL_RETRIGGER_MAX = 8
+/** The scroll in which a page failed to come doesn't count as asking again. */
+const REST_MS = 1000
 
 interface InfiniteSentinelProps {
   /** What scrolls; the window unless told. */
@@ -10,12 +12,14 @@ interface InfiniteSentinelProps {
   onMore: () => unknown
   /** Without it, more is asked for once each time the end comes near. */
   loading?: boolean
+  /** The last page didn't come: it is asked for again on the next scroll, or when the network is back. */
+  failed?: boolean
   /** How far below the edge the end counts as near, in px. */
   margin?: number
 }
 
 /** Stands at the end of a long list and asks for more before the person gets there. */
-export function InfiniteSentinel({ root, onMore, loading, margin = 600 }: InfiniteSentinelProps) {
+export function InfiniteSentinel({ root, onMore, loading, failed = false, margin = 600 }: InfiniteSentinelProps) {
   const line = useRef<HTMLDivElement>(null)
   const near = useRef(false)
   const repeats = useRef(0)
@@ -23,8 +27,8 @@ export function InfiniteSentinel({ root, onMore, loading, margin = 600 }: Infini
 
   useEffect(() => {
     const observer = new IntersectionObserver(
-      ([entry]) => {
-        near.current = !!entry?.isIntersecting
+      (entries) => {
+        near.current = !!entries.at(-1)?.isIntersecting
         if (near.current) more()
         else repeats.current = 0
       },
@@ -35,10 +39,25 @@ export function InfiniteSentinel({ root, onMore, loading, margin = 600 }: Infini
   }, [root, margin])
 
   useEffect(() => {
-    if (loading !== false || !near.current || repeats.current >= SENTINEL_RETRIGGER_MAX) return
+    if (loading !== false || failed || !near.current || repeats.current >= SENTINEL_RETRIGGER_MAX) return
     repeats.current++
     more()
-  }, [loading])
+  }, [loading, failed])
+
+  useEffect(() => {
+    if (!failed || loading) return
+    const again = () => {
+      if (near.current) more()
+    }
+    const scroller = root?.current ?? window
+    const rest = setTimeout(() => scroller.addEventListener('scroll', again, { once: true, passive: true }), REST_MS)
+    addEventListener('online', again)
+    return () => {
+      clearTimeout(rest)
+      scroller.removeEventListener('scroll', again)
+      removeEventListener('online', again)
+    }
+  }, [failed, loading, root])
 
   if (loading === undefined) return <div ref={line} aria-hidden="true" className="h-px" />
   return (

@@ -3,6 +3,7 @@ import { DEMO_PERSONAS } from '#/account/samplePeople'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { scene } from '#/ui/kit/scene'
 import { SCENES } from '#/ui/rules/pictures'
+import { DEMO_TAGS } from './exploreTopics'
 import type { ExploreBlock, Post, PostSize, TopComment, TopReply } from './post'
 
 interface Row {
@@ -121,6 +122,7 @@ function build(row: Row, k: number): Post {
     liked: id % 4 === 0,
     top,
     allowComments: true,
+    hashtags: DEMO_TAGS.filter(({ posts }) => posts.includes(id)).map(({ label }) => label.fa.slice(1)),
     size: row.size,
     sound: row.sound ? { id: row.sound, offset: 0 } : undefined,
     vote: row.vote,

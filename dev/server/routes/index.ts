@@ -2,17 +2,23 @@ import type { Action, Route } from '../route'
 import { account } from './account'
 import { ads } from './ads'
 import { app, appActions } from './app'
+import { around } from './around'
 import { auth } from './auth'
+import { badges } from './badges'
 import { chats } from './chats'
+import { clips } from './clips'
 import { files } from './files'
 import { friends } from './friends'
 import { funnel } from './funnel'
 import { gameActions, games } from './games'
+import { gifs } from './gifs'
+import { gifts } from './gifts'
 import { invites } from './invites'
 import { notifications } from './notifications'
 import { people } from './people'
 import { posts } from './posts'
 import { profile } from './profile'
+import { promotion } from './promotion'
 import { reports } from './reports'
 import { session } from './session'
 import { staff } from './staff'
@@ -31,11 +37,17 @@ export const routes: Route[] = [
   ...files,
   ...notifications,
   ...people,
+  ...around,
   ...friends,
   ...chats,
   ...posts,
+  ...clips,
+  ...promotion,
+  ...gifs,
   ...profile,
   ...invites,
+  ...gifts,
+  ...badges,
   ...games,
   ...ads,
   ...funnel,

@@ -14,9 +14,10 @@ import {
   visit,
   visitsTo,
 } from '../town/bonds'
-import { userCard } from '../town/card'
+import { countsOf, userCard } from '../town/card'
 import { plan } from '../town/life'
 import type { User, World } from '../world'
+import { spendCard } from './cards'
 import { actorOf, notify } from './notifications'
 
 /** The person whom a call names, by id or username. */
@@ -52,30 +53,6 @@ function startOfToday(): number {
   return new Date().setHours(0, 0, 0, 0)
 }
 
-/** Who asks is near others of their city; everywhere else the town is mixed, always in the same way for one person. */
-function dealt(world: World, user: User, query: URLSearchParams): User[] {
-  const people = peopleFor(world, user).filter(({ ways, seenAt = 0 }) => ways || Date.now() - seenAt < 24 * 60 * 60_000)
-  const cityOf = ({ me }: User) => (me.place as { city_id?: number } | undefined)?.city_id
-  const city = Number(query.get('city_id')) || cityOf(user)
-  const inCity = people.filter((one) => cityOf(one) === city)
-  if (query.get('scope') === 'city') return inCity
-  const mixed = people
-    .map((one) => ({ one, rank: (one.id * 2654435761 + user.id * 40503) % 1009 }))
-    .sort((a, b) => a.rank - b.rank)
-    .map(({ one }) => one)
-  return query.get('scope') === 'near' ? [...inCity, ...mixed.filter((one) => !inCity.includes(one))] : mixed
-}
-
-/** Who stands in the part of the map that is asked for: west, south, east and north. */
-function inBox({ world, query }: Call, people: User[]): User[] {
-  const [west, south, east, north] = (query.get('bbox') ?? '').split(',').map(Number)
-  if (west === undefined || south === undefined || east === undefined || north === undefined) return people
-  return people.filter((one) => {
-    const { place } = userCard(world, one)
-    return place && place.lng >= west && place.lng <= east && place.lat >= south && place.lat <= north
-  })
-}
-
 export const people = [
   route('POST /me/presence', ({ user }) => {
     user.seenAt = Date.now()
@@ -85,15 +62,10 @@ export const people = [
   route('GET /me/viewers', (call) => {
     const { world, user, query } = call
     const page = peoplePage(call, viewersOf(world, user, query.get('scope') === 'today' ? startOfToday() : 0))
-    const totals = { today: viewersOf(world, user, startOfToday()).length, all: viewersOf(world, user, 0).length }
-    return { ...page, meta: { ...page.meta, totals } }
+    const { views: all, views_today: today } = countsOf(world, user)
+    return { ...page, meta: { ...page.meta, totals: { today, all } } }
   }),
 
-  route('GET /around', (call) => {
-    const page = peoplePage(call, inBox(call, dealt(call.world, call.user, call.query)))
-    const empty = page.data.length ? undefined : { reason: 'filters', wider: peopleFor(call.world, call.user).length }
-    return { ...page, meta: { ...page.meta, scope: call.query.get('scope'), empty } }
-  }),
   route('GET /search/users', (call) => {
     const tokens = searchTokens(call.query.get('q') ?? '')
     const found = peopleFor(call.world, call.user).filter(({ name, username }) => {
@@ -103,7 +75,13 @@ export const people = [
     return peoplePage(call, found)
   }),
 
-  route('GET /users/:handle', (call) => ({ data: userCard(call.world, personOf(call, call.params.handle), call.user) })),
+  route('GET /users/:handle', (call) => {
+    const { world, user, params } = call
+    const other = personOf(call, params.handle)
+    // Who was blocked isn't told so.
+    if (blocksOf(world, other).block.has(user.id)) throw new Failure(404, 'not_found')
+    return { data: userCard(world, other, user) }
+  }),
   route('GET /users/:id/followers', (call) => peoplePage(call, followersOf(call.world, personOf(call, call.params.id)))),
   route('GET /users/:id/following', (call) => peoplePage(call, followingOf(call.world, personOf(call, call.params.id)))),
   route('POST /users/:id/follow', (call) => {
@@ -121,6 +99,7 @@ export const people = [
     const other = personOf(call, params.id)
     if (likesOf(world, user).has(other.id)) return
     likesOf(world, user).add(other.id)
+    if (call.body.source === 'around') spendCard(world, user)
     notify(call, other, 'people.like', { actor: actorOf(user) })
     plan(world, 'people.liked', 20, { who: user.id, whom: other.id })
   }),

@@ -1,4 +1,6 @@
+import { normalizeHashtag } from '#/posts/linkTokens'
 import type { ApiPost } from '#/posts/post'
+import { searchTokens } from '#/ui/text/match'
 import { normalizeText } from '#/ui/text/normalize'
 import { type Call, Failure, invalid, pageOf, route } from '../route'
 import { friendsOf, usersOf } from '../town/bonds'
@@ -6,6 +8,7 @@ import { addToCard, userCard } from '../town/card'
 import { plan } from '../town/life'
 import type { User, World } from '../world'
 import { keepFile } from './files'
+import { gifById } from './gifs'
 import { actorOf, notify } from './notifications'
 import { peopleFor, peoplePage, personOf } from './people'
 
@@ -29,6 +32,8 @@ export interface Post {
   tags: string[]
   /** What the picture shows, which the town talks about. */
   topic?: string
+  /** The last promotion, with the figures from which it began. */
+  promo?: { plan: string; at: number; until: number; views: number; likes: number; comments: number }
 }
 
 export interface Comment {
@@ -40,6 +45,7 @@ export interface Comment {
   at: number
   likes: Set<number>
   removed: boolean
+  gif?: { url: string; w: number; h: number }
 }
 
 export const postsOf = (world: World) => world.bag('posts', () => new Map<number, Post>())
@@ -64,7 +70,7 @@ export function publishPost(world: World, author: User, post: Partial<Post> & Pi
     viewers: new Set(),
     hidden: new Set(),
     vote: null,
-    tags: [...post.caption.matchAll(/#([\p{L}\p{N}_\u200c]+)/gu)].map(([, tag]) => tag!),
+    tags: [...post.caption.matchAll(/#[\p{L}\p{N}_\u200c]+/gu)].map(([tag]) => normalizeHashtag(tag)),
     ...post,
   }
   postsOf(world).set(made.id, made)
@@ -106,7 +112,8 @@ export function commentOn(here: Here, post: Post, author: User, body: string, pa
 const commentsUnder = (world: World, post: Post) => [...commentsOf(world).values()].filter((comment) => comment.post === post.id)
 
 function cardOf(world: World, post: Post, viewer: User, comments = commentsUnder(world, post).length): ApiPost {
-  const { id, media, caption, edited_at, state, allow_comments, shares, likes, viewers, vote, tags } = post
+  const { id, media, caption, edited_at, state, allow_comments, shares, likes, viewers, vote, tags, promo } = post
+  const promotedUntil = promo && promo.until > Date.now() ? promo.until : null
   return {
     id,
     kind: media[0]?.kind ?? 'photo',
@@ -114,8 +121,8 @@ function cardOf(world: World, post: Post, viewer: User, comments = commentsUnder
     caption,
     author: userCard(world, world.users.get(post.author)!, viewer),
     counts: { views: viewers.size, likes: likes.size, comments, shares },
-    promoted: false,
-    promoted_until: null,
+    promoted: promotedUntil !== null,
+    promoted_until: promotedUntil,
     state,
     viewer: { liked: likes.has(viewer.id) },
     likers: usersOf(world, [...likes].slice(0, 3)).map((user) => ({
@@ -162,7 +169,7 @@ export function postPayload(world: World, id: number, viewer: User): Record<stri
 }
 
 function commentCard(world: World, comment: Comment, viewer: User) {
-  const { id, parent, body, at, likes, removed, post } = comment
+  const { id, parent, body, at, likes, removed, post, gif } = comment
   const { name, username, avatar, gold, flags, style, id: authorId } = userCard(world, world.users.get(comment.author)!, viewer)
   const replies = [...commentsOf(world).values()].filter((one) => one.parent === id).length
   return {
@@ -170,7 +177,7 @@ function commentCard(world: World, comment: Comment, viewer: User) {
     parent_id: parent,
     author: { id: authorId, username, name, avatar, gold, flags, style },
     body: removed ? '' : body,
-    gif: null,
+    gif: removed ? null : (gif ?? null),
     at,
     edited_at: null,
     counts: { likes: likes.size, replies },
@@ -210,6 +217,21 @@ function feedOf(world: World, user: User): Post[] {
     .sort((a, b) => weight(b) - weight(a))
 }
 
+/** One letter too many, too few or wrong. */
+function isNearly(a: string, b: string): boolean {
+  let start = 0
+  while (start < a.length && a[start] === b[start]) start++
+  const [restA, restB] = [a.slice(start), b.slice(start)]
+  return restA.slice(1) === restB.slice(1) || restA.slice(1) === restB || restA === restB.slice(1)
+}
+
+/** Whether a text has a word, typed as people type: with Arabic letters, without half-spaces, with a slip in a longer word. */
+function isIn(text: string, word: string): boolean {
+  const folded = normalizeText(text)
+  if (folded.includes(word) || folded.replaceAll(' ', '').includes(word.replaceAll(' ', ''))) return true
+  return word.length >= 4 && folded.split(/[\s#،.!؟?«»:]+/).some((one) => isNearly(one, word))
+}
+
 const likesReply = ({ likes }: { likes: Set<number> }, { id }: User) => ({ likes: likes.size, liked: likes.has(id) })
 
 export const posts = [
@@ -218,10 +240,21 @@ export const posts = [
     return { data: cardsOf(world, data, user), meta }
   }),
   route('GET /search/posts', ({ world, user, query }) => {
-    const wanted = normalizeText(query.get('q') ?? query.get('tag') ?? '').replace(/^#/, '')
-    const found = wanted ? feedOf(world, user).filter(({ caption }) => normalizeText(caption).includes(wanted)) : []
-    const { data, meta } = pageOf(found, query, 24)
+    const tag = normalizeText(query.get('tag') ?? '')
+    const words = searchTokens(query.get('q') ?? '')
+    const found = feedOf(world, user).filter(
+      (post) => (!tag || post.tags.some((one) => normalizeText(one) === tag)) && words.every((word) => isIn(post.caption, word)),
+    )
+    const { data, meta } = pageOf(tag || words.length ? found : [], query, 24)
     return { data: cardsOf(world, data, user), meta }
+  }),
+  route('GET /search/tags', ({ world, user, query }) => {
+    const wanted = normalizeText(query.get('q') ?? '')
+    const counts = new Map<string, number>()
+    for (const { tags } of feedOf(world, user)) for (const tag of tags) counts.set(tag, (counts.get(tag) ?? 0) + 1)
+    const found = [...counts].filter(([slug]) => !wanted || isIn(slug.replaceAll('_', ' '), wanted.replaceAll('_', ' ')))
+    const best = found.sort(([, a], [, b]) => b - a).slice(0, Number(query.get('limit')) || 12)
+    return { data: best.map(([slug, posts_count]) => ({ slug, posts_count })) }
   }),
   route('GET /users/:id/posts', (call) => {
     const { world, user, query } = call
@@ -306,8 +339,10 @@ export const posts = [
     const post = postOf(call, body.post_id)
     const text = String(body.body ?? '').trim()
     if (!post.allow_comments) throw new Failure(403, 'comments_closed')
-    if (!text) throw invalid('body', 'empty')
+    const gif = gifById(world, Number(body.gif_id))
+    if (!text && !gif) throw invalid('body', 'empty')
     const comment = commentOn(call, post, user, text, commentsOf(world).get(Number(body.parent_id)))
+    if (gif) comment.gif = { url: gif.preview, w: gif.w, h: gif.h }
     plan(world, 'posts.commented', 12, { comment: comment.id })
     return { id: comment.id, data: commentCard(world, comment, user) }
   }),

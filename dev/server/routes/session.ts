@@ -1,5 +1,5 @@
 import { Failure, pageOf, route } from '../route'
-import type { User, World } from '../world'
+import type { User } from '../world'
 
 interface Holdings {
   coins: number
@@ -13,14 +13,6 @@ export const holdingsOf = ({ me }: User): Holdings =>
   Object.assign(me, { coins: 1240, diamonds: 135, gold_until: null, settings: {}, ...me }) as unknown as Holdings
 
 const COSMETIC_PRICE = 60
-
-const extraCards = (world: World) => world.bag('extraCards', () => new Map<number, number>())
-
-function quotaOf(world: World, user: User) {
-  const extra = extraCards(world).get(user.id) ?? 0
-  const resets_at = Date.now() + 30 * 60_000
-  return { limit: 10, used: 0, extra, remaining: 10 + extra, resets_at, window_minutes: 30, unlimited: false }
-}
 
 export const session = [
   route('GET /app/bootstrap', ({ world }) => ({
@@ -52,16 +44,6 @@ export const session = [
     ),
   ),
 
-  route('POST /around/extra', ({ world, user, body }) => {
-    const holdings = holdingsOf(user)
-    if (body.source === 'pack') {
-      if (holdings.diamonds < 90) throw new Failure(422, 'insufficient', { quota: quotaOf(world, user) })
-      holdings.diamonds -= 90
-    }
-    extraCards(world).set(user.id, (extraCards(world).get(user.id) ?? 0) + 10)
-    return { quota: quotaOf(world, user), diamonds: holdings.diamonds }
-  }),
-
   /** One price for everything, until the market has its catalogue here. */
   route('POST /games/cosmetics', ({ world, user, body }) => {
     const holdings = holdingsOf(user)
@@ -73,10 +55,6 @@ export const session = [
     owned.push(ref)
     return { owned, coins: holdings.coins, gems: holdings.diamonds }
   }),
-
-  route('POST /users/:id/pass', () => {}),
-  route('DELETE /users/:id/pass', () => {}),
-  route('POST /me/boost/mirror', () => ({ gift: { minutes: 10, ends_at: Date.now() + 600_000 } })),
 
   route('POST /me/referral/redeem', ({ world, user, body }) => {
     const redeemed = world.bag('referrals', () => new Set<number>())

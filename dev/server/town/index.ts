@@ -1,9 +1,11 @@
 import { chats } from './chats'
 import { games } from './games'
+import { gifts } from './gifts'
 import type { Share } from './life'
 import { news } from './news'
 import { people } from './people'
 import { posts } from './posts'
+import { stars } from './stars'
 
 /** Who and what makes the town live. A feature's share is one file and one line here; later ones find what earlier ones settled. */
 export const shares: Share[] = [
@@ -12,5 +14,7 @@ export const shares: Share[] = [
   posts,
   chats,
   games,
+  gifts,
   news,
+  stars,
 ]

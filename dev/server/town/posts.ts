@@ -1,14 +1,21 @@
 import { SCENES, type Scene } from '#/ui/rules/pictures'
+import { CLIP_MS, CLIPS } from '../routes/clips'
 import { type Comment, commentOn, commentsOf, likePost, type Post, postsOf, publishPost } from '../routes/posts'
 import type { User } from '../world'
 import { friendsOf } from './bonds'
 import { type Moment, plan, type Share } from './life'
 import { CAPTIONS, commentsFor, QUESTIONS, REPLIES } from './remarks'
-import { suits } from './topics'
+import { suits, tagFor } from './topics'
 
 const HOUR = 60 * 60_000
 
-const shown = ({ src, hash, width, height }: Scene, id: number) => ({ id, kind: 'photo', src, blur: hash, w: width, h: height })
+/** Some pictures come to life. */
+function shown({ src, hash, width, height }: Scene, { world }: Pick<Moment, 'world'>) {
+  const look = { id: world.nextId(), blur: hash, w: width, h: height }
+  const name = /(\w+)\.webp$/.exec(src)?.[1] ?? ''
+  if (!CLIPS.includes(name)) return { ...look, kind: 'photo', src }
+  return { ...look, kind: 'video', src: `${world.root}/v1/clips/${name}.mp4`, poster: src, duration_ms: CLIP_MS }
+}
 
 /** Who posts a picture of something is mostly somebody whom it suits. */
 function writerFor({ pick, random }: Moment, writers: readonly User[], topic: string): User | undefined {
@@ -77,9 +84,9 @@ export const posts: Share = {
         const more = k % 7 === 3 ? SCENES.filter((one) => one.topic === scene.topic && one !== scene).slice(0, 2) : []
         at -= Math.round((0.3 + random() * 2) * HOUR)
         const post = publishPost(world, author, {
-          caption,
+          caption: k % 2 ? caption : caption + tagFor(scene.topic, lang),
           topic: scene.topic,
-          media: [scene, ...more].map((one) => shown(one, world.nextId())),
+          media: [scene, ...more].map((one) => shown(one, moment)),
           at,
           allow_comments: random() > 0.04,
         })
@@ -97,7 +104,7 @@ export const posts: Share = {
         const post = publishPost(world, author, {
           caption,
           topic,
-          media: [shown(scene, world.nextId())],
+          media: [shown(scene, moment)],
           at: Math.round(Date.now() - random() * 60 * HOUR),
           vote: { question, options, votes, closes_at: null },
         })

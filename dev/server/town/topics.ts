@@ -19,3 +19,20 @@ const SUITS: Record<string, string[]> = {
 /** Whether a picture of the topic may be out of the life of somebody with these interests. */
 export const suits = (topic: string, interests: readonly string[]): boolean =>
   interests.some((interest) => interest === topic || SUITS[topic]?.includes(interest))
+
+const TAGS: Record<string, { fa: string; en: string }> = {
+  art: { fa: 'هنر', en: 'art' },
+  books: { fa: 'کتاب', en: 'books' },
+  cafe: { fa: 'کافه_گردی', en: 'cafe' },
+  city: { fa: 'شهر', en: 'city' },
+  food: { fa: 'آشپزی', en: 'cooking' },
+  hiking: { fa: 'کوهنوردی', en: 'hiking' },
+  music: { fa: 'موسیقی', en: 'music' },
+  nature: { fa: 'طبیعت', en: 'nature' },
+  photo: { fa: 'عکاسی', en: 'photography' },
+  travel: { fa: 'سفر', en: 'travel' },
+  winter: { fa: 'شب_یلدا', en: 'winter' },
+}
+
+/** What people write behind the caption of such a picture, where they write a tag at all. */
+export const tagFor = (topic: string, lang: 'fa' | 'en'): string => (TAGS[topic] ? ` #${TAGS[topic][lang]}` : '')

@@ -8,7 +8,10 @@ import { useSessionStore } from '#/core/net/sessionStore'
 import { useBundleStore } from '#/core/updates/bundleStore'
 import { useRunningApp } from '#/core/updates/runningApp'
 import { offerFrom } from '#/core/updates/updateOffer'
+import { useBoostLiveStore } from '#/discovery/boost/boostLiveStore'
+import { usePromoteSheet } from '#/posts/promoteSheetStore'
 import { useLegalSheet } from '#/profile/legalSheetStore'
+import { usePersonSheet } from '#/profile/people/personSheetStore'
 import { useAdOverlay } from '#/rewards/ads/adOverlay'
 import { useAdRestSheet } from '#/rewards/ads/adRest'
 import { useWinStore } from '#/rewards/celebrations/winStore'
@@ -26,6 +29,14 @@ const layers = [
   layer(async () => (await import('#/notifications/PushWiring')).PushWiring),
   layer(async () => (await import('#/notifications/AttentionPulse')).AttentionPulse),
   layer(
+    async () => (await import('#/profile/people/PersonSheet')).PersonSheet,
+    when(usePersonSheet, ({ person }) => person !== null),
+  ),
+  layer(
+    async () => (await import('#/discovery/boost/BoostLiveSheet')).BoostLiveSheet,
+    when(useBoostLiveStore, ({ open }) => open),
+  ),
+  layer(
     async () => (await import('#/account/SignInSheet')).SignInSheet,
     when(useSessionStore, ({ userId, guestAt }) => !userId && !guestAt),
     when(useSignInPromptStore, ({ open }) => open),
@@ -34,7 +45,13 @@ const layers = [
     async () => (await import('#/profile/LegalSheet')).LegalSheet,
     when(useLegalSheet, ({ open }) => open !== null),
   ),
+  layer(
+    async () => (await import('#/posts/promotion/PromoteSheet')).PromoteSheet,
+    when(usePromoteSheet, ({ post }) => post !== null),
+  ),
   layer(async () => (await import('#/rewards/ads/GameExitWatch')).GameExitWatch),
+  layer(async () => (await import('#/rewards/gifts/GiftArrivalSheet')).GiftArrivalSheet),
+  layer(async () => (await import('#/rewards/badges/NewBadges')).NewBadges),
   layer(
     async () => (await import('#/rewards/celebrations/WinSheet')).WinSheet,
     when(useWinStore, ({ win }) => win !== null),

@@ -67,6 +67,7 @@ const account: Step[] = [
   async ({ user }) => (await import('#/account/quickStartStore')).applyQuickStart(user.quick_start),
   async (me) => (await import('#/account/ownPhotos')).takeOwnPhotos(me),
   async ({ user }) => (await import('#/rewards/celebrations/winStore')).showWelcomeGift(user.welcome_gift),
+  async () => (await import('#/rewards/badges/badgeSync')).syncBadges(),
   async () => (await import('#/profile/people/followStore')).syncFollows(),
   async () => (await import('#/profile/people/peopleListsStore')).usePeopleListsStore.getState().loadAll(true),
 ]

@@ -1,10 +1,12 @@
-import { Crown, Info, LocateFixed, Search, X } from 'lucide-react'
+import { ChevronDown, Crown, Info, LocateFixed, Search, SlidersHorizontal, X } from 'lucide-react'
 import { type ReactNode, type Ref, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import type { Person } from '#/account/person'
+import { haptic } from '#/core/device/haptics'
 import { useIsWide } from '#/core/device/mediaQueries'
 import { halfDiagonal } from '#/lib/geo'
 import { useMyLocation } from '#/posts/myLocation'
+import { openPersonSheet } from '#/profile/people/personSheetStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useBlocksStore } from '#/safety/blocks/blocksStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
@@ -12,7 +14,12 @@ import { Button } from '#/ui/kit/Button'
 import { leaveTo } from '#/ui/kit/navigation'
 import { RoundButton } from '#/ui/kit/RoundButton'
 import { useDistanceText } from '#/ui/text/distance'
-import { type DiscoveryScope, inScope, useDiscoveryStore, useScopeLabel } from '../deck/discoveryStore'
+import { StarButton } from '../boost/StarButton'
+import { effectiveFilters, matchesDeckFilters, useDeckFiltersStore } from '../deck/deckFiltersStore'
+import { type DiscoveryScope, inScope, useScopeLabel } from '../deck/discoveryStore'
+import { FiltersSheet } from '../deck/FiltersSheet'
+import { ScopeSheet } from '../deck/ScopeSheet'
+import { useEffectiveScope } from '../deck/useDeck'
 import { FuzzCircle } from '../map/FuzzCircle'
 import { HereMarker } from '../map/HereMarker'
 import { MapInfoSheet } from '../map/MapInfoSheet'
@@ -46,7 +53,8 @@ const LISTED = 20
 /** A larger area says nothing. */
 const MOST_AREA_M = 5000
 const WIDE_INSET = 48
-const COUNTRY: DiscoveryScope = { mode: 'country' }
+
+type SheetName = 'info' | 'scope' | 'filters'
 
 /** The people around a place, on a map of their own. Gold members move it; others look on. */
 export function RadarScreen() {
@@ -55,12 +63,14 @@ export function RadarScreen() {
   const wide = useIsWide()
   const distance = useDistanceText()
   const gold = useWalletStore((wallet) => wallet.gold)
-  const chosen = useDiscoveryStore(({ scope }) => scope)
-  const scope = gold ? chosen : COUNTRY
+  const scope = useEffectiveScope()
+  const nearby = scope.mode === 'nearby'
+  const filters = useDeckFiltersStore((deck) => deck.filters)
+  const wanted = effectiveFilters(filters, { gold, nearby })
   const location = useMyLocation()
   const blocks = useBlocksStore()
   const [view, setView] = useState(() => beginView(scope))
-  const [info, setInfo] = useState(false)
+  const [sheet, setSheet] = useState<SheetName | null>(null)
   const [askAgain, setAskAgain] = useState(false)
   const panel = useRef<HTMLDivElement>(null)
   const inset = useHeight(panel, 184) + 16
@@ -70,7 +80,8 @@ export function RadarScreen() {
   const here = scope.mode === 'nearby' ? scope.at : location.at
   const hidden = new Set([...blocks.ids, ...blocks.muted])
   const found = people.filter((person) => !hidden.has(person.id) && inScope(person, scope))
-  const shown = orderPins(placePins(found, here ?? beginView(scope).anchor), view.anchor)
+  const placed = placePins(found, here ?? beginView(scope).anchor)
+  const shown = orderPins(gold ? placed.filter(({ person, km }) => matchesDeckFilters(person, km, wanted)) : placed, view.anchor)
   const distances = new Map(shown.map(({ person, km }) => [person.id, km]))
   const listed = shown.slice(0, LISTED).map(({ person }) => person)
   const selected = shown.find(({ person }) => person.id === view.selected?.person.id)
@@ -85,6 +96,8 @@ export function RadarScreen() {
   const pinOf = (person: Person) => shown.find((pin) => pin.person === person)!
   const select = (person: Person, from: 'row' | 'map') => change((now) => selectPin(now, pinOf(person), from))
   const unselect = () => change((now) => ({ ...now, selected: null }))
+  const open = (person: Person) => openPersonSheet(person, { distanceKm: distances.get(person.id) ?? null })
+  const showFilters = () => setSheet('filters')
 
   useEffect(() => {
     if (searching) setView((now) => ({ ...now, sweep: 0 }))
@@ -105,7 +118,7 @@ export function RadarScreen() {
     if (here) change((now) => recentre(now, here))
     else setAskAgain(true)
   }
-  const picks = { people: listed, distances, selectedId: selected?.person.id ?? null, onOpen: unselect }
+  const picks = { people: listed, distances, selectedId: selected?.person.id ?? null, onOpen: open }
   return (
     <div className="flex h-full">
       <div className="relative min-w-0 flex-1 overflow-hidden">
@@ -120,7 +133,7 @@ export function RadarScreen() {
           onZoom={(zoom) => change((now) => ({ ...now, zoom }))}
         >
           {here && <HereMarker at={here} />}
-          {scope.mode === 'nearby' && <DistanceRings at={scope.at} />}
+          {nearby && <DistanceRings at={scope.at} />}
           {clusters
             .filter(({ people: some }) => some.length > 1)
             .map((cluster) => (
@@ -155,14 +168,22 @@ export function RadarScreen() {
           )}
         </RadarMap>
 
-        <RadarHeader scope={scope} count={shown.length} titled={!wide} onClose={() => leaveTo(navigate, '/')} />
+        <RadarHeader
+          scope={scope}
+          count={shown.length}
+          titled={!wide}
+          onClose={() => leaveTo(navigate, '/')}
+          onScope={() => setSheet('scope')}
+          onFilter={gold ? showFilters : undefined}
+        />
         <div className="absolute end-3 top-1/2 flex -translate-y-1/2 flex-col gap-3">
           {gold && (
             <RoundButton size="sm" label={t('radar.recentre')} onClick={backToMe}>
               <LocateFixed size={20} />
             </RoundButton>
           )}
-          <RoundButton size="sm" label={t('attribution.label')} onClick={() => setInfo(true)}>
+          <StarButton />
+          <RoundButton size="sm" label={t('attribution.label')} onClick={() => setSheet('info')}>
             <Info size={20} />
           </RoundButton>
         </div>
@@ -184,9 +205,22 @@ export function RadarScreen() {
           )}
         </RadarPanel>
       </div>
-      {wide && gold && <RadarPeopleList {...picks} total={shown.length} onSelect={(person) => select(person, 'row')} />}
+      {wide && gold && (
+        <RadarPeopleList {...picks} total={shown.length} onSelect={(person) => select(person, 'row')} onFilter={showFilters} />
+      )}
 
-      <MapInfoSheet open={info} onClose={() => setInfo(false)} />
+      <MapInfoSheet open={sheet === 'info'} onClose={() => setSheet(null)} />
+      <ScopeSheet open={sheet === 'scope'} onClose={() => setSheet(null)} />
+      <FiltersSheet
+        open={sheet === 'filters'}
+        onClose={() => setSheet(null)}
+        value={filters}
+        count={shown.length}
+        countIsAll
+        gold={gold}
+        showDistance={nearby}
+        onChange={useDeckFiltersStore.getState().set}
+      />
       <LocationAskSheet
         open={askAgain || (!location.asked && !location.at)}
         onClose={() => {
@@ -219,9 +253,12 @@ interface RadarHeaderProps {
   count: number
   titled: boolean
   onClose: () => void
+  onScope: () => void
+  /** Only gold members filter. */
+  onFilter?: () => void
 }
 
-function RadarHeader({ scope, count, titled, onClose }: RadarHeaderProps) {
+function RadarHeader({ scope, count, titled, onClose, onScope, onFilter }: RadarHeaderProps) {
   const t = useT()
   const num = useNum()
   const label = useScopeLabel(scope)
@@ -231,12 +268,31 @@ function RadarHeader({ scope, count, titled, onClose }: RadarHeaderProps) {
         <X size={20} />
       </RoundButton>
       {titled && (
-        <div className="min-w-0 flex-1 rounded-full bg-glass px-4 py-1.5 text-center shadow-elev-1 backdrop-blur-sm">
-          <h1 className="h3 truncate">{label}</h1>
-          <p className="tiny truncate text-ink-muted">{count ? t('radar.here', { n: num(count) }) : t('radar.subtitle')}</p>
-        </div>
+        <h1 className="min-w-0 flex-1">
+          <button
+            type="button"
+            className="w-full rounded-full bg-glass px-4 py-1.5 shadow-elev-1 backdrop-blur-sm transition-transform duration-150 ease-kv active:scale-[0.98]"
+            onClick={() => {
+              haptic('select')
+              onScope()
+            }}
+          >
+            <span className="h3 flex items-center justify-center gap-1.5">
+              <span className="truncate">{label}</span>
+              <ChevronDown size={14} className="shrink-0 text-ink-faint" />
+            </span>
+            <span className="tiny block truncate text-ink-muted">{count ? t('radar.here', { n: num(count) }) : t('radar.subtitle')}</span>
+          </button>
+        </h1>
       )}
-      {titled && <span className="size-11.5" />}
+      {titled &&
+        (onFilter ? (
+          <RoundButton size="sm" label={t('radar.filter')} onClick={onFilter}>
+            <SlidersHorizontal size={20} />
+          </RoundButton>
+        ) : (
+          <span className="size-11.5" />
+        ))}
     </header>
   )
 }

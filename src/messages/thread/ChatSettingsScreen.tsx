@@ -172,16 +172,16 @@ function SkinRow({ onOpen }: { onOpen: () => void }) {
 function SavedNotesRow() {
   const t = useT()
   const num = useNum()
-  const [saved, setSaved] = useState<{ count: number; bytes: number } | null>(null)
+  const [saved, setSaved] = useState({ count: 0, bytes: 0 })
   const [cleared, setCleared] = useState(false)
   useEffect(() => void voiceCacheStats().then(setSaved), [])
-  const has = saved !== null && saved.count > 0
+  const has = saved.count > 0
   async function clear(): Promise<void> {
     await clearVoiceCache()
     setSaved({ count: 0, bytes: 0 })
     setCleared(true)
   }
-  const size = () => t('chat.voice.saved.mb', { n: num(Math.max(0.1, Math.round((saved!.bytes / MEGABYTE) * 10) / 10)) })
+  const size = () => t('chat.voice.saved.mb', { n: num(Math.max(0.1, Math.round((saved.bytes / MEGABYTE) * 10) / 10)) })
   const hint = cleared
     ? t('chat.voice.saved.cleared')
     : has

@@ -13,7 +13,7 @@ import { chatNotice } from './chatNotice'
 import { useEmojiPanel } from './emojiPanel'
 import { type PhotoSource, pickPhoto } from './pickPhoto'
 import { QuotedLine, replyTitle } from './ReplyQuote'
-import { useThreadTools } from './threadTools'
+import { useThreadTools, useThreadView } from './threadTools'
 
 const TALLEST = 116
 const FLASH_MS = 460
@@ -32,7 +32,7 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
   const pick = usePick()
   const locale = useLocale()
   const { view, person } = useThreadTools()
-  const { text, replyTo, editing, write, submit, sendThing, endEdit } = view()
+  const { text, replyTo, editing, write, submit, sendThing, endEdit } = useThreadView((state) => state)
   const enterSends = useChatSettingsStore((settings) => settings.enterSends)
   const box = useRef<HTMLTextAreaElement>(null)
   const [tray, setTray] = useState(false)

@@ -1,6 +1,7 @@
 import { ArrowDown, RotateCcw } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useLocation, useNavigate } from 'react-router'
+import { useStore } from 'zustand'
 import { lookupUser } from '#/account/lookupUser'
 import { isMe } from '#/account/ownIdentity'
 import { useBackClose } from '#/core/device/backStack'
@@ -14,6 +15,7 @@ import { useCapLeft, useMessages } from '#/messages/store/messagesStore'
 import { syncThread } from '#/messages/store/sync'
 import { safeRoute } from '#/notifications/deepLinks'
 import { readLink } from '#/posts/readLink'
+import { openPersonSheet } from '#/profile/people/personSheetStore'
 import { useT } from '#/ui/i18n/hooks'
 import { Photo } from '#/ui/identity/Photo'
 import { photoOf } from '#/ui/identity/someone'
@@ -97,8 +99,8 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
   const activity = useMessages((state) => state.activity[id])
   const left = useCapLeft()
   const now = useNow(messages.length)
-  const isMenuOpen = view(({ menu }) => menu !== null)
-  const isEditing = view(({ editing }) => editing !== null)
+  const isMenuOpen = useStore(view, ({ menu }) => menu !== null)
+  const isEditing = useStore(view, ({ editing }) => editing !== null)
 
   const page = useNewestPage(thread)
   useReadMark(thread)
@@ -132,7 +134,7 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
     const found = await lookupUser(handle)
     if (!found) chatNotice('chat.mention.missing')
     else if (isMe(found.id)) navigate('/me')
-    else view.getState().open({ kind: 'person', person: found })
+    else openPersonSheet(found)
   }
   const openLink = (address: string): void => {
     const place = readLink(address)
@@ -195,7 +197,7 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
             </span>
           )}
           <div ref={list.scroller} className="thread-list absolute inset-0">
-            <div ref={list.column} dir="ltr" role="log" className={isNew ? 'flex min-h-full flex-col' : undefined}>
+            <div ref={list.column} dir="ltr" role="log" className="flex min-h-full flex-col justify-end">
               {page.state === 'loading' && waits && <ThreadSkeleton label={t('chat.page.loading')} />}
               {page.state === 'failed' && waits && (
                 <button
@@ -212,7 +214,7 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
               )}
               {!waits && <MessageList messages={messages} now={now} channel={official} support={support} />}
               {isNew && (
-                <div dir={document.documentElement.dir} className="flex-1">
+                <div dir={document.documentElement.dir} className="flex flex-1">
                   <FirstMessage
                     person={person}
                     onPick={view.getState().write}

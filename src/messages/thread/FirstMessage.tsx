@@ -32,7 +32,7 @@ export function FirstMessage({ person, onPick, onPlay }: FirstMessageProps) {
     t('msg.opener.s.hello'),
   ]
   return (
-    <div className="flex min-h-full flex-col items-center justify-evenly gap-6 px-5 py-4 text-center">
+    <div className="flex w-full flex-1 flex-col items-center justify-evenly gap-6 px-5 py-4 text-center">
       <div className="flex flex-col items-center">
         <MatchRing percent={person.match} size={128} stroke={5}>
           <PersonFace person={person} size={108} eager />

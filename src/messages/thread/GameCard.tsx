@@ -11,7 +11,7 @@ import { Avatar } from '#/ui/identity/Avatar'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
-import { type FoundLink, type GameLink, inviteLink, roomLink } from '#/ui/rules/gameLinks'
+import { type GameLink, inviteLink, roomLink } from '#/ui/rules/gameLinks'
 import { useThreadTools } from './threadTools'
 
 /** Where the game stands, as who reads it sees it. */
@@ -89,16 +89,6 @@ export function GameInviteCard({ message, game, open }: GameInviteCardProps) {
       </span>
     </span>
   )
-}
-
-const MOST_OTHER_WORDS = 40
-
-/** The game link that a message is about, and what else it says. Null: the message is more than that. */
-export function gameLinkOf(text: string, links: readonly FoundLink[]): { link: GameLink; rest: string } | null {
-  const first = links[0]
-  if (!first) return null
-  const rest = links.reduceRight((words, { start, end }) => words.slice(0, start) + words.slice(end), text).trim()
-  return rest.length <= MOST_OTHER_WORDS ? { link: first.link, rest } : null
 }
 
 /** A text that carries a link to a table, or to a game, as a card. */

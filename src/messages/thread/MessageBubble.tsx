@@ -11,7 +11,8 @@ import { BigAnimatedEmoji, BigEmoji, inlineEmoji } from './AnimatedEmoji'
 import { animatedEmojiSrc } from './animatedEmoji'
 import { BubbleFaces } from './BubbleFaces'
 import { bigEmojiOf } from './bigEmoji'
-import { GameInviteCard, GameLinkCard, gameLinkOf } from './GameCard'
+import { GameInviteCard, GameLinkCard } from './GameCard'
+import { gameLinkOf } from './gameLinkOf'
 import { MessageFoot } from './MessageFoot'
 import { PhotoCard } from './PhotoCard'
 import { PostCard } from './PostCard'
@@ -19,7 +20,7 @@ import { pressBubble } from './pressBubble'
 import { ReactionFace } from './ReactionFace'
 import { ReplyQuote } from './ReplyQuote'
 import { DOUBLE_TAP_REACTION, reactionsAnimate } from './reactions'
-import { useThreadTools } from './threadTools'
+import { useThreadTools, useThreadView } from './threadTools'
 
 const STICKER = 132
 
@@ -40,7 +41,7 @@ interface MessageBubbleProps {
 export const MessageBubble = memo(function MessageBubble(props: MessageBubbleProps) {
   const { message, first, last, fresh, openInvite } = props
   const tools = useThreadTools()
-  const isChosen = tools.view(({ menu }) => menu?.message.id === message.id)
+  const isChosen = useThreadView(({ menu }) => menu?.message.id === message.id)
   const [blooms, setBlooms] = useState(0)
   const { look, body } = useBody(props)
   return (

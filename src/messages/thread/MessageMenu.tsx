@@ -14,7 +14,7 @@ import { chatNotice } from './chatNotice'
 import { flyReaction } from './flyReaction'
 import { ReactionFace } from './ReactionFace'
 import { MESSAGE_REACTIONS } from './reactions'
-import { useThreadTools } from './threadTools'
+import { useThreadTools, useThreadView } from './threadTools'
 import type { MenuAnchor } from './threadView'
 
 const GAP = 8
@@ -34,8 +34,7 @@ function place(menu: HTMLElement, { box, message }: MenuAnchor): void {
 
 /** Faces for a message, and what else can be done with it. */
 export function MessageMenu() {
-  const { view } = useThreadTools()
-  const anchor = view(({ menu }) => menu)
+  const anchor = useThreadView(({ menu }) => menu)
   return anchor && <OpenMenu key={anchor.message.id} anchor={anchor} />
 }
 

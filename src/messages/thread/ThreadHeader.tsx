@@ -2,11 +2,12 @@ import { ArrowLeft, Gamepad2, MoreVertical, Pin, X } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
 import type { ChatThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
+import { openPersonSheet } from '#/profile/people/personSheetStore'
 import { useCount, useLocale, usePick, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { PersonName } from '#/ui/identity/PersonName'
 import { cn } from '#/ui/kit/cn'
-import { useThreadTools } from './threadTools'
+import { useThreadTools, useThreadView } from './threadTools'
 import { lastSeenLabel } from './timeLabels'
 
 const DAY_MIN = 1440
@@ -36,7 +37,7 @@ interface ThreadHeaderProps {
 export function ThreadHeader({ thread, onBack }: ThreadHeaderProps) {
   const t = useT()
   const { view } = useThreadTools()
-  const isEditing = view(({ editing }) => editing !== null)
+  const isEditing = useThreadView(({ editing }) => editing !== null)
   const status = useStatus(thread)
   const { person, official, support } = thread
   const isPerson = !official && !support
@@ -64,7 +65,8 @@ export function ThreadHeader({ thread, onBack }: ThreadHeaderProps) {
             className="min-w-0 flex-1 text-start outline-none after:absolute after:inset-0 after:rounded-[27px] focus-visible:after:outline-2 focus-visible:after:outline-brand"
             onClick={() => {
               haptic('select')
-              open(isPerson ? { kind: 'person', person } : { kind: 'soon' })
+              if (isPerson) openPersonSheet(person)
+              else open({ kind: 'soon' })
             }}
           >
             <PersonName person={person} className="h3" />

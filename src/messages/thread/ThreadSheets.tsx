@@ -6,6 +6,7 @@ import { InviteToGameSheet } from '#/games/platform/rooms/InviteToGameSheet'
 import { useChatSettingsStore } from '#/messages/chatSettingsStore'
 import type { ChatThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
+import { openPersonSheet } from '#/profile/people/personSheetStore'
 import { AdSlot } from '#/rewards/ads/AdSlot'
 import { blockUser } from '#/safety/blocks/blockUser'
 import { ReportSheet } from '#/safety/reports/ReportSheet'
@@ -18,7 +19,7 @@ import { ForwardSheet } from './ForwardSheet'
 import { JumpSheet } from './JumpSheet'
 import { PhotoViewer } from './PhotoViewer'
 import { SkinSheet } from './SkinSheet'
-import { useThreadTools } from './threadTools'
+import { useThreadTools, useThreadView } from './threadTools'
 
 /** The sheet is away before the list moves. */
 const JUMP_AFTER_MS = 240
@@ -35,7 +36,9 @@ export function ThreadSheets({ thread, now, onLeave }: ThreadSheetsProps) {
   const pick = usePick()
   const navigate = useNavigate()
   const { view, jumpTo } = useThreadTools()
-  const { sheet, photo, open, closeSheet } = view()
+  const sheet = useThreadView((state) => state.sheet)
+  const photo = useThreadView((state) => state.photo)
+  const { open, closeSheet } = view.getState()
   const usual = useChatSettingsStore()
   const { toggleArchive, toggleMute, clearThread, setSkin, setPattern } = useMessages.getState()
   const { id, person, official, support, archived, muted } = thread
@@ -61,7 +64,7 @@ export function ThreadSheets({ thread, now, onLeave }: ThreadSheetsProps) {
         onClose={closeSheet}
         title={name}
         actions={[
-          isPerson && { label: t('msg.menu.profile'), icon: <UserRound size={19} />, onPress: () => open({ kind: 'person', person }) },
+          isPerson && { label: t('msg.menu.profile'), icon: <UserRound size={19} />, onPress: () => openPersonSheet(person) },
           { label: t('chat.menu.skin'), icon: <Palette size={19} />, onPress: () => open({ kind: 'skin' }) },
           {
             label: t(archived ? 'chat.menu.unarchive' : 'chat.menu.archive'),

@@ -1,7 +1,8 @@
 import { createContext, useContext } from 'react'
+import { useStore } from 'zustand'
 import type { Person } from '#/account/person'
 import type { ChatMessage, NoticeCard, SharedPost } from '#/messages/records'
-import type { ThreadView } from './threadView'
+import type { ThreadView, ThreadViewState } from './threadView'
 
 export type NoticeAction = NonNullable<NoticeCard['buttons']>[number]['action']
 
@@ -24,3 +25,6 @@ export function useThreadTools(): ThreadTools {
   if (!tools) throw new Error('a piece of a conversation stands outside of one')
   return tools
 }
+
+/** What the person does in this conversation now. */
+export const useThreadView = <T>(select: (state: ThreadViewState) => T): T => useStore(useThreadTools().view, select)

@@ -1,4 +1,4 @@
-import { create } from 'zustand'
+import { createStore } from 'zustand'
 import type { Person } from '#/account/person'
 import { checkSanction } from '#/core/net/sanctionSheet'
 import { serverNow } from '#/core/net/serverClock'
@@ -19,7 +19,6 @@ export type ThreadSheet =
   | { kind: 'forward'; message: ChatMessage }
   | { kind: 'link'; address: string; host: string }
   | { kind: 'tag'; tag: string }
-  | { kind: 'person'; person: Person }
   | { kind: 'game'; person: Person }
 
 /** A picture that is shown large, and where on the screen it was tapped. */
@@ -46,7 +45,7 @@ interface ThreadViewData {
   photo: ShownPhoto | null
 }
 
-interface ThreadViewState extends ThreadViewData {
+export interface ThreadViewState extends ThreadViewData {
   write: (text: string) => void
   open: (sheet: ThreadSheet) => void
   closeSheet: () => void
@@ -79,7 +78,7 @@ function maySend(id: number, words: string): boolean {
 
 /** What the person does in an open conversation beside reading it. It lives as long as the screen. */
 export const createThreadView = (id: number) =>
-  create<ThreadViewState>()((set, get) => ({
+  createStore<ThreadViewState>()((set, get) => ({
     text: '',
     replyTo: null,
     editing: null,

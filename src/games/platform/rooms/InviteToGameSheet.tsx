@@ -34,9 +34,12 @@ interface InviteToGameSheetProps {
 
 export function InviteToGameSheet({ who, onClose, footer }: InviteToGameSheetProps) {
   const t = useT()
+  // Whoever is given begins anew, also when the sheet was still on its way out.
+  const [given, setGiven] = useState({ who, times: 0 })
+  if (given.who !== who) setGiven({ who, times: given.times + 1 })
   return (
     <Sheet open={who !== null} onClose={onClose} title={t('gameInvite.title')} tone="grouped">
-      {who && <Invitation key={who.id} who={who} footer={footer} />}
+      {who && <Invitation key={given.times} who={who} footer={footer} />}
     </Sheet>
   )
 }

@@ -34,7 +34,7 @@ test('an invitation that failed may be sent again; one that was sent shows in th
   await sheet.rerender(<InviteToGameSheet who={null} onClose={() => {}} />)
   await sheet.rerender(<InviteToGameSheet who={who} onClose={() => {}} />)
   await expect.element(ludo).toBeDisabled()
-  useGameInvitesSent.setState({ sent: { [who.id]: { personId: who.id, game: 'monch', at: Date.now() - 3_600_000 } } })
+  useGameInvitesSent.setState({ sent: { [who.id]: { personId: who.id, game: 'monch', at: Date.now() - 3_660_000 } } })
   await expect.element(ludo).toBeEnabled()
 })
 

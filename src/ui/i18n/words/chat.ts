@@ -126,6 +126,7 @@ export const chat = {
   'chat.forward.title': { fa: 'ارسال به', en: 'Send to' },
   'chat.forward.none': { fa: 'گفتگوی دیگری نیست', en: 'There’s no other conversation' },
   'chat.forward.cta': { fa: 'ارسال', en: 'Send' },
+  'chat.post.sent': { fa: 'فرستاده شد', en: 'Sent' },
   'chat.link.open': { fa: 'باز کردن', en: 'Open' },
   'chat.link.confirm': {
     fa: 'این پیوند شما را به {host} و خارج از کیورا می‌برد. ادامه می‌دهید؟',

@@ -7,4 +7,11 @@ export const views = {
   'views.live.body': { fa: 'همین حالا', en: 'Just now' },
   'views.live.cta': { fa: 'ببینید چه کسی بود', en: 'See who it was' },
   'views.live.cta.named': { fa: 'بازدیدها', en: 'Views' },
+  'views.title': { fa: 'بازدیدهای پست', en: 'Post views' },
+  'views.total': { fa: 'کل بازدید', en: 'All views' },
+  'views.fresh': { fa: 'تازه', en: 'New' },
+  'views.who': { fa: 'بازدیدکنندگان', en: 'Who viewed it' },
+  'views.locked': { fa: 'با عضویت طلایی می‌بینید چه کسانی پست شما را دیده‌اند.', en: 'With Gold you can see who viewed your post.' },
+  'views.none': { fa: 'هنوز بازدیدی ثبت نشده است.', en: 'No views yet.' },
+  'views.onlyYou': { fa: 'فعلاً فقط بازدید خودتان ثبت شده است.', en: 'So far it’s only you.' },
 } satisfies Words<'views'>

@@ -1,0 +1,120 @@
+import { interestById } from '#/account/interests'
+import { type Call, Failure, route } from '../route'
+import { likedBy, likesOf, visitsTo } from '../town/bonds'
+import { userCard } from '../town/card'
+import type { User, World } from '../world'
+import { cardsOf, isGold, quotaOf, spendCard } from './cards'
+import { peopleFor, peoplePage, personOf } from './people'
+import { holdingsOf } from './session'
+
+const BY_EXTRA = 10
+const PACK_PRICE = 90
+
+const passesOf = (world: World, { id }: User) => world.bag(`passes.${id}`, () => new Set<number>())
+
+/** Who asks is near others of their city; everywhere else the town is mixed, always in the same way for one person. */
+function dealt({ world, user, query }: Call): User[] {
+  const people = peopleFor(world, user).filter(({ ways, seenAt = 0 }) => ways || Date.now() - seenAt < 24 * 60 * 60_000)
+  const cityOf = ({ me }: User) => (me.place as { city_id?: number } | undefined)?.city_id
+  const city = Number(query.get('city_id')) || cityOf(user)
+  const inCity = people.filter((one) => cityOf(one) === city)
+  if (query.get('scope') === 'city') return inCity
+  const mixed = people
+    .map((one) => ({ one, rank: (one.id * 2654435761 + user.id * 40503) % 1009 }))
+    .sort((a, b) => a.rank - b.rank)
+    .map(({ one }) => one)
+  return query.get('scope') === 'near' ? [...inCity, ...mixed.filter((one) => !inCity.includes(one))] : mixed
+}
+
+/** Who stands in the part of the map that is asked for: west, south, east and north. */
+function inBox({ world, query }: Call, people: User[]): User[] {
+  const [west, south, east, north] = (query.get('bbox') ?? '').split(',').map(Number)
+  if (west === undefined || south === undefined || east === undefined || north === undefined) return people
+  return people.filter((one) => {
+    const { place } = userCard(world, one)
+    return place && place.lng >= west && place.lng <= east && place.lat >= south && place.lat <= north
+  })
+}
+
+interface Wanted {
+  gender?: string
+  ageMin?: number
+  ageMax?: number
+  verifiedOnly?: boolean
+  presence?: string
+  interests?: string[]
+}
+
+const PRESENT_WITHIN_MS: Record<string, number> = { now: 2 * 60_000, recent: 60 * 60_000, today: 24 * 60 * 60_000 }
+
+/** Whom the person's filters let through. Gender and presence are for gold members. */
+function wantedBy({ world, user }: Call, people: User[]): User[] {
+  const wanted = (holdingsOf(user).settings.discovery ?? {}) as Wanted
+  const { gender = 'all', presence = 'all', interests = [] } = wanted
+  const gold = isGold(user)
+  return people.filter((one) => {
+    const card = userCard(world, one, user)
+    const age = card.age ?? 30
+    return (
+      age >= (wanted.ageMin ?? 18) &&
+      age <= (wanted.ageMax ?? 99) &&
+      (!wanted.verifiedOnly || card.flags.photo_verified) &&
+      (!gold || gender === 'all' || card.gender === gender) &&
+      (!gold || presence === 'all' || Date.now() - (card.last_seen_at ?? 0) <= PRESENT_WITHIN_MS[presence]!) &&
+      (!interests.length || card.interests.some((id: string) => interests.includes(interestById(id)?.label.fa ?? id)))
+    )
+  })
+}
+
+export const around = [
+  /** `peek`: only to look, as the radar does. Otherwise nobody comes twice. */
+  route('GET /around', (call) => {
+    const { world, user, query } = call
+    const there = inBox(call, dealt(call))
+    const open = query.get('peek') ? there : there.filter(({ id }) => !likesOf(world, user).has(id) && !passesOf(world, user).has(id))
+    const wanted = wantedBy(call, open)
+    const page = peoplePage(call, wanted)
+    const empty = page.data.length ? undefined : { reason: open.length ? 'filters' : 'other', wider: open.length }
+    return { ...page, meta: { ...page.meta, scope: query.get('scope'), quota: quotaOf(world, user), empty } }
+  }),
+
+  route('POST /around/extra', ({ world, user, body }) => {
+    const holdings = holdingsOf(user)
+    if (body.source === 'pack') {
+      if (holdings.diamonds < PACK_PRICE) throw new Failure(422, 'insufficient', { quota: quotaOf(world, user) })
+      holdings.diamonds -= PACK_PRICE
+    }
+    cardsOf(world, user).extra += BY_EXTRA
+    return { quota: quotaOf(world, user), diamonds: holdings.diamonds }
+  }),
+
+  route('POST /users/:id/pass', (call) => {
+    const { world, user } = call
+    const { id } = personOf(call, call.params.id)
+    if (passesOf(world, user).has(id)) return
+    passesOf(world, user).add(id)
+    spendCard(world, user)
+  }),
+  route('DELETE /users/:id/pass', ({ world, user, params }) => {
+    if (passesOf(world, user).delete(Number(params.id))) spendCard(world, user, -1)
+  }),
+
+  route('POST /me/boost/mirror', () => ({ gift: { minutes: 10, ends_at: Date.now() + 600_000 } })),
+  route('GET /me/boost', ({ world, user }) => {
+    const until = Number(user.me.boost_until ?? 0)
+    const from = Number(user.me.boost_from ?? until - 60 * 60_000)
+    const visits = [...visitsTo(world, user)].filter(([, { at }]) => at >= from).sort(([, a], [, b]) => b.at - a.at)
+    return {
+      lit: until > Date.now(),
+      from: until ? from : null,
+      until: until || null,
+      views: visits.length,
+      likes: likedBy(world, user).length,
+      requests: 0,
+      faces: visits.flatMap(([id, { at }]) => {
+        const one = world.users.get(id)
+        return one ? [{ user: userCard(world, one, user), at }] : []
+      }),
+    }
+  }),
+]

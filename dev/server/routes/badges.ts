@@ -1,0 +1,49 @@
+import { BADGES, badgeById } from '#/rewards/badges/badges'
+import { invalid, route } from '../route'
+import type { User, World } from '../world'
+
+interface Medals {
+  counts: Record<string, number>
+  earned: Record<string, number>
+  featured: string[]
+  unseen: string[]
+}
+
+export function medalsOf(world: World, { id }: User): Medals {
+  const all = world.bag('medals', () => new Map<number, Medals>())
+  if (!all.has(id)) all.set(id, { counts: {}, earned: {}, featured: [], unseen: [] })
+  return all.get(id)!
+}
+
+/** A count that reaches a badge's target earns it. */
+export function setCount(world: World, user: User, metric: string, value: number): void {
+  const medals = medalsOf(world, user)
+  medals.counts[metric] = value
+  for (const { id, metric: of, target } of BADGES)
+    if (of === metric && value >= target && !medals.earned[id]) {
+      medals.earned[id] = Date.now()
+      medals.unseen.push(id)
+    }
+}
+export const addCount = (world: World, user: User, metric: string, by = 1): void =>
+  setCount(world, user, metric, (medalsOf(world, user).counts[metric] ?? 0) + by)
+
+export const badges = [
+  route('GET /me/badges', ({ world, user }) => ({ data: medalsOf(world, user) })),
+  route('PUT /me/badges/featured', ({ world, user, body }) => {
+    const medals = medalsOf(world, user)
+    const ids = body.ids as string[]
+    if (!Array.isArray(ids) || ids.length > 3 || ids.some((id) => !badgeById(id) || !medals.earned[id])) throw invalid('ids', 'invalid')
+    medals.featured = ids
+    return { data: medals }
+  }),
+  route('POST /me/badges/seen', ({ world, user, body }) => {
+    const medals = medalsOf(world, user)
+    medals.unseen = medals.unseen.filter((id) => !(body.ids as string[]).includes(id))
+  }),
+  route('POST /me/badges/signal', ({ world, user, body }) => {
+    const { counts } = medalsOf(world, user)
+    const value = Number(body.value)
+    if (value > (counts[String(body.metric)] ?? 0)) setCount(world, user, String(body.metric), value)
+  }),
+]

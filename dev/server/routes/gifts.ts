@@ -1,0 +1,132 @@
+import { giftById, meltValue } from '#/rewards/gifts/gifts'
+import type { Realtime } from '../realtime'
+import { Failure, invalid, pageOf, route } from '../route'
+import { plan } from '../town/life'
+import type { User, World } from '../world'
+import { addCount } from './badges'
+import { actorOf, notify } from './notifications'
+import { blocksOf, personOf } from './people'
+import { holdingsOf } from './session'
+
+export interface Given {
+  id: number
+  ref: string
+  /** Null: out of a chest. */
+  from: number | null
+  to: number
+  at: number
+  occasion: string | null
+  cut: number
+  seen: boolean
+}
+
+/** Every gift of the town, the oldest first. */
+export const givenIn = (world: World): Given[] => world.bag('gifts', () => [] as Given[])
+
+export function wishesOf(world: World, { id }: User): string[] {
+  const all = world.bag('wishes', () => new Map<number, string[]>())
+  if (!all.has(id)) all.set(id, [])
+  return all.get(id)!
+}
+
+const fromOf = (world: World, id: number | null) => {
+  const user = world.users.get(id ?? 0)
+  return user && { id: user.id, name: user.name || `@${user.username}`, avatar: user.me.avatar ?? null }
+}
+
+interface Here {
+  world: World
+  realtime: Realtime
+}
+
+/** Puts a gift on somebody's shelf and says so. Whether it was wished for. */
+export function give(
+  here: Here,
+  from: User | null,
+  to: User,
+  ref: string,
+  occasion: string | null = null,
+  at = Date.now(),
+  seen = false,
+): boolean {
+  const { world } = here
+  const cut = meltValue(giftById(ref)!)
+  givenIn(world).push({ id: world.nextId(), ref, from: from?.id ?? null, to: to.id, at, occasion, cut, seen })
+  holdingsOf(to).coins += cut
+  addCount(world, to, 'gift.got')
+  const wishes = wishesOf(world, to)
+  const wish = wishes.includes(ref)
+  if (wish) wishes.splice(wishes.indexOf(ref), 1)
+  if (from) notify(here, to, 'gift.received', { actor: actorOf(from), gift: ref }, at, seen)
+  return wish
+}
+
+const receivedBy = (world: World, user: User) =>
+  givenIn(world)
+    .filter(({ to }) => to === user.id)
+    .reverse()
+const rowOf = (world: World, { id, ref, from, at, occasion, cut }: Given) => ({
+  id,
+  kind: 'gift',
+  ref,
+  at,
+  cut,
+  meta: { occasion },
+  source: { kind: from === null ? 'chest' : 'user' },
+  from: fromOf(world, from),
+})
+
+export const gifts = [
+  route('GET /me/inventory', ({ world, user, query }) => {
+    const all = receivedBy(world, user)
+    const { data, meta } = pageOf(all, query, 50)
+    return { data: data.map((one) => rowOf(world, one)), meta: { ...meta, total: all.length } }
+  }),
+  route('GET /me/inventory/unseen', ({ world, user }) => ({
+    data: receivedBy(world, user)
+      .filter(({ seen }) => !seen)
+      .map((one) => rowOf(world, one)),
+  })),
+  route('POST /me/inventory/seen', ({ world, user, body }) => {
+    const ids = body.ids as number[]
+    for (const one of givenIn(world)) if (one.to === user.id && ids.includes(one.id)) one.seen = true
+  }),
+  route('GET /me/gifts/sent', ({ world, user, query }) => {
+    const all = givenIn(world)
+      .filter(({ from }) => from === user.id)
+      .reverse()
+    const { data, meta } = pageOf(all, query, 50)
+    const rows = data.map(({ id, ref, to, at, occasion }) => ({ id, ref, at, to: fromOf(world, to), meta: { occasion } }))
+    return { data: rows, meta: { ...meta, total: all.length } }
+  }),
+  route('GET /me/gifts/wishes', ({ world, user }) => ({ wishes: wishesOf(world, user) })),
+  route('PUT /me/gifts/wishes', ({ world, user, body }) => {
+    const refs = body.refs as string[]
+    if (!Array.isArray(refs) || refs.length > 3 || refs.some((ref) => !giftById(ref))) throw invalid('refs', 'invalid')
+    const wishes = wishesOf(world, user)
+    wishes.splice(0, wishes.length, ...refs)
+    return { wishes }
+  }),
+  route('GET /users/:id/gifts', (call) => {
+    const other = personOf(call, call.params.id)
+    const all = receivedBy(call.world, other)
+    const counts = new Map<string, number>()
+    for (const { ref } of all) counts.set(ref, (counts.get(ref) ?? 0) + 1)
+    return { shelf: [...counts].map(([ref, n]) => ({ ref, n })), wishes: wishesOf(call.world, other), total: all.length }
+  }),
+  route('POST /users/:id/gift', (call) => {
+    const { world, user, body } = call
+    const other = personOf(call, call.params.id)
+    const gift = giftById(String(body.gift))
+    if (!gift) throw invalid('gift', 'unknown')
+    if (other === user) throw new Failure(422, 'gift_self')
+    if (blocksOf(world, user).block.has(other.id) || blocksOf(world, other).block.has(user.id)) throw new Failure(403, 'gift_blocked')
+    const purse = gift.currency === 'coin' ? 'coins' : 'diamonds'
+    const holdings = holdingsOf(user)
+    if (holdings[purse] < gift.price) throw new Failure(409, purse === 'coins' ? 'insufficient_balance' : 'insufficient_gems')
+    holdings[purse] -= gift.price
+    const wish = give(call, user, other, gift.id, body.occasion ? String(body.occasion) : null)
+    plan(world, 'gifts.thanks', 12, { from: user.id, to: other.id, ref: gift.id })
+    return { coins: holdings.coins, gems: holdings.diamonds, wish }
+  }),
+]

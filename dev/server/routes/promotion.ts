@@ -1,0 +1,73 @@
+import { type Call, Failure, invalid, route } from '../route'
+import type { World } from '../world'
+import { commentsOf, type Post, postsOf } from './posts'
+
+const PLANS = [
+  { id: 'h6', hours: 6, best: false, ready: true },
+  { id: 'd1', hours: 24, best: true, ready: true },
+  { id: 'd3', hours: 72, best: false, ready: true },
+  { id: 'd7', hours: 168, best: false, ready: true },
+]
+const HOUR = 60 * 60_000
+/** What everybody begins with, in hours. */
+const CREDIT = 30
+
+/** Hours of promotion that a person has, by id. */
+export const creditOf = (world: World) => world.bag('promotion', () => new Map<number, number>())
+
+const figuresOf = (world: World, post: Post) => ({
+  views: post.viewers.size,
+  likes: post.likes.size,
+  comments: [...commentsOf(world).values()].filter((comment) => comment.post === post.id).length,
+})
+
+function promotionOf({ world, user, params }: Call) {
+  const post = postsOf(world).get(Number(params.id))
+  if (!post) throw new Failure(404, 'not_found')
+  const now = figuresOf(world, post)
+  const promo = post.promo && post.promo.until > Date.now() ? post.promo : null
+  const blocked =
+    post.author !== user.id
+      ? { code: 'not_owner', fa: 'این پست شما نیست.' }
+      : post.state !== 'live'
+        ? { code: 'post_not_live', fa: 'فقط پست منتشرشده ارتقا می‌گیرد.' }
+        : null
+  return {
+    post,
+    reply: () => ({
+      blocked,
+      store_ready: true,
+      review: false,
+      review_hours: 24,
+      pending: null,
+      credit_hours: creditOf(world).get(user.id) ?? CREDIT,
+      plans: PLANS,
+      live: promo && {
+        plan: promo.plan,
+        at: promo.at,
+        until: promo.until,
+        since: { views: now.views - promo.views, likes: now.likes - promo.likes, comments: now.comments - promo.comments },
+      },
+    }),
+    blocked,
+    promo,
+  }
+}
+
+export const promotion = [
+  route('GET /posts/:id/promotion', (call) => promotionOf(call).reply()),
+  /** One that runs keeps its start and gets the length of the new plan. */
+  route('POST /posts/:id/promotion/credit', (call) => {
+    const { world, user, body } = call
+    const { post, blocked, promo } = promotionOf(call)
+    const plan = PLANS.find(({ id }) => id === body.plan)
+    const credit = creditOf(world).get(user.id) ?? CREDIT
+    if (blocked) throw new Failure(409, blocked.code)
+    if (!plan) throw invalid('plan', 'unknown')
+    if (credit < plan.hours) throw new Failure(409, 'insufficient_balance')
+    creditOf(world).set(user.id, credit - plan.hours)
+    const at = promo?.at ?? Date.now()
+    post.promo = { ...figuresOf(world, post), ...promo, plan: plan.id, at, until: at + plan.hours * HOUR }
+    return promotionOf(call).reply()
+  }),
+]

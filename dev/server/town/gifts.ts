@@ -1,0 +1,72 @@
+import { GIFT_SUGGESTIONS, GIFTS, giftById, giftsFor } from '#/rewards/gifts/gifts'
+import { addCount, medalsOf } from '../routes/badges'
+import { chatBetween, say } from '../routes/chats'
+import { give, wishesOf } from '../routes/gifts'
+import type { User } from '../world'
+import { friendsOf } from './bonds'
+import type { Moment, Share } from './life'
+
+const HOUR = 60 * 60_000
+const DAY = 24 * HOUR
+
+/** What somebody would like: mostly something small. */
+function choice({ pick, random }: Moment, to: User): string {
+  const liked = giftsFor(GIFT_SUGGESTIONS, String(to.me.gender))
+  if (random() < 0.5) return pick(liked)!
+  const most = random() < 0.7 ? 2 : random() < 0.8 ? 3 : 5
+  return pick(GIFTS.filter(({ tier }) => tier <= most))!.id
+}
+
+const THANKS = {
+  fa: (gift: string) => `وای، ${gift}! روزم را ساختید، ممنون 💜`,
+  en: (gift: string) => `Oh, a gift: ${gift}! You’ve made my day 💜`,
+}
+
+export const gifts: Share = {
+  name: 'gifts',
+  settle(moment) {
+    const { world, people, pick, random } = moment
+    for (const person of people) {
+      const friends = friendsOf(world, person)
+      for (let left = Math.floor(random() ** 2 * 9); left > 0; left--)
+        give(moment, pick(friends) ?? null, person, choice(moment, person), null, Math.round(Date.now() - random() * 60 * DAY), true)
+      if (random() < 0.4) wishesOf(world, person).push(...new Set([choice(moment, person), choice(moment, person)]))
+    }
+  },
+  /** A few gifts on the shelf, and one that waits to be unwrapped. */
+  arrive(moment, visitor) {
+    const { world, people, pick } = moment
+    const friends = friendsOf(world, visitor).filter(({ ways }) => ways)
+    const giver = () => pick(friends) ?? pick(people) ?? null
+    for (const [k, ref] of ['tea', 'hafez', 'bear', 'pomegranate', 'kitten', 'donut'].entries())
+      give(moment, giver(), visitor, ref, null, Date.now() - (k + 1) * DAY, true)
+    give(moment, giver(), visitor, 'bouquet', null, Date.now() - HOUR / 4)
+    addCount(world, visitor, 'profile.done')
+    addCount(world, visitor, 'chat.start')
+    addCount(world, visitor, 'like.sent', 12)
+    const medals = medalsOf(world, visitor)
+    Object.assign(medals, { unseen: [], featured: ['first-step', 'heart-10'] })
+  },
+  every: {
+    /** Now and then a friend thinks of somebody. */
+    present: [
+      420,
+      (moment) => {
+        const visitor = moment.pick(moment.visitors)
+        const friend = visitor && moment.pick(friendsOf(moment.world, visitor).filter(({ ways }) => ways))
+        if (visitor && friend) give(moment, friend, visitor, choice(moment, visitor))
+      },
+    ],
+  },
+  on: {
+    'gifts.thanks'(moment, { from, to, ref }: { from: number; to: number; ref: string }) {
+      const { world } = moment
+      const giver = world.users.get(from)
+      const person = world.users.get(to)
+      const gift = giftById(ref)
+      if (!giver || !person?.ways || !gift) return
+      const { lang } = person.ways
+      say(moment, chatBetween(world, person, giver), person, { text: THANKS[lang](gift.name[lang]) })
+    },
+  },
+}

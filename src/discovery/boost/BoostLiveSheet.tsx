@@ -1,0 +1,289 @@
+import { Eye } from 'lucide-react'
+import { type CSSProperties, type ReactNode, useEffect, useId, useState } from 'react'
+import { useNavigate } from 'react-router'
+import { haptic } from '#/core/device/haptics'
+import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
+import { serverNow } from '#/core/net/serverClock'
+import { trackEvent } from '#/lib/analytics'
+import { MyCardPreview } from '#/profile/me/MyCardPreview'
+import { FacesList } from '#/profile/people/FacesList'
+import { useWalletStore } from '#/rewards/walletStore'
+import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
+import { Avatar } from '#/ui/identity/Avatar'
+import { nameOf } from '#/ui/identity/someone'
+import { useCoverShell } from '#/ui/kit/navigation'
+import { Sheet } from '#/ui/kit/Sheet'
+import { SlidingNumber } from '#/ui/kit/SlidingNumber'
+import { TONES } from '#/ui/kit/tones'
+import { BlurredFace } from '../BlurredFaces'
+import {
+  BOOST_KIND_ICONS,
+  BOOST_KIND_TONES,
+  type BoostArrival,
+  type BoostKind,
+  boostProgress,
+  msToNextTick,
+  useBoostLive,
+} from './boostLive'
+import { useBoostLiveStore } from './boostLiveStore'
+import { boostMinutesLeft } from './boostTime'
+import { useBeat } from './countdown'
+import { StarIcon } from './StarPieces'
+import './boostLive.css'
+
+const MINUTE = 60_000
+const SETTLED_MS = 320
+const CLOSED_MS = 250
+const FELT_EVERY_MS = 15_000
+const HIDDEN_FACES = 5
+const RING = { size: 152, radius: 62, stroke: 8 }
+
+/** The own boost as it happens: who comes, and how long it still runs. */
+export function BoostLiveSheet() {
+  const t = useT()
+  const num = useNum()
+  const navigate = useNavigate()
+  const { open, hide } = useBoostLiveStore()
+  const gold = useWalletStore((wallet) => wallet.gold)
+  const wallet = useWalletStore(({ boostUntil }) => boostUntil)
+  const walletFrom = useWalletStore(({ boostFrom }) => boostFrom)
+  const boost = useBoostLive(open)
+  const [now, setNow] = useState(serverNow)
+  const [settled, setSettled] = useState(false)
+  useCoverShell(open && settled)
+
+  useEffect(() => {
+    if (!open) return
+    trackEvent('screen_view', { screen: 'boost_live' })
+    const timer = setTimeout(() => setSettled(true), SETTLED_MS)
+    return () => {
+      clearTimeout(timer)
+      setSettled(false)
+    }
+  }, [open])
+  useBeat(() => {
+    setNow(serverNow())
+    const { elapsed, span } = boostProgress(walletFrom, wallet)
+    return open && elapsed < span ? msToNextTick(elapsed) : null
+  }, `${open} ${wallet}`)
+
+  const until = wallet ?? boost.until
+  const { elapsed, span } = boostProgress(wallet ? walletFrom : boost.from, until, now)
+  const left = until === null ? 0 : boostMinutesLeft(until, now)
+  const known = gold || left > 0
+  const hours = left >= 60
+  const faces = boost.arrivals.map(({ person }) => ({ src: person.photos[0], avatar: person.fallback, name: '' }))
+  const more = boost.views - HIDDEN_FACES
+
+  function visit(id: number): void {
+    haptic('select')
+    hide()
+    if (known) setTimeout(() => navigate(`/u/${id}`), CLOSED_MS)
+  }
+
+  return (
+    <Sheet open={open} onClose={hide} title={t('boostLive.title')} size={0.94}>
+      <div className="flex flex-col items-center gap-4">
+        <BoostArrivals left={left} arrivals={boost.arrivals} ready={boost.ready} />
+        <BoostRing remain={until === null ? 0 : 1 - elapsed / span}>
+          <StarIcon size={22} className="text-gold-metal" />
+          <b className="h1">{num(hours ? Math.floor(left / 60) : left)}</b>
+          <span className="tiny text-ink-muted">{t(hours ? 'boostLive.hours' : 'boostLive.minutes')}</span>
+        </BoostRing>
+        {left > 0 && <p className="small -mt-2 font-bold text-gold">{t('boostLive.running')}</p>}
+        <div className="flex w-full gap-2">
+          <BoostStat kind="view" value={boost.views} label={t('boostLive.views')} />
+          <BoostStat kind="like" value={boost.likes} label={t('boostLive.likes')} />
+          <BoostStat kind="request" value={boost.requests} label={t('boostLive.requests')} />
+        </div>
+
+        <section className="w-full">
+          <h3 className="h3 mb-1 flex items-center gap-2">
+            <span className="size-2 rounded-full bg-live" />
+            {t('boostLive.feed')}
+          </h3>
+          {!boost.arrivals.length && <p className="small min-h-5 text-ink-muted">{boost.ready && t('boostLive.empty')}</p>}
+          {boost.arrivals.map((arrival) => (
+            <BoostFeedRow key={`${arrival.at} ${arrival.person.id}`} arrival={arrival} now={now} known={known} onOpen={visit} />
+          ))}
+        </section>
+        {faces.length > 0 && (
+          <section className="w-full">
+            <h3 className="h3 mb-1">{t('boostLive.who')}</h3>
+            {known ? (
+              <VisitorNames arrivals={boost.arrivals} />
+            ) : (
+              <div className="isolate flex">
+                {faces.slice(0, HIDDEN_FACES).map((face, k) => (
+                  // biome-ignore lint/suspicious/noArrayIndexKey: hidden faces have no name
+                  <span key={k} className={k ? '-ms-3' : ''} style={{ zIndex: HIDDEN_FACES - k }}>
+                    <BlurredFace face={face} blur={7} className="size-11 ring-2 ring-ground" />
+                  </span>
+                ))}
+                {more > 0 && (
+                  <span
+                    dir="ltr"
+                    className="small -ms-2 grid size-11 place-items-center rounded-full bg-surface-3 font-bold text-ink-muted"
+                  >
+                    +{num(more)}
+                  </span>
+                )}
+              </div>
+            )}
+          </section>
+        )}
+      </div>
+    </Sheet>
+  )
+}
+
+function VisitorNames({ arrivals }: { arrivals: readonly BoostArrival[] }) {
+  const locale = useLocale()
+  return (
+    <FacesList faces={arrivals.map(({ person }) => ({ src: person.photos[0], avatar: person.fallback, name: nameOf(person, locale) }))} />
+  )
+}
+
+const keyOf = ({ at, person }: BoostArrival) => `${at} ${person.id}`
+/** Always the same place for the same visit. */
+const scatter = ({ at, person }: BoostArrival, by: number) => ((at * 10 + (person.id % 10)) * by) % 1
+
+interface ArrivalsProps {
+  left: number
+  arrivals: readonly BoostArrival[]
+  ready: boolean
+}
+
+/** The own card as strangers see it. Who has just come flies off it. */
+function BoostArrivals({ left, arrivals, ready }: ArrivalsProps) {
+  const t = useT()
+  const still = usePrefersReducedMotion()
+  const newest = arrivals[0] ? keyOf(arrivals[0]) : null
+  /** The first answer only tells who was here before. */
+  const [seen, setSeen] = useState<{ newest: string | null; at: number } | null>(null)
+  const [flying, setFlying] = useState<readonly BoostArrival[]>([])
+  const [pulse, setPulse] = useState(0)
+  useEffect(() => {
+    if (!ready || seen?.newest === newest) return
+    const known = arrivals.findIndex((arrival) => keyOf(arrival) === seen?.newest)
+    const fresh = !seen ? [] : arrivals.slice(0, known < 0 ? undefined : known)
+    const feels = fresh.length > 0 && Date.now() - seen!.at > FELT_EVERY_MS
+    if (feels) haptic('light')
+    setSeen({ newest, at: feels ? Date.now() : (seen?.at ?? 0) })
+    if (!fresh.length) return
+    setFlying((now) => [...now, ...fresh])
+    setPulse((count) => count + 1)
+  }, [ready, newest, arrivals, seen])
+
+  return (
+    <div className="w-full text-center">
+      <div className="boost-card">
+        <MyCardPreview lens="stranger" star live pulse={pulse} />
+        {left > 0 && (
+          <span className="tiny absolute end-2 -bottom-2 z-4 rounded-full bg-gold-bright px-2.5 py-1 font-bold text-on-gold shadow-elev-1">
+            {t('boostLive.preview.first')}
+          </span>
+        )}
+        {!still &&
+          flying.map((arrival) => (
+            <span
+              key={keyOf(arrival)}
+              aria-hidden="true"
+              className="boost-visitor"
+              style={
+                {
+                  insetInlineStart: `${18 + 64 * scatter(arrival, 0.618)}%`,
+                  '--drift': `${Math.round((scatter(arrival, 0.382) - 0.5) * 36)}px`,
+                } as CSSProperties
+              }
+              onAnimationEnd={() => setFlying((now) => now.filter((other) => other !== arrival))}
+            >
+              <Avatar src={arrival.person.photos[0]} fallback={arrival.person.fallback} size={32} />
+              <Eye size={11} className="absolute -end-1 -bottom-1 rounded-full bg-surface p-px text-brand" />
+            </span>
+          ))}
+      </div>
+      <p className="small mt-4 text-ink-muted">{t('boostLive.preview')}</p>
+    </div>
+  )
+}
+
+/** The time that is left, as a golden ring that runs out clockwise. */
+function BoostRing({ remain, children }: { remain: number; children: ReactNode }) {
+  const fill = useId()
+  const { size, radius, stroke } = RING
+  const length = 2 * Math.PI * radius
+  const circle = { cx: size / 2, cy: size / 2, r: radius, fill: 'none', strokeWidth: stroke }
+  return (
+    <div className="relative grid place-items-center" style={{ width: size, height: size }}>
+      <svg viewBox={`0 0 ${size} ${size}`} aria-hidden="true" className="mirror absolute inset-0">
+        <linearGradient id={fill} x2="1" y2="1">
+          <stop stopColor="#ffdf8f" />
+          <stop offset="1" stopColor="#f0a52b" />
+        </linearGradient>
+        <g transform={`rotate(-90 ${size / 2} ${size / 2})`}>
+          <circle {...circle} stroke="var(--kv-surface-3)" />
+          <circle
+            {...circle}
+            stroke={`url(#${fill})`}
+            strokeLinecap="round"
+            strokeDasharray={length}
+            strokeDashoffset={length * (1 - Math.min(1, Math.max(0, remain)))}
+            className="transition-[stroke-dashoffset] duration-900 ease-kv"
+          />
+        </g>
+      </svg>
+      <span className="relative grid justify-items-center">{children}</span>
+    </div>
+  )
+}
+
+function BoostStat({ kind, value, label }: { kind: BoostKind; value: number; label: string }) {
+  const Icon = BOOST_KIND_ICONS[kind]
+  return (
+    <div
+      className={`${TONES[BOOST_KIND_TONES[kind]]} flex flex-1 flex-col items-center gap-0.5 rounded-card bg-fill px-2 py-3 text-center`}
+    >
+      <Icon size={18} aria-hidden="true" className="text-tone" />
+      <b className="h2">
+        <SlidingNumber value={value} />
+      </b>
+      <span className="tiny text-ink-muted">{label}</span>
+    </div>
+  )
+}
+
+interface BoostFeedRowProps {
+  arrival: BoostArrival
+  now: number
+  /** Who it was may be seen. */
+  known: boolean
+  onOpen: (id: number) => void
+}
+
+function BoostFeedRow({ arrival: { person, at }, now, known, onOpen }: BoostFeedRowProps) {
+  const t = useT()
+  const num = useNum()
+  const name = nameOf(person, useLocale())
+  const ago = Math.floor((now - at) / MINUTE)
+  return (
+    <button
+      type="button"
+      className="boost-row flex w-full items-center gap-3 py-2 text-start transition-transform duration-150 ease-kv active:scale-[0.985]"
+      onClick={() => onOpen(person.id)}
+    >
+      {known ? (
+        <Avatar src={person.photos[0]} fallback={person.fallback} size="sm" />
+      ) : (
+        <BlurredFace face={{ src: person.photos[0], avatar: person.fallback, name: '' }} blur={5} className="size-8" />
+      )}
+      <span className="min-w-0 flex-1">
+        <span className="small block truncate">
+          <b>{known ? name : t('boostLive.beat.someone')}</b> {t('boostLive.beat.view')}
+        </span>
+        <span className="tiny block text-ink-muted">{ago < 1 ? t('boostLive.now') : t('boostLive.ago', { n: num(ago) })}</span>
+      </span>
+      <Eye size={18} aria-hidden="true" className="text-brand" />
+    </button>
+  )
+}

@@ -1,0 +1,49 @@
+import { haptic } from '#/core/device/haptics'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { pushAlert } from '#/ui/kit/alertStore'
+import { cn } from '#/ui/kit/cn'
+import { useMirrorGift } from '../mirrorStore'
+import { useBoostLiveStore } from './boostLiveStore'
+import { formatBoostBadge, formatBoostSpan } from './boostTime'
+import { useBoostMinutesLeft } from './countdown'
+import { RailSay } from './RailSay'
+import { StarIcon } from './StarPieces'
+
+/** The own star, beside the cards and on the radar: it glows while a boost runs, and opens it. */
+export function StarButton() {
+  const t = useT()
+  const num = useNum()
+  const left = useBoostMinutesLeft()
+  const gift = useMirrorGift()
+  return (
+    <button
+      type="button"
+      aria-label={left ? t('boostLive.title') : t('boost.title')}
+      className={cn(
+        'relative grid size-11.5 place-items-center rounded-full transition-transform duration-150 ease-kv active:scale-90',
+        left ? 'bg-brand text-on-brand shadow-glow-brand' : 'glass text-brand',
+      )}
+      onClick={() => {
+        haptic('select')
+        if (left) useBoostLiveStore.getState().show()
+        else pushAlert({ id: 'star', title: t('boost.title'), body: t('mirror.tag.star'), tone: 'gold', ms: 3000 })
+      }}
+    >
+      <StarIcon />
+      {left > 0 && (
+        <span className="tiny absolute -end-1.5 -top-1 rounded-full bg-gold-bright px-1.5 font-bold text-on-gold">
+          {formatBoostBadge(left, num, t)}
+        </span>
+      )}
+      {!left && gift && (
+        <RailSay
+          sayKey={`mirror:${gift.endsAt}`}
+          endsAt={gift.endsAt}
+          icon={<StarIcon size={18} />}
+          value={formatBoostSpan(gift.minutes, num, t)}
+          label={t('rail.say.star')}
+        />
+      )}
+    </button>
+  )
+}

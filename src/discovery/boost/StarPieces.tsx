@@ -1,0 +1,101 @@
+import { useEffect, useRef } from 'react'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { cn } from '#/ui/kit/cn'
+import { formatBoostBadge } from './boostTime'
+import './boost.css'
+
+const STAR =
+  'M12 2.2c.5 0 .9.3 1.1.7l2.5 5.3 5.8.8c1 .2 1.4 1.4.7 2.1l-4.2 4.1 1 5.8c.2 1-.9 1.8-1.8 1.3L12 19.6l-5.1 2.7c-.9.5-2-.3-1.8-1.3l1-5.8-4.2-4.1c-.7-.7-.3-1.9.7-2.1l5.8-.8 2.5-5.3c.2-.4.6-.7 1.1-.7z'
+
+/** The soft star that stands for a boost. */
+export const StarIcon = ({ size = 22, className }: { size?: number; className?: string }) => (
+  <svg viewBox="0 0 24 24" width={size} height={size} aria-hidden="true" className={className}>
+    <path d={STAR} fill="currentColor" />
+  </svg>
+)
+
+const RAYS = Array.from({ length: 8 }, (_, k) => 15 + k * 45)
+
+interface StarSealProps {
+  /** Makes it a button. */
+  onTap?: () => void
+  /** Another number sprays the sparks again. */
+  pulse?: number
+}
+
+/** The golden seal on the card of somebody with a boost. */
+export function StarSeal({ onTap, pulse = 0 }: StarSealProps) {
+  const t = useT()
+  const art = (
+    <>
+      <StarIcon size={24} />
+      <span key={pulse} aria-hidden="true" className="star-sparks">
+        <i />
+        {RAYS.map((turn) => (
+          <i key={turn} style={{ rotate: `${turn}deg` }} />
+        ))}
+      </span>
+    </>
+  )
+  if (!onTap)
+    return (
+      <span aria-hidden="true" className="star-seal">
+        {art}
+      </span>
+    )
+  return (
+    <button
+      type="button"
+      data-still
+      aria-label={t('around.starred')}
+      className="star-seal is-button"
+      onClick={(event) => {
+        event.stopPropagation()
+        onTap()
+      }}
+    >
+      {art}
+    </button>
+  )
+}
+
+/** Golden light around a whole card. `sweep` sends a glare once around it. */
+export const StarRim = ({ sweep = false, dim = false }: { sweep?: boolean; dim?: boolean }) => (
+  <span aria-hidden="true" className={cn('star-rim', dim && 'is-dim')}>
+    {sweep && <span className="star-sweep" />}
+  </span>
+)
+
+/** Light that glides over the card. */
+export const StarFoil = () => <span aria-hidden="true" className="star-foil" />
+
+/** Light that runs along the edges of a card, for as long as it is seen. */
+export function RimBeam({ lap }: { lap?: number }) {
+  const beam = useRef<HTMLSpanElement>(null)
+  useEffect(() => {
+    if (typeof IntersectionObserver === 'undefined') return
+    const seen = new IntersectionObserver(([entry]) => entry?.target.toggleAttribute('data-run', entry.isIntersecting))
+    seen.observe(beam.current!)
+    return () => seen.disconnect()
+  }, [])
+  return (
+    <span ref={beam} aria-hidden="true" className="rim-beam" style={lap ? { ['--lap' as string]: `${lap}ms` } : undefined}>
+      <i />
+      <i />
+      <i />
+      <i />
+    </span>
+  )
+}
+
+/** Says that somebody has a boost, or how long it still runs. */
+export function StarBadge({ left }: { left?: number }) {
+  const t = useT()
+  const num = useNum()
+  return (
+    <span className="tiny inline-flex items-center gap-1 rounded-full bg-gold-soft px-2 py-0.5 font-bold text-gold">
+      <StarIcon size={12} />
+      {left === undefined ? t('around.starred') : formatBoostBadge(left, num, t)}
+    </span>
+  )
+}

@@ -1,0 +1,9 @@
+import { useEffect } from 'react'
+import { Navigate } from 'react-router'
+import { useBoostLiveStore } from './boostLiveStore'
+
+/** The address of the own boost: its sheet, over the cards. */
+export function ToBoost() {
+  useEffect(() => useBoostLiveStore.getState().show(), [])
+  return <Navigate replace to="/" />
+}

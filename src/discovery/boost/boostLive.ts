@@ -1,0 +1,96 @@
+import { Eye, Heart, type LucideIcon, MessageCircle } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { type ApiUser, type Person, toPerson } from '#/account/person'
+import { apiRequest } from '#/core/net/apiClient'
+import { serverNow } from '#/core/net/serverClock'
+import { useTokenStore } from '#/core/net/tokens'
+import { fieldsOf, listOf, numberOf } from '#/lib/readFields'
+import type { Tone } from '#/ui/kit/tones'
+
+const MINUTE = 60_000
+const HOUR = 60 * MINUTE
+const REFRESH_MS = MINUTE
+
+/** What a boost brings: somebody saw the card, liked it, wants to write. */
+export type BoostKind = 'view' | 'like' | 'request'
+
+export const BOOST_KIND_ICONS: Record<BoostKind, LucideIcon> = { view: Eye, like: Heart, request: MessageCircle }
+export const BOOST_KIND_TONES: Record<BoostKind, Tone> = { view: 'brand', like: 'love', request: 'success' }
+
+/** Somebody who has seen the card of a running boost. */
+export interface BoostArrival {
+  person: Person
+  at: number
+}
+
+/** A running boost as its sheet follows it. */
+export interface BoostLive {
+  from: number | null
+  until: number | null
+  views: number
+  likes: number
+  requests: number
+  /** Newest first. */
+  arrivals: readonly BoostArrival[]
+  /** The server has answered, or failed to. */
+  ready: boolean
+}
+
+const EMPTY: BoostLive = { from: null, until: null, views: 0, likes: 0, requests: 0, arrivals: [], ready: false }
+
+export function readBoost(reply: unknown): BoostLive {
+  const { from, until, views, likes, requests, faces } = fieldsOf(reply)
+  return {
+    from: numberOf(from),
+    until: numberOf(until),
+    views: numberOf(views) ?? 0,
+    likes: numberOf(likes) ?? 0,
+    requests: numberOf(requests) ?? 0,
+    arrivals: (listOf<{ user?: unknown; at?: unknown }>(faces, 'object') ?? []).flatMap(({ user, at }) => {
+      const someone = fieldsOf(user) as unknown as ApiUser
+      return numberOf(someone.id) === null || numberOf(at) === null ? [] : [{ person: toPerson(someone), at: at as number }]
+    }),
+    ready: true,
+  }
+}
+
+/** The own boost, asked for every minute while its sheet is open. What was known last shows again when it reopens. */
+export function useBoostLive(open: boolean): BoostLive {
+  const signedIn = useTokenStore(({ has }) => has)
+  const visit = useTokenStore((tokens) => tokens.visit)
+  const [known, setKnown] = useState({ visit, boost: EMPTY })
+  useEffect(() => {
+    if (!open || !signedIn) return
+    let left = false
+    async function load(): Promise<void> {
+      const boost = await apiRequest('/me/boost').then(readBoost, () => null)
+      if (!left) setKnown((before) => ({ visit, boost: boost ?? { ...(before.visit === visit ? before.boost : EMPTY), ready: true } }))
+    }
+    void load()
+    const timer = setInterval(load, REFRESH_MS)
+    return () => {
+      left = true
+      clearInterval(timer)
+    }
+  }, [open, signedIn, visit])
+  return known.visit === visit ? known.boost : EMPTY
+}
+
+/** How far a boost has come. One without an end is drawn as if it had run for a while. */
+export function boostProgress(from: number | null, until: number | null, now = serverNow()): { elapsed: number; span: number } {
+  if (until === null) return { elapsed: 22 * MINUTE, span: HOUR }
+  const start = from ?? until - HOUR
+  const span = Math.max(MINUTE, until - start)
+  return { elapsed: Math.min(span, Math.max(0, now - start)), span }
+}
+
+/** The sheet moves on a few times soon after the start, then calmly. */
+const FIRST_TICKS = [2500, 8000, 14_000]
+const CALM = 18_000
+const SHORTEST = 400
+
+export function msToNextTick(elapsed: number): number {
+  const last = FIRST_TICKS.at(-1)!
+  const next = FIRST_TICKS.find((tick) => tick > elapsed) ?? last + (Math.floor((elapsed - last) / CALM) + 1) * CALM
+  return Math.max(SHORTEST, next - elapsed)
+}

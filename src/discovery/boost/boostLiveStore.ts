@@ -1,0 +1,23 @@
+import { create } from 'zustand'
+import { haptic } from '#/core/device/haptics'
+import { useWalletStore } from '#/rewards/walletStore'
+import { isRunning } from './boostTime'
+
+interface BoostLiveState {
+  open: boolean
+  show: () => void
+  hide: () => void
+}
+
+/** Opens the sheet that follows a running boost, from anywhere. */
+export const useBoostLiveStore = create<BoostLiveState>((set) => ({
+  open: false,
+  show: () => set({ open: true }),
+  hide: () => set({ open: false }),
+}))
+
+/** What a tap on a star does: the own boost, where one runs. */
+export function openBoost(): void {
+  haptic('medium')
+  if (isRunning(useWalletStore.getState().boostUntil)) useBoostLiveStore.getState().show()
+}

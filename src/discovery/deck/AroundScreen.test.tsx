@@ -1,0 +1,172 @@
+import { MemoryRouter } from 'react-router'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { setPerfMode } from '#/core/device/perfMode'
+import { storeTokens } from '#/core/net/tokens'
+import { useWalletStore } from '#/rewards/walletStore'
+import { setLocale } from '#/ui/i18n/locale'
+import { touch } from '#/ui/kit/finger.testing'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { useLikesStore } from '../likesStore'
+import { usePassesStore } from '../passesStore'
+import { AroundScreen } from './AroundScreen'
+import '#/ui/theme.css'
+
+const { signIn, script } = claimStandIn({ town: true })
+const PATIENCE = { timeout: 30_000 }
+
+async function open(): Promise<void> {
+  await render(
+    <MemoryRouter>
+      <div style={{ position: 'fixed', inset: 0 }}>
+        <AroundScreen />
+      </div>
+    </MemoryRouter>,
+  )
+}
+const top = () => document.querySelector<HTMLElement>('[data-depth="0"][data-kind="person"]')
+const name = () => top()?.querySelector('.card-name')?.textContent ?? null
+const card = async () => {
+  await vi.waitFor(() => expect(name()).toBeTruthy(), PATIENCE)
+  return top()!
+}
+const next = (before: string | null) => vi.waitFor(() => expect([before, null]).not.toContain(name()), PATIENCE)
+
+/** A stroke from the middle of the card, point by point, with the time of each in ms. */
+async function stroke(points: readonly [x: number, y: number, at: number][], liftAt = points.at(-1)![2]): Promise<void> {
+  const start = Date.now() - 2000
+  const finger = await touch(await card(), start)
+  for (const [x, y, at] of points) await finger.move(x, y, start + at)
+  await finger.lift(start + liftAt)
+}
+
+beforeEach(async () => {
+  setLocale('en')
+  // The map has tests of its own.
+  setPerfMode('lite')
+  await signIn()
+  useWalletStore.setState({ gold: false })
+})
+
+type Stroke = [what: string, points: [x: number, y: number, at: number][], liftAt: number, decided: 'like' | 'pass' | null]
+const strokes: Stroke[] = [
+  [
+    'slowly past the mark: a like',
+    [
+      [60, 0, 200],
+      [115, 0, 900],
+    ],
+    1100,
+    'like',
+  ],
+  [
+    'slowly, but not far enough',
+    [
+      [60, 0, 200],
+      [100, 0, 900],
+    ],
+    1100,
+    null,
+  ],
+  [
+    'a short flick',
+    [
+      [20, 0, 10],
+      [50, 0, 40],
+    ],
+    45,
+    'like',
+  ],
+  [
+    'a flick that has come to rest',
+    [
+      [20, 0, 10],
+      [50, 0, 40],
+    ],
+    200,
+    null,
+  ],
+  [
+    'to the left: a pass',
+    [
+      [-60, 0, 200],
+      [-115, 0, 900],
+    ],
+    1100,
+    'pass',
+  ],
+  [
+    'far to the left, then thrown right',
+    [
+      [-150, 0, 500],
+      [-90, 0, 540],
+    ],
+    545,
+    'like',
+  ],
+  [
+    'there and back',
+    [
+      [130, 0, 400],
+      [50, 0, 900],
+    ],
+    1100,
+    null,
+  ],
+  ['down', [[0, 150, 500]], 700, null],
+]
+
+test('what a finger decides', async () => {
+  await open()
+  for (const [what, points, liftAt, decided] of strokes) {
+    await card()
+    const before = name()
+    const counts = () => [useLikesStore.getState().ids.length, usePassesStore.getState().people.length]
+    const [likes, passes] = counts() as [number, number]
+    await stroke(points, liftAt)
+    if (decided) await next(before)
+    else await vi.waitFor(() => expect(top()!.style.transform).toBe(''))
+    expect([...counts(), name() === before], what).toEqual([
+      likes + Number(decided === 'like'),
+      passes + Number(decided === 'pass'),
+      !decided,
+    ])
+  }
+})
+
+test('ten cards, then the wait for the next ones; a pack brings more', async () => {
+  await open()
+  const pass = page.getByRole('button', { name: 'Pass' })
+  for (let left = 10; left > 0; left--) {
+    await card()
+    const before = name()
+    await pass.click()
+    if (left > 1) await next(before)
+  }
+  await expect.element(page.getByRole('heading', { name: 'That set is done' })).toBeVisible()
+  expect(useWalletStore.getState().used).toBe(10)
+  await page.getByRole('button', { name: /Pay 90 gems/ }).click()
+  await card()
+})
+
+test('without a connection it says so, and deals when asked again', async () => {
+  await script('trouble', { on: 'GET /around', status: 503 })
+  await open()
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await card()
+})
+
+test('before there is an account, sample people are dealt, and after them the way in', async () => {
+  await storeTokens(null)
+  useWalletStore.setState({ gold: true })
+  await open()
+  const like = page.getByRole('button', { name: 'Like', exact: true })
+  await card()
+  while (name()) {
+    const before = name()
+    await like.click()
+    await vi.waitFor(() => expect(name()).not.toBe(before), PATIENCE)
+  }
+  await expect.element(page.getByRole('button', { name: 'Sign in to Kivora' })).toBeVisible()
+})

@@ -1,0 +1,96 @@
+import { Ellipsis, Heart, MapPin } from 'lucide-react'
+import type { ReactNode } from 'react'
+import type { Person } from '#/account/person'
+import { haptic } from '#/core/device/haptics'
+import { useList, useNum, usePercent, usePick, useT } from '#/ui/i18n/hooks'
+import { PersonName } from '#/ui/identity/PersonName'
+import { useDistanceText } from '#/ui/text/distance'
+import { isolate } from '#/ui/text/isolate'
+
+/** How well two people fit. */
+export function MatchChip({ person: { match } }: { person: Person }) {
+  const t = useT()
+  const percent = usePercent()
+  return (
+    <span className="match-chip">
+      <Heart size={13} fill="currentColor" aria-hidden="true" />
+      {isolate(percent(match))} {t('around.match')}
+    </span>
+  )
+}
+
+const PhotoChip = ({ children }: { children: ReactNode }) => <span className="photo-chip">{children}</span>
+
+export function OnlineChip() {
+  const t = useT()
+  return (
+    <PhotoChip>
+      <i className="live-dot" />
+      {t('around.online')}
+    </PhotoChip>
+  )
+}
+
+interface CardInfoProps {
+  person: Person
+  km: number | null
+  onMore: (person: Person) => void
+}
+
+/** Who it is, over the photo of the card on top. */
+export function CardInfo({ person, km, onMore }: CardInfoProps) {
+  const t = useT()
+  const num = useNum()
+  const pick = usePick()
+  const list = useList()
+  const distance = useDistanceText()
+  const bio = pick(person.bio).trim()
+  const place = [km !== null && distance(km), list([pick(person.city), person.area && pick(person.area)])].filter(Boolean).join(' · ')
+  return (
+    <>
+      <button
+        type="button"
+        aria-label={t('around.more')}
+        className="hit over-photo absolute! end-3.5 top-3.5 grid size-10 place-items-center rounded-full transition-transform duration-150 ease-kv active:scale-90"
+        onClick={(event) => {
+          event.stopPropagation()
+          haptic('select')
+          onMore(person)
+        }}
+      >
+        <Ellipsis size={20} aria-hidden="true" />
+      </button>
+      <div className="card-info">
+        <div className="flex items-center gap-2">
+          {/* Its tap goes on to the card, which opens. */}
+          <button type="button" className="flex min-w-0">
+            <PersonName person={person} className="card-name">
+              {person.age > 0 && <span className="font-normal opacity-92">{num(person.age)}</span>}
+            </PersonName>
+          </button>
+          {person.match > 0 && (
+            <span className="ms-auto shrink-0">
+              <MatchChip person={person} />
+            </span>
+          )}
+        </div>
+        {bio && (
+          <p className="body truncate opacity-94" dir="auto">
+            {bio}
+          </p>
+        )}
+        {(person.online || place) && (
+          <div className="mt-2 flex gap-1.5">
+            {person.online && <OnlineChip />}
+            {place && (
+              <PhotoChip>
+                <MapPin size={13} aria-hidden="true" className="shrink-0" />
+                <span className="truncate">{place}</span>
+              </PhotoChip>
+            )}
+          </div>
+        )}
+      </div>
+    </>
+  )
+}

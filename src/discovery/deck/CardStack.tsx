@@ -1,0 +1,35 @@
+import type { Ref } from 'react'
+import { usePerfMode } from '#/core/device/perfMode'
+import type { Decision } from './cardGesture'
+import type { DeckCard } from './dealDeck'
+import { type CardActions, SwipeCard } from './SwipeCard'
+import './deck.css'
+
+interface CardStackProps extends CardActions {
+  /** The first one lies on top. */
+  cards: readonly DeckCard[]
+  /** How the one on top was decided before it was taken back. */
+  back: Decision | null
+  ref?: Ref<HTMLDivElement>
+}
+
+/** A small pile of people. */
+export function CardStack({ cards, back, ref, ...actions }: CardStackProps) {
+  const lite = usePerfMode() === 'lite'
+  const light = cards[0]?.person.photos[0]
+  return (
+    <div className="card-stack">
+      {!lite && light && <img key={light} src={light} alt="" aria-hidden="true" draggable={false} className="card-light" />}
+      <div ref={ref} className="contents">
+        {cards
+          .map((card, depth) => (
+            <SwipeCard key={`${card.kind}${card.person.id}`} card={card} depth={depth} back={depth ? null : back} {...actions} />
+          ))
+          .reverse()}
+      </div>
+    </div>
+  )
+}
+
+/** The card on top of a pile. */
+export const topCardOf = (stack: HTMLElement | null): HTMLElement | null => stack?.querySelector<HTMLElement>('[data-depth="0"]') ?? null

@@ -1,0 +1,67 @@
+import { LogIn, RotateCcw, UserRound, WifiOff } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import './deck.css'
+
+interface DealingSkeletonProps {
+  failed: boolean
+  onRetry: () => void
+  signedOut: boolean
+  onSignIn?: () => void
+}
+
+/** A card that is still to come, or why none does. */
+export function DealingSkeleton({ failed, onRetry, signedOut, onSignIn }: DealingSkeletonProps) {
+  const t = useT()
+  if (signedOut)
+    return (
+      <EmptyCard icon={<UserRound size={30} />} text={t('auth.launch.sub')}>
+        {onSignIn && (
+          <Button variant="primary" icon={<LogIn size={18} className="mirror" />} onClick={onSignIn}>
+            {t('auth.title')}
+          </Button>
+        )}
+      </EmptyCard>
+    )
+  if (failed)
+    return (
+      <EmptyCard icon={<WifiOff size={30} />} text={t('around.dealing.offline')}>
+        <Button variant="tonal" icon={<RotateCcw size={18} />} onClick={onRetry}>
+          {t('around.dealing.retry')}
+        </Button>
+      </EmptyCard>
+    )
+  return (
+    <div role="status" aria-busy="true" aria-label={t('around.dealing')} className="dealing">
+      <span className="deck-card bg-surface" data-depth="2" />
+      <span className="deck-card bg-surface-2" data-depth="1" />
+      <span className="dealing-card is-dealing">
+        <svg viewBox="0 0 340 386" preserveAspectRatio="xMidYMax slice" aria-hidden="true" className="absolute inset-0 size-full">
+          <g fill="var(--kv-ink)" opacity="0.07">
+            <circle cx="170" cy="136" r="58" />
+            <path d="M54 386c0-110 46-158 116-158s116 48 116 158z" />
+          </g>
+        </svg>
+        <span className="card-info">
+          <i className="bone h-6.5 w-38" />
+          <i className="bone my-3.5 h-3.5 w-59" />
+          <i className="bone me-1.5 inline-block h-6.5 w-18" />
+          <i className="bone inline-block h-6.5 w-38" />
+        </span>
+      </span>
+    </div>
+  )
+}
+
+const EmptyCard = ({ icon, text, children }: { icon: ReactNode; text: string; children: ReactNode }) => (
+  <div className="dealing">
+    <div className="dealing-card flex flex-col items-center justify-center gap-4 px-8 text-center">
+      <span aria-hidden="true" className="grid size-16 place-items-center rounded-full bg-brand-soft text-brand">
+        {icon}
+      </span>
+      <p className="h3 text-balance">{text}</p>
+      {children}
+    </div>
+  </div>
+)

@@ -1,0 +1,57 @@
+import { Gift, Heart, Lock, Undo2, X } from 'lucide-react'
+import type { Person } from '#/account/person'
+import { GiftButtonArt } from '#/rewards/gifts/GiftButtonArt'
+import { usePick, useT } from '#/ui/i18n/hooks'
+import { RoundButton } from '#/ui/kit/RoundButton'
+import type { Decision } from './cardGesture'
+import { useCardGift } from './useCardGift'
+
+interface DeckActionBarProps {
+  onUndo: () => void
+  onDecide: (decision: Decision) => void
+  canUndo: boolean
+  /** Taking back is for gold members. */
+  locked?: boolean
+  onLock?: () => void
+  /** Whom the gift would be for. */
+  giftFor: Person | null
+  onGiftPick: (gift: string | null) => void
+}
+
+/** What a stroke does, as buttons on the card's lower edge. */
+export function DeckActionBar({ onUndo, onDecide, canUndo, locked = false, onLock = onUndo, giftFor, onGiftPick }: DeckActionBarProps) {
+  const t = useT()
+  const pick = usePick()
+  const gift = useCardGift(giftFor)
+  const shut = locked && canUndo
+  return (
+    <div className="deck-actions">
+      <RoundButton
+        size="sm"
+        tone="gold"
+        label={t(shut ? 'around.undo.locked' : 'around.undo')}
+        disabled={!canUndo}
+        mark={shut && <Lock size={10} strokeWidth={2.6} />}
+        onClick={shut ? onLock : onUndo}
+      >
+        <Undo2 size={22} strokeWidth={2.4} />
+      </RoundButton>
+      <RoundButton label={t('around.pass')} onClick={() => onDecide('pass')}>
+        <X size={26} strokeWidth={2.6} />
+      </RoundButton>
+      <RoundButton look="filled" tone="love" size="lg" label={t('around.like')} className="like-button" onClick={() => onDecide('like')}>
+        <Heart size={32} fill="currentColor" />
+      </RoundButton>
+      <RoundButton
+        size="sm"
+        label={gift ? `${t('around.gift')} — ${pick(gift.name)}` : t('around.gift')}
+        onClick={() => {
+          onGiftPick(gift?.id ?? null)
+          onDecide('gift')
+        }}
+      >
+        {gift ? <GiftButtonArt now={{ gift, wish: false }} /> : <Gift size={22} />}
+      </RoundButton>
+    </div>
+  )
+}

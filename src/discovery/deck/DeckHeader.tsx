@@ -1,0 +1,90 @@
+import { ChevronDown, Info, MapPin, SlidersHorizontal } from 'lucide-react'
+import type { Person } from '#/account/person'
+import { haptic } from '#/core/device/haptics'
+import { MissionsButton } from '#/rewards/missions/MissionsButton'
+import { useT } from '#/ui/i18n/hooks'
+import { AvatarGroup } from '#/ui/identity/AvatarGroup'
+import { HeaderButton } from '#/ui/kit/HeaderButton'
+import { TabHeader } from '#/ui/kit/TabHeader'
+
+interface DeckHeaderProps {
+  onScope: () => void
+  scopeLabel: string
+  onFilter: () => void
+  onMissions: () => void
+  /** The filters leave somebody out. */
+  filtered: boolean
+  people: readonly Person[]
+  onAvatarTap: (person: Person) => void
+}
+
+/** Where one looks, for whom, and how many there are. */
+export function DeckHeader({ onScope, scopeLabel, onFilter, onMissions, filtered, people, onAvatarTap }: DeckHeaderProps) {
+  const t = useT()
+  const [first] = people
+  return (
+    <div className="deck-header">
+      <TabHeader
+        over
+        title={t('tab.around')}
+        start={
+          <HeaderButton
+            label={`${t('discovery.title')}: ${scopeLabel}`}
+            icon={<MapPin size={16} className="shrink-0 text-ink-muted" />}
+            onClick={onScope}
+          >
+            <span className="flex items-center gap-1.5">
+              <span className="truncate">{scopeLabel}</span>
+              <ChevronDown size={14} className="shrink-0 text-ink-faint" />
+            </span>
+          </HeaderButton>
+        }
+        end={
+          <>
+            <MissionsButton onOpen={onMissions} />
+            <HeaderButton
+              label={t('around.filter')}
+              icon={
+                <>
+                  <SlidersHorizontal size={20} />
+                  {filtered && <span className="absolute end-2 top-2 size-2 rounded-full bg-love ring-2 ring-surface" />}
+                </>
+              }
+              onClick={onFilter}
+            />
+          </>
+        }
+      />
+      <div className="deck-greeting small">
+        {first && (
+          <AvatarGroup
+            items={people.slice(0, 3).map(({ photos, fallback }) => ({ src: photos[0], fallback }))}
+            total={people.length}
+            size={28}
+            onClick={() => onAvatarTap(first)}
+          />
+        )}
+        {t('around.subtitle')}
+      </div>
+    </div>
+  )
+}
+
+/** What the map shows, and what it doesn't. */
+export function AboutMapButton({ onClick }: { onClick: () => void }) {
+  const t = useT()
+  return (
+    <button
+      type="button"
+      aria-label={t('attribution.label')}
+      className="hit glass tiny flex h-7 items-center gap-1.5 rounded-full px-2.5 text-ink-muted"
+      onClick={() => {
+        haptic('light')
+        onClick()
+      }}
+    >
+      <Info size={13} aria-hidden="true" />
+      {t('attribution.title')}
+    </button>
+  )
+}

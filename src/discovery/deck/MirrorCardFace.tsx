@@ -1,0 +1,143 @@
+import { Eye, Gift, Star, X } from 'lucide-react'
+import { type ReactNode, useEffect, useState } from 'react'
+import { useMyName } from '#/account/ownIdentity'
+import { usePrivacyStore } from '#/account/privacyStore'
+import { useMyProfileSummary } from '#/account/useMyProfileSummary'
+import { haptic } from '#/core/device/haptics'
+import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
+import { serverMsUntil } from '#/core/net/serverClock'
+import { FlipPhoto } from '#/profile/me/photos/FlipPhoto'
+import { useDigits, useNum, useT } from '#/ui/i18n/hooks'
+import { cn } from '#/ui/kit/cn'
+import { RoundButton } from '#/ui/kit/RoundButton'
+import { formatBoostSpan } from '../boost/boostTime'
+import { useBeat } from '../boost/countdown'
+import { OdometerText } from '../boost/OdometerText'
+import { releaseRail, useRailSayStore } from '../boost/railSay'
+import { StarFoil, StarRim, StarSeal } from '../boost/StarPieces'
+import { useMirrorGift } from '../mirrorStore'
+import { OnlineChip } from './CardInfo'
+
+const LIGHTS_MS = 1200
+const FELT_MS = 380
+const SAY_MS = 3000
+const SECOND = 1000
+
+/** The own card as others see it, which turns golden: this is what a star would do. */
+export function MirrorCardFace({ top, children }: { top: boolean; children: ReactNode }) {
+  const t = useT()
+  const num = useNum()
+  const name = useMyName()
+  const { age, ageHidden } = useMyProfileSummary()
+  const online = usePrivacyStore(({ showOnline }) => showOnline)
+  const gift = useMirrorGift()
+  const still = usePrefersReducedMotion()
+  const [risen, setRisen] = useState(false)
+  const lit = top && (still || risen)
+
+  useEffect(() => {
+    if (!top || still) return
+    const timer = setTimeout(() => setRisen(true), LIGHTS_MS)
+    return () => clearTimeout(timer)
+  }, [top, still])
+  useEffect(() => {
+    if (!lit) return
+    const timer = setTimeout(() => haptic('light'), FELT_MS)
+    return () => clearTimeout(timer)
+  }, [lit])
+
+  return (
+    <>
+      {lit && <StarRim sweep />}
+      <div className="card-frame" data-starred={lit || undefined}>
+        <FlipPhoto className="absolute! inset-0" />
+        <span aria-hidden="true" className="card-shade" />
+        {lit && <StarFoil />}
+        {top && (
+          <>
+            <span key={String(lit)} className="mirror-tag over-photo tiny">
+              <Eye size={14} aria-hidden="true" />
+              {t(lit ? 'mirror.tag.star' : 'mirror.tag')}
+            </span>
+            <div className="card-info is-mirror">
+              <div className="flex items-center gap-2">
+                <b className="card-name truncate">{name}</b>
+                {age !== null && !ageHidden && <span className="card-name font-normal opacity-92">{num(age)}</span>}
+                {online && (
+                  <span className="ms-auto">
+                    <OnlineChip />
+                  </span>
+                )}
+              </div>
+              {gift && <MirrorGiftChip endsAt={gift.endsAt} minutes={gift.minutes} />}
+            </div>
+            {children}
+          </>
+        )}
+        <span aria-hidden="true" className="card-veil" />
+      </div>
+      {lit && <StarSeal />}
+    </>
+  )
+}
+
+/** The free boost that came with the card, and how long it waits. */
+export function MirrorGiftChip({ endsAt, minutes }: { endsAt: number; minutes: number }) {
+  const t = useT()
+  const num = useNum()
+  const digits = useDigits()
+  const [left, setLeft] = useState(() => serverMsUntil(endsAt))
+  const [says, setSays] = useState(true)
+  useBeat(() => {
+    const now = serverMsUntil(endsAt)
+    setLeft(now)
+    return now ? (now % SECOND || SECOND) + 20 : null
+  }, endsAt)
+  // The rail says nothing beside it.
+  useEffect(() => {
+    useRailSayStore.setState({ holder: 'mirror-card' })
+    const timer = setTimeout(() => setSays(false), SAY_MS)
+    return () => {
+      clearTimeout(timer)
+      releaseRail('mirror-card')
+    }
+  }, [])
+  if (!left) return null
+  const seconds = Math.ceil(left / SECOND)
+  return (
+    <div className={cn('mirror-gift small', !says && 'is-folded')}>
+      <Gift size={20} aria-hidden="true" className="shrink-0" />
+      <span className="mirror-gift-say">
+        <span className="truncate">{t('mirror.gift.say', { span: formatBoostSpan(minutes, num, t) })}</span>
+      </span>
+      <b dir="ltr">
+        <OdometerText text={`${digits(Math.floor(seconds / 60))}:${digits(seconds % 60).padStart(2, digits(0))}`} />
+      </b>
+    </div>
+  )
+}
+
+/** Under the own card: become a star, or later. */
+export function MirrorActionBar({ onStar, onLater }: { onStar: () => void; onLater: () => void }) {
+  const t = useT()
+  const num = useNum()
+  const gift = useMirrorGift()
+  return (
+    <div className="deck-actions gap-3!">
+      <button
+        type="button"
+        className="flex h-15 w-59 flex-col items-center justify-center rounded-full bg-gold-fill text-on-gold shadow-glow-gold transition-transform duration-150 ease-kv active:scale-95"
+        onClick={onStar}
+      >
+        <span className="h2 flex items-center gap-1.5">
+          <Star size={18} fill="currentColor" aria-hidden="true" />
+          {t('boost.title')}
+        </span>
+        <span className="tiny">{gift ? t('mirror.cta.gift', { span: formatBoostSpan(gift.minutes, num, t) }) : t('mirror.cta.sub')}</span>
+      </button>
+      <RoundButton label={t('mirror.later')} onClick={onLater}>
+        <X size={26} strokeWidth={2.6} />
+      </RoundButton>
+    </div>
+  )
+}

@@ -1,0 +1,283 @@
+import { Clapperboard, Crown, MapPin, RotateCcw, SlidersHorizontal } from 'lucide-react'
+import { type ReactNode, useId, useRef, useState } from 'react'
+import type { Person } from '#/account/person'
+import { type HapticKind, haptic } from '#/core/device/haptics'
+import { usePerfMode } from '#/core/device/perfMode'
+import { serverMsUntil } from '#/core/net/serverClock'
+import { getDeckLever } from '#/rewards/cardQuota'
+import { openStoreSheet } from '#/rewards/wallet/storeSheet'
+import { useDigits, useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { DiamondArt } from '#/ui/identity/CurrencyArt'
+import { Photo } from '#/ui/identity/Photo'
+import { Button } from '#/ui/kit/Button'
+import { cn } from '#/ui/kit/cn'
+import { IconTile } from '#/ui/kit/IconTile'
+import { SlidingNumber } from '#/ui/kit/SlidingNumber'
+import { TONES, type Tone } from '#/ui/kit/tones'
+import { isolate, isolatePlus } from '#/ui/text/isolate'
+import { useBeat } from '../boost/countdown'
+import './deck.css'
+
+const SECOND = 1000
+/** From here on nobody counts. */
+const MANY = 30
+
+interface OutOfCardsPanelProps extends QuotaPanelProps, TightPanelProps {
+  /** `quota`, `filters`, or whatever else the server says. */
+  reason: string
+  /** The last card, which lies askew behind the panel. */
+  behind: Person | null
+  onRestart: () => void
+}
+
+/** In place of the cards: why there are none, and what now. */
+export function OutOfCardsPanel({ reason, behind, ...props }: OutOfCardsPanelProps) {
+  return (
+    <div className="deck-panel-place">
+      {behind && <GhostCard person={behind} />}
+      <section className="deck-panel">
+        {reason === 'quota' ? (
+          <QuotaPanel {...props} />
+        ) : reason === 'filters' ? (
+          <FiltersTooTightPanel {...props} />
+        ) : (
+          <DeckExhaustedPanel onRestart={props.onRestart} />
+        )}
+      </section>
+    </div>
+  )
+}
+
+function GhostCard({ person }: { person: Person }) {
+  const pick = usePick()
+  return (
+    <div aria-hidden="true" className="ghost-card">
+      <Photo src={person.photos[0]} fallback={person.fallback} />
+      <span className="small">{pick(person.name)}</span>
+    </div>
+  )
+}
+
+interface PanelOptionProps {
+  icon: ReactNode
+  tone: Tone
+  label: string
+  sub?: string
+  /** What it brings, at the end. */
+  reward?: string
+  disabled?: boolean
+  feel?: HapticKind
+  onClick: () => void
+}
+
+function PanelOption({ icon, tone, label, sub, reward, disabled, feel = 'reward', onClick }: PanelOptionProps) {
+  return (
+    <button
+      type="button"
+      disabled={disabled}
+      className={cn(
+        TONES[tone],
+        'flex min-h-15 w-full items-center gap-3 rounded-[18px] border border-line bg-fill px-3 py-2 text-start transition duration-150 ease-kv active:scale-[0.985] disabled:opacity-45',
+      )}
+      onClick={() => {
+        haptic(feel)
+        onClick()
+      }}
+    >
+      <IconTile tone={tone} className="size-10 rounded-full">
+        {icon}
+      </IconTile>
+      <span className="min-w-0 flex-1">
+        <b className="h3 block">{label}</b>
+        {sub && <span className="tiny block text-ink-muted">{sub}</span>}
+      </span>
+      {reward && <span className="tiny shrink-0 rounded-full bg-tone-soft px-2.5 py-1 font-bold text-tone">{reward}</span>}
+    </button>
+  )
+}
+
+interface QuotaPanelProps {
+  diamonds: number
+  videosLeft: number
+  refillAt: number | null
+  onWatchVideo: () => void
+  onBuyPack: () => void
+  /** The next cards should be there. */
+  onReset: () => void
+}
+
+function QuotaPanel({ diamonds, videosLeft, refillAt, onWatchVideo, onBuyPack, onReset }: QuotaPanelProps) {
+  const t = useT()
+  const num = useNum()
+  const cost = getDeckLever('deck.pack_diamonds')
+  const cards = (count: number) => t('around.out.plus', { n: isolatePlus(num(count)) })
+  const affordable = diamonds >= cost
+  return (
+    <>
+      <MoonOverCards />
+      <h2 className="h2">{t('around.out.title')}</h2>
+      <RefillCountdown refillAt={refillAt} onReset={onReset} />
+      <div className="deck-panel-options">
+        <PanelOption
+          icon={<Clapperboard size={20} />}
+          tone="brand"
+          label={t(videosLeft > 0 ? 'around.out.video' : 'around.out.videoDone')}
+          reward={videosLeft > 0 ? cards(getDeckLever('deck.video_cards')) : undefined}
+          disabled={videosLeft <= 0}
+          onClick={onWatchVideo}
+        />
+        <PanelOption
+          icon={<DiamondArt size={24} />}
+          tone="diamond"
+          label={affordable ? t('around.out.pack', { n: num(cost) }) : t('around.out.packShort', { n: num(diamonds) })}
+          reward={affordable ? cards(getDeckLever('deck.pack_cards')) : undefined}
+          feel="select"
+          onClick={() => (affordable ? onBuyPack() : openStoreSheet('gem', { kind: 'short', need: cost - diamonds }))}
+        />
+      </div>
+    </>
+  )
+}
+
+/** How long until the next cards, by the server's clock. Says once that it is over, and again when the page comes back. */
+function RefillCountdown({ refillAt, onReset }: { refillAt: number | null; onReset: () => void }) {
+  const t = useT()
+  const [left, setLeft] = useState(() => serverMsUntil(refillAt))
+  const fired = useRef(false)
+  useBeat(() => {
+    const now = serverMsUntil(refillAt)
+    setLeft(now)
+    if (now) {
+      fired.current = false
+      return (now % SECOND || SECOND) + 40
+    }
+    if (!fired.current) onReset()
+    fired.current = true
+    return SECOND
+  }, refillAt)
+  const seconds = Math.floor(left / SECOND)
+  return (
+    <div role="timer" className="flex flex-col items-center">
+      <p className="small mb-2 text-ink-muted">{t('around.out.nextIn')}</p>
+      <div dir="ltr" className="flex gap-2.5">
+        <CountdownDigits value={Math.floor(seconds / 60)} label={t('around.out.minutes')} />
+        <b aria-hidden="true" className="text-3xl/[62px] text-ink-faint">
+          :
+        </b>
+        <CountdownDigits value={seconds % 60} label={t('around.out.seconds')} />
+      </div>
+    </div>
+  )
+}
+
+function CountdownDigits({ value, label }: { value: number; label: string }) {
+  const digits = useDigits()
+  const roll = usePerfMode() === 'full'
+  return (
+    <span className="grid justify-items-center gap-1">
+      <span className="flex gap-1">
+        {[Math.floor(value / 10), value % 10].map((digit, k) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: tens and ones
+          <b key={k} className="countdown-digit">
+            {roll ? <SlidingNumber value={digit} /> : digits(digit)}
+          </b>
+        ))}
+      </span>
+      <span className="tiny text-ink-muted">{label}</span>
+    </span>
+  )
+}
+
+interface TightPanelProps {
+  /** Whom a wider search would find. */
+  wider: number
+  gold: boolean
+  onWiden: () => void
+  onChangeCity?: () => void
+}
+
+function FiltersTooTightPanel({ wider, gold, onWiden, onChangeCity }: TightPanelProps) {
+  const t = useT()
+  const num = useNum()
+  const count = wider < MANY ? num(wider) : isolate(`${num(MANY)}+`)
+  return (
+    <>
+      <LooseSliders />
+      <h2 className="h2 text-balance">{t('around.filters.title')}</h2>
+      <p className="small mt-1 text-ink-muted">{wider > 0 ? t('around.filters.wider', { n: count }) : t('around.filters.body')}</p>
+      <div className="deck-panel-options">
+        <PanelOption
+          icon={<SlidersHorizontal size={20} />}
+          tone="brand"
+          label={t('around.filters.adjust')}
+          feel="select"
+          onClick={onWiden}
+        />
+        {onChangeCity && (
+          <PanelOption
+            icon={gold ? <MapPin size={20} /> : <Crown size={20} />}
+            tone={gold ? 'brand' : 'gold'}
+            label={t('around.filters.city')}
+            sub={t(gold ? 'around.filters.city.sub' : 'around.filters.city.offer')}
+            reward={gold ? undefined : t('around.gold')}
+            feel="select"
+            onClick={onChangeCity}
+          />
+        )}
+      </div>
+    </>
+  )
+}
+
+function DeckExhaustedPanel({ onRestart }: { onRestart: () => void }) {
+  const t = useT()
+  return (
+    <div className="my-auto flex flex-col items-center">
+      <MoonOverCards />
+      <h2 className="h2">{t('around.empty.title')}</h2>
+      <p className="small mt-1 mb-5 text-balance text-ink-muted">{t('around.empty.body')}</p>
+      <Button variant="tonal" tone="love" icon={<RotateCcw size={18} />} onClick={onRestart}>
+        {t('around.empty.action')}
+      </Button>
+    </div>
+  )
+}
+
+/** The night is over for these cards. */
+function MoonOverCards() {
+  const moon = useId()
+  return (
+    <svg viewBox="0 0 120 56" aria-hidden="true" className="deck-panel-art h-21">
+      <linearGradient id={moon} x2="1" y2="1">
+        <stop stopColor="#fff6d8" />
+        <stop offset="1" stopColor="#ffca62" />
+      </linearGradient>
+      <g fill="var(--kv-brand)" opacity="0.32">
+        <rect x="22" y="20" width="26" height="34" rx="6" transform="rotate(-14 35 37)" />
+        <rect x="72" y="20" width="26" height="34" rx="6" transform="rotate(14 85 37)" />
+      </g>
+      <circle cx="60" cy="28" r="25" fill={`url(#${moon})`} />
+      <g fill="#e7a93f" opacity="0.5">
+        <circle cx="52" cy="20" r="4" />
+        <circle cx="69" cy="31" r="5.5" />
+        <circle cx="53" cy="38" r="3" />
+      </g>
+      <g fill="var(--kv-brand)">
+        <circle cx="14" cy="12" r="2" />
+        <circle cx="106" cy="10" r="2.4" />
+        <circle cx="96" cy="24" r="1.4" />
+      </g>
+    </svg>
+  )
+}
+
+const LooseSliders = () => (
+  <svg viewBox="0 0 150 112" aria-hidden="true" className="deck-panel-art my-3.5 h-34">
+    <path d="M20 24h110M20 56h110M20 88h110" stroke="var(--kv-line-strong)" strokeWidth="5" strokeLinecap="round" />
+    <g stroke="var(--kv-surface)" strokeWidth="4">
+      <circle cx="52" cy="24" r="12" fill="var(--kv-brand)" />
+      <circle cx="100" cy="56" r="12" fill="var(--kv-love)" />
+      <circle cx="70" cy="88" r="12" fill="var(--kv-gold-metal)" />
+    </g>
+  </svg>
+)

@@ -1,0 +1,245 @@
+import { ChevronDown, X } from 'lucide-react'
+import { animate, type MotionStyle, type MotionValue, motion, useMotionValue, useTransform } from 'motion/react'
+import { type PointerEvent, type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { useNavigate } from 'react-router'
+import { haptic } from '#/core/device/haptics'
+import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
+import { AdCard } from '#/rewards/ads/AdCard'
+import { useAdSlot } from '#/rewards/ads/creatives'
+import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
+import { DIR } from '#/ui/i18n/locale'
+import { cn } from '#/ui/kit/cn'
+import { EASE_KV } from '#/ui/kit/motion'
+import { PromoSlide } from './PromoSlide'
+import './promo.css'
+
+const HANDLE = 40
+const BODY = 112
+const DRAG_FROM = 3
+const COMMIT = 44
+/** In px a millisecond. */
+const COMMIT_SPEED = 0.5
+const OVERDRAG = 0.3
+const MOVE = { duration: 0.3, ease: EASE_KV }
+const SWIPE = { least: 16, steepness: 1.5 }
+
+const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value))
+
+interface PromoPanelProps {
+  open: boolean
+  onClose: () => void
+  /** Whether its body shows at first. */
+  startsExpanded: boolean
+  hint: string
+  /** How far a finger pulls it from its place, from −1 to 1. */
+  pull: MotionValue<number>
+  /** How much room it takes from the cards, in px. */
+  shift: MotionValue<number>
+}
+
+/** Offers that can be pulled up from below the cards, pushed down, and put away. */
+export function PromoPanel({ open, onClose, startsExpanded, hint, pull, shift }: PromoPanelProps) {
+  const t = useT()
+  const still = usePrefersReducedMotion()
+  const [expanded, setExpanded] = useState(startsExpanded)
+  const [body, setBody] = useState(BODY)
+  const content = useRef<HTMLDivElement>(null)
+  const y = useMotionValue(startsExpanded ? 0 : BODY)
+  const clip = useTransform(() => `inset(${y.get()}px 0 0 round 22px)`)
+  const drag = useRef<{ startY: number; lastY: number; at: number; speed: number; moved: boolean } | null>(null)
+  const dragged = useRef(false)
+  const painted = useRef(false)
+
+  const rest = !open ? HANDLE + body : expanded ? 0 : body
+  const taken = open && expanded ? body : 0
+  const place = useEffectEvent(() => {
+    const move = painted.current && !still ? MOVE : { duration: 0 }
+    painted.current = true
+    return [animate(y, rest, move), animate(shift, taken, move)]
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it moves when its place does
+  useLayoutEffect(() => {
+    const moves = place()
+    return () => moves.forEach((move) => void move.stop())
+  }, [rest, taken])
+  useLayoutEffect(() => {
+    const sizes = new ResizeObserver(() => setBody(content.current?.offsetHeight || BODY))
+    sizes.observe(content.current!)
+    return () => sizes.disconnect()
+  }, [])
+
+  function grab(event: PointerEvent): void {
+    dragged.current = false
+    if (!open || (event.target as Element).closest('button')) return
+    drag.current = { startY: event.clientY, lastY: event.clientY, at: event.timeStamp, speed: 0, moved: false }
+    event.currentTarget.setPointerCapture(event.pointerId)
+  }
+  function follow({ clientY, timeStamp }: PointerEvent): void {
+    const now = drag.current
+    if (!now) return
+    const by = clientY - now.startY
+    if (!now.moved && Math.abs(by) < DRAG_FROM) return
+    now.moved = true
+    now.speed = (clientY - now.lastY) / Math.max(1, timeStamp - now.at)
+    Object.assign(now, { lastY: clientY, at: timeStamp })
+    const to = rest + by
+    y.set(to < 0 ? to * OVERDRAG : Math.min(to, HANDLE + body))
+    pull.set(clamp((y.get() - rest) / body, -1, 1))
+  }
+  function release(): void {
+    const last = drag.current
+    drag.current = null
+    if (!last?.moved) return
+    dragged.current = true
+    animate(pull, 0, MOVE)
+    const by = last.lastY - last.startY
+    const down = by > COMMIT || last.speed > COMMIT_SPEED
+    const up = by < -COMMIT || last.speed < -COMMIT_SPEED
+    if (expanded ? down : up) {
+      haptic('light')
+      setExpanded(!expanded)
+    } else if (!expanded && down) close()
+    else animate(y, rest, MOVE)
+  }
+  function close(): void {
+    haptic('light')
+    onClose()
+  }
+  const toggle = () => {
+    haptic('light')
+    setExpanded(!expanded)
+  }
+
+  return (
+    <motion.section aria-label={t('promo.title')} inert={!open} className="promo-panel" style={{ clipPath: clip } as MotionStyle}>
+      <motion.div style={{ y }} className="glass rounded-[22px]">
+        {/* biome-ignore lint/a11y/noStaticElementInteractions: the buttons in it do the same */}
+        {/* biome-ignore lint/a11y/useKeyWithClickEvents: the buttons in it do the same */}
+        <div
+          className="promo-handle"
+          onPointerDown={grab}
+          onPointerMove={follow}
+          onPointerUp={release}
+          onPointerCancel={release}
+          onClick={() => !expanded && !dragged.current && toggle()}
+        >
+          <b className="small shrink-0">{t('promo.title')}</b>
+          <span aria-hidden="true" className="size-0.75 shrink-0 rounded-full bg-ink-faint" />
+          <span className="tiny min-w-0 flex-1 truncate text-ink-muted">{hint}</span>
+          <HandleButton label={t(expanded ? 'promo.collapse' : 'promo.expand')} pressed={expanded} onClick={toggle}>
+            <ChevronDown size={18} className={cn('transition-transform duration-300', !expanded && 'rotate-180')} />
+          </HandleButton>
+          <HandleButton label={t('promo.close')} onClick={close}>
+            <X size={18} />
+          </HandleButton>
+        </div>
+        <div ref={content} inert={!expanded} className="px-2 pb-2">
+          <Offers active={open && expanded} />
+        </div>
+      </motion.div>
+    </motion.section>
+  )
+}
+
+interface HandleButtonProps {
+  label: string
+  pressed?: boolean
+  onClick: () => void
+  children: ReactNode
+}
+
+const HandleButton = ({ label, pressed, onClick, children }: HandleButtonProps) => (
+  <button
+    type="button"
+    aria-label={label}
+    aria-pressed={pressed}
+    className="hit grid size-7 shrink-0 place-items-center text-ink-muted"
+    onClick={(event) => {
+      event.stopPropagation()
+      onClick()
+    }}
+  >
+    {children}
+  </button>
+)
+
+/** The slides, one at a time. */
+function Offers({ active }: { active: boolean }) {
+  const t = useT()
+  const num = useNum()
+  const navigate = useNavigate()
+  const rtl = DIR[useLocale()] === 'rtl'
+  const ad = useAdSlot('around.promo.slide')
+  const [index, setIndex] = useState(0)
+  const from = useRef<{ x: number; y: number } | null>(null)
+  const swiped = useRef(false)
+
+  const tap = (run: () => void) => () => {
+    if (swiped.current) return
+    haptic('light')
+    run()
+  }
+  const slides =
+    ad?.kind === 'card'
+      ? [
+          <AdCard
+            key="ad"
+            creative={{ ...ad, body: undefined, cta: undefined, onClick: tap(() => ad.onClick?.()) }}
+            disabled={!active}
+            className="min-h-26! h-26"
+          />,
+        ]
+      : [<PromoSlide key="wheel" disabled={!active} onTap={tap(() => navigate('/wheel'))} />]
+  const shown = Math.min(index, slides.length - 1)
+
+  function turn(to: number): void {
+    const next = clamp(to, 0, slides.length - 1)
+    if (next === shown) return
+    haptic('select')
+    setIndex(next)
+  }
+  const release = useEffectEvent(({ clientX, clientY }: globalThis.PointerEvent) => {
+    const start = from.current
+    from.current = null
+    if (!start) return
+    const dx = clientX - start.x
+    if (Math.abs(dx) < SWIPE.least || Math.abs(clientY - start.y) > SWIPE.steepness * Math.abs(dx)) return
+    swiped.current = true
+    turn(shown + (dx < 0 !== rtl ? 1 : -1))
+  })
+  useEffect(() => {
+    const end = (event: globalThis.PointerEvent) => release(event)
+    addEventListener('pointerup', end)
+    return () => removeEventListener('pointerup', end)
+  }, [])
+
+  return (
+    <>
+      <div
+        className="overflow-hidden rounded-[16px]"
+        onPointerDown={({ clientX, clientY }) => {
+          swiped.current = false
+          from.current = { x: clientX, y: clientY }
+        }}
+      >
+        <div className="promo-slides" style={{ transform: `translateX(${(rtl ? 1 : -1) * shown * 100}%)` }}>
+          {slides}
+        </div>
+      </div>
+      {slides.length > 1 && (
+        <div className="flex justify-center gap-1.5 pt-2">
+          {slides.map(({ key }, k) => (
+            <button
+              key={key}
+              type="button"
+              aria-label={t('promo.dot', { n: num(k + 1) })}
+              aria-current={k === shown}
+              className={cn('hit h-1.5 rounded-full transition-all', k === shown ? 'w-4 bg-brand' : 'w-1.5 bg-line-strong')}
+              onClick={() => turn(k)}
+            />
+          ))}
+        </div>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,96 @@
+import { Check, Crown, Globe, MapPin } from 'lucide-react'
+import { type ReactNode, useState } from 'react'
+import { CityPicker } from '#/account/setup/CityPicker'
+import { haptic } from '#/core/device/haptics'
+import { useWalletStore } from '#/rewards/walletStore'
+import { usePick, useT } from '#/ui/i18n/hooks'
+import { cn } from '#/ui/kit/cn'
+import { IconTile } from '#/ui/kit/IconTile'
+import { Sheet } from '#/ui/kit/Sheet'
+import { cityById } from '#/ui/text/cities'
+import { type DiscoveryScope, useDiscoveryStore } from './discoveryStore'
+
+/** Where the person looks for others: the whole country, or one city. */
+export function ScopeSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
+  const t = useT()
+  const pick = usePick()
+  const gold = useWalletStore((wallet) => wallet.gold)
+  const stored = useDiscoveryStore(({ scope }) => scope)
+  const [picking, setPicking] = useState(false)
+  const mode = gold ? stored.mode : 'country'
+  const city = gold && stored.mode === 'city' ? cityById(stored.cityId) : null
+
+  function choose(scope: DiscoveryScope): void {
+    useDiscoveryStore.getState().setScope(scope)
+    haptic('success')
+    onClose()
+  }
+
+  return (
+    <>
+      <Sheet open={open} onClose={onClose} title={t('discovery.title')} size={0.68}>
+        <div className="flex flex-col gap-2.5">
+          <ScopeOption
+            icon={<Globe size={20} />}
+            title={t('discovery.country')}
+            sub={t('discovery.country.sub')}
+            selected={mode === 'country'}
+            onClick={() => choose({ mode: 'country' })}
+          />
+          <ScopeOption
+            icon={<MapPin size={20} />}
+            title={t('discovery.city')}
+            sub={city ? pick(city.name) : t('discovery.city.sub')}
+            selected={mode === 'city'}
+            locked={!gold}
+            onClick={() => {
+              haptic('select')
+              if (gold) setPicking(true)
+            }}
+          />
+          <p className="small mt-2 text-ink-muted">{t('discovery.privacy')}</p>
+        </div>
+      </Sheet>
+      <CityPicker
+        open={open && picking}
+        title={t('discovery.city')}
+        onClose={() => setPicking(false)}
+        onPick={({ id }) => {
+          setPicking(false)
+          choose({ mode: 'city', cityId: id })
+        }}
+      />
+    </>
+  )
+}
+
+interface ScopeOptionProps {
+  icon: ReactNode
+  title: string
+  sub: string
+  selected: boolean
+  /** For gold members. */
+  locked?: boolean
+  onClick: () => void
+}
+
+const ScopeOption = ({ icon, title, sub, selected, locked = false, onClick }: ScopeOptionProps) => (
+  <button
+    type="button"
+    aria-pressed={selected}
+    className={cn(
+      'flex w-full items-center gap-3 rounded-card border border-line bg-fill p-3.5 text-start transition-transform duration-150 ease-kv active:scale-[0.985]',
+      selected && 'edge-active',
+    )}
+    onClick={onClick}
+  >
+    <IconTile tone={locked ? 'gold' : 'brand'} className={selected && !locked ? 'bg-brand text-on-brand' : ''}>
+      {locked ? <Crown size={20} /> : icon}
+    </IconTile>
+    <span className="min-w-0 flex-1">
+      <b className="h3 block">{title}</b>
+      <span className="small block text-ink-muted">{sub}</span>
+    </span>
+    {selected && <Check size={20} className="shrink-0 text-brand" aria-hidden="true" />}
+  </button>
+)

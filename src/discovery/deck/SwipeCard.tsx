@@ -1,0 +1,123 @@
+import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
+import type { Person } from '#/account/person'
+import { haptic } from '#/core/device/haptics'
+import { usePick, useT } from '#/ui/i18n/hooks'
+import { Photo } from '#/ui/identity/Photo'
+import { openBoost } from '../boost/boostLiveStore'
+import { StarFoil, StarRim, StarSeal } from '../boost/StarPieces'
+import { CardInfo } from './CardInfo'
+import { bringBack, type Decision, followSwipe, restCard } from './cardGesture'
+import type { DeckCard } from './dealDeck'
+import { HouseAdCard } from './HouseAdCard'
+import { MirrorCardFace } from './MirrorCardFace'
+
+const SEAL_LANDS_MS = 380
+
+export interface CardActions {
+  /** False: it can't be decided now, and the card stays. */
+  onDecide: (decision: Decision, card: DeckCard) => boolean
+  onOpen: (person: Person) => void
+  onMore: (person: Person) => void
+  /** Sideways under the finger, in px. */
+  onPan: (x: number) => void
+}
+
+interface SwipeCardProps extends CardActions {
+  card: DeckCard
+  /** 0 is the top. */
+  depth: number
+  /** It was decided so, and taken back. */
+  back: Decision | null
+}
+
+/** What is about to be decided, as a stamp on the card. */
+export const CardStamp = ({ decision, tone, label }: { decision: Decision; tone: 'love' | 'super' | 'plain'; label: string }) => (
+  <span aria-hidden="true" data-stamp={decision} data-tone={tone} className="card-stamp">
+    {label}
+  </span>
+)
+
+/** One card of the pile. The one on top follows the finger. */
+export function SwipeCard({ card, depth, back, onDecide, onOpen, onMore, onPan }: SwipeCardProps) {
+  const t = useT()
+  const element = useRef<HTMLElement>(null)
+  const top = depth === 0
+  const { kind, person } = card
+  const starred = kind === 'person' && !!person.starred
+
+  const decide = useEffectEvent((decision: Decision) => onDecide(decision, card))
+  const pan = useEffectEvent((x: number) => onPan(x))
+  useLayoutEffect(() => {
+    if (!top) return
+    restCard(element.current!)
+    return followSwipe(element.current!, { onDecide: (decision) => decide(decision), onPan: (x) => pan(x) })
+  }, [top])
+  useLayoutEffect(() => {
+    if (back) bringBack(element.current!, back)
+  }, [back])
+  useEffect(() => {
+    if (!top || !starred) return
+    const timer = setTimeout(() => haptic('light'), SEAL_LANDS_MS)
+    return () => clearTimeout(timer)
+  }, [top, starred])
+
+  function tap(): void {
+    if (!top || 'moved' in element.current!.dataset || element.current!.dataset.gone) return
+    haptic('light')
+    if (card.kind === 'ad') card.ad.onClick?.()
+    else if (card.kind === 'mirror') onDecide('like', card)
+    else onOpen(person)
+  }
+
+  const passStamp = <CardStamp decision="pass" tone="plain" label={t(kind === 'mirror' ? 'mirror.later' : 'around.pass')} />
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the name on the card is a button too
+    <article ref={element} data-depth={depth} data-kind={kind} inert={!top} className="deck-card" onClick={tap}>
+      {starred && <StarRim dim={!top} />}
+      {kind === 'ad' && (
+        <CardFrame>
+          <HouseAdCard ad={card.ad} />
+          {top && passStamp}
+        </CardFrame>
+      )}
+      {kind === 'mirror' && (
+        <MirrorCardFace top={top}>
+          <CardStamp decision="like" tone="super" label={t('boost.title')} />
+          {passStamp}
+        </MirrorCardFace>
+      )}
+      {kind === 'person' && (
+        <CardFrame starred={starred}>
+          <PersonPhoto person={person} />
+          {starred && top && <StarFoil />}
+          {top && (
+            <>
+              <CardInfo person={person} km={card.km} onMore={onMore} />
+              <CardStamp decision="like" tone="love" label={t('around.like')} />
+              {passStamp}
+              <CardStamp decision="gift" tone="super" label={t('around.gift')} />
+            </>
+          )}
+        </CardFrame>
+      )}
+      {starred && top && <StarSeal onTap={openBoost} />}
+    </article>
+  )
+}
+
+export const CardFrame = ({ starred = false, children }: { starred?: boolean; children: ReactNode }) => (
+  <div className="card-frame" data-starred={starred || undefined}>
+    {children}
+    <span aria-hidden="true" className="card-veil" />
+  </div>
+)
+
+function PersonPhoto({ person }: { person: Person }) {
+  const pick = usePick()
+  return (
+    <>
+      <Photo src={person.photos[0]} fallback={person.fallback} alt={pick(person.name)} eager />
+      <span aria-hidden="true" className="card-shade" />
+    </>
+  )
+}

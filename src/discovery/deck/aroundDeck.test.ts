@@ -1,0 +1,71 @@
+import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { useBootstrapStore } from '#/account/bootstrapStore'
+import { startStandIn } from '../../../dev/server/standIn'
+import { createAroundDeck, type DeckAsk } from './aroundDeck'
+import { DEFAULT_DECK_FILTERS, useDeckFiltersStore } from './deckFiltersStore'
+
+const { standIn, signIn, stop } = await startStandIn()
+afterAll(stop)
+
+let ask: DeckAsk
+let deck: ReturnType<typeof createAroundDeck>
+const state = () => deck.store.getState()
+const asked = () => standIn.calls.filter(({ path }) => path.startsWith('/around')).length
+
+beforeEach(async () => {
+  await signIn({ email: `${Math.random()}@example.com` })
+  while (standIn.world.users.size < 50) standIn.world.addUser({ name: 'Somebody' }).seenAt = Date.now()
+  ask = { scope: { mode: 'country' } }
+  deck = createAroundDeck(() => ask)
+})
+
+test('page by page to the end, nobody twice', async () => {
+  deck.reload()
+  await expect.poll(() => state().people.length).toBe(30)
+  expect(state()).toMatchObject({ ready: true, hasMore: true, empty: null, scope: 'everywhere' })
+  deck.more()
+  deck.more()
+  await expect.poll(() => state().hasMore).toBe(false)
+  const ids = state().people.map(({ id }) => id)
+  expect(new Set(ids).size).toBe(ids.length)
+  const before = asked()
+  deck.more()
+  expect(asked()).toBe(before)
+})
+
+test('a further page that fails leaves the cards, and is asked for again after a pause', async () => {
+  deck.reload()
+  await expect.poll(() => state().hasMore).toBe(true)
+  standIn.trouble({ on: 'GET /around', status: 503 })
+  deck.more()
+  await expect.poll(() => state().stalled).toBe(true)
+  expect(state().people).toHaveLength(30)
+  const before = asked()
+  deck.more()
+  expect(asked()).toBe(before)
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 4001 })
+  deck.more()
+  vi.useRealTimers()
+  await expect.poll(() => state().hasMore).toBe(false)
+  expect(state().stalled).toBe(false)
+})
+
+test('what an older question brings is dropped', async () => {
+  standIn.trouble({ on: 'GET /around', delayMs: 500 })
+  deck.reload()
+  await expect.poll(asked).toBeGreaterThan(0)
+  useBootstrapStore.setState({ data: { cities: [{ id: 2, slug: 'nowhere' }] } })
+  ask = { scope: { mode: 'city', cityId: 'nowhere' } }
+  deck.reload()
+  await expect.poll(() => state().ready).toBe(true)
+  await new Promise((resolve) => setTimeout(resolve, 600))
+  expect(state()).toMatchObject({ people: [], scope: 'city' })
+})
+
+test('the server deals by the filters that were just chosen, and says how many others there are', async () => {
+  useDeckFiltersStore.getState().set({ ...DEFAULT_DECK_FILTERS, verifiedOnly: true })
+  deck.reload()
+  await expect.poll(() => state().empty).toMatchObject({ reason: 'filters' })
+  expect(state().empty!.wider).toBeGreaterThan(0)
+  useDeckFiltersStore.getState().reset()
+})

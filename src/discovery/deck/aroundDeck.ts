@@ -1,0 +1,168 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { createStore, useStore } from 'zustand'
+import { useBootstrapStore } from '#/account/bootstrapStore'
+import { type Person, toPeople } from '#/account/person'
+import { flushSettingsSave } from '#/account/settingsSync'
+import { apiRequest } from '#/core/net/apiClient'
+import { currentVisit, hasSession, useTokenStore } from '#/core/net/tokens'
+import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
+import { quotaOf } from '#/rewards/cardQuota'
+import { useWalletStore } from '#/rewards/walletStore'
+import type { DiscoveryScope } from './discoveryStore'
+
+const PAGE = 30
+/** After a failure the next page waits so long. */
+export const AROUND_RETRY_MS = 4000
+
+/** Why nobody came, and how many a wider search would find. */
+export interface EmptyReason {
+  reason: string
+  wider: number
+}
+
+interface DeckPages {
+  people: readonly Person[]
+  /** The first page has come, or failed to. */
+  ready: boolean
+  failed: boolean
+  /** A further page failed: what was dealt stays. */
+  stalled: boolean
+  hasMore: boolean
+  empty: EmptyReason | null
+  /** The scope that the server applied. */
+  scope: string | null
+}
+
+const NO_PAGES: DeckPages = { people: [], ready: false, failed: false, stalled: false, hasMore: false, empty: null, scope: null }
+
+/** Whom to ask for. */
+export interface DeckAsk {
+  scope: DiscoveryScope
+  /** The server's number of a city, or its slug: in place of the scope's own. */
+  cityId?: string | number | null
+}
+
+export const scopeParam = ({ mode }: DiscoveryScope): string => (mode === 'nearby' ? 'near' : mode === 'city' ? 'city' : 'everywhere')
+
+export function cityIdParam(city: string | number | null | undefined): string | null {
+  if (city == null || city === '') return null
+  if (/^\d+$/.test(String(city))) return String(city)
+  const id = useBootstrapStore.getState().data?.cities?.find(({ slug }) => slug === city)?.id
+  return id == null ? null : String(id)
+}
+
+function queryOf({ scope, cityId }: DeckAsk, cursor: string | null): URLSearchParams {
+  const name = scopeParam(scope)
+  const query = new URLSearchParams({ limit: String(PAGE), scope: name, with_place: '1' })
+  if (cursor) query.set('cursor', cursor)
+  const city = name === 'city' && (cityIdParam(cityId) ?? cityIdParam(scope.mode === 'city' ? scope.cityId : null))
+  if (city) query.set('city_id', city)
+  return query
+}
+
+function emptyOf(value: unknown): EmptyReason | null {
+  const { reason, wider } = fieldsOf(value)
+  return textOf(reason) ? { reason: reason as string, wider: numberOf(wider) ?? 0 } : null
+}
+
+/** The quota that a page brings may not know of the cards that were decided while it was on its way. */
+function takeQuota(meta: unknown, usedBefore: number): void {
+  const quota = quotaOf(meta)
+  if (!quota) return
+  const { used, hydrateQuota, spendCard } = useWalletStore.getState()
+  hydrateQuota(quota)
+  const known = Math.min(used, quota.used + used - usedBefore)
+  for (let spent = quota.used; spent < known; spent++) spendCard()
+}
+
+/** The people of the deck, page by page. `ask` is read anew with every load. */
+export function createAroundDeck(ask: () => DeckAsk) {
+  const store = createStore<DeckPages>(() => NO_PAGES)
+  /** Grows with every reload: what an older one brings is dropped. */
+  let generation = 0
+  let cursor: string | null = null
+  let loading = false
+  let failedAt = 0
+
+  async function load(first: boolean): Promise<void> {
+    const mine = generation
+    const visit = currentVisit()
+    const isOld = () => mine !== generation || visit !== currentVisit()
+    loading = true
+    const asked = cursor
+    try {
+      // The server deals by the filters that it knows.
+      if (first) await flushSettingsSave().catch(() => {})
+      if (isOld()) return
+      const usedBefore = useWalletStore.getState().used
+      const reply = fieldsOf(await apiRequest(`/around?${queryOf(ask(), asked)}`))
+      if (isOld()) return
+      const meta = fieldsOf(reply.meta)
+      const page = toPeople(reply.data)
+      cursor = textOf(meta.cursor)
+      failedAt = 0
+      takeQuota(meta, usedBefore)
+      store.setState(({ people }) => ({
+        people: first ? page : [...people, ...page.filter(({ id }) => !people.some((known) => known.id === id))],
+        ready: true,
+        failed: false,
+        stalled: false,
+        hasMore: cursor !== null,
+        empty: page.length ? null : emptyOf(meta.empty),
+        scope: textOf(meta.scope),
+      }))
+    } catch {
+      if (isOld()) return
+      failedAt = Date.now()
+      store.setState({ ready: true, failed: true, stalled: asked !== null })
+    } finally {
+      if (mine === generation) loading = false
+    }
+  }
+
+  return {
+    store,
+    reload(): void {
+      if (!hasSession()) return
+      generation++
+      cursor = null
+      failedAt = 0
+      store.setState({ ready: false, failed: false, stalled: false, hasMore: false, empty: null })
+      void load(true)
+    },
+    /** The next page, unless one is on its way, none is left, or the last one failed a moment ago. */
+    more(): void {
+      if (loading || !cursor || store.getState().empty || Math.abs(Date.now() - failedAt) < AROUND_RETRY_MS) return
+      void load(false)
+    },
+    /** Whoever was dealt to somebody else is gone. */
+    clear(): void {
+      generation++
+      cursor = null
+      loading = false
+      store.setState(NO_PAGES, true)
+    },
+  }
+}
+
+/** The people of a scope. They are asked for anew when the scope or the filters change, and when somebody else comes in. */
+export function useAroundDeck(scope: DiscoveryScope, dealKey = '', cityId?: string | number | null) {
+  const live = useTokenStore(({ has }) => has)
+  const visit = useTokenStore((tokens) => tokens.visit)
+  const [now] = useState((): { ask: DeckAsk } => ({ ask: { scope, cityId } }))
+  const [deck] = useState(() => createAroundDeck(() => now.ask))
+  const pages = useStore(deck.store)
+  const key = [scopeParam(scope), cityId ?? (scope.mode === 'city' ? scope.cityId : ''), dealKey].join('|')
+
+  const begin = useEffectEvent(() => {
+    now.ask = { scope, cityId }
+    deck.reload()
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another person's people are others
+  useEffect(() => () => deck.clear(), [deck, visit])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the key stands for what is asked for
+  useEffect(() => {
+    if (live) begin()
+  }, [live, visit, key])
+  return { ...pages, live, more: deck.more, reload: deck.reload }
+}

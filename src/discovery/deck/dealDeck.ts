@@ -1,0 +1,46 @@
+import { EMPTY_PERSON, type Person } from '#/account/person'
+import { haversineKm, type LngLat } from '#/lib/geo'
+import type { AdCreative } from '#/rewards/ads/creatives'
+import { type DeckFilters, effectiveFilters, matchesDeckFilters } from './deckFiltersStore'
+import { type DiscoveryScope, inScope } from './discoveryStore'
+
+/** The cards that are no people, and at which card they are dealt. */
+export const AD_CARD_AT = 3
+export const MIRROR_CARD_AT = 15
+
+/** What lies on the deck: somebody, an advertisement, or the person's own card. */
+export type DeckCard =
+  | { kind: 'person'; person: Person; km: number | null }
+  | { kind: 'ad'; person: Person; ad: AdCreative }
+  | { kind: 'mirror'; person: Person }
+
+export type PersonCard = Extract<DeckCard, { kind: 'person' }>
+
+export const adCard = (ad: AdCreative): DeckCard => ({ kind: 'ad', person: EMPTY_PERSON, ad })
+export const MIRROR_CARD: DeckCard = { kind: 'mirror', person: { ...EMPTY_PERSON, id: -2, fallback: 'mirror' } }
+
+interface Deal {
+  people: readonly Person[]
+  /** Blocked and muted. */
+  hidden: readonly number[]
+  /** The server has chosen them by scope and filters. */
+  live: boolean
+  scope: DiscoveryScope
+  filters: DeckFilters
+  gold: boolean
+  /** From where distances count. */
+  from: LngLat | null
+  /** Whom a guest had wanted to decide on before they signed in: they come first. */
+  parked: number | null
+}
+
+export function dealDeck({ people, hidden, live, scope, filters, gold, from, parked }: Deal): PersonCard[] {
+  const unwanted = new Set(hidden)
+  const wanted = effectiveFilters(filters, { gold, nearby: scope.mode === 'nearby' })
+  const cards = people
+    .filter((person) => !unwanted.has(person.id) && (live || inScope(person, scope)))
+    .map((person): PersonCard => ({ kind: 'person', person, km: person.km ?? (person.at && from ? haversineKm(from, person.at) : null) }))
+    .filter(({ person, km }) => live || matchesDeckFilters(person, km, wanted))
+  const first = cards.findIndex(({ person }) => person.id === parked)
+  return first > 0 ? [cards[first]!, ...cards.slice(0, first), ...cards.slice(first + 1)] : cards
+}

@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest'
+import { EMPTY_PERSON, type Person } from '#/account/person'
+import {
+  countActiveFilters,
+  DEFAULT_DECK_FILTERS,
+  type DeckFilters,
+  deckFiltersKey,
+  FILTER_INTERESTS,
+  fromServerFilters,
+  matchesDeckFilters,
+  toServerFilters,
+} from './deckFiltersStore'
+
+const film = { fa: 'فیلم', en: 'Film' }
+const series = { fa: 'فیلم و سریال', en: 'Film and series' }
+const cases: [what: string, filters: Partial<DeckFilters>, person: Partial<Person>, km: number | null, passes: boolean][] = [
+  ['exactly the oldest', { ageTo: 40 }, { age: 40 }, null, true],
+  ['too old', { ageTo: 40 }, { age: 41 }, null, false],
+  ['any distance', {}, {}, 500, true],
+  ['no known distance', { maxKm: 10 }, {}, null, true],
+  ['too far', { maxKm: 10 }, {}, 10.5, false],
+  ['here a minute ago, wanted now', { presence: 'now' }, { lastSeenMin: 1 }, null, false],
+  ['here an hour ago', { presence: 'recent' }, { lastSeenMin: 60 }, null, true],
+  ['here more than an hour ago', { presence: 'recent' }, { lastSeenMin: 61 }, null, false],
+  ['never seen', { presence: 'today' }, { lastSeenMin: null }, null, false],
+  ['an interest', { interests: ['فیلم'] }, { interests: [film] }, null, true],
+  ['an interest that only begins so', { interests: ['فیلم'] }, { interests: [series] }, null, false],
+]
+test.each(cases)('%s', (_, filters, person, km, passes) => {
+  expect(matchesDeckFilters({ ...EMPTY_PERSON, age: 30, ...person }, km, { ...DEFAULT_DECK_FILTERS, ...filters })).toBe(passes)
+})
+
+test('the same filters have the same key and survive the way to the server', () => {
+  const filters: DeckFilters = { ...DEFAULT_DECK_FILTERS, maxKm: 6, ageFrom: 23, gender: 'w', interests: [FILTER_INTERESTS[7]!.id, 'سفر'] }
+  expect(deckFiltersKey(DEFAULT_DECK_FILTERS)).toBe('all|18|60|any|-|all|')
+  expect(deckFiltersKey({ ...filters, interests: [...filters.interests].reverse() })).toBe(deckFiltersKey(filters))
+  expect(fromServerFilters(toServerFilters(filters))).toEqual(filters)
+  expect(countActiveFilters(filters)).toBe(4)
+})
+
+test('what is out of range is brought in', () => {
+  expect(toServerFilters({ ...DEFAULT_DECK_FILTERS, maxKm: 29.995 }).radiusKm).toBeNull()
+  expect(toServerFilters({ ...DEFAULT_DECK_FILTERS, maxKm: 0.4 }).radiusKm).toBe(1)
+  expect(fromServerFilters({ radiusKm: 45, ageMin: 16, ageMax: 70, gender: 'x', interests: 'film' })).toEqual(DEFAULT_DECK_FILTERS)
+})

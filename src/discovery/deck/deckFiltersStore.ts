@@ -1,0 +1,162 @@
+import { create } from 'zustand'
+import type { Person } from '#/account/person'
+import { shareSettings } from '#/account/settingsSync'
+import { kept } from '#/lib/keptStore'
+import { fieldsOf, listOf, numberOf } from '#/lib/readFields'
+import type { TextKey } from '#/ui/i18n/translate'
+
+const GENDERS = ['all', 'm', 'w'] as const
+const PRESENCES = ['all', 'now', 'recent', 'today'] as const
+
+/** Whom the person wants to see. */
+export interface DeckFilters {
+  /** 30 is any distance. */
+  maxKm: number
+  ageFrom: number
+  ageTo: number
+  gender: (typeof GENDERS)[number]
+  presence: (typeof PRESENCES)[number]
+  verifiedOnly: boolean
+  /** Ids of `FILTER_INTERESTS`. */
+  interests: string[]
+}
+
+export const KM = { from: 1, to: 30 } as const
+export const AGES = { from: 18, to: 60 } as const
+/** A slider rarely stops on its last value exactly. */
+const ANY_KM = 29.99
+export const isAnyDistance = (km: number): boolean => km >= ANY_KM
+
+export const DEFAULT_DECK_FILTERS: DeckFilters = {
+  maxKm: KM.to,
+  ageFrom: AGES.from,
+  ageTo: AGES.to,
+  gender: 'all',
+  presence: 'all',
+  verifiedOnly: false,
+  interests: [],
+}
+
+/** The ids are the interests' Persian names, as the server and people's records have them. */
+export const FILTER_INTERESTS: readonly { id: string; label: TextKey }[] = [
+  { id: 'عکاسی', label: 'filter.interest.photography' },
+  { id: 'سفر', label: 'filter.interest.travel' },
+  { id: 'موسیقی', label: 'filter.interest.music' },
+  { id: 'فیلم', label: 'filter.interest.film' },
+  { id: 'کتاب', label: 'filter.interest.books' },
+  { id: 'آشپزی', label: 'filter.interest.cooking' },
+  { id: 'دویدن', label: 'filter.interest.running' },
+  { id: 'کافه\u200cگردی', label: 'filter.interest.cafes' },
+  { id: 'نقاشی', label: 'filter.interest.painting' },
+]
+
+interface DeckFiltersState {
+  filters: DeckFilters
+  /** The account's filters have come in this run. */
+  hydrated: boolean
+  set: (filters: DeckFilters) => void
+  reset: () => void
+  hydrate: (filters: DeckFilters) => void
+}
+
+export const useDeckFiltersStore = create<DeckFiltersState>()(
+  kept(
+    (set) => ({
+      filters: DEFAULT_DECK_FILTERS,
+      hydrated: false,
+      set: (filters) => set({ filters }),
+      reset: () => set({ filters: DEFAULT_DECK_FILTERS }),
+      hydrate: (filters) => set({ filters, hydrated: true }),
+    }),
+    {
+      name: 'kv.deckFilters',
+      version: 2,
+      keep: ({ filters }) => ({ filters }),
+      read: ({ filters }) => ({ filters: fromServerFilters(toServerFilters({ ...DEFAULT_DECK_FILTERS, ...fieldsOf(filters) })) }),
+    },
+  ),
+)
+
+const LONGEST_AGO = { all: Number.POSITIVE_INFINITY, now: 0, recent: 60, today: 24 * 60 }
+
+/** Whether the filters let somebody through. The server knows by itself; sample people are asked here. */
+export function matchesDeckFilters(
+  person: Pick<Person, 'age' | 'gender' | 'photoVerified' | 'lastSeenMin' | 'interests'>,
+  km: number | null,
+  { maxKm, ageFrom, ageTo, gender, presence, verifiedOnly, interests }: DeckFilters,
+): boolean {
+  return (
+    person.age >= ageFrom &&
+    person.age <= ageTo &&
+    (gender === 'all' || person.gender === gender) &&
+    (!verifiedOnly || person.photoVerified) &&
+    (maxKm >= KM.to || km === null || km <= maxKm) &&
+    (presence === 'all' || (person.lastSeenMin ?? Number.POSITIVE_INFINITY) <= LONGEST_AGO[presence]) &&
+    (!interests.length || person.interests.some(({ fa }) => interests.includes(fa)))
+  )
+}
+
+export const countActiveFilters = ({ maxKm, ageFrom, ageTo, gender, presence, verifiedOnly, interests }: DeckFilters): number =>
+  [
+    maxKm !== KM.to,
+    ageFrom !== AGES.from || ageTo !== AGES.to,
+    gender !== 'all',
+    presence !== 'all',
+    verifiedOnly,
+    interests.length > 0,
+  ].filter(Boolean).length
+
+export const isDefaultFilters = (filters: DeckFilters): boolean => countActiveFilters(filters) === 0
+
+const radiusOf = (maxKm: number) => (isAnyDistance(maxKm) ? null : Math.max(1, Math.round(maxKm)))
+
+/** Filters with the same key deal the same people. */
+export const deckFiltersKey = ({ maxKm, ageFrom, ageTo, gender, presence, verifiedOnly, interests }: DeckFilters): string =>
+  [
+    gender,
+    Math.round(ageFrom),
+    Math.round(ageTo),
+    radiusOf(maxKm) ?? 'any',
+    verifiedOnly ? 'v' : '-',
+    presence,
+    [...interests].sort().join('+'),
+  ].join('|')
+
+/** What counts for this person: the distance only near a place, gender and presence only for gold members. */
+export const effectiveFilters = (filters: DeckFilters, { gold, nearby }: { gold: boolean; nearby: boolean }): DeckFilters => ({
+  ...filters,
+  maxKm: nearby ? filters.maxKm : KM.to,
+  gender: gold ? filters.gender : 'all',
+  presence: gold ? filters.presence : 'all',
+})
+
+const within = (value: unknown, usual: number, { from, to }: { from: number; to: number }) =>
+  Math.min(to, Math.max(from, numberOf(value) ?? usual))
+const oneOf = <Word extends string>(words: readonly Word[], value: unknown) => words.find((word) => word === value) ?? words[0]!
+
+export const toServerFilters = ({ maxKm, ageFrom, ageTo, ...same }: DeckFilters) => ({
+  ...same,
+  ageMin: Math.round(ageFrom),
+  ageMax: Math.round(ageTo),
+  radiusKm: radiusOf(maxKm),
+})
+
+export const fromServerFilters = (discovery: Record<string, unknown>): DeckFilters => ({
+  maxKm: within(discovery.radiusKm, KM.to, KM),
+  ageFrom: within(discovery.ageMin, AGES.from, AGES),
+  ageTo: within(discovery.ageMax, AGES.to, AGES),
+  gender: oneOf(GENDERS, discovery.gender),
+  presence: oneOf(PRESENCES, discovery.presence),
+  verifiedOnly: discovery.verifiedOnly === true,
+  interests: listOf<string>(discovery.interests, 'string') ?? [],
+})
+
+shareSettings({
+  group: 'discovery',
+  read: () => toServerFilters(useDeckFiltersStore.getState().filters),
+  apply: (fields) => {
+    const { filters, hydrate } = useDeckFiltersStore.getState()
+    hydrate(fromServerFilters({ ...toServerFilters(filters), ...fields }))
+  },
+  subscribe: useDeckFiltersStore.subscribe,
+})

@@ -1,0 +1,122 @@
+import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import type { Person } from '#/account/person'
+import { apiRequest } from '#/core/net/apiClient'
+import { fieldsOf } from '#/lib/readFields'
+import { useBadgeStore } from '#/rewards/badges/badgeStore'
+import { useWalletStore } from '#/rewards/walletStore'
+import { setSoundEnabled } from '#/ui/sound/engine'
+import { startStandIn } from '../../../dev/server/standIn'
+import { flushLikes, useLikesStore } from '../likesStore'
+import { usePassesStore } from '../passesStore'
+import { createAroundDeck } from './aroundDeck'
+import { createDeckPlay } from './deckPlay'
+
+const { standIn, signIn, stop } = await startStandIn()
+afterAll(stop)
+setSoundEnabled(false)
+
+const onRefused = vi.fn()
+let people: readonly Person[] = []
+let play: ReturnType<typeof createDeckPlay>
+const deck = createAroundDeck(() => ({ scope: { mode: 'country' } }))
+
+const cursor = () => play.store.getState().cursor
+const used = () => useWalletStore.getState().used
+/** What the server has counted. */
+const usedThere = async () => fieldsOf(fieldsOf(fieldsOf(await apiRequest('/around?limit=1')).meta).quota).used
+const decide = async (decision: 'like' | 'pass' | 'gift') => {
+  const before = cursor()
+  expect(play.decide(people[before]!, decision)).toBe(true)
+  await expect.poll(cursor).toBe(before + 1)
+}
+
+beforeEach(async () => {
+  await signIn({ email: `${Math.random()}@example.com` })
+  for (let k = 0; k < 14; k++) standIn.world.addUser({ name: `Somebody ${k}` }).seenAt = Date.now()
+  deck.reload()
+  await expect.poll(() => deck.store.getState().ready).toBe(true)
+  people = deck.store.getState().people
+  play = createDeckPlay({ onSwap: () => {}, onRefused })
+  onRefused.mockClear()
+  return play.watch()
+})
+
+test('each decision spends one card, here and on the server; two quick strokes spend one', async () => {
+  expect(people.length).toBeGreaterThan(10)
+  expect(play.decide(people[0]!, 'like')).toBe(true)
+  expect(play.decide(people[1]!, 'like')).toBe(false)
+  await expect.poll(cursor).toBe(1)
+  await decide('pass')
+  expect(used()).toBe(2)
+  expect(useLikesStore.getState().ids).toEqual([people[0]!.id])
+  expect(usePassesStore.getState().people.map(({ id }) => id)).toEqual([people[1]!.id])
+  await expect.poll(usedThere).toBe(2)
+})
+
+test('the last card: no more are dealt once it has left, and again after the next ones have come', async () => {
+  for (let card = 0; card < 9; card++) await decide('pass')
+  expect(play.store.getState().out).toBe(false)
+  play.decide(people[9]!, 'pass')
+  expect(play.store.getState().out).toBe(false)
+  await expect.poll(() => play.store.getState().out).toBe(true)
+  useWalletStore.getState().buyPack()
+  expect(play.store.getState().out).toBe(false)
+})
+
+test('taking back: a pass is undone, a like stays sent and a gift given, and each card comes back', async () => {
+  await decide('pass')
+  await decide('like')
+  await decide('gift')
+  for (const [left, back] of [
+    [2, 'gift'],
+    [1, 'like'],
+    [0, 'pass'],
+  ] as const) {
+    expect(play.undo()).toBe(true)
+    await expect.poll(cursor).toBe(left)
+    expect([used(), play.store.getState().back]).toEqual([left, back])
+  }
+  expect(play.undo()).toBe(false)
+  expect(useLikesStore.getState().ids).toEqual([people[1]!.id])
+  expect(usePassesStore.getState().people).toEqual([])
+})
+
+test('a like whose answer is lost stands, and is told again; it counts once', async () => {
+  standIn.trouble({ on: 'POST /users/:id/like', drop: 'after' })
+  await decide('like')
+  await vi.waitFor(() => expect(standIn.calls.some(({ path }) => path.endsWith('/like'))).toBe(true))
+  await flushLikes()
+  await expect.poll(() => useLikesStore.getState().unsent).toEqual([])
+  expect(useLikesStore.getState().ids).toEqual([people[0]!.id])
+  expect([used(), await usedThere(), onRefused.mock.calls.length]).toEqual([1, 1, 0])
+})
+
+test('what the server refuses is put back and said', async () => {
+  standIn.trouble({ on: 'POST /users/:id/like', status: 409 })
+  await decide('like')
+  await expect.poll(() => onRefused.mock.calls).toEqual([['like', people[0]]])
+  expect([used(), useLikesStore.getState().ids]).toEqual([0, []])
+
+  await decide('pass')
+  standIn.trouble({ on: 'DELETE /users/:id/pass', status: 403 })
+  play.undo()
+  await expect.poll(() => onRefused.mock.lastCall).toEqual(['undo', people[1]])
+  await expect.poll(cursor).toBe(2)
+  expect([used(), usePassesStore.getState().people.length]).toEqual([1, 1])
+})
+
+test('who was liked before costs a card and counts no second time', async () => {
+  useLikesStore.setState({ ids: [people[0]!.id] })
+  const before = useBadgeStore.getState().counts['like.sent'] ?? 0
+  await decide('like')
+  expect([used(), useBadgeStore.getState().counts['like.sent'] ?? 0]).toEqual([1, before])
+})
+
+test('a page that was asked for before a decision doesn’t give the card back', async () => {
+  standIn.trouble({ on: 'GET /around', delayMs: 400 })
+  deck.reload()
+  await new Promise((resolve) => setTimeout(resolve, 100))
+  useWalletStore.getState().spendCard()
+  await expect.poll(() => deck.store.getState().ready).toBe(true)
+  expect(used()).toBe(1)
+})

@@ -1,0 +1,152 @@
+import { createStore } from 'zustand'
+import type { Person } from '#/account/person'
+import { haptic } from '#/core/device/haptics'
+import { logActivity } from '#/posts/activityLog'
+import { useBadgeStore } from '#/rewards/badges/badgeStore'
+import { useWalletStore } from '#/rewards/walletStore'
+import { getLocale } from '#/ui/i18n/locale'
+import { pick } from '#/ui/i18n/translate'
+import { playSfx } from '#/ui/sound/sfx'
+import { onLikeRefused, useLikesStore } from '../likesStore'
+import { recordPass, unpass } from '../passesStore'
+import { usePendingActionStore } from '../pendingActionStore'
+import type { Decision } from './cardGesture'
+import { cardsInHand } from './cardsInHand'
+
+/** How long the next card takes to come up, in ms. */
+export const NEXT_MS = 220
+export const BACK_MS = 180
+
+interface Spent {
+  person: Person
+  decision: Decision
+}
+
+interface DeckPlay {
+  /** Which card of the deal is on top. */
+  cursor: number
+  /** How the card on top was decided before it was taken back. */
+  back: Decision | null
+  /** No card may be decided. It shows when the last one has left. */
+  out: boolean
+}
+
+const isOut = () => cardsInHand(useWalletStore.getState()) <= 0
+
+export interface DeckStage {
+  /** The cards change, in so many ms. */
+  onSwap: (ms: number) => void
+  /** The server didn't take a like, whose card was given back, or wouldn't give a pass back. */
+  onRefused: (what: 'like' | 'undo', person: Person) => void
+}
+
+function like(person: Person): void {
+  const { id, name, photos } = person
+  if (useLikesStore.getState().like(id, 'around')) {
+    useBadgeStore.getState().bump('like.sent')
+    logActivity({ kind: 'profile.like', subject: pick(name, getLocale()), photo: photos[0], route: `/u/${id}` })
+  }
+  void unpass(id)
+}
+
+function pass({ id, name, age, photos, fallback }: Person): void {
+  recordPass({ id, name, age, photo: photos[0], fallback, at: Date.now() })
+}
+
+/** Which card is on top, what is decided about it, and the way back. */
+export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
+  const store = createStore<DeckPlay>(() => ({ cursor: 0, back: null, out: isOut() }))
+  /** One for each card before the cursor. */
+  let spent: Spent[] = []
+  /** Decisions whose card is still paid for, until the server has refused them. */
+  const paid = new Map<number, Person>()
+  /** While cards change, nothing else is decided: two quick strokes spend one card. */
+  let swap: ReturnType<typeof setTimeout> | undefined
+
+  function move(by: 1 | -1, ms: number, back: Decision | null): void {
+    onSwap(ms)
+    swap = setTimeout(() => {
+      swap = undefined
+      store.setState(({ cursor }) => ({ cursor: Math.max(0, cursor + by), back, out: isOut() }))
+    }, ms)
+  }
+
+  /** The card that came back leaves again, unless the person has decided anew. */
+  function putBack(undone: Spent, before: number): void {
+    if (swap !== undefined) {
+      setTimeout(() => putBack(undone, before), BACK_MS)
+      return
+    }
+    if (spent.length !== before) return
+    move(1, NEXT_MS, null)
+    useWalletStore.getState().spendCard()
+    spent.push(undone)
+    onRefused('undo', undone.person)
+  }
+
+  return {
+    store,
+    isBusy: () => swap !== undefined,
+
+    /** Spends the card on top. False: another one is still leaving. */
+    decide(person: Person, decision: Decision): boolean {
+      if (swap !== undefined) return false
+      move(1, NEXT_MS, null)
+      const { action, takeAction } = usePendingActionStore.getState()
+      if (action?.personId === person.id) takeAction()
+      useWalletStore.getState().spendCard()
+      spent.push({ person, decision })
+      if (decision === 'like') {
+        paid.set(person.id, person)
+        like(person)
+      }
+      if (decision === 'pass') pass(person)
+      if (decision !== 'gift') {
+        haptic(decision === 'like' ? 'match' : 'swipe')
+        playSfx(decision === 'like' ? 'match' : 'swipe')
+      }
+      return true
+    },
+
+    /** Takes the last card back. A like stays sent, and a gift given. */
+    undo(): boolean {
+      if (swap !== undefined) return false
+      const last = spent.pop()
+      if (!last) return false
+      move(-1, BACK_MS, last.decision)
+      useWalletStore.getState().refundCard()
+      paid.delete(last.person.id)
+      const left = spent.length
+      if (last.decision === 'pass') void unpass(last.person.id).then((taken) => taken || putBack(last, left))
+      haptic('select')
+      return true
+    },
+
+    restart(): void {
+      clearTimeout(swap)
+      swap = undefined
+      spent = []
+      store.setState({ cursor: 0, back: null, out: isOut() })
+    },
+
+    /** Follows the wallet, and gives the card back for a like that the server refuses. Gives what ends it. */
+    watch(): () => void {
+      const ends = [
+        useWalletStore.subscribe(() => {
+          if (swap === undefined && isOut() !== store.getState().out) store.setState({ out: isOut() })
+        }),
+        onLikeRefused((id) => {
+          const person = paid.get(id)
+          if (!paid.delete(id) || !person) return
+          useWalletStore.getState().refundCard()
+          onRefused('like', person)
+        }),
+      ]
+      return () => {
+        for (const end of ends) end()
+      }
+    },
+  }
+}
+
+export type DeckGame = ReturnType<typeof createDeckPlay>

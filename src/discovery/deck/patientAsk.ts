@@ -1,0 +1,21 @@
+const FIRST_PAUSE_MS = 2000
+const LONGEST_PAUSE_MS = 60_000
+
+/** Runs something that may be asked for again and again, each time after a longer pause, until `calm` says that it has helped. */
+export function patientAsk(run: () => void) {
+  let pause = 0
+  let timer: ReturnType<typeof setTimeout> | undefined
+  return {
+    ask(): void {
+      timer ??= setTimeout(() => {
+        timer = undefined
+        pause = Math.min(LONGEST_PAUSE_MS, Math.max(FIRST_PAUSE_MS, pause * 2))
+        run()
+      }, pause)
+    },
+    calm(): void {
+      pause = 0
+    },
+    stop: (): void => clearTimeout(timer),
+  }
+}

@@ -1,0 +1,30 @@
+import { useEffect, useState } from 'react'
+import type { Person } from '#/account/person'
+import { CARD_GIFT_HINTS, giftById, giftsFor } from '#/rewards/gifts/gifts'
+import type { GiftDef } from '#/ui/rules/giftTiers'
+import { isCardDragged } from './cardGesture'
+
+const STEP_MS = 3600
+/** Then it rests on the first one. */
+const STEPS = 4
+
+/** A gift that suits the person on top: another one every few seconds, four times. */
+export function useCardGift(person: Person | null): GiftDef | null {
+  const [shown, setShown] = useState({ id: person?.id, step: 0 })
+  if (shown.id !== person?.id) setShown({ id: person?.id, step: 0 })
+  const id = person?.id
+  useEffect(() => {
+    if (id === undefined) return
+    let step = 0
+    const timer = setInterval(() => {
+      if (isCardDragged() || document.hidden) return
+      step++
+      setShown({ id, step })
+      if (step === STEPS) clearInterval(timer)
+    }, STEP_MS)
+    return () => clearInterval(timer)
+  }, [id])
+  if (!person) return null
+  const gifts = giftsFor(CARD_GIFT_HINTS, person.gender)
+  return giftById(gifts[shown.step % STEPS]) ?? null
+}

@@ -1,0 +1,149 @@
+import { useDeferredValue, useEffect, useEffectEvent, useState } from 'react'
+import { useStore } from 'zustand'
+import { useSamplePeople } from '#/account/loadSamplePeople'
+import { useMeasuringPoint } from '#/account/measuringPoint'
+import { serverMsUntil } from '#/core/net/serverClock'
+import { useSessionStore } from '#/core/net/sessionStore'
+import { cardRefillAt } from '#/rewards/cardsLeft'
+import { useWalletStore } from '#/rewards/walletStore'
+import { useBlocksStore } from '#/safety/blocks/blocksStore'
+import { flushLikes } from '../likesStore'
+import { usePendingActionStore } from '../pendingActionStore'
+import { AROUND_RETRY_MS, scopeParam, useAroundDeck } from './aroundDeck'
+import { dealDeck } from './dealDeck'
+import { deckFiltersKey, useDeckFiltersStore } from './deckFiltersStore'
+import { createDeckPlay, type DeckStage } from './deckPlay'
+import { type DiscoveryScope, scopeCityId, useDiscoveryStore } from './discoveryStore'
+import { patientAsk } from './patientAsk'
+
+/** So few cards left: the next page is asked for. */
+const RUNS_SHORT = 5
+const COUNTRY: DiscoveryScope = { mode: 'country' }
+
+/** Only gold members look in one city or near a place. */
+export function useEffectiveScope(): DiscoveryScope {
+  const gold = useWalletStore((wallet) => wallet.gold)
+  const stored = useDiscoveryStore(({ scope }) => scope)
+  return gold ? stored : COUNTRY
+}
+
+/** The cards of the home tab: who is dealt, which one is on top, and when there are new ones. */
+export function useDeck(stage: DeckStage) {
+  const gold = useWalletStore((wallet) => wallet.gold)
+  const scope = useEffectiveScope()
+  const filters = useDeckFiltersStore((deck) => deck.filters)
+  const blocked = useBlocksStore(({ ids }) => ids)
+  const muted = useBlocksStore((blocks) => blocks.muted)
+  const home = useMeasuringPoint()
+  const filtersKey = deckFiltersKey(filters)
+  const pages = useAroundDeck(scope, filtersKey, scopeCityId(scope))
+  const { live, people, ready, failed, stalled, hasMore, more, reload } = pages
+  const samples = useSamplePeople(!live)
+
+  const [play] = useState(() => createDeckPlay(stage))
+  const { cursor, back, out } = useStore(play.store)
+  const [parked, setParked] = useState(parkedPerson)
+  const deal = dealDeck({
+    people: live ? people : samples,
+    hidden: [...blocked, ...muted],
+    live,
+    scope,
+    // A slider that moves doesn't deal with every step.
+    filters: useDeferredValue(filters),
+    gold,
+    from: scope.mode === 'nearby' ? scope.at : home,
+    parked,
+  })
+  const top = deal[cursor] ?? null
+
+  function renew(): void {
+    play.restart()
+    reload()
+  }
+
+  const where = scope.mode === 'city' ? scope.cityId : scope.mode
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other people are dealt from the first card on
+  useEffect(() => play.restart(), [play, where, filtersKey, live])
+  useEffect(() => play.watch(), [play])
+
+  const userId = useSessionStore((session) => session.userId)
+  useEffect(() => {
+    const wanted = userId ? parkedPerson() : null
+    if (wanted === null) return
+    setParked(wanted)
+    play.restart()
+  }, [userId, play])
+
+  const short = live && people.length > 0 && hasMore && deal.length - cursor <= RUNS_SHORT
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each page may leave it short again
+  useEffect(() => {
+    if (!short) return
+    more()
+    if (!stalled) return
+    const timer = setInterval(more, AROUND_RETRY_MS + 100)
+    return () => clearInterval(timer)
+  }, [short, stalled, people, more])
+
+  // A like of which the server hasn't heard goes out when there is a network again.
+  useEffect(() => {
+    const tell = () => void flushLikes()
+    if (live) tell()
+    addEventListener('online', tell)
+    return () => removeEventListener('online', tell)
+  }, [live])
+
+  /** A phone whose clock is wrong, or a server that gives nothing, is asked ever more rarely. */
+  const refill = useEffectEvent(() => {
+    useWalletStore.getState().roll()
+    renew()
+  })
+  const [refills] = useState(() => patientAsk(() => refill()))
+  const askRefill = refills.ask
+  useEffect(() => refills.stop, [refills])
+  useEffect(() => {
+    if (!out && ready && people.length) refills.calm()
+  }, [out, ready, people, refills])
+  useEffect(() => {
+    function look(): void {
+      if (document.hidden) return
+      const refillAt = cardRefillAt(useWalletStore.getState())
+      if (refillAt && !serverMsUntil(refillAt)) askRefill()
+      else useWalletStore.getState().roll()
+    }
+    look()
+    document.addEventListener('visibilitychange', look)
+    return () => document.removeEventListener('visibilitychange', look)
+  }, [askRefill])
+
+  const grants = useWalletStore((wallet) => wallet.grantSeq)
+  const [granted, setGranted] = useState(grants)
+  const takeGrant = useEffectEvent(() => {
+    if (!top) renew()
+  })
+  useEffect(() => {
+    if (grants === granted) return
+    setGranted(grants)
+    takeGrant()
+  }, [grants, granted])
+
+  const isEmpty = out || !top
+  /** Somebody is still to come, or could be. */
+  const waits = live ? !ready || (!top && (hasMore || (failed && !people.length))) : !top
+  return {
+    ...pages,
+    /** Distances count. */
+    nearby: (pages.scope ?? scopeParam(scope)) === 'near',
+    ...{ play, deal, cursor, back, scope, filters, gold, top: isEmpty ? null : top },
+    /** What lies in place of the cards. */
+    instead: out && (ready || !live) ? ('out' as const) : waits ? ('dealing' as const) : !top ? ('out' as const) : null,
+    reason: out ? 'quota' : (pages.empty?.reason ?? 'none'),
+    failed: failed && !top,
+    retry: stalled ? more : renew,
+    askRefill,
+  }
+}
+
+function parkedPerson(): number | null {
+  const id = usePendingActionStore.getState().action?.personId
+  return typeof id === 'number' ? id : null
+}

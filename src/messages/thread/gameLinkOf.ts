@@ -1,0 +1,11 @@
+import type { FoundLink, GameLink } from '#/ui/rules/gameLinks'
+
+const MOST_OTHER_WORDS = 40
+
+/** The game link that a message is about, and what else it says. Null: the message is more than that. */
+export function gameLinkOf(text: string, links: readonly FoundLink[]): { link: GameLink; rest: string } | null {
+  const first = links[0]
+  if (!first) return null
+  const rest = links.reduceRight((words, { start, end }) => words.slice(0, start) + words.slice(end), text).trim()
+  return rest.length <= MOST_OTHER_WORDS ? { link: first.link, rest } : null
+}

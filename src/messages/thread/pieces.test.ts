@@ -1,0 +1,82 @@
+import { expect, test } from 'vitest'
+import { loadTexts } from '#/ui/i18n/dictionaries'
+import { findGameLinks } from '#/ui/rules/gameLinks'
+import { bigEmojiOf } from './bigEmoji'
+import { clampWithin, dragged, pinched } from './photoZoom'
+import { agoLabel, dayLabel, lastSeenLabel } from './timeLabels'
+
+await loadTexts()
+const MINUTE = 60_000
+const HOUR = 60 * MINUTE
+
+test.each([
+  ['now', -5000],
+  ['now', MINUTE - 1],
+  ['1 min', MINUTE],
+  ['23 h', 24 * HOUR - MINUTE],
+  ['yesterday', 36 * HOUR],
+  ['6 d', 7 * 24 * HOUR - 1],
+  ['1 w', 7 * 24 * HOUR],
+])('%s', (label, age) => {
+  expect(agoLabel(1e12 - age, 1e12, 'en')).toBe(label)
+})
+
+test('days are those of the calendar', () => {
+  const soonAfterMidnight = new Date(2026, 11, 23, 0, 5).getTime()
+  expect(dayLabel(soonAfterMidnight - 6 * MINUTE, soonAfterMidnight, 'en')).toBe('Yesterday')
+  expect(dayLabel(soonAfterMidnight - 25 * HOUR, soonAfterMidnight, 'en')).toBe('December 21')
+  expect(dayLabel(soonAfterMidnight - 25 * HOUR, soonAfterMidnight, 'fa')).toBe('۳۰ آذر')
+  expect(lastSeenLabel(90, 'en')).toBe('2 h ago')
+})
+
+test.each([
+  ['🙂 🙂', 2],
+  ['🇮🇷', 1],
+  ['👨‍👩‍👧‍👦👍🏽', 2],
+  ['🙂🙂🙂🙂', null],
+  ['1️⃣', null],
+  ['hi 🙂', null],
+  ['  ', null],
+])('%s is as many large emoji: %s', (text, count) => {
+  expect(bigEmojiOf(text)?.length ?? null).toBe(count)
+})
+
+test('what lies under two fingers stays there', () => {
+  const centre = { x: 200, y: 400 }
+  const view = pinched(
+    { scale: 1, x: 0, y: 0 },
+    [
+      { x: 100, y: 300 },
+      { x: 200, y: 300 },
+    ],
+    [
+      { x: 50, y: 300 },
+      { x: 250, y: 300 },
+    ],
+    centre,
+  )
+  expect(view).toEqual({ scale: 2, x: 50, y: 100 })
+  const far = pinched(
+    view,
+    [
+      { x: 0, y: 0 },
+      { x: 1, y: 0 },
+    ],
+    [
+      { x: 0, y: 0 },
+      { x: 400, y: 0 },
+    ],
+    centre,
+  )
+  expect(far.scale).toBe(5)
+  const moved = dragged(view, { x: 0, y: 0 }, { x: 900, y: 900 })
+  expect(clampWithin(moved, { width: 400, height: 300 }, 400, 800)).toEqual({ scale: 2, x: 200, y: 0 })
+})
+
+test('a link to a table among few words is a card', async () => {
+  const { gameLinkOf } = await import('./gameLinkOf')
+  const text = 'Come! https://kivora.app/g/012345'
+  expect(gameLinkOf(text, findGameLinks(text))).toEqual({ link: { kind: 'room', code: '012345' }, rest: 'Come!' })
+  const long = `${'word '.repeat(12)}https://kivora.app/g/012345`
+  expect(gameLinkOf(long, findGameLinks(long))).toBeNull()
+})

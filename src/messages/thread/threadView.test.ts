@@ -1,0 +1,88 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { giveLocalStorage } from '../../../dev/localStorage'
+import { chatBetween, say } from '../../../dev/server/routes/chats'
+import { startStandIn } from '../../../dev/server/standIn'
+import type { User } from '../../../dev/server/world'
+
+let server: Awaited<ReturnType<typeof startStandIn>>
+beforeAll(async () => {
+  server = await startStandIn()
+})
+afterAll(() => server.stop())
+
+const entries = giveLocalStorage()
+vi.stubGlobal('navigator', { onLine: true })
+
+let me: User
+let store: typeof import('#/messages/store/messagesStore')
+let views: typeof import('./threadView')
+beforeEach(async () => {
+  entries.clear()
+  vi.resetModules()
+  me = await server.signIn({ name: 'Me' })
+  store = await import('#/messages/store/messagesStore')
+  views = await import('./threadView')
+})
+
+/** An open conversation with somebody, who has spoken or not. */
+async function converse(theirs?: string) {
+  const other = server.standIn.world.addUser({ name: 'Sara' })
+  const chat = chatBetween(server.standIn.world, me, other)
+  if (theirs) say(server.standIn, chat, other, { text: theirs })
+  expect(await (await import('#/messages/store/sync')).ensureThread(chat.id)).toBe(true)
+  const messages = () => store.useMessages.getState().threads.find(({ id }) => id === chat.id)!.messages
+  return { id: chat.id, view: views.createThreadView(chat.id), messages }
+}
+
+test('a link is for people who know each other', async () => {
+  const stranger = await converse()
+  stranger.view.getState().write('see https://example.com')
+  expect(stranger.view.getState().submit()).toBe(false)
+  expect(stranger.view.getState().text).toBe('see https://example.com')
+  expect(stranger.messages()).toHaveLength(0)
+
+  const friend = await converse('hello')
+  friend.view.getState().write('see https://example.com')
+  expect(friend.view.getState().submit()).toBe(true)
+  expect(friend.messages().at(-1)).toMatchObject({ mine: true, text: { en: 'see https://example.com' } })
+  expect(friend.view.getState().text).toBe('')
+})
+
+test('a sanction holds for pictures and stickers, too', async () => {
+  const { useAccountStore } = await import('#/core/net/accountStore')
+  const { view, messages } = await converse('hello')
+  useAccountStore.setState({ sanctions: [{ id: 1, scope: 'message', reason: 'spam', startsAt: 0, endsAt: null }] })
+  view.getState().write('words')
+  expect(view.getState().sendThing({ photo: { src: 'data:,', w: 1, h: 1 } })).toBe(false)
+  expect(view.getState().sendThing({ sticker: { char: '🙂' } })).toBe(false)
+  expect([view.getState().text, messages().length]).toEqual(['words', 1])
+})
+
+test('a photo takes the words along, a sticker leaves them', async () => {
+  const { view, messages } = await converse('hello')
+  view.getState().write('words')
+  view.getState().sendThing({ sticker: { char: '🙂' } })
+  expect(view.getState().text).toBe('words')
+  view.getState().sendThing({ photo: { src: 'data:,', w: 1, h: 1 } })
+  expect([view.getState().text, messages().at(-1)?.text.en]).toEqual(['', 'words'])
+})
+
+test('an edit gives back what stood in the field', async () => {
+  const { id, view, messages } = await converse('hello')
+  view.getState().write('first')
+  view.getState().submit()
+  await vi.waitFor(() => expect(messages().at(-1)?.state).toBeUndefined(), 15_000)
+  view.getState().write('half a thought')
+  const end = views.watchEdit(id, view)
+  view.getState().startEdit(messages().at(-1)!)
+  expect(view.getState().text).toBe('first')
+  view.getState().write('second')
+  view.getState().submit()
+  expect([messages().at(-1)?.text.en, view.getState().text]).toEqual(['second', 'half a thought'])
+
+  // Its message goes while it is being changed.
+  view.getState().startEdit(messages().at(-1)!)
+  store.useMessages.getState().deleteMessage(id, messages().at(-1)!.id)
+  expect([view.getState().editing, view.getState().text]).toEqual([null, 'half a thought'])
+  end()
+})

@@ -1,0 +1,34 @@
+import { RotateCw } from 'lucide-react'
+import { useState } from 'react'
+import { useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { cn } from '#/ui/kit/cn'
+import { LostLine } from '#/ui/kit/drawings'
+
+/** Stands in for a page that the server didn't send. */
+export function OfflineState({ onRetry, className }: { onRetry: () => unknown; className?: string }) {
+  const t = useT()
+  const [busy, setBusy] = useState(false)
+  async function retry(): Promise<void> {
+    setBusy(true)
+    try {
+      await onRetry()
+    } catch {
+      // The page itself knows that it isn't there.
+    } finally {
+      setBusy(false)
+    }
+  }
+  return (
+    <div className={cn('flex flex-col items-center px-8 py-10 text-center', className)}>
+      <div aria-hidden="true">
+        <LostLine />
+      </div>
+      <h2 className="h2 mt-4">{t('offline.title')}</h2>
+      <p className="small mt-1 max-w-72 text-balance text-ink-muted">{t('offline.body')}</p>
+      <Button variant="primary" size="sm" loading={busy} icon={<RotateCw size={15} />} className="mt-5" onClick={retry}>
+        {t('offline.retry')}
+      </Button>
+    </div>
+  )
+}

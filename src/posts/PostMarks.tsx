@@ -1,0 +1,32 @@
+import { Clock, Rocket } from 'lucide-react'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { cn } from '#/ui/kit/cn'
+import { isPromoLive, promoLeftMs, usePromoteStore } from './promoteStore'
+import { promoSpanShort } from './promoteTexts'
+
+const MARK = 'tiny absolute start-1.5 top-1.5 inline-flex h-5 items-center gap-1 rounded-full px-1.5 font-bold text-white'
+
+/** On the picture of a post: the server shows it to nobody else yet. */
+export function PendingBadge() {
+  const t = useT()
+  return (
+    <span className={cn(MARK, 'bg-black/55')}>
+      <Clock aria-hidden="true" size={11} strokeWidth={2.4} />
+      {t('post.pending')}
+    </span>
+  )
+}
+
+/** On the picture of a promoted post: for how long still. */
+export function PromotedBadge({ postId }: { postId: number }) {
+  const t = useT()
+  const num = useNum()
+  const promo = usePromoteStore(({ promos }) => promos[postId])
+  if (!isPromoLive(promo)) return null
+  return (
+    <span title={t('promote.badge')} className={cn(MARK, 'bg-count')}>
+      <Rocket aria-hidden="true" size={11} strokeWidth={2.4} className="mirror" />
+      {promoSpanShort(promoLeftMs(promo), num, t)}
+    </span>
+  )
+}

@@ -1,0 +1,35 @@
+import { ChevronRight } from 'lucide-react'
+import { haptic } from '#/core/device/haptics'
+import { useT } from '#/ui/i18n/hooks'
+
+interface SectionHeaderProps {
+  title: string
+  /** What there is to say about it, on one line. */
+  hint?: string
+  onAll?: () => unknown
+}
+
+/** The name of a part of a page, and the way to all of it. */
+export function SectionHeader({ title, hint, onAll }: SectionHeaderProps) {
+  const t = useT()
+  return (
+    <header className="flex items-baseline gap-2 px-1 pb-2">
+      <h2 className="h2 shrink-0">{title}</h2>
+      <span className="small min-w-0 flex-1 truncate text-ink-muted">{hint}</span>
+      {onAll && (
+        <button
+          type="button"
+          aria-label={`${t('game.all')}: ${title}`}
+          className="hit small inline-flex shrink-0 items-center gap-1 rounded-md text-ink-muted"
+          onClick={() => {
+            haptic('select')
+            onAll()
+          }}
+        >
+          {t('game.all')}
+          <ChevronRight aria-hidden="true" size={16} className="mirror" />
+        </button>
+      )}
+    </header>
+  )
+}

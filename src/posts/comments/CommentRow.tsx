@@ -1,0 +1,230 @@
+import { ChevronDown, Heart } from 'lucide-react'
+import { type MouseEvent, memo, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { agoLabel } from '#/messages/agoLabel'
+import { useLongPress } from '#/messages/inbox/useLongPress'
+import { useCount, useNum, useT } from '#/ui/i18n/hooks'
+import { Avatar } from '#/ui/identity/Avatar'
+import { Photo } from '#/ui/identity/Photo'
+import { StyledName } from '#/ui/identity/StyledName'
+import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
+import { cn } from '#/ui/kit/cn'
+import { Skeleton } from '#/ui/kit/Skeleton'
+import type { Seal } from '#/ui/rules/seal'
+import { kindOf } from '#/ui/rules/styleCatalogue'
+import { logActivity } from '../activityLog'
+import type { CommentLine } from './commentLine'
+import type { CommentThread } from './commentsStore'
+import { cutText } from './cutText'
+import { MentionText } from './MentionText'
+
+/** A longer text is cut until somebody wants it whole. */
+const LONG_TEXT = 150
+const LARGEST_GIF = 220
+
+/** What can be done with a comment and its answers. */
+export interface LineActions {
+  onProfile: (username: string) => void
+  onSeal: (seal: Seal) => void
+  onReply: (line: CommentLine) => void
+  onHold: (line: CommentLine) => void
+  onLike: (id: number) => void
+  onRetry: (id: number) => void
+  onDrop: (id: number) => void
+}
+
+interface LineProps extends LineActions {
+  line: CommentLine
+  /** Against which ages are told. */
+  now: number
+  /** The face of whose post it is. */
+  owner: { src?: string; fallback?: string }
+}
+
+interface CommentRowProps extends LineProps {
+  thread: CommentThread
+  /** Which comments the person doesn't want to see. */
+  isHidden: (id: number) => boolean
+  open: boolean
+  onToggle: (id: number) => void
+}
+
+/** A comment with its answers. */
+export function CommentRow({ thread, isHidden, open, onToggle, ...props }: CommentRowProps) {
+  const t = useT()
+  const num = useNum()
+  const { line } = props
+  const { id, removed } = line
+  const kids = (thread.kids[id] ?? []).filter((kid) => thread.by[kid] && !isHidden(kid))
+  const loading = thread.kidStatus[id] === 'loading'
+  const count = Math.max(line.replies, kids.length)
+  return (
+    <article className="[contain-intrinsic-size:auto_72px] [content-visibility:auto]">
+      <Line {...props} />
+      {!removed && count > 0 && (
+        <button
+          type="button"
+          aria-expanded={open}
+          className="hit tiny ms-16 flex min-h-7 items-center gap-1.5 font-bold text-brand-strong"
+          onClick={() => {
+            haptic('light')
+            onToggle(id)
+          }}
+        >
+          <span aria-hidden="true" className="h-px w-4.5 bg-current opacity-50" />
+          {open ? t('explore.comment.hideReplies') : t('explore.comment.showReplies', { n: num(count) })}
+          <ChevronDown aria-hidden="true" size={14} className={cn('transition-transform duration-200', open && 'rotate-180')} />
+        </button>
+      )}
+      {(open || removed) && (
+        <div>
+          {loading && !kids.length && (
+            <div role="status" aria-label={t('explore.comment.loading')} className="ms-16 py-2">
+              <Skeleton className="h-3 w-40" />
+            </div>
+          )}
+          {kids.map((kid) => (
+            <Line key={kid} {...props} line={thread.by[kid]!} />
+          ))}
+        </div>
+      )}
+    </article>
+  )
+}
+
+const Line = memo(function Line({ line, now, owner, onHold, ...actions }: LineProps) {
+  const t = useT()
+  const { id, author, body, gif, removed, send } = line
+  const isReply = line.parent !== null
+  const [whole, setWhole] = useState(false)
+  const { handlers, wasHeld } = useLongPress(removed ? undefined : () => onHold(line))
+  const indent = isReply && 'ps-16'
+  if (removed) return <p className={cn('small px-4 py-2.5 text-ink-faint italic', indent || 'ps-16')}>{t('explore.comment.removed')}</p>
+
+  const shown = author.username || author.name
+  const openProfile = () => actions.onProfile(author.username)
+  const isLong = !isReply && body.length > LONG_TEXT
+  const scale = gif ? Math.min(1, LARGEST_GIF / gif.w, LARGEST_GIF / gif.h) : 1
+  return (
+    <div
+      {...handlers}
+      className={cn('flex select-none gap-3 px-4', isReply ? 'py-1.5' : 'pt-2.5 pb-0.5', indent)}
+      onClickCapture={(event: MouseEvent) => {
+        if (!wasHeld()) return
+        event.preventDefault()
+        event.stopPropagation()
+      }}
+    >
+      <button type="button" aria-label={shown} className="hit h-fit shrink-0 rounded-full" onClick={openProfile}>
+        <Avatar
+          src={author.avatar}
+          fallback={author.fallback}
+          gold={author.gold}
+          aura={kindOf(author.style?.aura)}
+          size={isReply ? 28 : 36}
+        />
+      </button>
+      <div className="min-w-0 flex-1">
+        <div className="tiny flex items-center gap-1.5">
+          <button type="button" dir="ltr" className="min-w-0 truncate font-bold text-[13px] leading-5" onClick={openProfile}>
+            <StyledName gold={author.gold} look={author.style} className={cn(line.mine && !author.gold && 'text-brand')}>
+              {shown}
+            </StyledName>
+          </button>
+          {author.seal && (
+            <VerifiedBadge kind={author.seal} size={isReply ? 14 : 18} onClick={isReply ? undefined : () => actions.onSeal(author.seal!)} />
+          )}
+          <Age at={line.at} now={now} />
+          {line.authorLiked && <LikedByOwner {...owner} />}
+        </div>
+        {body && (
+          <p dir="auto" className={cn('wrap-anywhere [text-align:-webkit-match-parent] whitespace-pre-wrap text-[14px] leading-6', isLong && !whole && 'line-clamp-4')}>
+            <MentionText text={body} onProfile={actions.onProfile} />
+          </p>
+        )}
+        {isLong && (
+          <button type="button" className="tiny font-bold text-ink-muted" onClick={() => setWhole(!whole)}>
+            {t(whole ? 'explore.comment.less' : 'explore.comment.more')}
+          </button>
+        )}
+        {gif && (
+          <img
+            src={gif.url}
+            alt={t('explore.comment.gif')}
+            width={Math.round(gif.w * scale)}
+            height={Math.round(gif.h * scale)}
+            loading="lazy"
+            decoding="async"
+            draggable={false}
+            className="my-1 rounded-2xl bg-surface-2"
+          />
+        )}
+        {send !== 'ok' && <CommentSendState line={line} onRetry={actions.onRetry} onDrop={actions.onDrop} />}
+        {send === 'ok' && !isReply && (
+          <button type="button" className="hit tiny min-h-7 font-bold text-ink-muted" onClick={() => actions.onReply(line)}>
+            {t('explore.comment.reply')}
+          </button>
+        )}
+      </div>
+      {send === 'ok' && <LikeLine line={line} size={isReply ? 17 : 20} onLike={() => actions.onLike(id)} />}
+    </div>
+  )
+})
+
+function Age({ at, now }: { at: number; now: number }) {
+  const t = useT()
+  const num = useNum()
+  const { key, n } = agoLabel(at, now)
+  return <span className="shrink-0 text-ink-faint">· {t(key, n === undefined ? undefined : { n: num(n) })}</span>
+}
+
+function LikedByOwner({ src, fallback }: LineProps['owner']) {
+  return (
+    <span role="img" aria-label={useT()('explore.comment.byAuthor')} className="relative size-4 shrink-0">
+      <Photo src={src} fallback={fallback} tiny className="rounded-full" />
+      <Heart aria-hidden="true" size={10} fill="currentColor" className="-end-1 -bottom-0.5 absolute text-love" />
+    </span>
+  )
+}
+
+function LikeLine({ line, size, onLike }: { line: CommentLine; size: number; onLike: () => void }) {
+  const t = useT()
+  const count = useCount()
+  const { liked, likes, body } = line
+  return (
+    <button
+      type="button"
+      aria-label={t('explore.viewer.like')}
+      aria-pressed={liked}
+      className={cn(
+        'hit tiny grid h-fit min-w-9 shrink-0 justify-items-center gap-px pt-0.5 tabular-nums transition active:scale-90',
+        liked ? 'text-love' : 'text-ink-muted',
+      )}
+      onClick={() => {
+        haptic('light')
+        if (!liked) logActivity({ kind: 'comment.like', subject: cutText(body, 90) })
+        onLike()
+      }}
+    >
+      <Heart aria-hidden="true" size={size} fill={liked ? 'currentColor' : 'none'} />
+      {likes > 0 && count(likes)}
+    </button>
+  )
+}
+
+/** A line that is still on its way, or didn't get through. */
+function CommentSendState({ line: { id, send }, onRetry, onDrop }: { line: CommentLine } & Pick<LineActions, 'onRetry' | 'onDrop'>) {
+  const t = useT()
+  if (send === 'sending') return <p className="tiny min-h-7 py-1 text-ink-faint">{t('explore.comment.sending')}</p>
+  return (
+    <p role="status" className="tiny flex min-h-7 items-center gap-4 font-bold">
+      <span className="text-danger">{t('explore.comment.unsent')}</span>
+      <button type="button" className="hit text-brand-strong" onClick={() => onRetry(id)}>
+        {t('explore.comment.retry')}
+      </button>
+      <button type="button" className="hit text-ink-muted" onClick={() => onDrop(id)}>
+        {t('explore.comment.discard')}
+      </button>
+    </p>
+  )
+}

@@ -1,0 +1,298 @@
+import { ArrowDownWideNarrow, Check, Flag, RotateCw, Trash2 } from 'lucide-react'
+import { useEffect, useRef, useState } from 'react'
+import { isMe, useMyAvatar, useMyName, useMyUserId } from '#/account/ownIdentity'
+import type { Person } from '#/account/person'
+import { haptic } from '#/core/device/haptics'
+import { checkSanction } from '#/core/net/sanctionSheet'
+import { useSessionStore } from '#/core/net/sessionStore'
+import { useWalletStore } from '#/rewards/walletStore'
+import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { Photo } from '#/ui/identity/Photo'
+import { useMyStyle } from '#/ui/identity/styleStore'
+import { ActionSheet } from '#/ui/kit/ActionSheet'
+import { Button } from '#/ui/kit/Button'
+import { cn } from '#/ui/kit/cn'
+import { Sheet } from '#/ui/kit/Sheet'
+import { Skeleton } from '#/ui/kit/Skeleton'
+import { isBlockedText } from '#/ui/rules/checkWords'
+import type { Seal } from '#/ui/rules/seal'
+import { logActivity } from '../activityLog'
+import { InfiniteSentinel } from '../InfiniteSentinel'
+import type { Post } from '../post'
+import { useLast } from '../useLast'
+import { CommentComposer, EMPTY_DRAFT } from './CommentComposer'
+import { CommentRow } from './CommentRow'
+import type { CommentLine } from './commentLine'
+import { COMMENT_SORTS, shownCommentCount, useCommentsStore, useCommentThread } from './commentsStore'
+import { cutText } from './cutText'
+import { COMMENT_MAX_CHARS } from './mentions'
+import { ReportCommentSheet } from './ReportCommentSheet'
+import { useReportedComments } from './reportedComments'
+import { SealInfoSheet } from './SealInfoSheet'
+
+const DETENTS = [0.62, 0.94]
+const SORT_LABELS = { top: 'explore.comment.sort.kv', new: 'explore.comment.sort.new', old: 'explore.comment.sort.old' } as const
+
+interface CommentsSheetProps {
+  /** The sheet is open while it is set. */
+  post: Post | null
+  /** Somebody's name was tapped. */
+  onProfile: (username: string) => void
+  onAuthor: (author: Person) => void
+  onClose: () => void
+}
+
+/** Reads and writes the comments of a post. */
+export function CommentsSheet({ post, onProfile, onAuthor, onClose }: CommentsSheetProps) {
+  const t = useT()
+  const last = useLast(post)
+  const thread = useCommentThread(last?.id)
+  const store = useCommentsStore.getState()
+  const author = useMyCommentFace()
+  const isReported = useReportedComments()
+  const field = useRef<HTMLTextAreaElement>(null)
+  const top = useRef<HTMLDivElement>(null)
+
+  const [draft, setDraft] = useState(EMPTY_DRAFT)
+  const [answered, setAnswered] = useState<CommentLine | null>(null)
+  const [unfolded, setUnfolded] = useState<ReadonlySet<number>>(new Set())
+  const [held, setHeld] = useState<CommentLine | null>(null)
+  const [reported, setReported] = useState<number | null>(null)
+  const [seal, setSeal] = useState<Seal | null>(null)
+  const [sorts, setSorts] = useState(false)
+  const [now, setNow] = useState(Date.now)
+  const [openFor, setOpenFor] = useState<number | null>(null)
+  const id = post?.id ?? null
+  if (id !== openFor) {
+    setOpenFor(id)
+    setNow(Date.now())
+    setDraft({ ...draft, text: '' })
+    setAnswered(null)
+    setUnfolded(new Set())
+  }
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a post is read when it is opened
+  useEffect(() => {
+    if (post) void store.open(post)
+  }, [id])
+
+  const unfold = (comment: number) => {
+    setUnfolded(new Set(unfolded).add(comment))
+    if (last) void store.expand(last.id, comment)
+  }
+  const focusField = () => requestAnimationFrame(() => field.current?.focus())
+
+  function toggle(comment: number): void {
+    if (unfolded.has(comment)) setUnfolded(new Set([...unfolded].filter((other) => other !== comment)))
+    else unfold(comment)
+  }
+  function reply(line: CommentLine): void {
+    haptic('select')
+    setAnswered(line)
+    unfold(line.id)
+    const mention = line.author.username ? `@${line.author.username} ` : ''
+    if (!draft.text.startsWith(mention)) setDraft({ ...draft, text: cutText(mention + draft.text, COMMENT_MAX_CHARS) })
+    focusField()
+  }
+  function send(): void {
+    const body = draft.text.trim()
+    if (!post || (!body && !draft.gif)) return
+    if (isBlockedText(body, 'comment')) return void haptic('warning')
+    if (checkSanction('comment')) return
+    haptic('medium')
+    const gif = draft.gif && { ...draft.gif, url: draft.gif.preview ?? draft.gif.url }
+    store.write(post.id, { body, parent: answered?.id ?? null, author, gif })
+    logActivity({ kind: 'post.comment', subject: cutText(body, 90), photo: post.src, route: `/post/${post.id}` })
+    setDraft(EMPTY_DRAFT)
+    setAnswered(null)
+    if (!answered) top.current?.scrollIntoView({ block: 'end', behavior: 'smooth' })
+  }
+
+  if (!last) return null
+  const lines = thread.ids.flatMap((line) => (isReported(line) ? [] : (thread.by[line] ?? [])))
+  const owner = { src: last.author.photos[0], fallback: last.author.fallback }
+  const mayDelete = held !== null && (held.mine || isMe(last.author.id))
+  return (
+    <>
+      <Sheet
+        open={post !== null}
+        onClose={onClose}
+        detents={DETENTS}
+        backdropClassName="bg-transparent"
+        header={
+          <CommentsHeader
+            post={last}
+            count={shownCommentCount(thread, last.comments)}
+            onAuthor={() => onAuthor(last.author)}
+            onSort={() => setSorts(true)}
+          />
+        }
+        footer={
+          last.allowComments ? (
+            <CommentComposer
+              draft={draft}
+              onChange={setDraft}
+              replyingTo={answered && (answered.author.username || answered.author.name)}
+              onCancelReply={() => setAnswered(null)}
+              onSend={send}
+              thread={thread}
+              field={field}
+            />
+          ) : (
+            <p className="small text-center text-ink-muted">{t('explore.comment.closed')}</p>
+          )
+        }
+      >
+        <div className="-mx-5">
+          <div ref={top} />
+          {thread.status === 'loading' && !thread.ids.length && <CommentsSkeleton />}
+          {thread.status === 'error' && (
+            <div className="flex flex-col items-center gap-3 py-8 text-ink-muted">
+              {t('explore.comment.failed')}
+              <Button size="sm" icon={<RotateCw size={15} />} onClick={() => void store.open(last)}>
+                {t('explore.comment.retry')}
+              </Button>
+            </div>
+          )}
+          {lines.map((line) => (
+            <CommentRow
+              key={line.id}
+              line={line}
+              now={now}
+              owner={owner}
+              thread={thread}
+              isHidden={isReported}
+              open={unfolded.has(line.id)}
+              onToggle={toggle}
+              onProfile={onProfile}
+              onSeal={setSeal}
+              onReply={reply}
+              onHold={setHeld}
+              onLike={(comment) => store.like(last.id, comment)}
+              onRetry={(comment) => store.retry(last.id, comment)}
+              onDrop={(comment) => store.drop(last.id, comment)}
+            />
+          ))}
+          {thread.status === 'ready' && !lines.length && <p className="py-10 text-center text-ink-muted">{t('explore.comment.empty')}</p>}
+          {thread.cursor && <InfiniteSentinel loading={thread.paging} margin={400} onMore={() => store.more(last.id)} />}
+        </div>
+      </Sheet>
+      <ActionSheet
+        open={held !== null}
+        onClose={() => setHeld(null)}
+        actions={[
+          { label: t('explore.comment.report'), icon: <Flag size={19} />, tone: 'warning', onPress: () => setReported(held!.id) },
+          mayDelete && {
+            label: t('explore.comment.delete'),
+            icon: <Trash2 size={19} />,
+            danger: true,
+            onPress: () => {
+              haptic('warning')
+              void store.remove(last.id, held.id)
+            },
+          },
+        ]}
+      />
+      <ActionSheet
+        open={sorts}
+        onClose={() => setSorts(false)}
+        title={t('explore.comment.sort')}
+        actions={COMMENT_SORTS.map((sort) => ({
+          label: t(SORT_LABELS[sort]),
+          icon: thread.sort === sort ? <Check size={19} /> : <ArrowDownWideNarrow size={19} />,
+          tone: thread.sort === sort ? 'brand' : 'neutral',
+          onPress: () => void store.order(last.id, sort),
+        }))}
+      />
+      <ReportCommentSheet id={reported} onClose={() => setReported(null)} />
+      <SealInfoSheet seal={seal} onClose={() => setSeal(null)} />
+    </>
+  )
+}
+
+/** The person as their comments show them. */
+function useMyCommentFace() {
+  const id = useMyUserId() ?? 0
+  const name = useMyName()
+  const username = useSessionStore((session) => session.username)
+  const { src: avatar, fallback } = useMyAvatar()
+  const gold = useWalletStore((wallet) => wallet.gold)
+  const style = useMyStyle()
+  return { id, name, username: username || name, avatar, fallback, gold, seal: null, style }
+}
+
+interface CommentsHeaderProps {
+  post: Post
+  count: number
+  onAuthor: () => void
+  onSort: () => void
+}
+
+function CommentsHeader({ post, count, onAuthor, onSort }: CommentsHeaderProps) {
+  const t = useT()
+  const pick = usePick()
+  const num = useNum()
+  const [whole, setWhole] = useState(false)
+  const { src, art, author } = post
+  const caption = pick(post.caption)
+  return (
+    <header className="flex items-center gap-3 border-line border-b px-4 pb-3">
+      <Photo src={src} art={art} fallback={author.fallback} className="size-11 shrink-0 rounded-[13px]" />
+      <div className="min-w-0 flex-1">
+        <button
+          type="button"
+          className="hit flex max-w-full items-center gap-1.5"
+          onClick={() => {
+            haptic('select')
+            onAuthor()
+          }}
+        >
+          <Photo src={author.photos[0]} fallback={author.fallback} tiny className="size-5 shrink-0 rounded-full" />
+          <span className="h3 truncate">{pick(author.name)}</span>
+        </button>
+        {caption && (
+          <button
+            type="button"
+            dir="auto"
+            aria-expanded={whole}
+            className={cn('small block w-full text-start text-ink-muted', whole ? 'max-h-40 overflow-y-auto' : 'truncate')}
+            onClick={() => setWhole(!whole)}
+          >
+            {caption}
+          </button>
+        )}
+      </div>
+      <Button aria-label={t('explore.comment.sort')} className="rounded-full" icon={<ArrowDownWideNarrow size={16} />} onClick={onSort}>
+        {num(count)}
+      </Button>
+    </header>
+  )
+}
+
+/** How wide the lines of six comments to come are, in percent: the name, then the text. */
+const BONES = [
+  [28, 62, 38],
+  [36, 48],
+  [44, 74, 55],
+  [28, 54, 30],
+  [36, 66],
+  [44, 48],
+]
+
+function CommentsSkeleton() {
+  return (
+    <div role="status" aria-label={useT()('explore.comment.loading')}>
+      {BONES.map((widths) => (
+        <div key={widths.join()} className="flex gap-3 px-4 py-2.5">
+          <Skeleton className="size-9 shrink-0 rounded-full" />
+          <div className="flex flex-1 flex-col gap-2 pt-1">
+            {widths.map((width) => (
+              <Skeleton key={width} className="h-3 rounded-full" style={{ width: `${width}%` }} />
+            ))}
+          </div>
+          <Skeleton className="mt-1 size-5 rounded-full" />
+        </div>
+      ))}
+    </div>
+  )
+}

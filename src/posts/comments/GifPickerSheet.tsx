@@ -1,0 +1,157 @@
+import { Search } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { usePick, useT } from '#/ui/i18n/hooks'
+import { Chip } from '#/ui/kit/Chip'
+import { EmptyState } from '#/ui/kit/EmptyState'
+import { Input } from '#/ui/kit/Input'
+import { Scroller } from '#/ui/kit/Scroller'
+import { Sheet } from '#/ui/kit/Sheet'
+import { isAbortError } from '../feed/search/searchCache'
+import { InfiniteSentinel } from '../InfiniteSentinel'
+import { GifGrid, GifSkeleton } from './GifGrid'
+import { type Gif, type GifPage, type GifTopic, gifTopics, listGifs, recentGifs, rememberGif, searchGifs, suggestGifs } from './gifs'
+
+const DEBOUNCE_MS = 280
+const DETENTS = [0.62, 0.94]
+
+/** What the grid shows. `term` is a topic's, `find` the person's own. */
+type View = { kind: 'recent' | 'trend' | 'popular' } | { kind: 'term' | 'find'; text: string }
+
+const askFor = (view: View, cursor: string | null, signal?: AbortSignal): Promise<GifPage> =>
+  'text' in view ? searchGifs(view.text, cursor, signal) : listGifs(view.kind === 'popular' ? 'popular' : 'trend', cursor, signal)
+
+interface GifPickerSheetProps {
+  open: boolean
+  onClose: () => void
+  onPick: (gif: Gif) => void
+}
+
+export function GifPickerSheet({ open, onClose, onPick }: GifPickerSheetProps) {
+  const t = useT()
+  return (
+    <Sheet open={open} onClose={onClose} title={t('explore.comment.gif')} detents={DETENTS}>
+      <Picker
+        onPick={(gif) => {
+          haptic('select')
+          rememberGif(gif)
+          onPick(gif)
+          onClose()
+        }}
+      />
+    </Sheet>
+  )
+}
+
+interface Shown extends GifPage {
+  status: 'loading' | 'ready' | 'failed'
+  paging?: boolean
+}
+const LOADING: Shown = { gifs: [], cursor: null, status: 'loading' }
+
+/** It lives as long as the sheet is open, so each opening begins anew. */
+function Picker({ onPick }: { onPick: (gif: Gif) => void }) {
+  const t = useT()
+  const pick = usePick()
+  const [recent] = useState(recentGifs)
+  const [view, setView] = useState<View>({ kind: recent.length ? 'recent' : 'trend' })
+  const [text, setText] = useState('')
+  const [query, setQuery] = useState('')
+  const [topics, setTopics] = useState<readonly GifTopic[]>([])
+  const [suggested, setSuggested] = useState<readonly string[]>([])
+  const [shown, setShown] = useState<Shown>(LOADING)
+  const key = 'text' in view ? `${view.kind}:${view.text}` : view.kind
+
+  useEffect(() => {
+    const asking = new AbortController()
+    gifTopics(asking.signal).then(setTopics, () => {})
+    return () => asking.abort()
+  }, [])
+
+  function search(wanted: string): void {
+    setText(wanted)
+    setQuery(wanted.trim())
+  }
+  useEffect(() => {
+    const timer = setTimeout(() => setQuery(text.trim()), DEBOUNCE_MS)
+    return () => clearTimeout(timer)
+  }, [text])
+  useEffect(() => {
+    if (!query) {
+      setSuggested([])
+      setView((now) => (now.kind === 'find' ? { kind: 'trend' } : now))
+      return
+    }
+    setView({ kind: 'find', text: query })
+    const asking = new AbortController()
+    suggestGifs(query, asking.signal).then(setSuggested, () => {})
+    return () => asking.abort()
+  }, [query])
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the key says all of the view
+  useEffect(() => {
+    if (view.kind === 'recent') return setShown({ gifs: recent, cursor: null, status: 'ready' })
+    setShown(LOADING)
+    const asking = new AbortController()
+    askFor(view, null, asking.signal).then(
+      (page) => !asking.signal.aborted && setShown({ ...page, status: 'ready' }),
+      (error) => !isAbortError(error) && setShown({ ...LOADING, status: 'failed' }),
+    )
+    return () => asking.abort()
+  }, [key, recent])
+
+  async function more(): Promise<void> {
+    const { cursor, paging, gifs } = shown
+    if (!cursor || paging) return
+    setShown({ ...shown, paging: true })
+    const page = await askFor(view, cursor).catch(() => null)
+    setShown((now) => {
+      // Another list has taken its place.
+      if (now.gifs !== gifs) return now
+      const fresh = page?.gifs.filter(({ id }) => !gifs.some((gif) => gif.id === id)) ?? []
+      return { ...now, paging: false, gifs: [...gifs, ...fresh], cursor: page ? page.cursor : cursor }
+    })
+  }
+
+  return (
+    <>
+      <div className="sticky -top-1 z-1 -mx-5 flex flex-col gap-2 bg-surface px-5 pt-1 pb-3">
+        <Input
+          value={text}
+          icon={<Search size={18} />}
+          enterKeyHint="search"
+          aria-label={t('gif.search')}
+          placeholder={t('gif.search')}
+          onChange={(event) => setText(event.target.value)}
+          onClear={() => search('')}
+        />
+        <Scroller className="-mx-5 flex gap-2 px-5">
+          {query
+            ? suggested.map((word) => (
+                <Chip key={word} active={query === word} onClick={() => search(word)}>
+                  {word}
+                </Chip>
+              ))
+            : (['recent', 'trend', 'popular'] as const)
+                .filter((kind) => kind !== 'recent' || recent.length > 0)
+                .map((kind) => (
+                  <Chip key={kind} active={view.kind === kind} onClick={() => setView({ kind })}>
+                    {t(kind === 'trend' ? 'gif.hot' : `gif.${kind}`)}
+                  </Chip>
+                ))}
+          {!query &&
+            topics.map((topic) => (
+              <Chip key={topic.term} active={key === `term:${topic.term}`} onClick={() => setView({ kind: 'term', text: topic.term })}>
+                {pick(topic)}
+              </Chip>
+            ))}
+        </Scroller>
+      </div>
+      {shown.status === 'loading' && <GifSkeleton />}
+      {shown.status === 'failed' && <p className="py-10 text-center text-ink-muted">{t('gif.failed')}</p>}
+      {shown.status === 'ready' && !shown.gifs.length && <EmptyState title={t('gif.empty')} text={t('gif.emptyHint')} />}
+      {shown.gifs.length > 0 && <GifGrid gifs={shown.gifs} onPick={onPick} />}
+      {shown.cursor && <InfiniteSentinel loading={!!shown.paging} margin={400} onMore={more} />}
+    </>
+  )
+}

@@ -1,0 +1,94 @@
+import { useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { ReasonRow } from '#/safety/reports/ReasonRow'
+import { ReportDone } from '#/safety/reports/ReportDone'
+import { useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { ListGroup } from '#/ui/kit/ListGroup'
+import { Sheet } from '#/ui/kit/Sheet'
+import { TextArea } from '#/ui/kit/TextArea'
+import { reportComment } from './reportedComments'
+
+const LONGEST_NOTE = 280
+
+/** With the server's word for each. */
+const REASONS = { rude: 'harass', spam: 'spam', hate: 'harass', sexual: 'nudity' } as const
+type Reason = keyof typeof REASONS
+const ALL = Object.keys(REASONS) as Reason[]
+
+interface ReportCommentSheetProps {
+  /** The sheet is open while it is set. */
+  id: number | null
+  onClose: () => void
+}
+
+export function ReportCommentSheet({ id, onClose }: ReportCommentSheetProps) {
+  const t = useT()
+  const [openFor, setOpenFor] = useState<number | null>(null)
+  const [reasons, setReasons] = useState<readonly Reason[]>([])
+  const [note, setNote] = useState('')
+  const [done, setDone] = useState(false)
+  if (id !== null && id !== openFor) {
+    setOpenFor(id)
+    setReasons([])
+    setNote('')
+    setDone(false)
+  }
+
+  function close() {
+    setOpenFor(null)
+    onClose()
+  }
+  function send() {
+    if (id === null) return
+    const ticked = ALL.filter((reason) => reasons.includes(reason))
+    reportComment(
+      id,
+      ticked.map((reason) => REASONS[reason]),
+      note,
+    )
+    haptic('success')
+    setDone(true)
+  }
+
+  if (done)
+    return (
+      <Sheet open={id !== null} onClose={close}>
+        <ReportDone title={t('report.done')} text={t('explore.comment.report.done')} onClose={close} />
+      </Sheet>
+    )
+  return (
+    <Sheet
+      open={id !== null}
+      onClose={close}
+      title={t('explore.comment.report')}
+      tone="grouped"
+      footer={
+        <Button variant="primary" size="lg" block disabled={!reasons.length && !note.trim()} onClick={send}>
+          {t('explore.comment.report.send')}
+        </Button>
+      }
+    >
+      <div className="flex flex-col gap-4 pb-2">
+        <p className="text-ink-muted">{t('explore.comment.report.body')}</p>
+        <ListGroup>
+          {ALL.map((reason) => (
+            <ReasonRow
+              key={reason}
+              label={t(`explore.comment.reason.${reason}`)}
+              checked={reasons.includes(reason)}
+              onToggle={() => setReasons(reasons.includes(reason) ? reasons.filter((one) => one !== reason) : [...reasons, reason])}
+            />
+          ))}
+        </ListGroup>
+        <TextArea
+          value={note}
+          maxLength={LONGEST_NOTE}
+          aria-label={t('explore.comment.reason.other')}
+          placeholder={t('explore.comment.reason.other')}
+          onChange={(event) => setNote(event.target.value)}
+        />
+      </div>
+    </Sheet>
+  )
+}

@@ -1,0 +1,58 @@
+import { haptic } from '#/core/device/haptics'
+import { useT } from '#/ui/i18n/hooks'
+import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
+import { Button } from '#/ui/kit/Button'
+import { cn } from '#/ui/kit/cn'
+import { Sheet } from '#/ui/kit/Sheet'
+import { TONES, type Tone } from '#/ui/kit/tones'
+import type { Seal } from '#/ui/rules/seal'
+
+const SEAL_TONES: Record<Seal, Tone> = { photo: 'love', account: 'brand', admin: 'neutral', good: 'live' }
+
+interface SealInfoSheetProps {
+  /** The sheet is open while it is set. */
+  seal: Seal | null
+  onClose: () => void
+  /** The person wants one too. */
+  onGet?: (seal: Seal) => void
+}
+
+/** What a seal beside a name means, and how one gets it. */
+export const SealInfoSheet = ({ seal, onClose, onGet }: SealInfoSheetProps) => (
+  <Sheet open={seal !== null} onClose={onClose}>
+    {seal && <SealInfo seal={seal} onClose={onClose} onGet={onGet} />}
+  </Sheet>
+)
+
+function SealInfo({ seal, onClose, onGet }: { seal: Seal; onClose: () => void; onGet?: (seal: Seal) => void }) {
+  const t = useT()
+  return (
+    <div className="flex flex-col items-center gap-3 pt-1 text-center">
+      <span className={cn(TONES[SEAL_TONES[seal]], 'grid size-20 place-items-center rounded-full bg-tone-soft')}>
+        <VerifiedBadge kind={seal} size={44} />
+      </span>
+      <h2 className="h1">{t(`seal.${seal}`)}</h2>
+      <p className="max-w-80 text-ink-muted">{t(`seal.${seal}.body`)}</p>
+      <p className="small w-full rounded-card bg-fill px-4 py-3">{t(`seal.${seal}.how`)}</p>
+      {seal === 'photo' || seal === 'account' ? (
+        <Button
+          variant="primary"
+          size="lg"
+          block
+          className="mt-2"
+          onClick={() => {
+            haptic('medium')
+            onGet?.(seal)
+            onClose()
+          }}
+        >
+          {t(`seal.${seal}.cta`)}
+        </Button>
+      ) : (
+        <Button variant="ghost" size="lg" block className="mt-2" onClick={onClose}>
+          {t('common.close')}
+        </Button>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,131 @@
+import { isMe } from '#/account/ownIdentity'
+import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { type Seal, sealOf } from '#/ui/rules/seal'
+import type { StyleLook } from '#/ui/rules/styleCatalogue'
+import type { Post, TopReply } from '../post'
+
+export interface CommentAuthor {
+  /** Below 0 in samples. */
+  id: number
+  username: string
+  name: string
+  avatar: string
+  /** The drawn face that stands in for a photo. */
+  fallback: string
+  gold: boolean
+  seal: Seal | null
+  style?: StyleLook
+}
+
+export interface CommentGif {
+  url: string
+  w: number
+  h: number
+}
+
+export interface CommentLine {
+  /** Below 0 until the server has given it a number, and in samples. */
+  id: number
+  /** The comment that it answers. */
+  parent: number | null
+  author: CommentAuthor
+  body: string
+  gif: CommentGif | null
+  at: number
+  likes: number
+  liked: boolean
+  /** How many answers the server counts. */
+  replies: number
+  /** Whose post it is likes it. */
+  authorLiked: boolean
+  removed: boolean
+  mine: boolean
+  send: 'ok' | 'sending' | 'failed'
+}
+
+function authorOf(value: unknown): CommentAuthor {
+  const { id, username, name, avatar, gold, flags, style } = fieldsOf(value)
+  const handle = textOf(username) ?? ''
+  return {
+    id: numberOf(id) ?? 0,
+    username: handle,
+    name: textOf(name)?.trim() || handle,
+    avatar: textOf(avatar) ?? '',
+    fallback: '',
+    gold: gold === true,
+    seal: sealOf(fieldsOf(flags)),
+    style: style ? (fieldsOf(style) as StyleLook) : undefined,
+  }
+}
+
+function gifOf(value: unknown): CommentGif | null {
+  const { url, w, h } = fieldsOf(value)
+  const address = textOf(url)
+  return address ? { url: address, w: numberOf(w) || 1, h: numberOf(h) || 1 } : null
+}
+
+/** A comment as the server sends it. Null for what is none. */
+export function commentFromWire(value: unknown): CommentLine | null {
+  const fields = fieldsOf(value)
+  const id = numberOf(fields.id)
+  if (id === null) return null
+  const author = authorOf(fields.author)
+  const counts = fieldsOf(fields.counts)
+  const removed = fields.removed === true
+  return {
+    id,
+    parent: numberOf(fields.parent_id),
+    author,
+    body: removed ? '' : (textOf(fields.body) ?? ''),
+    gif: removed ? null : gifOf(fields.gif),
+    at: numberOf(fields.at) ?? Date.now(),
+    likes: numberOf(counts.likes) ?? 0,
+    liked: fieldsOf(fields.viewer).liked === true,
+    replies: numberOf(counts.replies) ?? 0,
+    authorLiked: fields.author_liked === true,
+    removed,
+    mine: isMe(author.id),
+    send: 'ok',
+  }
+}
+
+export const commentsFromWire = (list: unknown): CommentLine[] =>
+  (listOf<object>(list, 'object') ?? []).map(commentFromWire).filter((line) => line !== null)
+
+/** The comments that a sample post brings along, with their answers. */
+export function sampleLines({ top }: Pick<Post, 'top'>, now = Date.now()): CommentLine[] {
+  const still = { gif: null, liked: false, removed: false, mine: false, send: 'ok' } as const
+  return top.flatMap(({ name, seal, ownerLiked, replies, ...comment }, k) => {
+    const face = (one: TopReply, id: number) => ({
+      id,
+      username: one.username,
+      avatar: one.photo,
+      fallback: one.fallback,
+      gold: one.gold,
+      style: one.style,
+    })
+    const words = ({ body, ago, likes }: TopReply) => ({ ...still, body: body.fa, at: now - ago, likes })
+    const id = -(k + 1)
+    return [
+      {
+        ...words(comment),
+        id,
+        parent: null,
+        author: { ...face(comment, id), name: name.fa || comment.username, seal: seal ?? null },
+        replies: replies.length,
+        authorLiked: ownerLiked,
+      },
+      ...replies.map((reply, j) => {
+        const own = -(1000 + 100 * k + j)
+        return {
+          ...words(reply),
+          id: own,
+          parent: id,
+          author: { ...face(reply, own), name: reply.username, seal: null },
+          replies: 0,
+          authorLiked: false,
+        }
+      }),
+    ]
+  })
+}

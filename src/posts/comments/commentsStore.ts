@@ -1,0 +1,310 @@
+import { create } from 'zustand'
+import { apiRequest, isRefusal } from '#/core/net/apiClient'
+import { hasSession } from '#/core/net/tokens'
+import { forgetWithOwner } from '#/lib/keptStore'
+import { newId } from '#/lib/newId'
+import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
+import type { Post } from '../post'
+import { type CommentAuthor, type CommentGif, type CommentLine, commentFromWire, commentsFromWire, sampleLines } from './commentLine'
+
+const COMMENT_PAGE = 24
+const REPLY_PAGE = 20
+
+export const COMMENT_SORTS = ['top', 'new', 'old'] as const
+export type CommentSort = (typeof COMMENT_SORTS)[number]
+
+/** The comments of one post. */
+export interface CommentThread {
+  status: 'idle' | 'loading' | 'ready' | 'error'
+  /** Those that answer nobody, in their order. */
+  ids: readonly number[]
+  by: Readonly<Record<number, CommentLine>>
+  /** By comment: its answers, in their order. */
+  kids: Readonly<Record<number, readonly number[]>>
+  kidStatus: Readonly<Record<number, 'loading' | 'ready' | 'error'>>
+  /** Where the next page begins; null at the end. */
+  cursor: string | null
+  paging: boolean
+  total: number
+  sort: CommentSort
+  /** How often the first page was asked for: an earlier answer is no longer wanted. */
+  asked: number
+}
+
+export const EMPTY_THREAD: CommentThread = {
+  status: 'idle',
+  ids: [],
+  by: {},
+  kids: {},
+  kidStatus: {},
+  cursor: null,
+  paging: false,
+  total: 0,
+  sort: 'top',
+  asked: 0,
+}
+
+export interface NewComment {
+  body: string
+  parent: number | null
+  author: CommentAuthor
+  gif?: (CommentGif & { id: number }) | null
+}
+
+interface CommentsState {
+  /** By post. */
+  threads: Readonly<Record<number, CommentThread>>
+  /** Reads the first page, or again after a failure. */
+  open: (post: Pick<Post, 'id' | 'top'>) => Promise<void>
+  more: (post: number) => Promise<void>
+  order: (post: number, sort: CommentSort) => Promise<void>
+  /** Reads the answers to a comment. */
+  expand: (post: number, comment: number) => Promise<void>
+  write: (post: number, comment: NewComment) => void
+  retry: (post: number, line: number) => void
+  like: (post: number, line: number) => void
+  remove: (post: number, line: number) => Promise<void>
+  /** Forgets a line that didn't go out. */
+  drop: (post: number, line: number) => void
+}
+
+type Change = Partial<CommentThread> | null
+
+/** Posts of this phone alone, and all while nobody is signed in, have their comments here only. */
+const isOnServer = (post: number) => post > 0 && hasSession()
+
+const byId = (lines: readonly CommentLine[]) => Object.fromEntries(lines.map((line) => [line.id, line]))
+const isUnsent = (line: CommentLine | undefined) => line !== undefined && line.send !== 'ok'
+const without = (ids: readonly number[] = [], id: number) => ids.filter((other) => other !== id)
+const swapped = (ids: readonly number[] = [], old: number, id: number) => [...new Set(ids.map((other) => (other === old ? id : other)))]
+
+interface Page {
+  lines: CommentLine[]
+  cursor: string | null
+  total: number
+}
+
+async function fetchPage(post: number, sort: CommentSort, cursor: string | null): Promise<Page> {
+  const query = new URLSearchParams({ limit: String(COMMENT_PAGE), sort })
+  if (cursor) query.set('cursor', cursor)
+  const { data, meta } = fieldsOf(await apiRequest(`/posts/${post}/comments?${query}`))
+  const lines = commentsFromWire(data)
+  return { lines, cursor: textOf(fieldsOf(meta).cursor), total: numberOf(fieldsOf(meta).total) ?? lines.length }
+}
+
+/** A page joins the list. What hasn't gone out yet stays, below the others after a first page. */
+function withPage(thread: CommentThread, { lines, cursor, total }: Page, isNext: boolean): Change {
+  const fresh = lines.map(({ id }) => id)
+  const waiting = thread.ids.filter((id) => isUnsent(thread.by[id]))
+  const ids = [...new Set(isNext ? [...thread.ids, ...fresh] : [...fresh, ...waiting])]
+  return { ids, by: { ...thread.by, ...byId(lines) }, cursor, total: Math.max(total, ids.length), status: 'ready', paging: false }
+}
+
+const ORDERS: Record<CommentSort, (a: CommentLine, b: CommentLine) => number> = {
+  top: (a, b) => b.likes - a.likes || b.at - a.at,
+  new: (a, b) => b.at - a.at,
+  old: (a, b) => a.at - b.at,
+}
+
+/** What a line carries that hasn't gone out: the key by which the server knows a repetition, and the number of its gif. */
+const unsent = new Map<number, { key: string; gif?: number }>()
+/** The last call about the like of each line. */
+const likes = new Map<number, Promise<unknown>>()
+let lastOwnId = -1_000_000
+
+/** The comments of the posts that were looked at. What the person does shows at once, and is taken back when the server refuses it. */
+export const useCommentsStore = create<CommentsState>()((set, get) => {
+  /** Nothing happens to a thread that isn't there: its reader has left. */
+  const change = (post: number, next: (thread: CommentThread) => Change) =>
+    set(({ threads }) => {
+      const thread = threads[post]
+      const changes = thread && next(thread)
+      return changes ? { threads: { ...threads, [post]: { ...thread, ...changes } } } : {}
+    })
+  const patch = (post: number, id: number, next: (line: CommentLine) => Partial<CommentLine>) =>
+    change(post, ({ by }) => (by[id] ? { by: { ...by, [id]: { ...by[id], ...next(by[id]) } } } : null))
+  const lineOf = (post: number, id: number) => get().threads[post]?.by[id]
+
+  async function readFirst(post: number): Promise<void> {
+    change(post, ({ asked }) => ({ status: 'loading', asked: asked + 1, cursor: null, paging: false }))
+    const { asked, sort } = get().threads[post]!
+    const page = await fetchPage(post, sort, null).catch(() => null)
+    change(post, (thread) => {
+      if (thread.asked !== asked) return null
+      return page ? withPage(thread, page, false) : { status: thread.ids.some((id) => id > 0) ? 'ready' : 'error' }
+    })
+  }
+
+  async function send(post: number, id: number): Promise<void> {
+    const line = lineOf(post, id)
+    const luggage = unsent.get(id)
+    if (!line || !luggage) return
+    const { body, parent } = line
+    const json = { post_id: post, body, parent_id: parent !== null && parent > 0 ? parent : undefined, gif_id: luggage.gif }
+    try {
+      const reply = fieldsOf(await apiRequest('/comments', { method: 'POST', json, idempotencyKey: luggage.key }))
+      unsent.delete(id)
+      const known = commentFromWire(reply.data)
+      if (!known) return patch(post, id, () => ({ send: 'ok' }))
+      const sent = { ...known, body: known.body || body, gif: known.gif ?? line.gif, mine: true }
+      change(post, ({ by: { [id]: _, ...by }, ids, kids }) => ({
+        by: { ...by, [sent.id]: sent },
+        ids: swapped(ids, id, sent.id),
+        kids: parent === null ? kids : { ...kids, [parent]: swapped(kids[parent], id, sent.id) },
+      }))
+    } catch (error) {
+      // After a clear no the next attempt is a new one. Otherwise the comment may be there, and only its answer lost.
+      if (isRefusal(error)) unsent.set(id, { ...luggage, key: newId() })
+      patch(post, id, () => ({ send: 'failed' }))
+    }
+  }
+
+  return {
+    threads: {},
+    open: async (post) => {
+      const { threads } = get()
+      const thread = threads[post.id] ?? EMPTY_THREAD
+      if (thread.status === 'loading' || thread.status === 'ready') return
+      set({ threads: { ...threads, [post.id]: thread } })
+      if (isOnServer(post.id)) return readFirst(post.id)
+      const lines = sampleLines(post)
+      const kids: Record<number, number[]> = {}
+      for (const { id, parent } of lines) if (parent !== null) kids[parent] = [...(kids[parent] ?? []), id]
+      const ids = lines.filter(({ parent }) => parent === null).map(({ id }) => id)
+      change(post.id, () => ({ status: 'ready', ids, by: byId(lines), kids, total: lines.length }))
+    },
+    more: async (post) => {
+      const { cursor, paging, sort, asked } = get().threads[post] ?? EMPTY_THREAD
+      if (!cursor || paging) return
+      change(post, () => ({ paging: true }))
+      const page = await fetchPage(post, sort, cursor).catch(() => null)
+      change(post, (thread) => (thread.asked !== asked ? null : page ? withPage(thread, page, true) : { paging: false }))
+    },
+    order: async (post, sort) => {
+      const thread = get().threads[post]
+      if (!thread || thread.sort === sort) return
+      if (isOnServer(post)) {
+        change(post, ({ ids, by }) => ({ sort, ids: ids.filter((id) => isUnsent(by[id])) }))
+        return readFirst(post)
+      }
+      change(post, ({ ids, by }) => ({ sort, ids: [...ids].sort((a, b) => ORDERS[sort](by[a]!, by[b]!)) }))
+    },
+    expand: async (post, comment) => {
+      const status = get().threads[post]?.kidStatus[comment]
+      if (status === 'loading' || status === 'ready') return
+      const settle = (state: 'loading' | 'ready' | 'error') =>
+        change(post, ({ kidStatus }) => ({ kidStatus: { ...kidStatus, [comment]: state } }))
+      if (!isOnServer(post) || comment < 0) return settle('ready')
+      settle('loading')
+      try {
+        const query = new URLSearchParams({ limit: String(REPLY_PAGE), parent: String(comment) })
+        const lines = commentsFromWire(fieldsOf(await apiRequest(`/posts/${post}/comments?${query}`)).data)
+        change(post, ({ by, kids }) => {
+          const fresh = lines.map(({ id }) => id)
+          // What was written here meanwhile may be in the answer or not.
+          return { by: { ...by, ...byId(lines) }, kids: { ...kids, [comment]: [...new Set([...fresh, ...(kids[comment] ?? [])])] } }
+        })
+        settle('ready')
+      } catch {
+        settle('error')
+      }
+    },
+    write: (post, { body, parent, author, gif }) => {
+      const id = --lastOwnId
+      const goesOut = isOnServer(post)
+      const line: CommentLine = {
+        id,
+        parent,
+        author,
+        body,
+        gif: gif ? { url: gif.url, w: gif.w, h: gif.h } : null,
+        at: Date.now(),
+        likes: 0,
+        liked: false,
+        replies: 0,
+        authorLiked: false,
+        removed: false,
+        mine: true,
+        send: goesOut ? 'sending' : 'ok',
+      }
+      const { threads } = get()
+      if (!threads[post]) set({ threads: { ...threads, [post]: EMPTY_THREAD } })
+      change(post, ({ by, ids, kids, total, status }) => ({
+        by: { ...by, [id]: line },
+        total: total + 1,
+        status: status === 'loading' ? status : 'ready',
+        ...(parent === null ? { ids: [id, ...ids] } : { kids: { ...kids, [parent]: [...(kids[parent] ?? []), id] } }),
+      }))
+      if (!goesOut) return
+      unsent.set(id, { key: newId(), gif: gif?.id })
+      void send(post, id)
+    },
+    retry: (post, id) => {
+      if (lineOf(post, id)?.send !== 'failed') return
+      patch(post, id, () => ({ send: 'sending' }))
+      void send(post, id)
+    },
+    like: (post, id) => {
+      const line = lineOf(post, id)
+      if (!line || line.removed || line.send !== 'ok') return
+      const liked = !line.liked
+      patch(post, id, (now) => ({ liked, likes: Math.max(0, now.likes + (liked ? 1 : -1)) }))
+      if (!isOnServer(post) || id < 0) return
+      // One after another, and only the last answer counts.
+      const call = (likes.get(id) ?? Promise.resolve()).then(() =>
+        apiRequest(`/comments/${id}/like`, { method: liked ? 'POST' : 'DELETE' }).then(
+          (reply) => fieldsOf(reply),
+          () => null,
+        ),
+      )
+      likes.set(id, call)
+      void call.then((reply) => {
+        if (likes.get(id) !== call) return
+        likes.delete(id)
+        const count = numberOf(reply?.likes)
+        if (!reply) patch(post, id, (now) => ({ liked: !liked, likes: Math.max(0, now.likes + (liked ? -1 : 1)) }))
+        else if (count !== null) patch(post, id, () => ({ likes: count, liked: reply.liked === true }))
+      })
+    },
+    remove: async (post, id) => {
+      const line = lineOf(post, id)
+      if (!line || line.removed) return
+      patch(post, id, () => ({ removed: true, body: '', gif: null }))
+      change(post, ({ total }) => ({ total: Math.max(0, total - 1) }))
+      if (!isOnServer(post) || id < 0) return
+      try {
+        await apiRequest(`/comments/${id}`, { method: 'DELETE' })
+      } catch (error) {
+        // It was gone already.
+        if (isRefusal(error) && error.status === 404) return
+        patch(post, id, () => ({ removed: false, body: line.body, gif: line.gif }))
+        change(post, ({ total }) => ({ total: total + 1 }))
+      }
+    },
+    drop: (post, id) => {
+      unsent.delete(id)
+      change(post, ({ by: { [id]: line, ...by }, ids, kids, total }) => {
+        if (!line) return null
+        const { parent } = line
+        return {
+          by,
+          ids: without(ids, id),
+          kids: parent === null ? kids : { ...kids, [parent]: without(kids[parent], id) },
+          total: Math.max(0, total - 1),
+        }
+      })
+    },
+  }
+})
+forgetWithOwner(useCommentsStore)
+
+export const useCommentThread = (post: number | null | undefined): CommentThread =>
+  useCommentsStore(({ threads }) => (post && threads[post]) || EMPTY_THREAD)
+
+/** How many comments a post has now: `own` is what its record says. */
+export const shownCommentCount = ({ status, ids, total }: CommentThread, own: number): number =>
+  status === 'idle' || status === 'error' || (status === 'loading' && !ids.length) ? own : Math.max(total, ids.length)
+
+/** The count that stands under a post, with what the person has written and deleted since. */
+export const useCommentCount = ({ id, comments }: Pick<Post, 'id' | 'comments'>): number =>
+  useCommentsStore(({ threads }) => shownCommentCount(threads[id] ?? EMPTY_THREAD, comments))

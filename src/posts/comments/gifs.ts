@@ -1,0 +1,107 @@
+import { apiRequest } from '#/core/net/apiClient'
+import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+
+export interface Gif {
+  id: number
+  url: string
+  /** Smaller, and moving too. */
+  preview: string | null
+  still: string | null
+  w: number
+  h: number
+}
+
+export interface GifTopic {
+  term: string
+  fa: string
+  en: string
+}
+
+export interface GifPage {
+  gifs: readonly Gif[]
+  /** Where the next page begins; null at the end. */
+  cursor: string | null
+}
+
+const PAGE = 24
+const FRESH_MS = 5 * 60_000
+const MOST_ANSWERS = 60
+const RECENT = 'kv.gifs.recent'
+const MOST_RECENT = 24
+
+function toGif(value: unknown): Gif | null {
+  const { id, url, preview, still, w, h } = fieldsOf(value)
+  const [number, width, height] = [numberOf(id), numberOf(w), numberOf(h)]
+  if (number === null || width === null || height === null) return null
+  return { id: number, url: textOf(url) ?? '', preview: textOf(preview), still: textOf(still), w: width, h: height }
+}
+
+const toGifs = (list: unknown): Gif[] => (listOf<object>(list, 'object') ?? []).map(toGif).filter((gif) => gif !== null)
+
+/** What was asked a moment ago needs no second call. */
+const answers = new Map<string, { at: number; reply: unknown }>()
+
+async function ask(path: string, signal?: AbortSignal): Promise<Record<string, unknown>> {
+  const known = answers.get(path)
+  if (known && Date.now() - known.at < FRESH_MS) return fieldsOf(known.reply)
+  answers.delete(path)
+  const reply = await apiRequest(path, { signal })
+  if (answers.size >= MOST_ANSWERS) answers.delete(answers.keys().next().value!)
+  answers.set(path, { at: Date.now(), reply })
+  return fieldsOf(reply)
+}
+
+async function askPage(path: string, query: Record<string, string>, cursor?: string | null, signal?: AbortSignal): Promise<GifPage> {
+  const search = new URLSearchParams({ ...query, limit: String(PAGE), ...(cursor && { cursor }) })
+  const { data, meta } = await ask(`${path}?${search}`, signal)
+  return { gifs: toGifs(data), cursor: textOf(fieldsOf(meta).cursor) }
+}
+
+/** All calls fail as requests do; what to show then is the caller's affair. */
+export async function searchGifs(text: string, cursor?: string | null, signal?: AbortSignal): Promise<GifPage> {
+  const q = text.trim()
+  return q ? askPage('/gifs/search', { q }, cursor, signal) : { gifs: [], cursor: null }
+}
+
+export const listGifs = (tab: 'trend' | 'popular', cursor?: string | null, signal?: AbortSignal): Promise<GifPage> =>
+  askPage('/gifs', { tab }, cursor, signal)
+
+export async function suggestGifs(text: string, signal?: AbortSignal): Promise<string[]> {
+  const q = text.trim()
+  return q ? (listOf<string>((await ask(`/gifs/suggest?${new URLSearchParams({ q })}`, signal)).data, 'string') ?? []) : []
+}
+
+export async function gifTopics(signal?: AbortSignal): Promise<GifTopic[]> {
+  const { data } = await ask('/gifs/topics', signal)
+  return (listOf<GifTopic>(data, 'object') ?? []).filter(({ term, fa, en }) => textOf(term) && textOf(fa) && textOf(en))
+}
+
+/** Those that the person picked lately, the last one first. */
+export function recentGifs(): Gif[] {
+  try {
+    return toGifs(JSON.parse(localStorage.getItem(RECENT) ?? '[]'))
+  } catch {
+    return []
+  }
+}
+
+export function rememberGif(gif: Gif): void {
+  try {
+    const others = recentGifs().filter(({ id }) => id !== gif.id)
+    localStorage.setItem(RECENT, JSON.stringify([gif, ...others].slice(0, MOST_RECENT)))
+  } catch {
+    // a phone without room forgets it
+  }
+}
+
+/** Two columns of nearly the same height, in the order of the list. */
+export function splitGifColumns(gifs: readonly Gif[]): [Gif[], Gif[]] {
+  const columns: [Gif[], Gif[]] = [[], []]
+  const heights = [0, 0]
+  for (const gif of gifs) {
+    const k = heights[0]! <= heights[1]! ? 0 : 1
+    columns[k]!.push(gif)
+    heights[k]! += gif.w > 0 && gif.h > 0 ? gif.h / gif.w : 1
+  }
+  return columns
+}

@@ -1,0 +1,74 @@
+import { useEffect, useState } from 'react'
+import { isAbortError } from '../feed/search/searchCache'
+import { searchPeople } from '../feed/search/searchPeople'
+import type { CommentThread } from './commentsStore'
+import { cutText } from './cutText'
+
+export const COMMENT_MAX_CHARS = 300
+
+const MOST_HITS = 5
+const SEARCH_AFTER_MS = 220
+
+export interface Mentionable {
+  username: string
+  name: string
+  photo: string
+  fallback: string
+}
+
+/** What stands between the last @ and the caret; null where nobody is being named. */
+export const mentionQuery = (text: string, caret: number): string | null =>
+  /(?:^|\s)@([\p{L}\w.]*)$/u.exec(text.slice(0, caret))?.[1] ?? null
+
+/** Puts a name in the place of what was typed of it, and says where the caret goes. */
+export function withMention(text: string, caret: number, username: string): { text: string; caret: number } {
+  const query = mentionQuery(text, caret) ?? ''
+  const before = `${text.slice(0, caret - query.length - 1)}@${username} `
+  const whole = cutText(before + text.slice(caret), COMMENT_MAX_CHARS)
+  return { text: whole, caret: Math.min(before.length, whole.length) }
+}
+
+const NOBODY: readonly Mentionable[] = []
+
+/** Who may be meant: first who has written under the post, then whoever has such a name. */
+export function useMentionHits(text: string, caret: number, { ids, by }: CommentThread): readonly Mentionable[] {
+  const query = mentionQuery(text, caret)
+  const [found, setFound] = useState<{ query: string; people: readonly Mentionable[] }>({ query: '', people: NOBODY })
+  const wanted = query && query.length >= 2 ? query : null
+
+  useEffect(() => {
+    if (wanted === null) return
+    const asking = new AbortController()
+    const timer = setTimeout(async () => {
+      try {
+        const { people, handles } = await searchPeople(wanted, asking.signal)
+        const named = people.map(({ id, name, photos, fallback }) => ({
+          username: handles[id] ?? '',
+          name: name.fa,
+          photo: photos[0] ?? '',
+          fallback,
+        }))
+        setFound({ query: wanted, people: named })
+      } catch (error) {
+        if (!isAbortError(error)) setFound({ query: wanted, people: NOBODY })
+      }
+    }, SEARCH_AFTER_MS)
+    return () => {
+      clearTimeout(timer)
+      asking.abort()
+    }
+  }, [wanted])
+
+  if (query === null) return NOBODY
+  const writers = ids.flatMap((id) => {
+    const line = by[id]
+    if (!line || line.removed || line.mine) return []
+    const { username, name, avatar, fallback } = line.author
+    return { username, name, photo: avatar, fallback }
+  })
+  const known = new Map<string, Mentionable>()
+  for (const person of [...writers, ...(wanted === null ? [] : found.people)])
+    if (person.username && !known.has(person.username)) known.set(person.username, person)
+  const start = query.toLowerCase()
+  return [...known.values()].filter(({ username }) => username.toLowerCase().startsWith(start)).slice(0, MOST_HITS)
+}

@@ -1,0 +1,159 @@
+import { Copy, Eye, Heart, MessageCircle, Play, Rocket } from 'lucide-react'
+import { memo, type ReactNode } from 'react'
+import type { Person } from '#/account/person'
+import { haptic } from '#/core/device/haptics'
+import { RimBeam } from '#/discovery/boost/StarPieces'
+import { useCount, useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { AuraRing } from '#/ui/identity/AuraRing'
+import { PersonName } from '#/ui/identity/PersonName'
+import { Photo } from '#/ui/identity/Photo'
+import { cn } from '#/ui/kit/cn'
+import { kindOf } from '#/ui/rules/styleCatalogue'
+import { BlurImage } from '../BlurImage'
+import type { Post } from '../post'
+import { commentsNow, isLikedNow, likesNow, usePostActions } from '../postActions'
+import { isPromoLive, usePromoteStore } from '../promoteStore'
+import { TILE_IMAGE_SIZES } from './bento'
+import { clipLength } from './clipLength'
+
+const RIM_LAP_MS = 5200
+
+interface BentoTileProps {
+  post: Post
+  /** Its place in the grid. */
+  area?: string
+  onOpen: (post: Post) => void
+}
+
+/** A post in the feed. Small tiles carry one number, large ones a face. */
+export const BentoTile = memo(function BentoTile({ post, area, onOpen }: BentoTileProps) {
+  const pick = usePick()
+  const { size, kind, author } = post
+  const promoted = useIsPromoted(post)
+  const isSmall = size === 'small'
+  return (
+    <div className={cn('relative', promoted && 'bento-lit')} style={{ gridArea: area }}>
+      <button
+        type="button"
+        aria-label={pick(post.caption) || pick(author.name)}
+        data-theme="dark"
+        className={cn(
+          'bento-tile absolute inset-0 block text-start text-white transition-transform duration-150 ease-kv active:scale-[0.98]',
+          promoted && 'is-promoted',
+        )}
+        onClick={() => {
+          haptic('light')
+          onOpen(post)
+        }}
+      >
+        <BlurImage
+          src={post.src}
+          srcSet={post.srcset}
+          sizes={TILE_IMAGE_SIZES[size]}
+          blur={post.blur}
+          art={post.art}
+          fallback={author.fallback}
+          className={promoted ? 'rounded-[14px]' : undefined}
+        />
+        {promoted && <RimBeam lap={RIM_LAP_MS} />}
+        <span className="absolute start-2 top-2 flex flex-col items-start gap-1">
+          {promoted && <PromotedPill />}
+          {kind === 'video' && <ClipPill seconds={post.duration ?? 0} />}
+        </span>
+        {(post.media?.length ?? 0) > 1 && (
+          <span className="absolute end-2 top-2 grid size-6 place-items-center rounded-full bg-black/55">
+            <Copy aria-hidden="true" size={12} strokeWidth={2.4} />
+          </span>
+        )}
+        {kind === 'video' && !isSmall && (
+          <span className="absolute top-[44%] left-1/2 grid size-12 -translate-x-1/2 -translate-y-1/2 place-items-center rounded-full inset-ring inset-ring-white/40 bg-white/25">
+            <Play aria-hidden="true" size={20} fill="currentColor" className="translate-x-px" />
+          </span>
+        )}
+        <span
+          className={cn(
+            'bento-band tiny absolute inset-x-0 bottom-0 grid gap-1 font-medium',
+            isSmall && 'is-small',
+            size === 'tall' && 'is-tall',
+            promoted && 'inset-x-0.5 bottom-0.5 rounded-b-[14px]',
+          )}
+        >
+          {!isSmall && <AuthorLine author={author} seal={size !== 'tall'} />}
+          <Numbers post={post} />
+        </span>
+      </button>
+    </div>
+  )
+})
+
+/** What the server says of a promotion holds until the phone knows when it ends. */
+function useIsPromoted({ id, promoted }: Post): boolean {
+  const promo = usePromoteStore(({ promos }) => promos[id])
+  return promo ? isPromoLive(promo) : !!promoted
+}
+
+function PromotedPill() {
+  const t = useT()
+  return (
+    <span className="tiny inline-flex h-5.5 items-center gap-1 rounded-full bg-gold-bright px-2 font-bold text-on-gold inset-shadow-lit">
+      <Rocket aria-hidden="true" size={12} strokeWidth={2.4} className="mirror" />
+      {t('promote.badge')}
+    </span>
+  )
+}
+
+function ClipPill({ seconds }: { seconds: number }) {
+  const num = useNum()
+  return (
+    <span dir="ltr" className="tiny h-5.5 rounded-full bg-black/55 px-2 font-bold leading-5.5">
+      {clipLength(seconds, num)}
+    </span>
+  )
+}
+
+function AuthorLine({ author, seal }: { author: Person; seal: boolean }) {
+  const aura = kindOf(author.style?.aura)
+  return (
+    <span className="flex min-w-0 items-center gap-1.5">
+      <span className="relative size-6 shrink-0 rounded-full ring-[1.5px] ring-white">
+        <Photo tiny src={author.photos[0]} fallback={author.fallback} className="rounded-full" />
+        {aura && <AuraRing kind={aura} width={1.5} />}
+      </span>
+      <PersonName person={author} seal={seal} className="small font-bold" />
+    </span>
+  )
+}
+
+function Numbers({ post }: { post: Post }) {
+  const { size, views } = post
+  const liked = usePostActions((actions) => isLikedNow(actions, post))
+  const likes = usePostActions((actions) => likesNow(actions, post))
+  const comments = usePostActions((actions) => commentsNow(actions, post))
+  return (
+    <span className={cn('flex items-center whitespace-nowrap', size === 'tall' ? 'gap-1.5' : 'gap-2.5')}>
+      {size !== 'small' && views > 0 && (
+        <Figure value={views}>
+          <Eye size={13} />
+        </Figure>
+      )}
+      <Figure value={likes}>
+        <Heart size={13} fill={liked ? 'currentColor' : 'none'} className={liked ? 'text-love-2' : undefined} />
+      </Figure>
+      {(size === 'hero' || size === 'wide') && (
+        <Figure value={comments}>
+          <MessageCircle size={13} />
+        </Figure>
+      )}
+    </span>
+  )
+}
+
+function Figure({ value, children }: { value: number; children: ReactNode }) {
+  const count = useCount()
+  return (
+    <span className="inline-flex items-center gap-1">
+      {children}
+      {count(value)}
+    </span>
+  )
+}

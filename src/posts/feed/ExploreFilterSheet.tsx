@@ -1,0 +1,198 @@
+import { Play, RotateCcw, Search } from 'lucide-react'
+import { type ReactNode, useState } from 'react'
+import type { Person } from '#/account/person'
+import { CityPicker } from '#/account/setup/CityPicker'
+import { haptic } from '#/core/device/haptics'
+import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
+import { Button } from '#/ui/kit/Button'
+import { Card } from '#/ui/kit/Card'
+import { Chip } from '#/ui/kit/Chip'
+import { cn } from '#/ui/kit/cn'
+import { ListRow } from '#/ui/kit/ListRow'
+import { RangeSlider } from '#/ui/kit/RangeSlider'
+import { Segmented } from '#/ui/kit/Segmented'
+import { Sheet } from '#/ui/kit/Sheet'
+import { linearScale } from '#/ui/kit/sliderScale'
+import { allCities, type City } from '#/ui/text/cities'
+import { DEMO_TAGS } from '../exploreTopics'
+import type { Post } from '../post'
+import { activeFilterCount, EXPLORE_AGES, filtersAtDefault, useExploreSettings } from './exploreSettings'
+
+const MOST_CITIES = 24
+const AGES = linearScale(...EXPLORE_AGES)
+
+interface ExploreFilterSheetProps {
+  open: boolean
+  onClose: () => unknown
+  /** Who and what passes now, for those who see the result behind the sheet. */
+  people?: readonly Person[]
+  posts?: readonly Post[]
+}
+
+/** Whose posts the person wants to see. Every change counts at once. */
+export function ExploreFilterSheet({ open, onClose, people, posts }: ExploreFilterSheetProps) {
+  const t = useT()
+  return (
+    <Sheet
+      open={open}
+      onClose={onClose}
+      title={t('explore.set.title')}
+      size={0.9}
+      tone="grouped"
+      footer={<Footer people={people} posts={posts} />}
+    >
+      <Settings people={people} />
+    </Sheet>
+  )
+}
+
+function Settings({ people }: Pick<ExploreFilterSheetProps, 'people'>) {
+  const t = useT()
+  const num = useNum()
+  const pick = usePick()
+  const [picking, setPicking] = useState(false)
+  const settings = useExploreSettings()
+  const { gender, ageFrom, ageTo, verifiedOnly, cityIds, mutedTopics, autoplay, toggleCity, toggleTopic } = settings
+
+  function choose({ id }: City): void {
+    setPicking(false)
+    if (!cityIds.includes(id)) toggleCity(id)
+  }
+
+  return (
+    <div className="grid gap-5">
+      <FilterSection title={t('explore.set.people')}>
+        <FilterField label={t('explore.set.gender')}>
+          <Segmented
+            label={t('explore.set.gender')}
+            value={gender}
+            onChange={settings.setGender}
+            options={(['all', 'w', 'm'] as const).map((value) => ({ value, label: t(`explore.set.gender.${value}`) }))}
+          />
+        </FilterField>
+        <FilterField label={t('explore.set.age')} value={`${num(ageFrom)} – ${num(ageTo)}`}>
+          <RangeSlider
+            scale={AGES}
+            from={ageFrom}
+            to={ageTo}
+            onChange={settings.setAge}
+            labels={[t('explore.set.age.from'), t('explore.set.age.to')]}
+          />
+        </FilterField>
+        <ListRow
+          title={t('explore.set.verified')}
+          hint={t('explore.set.verified.hint')}
+          wrap
+          icon={<VerifiedBadge size={22} />}
+          tone="success"
+          checked={verifiedOnly}
+          onChange={settings.setVerifiedOnly}
+        />
+      </FilterSection>
+
+      <FilterSection title={t('explore.set.place')}>
+        <FilterField label={t('explore.set.cities')} value={cityIds.length ? num(cityIds.length) : t('explore.set.cities.any')}>
+          <div className="flex flex-wrap gap-2">
+            {offeredCities(cityIds, people).map(({ id, name }) => (
+              <Chip key={id} active={cityIds.includes(id)} onClick={() => toggleCity(id)}>
+                {pick(name)}
+              </Chip>
+            ))}
+            <Button
+              size="sm"
+              variant="tonal"
+              className="rounded-full"
+              icon={<Search size={14} />}
+              onClick={() => {
+                haptic('select')
+                setPicking(true)
+              }}
+            >
+              {t('explore.set.cities.more')}
+            </Button>
+          </div>
+        </FilterField>
+      </FilterSection>
+
+      <FilterSection title={t('explore.set.topics')} hint={t('explore.set.topics.hint')}>
+        <div className="flex flex-wrap gap-2 p-4">
+          {DEMO_TAGS.map(({ id, label }) => (
+            <Chip key={id} active={!mutedTopics.includes(id)} onClick={() => toggleTopic(id)}>
+              {pick(label)}
+            </Chip>
+          ))}
+        </div>
+      </FilterSection>
+
+      <FilterSection title={t('explore.set.play')}>
+        <ListRow
+          title={t('explore.set.autoplay')}
+          hint={t('explore.set.autoplay.hint')}
+          wrap
+          icon={<Play size={18} fill="currentColor" />}
+          checked={autoplay}
+          onChange={settings.setAutoplay}
+        />
+      </FilterSection>
+      <CityPicker open={picking} onClose={() => setPicking(false)} onPick={choose} title={t('explore.set.cities')} />
+    </div>
+  )
+}
+
+/** The chosen ones and those of the people at hand, in the gazetteer's order; where nobody is at hand, the largest ones follow. */
+function offeredCities(chosen: readonly string[], people?: readonly Person[]): City[] {
+  const wanted = new Set([...chosen, ...(people ?? []).map(({ cityId }) => cityId)])
+  const cities = allCities()
+  const first = cities.filter(({ id }) => wanted.has(id))
+  return people ? first : [...first, ...cities.filter(({ id }) => !wanted.has(id)).slice(0, MOST_CITIES)]
+}
+
+function Footer({ people, posts }: Pick<ExploreFilterSheetProps, 'people' | 'posts'>) {
+  const t = useT()
+  const num = useNum()
+  const settings = useExploreSettings()
+  const clean = filtersAtDefault(settings)
+  const none = !posts?.length && !people?.length
+  const count = people
+    ? t('explore.set.count', { p: num(posts?.length ?? 0), n: num(people.length) })
+    : t('explore.set.count.posts', { p: num(posts?.length ?? 0) })
+  return (
+    <div className="flex items-center gap-3">
+      <div aria-live="polite" className="min-w-0 flex-1">
+        {posts && <p className={cn('h3', none && 'text-danger')}>{none ? t('explore.set.none') : count}</p>}
+        <p className="small text-ink-muted">
+          {clean ? t('explore.set.clean') : t('explore.set.dirty', { n: num(activeFilterCount(settings)) })}
+        </p>
+      </div>
+      <Button
+        disabled={clean}
+        icon={<RotateCcw size={16} />}
+        onClick={() => {
+          haptic('warning')
+          settings.reset()
+        }}
+      >
+        {t('explore.set.reset')}
+      </Button>
+    </div>
+  )
+}
+
+const FilterSection = ({ title, hint, children }: { title: string; hint?: string; children: ReactNode }) => (
+  <section>
+    <h3 className="small px-1 font-bold text-ink-muted">{title}</h3>
+    {hint && <p className="tiny px-1 text-ink-muted">{hint}</p>}
+    <Card className="mt-2 divide-y divide-line">{children}</Card>
+  </section>
+)
+
+const FilterField = ({ label, value, children }: { label: string; value?: string; children: ReactNode }) => (
+  <div className="grid gap-3 p-4">
+    <div className="flex items-baseline justify-between gap-3">
+      <span className="h3">{label}</span>
+      {value && <span className="small text-ink-muted tabular-nums">{value}</span>}
+    </div>
+    {children}
+  </div>
+)

@@ -1,0 +1,84 @@
+import { Bell, Search, SlidersHorizontal } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
+import { useUnreadNotifications } from '#/notifications/useUnreadNotifications'
+import { usePick, useT } from '#/ui/i18n/hooks'
+import type { Bilingual } from '#/ui/i18n/locale'
+import { cn } from '#/ui/kit/cn'
+import { HeaderButton } from '#/ui/kit/HeaderButton'
+import { DEMO_TAG_LABELS } from '../exploreTopics'
+
+const HINT_ROTATE_MS = 3200
+
+interface ExploreHeaderProps {
+  active: boolean
+  /** How many filters narrow the feed. */
+  filters?: number
+  /** What one could search for. */
+  tags: readonly Bilingual[]
+  onBell: () => unknown
+  onSearch: () => unknown
+  onFilter: () => unknown
+}
+
+/** Stays at the top of the feed: notifications, the way to the search, the filters. */
+export function ExploreHeader({ active, filters = 0, tags, onBell, onSearch, onFilter }: ExploreHeaderProps) {
+  const t = useT()
+  const unread = useUnreadNotifications()
+  return (
+    <header className="explore-header sticky top-0 z-20 flex items-center gap-2 px-4 pt-[calc(var(--kv-safe-top)+8px)] pb-2">
+      <HeaderButton round label={t('explore.bell')} icon={<Bell size={20} />} count={unread} onClick={onBell} />
+      <button
+        type="button"
+        className="glass flex h-11 min-w-0 flex-1 items-center gap-2 rounded-full ps-3.5 pe-1.5 text-ink-muted transition-transform duration-150 ease-kv active:scale-[0.98]"
+        onClick={() => {
+          haptic('select')
+          onSearch()
+        }}
+      >
+        <Search aria-hidden="true" size={19} className="shrink-0" />
+        <span className="flex-1 text-start">{t('explore.search')}</span>
+        <Hint active={active} hints={tags.length ? tags : DEMO_TAG_LABELS} />
+      </button>
+      <HeaderButton
+        round
+        label={t('explore.set.title')}
+        icon={<SlidersHorizontal size={19} />}
+        count={filters}
+        className={cn(filters > 0 && 'text-brand')}
+        onClick={onFilter}
+      />
+    </header>
+  )
+}
+
+/** Goes through the hints while somebody is looking. */
+function Hint({ active, hints }: { active: boolean; hints: readonly Bilingual[] }) {
+  const pick = usePick()
+  const still = usePrefersReducedMotion()
+  const [turn, setTurn] = useState(0)
+  const { length } = hints
+  useEffect(() => {
+    if (!active || still || length < 2) return
+    let timer: ReturnType<typeof setInterval> | undefined
+    const follow = () => {
+      clearInterval(timer)
+      if (!document.hidden) timer = setInterval(() => setTurn((now) => (now + 1) % length), HINT_ROTATE_MS)
+    }
+    follow()
+    document.addEventListener('visibilitychange', follow)
+    return () => {
+      clearInterval(timer)
+      document.removeEventListener('visibilitychange', follow)
+    }
+  }, [active, still, length])
+  const hint = pick(hints[turn % length]!)
+  return (
+    <span aria-hidden="true" className="max-w-[58%] overflow-hidden rounded-full bg-brand-soft px-3 text-brand">
+      <span key={hint} dir="auto" className="explore-hint tiny block h-8 truncate font-bold leading-8">
+        {hint}
+      </span>
+    </span>
+  )
+}

@@ -1,0 +1,112 @@
+import { MemoryRouter, useLocation } from 'react-router'
+import { beforeEach, expect, test } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { EMPTY_PERSON, type Person } from '#/account/person'
+import { setLocale } from '#/ui/i18n/locale'
+import '#/ui/theme.css'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import type { Post } from '../post'
+import { ExploreTab } from './ExploreTab'
+import { useExploreFeedStore } from './exploreFeed'
+import { useExploreSettings } from './exploreSettings'
+
+const { signIn, script } = claimStandIn({ town: true })
+
+const Where = () => <output>{useLocation().pathname}</output>
+const open = (address = '/explore') =>
+  render(
+    <MemoryRouter initialEntries={[address]}>
+      <div style={{ position: 'fixed', inset: 0 }}>
+        <ExploreTab active />
+      </div>
+      <Where />
+    </MemoryRouter>,
+  )
+const tiles = () => document.querySelectorAll('.bento-tile')
+const scroller = () => document.querySelector('[data-tab-scroller]')!
+const field = () => page.getByRole('textbox', { name: 'Search' })
+
+beforeEach(async () => {
+  setLocale('en')
+  useExploreSettings.getState().reset()
+  await signIn()
+})
+
+test('a long feed keeps few tiles, and each stays where it was', async () => {
+  await open()
+  await expect.poll(() => tiles().length).toBeGreaterThan(5)
+  const [post] = useExploreFeedStore.getState().blocks![0]!.posts
+  const posts = Array.from({ length: 500 }, (_, k) => ({ ...(post as Post), id: k + 1, author: { ...EMPTY_PERSON, id: 9000 + k } }))
+  const [block] = useExploreFeedStore.getState().blocks!
+  useExploreFeedStore.setState({ blocks: [{ ...block!, posts }], cursors: {} })
+  await expect.poll(() => scroller().scrollHeight).toBeGreaterThan(20_000)
+  const height = scroller().scrollHeight
+  const first = tiles()[0]!.getBoundingClientRect().top + scroller().scrollTop
+  for (const top of [8000, 16_000, height]) {
+    scroller().scrollTo({ top })
+    await expect.poll(() => [...tiles()].some((tile) => Math.abs(tile.getBoundingClientRect().top) < innerHeight)).toBe(true)
+    expect([tiles().length < 90, scroller().scrollHeight]).toEqual([true, height])
+  }
+  scroller().scrollTo({ top: 0 })
+  await expect.poll(() => tiles()[0]!.getBoundingClientRect().top + scroller().scrollTop).toBe(first)
+})
+
+test('a feed that stops in the middle goes on when the network is back', async () => {
+  await open()
+  await expect.poll(() => tiles().length).toBeGreaterThan(5)
+  const count = () => useExploreFeedStore.getState().blocks![0]!.posts.length
+  await expect.poll(() => useExploreFeedStore.getState().paging.feed).not.toBe(true)
+  const before = count()
+  await script('trouble', { on: 'GET /explore', status: 503 })
+  scroller().scrollTo({ top: scroller().scrollHeight })
+  await expect.poll(() => useExploreFeedStore.getState().stuck.feed).toBe(true)
+  expect(count()).toBe(before)
+  dispatchEvent(new Event('online'))
+  await expect.poll(count).toBeGreaterThan(before)
+})
+
+test('a search finds people, posts and tags, and a tag narrows it until one steps back', async () => {
+  await open()
+  await page.getByRole('button', { name: /^Search/ }).click()
+  await field().fill('hikin')
+  await expect.element(page.getByRole('heading', { name: 'Tags' })).toBeVisible()
+  await page
+    .getByRole('button', { name: /^#hiking/ })
+    .first()
+    .click()
+  await expect.element(page.getByRole('heading', { name: 'Posts in #hiking' })).toBeVisible()
+  await expect.element(field()).toHaveValue('')
+  await userEvent.click(field())
+  await userEvent.keyboard('{Backspace}')
+  await expect.element(page.getByRole('heading', { name: 'Recent' })).toBeVisible()
+})
+
+test('an address may bring the words to search for', async () => {
+  await open('/explore?q=%23travel')
+  await expect.element(page.getByRole('heading', { name: 'Posts in #travel' })).toBeVisible()
+})
+
+test('a city shows the posts from there', async () => {
+  await open()
+  await expect.poll(() => tiles().length).toBeGreaterThan(5)
+  await page.getByRole('button', { name: /^Search/ }).click()
+  const city = page.getByRole('button', { name: /^Tehran/ })
+  await expect.element(city).toBeVisible()
+  const count = Number(/\d+/.exec(city.element().textContent ?? '')![0])
+  await city.click()
+  await expect.poll(() => page.getByRole('dialog', { name: 'Search' }).element().querySelectorAll('.aspect-square').length).toBe(count)
+})
+
+test('filters change the feed at once, and can be taken back', async () => {
+  await open()
+  await expect.poll(() => tiles().length).toBeGreaterThan(5)
+  await page.getByRole('button', { name: 'Explore settings' }).click()
+  await page.getByRole('tab', { name: 'Women' }).click()
+  await expect.element(page.getByText('Active filters: 1')).toBeVisible()
+  const isShown = ({ gender, age }: Person) => gender === 'w' && age <= 60
+  const women = () => useExploreFeedStore.getState().blocks![0]!.posts.filter((post) => post !== 'ad' && isShown(post.author)).length
+  await expect.poll(() => page.getByText(/^\d+ posts$/).element().textContent).toBe(`${women()} posts`)
+  await page.getByRole('button', { name: 'Reset' }).click()
+  await expect.element(page.getByText('No changes')).toBeVisible()
+})

@@ -1,0 +1,240 @@
+import { Plus } from 'lucide-react'
+import { useEffect, useRef, useState } from 'react'
+import { useNavigate, useSearchParams } from 'react-router'
+import { useMeasuringPoint } from '#/account/measuringPoint'
+import { isMe as isOwnId, useIsMe } from '#/account/ownIdentity'
+import type { Person } from '#/account/person'
+import { haptic } from '#/core/device/haptics'
+import { useSessionStore } from '#/core/net/sessionStore'
+import { useTokenStore } from '#/core/net/tokens'
+import { GamePickerSheet } from '#/games/platform/hub/GamePickerSheet'
+import { openPersonSheet } from '#/profile/people/personSheetStore'
+import { useBadgeStore } from '#/rewards/badges/badgeStore'
+import { useWalletStore } from '#/rewards/walletStore'
+import { useBlocksStore } from '#/safety/blocks/blocksStore'
+import { bilingual } from '#/ui/i18n/bilingual'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { PullRefresh } from '#/ui/kit/PullRefresh'
+import { Sheet } from '#/ui/kit/Sheet'
+import type { ExploreFilter } from '../exploreTopics'
+import { InfiniteSentinel } from '../InfiniteSentinel'
+import { loadMyPosts, useLocalPosts } from '../localPosts'
+import { OfflineState } from '../OfflineState'
+import type { ExploreBlock, Post } from '../post'
+import { usePostActions } from '../postActions'
+import { openPromoteSheet } from '../promoteSheetStore'
+import { SectionHeader } from '../SectionHeader'
+import { useScrollProgress } from '../useScrollProgress'
+import { BentoGrid } from './BentoGrid'
+import { BentoSkeleton } from './BentoSkeleton'
+import { ExploreBanners } from './banners/ExploreBanners'
+import type { BannerRun } from './banners/exploreBanners'
+import { composeFeed, MINE, postsOf, withMine } from './composeFeed'
+import { ExploreChips } from './ExploreChips'
+import { ExploreFilterSheet } from './ExploreFilterSheet'
+import { ExploreHeader } from './ExploreHeader'
+import { useExploreFeed, useExploreFeedStore } from './exploreFeed'
+import { activeFilterCount, useExploreSettings } from './exploreSettings'
+import { MyPostsStrip } from './MyPostsStrip'
+import { openPostInList } from './openPost'
+import { ExploreSearchSheet } from './search/ExploreSearchSheet'
+import { useTrendingTags } from './search/searchTags'
+import './explore.css'
+
+const HEADER_PX = 24
+const LOOK_AHEAD_PX = 1400
+const NO_BLOCKS: readonly ExploreBlock[] = []
+
+/** A feed that one likes to get lost in. */
+export function ExploreTab({ active }: { active: boolean }) {
+  const t = useT()
+  const num = useNum()
+  const navigate = useNavigate()
+  const scroller = useRef<HTMLDivElement>(null)
+  const page = useRef<HTMLDivElement>(null)
+  useScrollProgress(page, HEADER_PX, '--kv-exp-p')
+
+  const [chip, setChip] = useState<ExploreFilter>('all')
+  /** The words that the search begins with; null while it is closed. */
+  const [search, setSearch] = useState<string | null>(null)
+  const [filtering, setFiltering] = useState(false)
+  const [playing, setPlaying] = useState(false)
+  const [soon, setSoon] = useState<string | null>(null)
+
+  const { source, loaded, state } = useSource()
+  const { load, more } = useExploreFeedStore.getState()
+  const cursors = useExploreFeedStore((feed) => feed.cursors)
+  const paging = useExploreFeedStore((feed) => feed.paging)
+  const stuck = useExploreFeedStore((feed) => feed.stuck)
+  const own = useLocalPosts(({ posts }) => posts)
+  const isMe = useIsMe()
+  const blocks = withMine(source, own, isMe)
+
+  const settings = useExploreSettings()
+  const narrowed = activeFilterCount(settings)
+  const feed = composeFeed(blocks, chip, {
+    blocked: useBlocksStore(({ ids }) => ids),
+    muted: useBlocksStore(({ muted }) => muted),
+    hidden: usePostActions(({ hidden }) => hidden),
+    filters: settings,
+    from: useMeasuringPoint(),
+  })
+  const tags = useTrendingTags(active)
+
+  useEffect(() => useBadgeStore.getState().setAt('explore.open', 1), [])
+  useEffect(() => {
+    if (active) void loadMyPosts()
+  }, [active])
+  useAddress(active, blocks, setSearch)
+
+  const open = (post: Post) => {
+    const place = feed.road.findIndex(({ id }) => id === post.id)
+    if (place >= 0) openPostInList(navigate, feed.road, place)
+  }
+  const openPerson = (person: Person) => {
+    if (isOwnId(person.id)) navigate('/me')
+    else openPersonSheet(person)
+  }
+  const run = (what: BannerRun) => {
+    if (what === 'views') navigate('/me')
+    else setPlaying(true)
+  }
+  const onAll = ({ key, title }: ExploreBlock) => {
+    if (key === MINE) return () => navigate('/me')
+    if (loaded) return undefined
+    return () => {
+      haptic('warning')
+      setSoon(t(title))
+    }
+  }
+
+  return (
+    <>
+      <div
+        ref={scroller}
+        data-tab-scroller={active ? '' : undefined}
+        className="absolute inset-0 scrollbar-none overflow-y-auto overscroll-contain"
+      >
+        <div ref={page} className="relative mx-auto min-h-full max-w-xl pb-[calc(112px+var(--kv-safe-bottom))]">
+          <div aria-hidden="true" className="explore-dusk" />
+          <PullRefresh scroller={scroller} onRefresh={load} enabled={loaded && search === null} />
+          <ExploreHeader
+            active={active}
+            filters={narrowed}
+            tags={tags.map(({ slug }) => bilingual(`#${slug}`))}
+            onBell={() => navigate('/notifications')}
+            onSearch={() => setSearch('')}
+            onFilter={() => setFiltering(true)}
+          />
+          <ExploreBanners active={active} onRun={run} />
+          <div className="pt-2 pb-4">
+            <ExploreChips chip={chip} counts={feed.counts} gold={useWalletStore(({ gold }) => gold)} onChange={setChip} />
+          </div>
+          <div className="flex flex-col gap-6 px-4">
+            {state === 'loading' && <BentoSkeleton />}
+            {state === 'offline' && <OfflineState onRetry={load} />}
+            {feed.blocks.map((block) => (
+              <section key={block.key}>
+                <SectionHeader title={t(block.title)} hint={block.hint && t(block.hint, { n: num(block.fresh) })} onAll={onAll(block)} />
+                {block.key === MINE ? (
+                  <MyPostsStrip posts={postsOf([block])} onNew={() => navigate('/post/new')} onOpen={open} />
+                ) : (
+                  <BentoGrid posts={block.posts} onOpen={open} />
+                )}
+                {loaded && chip === 'all' && cursors[block.key] && (
+                  <InfiniteSentinel
+                    root={scroller}
+                    margin={LOOK_AHEAD_PX}
+                    loading={!!paging[block.key]}
+                    failed={stuck[block.key]}
+                    onMore={() => more(block.key)}
+                  />
+                )}
+              </section>
+            ))}
+            {!feed.blocks.length && state === 'ready' && (
+              <div className="flex flex-col items-center gap-4 py-16 text-center text-ink-muted">
+                <p>{t(narrowed ? 'explore.empty.narrow' : 'explore.empty')}</p>
+                {narrowed > 0 && <Button onClick={() => setFiltering(true)}>{t('explore.set.title')}</Button>}
+              </div>
+            )}
+          </div>
+        </div>
+      </div>
+      <button
+        type="button"
+        aria-label={t('explore.new')}
+        className="absolute end-4.5 bottom-[calc(104px+var(--kv-safe-bottom))] z-10 grid size-14 place-items-center rounded-[20px] bg-cosmic text-white inset-shadow-lit shadow-glow-brand transition-transform duration-150 ease-kv active:scale-95"
+        onClick={() => {
+          haptic('select')
+          navigate('/post/new')
+        }}
+      >
+        <Plus aria-hidden="true" size={26} strokeWidth={2.4} />
+      </button>
+
+      <ExploreSearchSheet
+        open={search !== null}
+        initial={search}
+        posts={feed.all}
+        narrowed={narrowed > 0}
+        onClose={() => setSearch(null)}
+        onOpenPost={(posts, index) => openPostInList(navigate, posts, index)}
+        onOpenPerson={openPerson}
+        onOpenSettings={() => setFiltering(true)}
+      />
+      <ExploreFilterSheet open={filtering} onClose={() => setFiltering(false)} posts={feed.all} />
+      <GamePickerSheet
+        open={playing}
+        reason="pick"
+        only={['monch2', 'monch']}
+        onClose={() => setPlaying(false)}
+        onOpen={(game) => {
+          setPlaying(false)
+          navigate(game === 'monch2' ? '/ludo/lobby?seats=2' : '/ludo/lobby')
+        }}
+      />
+      <Sheet open={soon !== null} onClose={() => setSoon(null)} title={t('explore.soon.title')}>
+        <p className="pb-4 text-center text-ink-muted">{soon && t('explore.soon.body', { what: soon })}</p>
+        <Button block onClick={() => setSoon(null)}>
+          {t('common.close')}
+        </Button>
+      </Sheet>
+    </>
+  )
+}
+
+/** Where the blocks come from: the server, or the samples as long as nobody has come in. */
+function useSource() {
+  const blocks = useExploreFeed()
+  const signedIn = useTokenStore(({ has }) => has)
+  const failed = useExploreFeedStore((feed) => feed.failed)
+  const entered = useSessionStore(({ userId, guestAt }) => !!userId || !!guestAt)
+  const [samples, setSamples] = useState(NO_BLOCKS)
+  const sampled = !signedIn && !entered
+  useEffect(() => {
+    if (sampled) void import('../samplePosts').then(({ DEMO_EXPLORE_BLOCKS }) => setSamples(DEMO_EXPLORE_BLOCKS))
+  }, [sampled])
+
+  const state = blocks || sampled ? 'ready' : signedIn && !failed ? 'loading' : 'offline'
+  return { source: blocks ?? (sampled ? samples : NO_BLOCKS), loaded: !!blocks, state } as const
+}
+
+/** What an address may ask of the tab, once: to search for something, or to promote a post. */
+function useAddress(active: boolean, blocks: readonly ExploreBlock[], onSearch: (text: string) => void): void {
+  const [query, setQuery] = useSearchParams()
+  const words = active ? query.get('q') : null
+  const promote = active ? query.get('promote') : null
+  const own = useLocalPosts(({ posts }) => posts)
+  useEffect(() => {
+    if (words === null && promote === null) return
+    if (words !== null) onSearch(words)
+    const id = Number(promote ?? Number.NaN)
+    const post = [...postsOf(blocks), ...own].find((one) => one.id === id)
+    // It may still come with the feed.
+    if (promote !== null && !post && Number.isFinite(id) && !blocks.length) return
+    if (post) openPromoteSheet(post)
+    setQuery({}, { replace: true })
+  }, [words, promote, blocks, own, onSearch, setQuery])
+}

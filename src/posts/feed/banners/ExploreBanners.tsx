@@ -1,0 +1,122 @@
+import { ChevronRight, Eye } from 'lucide-react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
+import { usePerfMode } from '#/core/device/perfMode'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { cn } from '#/ui/kit/cn'
+import { Glare } from '#/ui/kit/Glare'
+import { Scroller } from '#/ui/kit/Scroller'
+import { BannerScene } from './BannerScene'
+import { type BannerRun, type ExploreBanner, useExploreBanners } from './exploreBanners'
+import './banners.css'
+
+const BANNER_ADVANCE_MS = 3600
+
+interface ExploreBannersProps {
+  active: boolean
+  onRun: (run: BannerRun) => unknown
+}
+
+/** Large banners that lead out of the feed. Left alone, the strip moves on once by itself. */
+export function ExploreBanners({ active, onRun }: ExploreBannersProps) {
+  const t = useT()
+  const num = useNum()
+  const banners = useExploreBanners(active)
+  const still = usePrefersReducedMotion()
+  const lite = usePerfMode() === 'lite'
+  const strip = useRef<HTMLDivElement>(null)
+  const [index, setIndex] = useState(0)
+  const moved = useRef(false)
+
+  function moveTo(banner: number): void {
+    const element = strip.current!
+    moved.current = true
+    const onward = getComputedStyle(element).direction === 'rtl' ? -1 : 1
+    element.scrollTo({ left: onward * banner * element.clientWidth, behavior: 'smooth' })
+  }
+
+  const advance = useEffectEvent(() => {
+    if (!moved.current && banners.length > 1) moveTo(1)
+  })
+  useEffect(() => {
+    if (!active || still) return
+    const timer = setTimeout(() => advance(), BANNER_ADVANCE_MS)
+    return () => clearTimeout(timer)
+  }, [active, still])
+
+  return (
+    <section className="@container">
+      <Scroller
+        ref={strip}
+        fade={false}
+        className="flex snap-x snap-mandatory gap-2 px-4"
+        onScroll={({ currentTarget: { scrollLeft, clientWidth } }) => {
+          if (scrollLeft) moved.current = true
+          setIndex(Math.round(Math.abs(scrollLeft) / Math.max(1, clientWidth)))
+        }}
+      >
+        {banners.map((banner, k) => (
+          <ExploreBannerCard key={banner.key} banner={banner} glare={active && !lite && k === index} onRun={onRun} />
+        ))}
+      </Scroller>
+      <div className="mt-2 flex h-2 items-center justify-center gap-1.5">
+        {banners.map(({ key }, k) => (
+          <button
+            key={key}
+            type="button"
+            aria-label={t('explore.banner.dot', { n: num(k + 1) })}
+            aria-current={k === index || undefined}
+            className={cn('hit h-[3px] rounded-full transition-all duration-200', k === index ? 'w-4 bg-brand' : 'w-[3px] bg-line-strong')}
+            onClick={() => moveTo(k)}
+          />
+        ))}
+      </div>
+    </section>
+  )
+}
+
+interface ExploreBannerCardProps {
+  banner: ExploreBanner
+  /** Sends light over it. */
+  glare: boolean
+  onRun: (run: BannerRun) => unknown
+}
+
+function ExploreBannerCard({ banner, glare, onRun }: ExploreBannerCardProps) {
+  const { key, run, tone, now, title, sub, cta, faces } = banner
+  return (
+    <button
+      type="button"
+      className={cn(
+        'banner relative shrink-0 snap-center overflow-hidden text-start text-white transition-transform duration-150 ease-kv active:scale-[0.98]',
+        tone === 'gold' ? 'is-gold' : 'is-diamond',
+      )}
+      onClick={() => {
+        haptic('medium')
+        onRun(run)
+      }}
+    >
+      <BannerScene scene={key} faces={faces} />
+      {glare && <Glare duration={900} delay={160} color="rgb(255 255 255 / 0.35)" />}
+      <span className="relative flex min-h-37 w-[57%] flex-col items-start px-4 py-3.5">
+        {now && (
+          <span className="tiny inline-flex h-6 max-w-full items-center gap-1.5 rounded-full bg-black/35 px-2.5 font-medium tabular-nums">
+            {now.kind === 'seen' ? (
+              <Eye aria-hidden="true" size={13} className="shrink-0" />
+            ) : (
+              <span aria-hidden="true" className="size-[7px] shrink-0 rounded-full bg-[#4fe0a1] ring-3 ring-[#4fe0a1]/25" />
+            )}
+            <span className="truncate">{now.text}</span>
+          </span>
+        )}
+        <span className="mt-1.5 line-clamp-2 font-bold text-[20px] leading-[28px]">{title}</span>
+        <span className="tiny w-full truncate opacity-90">{sub}</span>
+        <span className="small mt-auto inline-flex h-8.5 items-center gap-1 rounded-full bg-[#16132a] ps-3.5 pe-2.5 font-bold">
+          {cta}
+          <ChevronRight aria-hidden="true" size={15} strokeWidth={2.4} className="mirror" />
+        </span>
+      </span>
+    </button>
+  )
+}

@@ -1,0 +1,71 @@
+import { useEffect } from 'react'
+import type { Person } from '#/account/person'
+import { useTokenStore } from '#/core/net/tokens'
+import { useGamesHub } from '#/games/platform/hub/hubStore'
+import { useSampleGames } from '#/games/platform/sampleGames'
+import { gameRooms, isRoomFull, nearbyPlayers } from '#/games/platform/tables'
+import { usePeopleList, usePeopleListsStore } from '#/profile/people/peopleListsStore'
+import { useWalletStore } from '#/rewards/walletStore'
+import { useNum, useT } from '#/ui/i18n/hooks'
+
+const BANNER_FACES = 3
+
+export interface ExploreBanner {
+  key: 'gold' | 'ludo'
+  /** What a tap leads to. */
+  run: 'views' | 'ludo'
+  tone: 'gold' | 'diamond'
+  /** What goes on there now. */
+  now: { text: string; kind: 'seen' | 'people' } | null
+  title: string
+  sub: string
+  cta: string
+  faces: readonly Person[]
+}
+export type BannerRun = ExploreBanner['run']
+
+/** What leads out of the feed: their visitors for gold members, and the ludo tables for everybody. */
+export function useExploreBanners(active: boolean): ExploreBanner[] {
+  const t = useT()
+  const num = useNum()
+  const signedIn = useTokenStore(({ has }) => has)
+  const gold = useWalletStore((wallet) => wallet.gold)
+  const { people, total } = usePeopleList('views')
+  const samples = useSampleGames()
+  const rooms = gameRooms(
+    useGamesHub((hub) => hub.rooms),
+    samples,
+  )
+  const nearby = nearbyPlayers(
+    useGamesHub((hub) => hub.nearby),
+    samples,
+  )
+
+  useEffect(() => {
+    if (active && signedIn) void usePeopleListsStore.getState().load('views')
+  }, [active, signedIn])
+
+  const seen = total ?? 0
+  const open = rooms.filter((room) => !isRoomFull(room)).length
+  const visitors: ExploreBanner = {
+    key: 'gold',
+    run: 'views',
+    tone: 'gold',
+    now: seen > 0 ? { text: t('explore.banner.now.people', { n: num(seen) }), kind: 'seen' } : null,
+    title: t('explore.banner.gold.mine'),
+    sub: t(seen > 0 ? 'explore.banner.gold.mine.sub' : 'explore.banner.gold.sub'),
+    cta: t('explore.banner.gold.mine.cta'),
+    faces: people.slice(0, BANNER_FACES),
+  }
+  const ludo: ExploreBanner = {
+    key: 'ludo',
+    run: 'ludo',
+    tone: 'diamond',
+    now: open > 0 ? { text: t('explore.banner.ludo.open', { n: num(open) }), kind: 'people' } : null,
+    title: t('explore.banner.ludo'),
+    sub: t('explore.banner.ludo.sub'),
+    cta: t('explore.banner.ludo.cta'),
+    faces: nearby.slice(0, BANNER_FACES),
+  }
+  return gold ? [visitors, ludo] : [ludo]
+}

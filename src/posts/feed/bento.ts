@@ -1,0 +1,49 @@
+import type { PostSize } from '../post'
+
+export interface Span {
+  columns: number
+  rows: number
+}
+
+export const BENTO_COLUMNS = 3
+
+export const TILE_SPANS: Record<PostSize, Span> = {
+  hero: { columns: 2, rows: 2 },
+  tall: { columns: 1, rows: 3 },
+  wide: { columns: 2, rows: 1 },
+  small: { columns: 1, rows: 1 },
+}
+export const AD_SPAN: Span = { columns: 2, rows: 1 }
+
+/** How wide a tile's picture is drawn. */
+export const TILE_IMAGE_SIZES: Record<PostSize, string> = { hero: '66vw', wide: '66vw', tall: '33vw', small: '33vw' }
+
+/** From 0. */
+export interface Place extends Span {
+  column: number
+  row: number
+}
+
+/**
+ * Lays tiles out as a dense grid does: each takes the first hole that it fits into. The places are known before anything is drawn,
+ * so that a long feed can leave out what isn't near the screen without moving the rest.
+ */
+export function packBento(spans: readonly Span[]): { places: Place[]; rows: number } {
+  /** A bit for each column, row by row. */
+  const taken: number[] = []
+  const FULL = (1 << BENTO_COLUMNS) - 1
+  let firstOpen = 0
+  const places = spans.map((span): Place => {
+    const below = Array.from({ length: span.rows }, (_, k) => k)
+    for (let row = firstOpen; ; row++) {
+      for (let column = 0; column + span.columns <= BENTO_COLUMNS; column++) {
+        const cells = ((1 << span.columns) - 1) << column
+        if (below.some((k) => (taken[row + k] ?? 0) & cells)) continue
+        for (const k of below) taken[row + k] = (taken[row + k] ?? 0) | cells
+        while (taken[firstOpen] === FULL) firstOpen++
+        return { ...span, column, row }
+      }
+    }
+  })
+  return { places, rows: taken.length }
+}

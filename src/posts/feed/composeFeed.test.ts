@@ -1,0 +1,100 @@
+import { expect, test } from 'vitest'
+import { DEMO_ORIGIN } from '#/account/measuringPoint'
+import { EMPTY_PERSON, type Person } from '#/account/person'
+import type { ExploreBlock, Post } from '../post'
+import { DEMO_EXPLORE_BLOCKS, demoPostById } from '../samplePosts'
+import { packBento, TILE_SPANS } from './bento'
+import { composeFeed, type Viewer, withMine } from './composeFeed'
+import { activeFilterCount, EXPLORE_FILTER_DEFAULTS, filtersAtDefault, personPassesFilters, topicsOfPost } from './exploreSettings'
+
+const model = demoPostById(1)!
+const postBy = (id: number, author: Partial<Person>, more: Partial<Post> = {}): Post => ({
+  ...model,
+  ...more,
+  id,
+  author: { ...EMPTY_PERSON, id: id + 100, ...author },
+})
+const blockOf = (...posts: (Post | 'ad')[]): ExploreBlock => ({ key: 'feed', title: 'explore.feed.title', fresh: posts.length, posts })
+const viewer: Viewer = { blocked: [], muted: [], hidden: new Set(), filters: EXPLORE_FILTER_DEFAULTS, from: DEMO_ORIGIN }
+const idsOf = (blocks: readonly ExploreBlock[]) => blocks.map(({ posts }) => posts.map((post) => (post === 'ad' ? 'ad' : post.id)))
+
+/** A point so many km north of where distances begin. */
+const north = (km: number): [number, number] => [DEMO_ORIGIN[0], DEMO_ORIGIN[1] + km / 111.195]
+
+const near = postBy(1, { at: north(4.9), online: true })
+const far = postBy(2, { at: north(5.2) }, { kind: 'video' })
+const nowhere = postBy(3, {}, { kind: 'photo' })
+const feed = [blockOf(near, 'ad', far, nowhere)]
+
+test.each([
+  ['all', [[1, 'ad', 2, 3]]],
+  ['near', [[1]]],
+  ['online', [[1]]],
+  ['video', [[2]]],
+] as const)('the chip "%s"', (chip, ids) => {
+  const photos = [blockOf({ ...near, kind: 'photo' }, 'ad', far, nowhere)]
+  const composed = composeFeed(photos, chip, viewer)
+  expect(idsOf(composed.blocks)).toEqual(ids)
+  expect(composed.counts).toEqual({ near: 1, online: 1 })
+})
+
+test.each([
+  ['blocked', { blocked: [101] }],
+  ['muted', { muted: [101] }],
+  ['hidden', { hidden: new Set([1]) }],
+])('who and what is %s stays away', (_, change) => {
+  expect(composeFeed(feed, 'all', { ...viewer, ...change }).road.map(({ id }) => id)).toEqual([2, 3])
+})
+
+test('advertisements alone make no block, and filters leave none', () => {
+  expect(composeFeed([blockOf('ad')], 'all', viewer).blocks).toEqual([])
+  const filters = { ...EXPLORE_FILTER_DEFAULTS, gender: 'w' as const }
+  expect(idsOf(composeFeed(feed, 'all', { ...viewer, filters }).blocks)).toEqual([[1, 2, 3]])
+})
+
+test('own posts stand first in a block of three, and nowhere else', () => {
+  const own = [11, 12, 13, 14, 15].map((id) => postBy(id, { id: 7 }))
+  const [mine, others] = withMine([blockOf(near, ...own)], own, (id) => id === 7)
+  expect([idsOf([mine!, others!]), mine!.fresh]).toEqual([[[11, 12, 13], [1]], 3])
+})
+
+test.each([
+  ['an unknown age', { age: 0 }, {}, true],
+  ['above the ages', { age: 61 }, {}, false],
+  ['just within the radius', { at: north(24.9) }, { radiusKm: 25 }, true],
+  ['beyond the radius', { at: north(25.2) }, { radiusKm: 25 }, false],
+  ['no known place', { at: null }, { radiusKm: 25 }, true],
+  ['another city', { cityId: 'yazd' }, { cityIds: ['tehran'] }, false],
+  ['no city', { cityId: '' }, { cityIds: ['tehran'] }, false],
+  ['a face that nobody has checked', {}, { verifiedOnly: true }, false],
+])('filters: %s', (_, person, filters, passes) => {
+  expect(personPassesFilters({ ...EMPTY_PERSON, ...person }, { ...EXPLORE_FILTER_DEFAULTS, ...filters }, DEMO_ORIGIN)).toBe(passes)
+})
+
+test('playing by itself is a setting, but no filter', () => {
+  const still = { ...EXPLORE_FILTER_DEFAULTS, autoplay: false }
+  expect([activeFilterCount(still), filtersAtDefault(still)]).toEqual([0, false])
+  expect(activeFilterCount({ ...EXPLORE_FILTER_DEFAULTS, ageFrom: 20, ageTo: 30 })).toBe(1)
+})
+
+test('topics go by the tags, in either language and spelling', () => {
+  expect(topicsOfPost(demoPostById(7)!)).toEqual(['travel', 'hiking'])
+  expect(topicsOfPost({ hashtags: ['Music', 'كتاب'] })).toEqual(['music', 'books'])
+})
+
+test('tiles fill holes, and none lies on another', () => {
+  const { places, rows } = packBento([TILE_SPANS.hero, TILE_SPANS.wide, TILE_SPANS.small, TILE_SPANS.tall])
+  expect(places.map(({ row, column }) => [row, column])).toEqual([
+    [0, 0],
+    [2, 0],
+    [0, 2],
+    [1, 2],
+  ])
+  expect(rows).toBe(4)
+  const sizes = DEMO_EXPLORE_BLOCKS.flatMap(({ posts }) => posts).map((post) => TILE_SPANS[post === 'ad' ? 'wide' : post.size])
+  const long = packBento(Array.from({ length: 40 }, () => sizes).flat())
+  const cells = long.places.flatMap(({ row, column, rows: down, columns }) =>
+    Array.from({ length: down * columns }, (_, k) => `${row + Math.floor(k / columns)} ${column + (k % columns)}`),
+  )
+  expect(new Set(cells).size).toBe(cells.length)
+})

@@ -1,0 +1,63 @@
+import type { LngLat } from '#/lib/geo'
+import { haversineKm } from '#/lib/geo'
+import { isBlockedOrMuted } from '#/safety/blocks/blocksStore'
+import type { ExploreFilter } from '../exploreTopics'
+import type { ExploreBlock, Post } from '../post'
+import { dedupePosts } from './exploreFeed'
+import { activeFilterCount, type ExploreFilters, postPassesFilters } from './exploreSettings'
+
+const NEAR_RADIUS_KM = 5
+const MINE_BLOCK_POSTS = 3
+export const MINE = 'mine'
+
+const isPost = (entry: Post | 'ad'): entry is Post => entry !== 'ad'
+export const postsOf = (blocks: readonly ExploreBlock[]): Post[] => blocks.flatMap(({ posts }) => posts).filter(isPost)
+
+/** The feed without the person's own posts, which stand before it in a block of their own. */
+export function withMine(blocks: readonly ExploreBlock[], own: readonly Post[], isMe: (id: unknown) => boolean): ExploreBlock[] {
+  const others = blocks.map((block) => {
+    const posts = block.posts.filter((entry) => !isPost(entry) || !isMe(entry.author.id))
+    return posts.length === block.posts.length ? block : { ...block, posts }
+  })
+  if (!own.length) return others
+  const posts = own.slice(0, MINE_BLOCK_POSTS)
+  return [{ key: MINE, title: 'explore.mine', hint: 'explore.mine.hint', fresh: posts.length, posts }, ...others]
+}
+
+export interface Viewer {
+  blocked: readonly number[]
+  muted: readonly number[]
+  hidden: ReadonlySet<number>
+  filters: ExploreFilters
+  /** Where distances begin; null when nobody knows. */
+  from: LngLat | null
+}
+
+const isNear = ({ author: { at } }: Post, from: LngLat | null) => !!at && !!from && haversineKm(from, at) <= NEAR_RADIUS_KM
+
+function passesChip(post: Post, chip: ExploreFilter, from: LngLat | null): boolean {
+  if (chip === 'near') return isNear(post, from)
+  if (chip === 'online') return post.author.online
+  return chip === 'all' || post.kind === chip
+}
+
+/** What of the blocks somebody gets to see, and what the chips would find. */
+export function composeFeed(blocks: readonly ExploreBlock[], chip: ExploreFilter, viewer: Viewer) {
+  const { blocked, muted, hidden, filters, from } = viewer
+  const isVisible = (post: Post) =>
+    !isBlockedOrMuted(blocked, muted, post.author.id) && !hidden.has(post.id) && postPassesFilters(post, filters, from)
+  const seen = blocks.map((block) => ({ ...block, posts: block.posts.filter((entry) => !isPost(entry) || isVisible(entry)) }))
+  const all = postsOf(seen)
+  const withAds = chip === 'all' && activeFilterCount(filters) === 0
+  const shown = seen
+    .map((block) => ({ ...block, posts: block.posts.filter((entry) => (isPost(entry) ? passesChip(entry, chip, from) : withAds)) }))
+    .filter(({ posts }) => posts.some(isPost))
+  return {
+    blocks: shown as ExploreBlock[],
+    /** All that is visible, whatever the chip. */
+    all,
+    /** What one goes through from post to post. */
+    road: dedupePosts(postsOf(shown)),
+    counts: { near: all.filter((post) => isNear(post, from)).length, online: all.filter(({ author }) => author.online).length },
+  }
+}

@@ -1,0 +1,67 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { publishPost } from '../../../dev/server/routes/posts'
+import { startStandIn } from '../../../dev/server/standIn'
+
+let server: Awaited<ReturnType<typeof startStandIn>>
+beforeAll(async () => {
+  server = await startStandIn()
+})
+afterAll(() => server.stop())
+
+const media = [{ id: 1, kind: 'photo', src: '/a.webp' }]
+
+/** Sixty posts by somebody else, read by who has just come in. */
+beforeEach(async () => {
+  vi.resetModules()
+  server.standIn.world.bag('posts', () => new Map()).clear()
+  const reza = server.standIn.world.addUser({ name: 'Reza' })
+  for (let k = 0; k < 60; k++) publishPost(server.standIn.world, reza, { caption: `${k}`, media, at: 1_700_000_000_000 - k })
+  await server.signIn()
+})
+
+const open = async () => {
+  const { useExploreFeedStore } = await import('./exploreFeed')
+  const feed = useExploreFeedStore.getState
+  const posts = () => feed().blocks?.[0]?.posts.filter((post) => post !== 'ad') ?? []
+  return { feed, posts }
+}
+
+test('pages follow each other without a gap, and their sizes run on', async () => {
+  const { feed, posts } = await open()
+  await Promise.all([feed().load(), feed().load()])
+  expect(posts()).toHaveLength(24)
+  await Promise.all([feed().more('feed'), feed().more('feed')])
+  expect(posts()).toHaveLength(48)
+  expect([posts()[24]!.size, posts()[25]!.size]).toEqual(['hero', 'small'])
+  await feed().more('feed')
+  await feed().more('feed')
+  expect(posts().map(({ caption }) => Number(caption.en))).toEqual(Array.from({ length: 60 }, (_, k) => k))
+})
+
+test('a page that fails is told, and the same one comes with the next call', async () => {
+  const { feed, posts } = await open()
+  await feed().load()
+  server.standIn.trouble({ on: 'GET /explore', status: 503 })
+  await feed().more('feed')
+  expect([posts().length, feed().stuck.feed]).toEqual([24, true])
+  await feed().more('feed')
+  expect([posts().length, feed().stuck.feed]).toEqual([48, false])
+})
+
+test('a page of the old feed is no part of one that was read afresh meanwhile', async () => {
+  const { feed, posts } = await open()
+  await feed().load()
+  await feed().more('feed')
+  const late = feed().more('feed')
+  await feed().load()
+  await late
+  expect(posts()).toHaveLength(24)
+})
+
+test('a refresh that fails leaves the feed as it was', async () => {
+  const { feed, posts } = await open()
+  await feed().load()
+  server.standIn.trouble({ on: 'GET /explore', status: 503 })
+  await feed().load()
+  expect([posts().length, feed().failed, feed().loading]).toEqual([24, true, false])
+})

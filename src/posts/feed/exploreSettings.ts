@@ -1,0 +1,121 @@
+import { create } from 'zustand'
+import type { Person } from '#/account/person'
+import { haversineKm, type LngLat } from '#/lib/geo'
+import { kept } from '#/lib/keptStore'
+import { listOf, numberOf } from '#/lib/readFields'
+import { normalizeText } from '#/ui/text/normalize'
+import { DEMO_TAGS } from '../exploreTopics'
+import type { Post } from '../post'
+
+export type GenderFilter = 'all' | Person['gender']
+
+export interface ExploreFilters {
+  gender: GenderFilter
+  /** Both ends count. */
+  ageFrom: number
+  ageTo: number
+  verifiedOnly: boolean
+  /** 0: anywhere. */
+  radiusKm: number
+  cityIds: readonly string[]
+  mutedTopics: readonly string[]
+  autoplay: boolean
+}
+
+export const EXPLORE_AGES = [18, 60] as const
+export const RADIUS_CHOICES = [5, 25, 100, 0] as const
+
+export const EXPLORE_FILTER_DEFAULTS: ExploreFilters = {
+  gender: 'all',
+  ageFrom: EXPLORE_AGES[0],
+  ageTo: EXPLORE_AGES[1],
+  verifiedOnly: false,
+  radiusKm: 0,
+  cityIds: [],
+  mutedTopics: [],
+  autoplay: true,
+}
+
+interface ExploreSettings extends ExploreFilters {
+  setGender: (gender: GenderFilter) => void
+  setAge: (from: number, to: number) => void
+  setVerifiedOnly: (on: boolean) => void
+  setRadius: (km: number) => void
+  toggleCity: (id: string) => void
+  toggleTopic: (id: string) => void
+  setAutoplay: (on: boolean) => void
+  reset: () => void
+}
+
+const toggled = (ids: readonly string[], id: string) => (ids.includes(id) ? ids.filter((other) => other !== id) : [...ids, id])
+
+/** Whose posts the person wants to see in explore, and whether videos play by themselves there. */
+export const useExploreSettings = create<ExploreSettings>()(
+  kept(
+    (set) => ({
+      ...EXPLORE_FILTER_DEFAULTS,
+      setGender: (gender) => set({ gender }),
+      setAge: (ageFrom, ageTo) => set({ ageFrom, ageTo }),
+      setVerifiedOnly: (verifiedOnly) => set({ verifiedOnly }),
+      setRadius: (radiusKm) => set({ radiusKm }),
+      toggleCity: (id) => set(({ cityIds }) => ({ cityIds: toggled(cityIds, id) })),
+      toggleTopic: (id) => set(({ mutedTopics }) => ({ mutedTopics: toggled(mutedTopics, id) })),
+      setAutoplay: (autoplay) => set({ autoplay }),
+      reset: () => set(EXPLORE_FILTER_DEFAULTS),
+    }),
+    {
+      name: 'kv.explore.settings',
+      read: (stored) => ({
+        gender: stored.gender === 'w' || stored.gender === 'm' ? stored.gender : 'all',
+        ageFrom: numberOf(stored.ageFrom) ?? EXPLORE_FILTER_DEFAULTS.ageFrom,
+        ageTo: numberOf(stored.ageTo) ?? EXPLORE_FILTER_DEFAULTS.ageTo,
+        verifiedOnly: stored.verifiedOnly === true,
+        radiusKm: numberOf(stored.radiusKm) ?? 0,
+        cityIds: listOf<string>(stored.cityIds, 'string') ?? [],
+        mutedTopics: listOf<string>(stored.mutedTopics, 'string') ?? [],
+        autoplay: stored.autoplay !== false,
+      }),
+    },
+  ),
+)
+
+/** How many filters narrow the feed. Playing by itself is none. */
+export const activeFilterCount = ({ gender, ageFrom, ageTo, verifiedOnly, radiusKm, cityIds, mutedTopics }: ExploreFilters): number =>
+  [
+    gender !== 'all',
+    ageFrom !== EXPLORE_AGES[0] || ageTo !== EXPLORE_AGES[1],
+    verifiedOnly,
+    radiusKm !== 0,
+    cityIds.length > 0,
+    mutedTopics.length > 0,
+  ].filter(Boolean).length
+
+export const filtersAtDefault = (filters: ExploreFilters): boolean => activeFilterCount(filters) === 0 && filters.autoplay
+
+const slugOf = (text: string) => normalizeText(text).replace(/^#/, '')
+const TOPIC_SLUGS = DEMO_TAGS.map(({ id, label }) => ({ id, slugs: [slugOf(label.fa), slugOf(label.en)] }))
+
+/** The topics that a post is about, by its tags. */
+export function topicsOfPost({ hashtags }: Pick<Post, 'hashtags'>): string[] {
+  const tags = hashtags?.map(slugOf) ?? []
+  return TOPIC_SLUGS.filter(({ slugs }) => slugs.some((slug) => tags.includes(slug))).map(({ id }) => id)
+}
+
+type Filtered = Pick<Person, 'gender' | 'age' | 'photoVerified' | 'cityId' | 'at'>
+
+/** Who hasn't told their age or place isn't held to it; `from` is where distances begin. */
+export function personPassesFilters(
+  { gender, age, photoVerified, cityId, at }: Filtered,
+  filters: ExploreFilters,
+  from: LngLat | null,
+): boolean {
+  if (filters.gender !== 'all' && gender !== filters.gender) return false
+  if (age > 0 && (age < filters.ageFrom || age > filters.ageTo)) return false
+  if (filters.verifiedOnly && !photoVerified) return false
+  if (filters.cityIds.length && !(cityId && filters.cityIds.includes(cityId))) return false
+  return !(filters.radiusKm > 0 && from && at && haversineKm(from, at) > filters.radiusKm)
+}
+
+export const postPassesFilters = (post: Pick<Post, 'hashtags' | 'author'>, filters: ExploreFilters, from: LngLat | null): boolean =>
+  !(filters.mutedTopics.length && topicsOfPost(post).some((topic) => filters.mutedTopics.includes(topic))) &&
+  personPassesFilters(post.author, filters, from)

@@ -1,0 +1,140 @@
+import { useEffect, useState } from 'react'
+import { create } from 'zustand'
+import { loadSamplePeople } from '#/account/loadSamplePeople'
+import { type Person, toPeople } from '#/account/person'
+import { apiRequest } from '#/core/net/apiClient'
+import { useTokenStore } from '#/core/net/tokens'
+import { forgetWithOwner } from '#/lib/keptStore'
+import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
+import type { Liker } from '../post'
+
+const PAGE = 30
+const MOST_SAMPLES = 24
+
+interface PeoplePage {
+  people: Person[]
+  /** How many there are in all, when the server says so. */
+  total: number | null
+  cursor: string | null
+}
+
+async function fetchPeople(path: string): Promise<PeoplePage> {
+  const { data, meta } = fieldsOf(await apiRequest(path))
+  const { total, cursor } = fieldsOf(meta)
+  return { people: toPeople(data), total: numberOf(total), cursor: textOf(cursor) }
+}
+
+interface PostViewers {
+  faces: readonly Person[]
+  total: number | null
+  ready: boolean
+}
+const NO_VIEWERS: PostViewers = { faces: [], total: null, ready: false }
+
+/** Who has seen a post. */
+export function usePostViewers(id: number | null): PostViewers {
+  const signedIn = useTokenStore(({ has }) => has)
+  const [answer, setAnswer] = useState<{ id: number; viewers: PostViewers }>()
+  useEffect(() => {
+    if (id === null || !signedIn) return
+    let left = false
+    void fetchPeople(`/posts/${id}/viewers?limit=${PAGE}`)
+      .then(({ people, total }) => ({ faces: people, total }))
+      .catch(() => ({ faces: [], total: null }))
+      .then((viewers) => {
+        if (!left) setAnswer({ id, viewers: { ...viewers, ready: true } })
+      })
+    return () => {
+      left = true
+      setAnswer(undefined)
+    }
+  }, [id, signedIn])
+  return answer?.id === id ? answer.viewers : NO_VIEWERS
+}
+
+/** What is known of the post already: whose it is, and its likes as they are shown. */
+interface LikersHint {
+  authorId: number
+  likes?: number
+}
+
+interface Likers extends PeoplePage {
+  ready: boolean
+  loading: boolean
+  failed: boolean
+}
+const NOBODY: Likers = { people: [], total: null, cursor: null, ready: false, loading: false, failed: false }
+
+const sampleLikers = async (id: number, { authorId, likes = 0 }: LikersHint): Promise<Likers> => {
+  const { demoPeopleFor } = await loadSamplePeople()
+  return { ...NOBODY, people: demoPeopleFor(id, authorId, Math.min(likes, MOST_SAMPLES)), total: likes || null, ready: true }
+}
+
+/** Who likes a post, page after page. */
+export function usePostLikers(id: number | null, hint?: LikersHint) {
+  const signedIn = useTokenStore(({ has }) => has)
+  const [likers, setLikers] = useState(NOBODY)
+  const [tries, setTries] = useState(0)
+  const { authorId = 0, likes = 0 } = hint ?? {}
+  const sampled = signedIn ? 0 : likes
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every try asks again
+  useEffect(() => {
+    if (id === null) return
+    let left = false
+    setLikers({ ...NOBODY, loading: signedIn })
+    const first = signedIn
+      ? fetchPeople(`/posts/${id}/likers?limit=${PAGE}`).then((page) => ({ ...NOBODY, ...page, ready: true }))
+      : sampleLikers(id, { authorId, likes: sampled })
+    void first
+      .catch(() => ({ ...NOBODY, ready: true, failed: true }))
+      .then((answer) => {
+        if (!left) setLikers(answer)
+      })
+    return () => {
+      left = true
+      setLikers(NOBODY)
+    }
+  }, [id, signedIn, authorId, sampled, tries])
+
+  async function more(): Promise<void> {
+    const { cursor, loading, people } = likers
+    if (!signedIn || loading || !cursor) return
+    setLikers({ ...likers, loading: true })
+    const page = await fetchPeople(`/posts/${id}/likers?limit=${PAGE}&cursor=${encodeURIComponent(cursor)}`).catch(() => null)
+    setLikers((now) => {
+      // Another post's list has taken its place.
+      if (now.people !== people) return now
+      if (!page) return { ...now, loading: false, cursor: null }
+      const known = new Set(now.people.map((person) => person.id))
+      const fresh = page.people.filter((person) => !known.has(person.id))
+      return { ...now, loading: false, people: [...now.people, ...fresh], total: page.total ?? now.total, cursor: page.cursor }
+    })
+  }
+
+  return { ...likers, more, retry: () => signedIn && setTries((count) => count + 1) }
+}
+
+export type TopLiker = Liker & { avatar: string | null }
+const NO_LIKERS: readonly TopLiker[] = []
+
+const useTop = create<{ byPost: Readonly<Record<number, readonly TopLiker[]>> }>()(() => ({ byPost: {} }))
+forgetWithOwner(useTop)
+
+async function loadTop(id: number): Promise<void> {
+  const page = await fetchPeople(`/posts/${id}/likers?limit=3`).catch(() => null)
+  if (!page) return
+  const top = page.people.slice(0, 3).map(({ id: person, name, photos }) => ({ id: person, name: name.fa, avatar: photos[0] || null }))
+  useTop.setState(({ byPost }) => ({ byPost: { ...byPost, [id]: top } }))
+}
+
+/** The three who stand for all that like a post. */
+export function useTopLikers(id: number | null): readonly TopLiker[] {
+  const signedIn = useTokenStore(({ has }) => has)
+  const top = useTop(({ byPost }) => (id === null ? undefined : byPost[id]))
+  const missing = id !== null && signedIn && !top
+  useEffect(() => {
+    if (missing) void loadTop(id)
+  }, [missing, id])
+  return (signedIn && top) || NO_LIKERS
+}

@@ -1,0 +1,37 @@
+import { measuringPoint } from '#/account/measuringPoint'
+import { hasSession } from '#/core/net/tokens'
+import { isBlockedOrMuted, useBlocksStore } from '#/safety/blocks/blocksStore'
+import type { Post } from '../post'
+import { usePostActions } from '../postActions'
+import { useExploreFeedStore } from './exploreFeed'
+import { postPassesFilters, useExploreSettings } from './exploreSettings'
+
+const WIDEST = 24
+
+/** Early picks come from the top of the list; further down the order loosens. */
+export function looselyShuffled<Item>(items: readonly Item[], random = Math.random): Item[] {
+  const left = [...items]
+  const drawn: Item[] = []
+  while (left.length) {
+    const reach = Math.min(WIDEST, Math.max(4, Math.round(4 * 1.6 ** drawn.length)), left.length)
+    drawn.push(...left.splice(Math.floor(random() * reach), 1))
+  }
+  return drawn
+}
+
+/** What follows a post that was opened by itself. */
+export async function relatedPosts(id: number): Promise<Post[]> {
+  if (!hasSession()) return []
+  if (!useExploreFeedStore.getState().blocks) await useExploreFeedStore.getState().load()
+  const { hidden } = usePostActions.getState()
+  const { ids, muted } = useBlocksStore.getState()
+  const settings = useExploreSettings.getState()
+  const from = measuringPoint()
+  const posts = (useExploreFeedStore.getState().blocks ?? []).flatMap((block) => block.posts).filter((entry) => entry !== 'ad')
+  return looselyShuffled(
+    posts.filter(
+      (post) =>
+        post.id !== id && !hidden.has(post.id) && !isBlockedOrMuted(ids, muted, post.author.id) && postPassesFilters(post, settings, from),
+    ),
+  )
+}

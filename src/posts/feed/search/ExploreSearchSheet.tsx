@@ -1,0 +1,332 @@
+import { Hash, MapPin, Search, X } from 'lucide-react'
+import { AnimatePresence, motion } from 'motion/react'
+import { type KeyboardEvent, useDeferredValue, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { createPortal } from 'react-dom'
+import type { Person } from '#/account/person'
+import { useBackClose } from '#/core/device/backStack'
+import { haptic } from '#/core/device/haptics'
+import { AdSlot } from '#/rewards/ads/AdSlot'
+import { StaffShortcutCard } from '#/safety/staff/StaffShortcutCard'
+import { useStaffShortcut } from '#/safety/staff/useStaffShortcut'
+import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { IconButton } from '#/ui/kit/IconButton'
+import { layerHost } from '#/ui/kit/layerHost'
+import { EASE_KV } from '#/ui/kit/motion'
+import { Segmented } from '#/ui/kit/Segmented'
+import { Spinner } from '#/ui/kit/Spinner'
+import { trapFocus } from '#/ui/kit/trapFocus'
+import { cityById, searchCities } from '#/ui/text/cities'
+import { matchScore, searchTokens } from '#/ui/text/match'
+import { InfiniteSentinel } from '../../InfiniteSentinel'
+import type { Post } from '../../post'
+import { dedupePosts } from '../exploreFeed'
+import { SearchEmptyState } from './SearchEmptyState'
+import { CityScopeRow, PersonResultRow, PostResultTile, SearchSectionHeader, SearchSkeleton, TagResultRow } from './SearchRows'
+import { SearchStartView } from './SearchStartView'
+import { type SearchHistoryEntry, useSearchHistory } from './searchHistory'
+import { tagQueryOf } from './searchTags'
+import { useExploreSearch } from './useExploreSearch'
+
+const FOCUS_MS = 60
+const REMEMBER_MS = 900
+const LOOK_AHEAD_PX = 1200
+/** Of each kind, on the page of all. */
+const FIRST = { people: 4, posts: 9, tags: 5, cities: 4 }
+/** From here on a count only says that there are more. */
+const MANY = 10
+
+/** What narrows the search, as a chip in the field. */
+type SearchScope = { kind: 'tag'; slug: string } | { kind: 'city'; id: string }
+type SearchTab = 'all' | 'people' | 'posts' | 'tags'
+
+interface SearchLayerProps {
+  /** The words to begin with. A tag becomes the scope. */
+  initial?: string | null
+  /** What the feed shows now. */
+  posts: readonly Post[]
+  /** Filters narrow the feed. */
+  narrowed: boolean
+  onClose: () => unknown
+  onOpenPost: (posts: readonly Post[], index: number) => unknown
+  onOpenPerson: (person: Person) => unknown
+  onOpenSettings: () => unknown
+}
+
+/** Searches people, posts and tags at once, over the whole screen. */
+export function ExploreSearchSheet({ open, ...props }: SearchLayerProps & { open: boolean }) {
+  const marker = useRef<HTMLSpanElement>(null)
+  const [host, setHost] = useState<Element | null>(null)
+  useEffect(() => {
+    if (open) setHost(layerHost(marker.current!))
+  }, [open])
+  return (
+    <>
+      <span ref={marker} hidden />
+      {host && createPortal(<AnimatePresence>{open && <SearchLayer {...props} />}</AnimatePresence>, host)}
+    </>
+  )
+}
+
+function SearchLayer({ initial, posts, narrowed, onClose, onOpenPost, onOpenPerson, onOpenSettings }: SearchLayerProps) {
+  const t = useT()
+  const num = useNum()
+  const pick = usePick()
+  const layer = useRef<HTMLDivElement>(null)
+  const field = useRef<HTMLInputElement>(null)
+  const results = useRef<HTMLDivElement>(null)
+  const given = initial?.trim() ?? ''
+  const givenTag = given.startsWith('#') ? tagQueryOf(given) : ''
+  const [text, setText] = useState(givenTag ? '' : given)
+  const [scope, setScope] = useState<SearchScope | null>(givenTag ? { kind: 'tag', slug: givenTag } : null)
+  const [chosenTab, setTab] = useState<SearchTab>('all')
+  const addToHistory = useSearchHistory(({ add }) => add)
+
+  const query = useDeferredValue(text).trim()
+  const terms = searchTokens(query)
+  const tag = scope?.kind === 'tag' ? scope.slug : null
+  const city = scope?.kind === 'city' ? cityById(scope.id) : undefined
+  const isTagQuery = query.startsWith('#')
+  const search = useExploreSearch(query, tag)
+  const staff = useStaffShortcut(query)
+  const searching = terms.length > 0 || !!scope
+
+  // A city leaves those who live there, and adds what the feed shows from there already.
+  const lives = (person: Person) => !city || person.cityId === city.id
+  const people = search.people.filter(lives)
+  const fromFeed = city ? posts.filter((post) => lives(post.author) && (!terms.length || matchScore([[pick(post.caption), 1]], terms))) : []
+  const found = city ? dedupePosts([...fromFeed, ...search.posts.posts.filter(({ author }) => lives(author))]) : search.posts.posts
+  const tags = city ? [] : search.tags
+  const total = people.length + found.length + tags.length
+  const cities = terms.length && !scope && !isTagQuery ? searchCities(query).slice(0, FIRST.cities) : []
+
+  const count = (value: number) => `${num(value)}${value >= MANY ? '+' : ''}`
+  const tabs = [
+    { value: 'all' as SearchTab, label: t('explore.search.tab.all') },
+    ...(people.length ? [{ value: 'people' as SearchTab, label: `${t('explore.search.people')} ${count(people.length)}` }] : []),
+    ...(found.length ? [{ value: 'posts' as SearchTab, label: `${t('explore.search.posts')} ${count(found.length)}` }] : []),
+    ...(tags.length ? [{ value: 'tags' as SearchTab, label: `${t('explore.search.tab.tags')} ${count(tags.length)}` }] : []),
+  ]
+  const withTabs = searching && !tag && total > 0 && tabs.length > 2
+  const tab = withTabs && tabs.some(({ value }) => value === chosenTab) ? chosenTab : 'all'
+
+  const close = useEffectEvent(() => onClose())
+  useEffect(() => {
+    const timer = setTimeout(() => field.current?.focus(), FOCUS_MS)
+    const release = trapFocus(layer.current!, document.activeElement, () => close())
+    return () => {
+      clearTimeout(timer)
+      release()
+    }
+  }, [])
+  // The first step back takes away what narrows the search.
+  useBackClose(true, () => (scope ? setScope(null) : onClose()))
+
+  // What has found something is worth coming back to.
+  const worthKeeping = !scope && !search.loading && terms.length > 0 && total > 0 && query.length >= 2
+  useEffect(() => {
+    if (!worthKeeping) return
+    const timer = setTimeout(() => addToHistory({ kind: 'query', value: query, label: query }), REMEMBER_MS)
+    return () => clearTimeout(timer)
+  }, [worthKeeping, query, addToHistory])
+
+  function narrow(next: SearchScope, entry: SearchHistoryEntry): void {
+    haptic('select')
+    setScope(next)
+    setTab('all')
+    field.current?.blur()
+    addToHistory(entry)
+    results.current?.scrollTo({ top: 0 })
+  }
+  function pickTag(name: string): void {
+    const slug = tagQueryOf(name)
+    if (!slug) return
+    setText('')
+    narrow({ kind: 'tag', slug }, { kind: 'tag', value: slug, label: `#${slug}` })
+  }
+  function pickCity(id: string): void {
+    const picked = cityById(id)
+    if (picked) narrow({ kind: 'city', id }, { kind: 'city', value: id, label: pick(picked.name) })
+  }
+  function run({ kind, value, label }: SearchHistoryEntry): void {
+    if (kind === 'city') pickCity(value)
+    else if (kind === 'query') {
+      haptic('select')
+      setText(value)
+      field.current?.focus()
+    } else pickTag(kind === 'tag' ? value : label)
+  }
+  function clearScope(): void {
+    haptic('light')
+    setScope(null)
+    field.current?.focus()
+  }
+  function press(event: KeyboardEvent): void {
+    if (event.key === 'Backspace' && !text && scope) clearScope()
+    if (event.key === 'Enter' && isTagQuery && query.length > 1) pickTag(query)
+  }
+  const openPost = (index: number) => {
+    haptic('select')
+    onOpenPost(found, index)
+  }
+  const show = (kind: SearchTab) => tab === 'all' || tab === kind
+  const first = <Item,>(items: readonly Item[], most: number) => (tab === 'all' && !scope ? items.slice(0, most) : items)
+  const link = (kind: SearchTab, all: number, most: number, hasMore = false) =>
+    all > most || hasMore ? { more: t('explore.search.more', { n: num(all) }), onMore: () => setTab(kind) } : {}
+
+  const body = () => {
+    if (staff.card)
+      return (
+        <StaffShortcutCard
+          card={staff.card}
+          busy={staff.busy}
+          done={staff.done}
+          error={staff.error}
+          onRun={staff.run}
+          onPick={staff.pick}
+          onDismiss={staff.dismiss}
+        />
+      )
+    if (!searching) return <SearchStartView posts={posts} onRun={run} onTag={pickTag} onCity={pickCity} />
+    if (!total)
+      return search.loading ? (
+        <SearchSkeleton />
+      ) : (
+        <SearchEmptyState
+          query={tag ? `#${tag}` : query || (city ? pick(city.name) : '')}
+          tag={!!tag || isTagQuery}
+          narrowed={narrowed}
+          cities={cities}
+          onCity={pickCity}
+          onSettings={() => {
+            haptic('select')
+            onOpenSettings()
+          }}
+        />
+      )
+    return (
+      <>
+        {tab === 'all' && <CityScopeRow cities={cities} onPick={pickCity} />}
+        {show('tags') && tags.length > 0 && (
+          <section>
+            {tab === 'all' && <SearchSectionHeader title={t('explore.search.tab.tags')} {...link('tags', tags.length, FIRST.tags)} />}
+            {first(tags, FIRST.tags).map((row) => (
+              <TagResultRow key={row.slug} tag={row} terms={terms} onClick={() => pickTag(row.slug)} />
+            ))}
+          </section>
+        )}
+        {show('people') && people.length > 0 && (
+          <section>
+            {tab === 'all' && <SearchSectionHeader title={t('explore.search.people')} {...link('people', people.length, FIRST.people)} />}
+            {first(people, FIRST.people).map((person) => (
+              <PersonResultRow key={person.id} person={person} terms={terms} onOpen={onOpenPerson} />
+            ))}
+          </section>
+        )}
+        {show('posts') && found.length > 0 && (
+          <section>
+            {tag ? (
+              <SearchSectionHeader
+                title={t('explore.search.inTag', { tag })}
+                hint={t('explore.search.results', { n: count(found.length) })}
+              />
+            ) : (
+              tab === 'all' && (
+                <SearchSectionHeader
+                  title={t('explore.search.posts')}
+                  {...(!scope && link('posts', found.length, FIRST.posts, !!search.posts.cursor))}
+                />
+              )
+            )}
+            <div className="grid grid-cols-3 gap-1.5">
+              {first(found, FIRST.posts).map((post, k) => (
+                <PostResultTile key={post.id} post={post} onClick={() => openPost(k)} />
+              ))}
+            </div>
+            {(scope || tab === 'posts') && search.posts.cursor && (
+              <InfiniteSentinel root={results} margin={LOOK_AHEAD_PX} loading={search.paging} failed={search.stuck} onMore={search.more} />
+            )}
+          </section>
+        )}
+        <AdSlot slot="explore.search.results" />
+      </>
+    )
+  }
+
+  const scopeName = tag ? `#${tag}` : city ? pick(city.name) : null
+  return (
+    <motion.div
+      ref={layer}
+      data-layer
+      role="dialog"
+      aria-modal="true"
+      aria-label={t('explore.search')}
+      tabIndex={-1}
+      initial={{ opacity: 0, y: 20 }}
+      animate={{ opacity: 1, y: 0 }}
+      exit={{ opacity: 0, y: 20 }}
+      transition={{ duration: 0.2, ease: EASE_KV }}
+      className="fixed inset-0 z-50 mx-auto flex max-w-120 flex-col bg-bg pt-[var(--kv-safe-top)] outline-none"
+    >
+      <div className="flex items-center gap-1.5 ps-4 pe-2 pt-2 pb-3">
+        <div className="flex h-12 min-w-0 flex-1 items-center gap-2 rounded-full bg-fill ps-4 pe-1.5 inset-ring inset-ring-line shadow-fill focus-within:inset-ring-2 focus-within:inset-ring-brand">
+          {search.loading ? (
+            <span role="status" aria-label={t('explore.search.searching')} className="shrink-0 text-brand">
+              <Spinner size={18} />
+            </span>
+          ) : (
+            <Search aria-hidden="true" size={18} className="shrink-0 text-ink-faint" />
+          )}
+          {scopeName && (
+            <button
+              type="button"
+              aria-label={t('explore.search.scope.clear', { name: scopeName })}
+              className="small inline-flex h-8 max-w-[55%] shrink-0 items-center gap-1 rounded-full bg-brand-soft ps-2.5 pe-2 font-bold text-brand"
+              onClick={clearScope}
+            >
+              {tag ? <Hash aria-hidden="true" size={13} /> : <MapPin aria-hidden="true" size={13} />}
+              <bdi className="truncate">{tag ?? scopeName}</bdi>
+              <X aria-hidden="true" size={13} />
+            </button>
+          )}
+          <input
+            ref={field}
+            value={text}
+            aria-label={t('explore.search')}
+            placeholder={tag ? t('explore.search.inTag', { tag }) : t('explore.search.placeholder')}
+            dir={text ? 'auto' : undefined}
+            enterKeyHint="search"
+            autoComplete="off"
+            autoCorrect="off"
+            spellCheck={false}
+            className="h-full min-w-0 flex-1 bg-transparent outline-none placeholder:text-ink-faint"
+            onChange={(event) => setText(event.target.value)}
+            onKeyDown={press}
+          />
+          {text && (
+            <IconButton
+              label={t('explore.search.clear')}
+              className="size-9 rounded-full"
+              onClick={() => {
+                setText('')
+                field.current?.focus()
+              }}
+            >
+              <X size={16} />
+            </IconButton>
+          )}
+        </div>
+        <IconButton label={t('common.close')} className="size-11 rounded-full" onClick={onClose}>
+          <X size={22} />
+        </IconButton>
+      </div>
+      {withTabs && !staff.card && (
+        <div className="px-4 pb-3">
+          <Segmented value={tab} options={tabs} onChange={setTab} label={t('explore.search')} />
+        </div>
+      )}
+      <div ref={results} className="scrollbar-none min-h-0 flex-1 overflow-y-auto overscroll-contain">
+        <div className="flex flex-col gap-5 px-4 pb-[calc(24px+var(--kv-kb)+var(--kv-safe-bottom))]">{body()}</div>
+      </div>
+    </motion.div>
+  )
+}

@@ -1,0 +1,193 @@
+import { Hash, Heart, MapPin, Play } from 'lucide-react'
+import type { Person } from '#/account/person'
+import { haptic } from '#/core/device/haptics'
+import { useLocale, useNum, usePercent, usePick, useT } from '#/ui/i18n/hooks'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { StyledName } from '#/ui/identity/StyledName'
+import { nameOf, sealOfPerson } from '#/ui/identity/someone'
+import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
+import { Badge } from '#/ui/kit/Badge'
+import { Bone, Bones } from '#/ui/kit/Bones'
+import { Chip } from '#/ui/kit/Chip'
+import { cn } from '#/ui/kit/cn'
+import { Scroller } from '#/ui/kit/Scroller'
+import type { City } from '#/ui/text/cities'
+import { BlurImage } from '../../BlurImage'
+import type { Post } from '../../post'
+import { isLikedNow, likesNow, usePostActions } from '../../postActions'
+import { MatchHighlight } from './MatchHighlight'
+import type { FoundTag } from './searchTags'
+
+const ROW = 'flex w-full items-center gap-3 rounded-2xl px-1 py-2 text-start transition-transform active:scale-[0.985]'
+
+interface SearchSectionHeaderProps {
+  title: string
+  hint?: string
+  more?: string
+  onMore?: () => unknown
+}
+
+export const SearchSectionHeader = ({ title, hint, more, onMore }: SearchSectionHeaderProps) => (
+  <header className="flex items-baseline gap-2 px-1 pb-2">
+    <h2 dir="auto" className="h3 min-w-0 truncate">
+      {title}
+    </h2>
+    {hint && <span className="small shrink-0 text-ink-muted tabular-nums">{hint}</span>}
+    {more && onMore && (
+      <button
+        type="button"
+        className="hit small ms-auto shrink-0 font-medium text-brand"
+        onClick={() => {
+          haptic('light')
+          onMore()
+        }}
+      >
+        {more}
+      </button>
+    )}
+  </header>
+)
+
+export function SearchSkeleton() {
+  const t = useT()
+  return (
+    <Bones label={t('explore.search.searching')} className="flex flex-col gap-4">
+      {['first', 'second', 'third'].map((row) => (
+        <div key={row} className="flex items-center gap-3 px-1">
+          <Bone className="size-10 shrink-0 rounded-full" />
+          <div className="flex flex-1 flex-col gap-2">
+            <Bone className="h-3.5 w-2/5 rounded-full" />
+            <Bone className="h-3 w-3/5 rounded-full" />
+          </div>
+        </div>
+      ))}
+    </Bones>
+  )
+}
+
+interface TagResultRowProps {
+  tag: FoundTag
+  terms: readonly string[]
+  onClick: () => unknown
+}
+
+export function TagResultRow({ tag: { slug, posts_count }, terms, onClick }: TagResultRowProps) {
+  const t = useT()
+  const num = useNum()
+  return (
+    <button type="button" className={ROW} onClick={onClick}>
+      <span aria-hidden="true" className="grid size-10 shrink-0 place-items-center rounded-full bg-brand-soft text-brand">
+        <Hash size={19} />
+      </span>
+      <span className="min-w-0 flex-1">
+        <span dir="auto" className="h3 block truncate text-start">
+          <MatchHighlight text={`#${slug}`} terms={terms} />
+        </span>
+        <span className="small block text-ink-muted">{t('explore.search.results', { n: num(posts_count) })}</span>
+      </span>
+    </button>
+  )
+}
+
+interface PersonResultRowProps {
+  person: Person
+  terms: readonly string[]
+  onOpen: (person: Person) => unknown
+}
+
+export function PersonResultRow({ person, terms, onOpen }: PersonResultRowProps) {
+  const t = useT()
+  const pick = usePick()
+  const locale = useLocale()
+  const percent = usePercent()
+  const seal = sealOfPerson(person)
+  const bio = pick(person.bio)
+  return (
+    <button
+      type="button"
+      className={ROW}
+      onClick={() => {
+        haptic('select')
+        onOpen(person)
+      }}
+    >
+      <PersonFace person={person} presence={person.online || undefined} />
+      <span className="min-w-0 flex-1">
+        <span className="h3 flex items-center gap-1">
+          <StyledName gold={person.gold} look={person.style ?? undefined} className="min-w-0 truncate">
+            <MatchHighlight text={nameOf(person, locale)} terms={terms} />
+          </StyledName>
+          {seal && <VerifiedBadge kind={seal} size={18} />}
+        </span>
+        {bio && (
+          <span dir="auto" className="small block truncate text-start text-ink-muted">
+            <MatchHighlight text={bio} terms={terms} />
+          </span>
+        )}
+      </span>
+      {person.match > 0 && <Badge tone="love">{t('explore.search.match', { p: percent(person.match) })}</Badge>}
+    </button>
+  )
+}
+
+export function PostResultTile({ post, onClick }: { post: Post; onClick: () => unknown }) {
+  const num = useNum()
+  const pick = usePick()
+  const liked = usePostActions((actions) => isLikedNow(actions, post))
+  const likes = usePostActions((actions) => likesNow(actions, post))
+  return (
+    <button
+      type="button"
+      aria-label={pick(post.caption) || pick(post.author.name)}
+      className="relative aspect-square overflow-hidden rounded-2xl text-white transition-transform active:scale-[0.97]"
+      onClick={onClick}
+    >
+      <BlurImage src={post.src} blur={post.blur} art={post.art} fallback={post.author.fallback} />
+      {post.kind === 'video' && (
+        <span className="absolute end-1.5 top-1.5 grid size-6 place-items-center rounded-full bg-black/55">
+          <Play aria-hidden="true" size={11} fill="currentColor" />
+        </span>
+      )}
+      <span className="tiny absolute start-1.5 bottom-1.5 inline-flex h-5 items-center gap-1 rounded-full bg-black/55 px-1.5 font-medium">
+        <Heart aria-hidden="true" size={11} fill={liked ? 'currentColor' : 'none'} className={cn(liked && 'text-love-2')} />
+        {num(likes)}
+      </span>
+    </button>
+  )
+}
+
+export function TagChip({ tag: { slug, posts_count }, onClick }: { tag: FoundTag; onClick: () => unknown }) {
+  const num = useNum()
+  return (
+    <Chip className="max-w-full" onClick={onClick}>
+      <span dir="auto" className="truncate font-bold text-ink">
+        #{slug}
+      </span>
+      {posts_count > 0 && <span className="tiny text-ink-muted tabular-nums">{num(posts_count)}</span>}
+    </Chip>
+  )
+}
+
+interface CityChipsProps {
+  cities: readonly City[]
+  onPick: (id: string) => unknown
+}
+
+/** Cities by which one may narrow a search. */
+export function CityScopeRow({ cities, onPick }: CityChipsProps) {
+  const t = useT()
+  const pick = usePick()
+  if (!cities.length) return null
+  return (
+    <section>
+      <SearchSectionHeader title={t('explore.search.scope')} />
+      <Scroller className="flex gap-2">
+        {cities.map(({ id, name }) => (
+          <Chip key={id} icon={<MapPin size={15} />} onClick={() => onPick(id)}>
+            {pick(name)}
+          </Chip>
+        ))}
+      </Scroller>
+    </section>
+  )
+}

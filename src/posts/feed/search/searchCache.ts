@@ -1,0 +1,33 @@
+import { useTokenStore } from '#/core/net/tokens'
+import { elapsedSince } from '#/lib/elapsedSince'
+
+const MOST_ENTRIES = 80
+const VALID_MS = 60_000
+
+/** What was found a moment ago, by what was searched. */
+export class SearchCache<Value> {
+  #entries = new Map<string, { value: Value; at: number }>()
+
+  constructor() {
+    // Who comes in next may see other people.
+    useTokenStore.subscribe(({ visit }, before) => {
+      if (visit !== before.visit) this.#entries.clear()
+    })
+  }
+
+  get(key: string): Value | undefined {
+    const entry = this.#entries.get(key)
+    if (!entry) return undefined
+    if (elapsedSince(entry.at) <= VALID_MS) return entry.value
+    this.#entries.delete(key)
+    return undefined
+  }
+
+  set(key: string, value: Value): void {
+    if (this.#entries.size >= MOST_ENTRIES && !this.#entries.has(key)) this.#entries.delete(this.#entries.keys().next().value!)
+    this.#entries.set(key, { value, at: Date.now() })
+  }
+}
+
+/** The request was given up for a newer one: nothing to tell anybody. */
+export const isAbortError = (error: unknown): boolean => error instanceof Error && error.name === 'AbortError'

@@ -1,0 +1,43 @@
+import { create } from 'zustand'
+import { kept } from '#/lib/keptStore'
+import { listOf } from '#/lib/readFields'
+
+export interface SearchHistoryEntry {
+  kind: 'query' | 'topic' | 'tag' | 'city'
+  /** The words, or the id of what was picked. */
+  value: string
+  label: string
+}
+
+const SEARCH_HISTORY_MAX = 8
+
+const isSame = (a: SearchHistoryEntry, b: SearchHistoryEntry) => a.kind === b.kind && a.value === b.value
+const isEntry = ({ kind, value, label }: Partial<SearchHistoryEntry>) =>
+  ['query', 'topic', 'tag', 'city'].includes(kind ?? '') && typeof value === 'string' && typeof label === 'string'
+
+interface SearchHistory {
+  /** The newest first. */
+  entries: readonly SearchHistoryEntry[]
+  add: (entry: SearchHistoryEntry) => void
+  remove: (entry: SearchHistoryEntry) => void
+  clear: () => void
+}
+
+/** What the person has searched for in explore. */
+export const useSearchHistory = create<SearchHistory>()(
+  kept(
+    (set) => ({
+      entries: [],
+      add: (entry) =>
+        set(({ entries }) => ({ entries: [entry, ...entries.filter((old) => !isSame(old, entry))].slice(0, SEARCH_HISTORY_MAX) })),
+      remove: (entry) => set(({ entries }) => ({ entries: entries.filter((old) => !isSame(old, entry)) })),
+      clear: () => set({ entries: [] }),
+    }),
+    {
+      name: 'kv.search.history',
+      read: ({ entries }) => ({
+        entries: (listOf<SearchHistoryEntry>(entries, 'object') ?? []).filter(isEntry).slice(0, SEARCH_HISTORY_MAX),
+      }),
+    },
+  ),
+)

@@ -1,0 +1,25 @@
+import { type Person, toPeople } from '#/account/person'
+import { apiRequest } from '#/core/net/apiClient'
+import { fieldsOf } from '#/lib/readFields'
+import { SearchCache } from './searchCache'
+
+export interface FoundPeople {
+  people: Person[]
+  /** Usernames by id. */
+  handles: Record<number, string>
+}
+export const NOBODY_FOUND: FoundPeople = { people: [], handles: {} }
+
+export const peopleSearchCache = new SearchCache<FoundPeople>()
+
+/** People by name or username, from two letters on. Failures reach the caller. */
+export async function searchPeople(query: string, signal?: AbortSignal): Promise<FoundPeople> {
+  const wanted = query.trim().replace(/^@/, '').toLowerCase()
+  if (wanted.length < 2) return NOBODY_FOUND
+  const known = peopleSearchCache.get(wanted)
+  if (known) return known
+  const people = toPeople(fieldsOf(await apiRequest(`/search/users?q=${encodeURIComponent(wanted)}`, { signal })).data)
+  const found = { people, handles: Object.fromEntries(people.flatMap(({ id, username }) => (username ? [[id, username]] : []))) }
+  peopleSearchCache.set(wanted, found)
+  return found
+}

@@ -1,0 +1,34 @@
+import { apiRequest } from '#/core/net/apiClient'
+import { type PostsPage, readPostsPage } from '../exploreFeed'
+import { SearchCache } from './searchCache'
+import { tagQueryOf } from './searchTags'
+
+const PAGE = 24
+
+export const postSearchCache = new SearchCache<PostsPage>()
+
+interface PostSearch {
+  tag?: string
+  cursor?: string | null
+  signal?: AbortSignal
+}
+
+/** Posts by their words, by a tag, or by both. A word that begins with # is a tag. Failures reach the caller. */
+export async function searchPosts(text: string, { tag: inTag = '', cursor, signal }: PostSearch = {}): Promise<PostsPage> {
+  const words = text.trim()
+  const isTag = !tagQueryOf(inTag) && words.startsWith('#')
+  const tag = tagQueryOf(isTag ? words : inTag)
+  const q = isTag ? '' : words
+  if (!q && !tag) return { posts: [], cursor: null }
+
+  const query = new URLSearchParams({ limit: String(PAGE) })
+  if (q) query.set('q', q)
+  if (tag) query.set('tag', tag)
+  if (cursor) query.set('cursor', cursor)
+  const key = String(query)
+  const known = postSearchCache.get(key)
+  if (known) return known
+  const page = readPostsPage(await apiRequest(`/search/posts?${key}`, { signal }), 1)
+  postSearchCache.set(key, page)
+  return page
+}

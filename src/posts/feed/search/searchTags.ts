@@ -1,0 +1,66 @@
+import { useEffect, useState } from 'react'
+import { apiRequest } from '#/core/net/apiClient'
+import { elapsedSince } from '#/lib/elapsedSince'
+import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { SearchCache } from './searchCache'
+
+export interface FoundTag {
+  slug: string
+  posts_count: number
+}
+
+const TRENDING_TTL_MS = 600_000
+const NO_TAGS: readonly FoundTag[] = []
+
+export const tagSearchCache = new SearchCache<readonly FoundTag[]>()
+
+/** A tag as it is searched, without its sign. */
+export const tagQueryOf = (text: string): string => text.trim().replace(/^#/, '')
+
+/** Tags by how they begin; without a word, those that many use now. Failures reach the caller. */
+export async function searchTags(query: string, signal?: AbortSignal): Promise<readonly FoundTag[]> {
+  const wanted = tagQueryOf(query).toLowerCase()
+  const known = tagSearchCache.get(wanted)
+  if (known) return known
+  const { data } = fieldsOf(await apiRequest(`/search/tags?q=${encodeURIComponent(wanted)}&limit=12`, { signal }))
+  const tags = (listOf<Partial<FoundTag>>(data, 'object') ?? []).flatMap(({ slug, posts_count }) =>
+    textOf(slug) ? { slug: slug!, posts_count: numberOf(posts_count) ?? 0 } : [],
+  )
+  tagSearchCache.set(wanted, tags)
+  return tags
+}
+
+let trending: { tags: readonly FoundTag[]; at: number } | null = null
+let asked: Promise<readonly FoundTag[]> | null = null
+
+async function askTrending(): Promise<readonly FoundTag[]> {
+  try {
+    trending = { tags: await searchTags(''), at: Date.now() }
+  } catch {
+    // The next screen that wants them asks again.
+  }
+  asked = null
+  return trending?.tags ?? NO_TAGS
+}
+
+/** The tags of the day: asked for every ten minutes at most, by one request for all screens. */
+export async function fetchTrendingTags(): Promise<readonly FoundTag[]> {
+  if (trending && elapsedSince(trending.at) < TRENDING_TTL_MS) return trending.tags
+  asked ??= askTrending()
+  return asked
+}
+
+export function useTrendingTags(enabled = true): readonly FoundTag[] {
+  const [tags, setTags] = useState(() => trending?.tags ?? NO_TAGS)
+  useEffect(() => {
+    if (!enabled) return
+    let left = false
+    void fetchTrendingTags().then((found) => {
+      if (!left) setTags(found)
+    })
+    return () => {
+      left = true
+    }
+  }, [enabled])
+  return tags
+}

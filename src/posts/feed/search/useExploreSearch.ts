@@ -1,0 +1,88 @@
+import { useEffect, useRef, useState } from 'react'
+import { dedupePosts, type PostsPage } from '../exploreFeed'
+import { type FoundPeople, NOBODY_FOUND, searchPeople } from './searchPeople'
+import { searchPosts } from './searchPosts'
+import { type FoundTag, searchTags } from './searchTags'
+
+const SEARCH_DEBOUNCE_MS = 180
+
+interface Found {
+  people: FoundPeople
+  posts: PostsPage
+  tags: readonly FoundTag[]
+}
+const NOTHING: Found = { people: NOBODY_FOUND, posts: { posts: [], cursor: null }, tags: [] }
+
+/** Which kinds a query is worth asking for. A tag that was picked leaves only its posts. */
+function kindsFor(query: string, tag: string | null) {
+  const isTag = query.startsWith('#')
+  return {
+    people: !isTag && !tag && query.length >= 2,
+    tags: !tag && query.length >= 1,
+    posts: !!tag || isTag || query.length >= 2,
+  }
+}
+
+/** Looks for people, posts and tags at once, as soon as the typing rests. */
+export function useExploreSearch(query: string, tag: string | null) {
+  const [found, setFound] = useState(NOTHING)
+  /** The search that the results answer: while it is another one, an answer is on its way. */
+  const [answered, setAnswered] = useState('')
+  const [paging, setPaging] = useState(false)
+  const [stuck, setStuck] = useState(false)
+  const latest = useRef('')
+
+  const kinds = kindsFor(query, tag)
+  const search = kinds.tags || kinds.posts ? `${tag ?? ''} ${query}` : ''
+  const words = tag && query.startsWith('#') ? '' : query
+
+  useEffect(() => {
+    latest.current = search
+    if (!search) return
+    const wanted = kindsFor(query, tag)
+    const abort = new AbortController()
+    const { signal } = abort
+    async function ask<Kind extends keyof Found>(kind: Kind, call: () => Promise<Found[Kind]>): Promise<void> {
+      const answer = wanted[kind] ? await call().catch(() => NOTHING[kind]) : NOTHING[kind]
+      if (!signal.aborted) setFound((now) => ({ ...now, [kind]: answer }))
+    }
+    const timer = setTimeout(async () => {
+      setStuck(false)
+      await Promise.all([
+        ask('people', () => searchPeople(query, signal)),
+        ask('tags', () => searchTags(query, signal)),
+        ask('posts', () => searchPosts(words, { tag: tag ?? undefined, signal })),
+      ])
+      if (!signal.aborted) setAnswered(search)
+    }, SEARCH_DEBOUNCE_MS)
+    return () => {
+      clearTimeout(timer)
+      abort.abort()
+    }
+  }, [search, query, tag, words])
+
+  async function more(): Promise<void> {
+    const { cursor } = found.posts
+    if (!cursor || paging || answered !== search) return
+    setPaging(true)
+    const page = await searchPosts(words, { tag: tag ?? undefined, cursor }).catch(() => null)
+    setPaging(false)
+    if (latest.current !== search) return
+    setStuck(!page)
+    if (page)
+      setFound((now) => ({
+        ...now,
+        posts: { posts: [...now.posts.posts, ...dedupePosts(page.posts, now.posts.posts)], cursor: page.cursor },
+      }))
+  }
+
+  return {
+    people: kinds.people ? found.people.people : NOTHING.people.people,
+    posts: kinds.posts ? found.posts : NOTHING.posts,
+    tags: kinds.tags ? found.tags : NOTHING.tags,
+    loading: !!search && answered !== search,
+    paging,
+    stuck,
+    more,
+  }
+}

@@ -1,0 +1,32 @@
+import { type CSSProperties, type RefObject, useEffect } from 'react'
+import type { FrameCrop, FrameTrim, Post } from './post'
+
+/** Width to height of the frame in which photos, and several frames together, are shown. */
+export const POST_FRAME_RATIO = 4 / 5
+
+/** One video and nothing else fills the screen; every other post stands in a frame. */
+export const isSingleVideoPost = ({ kind, media }: Pick<Post, 'kind' | 'media'>): boolean => kind === 'video' && (media?.length ?? 0) <= 1
+
+/** The part of a picture that its maker chose. */
+export function cropStyle(crop: FrameCrop | null | undefined): CSSProperties | undefined {
+  if (!crop || (crop.zoom === 1 && !crop.x && !crop.y)) return undefined
+  return { transform: `scale(${crop.zoom}) translate(${crop.x * 50}%, ${crop.y * 50}%)` }
+}
+
+const CLOSE_S = 0.05
+
+/** Keeps a video within the part that its maker chose. With another `source` it is another video element. */
+export function useTrimLoop(video: RefObject<HTMLVideoElement | null>, trim: FrameTrim | null | undefined, source?: string): void {
+  const { start, end } = trim ?? {}
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each source has an element of its own
+  useEffect(() => {
+    const element = video.current
+    if (!element || start === undefined || end === undefined) return
+    const stay = () => {
+      if (element.currentTime < start - CLOSE_S || element.currentTime > end) element.currentTime = start
+    }
+    stay()
+    element.addEventListener('timeupdate', stay)
+    return () => element.removeEventListener('timeupdate', stay)
+  }, [video, start, end, source])
+}

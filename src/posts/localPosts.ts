@@ -1,0 +1,82 @@
+import { create } from 'zustand'
+import { apiRequest } from '#/core/net/apiClient'
+import { useSessionStore } from '#/core/net/sessionStore'
+import { currentVisit, hasSession } from '#/core/net/tokens'
+import { elapsedSince } from '#/lib/elapsedSince'
+import { forgetWithOwner } from '#/lib/keptStore'
+import { readPostsPage } from './feed/exploreFeed'
+import type { Post } from './post'
+
+const PAGE = 24
+const FRESH_MS = 60_000
+
+interface LocalPostsState {
+  /** Those that are still on this phone, the newest first, then what the server has. */
+  posts: readonly Post[]
+  /** Where the server's next page begins; null at the end. */
+  cursor: string | null
+  loading: boolean
+  failed: boolean
+  /** When the first page was last read. */
+  at: number | null
+  remove: (id: number) => void
+  /** Puts a post in the place of another one. */
+  replace: (id: number, post: Post) => void
+  /** Takes a page of the server's list: the first one, or with `more` the next. */
+  hydrate: (posts: readonly Post[], more?: boolean) => void
+}
+
+/** The first one is wide wherever they stand in a grid. */
+const sized = (posts: readonly Post[]): Post[] => posts.map((post, k) => ({ ...post, size: k === 0 ? 'wide' : 'small' }))
+
+/** The person's own posts. */
+export const useLocalPosts = create<LocalPostsState>()((set, get) => ({
+  posts: [],
+  cursor: null,
+  loading: false,
+  failed: false,
+  at: null,
+  remove: (id) => {
+    const { posts } = get()
+    const video = posts.find((post) => post.id === id)?.video
+    if (video?.startsWith('blob:')) URL.revokeObjectURL(video)
+    set({ posts: posts.filter((post) => post.id !== id) })
+  },
+  replace: (id, post) => set(({ posts }) => ({ posts: posts.map((one) => (one.id === id ? post : one)) })),
+  hydrate: (page, more = false) =>
+    set(({ posts }) => {
+      const stay = posts.filter(({ id }) => id < 0 || more)
+      const known = new Set(stay.map(({ id }) => id))
+      return { posts: sized([...stay, ...page.filter(({ id }) => !known.has(id))]) }
+    }),
+}))
+forgetWithOwner(useLocalPosts)
+
+async function read(cursor: string | null): Promise<void> {
+  const { userId } = useSessionStore.getState()
+  if (!userId || !hasSession()) return
+  const visit = currentVisit()
+  useLocalPosts.setState({ loading: true, failed: false })
+  const query = new URLSearchParams({ limit: String(PAGE) })
+  if (cursor) query.set('cursor', cursor)
+  const reply = await apiRequest(`/users/${userId}/posts?${query}`).catch(() => null)
+  if (visit !== currentVisit()) return
+  if (!reply) {
+    useLocalPosts.setState({ loading: false, failed: true })
+    return
+  }
+  const page = readPostsPage(reply)
+  useLocalPosts.getState().hydrate(page.posts, !!cursor)
+  useLocalPosts.setState({ loading: false, cursor: page.cursor, ...(!cursor && { at: Date.now() }) })
+}
+
+/** Reads the first page of the own posts, unless it was read within the last minute. */
+export async function loadMyPosts(force = false): Promise<void> {
+  const { loading, at } = useLocalPosts.getState()
+  if (!loading && (force || at === null || elapsedSince(at) >= FRESH_MS)) await read(null)
+}
+
+export async function loadMoreMyPosts(): Promise<void> {
+  const { loading, cursor } = useLocalPosts.getState()
+  if (!loading && cursor) await read(cursor)
+}

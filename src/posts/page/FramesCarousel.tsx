@@ -1,0 +1,109 @@
+import { type PointerEventHandler, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useNum } from '#/ui/i18n/hooks'
+import { BlurImage } from '../BlurImage'
+import { cropStyle, useTrimLoop } from '../framing'
+import type { PostFrame } from '../post'
+import { PlayBadge } from './PlayBadge'
+import { PostVideo } from './PostVideo'
+
+interface FramesCarouselProps {
+  frames: readonly PostFrame[]
+  fallback: string
+  art: string
+  live: boolean
+  sound: boolean
+  playing: boolean
+  /** The video of the frame in view, when it is one. */
+  video: RefObject<HTMLVideoElement | null>
+  onFrame: (index: number) => void
+  onMuted: () => void
+  onPointerDown?: PointerEventHandler
+  onPointerUp?: PointerEventHandler
+}
+
+/** The frames of a post side by side. Only the one in view plays. */
+export function FramesCarousel({ frames, fallback, art, live, sound, playing, video, onFrame, onMuted, ...taps }: FramesCarouselProps) {
+  const num = useNum()
+  const strip = useRef<HTMLDivElement>(null)
+  const [current, setCurrent] = useState(0)
+  const shown = frames[current]
+  useTrimLoop(video, shown?.trim, shown?.video)
+
+  const show = useEffectEvent((index: number) => {
+    if (index === current || !frames[index]) return
+    setCurrent(index)
+    onFrame(index)
+  })
+  useEffect(() => {
+    const element = strip.current!
+    let frame = 0
+    const look = () => {
+      frame = 0
+      // It runs below 0 where the writing begins at the right.
+      if (element.clientWidth) show(Math.round(Math.abs(element.scrollLeft) / element.clientWidth))
+    }
+    const follow = () => {
+      frame ||= requestAnimationFrame(look)
+    }
+    element.addEventListener('scroll', follow, { passive: true })
+    return () => {
+      cancelAnimationFrame(frame)
+      element.removeEventListener('scroll', follow)
+    }
+  }, [])
+  useEffect(() => {
+    if (live) return
+    strip.current?.scrollTo({ left: 0, behavior: 'instant' })
+    show(0)
+  }, [live])
+
+  return (
+    <>
+      <div
+        ref={strip}
+        {...taps}
+        className="scrollbar-none absolute inset-0 flex snap-x snap-mandatory overflow-x-auto overflow-y-hidden overscroll-x-contain"
+      >
+        {frames.map((frame, k) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: a frame is its place
+          <div key={k} className="relative h-full w-full shrink-0 snap-start snap-always overflow-hidden">
+            {Math.abs(k - current) <= 1 &&
+              (k === current && live && frame.video ? (
+                <PostVideo
+                  src={frame.video}
+                  poster={frame.src}
+                  live={live}
+                  playing={playing}
+                  muted={!sound}
+                  fit="cover"
+                  video={video}
+                  cropStyle={cropStyle(frame.crop)}
+                  onMuted={onMuted}
+                />
+              ) : (
+                <>
+                  <BlurImage
+                    src={frame.src}
+                    srcSet={frame.srcset}
+                    sizes="100vw"
+                    blur={frame.blur}
+                    fallback={fallback}
+                    art={art}
+                    eager={k === current}
+                    imgStyle={cropStyle(frame.crop)}
+                  />
+                  {frame.video && <PlayBadge size={56} />}
+                </>
+              ))}
+          </div>
+        ))}
+      </div>
+      <span
+        dir="ltr"
+        className="over-photo tiny pointer-events-none absolute inset-x-0 top-3.5 z-2 mx-auto w-fit rounded-full px-2.5 py-1 font-bold tabular-nums"
+      >
+        {num(current + 1)}/{num(frames.length)}
+      </span>
+    </>
+  )
+}

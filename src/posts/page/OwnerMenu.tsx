@@ -1,0 +1,153 @@
+import { Archive, ArchiveRestore, MessageCircle, MessageCircleOff, Pencil, Trash2 } from 'lucide-react'
+import { type ReactNode, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { ListGroup } from '#/ui/kit/ListGroup'
+import { ListRow } from '#/ui/kit/ListRow'
+import { Sheet } from '#/ui/kit/Sheet'
+import { Spinner } from '#/ui/kit/Spinner'
+import { changePost, deletePost } from '../ownPosts'
+import type { Post } from '../post'
+import { useLast } from '../useLast'
+
+interface OwnerMenuProps {
+  /** The menu is open while it is set. */
+  post: Post | null
+  onClose: () => void
+  onEdit: (post: Post) => void
+  onChanged: (post: Post) => void
+  /** The post is out of sight: archived, or deleted. */
+  onGone: () => void
+}
+
+/** What the person can do with their own post. */
+export function OwnerMenu({ post, onClose, onEdit, onChanged, onGone }: OwnerMenuProps) {
+  const t = useT()
+  const shown = useLast(post)
+  const [busy, setBusy] = useState<'comments' | 'archive' | null>(null)
+  const [deleting, setDeleting] = useState<Post | null>(null)
+  if (!shown) return null
+  const { allowComments, archived } = shown
+
+  async function change(what: 'comments' | 'archive'): Promise<void> {
+    if (busy || !post) return
+    setBusy(what)
+    const changed = await changePost(post, what === 'comments' ? { allowComments: !allowComments } : { archived: !archived })
+    setBusy(null)
+    haptic(changed ? 'success' : 'error')
+    if (!changed) return
+    onChanged(changed)
+    if (what === 'comments' || archived) return
+    onClose()
+    onGone()
+  }
+
+  const row = (what: 'comments' | 'archive', title: string, hint: string, icon: ReactNode) => (
+    <ListRow
+      title={title}
+      hint={hint}
+      wrap
+      icon={icon}
+      disabled={busy !== null}
+      chevron={false}
+      trailing={busy === what && <Spinner size={18} />}
+      onClick={() => void change(what)}
+    />
+  )
+  return (
+    <>
+      <Sheet open={post !== null} onClose={() => busy || onClose()} title={t('post.mine.title')} tone="grouped">
+        <div className="flex flex-col gap-3">
+          <ListGroup>
+            <ListRow
+              title={t('post.mine.edit')}
+              hint={t('post.mine.edit.sub')}
+              icon={<Pencil size={19} />}
+              disabled={busy !== null}
+              onClick={() => {
+                onClose()
+                onEdit(shown)
+              }}
+            />
+            {allowComments
+              ? row('comments', t('post.mine.comments.off'), t('post.mine.comments.sub'), <MessageCircleOff size={19} />)
+              : row('comments', t('post.mine.comments.on'), t('post.mine.comments.sub'), <MessageCircle size={19} />)}
+            {archived
+              ? row('archive', t('post.mine.unarchive'), t('post.mine.unarchive.sub'), <ArchiveRestore size={19} />)
+              : row('archive', t('post.mine.archive'), t('post.mine.archive.sub'), <Archive size={19} />)}
+          </ListGroup>
+          <ListGroup>
+            <ListRow
+              title={t('post.mine.delete')}
+              hint={t('post.mine.delete.body')}
+              icon={<Trash2 size={19} />}
+              danger
+              chevron={false}
+              disabled={busy !== null}
+              onClick={() => {
+                haptic('warning')
+                onClose()
+                setDeleting(shown)
+              }}
+            />
+          </ListGroup>
+        </div>
+      </Sheet>
+      <DeletePostSheet
+        post={deleting}
+        onClose={() => setDeleting(null)}
+        onGone={() => {
+          setDeleting(null)
+          onGone()
+        }}
+      />
+    </>
+  )
+}
+
+interface DeletePostSheetProps {
+  post: Post | null
+  onClose: () => void
+  onGone: () => void
+}
+
+/** Asks once more, and stays until the post is gone. */
+function DeletePostSheet({ post, onClose, onGone }: DeletePostSheetProps) {
+  const t = useT()
+  const [state, setState] = useState<'idle' | 'busy' | 'failed'>('idle')
+  const close = () => {
+    if (state === 'busy') return
+    setState('idle')
+    onClose()
+  }
+  async function remove(): Promise<void> {
+    if (!post) return
+    haptic('warning')
+    setState('busy')
+    const done = await deletePost(post)
+    haptic(done ? 'success' : 'error')
+    setState(done ? 'idle' : 'failed')
+    if (done) onGone()
+  }
+  return (
+    <Sheet open={post !== null} onClose={close} title={t('post.mine.delete')}>
+      <div className="flex flex-col gap-3 text-center">
+        <p className="text-ink-muted">{t('post.mine.delete.body')}</p>
+        {state === 'failed' && (
+          <p role="alert" className="text-danger">
+            {t('post.mine.delete.failed')}
+          </p>
+        )}
+        <div className="mt-2 flex gap-2">
+          <Button size="lg" className="flex-1" disabled={state === 'busy'} onClick={close}>
+            {t('common.cancel')}
+          </Button>
+          <Button variant="primary" tone="danger" size="lg" className="flex-1" loading={state === 'busy'} onClick={remove}>
+            {t(state === 'failed' ? 'post.mine.delete.retry' : 'post.mine.delete.yes')}
+          </Button>
+        </div>
+      </div>
+    </Sheet>
+  )
+}

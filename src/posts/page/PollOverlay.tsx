@@ -1,0 +1,116 @@
+import { ChartNoAxesColumn, Check, X } from 'lucide-react'
+import { type CSSProperties, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { useCount, usePercent, usePick, useT } from '#/ui/i18n/hooks'
+import { cn } from '#/ui/kit/cn'
+import type { PostVote } from '../post'
+import { usePostActions } from '../postActions'
+
+interface PollResult {
+  /** The option that the person has chosen. */
+  choice: number | null
+  counts: readonly number[]
+  total: number
+  closed: boolean
+}
+
+/** How a poll stands, with the person's own vote in it. */
+export function pollResult(
+  { options, mine = null, closesAt }: PostVote,
+  voted?: number,
+  tally?: { counts: readonly number[]; total: number },
+  now = Date.now(),
+): PollResult {
+  const known = options.map(({ votes }, k) => votes + (mine === null && k === voted ? 1 : 0))
+  const counts = tally ? options.map((_, k) => tally.counts[k] ?? 0) : known
+  return {
+    choice: voted ?? mine,
+    counts,
+    total: tally?.total ?? known.reduce((sum, votes) => sum + votes, 0),
+    closed: !!closesAt && closesAt <= now,
+  }
+}
+
+/** A poll over its post: a question that opens into its answers. */
+export function PollOverlay({ id, vote }: { id: number; vote: PostVote }) {
+  const t = useT()
+  const pick = usePick()
+  const count = useCount()
+  const percent = usePercent()
+  const voted = usePostActions((actions) => actions.voted[id])
+  const tally = usePostActions((actions) => actions.tally[id])
+  const [open, setOpen] = useState(false)
+  const { choice, counts, total, closed } = pollResult(vote, voted, tally)
+  const hasVoted = choice !== null
+  const over = hasVoted || closed
+
+  const turn = (next: boolean) => () => {
+    haptic('light')
+    setOpen(next)
+  }
+  const sign = (
+    <span className="grid size-8 shrink-0 place-items-center rounded-full bg-cosmic text-white">
+      <ChartNoAxesColumn aria-hidden="true" size={17} />
+    </span>
+  )
+  if (!open)
+    return (
+      <button
+        type="button"
+        aria-expanded={false}
+        className="small reel-glass flex h-11 w-fit max-w-full items-center gap-2 rounded-full ps-1.5 pe-3.5 font-medium transition active:scale-97"
+        onClick={turn(true)}
+      >
+        {sign}
+        <bdi className="min-w-0 truncate">{pick(vote.ask)}</bdi>
+        <b className="reel-link shrink-0">{t(over ? 'explore.vote.results' : 'explore.vote.open')}</b>
+      </button>
+    )
+
+  const said = closed && !hasVoted ? t('explore.vote.closed') : t(hasVoted ? 'explore.vote.total' : 'explore.vote.ask', { n: count(total) })
+  return (
+    <section className="reel-glass reel-pop mx-auto flex w-full max-w-88 flex-col gap-2 rounded-card p-3">
+      <div className="flex items-start gap-2">
+        {sign}
+        <h2 className="h3 min-w-0 flex-1 pt-1">
+          <bdi>{pick(vote.ask)}</bdi>
+        </h2>
+        <button
+          type="button"
+          aria-label={t('common.close')}
+          aria-expanded
+          className="hit grid size-8 place-items-center"
+          onClick={turn(false)}
+        >
+          <X size={18} />
+        </button>
+      </div>
+      <p className="tiny text-white/75">{said}</p>
+      {vote.options.map(({ label }, k) => {
+        const share = total ? (counts[k] ?? 0) / total : 0
+        return (
+          <button
+            // biome-ignore lint/suspicious/noArrayIndexKey: an option is its place
+            key={k}
+            type="button"
+            disabled={over}
+            className="small relative flex min-h-11 items-center gap-2 overflow-hidden rounded-field bg-white/12 px-3.5 py-2 text-start font-bold transition active:scale-98"
+            onClick={() => {
+              haptic('medium')
+              usePostActions.getState().vote(id, k)
+            }}
+          >
+            <span
+              aria-hidden="true"
+              className={cn('reel-share', k === choice && 'is-mine')}
+              style={{ '--share': over ? share : 0, transitionDelay: `${k * 60}ms` } as CSSProperties}
+            />
+            <bdi className="relative min-w-0 truncate">{pick(label)}</bdi>
+            {k === choice && <Check aria-hidden="true" size={16} strokeWidth={3} className="relative shrink-0" />}
+            {over && <span className="relative ms-auto tabular-nums">{percent(Math.round(share * 100))}</span>}
+          </button>
+        )
+      })}
+    </section>
+  )
+}

@@ -1,0 +1,141 @@
+import { useEffect, useState } from 'react'
+import { useNavigate, useSearchParams } from 'react-router'
+import { lookupUser } from '#/account/lookupUser'
+import { isMe } from '#/account/ownIdentity'
+import type { Person } from '#/account/person'
+import { openPersonSheet } from '#/profile/people/personSheetStore'
+import { blockUser } from '#/safety/blocks/blockUser'
+import { ReportSheet } from '#/safety/reports/ReportSheet'
+import { useT } from '#/ui/i18n/hooks'
+import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
+import { leaveTo } from '#/ui/kit/navigation'
+import { Spinner } from '#/ui/kit/Spinner'
+import { CommentsSheet } from '../comments/CommentsSheet'
+import type { Post } from '../post'
+import { usePostActions } from '../postActions'
+import { openPromoteSheet } from '../promoteSheetStore'
+import { readLink } from '../readLink'
+import { useLast } from '../useLast'
+import { OwnerMenu } from './OwnerMenu'
+import { PostLikersSheet, PostViewsSheet } from './PostPeopleSheets'
+import { PostShareSheet } from './PostShareSheet'
+import { ReelsPager } from './ReelsPager'
+import type { ReelActions } from './reelActions'
+import { openAway } from './sharing'
+import { usePostList } from './usePostList'
+import './reels.css'
+
+type OpenSheet = 'comments' | 'share' | 'viewers' | 'likers' | 'report' | 'mine'
+
+/** A post over the whole screen, the list that it was opened from around it, and all that opens over them. */
+export function PostPage({ id }: { id: number }) {
+  const t = useT()
+  const navigate = useNavigate()
+  const [search, setSearch] = useSearchParams()
+  const leave = () => leaveTo(navigate, '/explore')
+  const { posts, start, remember, replace } = usePostList(id, leave)
+  const [open, setOpen] = useState<{ sheet: OpenSheet; post: Post } | null>(null)
+  const [link, setLink] = useState<{ outside: string; host: string } | null>(null)
+  const shownLink = useLast(link)
+
+  const close = () => setOpen(null)
+  const show = (sheet: OpenSheet) => (post: Post) => setOpen({ sheet, post })
+  const shown = (sheet: OpenSheet) => (open?.sheet === sheet ? open.post : null)
+
+  // A notice about a comment leads right to the comments.
+  const wantsComments = search.get('c') === '1'
+  const first = posts[start] ?? posts[0]
+  useEffect(() => {
+    if (!wantsComments || !first) return
+    setOpen({ sheet: 'comments', post: first })
+    setSearch({}, { replace: true })
+  }, [wantsComments, first, setSearch])
+
+  function openPerson(person: Person): void {
+    if (isMe(person.id)) navigate('/me')
+    else openPersonSheet(person)
+  }
+  async function openMention(name: string): Promise<void> {
+    const person = await lookupUser(name)
+    if (person) openPerson(person)
+  }
+  const openPiece: ReelActions['onOpen'] = (kind, text) => {
+    if (kind === 'tag') return void navigate(`/explore?q=${encodeURIComponent(text)}`)
+    if (kind === 'mention') return void openMention(text)
+    const place = readLink(text)
+    if (place && 'inside' in place) navigate(place.inside)
+    else setLink(place)
+  }
+
+  if (!posts.length)
+    return (
+      <div className="reels absolute inset-0 grid place-items-center">
+        <Spinner size={28} />
+      </div>
+    )
+  const reported = shown('report')
+  const hideAndLeave = () => {
+    if (reported) usePostActions.getState().hide(reported.id)
+    close()
+    leave()
+  }
+  return (
+    <>
+      <ReelsPager
+        posts={posts}
+        start={start}
+        small={open?.sheet === 'comments'}
+        onClose={leave}
+        onPage={remember}
+        onAuthor={openPerson}
+        onComments={show('comments')}
+        onShare={show('share')}
+        onMore={(post) => show(isMe(post.author.id) ? 'mine' : 'report')(post)}
+        onViewers={show('viewers')}
+        onLikers={show('likers')}
+        onBoost={openPromoteSheet}
+        onOpen={openPiece}
+      />
+      <CommentsSheet post={shown('comments')} onClose={close} onProfile={openMention} onAuthor={openPerson} />
+      <PostShareSheet post={shown('share')} onClose={close} />
+      <PostViewsSheet post={shown('viewers')} onClose={close} />
+      <PostLikersSheet post={shown('likers')} onClose={close} onPerson={openPerson} />
+      <ReportSheet
+        target={reported && { key: `p${reported.id}`, name: reported.author.name, kind: 'post' }}
+        onClose={close}
+        onDone={hideAndLeave}
+        onLess={hideAndLeave}
+        onBlock={() => reported && blockUser(reported.author.id)}
+      />
+      <OwnerMenu
+        post={shown('mine')}
+        onClose={close}
+        onEdit={(post) => navigate(`/post/${post.id}/edit`)}
+        onChanged={(post) => {
+          replace(post)
+          setOpen({ sheet: 'mine', post })
+        }}
+        onGone={leave}
+      />
+      <ConfirmSheet
+        open={link !== null}
+        onClose={() => setLink(null)}
+        title={t('chat.link.open')}
+        text={
+          shownLink && (
+            <>
+              <span dir="ltr" className="mb-2 block break-all font-bold text-ink">
+                {shownLink.outside}
+              </span>
+              {t('chat.link.confirm', { host: shownLink.host })}
+            </>
+          )
+        }
+        confirm={t('chat.link.open')}
+        onConfirm={() => {
+          if (link) void openAway(link.outside)
+        }}
+      />
+    </>
+  )
+}

@@ -1,0 +1,204 @@
+import { Eye, Heart, Sparkles } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { useIsMe } from '#/account/ownIdentity'
+import type { Person } from '#/account/person'
+import { haptic } from '#/core/device/haptics'
+import { FacesList } from '#/profile/people/FacesList'
+import { FollowButton } from '#/profile/people/FollowButton'
+import { useFollowRelation } from '#/profile/people/followStore'
+import { useWalletStore } from '#/rewards/walletStore'
+import { useBlocksStore } from '#/safety/blocks/blocksStore'
+import { useCount, useDigits, useNum, usePercent, usePick, useT } from '#/ui/i18n/hooks'
+import { Avatar } from '#/ui/identity/Avatar'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonName } from '#/ui/identity/PersonName'
+import { Badge } from '#/ui/kit/Badge'
+import { Button } from '#/ui/kit/Button'
+import { Card } from '#/ui/kit/Card'
+import { cn } from '#/ui/kit/cn'
+import { IconTile } from '#/ui/kit/IconTile'
+import { Rise } from '#/ui/kit/Rise'
+import { Sheet } from '#/ui/kit/Sheet'
+import { Spinner } from '#/ui/kit/Spinner'
+import { usePostLikers, usePostViewers } from '../feed/postPeople'
+import { InfiniteSentinel } from '../InfiniteSentinel'
+import type { Post } from '../post'
+import { likesNow, usePostActions, viewsNow } from '../postActions'
+import { newViewsSince, usePostViewsStore } from '../postViewsStore'
+import { useLast } from '../useLast'
+
+const DETENTS = [0.62, 0.94]
+
+interface SheetProps {
+  /** The sheet is open while it is set. */
+  post: Post | null
+  onClose: () => void
+}
+
+/** How often an own post was seen, and by whom. */
+export function PostViewsSheet({ post, onClose }: SheetProps) {
+  const t = useT()
+  return (
+    <Sheet open={post !== null} onClose={onClose} title={t('views.title')} tall>
+      {post && <Views post={post} />}
+    </Sheet>
+  )
+}
+
+function Views({ post }: { post: Post }) {
+  const t = useT()
+  const pick = usePick()
+  const num = useNum()
+  const count = useCount()
+  const gold = useWalletStore((wallet) => wallet.gold)
+  const views = usePostActions((done) => viewsNow(done, post))
+  // What was new when the sheet opened stays new until it closes.
+  const [fresh] = useState(() => newViewsSince(usePostViewsStore.getState().seen, post.id, views))
+  useEffect(() => usePostViewsStore.getState().markSeen(post.id, views), [post.id, views])
+  const { faces, total, ready } = usePostViewers(post.id)
+  const people = faces.map(({ photos, fallback, name }) => ({ src: photos[0], avatar: fallback, name: pick(name) }))
+  return (
+    <div className="flex flex-col gap-4 pb-3">
+      <div className="flex gap-2">
+        <ViewsStat label={t('views.total')} value={count(views)} />
+        <ViewsStat label={t('views.fresh')} value={fresh > 0 ? `+${num(fresh)}` : num(0)} lit={fresh > 0} />
+      </div>
+      {views === 0 ? (
+        <p className="py-6 text-center text-ink-muted">{t('views.none')}</p>
+      ) : ready && total === 0 ? (
+        <p className="py-6 text-center text-ink-muted">{t('views.onlyYou')}</p>
+      ) : gold ? (
+        <section>
+          <h3 className="h3 pb-1">{t('views.who')}</h3>
+          {ready ? <FacesList faces={people} /> : <Waiting />}
+        </section>
+      ) : (
+        <Card className="flex flex-col items-center gap-2 bg-gold-soft p-5 text-center">
+          <span aria-hidden="true" className="flex h-16 blur-[7px]">
+            {people.slice(0, 4).map(({ src, avatar }, k) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: nobody can tell them apart
+              <Avatar key={k} src={src} fallback={avatar} size="lg" className="-ms-2.5 first:ms-0" />
+            ))}
+          </span>
+          <h3 className="h3 text-gold-strong">{t('views.who')}</h3>
+          <p className="small text-ink-muted">{t('views.locked')}</p>
+        </Card>
+      )}
+    </div>
+  )
+}
+
+const Waiting = () => (
+  <div className="grid place-items-center py-10 text-ink-muted">
+    <Spinner size={22} />
+  </div>
+)
+
+const ViewsStat = ({ label, value, lit = false }: { label: string; value: string; lit?: boolean }) => (
+  <div className="flex-1 rounded-card bg-fill px-4 py-3">
+    <span className="tiny flex items-center gap-1.5 text-ink-muted">
+      <Eye aria-hidden="true" size={14} />
+      {label}
+    </span>
+    <bdi dir="ltr" className={cn('h1 block w-fit tabular-nums', lit && 'text-brand')}>
+      {value}
+    </bdi>
+  </div>
+)
+
+interface PostLikersSheetProps extends SheetProps {
+  onPerson: (person: Person) => void
+}
+
+/** Who likes a post. */
+export function PostLikersSheet({ post, onClose, onPerson }: PostLikersSheetProps) {
+  const t = useT()
+  const count = useCount()
+  const last = useLast(post)
+  const likes = usePostActions((done) => (last ? likesNow(done, last) : 0))
+  const { people, total, ready, loading, failed, cursor, more, retry } = usePostLikers(
+    post?.id ?? null,
+    last ? { authorId: last.author.id, likes } : undefined,
+  )
+  const blocked = useBlocksStore(({ ids }) => ids)
+  const shown = people.filter(({ id }) => !blocked.includes(id))
+  return (
+    <Sheet
+      open={post !== null}
+      onClose={onClose}
+      detents={DETENTS}
+      header={
+        <header className="flex items-center gap-3 px-5 pb-4">
+          <IconTile tone="love" className="size-12 rounded-full bg-love-fill text-white">
+            <Heart aria-hidden="true" size={24} fill="currentColor" />
+          </IconTile>
+          <h2 className="flex items-baseline gap-1.5">
+            <b className="h1 tabular-nums">{count(total ?? likes)}</b>
+            <span className="text-ink-muted">{t('likers.word')}</span>
+          </h2>
+        </header>
+      }
+    >
+      {!shown.length && !ready && <Waiting />}
+      {!shown.length && failed && (
+        <div className="flex flex-col items-center gap-3 py-8 text-ink-muted">
+          {t('likers.failed')}
+          <Button size="sm" onClick={retry}>
+            {t('likers.retry')}
+          </Button>
+        </div>
+      )}
+      {!shown.length && ready && !failed && <p className="py-8 text-center text-ink-muted">{t('likers.none')}</p>}
+      <Rise className="divide-y divide-line">
+        {shown.map((person) => (
+          <LikerRow key={person.id} person={person} onOpen={() => onPerson(person)} />
+        ))}
+      </Rise>
+      {cursor && <InfiniteSentinel loading={loading} onMore={more} />}
+    </Sheet>
+  )
+}
+
+function LikerRow({ person, onOpen }: { person: Person; onOpen: () => void }) {
+  const t = useT()
+  const pick = usePick()
+  const digits = useDigits()
+  const percent = usePercent()
+  const isOwn = useIsMe()(person.id)
+  const relation = useFollowRelation(person.id)
+  const city = pick(person.city)
+  return (
+    <div className="flex min-h-16 items-center gap-3 [contain-intrinsic-size:auto_64px] [content-visibility:auto]">
+      <button
+        type="button"
+        className="flex min-w-0 flex-1 items-center gap-3 py-2 text-start"
+        onClick={() => {
+          haptic('select')
+          onOpen()
+        }}
+      >
+        <PersonFace person={person} presence />
+        <span className="min-w-0 flex-1">
+          <PersonName person={person} className="h3">
+            {person.age > 0 && <span className="font-normal text-ink-muted">{digits(person.age)}</span>}
+          </PersonName>
+          <span className="small flex items-center gap-2 text-ink-muted">
+            {city && <span className="truncate">{city}</span>}
+            {person.match > 0 && !isOwn && (
+              <span className="flex shrink-0 items-center gap-1 text-brand">
+                <Sparkles aria-hidden="true" size={13} />
+                {t('explore.search.match', { p: percent(person.match) })}
+              </span>
+            )}
+          </span>
+        </span>
+      </button>
+      {!isOwn &&
+        (relation === 'none' ? (
+          <FollowButton person={person} size="sm" />
+        ) : (
+          <Badge tone="neutral">{t(relation === 'friends' ? 'profile.follow.friends' : 'profile.follow.on')}</Badge>
+        ))}
+    </div>
+  )
+}

@@ -1,0 +1,218 @@
+import { Check, Ellipsis, Link2, MessageSquareText, Search, Send } from 'lucide-react'
+import { type ReactNode, useState } from 'react'
+import type { Person } from '#/account/person'
+import { copyText } from '#/core/device/clipboard'
+import { haptic } from '#/core/device/haptics'
+import { shareLink } from '#/core/device/share'
+import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { Button } from '#/ui/kit/Button'
+import { cn } from '#/ui/kit/cn'
+import { Input } from '#/ui/kit/Input'
+import { Sheet } from '#/ui/kit/Sheet'
+import type { Post } from '../post'
+import { usePostActions } from '../postActions'
+import { postLink, type ShareApp, sendToPeople, shareByApp } from './sharing'
+import { useShareTargets } from './useShareTargets'
+
+const DETENTS = [0.62, 0.94]
+const BRIEFLY_MS = 1600
+const CLOSE_AFTER_MS = 900
+
+interface PostShareSheetProps {
+  /** The sheet is open while it is set. */
+  post: Post | null
+  onClose: () => void
+}
+
+/** Sends a post to people in the app, or its link out of it. */
+export function PostShareSheet({ post, onClose }: PostShareSheetProps) {
+  const t = useT()
+  const num = useNum()
+  const pick = usePick()
+  const people = useShareTargets(post !== null)
+  const [search, setSearch] = useState('')
+  const [picked, setPicked] = useState<ReadonlySet<number>>(new Set())
+  const [state, setState] = useState<'idle' | 'sending' | 'done' | 'failed'>('idle')
+  const [copied, setCopied] = useState(false)
+  const [pasted, setPasted] = useState(false)
+  const [openFor, setOpenFor] = useState<number>()
+  if (post && post.id !== openFor) {
+    setOpenFor(post.id)
+    setSearch('')
+    setPicked(new Set())
+    setState('idle')
+    setCopied(false)
+    setPasted(false)
+  }
+  const close = () => {
+    setOpenFor(undefined)
+    onClose()
+  }
+
+  const wanted = search.trim().toLowerCase()
+  const shown = people.filter(({ name }) => pick(name).toLowerCase().includes(wanted))
+  function toggle(id: number): void {
+    const next = new Set(picked)
+    if (!next.delete(id)) next.add(id)
+    setPicked(next)
+  }
+
+  async function send(): Promise<void> {
+    if (!post || state !== 'idle') return
+    haptic('medium')
+    setState('sending')
+    const sent = await sendToPeople(post, [...picked])
+    setState(sent ? 'done' : 'failed')
+    if (sent) setTimeout(close, CLOSE_AFTER_MS)
+    else setTimeout(() => setState('idle'), BRIEFLY_MS)
+  }
+
+  const label = {
+    idle: t('explore.share.send', { n: num(picked.size) }),
+    sending: t('explore.share.send', { n: num(picked.size) }),
+    done: t('chat.post.sent'),
+    failed: t('explore.share.failed'),
+  }[state]
+  return (
+    <Sheet
+      open={post !== null}
+      onClose={close}
+      title={t('explore.share.title')}
+      detents={DETENTS}
+      footer={
+        <div className="flex flex-col gap-2">
+          {post && <WaysOut post={post} copied={copied} onCopied={setCopied} onPasted={setPasted} />}
+          <p role="status" className={cn('tiny text-center text-ink-muted transition-opacity', !pasted && 'opacity-0')}>
+            {t('explore.share.pasted')}
+          </p>
+          {picked.size > 0 && (
+            <Button
+              variant="primary"
+              tone={state === 'failed' ? 'danger' : undefined}
+              size="lg"
+              block
+              loading={state === 'sending'}
+              icon={state === 'done' && <Check size={19} />}
+              onClick={send}
+            >
+              {label}
+            </Button>
+          )}
+        </div>
+      }
+    >
+      <div className="sticky -top-1 z-1 -mx-5 bg-surface px-5 pt-1 pb-4">
+        <Input
+          value={search}
+          icon={<Search size={18} />}
+          aria-label={t('explore.share.search')}
+          placeholder={t('explore.share.search')}
+          onChange={(event) => setSearch(event.target.value)}
+          onClear={() => setSearch('')}
+        />
+      </div>
+      {!shown.length && <p className="py-8 text-center text-ink-muted">{t(wanted ? 'explore.share.noMatch' : 'explore.share.nobody')}</p>}
+      <div className="grid grid-cols-3 gap-x-2 gap-y-4">
+        {shown.map((person) => (
+          <SharePersonCell key={person.id} person={person} picked={picked.has(person.id)} onPick={() => toggle(person.id)} />
+        ))}
+      </div>
+    </Sheet>
+  )
+}
+
+function SharePersonCell({ person, picked, onPick }: { person: Person; picked: boolean; onPick: () => void }) {
+  const pick = usePick()
+  return (
+    <button
+      type="button"
+      aria-pressed={picked}
+      className="flex min-w-0 flex-col items-center gap-1.5 transition-transform active:scale-95 [contain-intrinsic-size:auto_96px] [content-visibility:auto]"
+      onClick={() => {
+        haptic('select')
+        onPick()
+      }}
+    >
+      <span className={cn('relative rounded-full transition-shadow', picked && 'ring-3 ring-brand')}>
+        <PersonFace person={person} size={72} />
+        {picked && (
+          <span className="absolute end-0 bottom-0 grid size-6 place-items-center rounded-full bg-brand text-on-brand ring-2 ring-ground">
+            <Check aria-hidden="true" size={14} strokeWidth={3} />
+          </span>
+        )}
+      </span>
+      <span className="small max-w-full truncate px-1">{pick(person.name)}</span>
+    </button>
+  )
+}
+
+interface WaysOutProps {
+  post: Post
+  copied: boolean
+  onCopied: (copied: boolean) => void
+  /** The link lies in the clipboard, because there was no other way. */
+  onPasted: (pasted: boolean) => void
+}
+
+/** The roads that lead out of the app. */
+function WaysOut({ post, copied, onCopied, onPasted }: WaysOutProps) {
+  const t = useT()
+  const pick = usePick()
+  const url = postLink(post.id)
+  const name = pick(post.author.name)
+  const text = pick(post.caption).trim() || name
+  const count = () => usePostActions.getState().shareOut(post.id, post.shares)
+
+  async function copy(): Promise<void> {
+    if (!(await copyText(url))) return
+    onCopied(true)
+    count()
+    setTimeout(() => onCopied(false), BRIEFLY_MS)
+  }
+  async function toApp(app: ShareApp): Promise<void> {
+    const opened = await shareByApp(app, text, url)
+    const saved = !opened && (await copyText(url))
+    onPasted(saved)
+    if (opened || saved) count()
+  }
+  async function more(): Promise<void> {
+    const outcome = await shareLink({ title: name, text, url })
+    if (outcome === 'cancelled') return
+    onPasted(outcome === 'copied')
+    if (outcome !== 'failed') count()
+  }
+  return (
+    <div className="flex">
+      <ShareTargetTile label={t(copied ? 'explore.share.copied' : 'explore.share.copy')} onClick={copy}>
+        {copied ? <Check size={21} /> : <Link2 size={21} />}
+      </ShareTargetTile>
+      <ShareTargetTile label={t('explore.share.telegram')} onClick={() => toApp('telegram')}>
+        <Send size={20} />
+      </ShareTargetTile>
+      <ShareTargetTile label={t('explore.share.whatsapp')} onClick={() => toApp('whatsapp')}>
+        <MessageSquareText size={20} />
+      </ShareTargetTile>
+      <ShareTargetTile label={t('explore.share.sms')} onClick={() => toApp('sms')}>
+        <MessageSquareText size={20} />
+      </ShareTargetTile>
+      <ShareTargetTile label={t('explore.share.more')} onClick={more}>
+        <Ellipsis size={21} />
+      </ShareTargetTile>
+    </div>
+  )
+}
+
+const ShareTargetTile = ({ label, onClick, children }: { label: string; onClick: () => unknown; children: ReactNode }) => (
+  <button
+    type="button"
+    className="flex min-w-0 flex-1 basis-0 flex-col items-center gap-1 transition-transform active:scale-92"
+    onClick={() => {
+      haptic('select')
+      onClick()
+    }}
+  >
+    <span className="grid size-12 place-items-center rounded-full bg-fill text-brand inset-ring inset-ring-line">{children}</span>
+    <span className="tiny max-w-full truncate">{label}</span>
+  </button>
+)

@@ -1,0 +1,146 @@
+import { RotateCw } from 'lucide-react'
+import { type CSSProperties, type RefObject, useEffect, useEffectEvent, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { useT } from '#/ui/i18n/hooks'
+import { cn } from '#/ui/kit/cn'
+import { Spinner } from '#/ui/kit/Spinner'
+import { blurhashDataUrl } from '../blurhash'
+
+/** A shorter stall shows nothing. */
+const PATIENCE_MS = 450
+
+interface PostVideoProps {
+  src: string
+  poster?: string
+  /** BlurHash. */
+  blur?: string
+  /** Its page is the one on screen. When it no longer is, the video stops and goes back to its beginning. */
+  live: boolean
+  playing: boolean
+  muted: boolean
+  fit?: 'contain' | 'cover'
+  video: RefObject<HTMLVideoElement | null>
+  cropStyle?: CSSProperties
+  /** The phone allows no sound before a touch: the video plays without. */
+  onMuted?: () => void
+}
+
+/** The video of a post, in a loop. */
+export function PostVideo({ src, poster, blur, live, playing, muted, fit = 'contain', video, cropStyle, onMuted }: PostVideoProps) {
+  const t = useT()
+  const [tries, setTries] = useState(0)
+  const [waiting, setWaiting] = useState(false)
+  const [failed, setFailed] = useState(false)
+
+  const play = useEffectEvent(async (element: HTMLVideoElement) => {
+    element.muted = muted
+    try {
+      await element.play()
+    } catch (error) {
+      // Paused again before it began, or nothing to play: sound is not to blame.
+      if (element.muted || (error as Error).name !== 'NotAllowedError' || !element.isConnected) return
+      element.muted = true
+      onMuted?.()
+      element.play().catch(() => {})
+    }
+  })
+  useEffect(() => {
+    if (video.current) video.current.muted = muted
+  }, [muted, video])
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each source and try has an element of its own
+  useEffect(() => {
+    const element = video.current
+    if (!element) return
+    if (!live) {
+      element.pause()
+      if (element.currentTime > 0) element.currentTime = 0
+      return
+    }
+    if (!playing) return element.pause()
+    void play(element)
+    const follow = () => {
+      if (document.hidden) element.pause()
+      else void play(element)
+    }
+    document.addEventListener('visibilitychange', follow)
+    return () => document.removeEventListener('visibilitychange', follow)
+  }, [live, playing, src, tries, video])
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each source and try has an element of its own
+  useEffect(() => {
+    const element = video.current
+    if (!element) return
+    let timer: ReturnType<typeof setTimeout> | undefined
+    const wait = () => {
+      clearTimeout(timer)
+      timer = setTimeout(() => setWaiting(true), PATIENCE_MS)
+    }
+    const go = () => {
+      clearTimeout(timer)
+      setWaiting(false)
+      setFailed(false)
+    }
+    const fail = () => {
+      go()
+      setFailed(true)
+    }
+    const heard = { waiting: wait, stalled: wait, playing: go, canplay: go, error: fail }
+    for (const [name, listener] of Object.entries(heard)) element.addEventListener(name, listener)
+    if (element.error) fail()
+    return () => {
+      clearTimeout(timer)
+      for (const [name, listener] of Object.entries(heard)) element.removeEventListener(name, listener)
+      // A page that has gone must not be heard.
+      element.pause()
+    }
+  }, [src, tries, video])
+
+  const colours = blur ? blurhashDataUrl(blur) : null
+  return (
+    <div className="absolute inset-0 overflow-hidden">
+      {fit === 'contain' && (colours || poster) && (
+        <img
+          src={colours ?? poster}
+          alt=""
+          draggable={false}
+          className={cn('absolute inset-0 size-full', !colours && 'scale-112 object-cover blur-[28px] saturate-130')}
+        />
+      )}
+      {/* biome-ignore lint/a11y/useMediaCaption: people's own clips have none */}
+      <video
+        key={`${src} ${tries}`}
+        ref={video}
+        src={src}
+        poster={poster}
+        loop
+        playsInline
+        preload="metadata"
+        disablePictureInPicture
+        className={cn('absolute inset-0 size-full', fit === 'cover' ? 'object-cover' : 'object-contain')}
+        style={cropStyle}
+      />
+      {waiting && live && !failed && (
+        <span className="pointer-events-none absolute inset-0 grid place-items-center text-white">
+          <Spinner size={30} />
+        </span>
+      )}
+      {failed && (
+        <button
+          type="button"
+          className="absolute inset-0 z-2 grid size-full place-items-center"
+          onClick={() => {
+            haptic('select')
+            setFailed(false)
+            setTries(tries + 1)
+          }}
+        >
+          <span className="over-photo small flex items-center gap-2 rounded-full px-4 py-2.5 font-bold">
+            <RotateCw aria-hidden="true" size={16} />
+            {t('explore.viewer.retry')}
+          </span>
+        </button>
+      )}
+    </div>
+  )
+}

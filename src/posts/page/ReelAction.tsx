@@ -1,0 +1,35 @@
+import { type ReactNode, useState } from 'react'
+import { cn } from '#/ui/kit/cn'
+
+interface ReelActionProps {
+  label: string
+  /** How often it was done. */
+  value?: ReactNode
+  active?: boolean
+  onClick: () => void
+  children: ReactNode
+}
+
+/** Like, comment, send: what can be done with the post on screen. */
+export function ReelAction({ label, value, active, onClick, children }: ReelActionProps) {
+  const [was, setWas] = useState(active)
+  const [catches, setCatches] = useState(0)
+  if (active !== was) {
+    setWas(active)
+    if (active) setCatches(catches + 1)
+  }
+  return (
+    <button
+      type="button"
+      aria-label={label}
+      aria-pressed={active}
+      className="hit flex h-12 min-w-7 shrink-0 items-center justify-center gap-1.5 transition-transform active:scale-90"
+      onClick={onClick}
+    >
+      <span key={catches} className={cn('grid', active && 'text-love', catches > 0 && 'reel-catch')}>
+        {children}
+      </span>
+      {value && <b className="small tabular-nums">{value}</b>}
+    </button>
+  )
+}

@@ -1,0 +1,282 @@
+import { Ellipsis, Eye, Heart, MapPin, MessageCircle, Rocket, Send } from 'lucide-react'
+import { type RefObject, useState } from 'react'
+import { useIsMe, useMyAvatar } from '#/account/ownIdentity'
+import { haptic } from '#/core/device/haptics'
+import { useTickUntil } from '#/lib/useTickUntil'
+import { useCount, useLocale, useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { Avatar } from '#/ui/identity/Avatar'
+import { AvatarGroup } from '#/ui/identity/AvatarGroup'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonName } from '#/ui/identity/PersonName'
+import { cn } from '#/ui/kit/cn'
+import { useCommentCount } from '../comments/commentsStore'
+import { useTopLikers } from '../feed/postPeople'
+import { LinkifiedText } from '../LinkifiedText'
+import type { Post } from '../post'
+import { isLikedNow, likesNow, sharesNow, usePostActions, viewsNow } from '../postActions'
+import { newViewsSince, usePostViewsStore } from '../postViewsStore'
+import { isPromoLive, promoLeftMs, usePromoteStore } from '../promoteStore'
+import { promoSpanShort, promoteSpanText } from '../promoteTexts'
+import { PollOverlay } from './PollOverlay'
+import { ReelAction } from './ReelAction'
+import type { ReelActions } from './reelActions'
+import { SeekBar } from './SeekBar'
+
+interface ReelColumnProps extends ReelActions {
+  post: Post
+  live: boolean
+  /** Which of several frames is in view. */
+  frame: number
+  /** What the seek bar leads, when there is something to lead. */
+  video: RefObject<HTMLVideoElement | null> | null
+}
+
+/** All that stands over a post, in its lower half. */
+export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnProps) {
+  const t = useT()
+  const pick = usePick()
+  const count = useCount()
+  const isPersian = useLocale() === 'fa'
+  const isOwn = useIsMe()(post.author.id)
+  const me = useMyAvatar()
+  const liked = usePostActions((done) => isLikedNow(done, post))
+  const likes = usePostActions((done) => likesNow(done, post))
+  const shares = usePostActions((done) => sharesNow(done, post))
+  const comments = useCommentCount(post)
+  const promoted = usePromoteStore(({ promos }) => isPromoLive(promos[post.id]))
+  const { onAuthor, onComments, onShare, onMore, onBoost } = actions
+  const { author, media = [], vote, tags = [] } = post
+
+  const touch = (kind: 'light' | 'select' | 'medium', act: () => void) => () => {
+    haptic(kind)
+    act()
+  }
+  return (
+    <>
+      <div className="reel-shade" />
+      <div className="pointer-events-none absolute inset-x-0 bottom-0 z-4 flex flex-col px-4 pb-[calc(var(--kv-safe-bottom)+12px)] [&_:is(button,a,section,[role])]:pointer-events-auto">
+        {vote && (
+          <div className="mb-3">
+            <PollOverlay id={post.id} vote={vote} />
+          </div>
+        )}
+        {media.length > 1 && (
+          <div aria-hidden="true" className="mb-2 flex justify-center gap-1.5">
+            {media.map((_, k) => (
+              <span
+                // biome-ignore lint/suspicious/noArrayIndexKey: a frame is its place
+                key={k}
+                className={cn('h-1.5 rounded-full transition-all duration-200', k === frame ? 'w-3.5 bg-white' : 'w-1.5 bg-white/42')}
+              />
+            ))}
+          </div>
+        )}
+        <button type="button" className="flex h-12 w-fit max-w-full items-center gap-2.5" onClick={touch('light', () => onAuthor(author))}>
+          <PersonFace person={author} size={42} className="rounded-full ring-2 ring-white/90" />
+          <PersonName person={author} className="h2" />
+          {author.online && <span role="img" aria-label={t('around.online')} className="size-2 shrink-0 rounded-full bg-live" />}
+        </button>
+        <Caption post={post} onOpen={actions.onOpen} onBlank={() => onComments(post)} />
+        {tags.length > 0 && (
+          <div className="small mt-1.5 flex items-center gap-2 opacity-92">
+            <span className="flex">
+              {tags.slice(0, 3).map((person) => (
+                <button
+                  key={person.id}
+                  type="button"
+                  aria-label={pick(person.name)}
+                  className="hit -ms-2 rounded-full ring-2 ring-black/70 first:ms-0"
+                  onClick={touch('light', () => onAuthor(person))}
+                >
+                  <PersonFace person={person} size={24} />
+                </button>
+              ))}
+            </span>
+            <span className="min-w-0 truncate">
+              {t('explore.viewer.with', {
+                who: tags
+                  .slice(0, 2)
+                  .map(({ name }) => pick(name))
+                  .join(isPersian ? '، ' : ', '),
+              })}
+              {tags.length > 2 && ` ${t('explore.viewer.withMore', { n: count(tags.length - 2) })}`}
+            </span>
+          </div>
+        )}
+        <Figures post={post} live={live} likes={likes} isOwn={isOwn} {...actions} />
+        <div className="mt-1 flex items-center gap-5">
+          <ReelAction
+            label={t('explore.viewer.like')}
+            value={likes > 0 && count(likes)}
+            active={liked}
+            onClick={touch(liked ? 'select' : 'medium', () => usePostActions.getState().toggleLike(post.id, post.liked))}
+          >
+            <Heart size={27} fill={liked ? 'currentColor' : 'none'} />
+          </ReelAction>
+          <ReelAction
+            label={t('explore.viewer.comment')}
+            value={comments > 0 && count(comments)}
+            onClick={touch('select', () => onComments(post))}
+          >
+            <MessageCircle size={26} />
+          </ReelAction>
+          <ReelAction label={t('explore.viewer.share')} value={shares > 0 && count(shares)} onClick={touch('select', () => onShare(post))}>
+            <Send size={25} className="mirror" />
+          </ReelAction>
+          <span className="flex-1" />
+          {isOwn && !promoted && (
+            <ReelAction label={t('promote.title')} onClick={touch('medium', () => onBoost(post))}>
+              <Rocket size={25} className="mirror" />
+            </ReelAction>
+          )}
+          <ReelAction label={t(isOwn ? 'post.mine.title' : 'explore.report')} onClick={touch('select', () => onMore(post))}>
+            <Ellipsis size={26} />
+          </ReelAction>
+        </div>
+        {video ? <SeekBar video={video} /> : <span className="h-1" />}
+        <button
+          type="button"
+          aria-label={t('explore.comment.bait')}
+          className="flex items-center gap-2.5"
+          onClick={touch('light', () => onComments(post))}
+        >
+          <Avatar src={me.src} fallback={me.fallback} size={34} />
+          <span className="small flex h-11 flex-1 items-center rounded-full bg-white/14 inset-ring inset-ring-white/14 px-4 text-white/78">
+            {t('explore.comment.bait')}
+          </span>
+        </button>
+      </div>
+    </>
+  )
+}
+
+/** Two lines until somebody taps it. */
+function Caption({ post, onOpen, onBlank }: { post: Post; onOpen: ReelActions['onOpen']; onBlank: () => void }) {
+  const t = useT()
+  const pick = usePick()
+  const [whole, setWhole] = useState(false)
+  const caption = pick(post.caption).trim()
+  if (!caption)
+    return (
+      <button type="button" aria-label={t('explore.viewer.comment')} className="hit w-fit leading-5" onClick={onBlank}>
+        …
+      </button>
+    )
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: links stand in it
+    <div
+      role="button"
+      tabIndex={0}
+      dir="auto"
+      aria-expanded={whole}
+      className={cn(
+        'reel-caption wrap-anywhere [text-align:-webkit-match-parent] mt-1 select-none whitespace-pre-wrap leading-[26px]',
+        whole ? 'scrollbar-none max-h-[40dvh] overflow-y-auto overscroll-contain' : 'line-clamp-2',
+      )}
+      onClick={() => setWhole(!whole)}
+      onKeyDown={(event) => {
+        if (event.target !== event.currentTarget || (event.key !== 'Enter' && event.key !== ' ')) return
+        event.preventDefault()
+        setWhole(!whole)
+      }}
+    >
+      <LinkifiedText text={caption} onOpen={onOpen} tags={post.hashtags ?? []} />
+    </div>
+  )
+}
+
+interface FiguresProps extends Pick<ReelActions, 'onLikers' | 'onViewers' | 'onBoost'> {
+  post: Post
+  live: boolean
+  likes: number
+  isOwn: boolean
+}
+
+/** Who likes it, how many have seen it, and where it was. */
+function Figures({ post, live, likes, isOwn, onLikers, onViewers, onBoost }: FiguresProps) {
+  const t = useT()
+  const pick = usePick()
+  const num = useNum()
+  const count = useCount()
+  const views = usePostActions((done) => viewsNow(done, post))
+  const fresh = usePostViewsStore(({ seen }) => (isOwn ? newViewsSince(seen, post.id, views) : 0))
+  const { likerFaces, place } = post
+  const known = likerFaces?.length ? likerFaces : null
+  const asked = useTopLikers(live && likes > 0 && !known ? post.id : null)
+  const faces = likes > 0 ? (known ?? asked) : []
+  const who = faces[0]?.name ?? ''
+
+  const seen = (
+    <>
+      <Eye aria-hidden="true" size={16} />
+      {t('explore.viewer.views', { n: count(views) })}
+    </>
+  )
+  return (
+    <div className="small mt-2 flex min-h-6 items-center gap-3 text-white/86 empty:hidden">
+      {faces.length > 0 && (
+        <button
+          type="button"
+          aria-label={likes > 1 ? t('likers.rowMore', { who, n: count(likes - 1) }) : t('likers.rowOne', { who })}
+          className="hit"
+          onClick={() => {
+            haptic('select')
+            onLikers(post)
+          }}
+        >
+          <AvatarGroup items={faces.slice(0, 3).map(({ avatar }) => ({ src: avatar }))} size={24} borderWidth={1.5} />
+        </button>
+      )}
+      {isOwn ? (
+        <button
+          type="button"
+          className="hit flex shrink-0 items-center gap-1.5"
+          onClick={() => {
+            haptic('select')
+            onViewers(post)
+          }}
+        >
+          {seen}
+          {fresh > 0 && (
+            <b dir="ltr" className="tiny rounded-full bg-count px-1.5 text-white">
+              +{num(fresh)}
+            </b>
+          )}
+        </button>
+      ) : (
+        views > 0 && <span className="flex shrink-0 items-center gap-1.5">{seen}</span>
+      )}
+      {isOwn && <PromoChip id={post.id} onClick={() => onBoost(post)} />}
+      {place && (
+        <span className="flex min-w-0 items-center gap-1">
+          <MapPin aria-hidden="true" size={15} className="shrink-0" />
+          <span className="truncate">{pick(place)}</span>
+        </span>
+      )}
+    </div>
+  )
+}
+
+/** For how long the post is still promoted. */
+function PromoChip({ id, onClick }: { id: number; onClick: () => void }) {
+  const t = useT()
+  const num = useNum()
+  const promo = usePromoteStore(({ promos }) => promos[id])
+  const now = useTickUntil(promo?.until ?? null, true)
+  if (!isPromoLive(promo, now)) return null
+  const left = promoLeftMs(promo, now)
+  return (
+    <button
+      type="button"
+      aria-label={t('promote.remaining', { n: promoteSpanText(left, num, t) })}
+      className="hit tiny flex shrink-0 items-center gap-1 rounded-full bg-count px-2 py-0.5 font-bold text-white"
+      onClick={() => {
+        haptic('medium')
+        onClick()
+      }}
+    >
+      <Rocket aria-hidden="true" size={12} className="mirror" />
+      {promoSpanShort(left, num, t)}
+    </button>
+  )
+}

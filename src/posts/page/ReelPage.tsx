@@ -1,0 +1,146 @@
+import { Volume2, VolumeX } from 'lucide-react'
+import { useRef, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { usePick, useT } from '#/ui/i18n/hooks'
+import { RoundButton } from '#/ui/kit/RoundButton'
+import { logActivity } from '../activityLog'
+import { BlurImage } from '../BlurImage'
+import { blurhashDataUrl } from '../blurhash'
+import { useExploreSettings } from '../feed/exploreSettings'
+import { cropStyle, isSingleVideoPost, POST_FRAME_RATIO, useTrimLoop } from '../framing'
+import type { Post } from '../post'
+import { usePostActions } from '../postActions'
+import { FramesCarousel } from './FramesCarousel'
+import { type Burst, LikeBurst } from './LikeBurst'
+import { PlayBadge } from './PlayBadge'
+import { PostVideo } from './PostVideo'
+import { ReelColumn } from './ReelColumn'
+import type { ReelActions } from './reelActions'
+import { useTaps } from './useTaps'
+import { useWatchReport } from './useWatchReport'
+
+interface ReelPageProps extends ReelActions {
+  post: Post
+  /** It is the page on screen. */
+  live: boolean
+  /** Only the picture: the comments lie below it. */
+  bare: boolean
+  sound: boolean
+  onSound: (on: boolean) => void
+}
+
+/** One post over the whole screen: a tap pauses it, two like it. */
+export function ReelPage({ post, live, bare, sound, onSound, ...actions }: ReelPageProps) {
+  const t = useT()
+  const pick = usePick()
+  const autoplay = useExploreSettings((settings) => settings.autoplay)
+  const video = useRef<HTMLVideoElement>(null)
+  const burst = useRef<Burst>(null)
+  const [frame, setFrame] = useState(0)
+  const [playing, setPlaying] = useState(autoplay)
+  const [begun, setBegun] = useState({ live, autoplay })
+  if (begun.live !== live || begun.autoplay !== autoplay) {
+    setBegun({ live, autoplay })
+    setPlaying(autoplay)
+  }
+
+  const frames = post.media && post.media.length > 1 ? post.media : null
+  const hasVideo = !!post.video && live
+  const hasSound = live && (!!post.video || !!frames?.some((one) => one.video))
+  const single = isSingleVideoPost(post)
+  useTrimLoop(video, frames ? null : post.trim, hasVideo ? post.video : undefined)
+  useWatchReport(post, live, video)
+
+  const mute = () => onSound(false)
+  const taps = useTaps({
+    onTap: () => (hasVideo || frames) && setPlaying(!playing),
+    onDoubleTap: (x, y) => {
+      usePostActions.getState().like(post.id, post.liked)
+      logActivity({ kind: 'post.like', subject: pick(post.caption), photo: post.src, route: `/post/${post.id}` })
+      if (burst.current?.fire(x, y)) return haptic('light')
+      haptic('medium')
+      setTimeout(() => haptic('light'), 90)
+    },
+  })
+
+  const blur = post.blur ?? frames?.[0]?.blur
+  const colours = blur ? blurhashDataUrl(blur) : null
+  const media = frames ? (
+    <FramesCarousel
+      frames={frames}
+      fallback={post.author.fallback}
+      art={post.art}
+      live={live}
+      sound={sound}
+      playing={playing}
+      video={video}
+      onFrame={setFrame}
+      onMuted={mute}
+      {...(!bare && taps)}
+    />
+  ) : hasVideo ? (
+    <PostVideo
+      src={post.video!}
+      poster={post.src}
+      blur={post.blur}
+      live={live}
+      playing={playing}
+      muted={!sound}
+      video={video}
+      cropStyle={cropStyle(post.crop)}
+      onMuted={mute}
+    />
+  ) : (
+    <>
+      <BlurImage
+        src={post.src}
+        srcSet={post.srcset}
+        sizes="100vw"
+        blur={post.blur}
+        fallback={post.author.fallback}
+        art={post.art}
+        eager={live}
+        fit={single ? 'contain' : 'cover'}
+        imgStyle={cropStyle(post.crop)}
+      />
+      {post.kind === 'video' && <PlayBadge />}
+    </>
+  )
+
+  return (
+    <>
+      {!single && colours && <img src={colours} alt="" draggable={false} className="absolute inset-0 size-full scale-110 opacity-45" />}
+      <div className="absolute inset-0 grid place-items-center">
+        {single ? (
+          media
+        ) : (
+          <div
+            className="relative max-h-full w-full overflow-hidden"
+            style={{ aspectRatio: POST_FRAME_RATIO, maxWidth: `calc(${POST_FRAME_RATIO} * 100dvh)` }}
+          >
+            {media}
+          </div>
+        )}
+      </div>
+      {!bare && !frames && <div {...taps} className="absolute inset-0 touch-pan-y" />}
+      <LikeBurst ref={burst} blur={blur} />
+      {!bare && (
+        <>
+          {hasSound && !playing && <PlayBadge />}
+          {hasSound && (
+            <RoundButton
+              look="over"
+              label={t(sound ? 'explore.viewer.mute' : 'explore.viewer.unmute')}
+              aria-pressed={sound}
+              className="absolute! end-3.5 top-[calc(var(--kv-safe-top)+12px)] z-4 size-11"
+              onClick={() => onSound(!sound)}
+            >
+              {sound ? <Volume2 size={21} /> : <VolumeX size={21} />}
+            </RoundButton>
+          )}
+          <ReelColumn post={post} live={live} frame={frame} video={hasVideo ? video : null} {...actions} />
+        </>
+      )}
+    </>
+  )
+}

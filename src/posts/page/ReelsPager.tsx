@@ -1,0 +1,160 @@
+import { X } from 'lucide-react'
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { holdGestureExclusion } from '#/core/device/gestureExclusion'
+import { useBodyScrollLock } from '#/core/device/scrollLock'
+import { useT } from '#/ui/i18n/hooks'
+import { cn } from '#/ui/kit/cn'
+import { RoundButton } from '#/ui/kit/RoundButton'
+import type { Post } from '../post'
+import { queuePostView } from '../viewBeacons'
+import { ReelPage } from './ReelPage'
+import type { ReelActions } from './reelActions'
+import './reels.css'
+
+/** A page that somebody stays on for so long was seen. */
+const SEEN_AFTER_MS = 1000
+const HINT_AFTER_MS = 2500
+const HINT = 'kv.reels.hint'
+
+/** Whether reels are heard, until the app is closed. */
+let soundOn = true
+
+interface ReelsPagerProps extends ReelActions {
+  posts: readonly Post[]
+  /** Which one shows first. */
+  start: number
+  /** A small picture at the top, while the comments are open. */
+  small: boolean
+  onClose: () => void
+  onPage: (index: number) => void
+}
+
+/** Posts one above the other, a screen each. A swipe moves by one; only the one in view and its neighbours are drawn. */
+export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }: ReelsPagerProps) {
+  const t = useT()
+  const strip = useRef<HTMLDivElement>(null)
+  const [current, setCurrent] = useState(start)
+  const [sound, setSound] = useState(soundOn)
+  const [hinting, setHinting] = useState(false)
+  const place = useRef(start)
+  const post = posts[current]
+
+  useBodyScrollLock(true)
+  useEffect(() => holdGestureExclusion(true), [])
+
+  useLayoutEffect(() => {
+    const element = strip.current!
+    const settle = () => {
+      const top = place.current * element.clientHeight
+      if (element.clientHeight && Math.abs(element.scrollTop - top) > 1) element.scrollTo({ top, behavior: 'instant' })
+    }
+    settle()
+    // A turned phone, an open keyboard: the same post stays.
+    const observer = new ResizeObserver(settle)
+    observer.observe(element)
+    return () => observer.disconnect()
+  }, [])
+
+  const look = useEffectEvent(() => {
+    const element = strip.current
+    if (!element?.clientHeight) return
+    const index = Math.round(element.scrollTop / element.clientHeight)
+    if (index === place.current || !posts[index]) return
+    place.current = index
+    setCurrent(index)
+    onPage(index)
+  })
+  useEffect(() => {
+    const element = strip.current!
+    let frame = 0
+    const follow = () => {
+      frame ||= requestAnimationFrame(() => {
+        frame = 0
+        look()
+      })
+    }
+    element.addEventListener('scroll', follow, { passive: true })
+    element.addEventListener('scrollend', follow)
+    return () => {
+      cancelAnimationFrame(frame)
+      element.removeEventListener('scroll', follow)
+      element.removeEventListener('scrollend', follow)
+    }
+  }, [])
+
+  const id = post?.id
+  const see = useEffectEvent(() => post && queuePostView(post.id, post.views))
+  useEffect(() => {
+    if (id === undefined) return
+    const timer = setTimeout(() => see(), SEEN_AFTER_MS)
+    return () => clearTimeout(timer)
+  }, [id])
+
+  const isList = posts.length > 1
+  useEffect(() => {
+    const element = strip.current!
+    if (!isList || hintShown()) return
+    const timer = setTimeout(() => {
+      setHinting(true)
+      rememberHint()
+    }, HINT_AFTER_MS)
+    const spare = () => clearTimeout(timer)
+    element.addEventListener('touchstart', spare, { passive: true, once: true })
+    element.addEventListener('scroll', spare, { passive: true, once: true })
+    return () => {
+      spare()
+      element.removeEventListener('touchstart', spare)
+      element.removeEventListener('scroll', spare)
+    }
+  }, [isList])
+
+  function switchSound(on: boolean): void {
+    soundOn = on
+    setSound(on)
+  }
+
+  return (
+    <div data-theme="dark" className="reels absolute inset-0 overflow-hidden">
+      <div
+        ref={strip}
+        data-small={small || undefined}
+        className={cn('reels-strip', hinting && 'is-hinting')}
+        onAnimationEnd={(event) => event.target === event.currentTarget && setHinting(false)}
+      >
+        {posts.map((one, k) => (
+          <div key={one.id} className="reels-page">
+            {Math.abs(k - current) <= 1 && (
+              <ReelPage {...actions} post={one} live={k === current} bare={small} sound={sound} onSound={switchSound} />
+            )}
+          </div>
+        ))}
+      </div>
+      {!small && (
+        <RoundButton
+          look="over"
+          label={t('common.close')}
+          className="absolute! start-3.5 top-[calc(var(--kv-safe-top)+12px)] z-4 size-11"
+          onClick={onClose}
+        >
+          <X size={22} />
+        </RoundButton>
+      )}
+    </div>
+  )
+}
+
+/** A phone that can't remember it is spared the hint. */
+function hintShown(): boolean {
+  try {
+    return localStorage.getItem(HINT) === '1'
+  } catch {
+    return true
+  }
+}
+function rememberHint(): void {
+  try {
+    localStorage.setItem(HINT, '1')
+  } catch {
+    // it comes again
+  }
+}

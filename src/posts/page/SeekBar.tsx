@@ -1,0 +1,102 @@
+import { type PointerEvent, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { useDigits, useT } from '#/ui/i18n/hooks'
+import { cn } from '#/ui/kit/cn'
+
+const HEARD = ['timeupdate', 'loadedmetadata', 'seeked', 'emptied'] as const
+
+/** How far the video is, and where a finger leads it. Its movement touches no component. */
+export function SeekBar({ video }: { video: RefObject<HTMLVideoElement | null> }) {
+  const t = useT()
+  const digits = useDigits()
+  const bar = useRef<HTMLDivElement>(null)
+  const wasPlaying = useRef(false)
+  const [dragging, setDragging] = useState(false)
+  const [{ now, total }, setPlace] = useState({ now: 0, total: 0 })
+
+  const lengthOf = (element: HTMLVideoElement | null) =>
+    element && Number.isFinite(element.duration) && element.duration > 0 ? element.duration : 0
+
+  const draw = useEffectEvent(() => {
+    const element = video.current
+    const length = lengthOf(element)
+    bar.current?.style.setProperty('--at', String(length ? Math.min(1, element!.currentTime / length) : 0))
+  })
+  useEffect(() => {
+    // The element may be another one by now: its events are heard wherever it is.
+    const follow = (event: Event) => {
+      if (event.target === video.current) draw()
+    }
+    for (const name of HEARD) document.addEventListener(name, follow, true)
+    draw()
+    return () => {
+      for (const name of HEARD) document.removeEventListener(name, follow, true)
+    }
+  }, [video])
+
+  function seek({ clientX }: PointerEvent): void {
+    const element = video.current
+    const length = lengthOf(element)
+    const box = bar.current!.getBoundingClientRect()
+    if (!element || !length || !box.width) return
+    const fromRight = getComputedStyle(bar.current!).direction === 'rtl'
+    const at = Math.min(1, Math.max(0, (fromRight ? box.right - clientX : clientX - box.left) / box.width))
+    element.currentTime = at * length
+    bar.current!.style.setProperty('--at', String(at))
+    setPlace({ now: at * length, total: length })
+  }
+  function release(): void {
+    if (!dragging) return
+    setDragging(false)
+    haptic('select')
+    if (wasPlaying.current) video.current?.play().catch(() => {})
+  }
+
+  const clock = (seconds: number) => {
+    const whole = Math.max(0, Math.floor(seconds))
+    const rest = whole % 60
+    return `${digits(Math.floor(whole / 60))}:${rest < 10 ? digits(0) : ''}${digits(rest)}`
+  }
+  return (
+    <div
+      ref={bar}
+      role="slider"
+      tabIndex={0}
+      aria-label={t('explore.viewer.seek')}
+      aria-valuemin={0}
+      aria-valuemax={100}
+      aria-valuenow={total ? Math.round((now / total) * 100) : 0}
+      className={cn('reel-seek', dragging && 'is-held')}
+      onPointerDown={(event) => {
+        const element = video.current
+        event.currentTarget.setPointerCapture(event.pointerId)
+        wasPlaying.current = !!element && !element.paused
+        element?.pause()
+        haptic('light')
+        setDragging(true)
+        seek(event)
+      }}
+      onPointerMove={(event) => dragging && seek(event)}
+      onPointerUp={release}
+      onPointerCancel={release}
+      onKeyDown={({ key }) => {
+        const element = video.current
+        const step = { ArrowRight: 1, ArrowLeft: -1 }[key]
+        if (element && step) element.currentTime = Math.max(0, element.currentTime + step * 2)
+      }}
+    >
+      <span className="reel-track">
+        <span className="reel-fill" />
+      </span>
+      <span className="reel-knob" />
+      {dragging && (
+        <output
+          dir="ltr"
+          className="over-photo small absolute inset-x-0 bottom-7 mx-auto w-fit rounded-full px-3 py-1 font-bold tabular-nums"
+        >
+          {clock(now)} / {clock(total)}
+        </output>
+      )}
+    </div>
+  )
+}

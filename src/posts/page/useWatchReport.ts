@@ -1,0 +1,33 @@
+import { type RefObject, useEffect } from 'react'
+import { previousScreen, trackEvent } from '#/lib/analytics'
+import { isSingleVideoPost } from '../framing'
+import type { Post } from '../post'
+
+const SHORTEST_LOOK_MS = 1000
+/** So much of a video counts as all of it. */
+const WHOLE = 0.9
+
+/** Reports how long a post was looked at, and once whether its video was watched to the end. */
+export function useWatchReport(post: Post, live: boolean, video: RefObject<HTMLVideoElement | null>): void {
+  const { id, kind } = post
+  const reel = isSingleVideoPost(post) ? 1 : 0
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another post begins another look
+  useEffect(() => {
+    if (!live) return
+    const begun = performance.now()
+    const source = previousScreen()
+    const element = video.current
+    let done = 0
+    const listen = () => {
+      if (done || !element || !(element.duration > 0) || element.currentTime / element.duration < WHOLE) return
+      done = 1
+      trackEvent('reel_done', { kind, source })
+    }
+    element?.addEventListener('timeupdate', listen, { passive: true })
+    return () => {
+      element?.removeEventListener('timeupdate', listen)
+      const ms = Math.round(performance.now() - begun)
+      if (ms >= SHORTEST_LOOK_MS) trackEvent('reel_view', { kind, reel, ms, done, source })
+    }
+  }, [live, id, kind, reel, video])
+}

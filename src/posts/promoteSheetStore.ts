@@ -1,0 +1,10 @@
+import { create } from 'zustand'
+import { forgetWithOwner } from '#/lib/keptStore'
+import type { Post } from './post'
+
+/** The own post whose promotion the person looks at, on whatever screen. */
+export const usePromoteSheet = create<{ post: Post | null }>()(() => ({ post: null }))
+forgetWithOwner(usePromoteSheet)
+
+export const openPromoteSheet = (post: Post): void => usePromoteSheet.setState({ post })
+export const closePromoteSheet = (): void => usePromoteSheet.setState({ post: null })

@@ -1,0 +1,349 @@
+import { BadgeCheck, ChartNoAxesColumn, Check, Clock, Eye, Heart, MessageCircle, Star, TrendingUp, Zap } from 'lucide-react'
+import { type ReactNode, useEffect, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { trackEvent } from '#/lib/analytics'
+import { useTickUntil } from '#/lib/useTickUntil'
+import { useWinStore } from '#/rewards/celebrations/winStore'
+import { useCount, useLocale, useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { builtKey } from '#/ui/i18n/translate'
+import { Photo } from '#/ui/identity/Photo'
+import { pushAlert } from '#/ui/kit/alertStore'
+import { Badge } from '#/ui/kit/Badge'
+import { Button } from '#/ui/kit/Button'
+import { Card } from '#/ui/kit/Card'
+import { cn } from '#/ui/kit/cn'
+import { Glare } from '#/ui/kit/Glare'
+import { IconTile } from '#/ui/kit/IconTile'
+import { Sheet } from '#/ui/kit/Sheet'
+import { useCommentCount } from '../comments/commentsStore'
+import type { Post } from '../post'
+import { likesNow, usePostActions, viewsNow } from '../postActions'
+import { closePromoteSheet, usePromoteSheet } from '../promoteSheetStore'
+import {
+  defaultPromotePlan,
+  isPromoLive,
+  type PostPromo,
+  type PromotePlan,
+  planReady,
+  promoEndFor,
+  promoLeftMs,
+  promoProgress,
+  promotePlanById,
+  usePromoteStore,
+} from '../promoteStore'
+import { promoteSpanText, promoUntilText } from '../promoteTexts'
+import { PromoteSteps } from './PromoteSteps'
+import { formatPromoteSpan, loadPromotion, type PromotionStatus, payPromotionWithCredit, usePromotionStore } from './promotionStore'
+
+const NOTICE_MS = 5000
+/** For what is blocked: how many steps the post has behind it. */
+const STEPS_DONE: Record<string, number> = { post_not_live: 0, post_in_review: 1, post_not_in_explore: 2 }
+
+/** Takes an own post to the top of explore, for hours that the person has earned. */
+export function PromoteSheet() {
+  const t = useT()
+  const post = usePromoteSheet((sheet) => sheet.post)
+  const [busy, setBusy] = useState(false)
+  return (
+    <Sheet open={post !== null} onClose={() => busy || closePromoteSheet()} title={t('promote.title')} size={0.9} tone="grouped">
+      {post && <Promotion key={post.id} post={post} busy={busy} onBusy={setBusy} />}
+    </Sheet>
+  )
+}
+
+interface PromotionProps {
+  post: Post
+  busy: boolean
+  onBusy: (busy: boolean) => void
+}
+
+function Promotion({ post, busy, onBusy }: PromotionProps) {
+  const t = useT()
+  const num = useNum()
+  const locale = useLocale()
+  const plans = usePromoteStore((state) => state.plans)
+  const promo = usePromoteStore(({ promos }) => promos[post.id])
+  const status = usePromotionStore(({ byPost }) => byPost[post.id])
+  const [chosen, setChosen] = useState<string | null>(null)
+  const now = useTickUntil(promo?.until ?? null, true)
+  useEffect(() => void loadPromotion(post.id), [post.id])
+
+  const running = isPromoLive(promo, now) ? promo : null
+  const usual = running ? (plans.find(planReady)?.id ?? running.plan) : defaultPromotePlan()
+  const plan = promotePlanById(chosen ?? usual)
+  const isCurrent = running?.plan === plan.id
+  const blocked = status?.blocked ?? null
+  const reason = blocked
+    ? (t(builtKey(`promote.blocked.${blocked.code}`)) ?? blocked.fa)
+    : status && !status.storeReady
+      ? t('promote.notReady')
+      : null
+  const credit = status?.creditHours ?? 0
+  const covered = credit > 0 && credit >= plan.hours
+  const span = (hours: number) => formatPromoteSpan(hours, num, t)
+
+  async function confirm(): Promise<void> {
+    haptic('medium')
+    onBusy(true)
+    const paid = await payPromotionWithCredit(post.id, plan.id)
+    onBusy(false)
+    if (!paid) {
+      haptic('error')
+      return pushAlert({ id: 'promote.credit', tone: 'danger', title: t('promote.credit.failed'), ms: NOTICE_MS })
+    }
+    setChosen(null)
+    trackEvent('post_promote', { plan: plan.id, hours: plan.hours, upgrade: !!running, credit: true })
+    haptic('reward')
+    if (status?.review) return pushAlert({ id: 'promote.request', tone: 'success', title: t('promote.request.sent'), ms: NOTICE_MS })
+    const until = usePromoteStore.getState().promos[post.id]?.until ?? Date.now() + plan.hours * 3_600_000
+    closePromoteSheet()
+    useWinStore.getState().show({ kind: 'promote', hours: plan.hours, until, postId: post.id, art: post.src || null })
+  }
+
+  return (
+    <div className="flex min-h-full flex-col gap-4">
+      <Subject post={post} />
+      {running?.since && <Running promo={running} since={running.since} now={now} />}
+      {reason && <Blocked code={blocked?.code} why={reason} />}
+      {status && !reason && <Review status={status} />}
+      {!reason && (
+        <section className={cn(!status && 'pointer-events-none opacity-45')}>
+          <h3 className="small px-1 pb-2 font-bold text-ink-muted">{t(running ? 'promote.pick.longer' : 'promote.pick')}</h3>
+          <Card className="divide-y divide-line overflow-hidden">
+            {plans.map((one) => (
+              <PlanRow
+                key={one.id}
+                plan={one}
+                chosen={one.id === plan.id}
+                current={running?.plan === one.id}
+                best={!!one.best && !running}
+                until={promoUntilText(promoEndFor(one, promo, now), locale, t, now)}
+                onChoose={() => setChosen(one.id)}
+              />
+            ))}
+          </Card>
+        </section>
+      )}
+      {!reason && !isCurrent && credit > 0 && (
+        <Card className={cn('flex items-center gap-3 p-4', covered && 'inset-ring-2 inset-ring-gold-metal')}>
+          <IconTile tone="gold">{covered ? <Check size={19} strokeWidth={2.6} /> : <Zap size={19} />}</IconTile>
+          <span className="min-w-0 flex-1">
+            <b className="h3 block">{t('promote.credit.have', { n: span(credit) })}</b>
+            {covered && (
+              <span className="tiny text-ink-muted">
+                {t('promote.credit.pay')} ·{' '}
+                {credit > plan.hours ? t('promote.credit.left', { n: span(credit - plan.hours) }) : t('promote.credit.none')}
+              </span>
+            )}
+          </span>
+        </Card>
+      )}
+      {!reason && !running && (
+        <ul className="flex flex-col gap-3 px-1">
+          <Gain icon={<TrendingUp size={18} className="mirror" />} text={t('promote.get.top')} />
+          <Gain icon={<BadgeCheck size={18} />} text={t('promote.get.badge')} />
+          <Gain icon={<ChartNoAxesColumn size={18} />} text={t('promote.get.stats')} />
+        </ul>
+      )}
+      {!reason && <p className="tiny px-1 text-ink-muted">{t('promote.labelled')}</p>}
+      <div className="sticky bottom-0 -mx-5 mt-auto -mb-5 bg-bg px-5 pt-2 pb-5">
+        {reason || isCurrent ? (
+          <Button size="lg" block onClick={closePromoteSheet}>
+            {t(reason ? 'promote.gotIt' : 'promote.ok')}
+          </Button>
+        ) : (
+          <Button
+            variant="primary"
+            size="lg"
+            block
+            className="relative overflow-hidden"
+            loading={busy}
+            disabled={!status || !covered}
+            trailing={<span className="font-normal opacity-80">{span(plan.hours)}</span>}
+            onClick={confirm}
+          >
+            {t(busy ? 'promote.paying' : 'promote.cta.credit')}
+            {covered && <Glare key={plan.id} color="#ffffff" opacity={0.35} duration={640} />}
+          </Button>
+        )}
+      </div>
+    </div>
+  )
+}
+
+/** The post that it is about. */
+function Subject({ post }: { post: Post }) {
+  const t = useT()
+  const pick = usePick()
+  const count = useCount()
+  const views = usePostActions((done) => viewsNow(done, post))
+  const likes = usePostActions((done) => likesNow(done, post))
+  const comments = useCommentCount(post)
+  const figures = [
+    { Icon: Eye, value: views },
+    { Icon: Heart, value: likes },
+    { Icon: MessageCircle, value: comments },
+  ]
+  return (
+    <Card className="flex items-center gap-3 p-3">
+      <Photo src={post.src} art={post.art} fallback={post.author.fallback} className="h-16 w-13 shrink-0 rounded-xl" />
+      <span className="min-w-0 flex-1">
+        <b className="h3 block truncate">{pick(post.caption) || t('promote.thisPost')}</b>
+        <span className="small flex gap-4 text-ink-muted tabular-nums">
+          {figures.map(({ Icon, value }, k) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: they never change places
+            <span key={k} className="flex items-center gap-1">
+              <Icon aria-hidden="true" size={14} />
+              {count(value)}
+            </span>
+          ))}
+        </span>
+      </span>
+    </Card>
+  )
+}
+
+/** What the promotion has brought so far, and how long it still runs. */
+function Running({ promo, since, now }: { promo: PostPromo; since: NonNullable<PostPromo['since']>; now: number }) {
+  const t = useT()
+  const num = useNum()
+  const locale = useLocale()
+  const stats = [
+    { Icon: Eye, label: t('promote.stat.views'), value: since.views },
+    { Icon: Heart, label: t('promote.stat.likes'), value: since.likes },
+    { Icon: MessageCircle, label: t('promote.stat.comments'), value: since.comments },
+  ]
+  return (
+    <Card className="flex flex-col gap-3 p-4">
+      <div className="flex items-center gap-2">
+        <span aria-hidden="true" className="size-2 rounded-full bg-live" />
+        <h3 className="h3 min-w-0 flex-1">{t('promote.running')}</h3>
+        <Badge tone="love">{formatPromoteSpan(promotePlanById(promo.plan).hours, num, t)}</Badge>
+      </div>
+      <div>
+        <span className="tiny text-ink-muted">{t('promote.left')}</span>
+        <p className="h1">{promoteSpanText(promoLeftMs(promo, now), num, t)}</p>
+        <p className="small text-ink-muted">{promoUntilText(promo.until, locale, t, now)}</p>
+      </div>
+      <div aria-hidden="true" className="h-1.5 overflow-hidden rounded-full bg-surface-3">
+        <div className="h-full rounded-full bg-cosmic" style={{ width: `${(1 - promoProgress(promo, now)) * 100}%` }} />
+      </div>
+      <div className="grid grid-cols-3 gap-2">
+        {stats.map(({ Icon, label, value }) => (
+          <div key={label} className="rounded-field bg-fill px-3 py-2 text-center">
+            <Icon aria-hidden="true" size={16} className="mx-auto text-brand" />
+            <b className="h2 block tabular-nums">{num(value)}</b>
+            <span className="tiny text-ink-muted">{label}</span>
+          </div>
+        ))}
+      </div>
+      <p className="tiny text-ink-muted">{t('promote.since')}</p>
+    </Card>
+  )
+}
+
+/** Why the post can't be promoted yet, and what it still waits for. */
+function Blocked({ code = '', why }: { code?: string; why: string }) {
+  const t = useT()
+  const title = { post_not_in_explore: t('promote.notYet.explore'), post_in_review: t('promote.notYet.review') }[code]
+  const done = STEPS_DONE[code]
+  return (
+    <Card className="flex flex-col items-center gap-2 p-5 text-center">
+      <IconTile tone="warning" className="mb-1 size-14 rounded-full">
+        <Clock size={26} />
+      </IconTile>
+      {title && <h3 className="h2">{title}</h3>}
+      <p className="text-ink-muted">{why}</p>
+      {done !== undefined && (
+        <div className="mt-3 w-full">
+          <PromoteSteps done={done} label={title ?? why} />
+        </div>
+      )}
+    </Card>
+  )
+}
+
+/** A promotion that begins when the post has been approved. */
+function Review({ status: { review, reviewHours, pending } }: { status: PromotionStatus }) {
+  const t = useT()
+  const num = useNum()
+  const locale = useLocale()
+  if (pending) {
+    const title = t('promote.pending.title', { n: formatPromoteSpan(pending.hours, num, t) })
+    return (
+      <Card className="flex flex-col gap-4 p-4">
+        <h3 className="h3 text-center">{title}</h3>
+        <PromoteSteps done={2} label={title} />
+        {pending.reviewBy !== null && (
+          <p className="small flex justify-between text-ink-muted">
+            {t('promote.pending.deadline')}
+            <b className="text-ink">{promoUntilText(pending.reviewBy, locale, t)}</b>
+          </p>
+        )}
+      </Card>
+    )
+  }
+  if (!review) return null
+  return (
+    <Card className="p-4">
+      <h3 className="h3">{t('promote.review.title')}</h3>
+      <p className="small text-ink-muted">{t('promote.review.body', { h: num(reviewHours) })}</p>
+    </Card>
+  )
+}
+
+interface PlanRowProps {
+  plan: PromotePlan
+  chosen: boolean
+  /** It is the one that runs. */
+  current: boolean
+  best: boolean
+  until: string
+  onChoose: () => void
+}
+
+function PlanRow({ plan, chosen, current, best, until, onChoose }: PlanRowProps) {
+  const t = useT()
+  const num = useNum()
+  return (
+    <button
+      type="button"
+      aria-pressed={chosen}
+      disabled={!planReady(plan) && !current}
+      className={cn(
+        'flex min-h-15 w-full items-center gap-3 px-4 py-2 text-start transition disabled:opacity-45',
+        chosen && 'bg-brand-soft',
+      )}
+      onClick={() => {
+        haptic('select')
+        onChoose()
+      }}
+    >
+      <span
+        aria-hidden="true"
+        className={cn(
+          'grid size-6 shrink-0 place-items-center rounded-full',
+          chosen || current ? 'bg-brand text-on-brand' : 'inset-ring-2 inset-ring-line-strong',
+        )}
+      >
+        {(chosen || current) && <Check size={14} strokeWidth={3} />}
+      </span>
+      <span className="min-w-0 flex-1">
+        <b className="h3 block">{formatPromoteSpan(plan.hours, num, t)}</b>
+        <span className="tiny text-ink-muted">{current ? t('promote.current') : until}</span>
+      </span>
+      {best && (
+        <Badge tone="gold" icon={<Star size={12} fill="currentColor" />}>
+          {t('promote.best')}
+        </Badge>
+      )}
+    </button>
+  )
+}
+
+const Gain = ({ icon, text }: { icon: ReactNode; text: string }) => (
+  <li className="flex items-center gap-3">
+    <IconTile>{icon}</IconTile>
+    {text}
+  </li>
+)

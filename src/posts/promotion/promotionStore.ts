@@ -1,0 +1,80 @@
+import { create } from 'zustand'
+import { apiRequest } from '#/core/net/apiClient'
+import { hasSession } from '#/core/net/tokens'
+import { forgetWithOwner } from '#/lib/keptStore'
+import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import type { Translate } from '#/ui/i18n/hooks'
+import { type PostPromo, type PromotePlan, setPromotePlans, usePromoteStore } from '../promoteStore'
+
+/** How the promotion of a post stands with the server. */
+export interface PromotionStatus {
+  /** Why it can't be promoted, with the server's own words. */
+  blocked: { code: string; fa: string } | null
+  /** This version can promote at all. */
+  storeReady: boolean
+  /** It begins when the post has been approved. */
+  review: boolean
+  reviewHours: number
+  /** Asked for, and waiting for that. */
+  pending: { hours: number; reviewBy: number | null } | null
+  /** Hours of promotion that the person has earned. */
+  creditHours: number
+}
+
+export const usePromotionStore = create<{ byPost: Readonly<Record<number, PromotionStatus>> }>()(() => ({ byPost: {} }))
+forgetWithOwner(usePromotionStore)
+
+const planOf = (value: object): PromotePlan | [] => {
+  const { id, hours, best, ready } = fieldsOf(value)
+  const [name, length] = [textOf(id), numberOf(hours)]
+  return name && length ? { id: name, hours: length, best: best === true, ready: ready !== false } : []
+}
+
+function promoOf(value: unknown): PostPromo | null {
+  const { plan, at, until, since } = fieldsOf(value)
+  const [begun, end] = [numberOf(at), numberOf(until)]
+  if (begun === null || end === null) return null
+  const { views, likes, comments } = fieldsOf(since)
+  const gained = { views: numberOf(views) ?? 0, likes: numberOf(likes) ?? 0, comments: numberOf(comments) ?? 0 }
+  return { plan: textOf(plan) ?? '', at: begun, until: end, since: since ? gained : undefined }
+}
+
+/** Takes what the server says of a post's promotion. */
+export function applyPromotion(post: number, reply: unknown): void {
+  const { blocked, store_ready, review, review_hours, pending, credit_hours, plans, live } = fieldsOf(reply)
+  const { code, fa } = fieldsOf(blocked)
+  const { hours, review_by } = fieldsOf(pending)
+  const status: PromotionStatus = {
+    blocked: blocked ? { code: textOf(code) ?? '', fa: textOf(fa) ?? '' } : null,
+    storeReady: store_ready === true,
+    review: review === true,
+    reviewHours: numberOf(review_hours) ?? 24,
+    pending: pending ? { hours: numberOf(hours) ?? 0, reviewBy: numberOf(review_by) } : null,
+    creditHours: numberOf(credit_hours) ?? 0,
+  }
+  usePromotionStore.setState(({ byPost }) => ({ byPost: { ...byPost, [post]: status } }))
+  setPromotePlans((listOf<object>(plans, 'object') ?? []).flatMap(planOf))
+  usePromoteStore.getState().hydrate(post, promoOf(live))
+}
+
+/** What is known stays when no answer comes. */
+export async function loadPromotion(post: number): Promise<void> {
+  if (!hasSession() || post <= 0) return
+  const reply = await apiRequest(`/posts/${post}/promotion`).catch(() => null)
+  if (reply) applyPromotion(post, reply)
+}
+
+/** Spends earned hours on a plan. Without an answer the same wish again is the same purchase. */
+export async function payPromotionWithCredit(post: number, plan: string): Promise<boolean> {
+  if (!hasSession()) return false
+  try {
+    applyPromotion(post, await apiRequest(`/posts/${post}/promotion/credit`, { method: 'POST', json: { plan }, once: true }))
+    return true
+  } catch {
+    return false
+  }
+}
+
+/** The length of a plan: in hours below a day, then in whole days. */
+export const formatPromoteSpan = (hours: number, num: (value: number) => string, t: Translate): string =>
+  hours < 24 ? t('promote.span.hour', { n: num(hours) }) : t('promote.span.day', { n: num(Math.round(hours / 24)) })

@@ -1,0 +1,39 @@
+import { type RefObject, useEffect, useEffectEvent } from 'react'
+import { scrollParent } from '#/ui/kit/scrollParent'
+
+/** Writes how far a page has scrolled into a style variable of its element: 0 at the top, 1 after `distance` px. */
+export function useScrollProgress(
+  page: RefObject<HTMLElement | null>,
+  distance: number,
+  variable: `--${string}`,
+  onHalf?: (past: boolean) => void,
+): void {
+  const tell = useEffectEvent((past: boolean) => onHalf?.(past))
+  useEffect(() => {
+    const element = page.current
+    if (!element) return
+    const scroller = scrollParent(element)
+    let written = -1
+    let wasPast: boolean | undefined
+    let frame = 0
+    const write = () => {
+      frame = 0
+      const progress = Math.round(Math.min(1, Math.max(0, scroller.scrollTop / distance)) * 100) / 100
+      // Past the first steps nothing changes, and a long list scrolls without any work.
+      if (progress !== written) element.style.setProperty(variable, String(progress))
+      written = progress
+      const past = progress > 0.5
+      if (past !== wasPast) tell(past)
+      wasPast = past
+    }
+    const plan = () => {
+      frame ||= requestAnimationFrame(write)
+    }
+    write()
+    scroller.addEventListener('scroll', plan, { passive: true })
+    return () => {
+      cancelAnimationFrame(frame)
+      scroller.removeEventListener('scroll', plan)
+    }
+  }, [page, distance, variable])
+}

@@ -1,0 +1,114 @@
+import { ChevronRight, Plus } from 'lucide-react'
+import { type ReactNode, useEffect } from 'react'
+import { useNavigate } from 'react-router'
+import { haptic } from '#/core/device/haptics'
+import { BadgeMedallion } from '#/rewards/badges/BadgeMedallion'
+import { MOST_FEATURED, useBadgeStore } from '#/rewards/badges/badgeStore'
+import { BADGE_COUNT, BADGES, badgeById, earnedCount, isBadgeEarned, nextBadge } from '#/rewards/badges/badges'
+import { GiftTile } from '#/rewards/gifts/GiftTile'
+import { loadInventory, useGiftInventoryStore } from '#/rewards/gifts/giftInventory'
+import { giftById } from '#/rewards/gifts/gifts'
+import { type GiftRecord, useGiftsStore } from '#/rewards/gifts/giftsStore'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { Avatar } from '#/ui/identity/Avatar'
+import { Card } from '#/ui/kit/Card'
+
+const SLOTS = MOST_FEATURED
+
+/** What the person has earned and was given, three of each. */
+export function BadgesGiftsCard() {
+  const t = useT()
+  const num = useNum()
+  const navigate = useNavigate()
+  const { earned, featured, counts } = useBadgeStore()
+  const got = useGiftsStore((gifts) => gifts.got)
+  const total = useGiftInventoryStore((inventory) => inventory.total)
+  useEffect(() => void loadInventory(), [])
+
+  const pinned = featured.flatMap((id) => badgeById(id) ?? [])
+  const others = BADGES.filter((badge) => isBadgeEarned(earned, badge.id) && !pinned.includes(badge))
+  const badges = [...pinned, ...others].slice(0, SLOTS)
+  const next = badges.length < SLOTS ? nextBadge(counts, earned) : undefined
+  return (
+    <Card className="flex divide-x divide-line">
+      <Half
+        title={t('me.badges')}
+        count={t('me.badges.of', { n: num(earnedCount(earned)), all: num(BADGE_COUNT) })}
+        onAll={() => navigate('/me/badges')}
+      >
+        {badges.map((badge) => (
+          <BadgeMedallion key={badge.id} badge={badge} size={44} />
+        ))}
+        {next && <BadgeMedallion badge={next} size={44} locked lock />}
+        {!badges.length && !next && <EmptySlot />}
+      </Half>
+      <Half title={t('me.gifts')} count={num(total ?? got.length)} onAll={() => navigate('/me/gifts')}>
+        {got.slice(0, SLOTS).map((record) => (
+          <ReceivedGift key={record.key} record={record} />
+        ))}
+        {got.length < SLOTS && <EmptySlot />}
+      </Half>
+    </Card>
+  )
+}
+
+interface HalfProps {
+  title: string
+  count: string
+  onAll: () => void
+  children: ReactNode
+}
+
+function Half({ title, count, onAll, children }: HalfProps) {
+  const t = useT()
+  return (
+    <section className="relative min-w-0 flex-1 basis-0 p-3.5">
+      <header className="flex items-center gap-0.5">
+        <h2 className="h3 min-w-0 flex-1 truncate">{title}</h2>
+        <span className="tiny text-ink-muted">{count}</span>
+        <ChevronRight size={15} aria-hidden="true" className="mirror text-ink-faint" />
+      </header>
+      <button
+        type="button"
+        aria-label={`${title}: ${t('me.seeAll')}`}
+        className="absolute inset-0 rounded-card active:bg-fill"
+        onClick={() => {
+          haptic('select')
+          onAll()
+        }}
+      />
+      <div className="pointer-events-none relative mt-3 flex justify-between gap-1 [&_button]:pointer-events-auto">{children}</div>
+    </section>
+  )
+}
+
+/** A gift, with the face of who gave it: the way to them. */
+function ReceivedGift({ record: { gift: id, who, whoName, whoPhoto, whoFallback } }: { record: GiftRecord }) {
+  const navigate = useNavigate()
+  const gift = giftById(id)
+  if (!gift) return null
+  return (
+    <span className="relative">
+      <GiftTile gift={gift} size={44} radius={15} />
+      {whoName && (
+        <button
+          type="button"
+          aria-label={whoName}
+          className="hit -end-1 -bottom-1 absolute! rounded-full ring-2 ring-ground"
+          onClick={() => {
+            haptic('select')
+            if (Number(who) > 0) navigate(`/u/${who}`)
+          }}
+        >
+          <Avatar src={whoPhoto} fallback={whoFallback} size={20} />
+        </button>
+      )}
+    </span>
+  )
+}
+
+const EmptySlot = () => (
+  <span className="grid size-11 place-items-center rounded-full border border-line-strong border-dashed text-ink-faint">
+    <Plus size={18} aria-hidden="true" />
+  </span>
+)

@@ -1,0 +1,28 @@
+import { useNavigate } from 'react-router'
+import { ProgressRing } from '#/account/setup/ProgressRing'
+import { useProfileChecklist } from '#/account/setup/profileChecklist'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
+import { MeRow } from './MeRow'
+
+/** How far the profile is from its red tick. */
+export function CompletionCard() {
+  const t = useT()
+  const num = useNum()
+  const navigate = useNavigate()
+  const items = useProfileChecklist()
+  const left = items.filter(({ done }) => !done).length
+  const isInReview = left === 1 && items.some(({ pending }) => pending)
+  return (
+    <MeRow
+      lead={
+        <ProgressRing pct={(1 - left / items.length) * 100} tint="var(--kv-love)">
+          <VerifiedBadge size={22} label={t('around.photoVerified')} />
+        </ProgressRing>
+      }
+      title={t('me.complete')}
+      hint={left === 0 ? t('me.complete.done') : isInReview ? t('complete.pending') : t('me.complete.left', { n: num(left) })}
+      onOpen={() => navigate('/complete')}
+    />
+  )
+}

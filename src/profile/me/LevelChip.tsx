@@ -1,0 +1,7 @@
+import { useNum, useT } from '#/ui/i18n/hooks'
+
+export function LevelChip({ level }: { level: number }) {
+  const t = useT()
+  const num = useNum()
+  return <span className="tiny shrink-0 rounded-full bg-cosmic px-2 py-0.5 font-bold text-white">{t('me.level', { n: num(level) })}</span>
+}

@@ -1,0 +1,46 @@
+import { Settings, UserPlus } from 'lucide-react'
+import { useNavigate } from 'react-router'
+import { useMyName } from '#/account/ownIdentity'
+import { AttentionBadge } from '#/notifications/AttentionBadge'
+import { useAttention } from '#/notifications/attention'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { cn } from '#/ui/kit/cn'
+import { HeaderButton } from '#/ui/kit/HeaderButton'
+import { FlipPhoto } from './photos/FlipPhoto'
+import { shareInvite } from './shareInvite'
+import { WalletChip } from './WalletChip'
+
+/** The tab's name, which becomes the person's own once the page has gone `under`. */
+export function MeHeader({ under }: { under: boolean }) {
+  const t = useT()
+  const num = useNum()
+  const navigate = useNavigate()
+  const name = useMyName()
+  const attention = useAttention()
+  const waits = attention.act ? t('attn.aria.act', { n: num(attention.act) }) : attention.know > 0 && t('attn.aria.know')
+  return (
+    <header className={cn('me-head', under && 'is-under')}>
+      <HeaderButton round label={t('invite.title')} icon={<UserPlus size={20} />} onClick={shareInvite} />
+      <div className="me-titles">
+        <h1 className="is-title h1 text-center">
+          {t('tab.me')}
+          <span aria-hidden="true" className="mx-auto block h-1 w-6.5 rounded-full bg-cosmic" />
+        </h1>
+        <p aria-hidden={!under} className="is-name h3 flex items-center gap-2">
+          <FlipPhoto className="size-9 shrink-0 rounded-full" />
+          <span className="truncate">{name.split(' ')[0]}</span>
+        </p>
+      </div>
+      <WalletChip />
+      <span className="relative">
+        <HeaderButton
+          round
+          label={[t('me.settings'), waits].filter(Boolean).join(' — ')}
+          icon={<Settings size={20} />}
+          onClick={() => navigate('/settings')}
+        />
+        <AttentionBadge a={attention} className="end-0 top-0 absolute" />
+      </span>
+    </header>
+  )
+}

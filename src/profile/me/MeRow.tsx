@@ -1,0 +1,18 @@
+import type { ReactNode } from 'react'
+import { Card } from '#/ui/kit/Card'
+import { ListRow } from '#/ui/kit/ListRow'
+
+interface MeRowProps {
+  lead: ReactNode
+  title: string
+  hint?: ReactNode
+  value?: ReactNode
+  onOpen: () => void
+}
+
+/** One thing on a card of its own, and the way to it. */
+export const MeRow = ({ lead, title, hint, value, onOpen }: MeRowProps) => (
+  <Card>
+    <ListRow lead={lead} title={title} hint={hint} value={value} onClick={onOpen} className="min-h-17 px-3.5" />
+  </Card>
+)

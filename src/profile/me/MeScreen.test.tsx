@@ -1,0 +1,106 @@
+import { MemoryRouter, useLocation } from 'react-router'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { useCountsStore } from '#/account/countsStore'
+import { useProfileStore } from '#/account/profileStore'
+import { useAccessStore } from '#/core/net/accessStore'
+import { apiRequest } from '#/core/net/apiClient'
+import { useTokenStore } from '#/core/net/tokens'
+import { buildSettings } from '#/lib/buildSettings'
+import { usePersonSheet } from '#/profile/people/personSheetStore'
+import { useWalletStore } from '#/rewards/walletStore'
+import { loadTexts } from '#/ui/i18n/dictionaries'
+import { setLocale } from '#/ui/i18n/locale'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { BirthdayCard } from './BirthdayCard'
+import { MeScreen } from './MeScreen'
+import '#/ui/theme.css'
+
+const { signIn, post } = claimStandIn()
+
+beforeAll(async () => {
+  setLocale('en')
+  await loadTexts()
+})
+let me: string
+beforeEach(async () => {
+  me = await signIn()
+})
+
+/** Somebody else looks at the person's profile. */
+async function lookIn(name: string): Promise<void> {
+  const { token } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
+  const headers = { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' }
+  await fetch(`${buildSettings.apiRoot}/me`, { method: 'PATCH', headers, body: JSON.stringify({ name }) })
+  await fetch(`${buildSettings.apiRoot}/views`, { method: 'POST', headers, body: JSON.stringify({ ids: [Number(me)] }) })
+}
+async function readCounts(): Promise<void> {
+  const { user } = (await apiRequest('/me')) as { user: { counts: Record<string, number> } }
+  const { views = 0, views_today, likes = 0, friends = 0, followers = 0, following = 0, posts = 0 } = user.counts
+  useCountsStore.getState().set({ views, viewsToday: views_today, likes, friends, followers, following, posts })
+}
+
+const Where = () => {
+  const { pathname, search } = useLocation()
+  return <output>{pathname + search}</output>
+}
+const open = (path: string) =>
+  render(
+    <MemoryRouter initialEntries={[path]}>
+      <MeScreen active />
+      <Where />
+    </MemoryRouter>,
+  )
+
+test('the figure of today’s visits opens as many people, and gold says who they are', async () => {
+  await lookIn('Sara')
+  await lookIn('Reza')
+  await readCounts()
+  await open('/me')
+  const tile = page.getByRole('button', { name: /Views today/ })
+  await expect.element(tile).toHaveTextContent(/^2/)
+  await tile.click()
+  const list = page.getByRole('dialog')
+  await expect.element(list.getByText('People who viewed you today: 2')).toBeVisible()
+  await expect.element(list.getByText('1×').nth(1)).toBeVisible()
+  await expect.element(list.getByText('Sara')).not.toBeInTheDocument()
+
+  useWalletStore.getState().extendGold(1)
+  await list.getByText('Sara').click()
+  await expect.element(list).not.toBeInTheDocument()
+  expect(usePersonSheet.getState().person?.name.en).toBe('Sara')
+})
+
+test('a link opens the visits, and leaves the page’s own address', async () => {
+  await open('/me?sheet=views')
+  await expect.element(page.getByRole('dialog', { name: 'Who viewed you' })).toBeVisible()
+  await expect.element(page.getByRole('status').last()).toHaveTextContent(/^\/me$/)
+})
+
+test('without people around there is nobody who looked, and the face opens its photos', async () => {
+  useAccessStore.setState({ phone: { around: 'off', social: 'off', chat: 'open' }, person: null })
+  await open('/me')
+  await expect.element(page.getByRole('button', { name: /Badges/ })).toBeVisible()
+  await expect.element(page.getByText('Views today')).not.toBeInTheDocument()
+  await expect.element(page.getByText('My posts')).not.toBeInTheDocument()
+  await page.getByRole('button', { name: 'Profile photo' }).first().click()
+  await expect.element(page.getByRole('dialog', { name: 'Profile photo' })).toBeVisible()
+  useAccessStore.setState({ phone: null })
+})
+
+test('a birthday gift is promised only where it stays, and comes once a year', async () => {
+  const today = new Date(2027, 4, 6).getTime()
+  useProfileStore.setState({ birth: { y: 1999, m: 5, d: 6 } })
+  const card = await render(<BirthdayCard now={today} />)
+  await expect.element(card.getByText('Happy birthday!')).toBeVisible()
+  await expect.element(card.getByRole('button')).not.toBeInTheDocument()
+
+  useTokenStore.setState({ has: false })
+  const { coins } = useWalletStore.getState()
+  await card.getByRole('button', { name: /Take/ }).click()
+  await expect.element(card.getByRole('button')).not.toBeInTheDocument()
+  expect(useWalletStore.getState().coins).toBe(coins + 100)
+  await card.rerender(<BirthdayCard now={new Date(2028, 4, 6).getTime()} />)
+  await expect.element(card.getByRole('button', { name: /Take/ })).toBeVisible()
+})

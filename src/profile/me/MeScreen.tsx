@@ -1,0 +1,101 @@
+import { Crown, Sparkles } from 'lucide-react'
+import { useEffect, useRef, useState } from 'react'
+import { useLocation, useNavigate } from 'react-router'
+import { useFlavor } from '#/core/net/flavour'
+import { refreshMe } from '#/core/net/resync'
+import { useScrollProgress } from '#/posts/useScrollProgress'
+import { PeopleListsSheet, type PeopleSheetKind } from '#/profile/people/PeopleListsSheet'
+import { usePeopleListsStore } from '#/profile/people/peopleListsStore'
+import { useViewsSheetStore } from '#/profile/people/viewsSheetStore'
+import { AdSlot } from '#/rewards/ads/AdSlot'
+import { useWalletStore } from '#/rewards/walletStore'
+import { useT } from '#/ui/i18n/hooks'
+import { IconTile } from '#/ui/kit/IconTile'
+import { PullRefresh } from '#/ui/kit/PullRefresh'
+import { Rise } from '#/ui/kit/Rise'
+import { BadgesGiftsCard } from './BadgesGiftsCard'
+import { BirthdayCard } from './BirthdayCard'
+import { CompletionCard } from './CompletionCard'
+import { InviteCard } from './InviteCard'
+import { MeHeader } from './MeHeader'
+import { MeRow } from './MeRow'
+import { MeStats } from './MeStats'
+import { MissionsCard } from './MissionsCard'
+import { MyPostsCard } from './MyPostsCard'
+import { ProfileHeader } from './ProfileHeader'
+import './me.css'
+
+/** The person's own corner. */
+export function MeScreen({ active }: { active: boolean }) {
+  const t = useT()
+  const navigate = useNavigate()
+  const { around, social } = useFlavor()
+  const gold = useWalletStore((wallet) => wallet.gold)
+  const [list, setList] = useState<PeopleSheetKind | null>(null)
+  const page = useRef<HTMLDivElement>(null)
+  const [under, setUnder] = useState(false)
+  useScrollProgress(page, 96, '--kv-me-p', setUnder)
+  useAskedViews(list, setList)
+  useEffect(() => void usePeopleListsStore.getState().loadAll(), [])
+
+  return (
+    <div ref={page} className="relative mx-auto flex min-h-full max-w-[448px] flex-col px-4">
+      <span aria-hidden="true" className="me-sky -inset-x-4" />
+      <PullRefresh onRefresh={refreshMe} />
+      <MeHeader under={under} />
+      <ProfileHeader active={active} />
+      <Rise className="relative flex flex-col gap-2.5">
+        {around && <MeStats onOpen={setList} />}
+        {social && <MyPostsCard />}
+        <BirthdayCard now={Date.now()} />
+        <MissionsCard />
+        {around && <CompletionCard />}
+        {gold && (
+          <MeRow
+            lead={
+              <IconTile tone="gold" className="size-11 rounded-2xl">
+                <Crown size={22} />
+              </IconTile>
+            }
+            title={t('me.gold.on')}
+            hint={t(around ? 'me.gold.onSub' : 'me.gold.play.onSub')}
+            value={t('me.manage')}
+            onOpen={() => navigate('/settings/gold')}
+          />
+        )}
+        <BadgesGiftsCard />
+        <MeRow
+          lead={
+            <IconTile className="size-11 rounded-2xl">
+              <Sparkles size={22} />
+            </IconTile>
+          }
+          title={t('style.title')}
+          hint={t('style.me.sub')}
+          onOpen={() => navigate('/style')}
+        />
+        <InviteCard />
+        <AdSlot slot="me.footer" />
+      </Rise>
+      {around && <PeopleListsSheet kind={list} onKind={setList} onClose={() => setList(null)} />}
+    </div>
+  )
+}
+
+/** Links and notices ask for the list of visits. While it shows, a visit is no news. */
+function useAskedViews(list: PeopleSheetKind | null, open: (kind: PeopleSheetKind) => void): void {
+  const { pathname, search } = useLocation()
+  const navigate = useNavigate()
+  const { want, taken, setOpen } = useViewsSheetStore()
+  const linked = pathname === '/me' && new URLSearchParams(search).get('sheet') === 'views'
+  useEffect(() => {
+    if (!want && !linked) return
+    taken()
+    open('views')
+    if (linked) navigate('/me', { replace: true })
+  }, [want, linked, taken, open, navigate])
+  useEffect(() => {
+    setOpen(list === 'views')
+    return () => setOpen(false)
+  }, [list, setOpen])
+}

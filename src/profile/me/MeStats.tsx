@@ -1,0 +1,90 @@
+import { Eye, Heart, Users } from 'lucide-react'
+import { useCounts } from '#/account/countsStore'
+import type { PeopleSheetKind } from '#/profile/people/PeopleListsSheet'
+import { type PeopleList, type PeopleListKind, usePeopleListsStore } from '#/profile/people/peopleListsStore'
+import { useCount, useT } from '#/ui/i18n/hooks'
+import { Photo } from '#/ui/identity/Photo'
+import { Card } from '#/ui/kit/Card'
+import { cn } from '#/ui/kit/cn'
+import { StatRow } from '#/ui/kit/StatRow'
+
+const FACES = 3
+
+/** Who looked, who likes, who is a friend: each figure opens the people behind it. */
+export function MeStats({ onOpen }: { onOpen: (kind: PeopleSheetKind) => void }) {
+  const t = useT()
+  const count = useCount()
+  const { views, viewsToday = 0, likes, friends } = useCounts()
+  return (
+    <Card className="rounded-3xl pt-3.5 pb-3">
+      <StatRow
+        large
+        className="items-stretch"
+        stats={[
+          {
+            label: t('me.stat.views.today'),
+            value: viewsToday || '·',
+            icon: <Eye size={17} />,
+            tone: 'info',
+            more: (
+              <>
+                {viewsToday > 0 && <Faces list="views_today" total={viewsToday} />}
+                {views > 0 && <span className="mt-1 block text-ink-faint">{t('me.stat.views.all', { n: count(views) })}</span>}
+              </>
+            ),
+            onClick: () => onOpen('views'),
+          },
+          {
+            label: t('me.stat.likes'),
+            value: likes,
+            icon: <Heart size={17} />,
+            tone: 'love',
+            more: <Faces list="likes" total={likes} />,
+            onClick: () => onOpen('likes'),
+          },
+          {
+            label: t('me.stat.friends'),
+            value: friends,
+            icon: <Users size={17} />,
+            tone: 'live',
+            more: <Faces list="friends" total={friends} sharp />,
+            onClick: () => onOpen('friends'),
+          },
+        ]}
+      />
+    </Card>
+  )
+}
+
+const facesOf = ({ people, faces = [] }: PeopleList) =>
+  people.length ? people.map(({ photos, fallback }) => ({ src: photos[0], avatar: fallback })) : faces
+
+/** The first of them, and how many more there are. Only friends are shown as they are. */
+function Faces({ list, total, sharp = false }: { list: PeopleListKind; total: number; sharp?: boolean }) {
+  const count = useCount()
+  const read = usePeopleListsStore(({ lists }) => lists[list])
+  const faces = facesOf(read).slice(0, FACES)
+  const more = (read.total ?? total) - faces.length
+  if (!faces.length) return null
+  return (
+    <span className="flex h-6 items-center justify-center gap-1">
+      <span className="isolate flex">
+        {faces.map(({ src, avatar }, k) => (
+          <span
+            // biome-ignore lint/suspicious/noArrayIndexKey: faces have no name of their own
+            key={k}
+            className="-ms-2 size-6 overflow-hidden rounded-full border-2 border-ground first:ms-0"
+            style={{ zIndex: FACES - k }}
+          >
+            <Photo src={src} fallback={avatar} tiny className={cn(!sharp && 'scale-125 blur-[2.5px]')} />
+          </span>
+        ))}
+      </span>
+      {more > 0 && (
+        <b dir="ltr" className="tabular-nums">
+          +{count(more)}
+        </b>
+      )}
+    </span>
+  )
+}

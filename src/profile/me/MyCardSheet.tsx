@@ -1,0 +1,35 @@
+import { useBoostMinutesLeft } from '#/discovery/boost/countdown'
+import { levelOf, useProgressStore } from '#/games/platform/progressStore'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { Progress } from '#/ui/kit/Progress'
+import { Sheet } from '#/ui/kit/Sheet'
+import { LevelChip } from './LevelChip'
+import { MyCardPreview } from './MyCardPreview'
+
+/** How others meet the person, and how far they have come. */
+export function MyCardSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
+  const t = useT()
+  const boostLeft = useBoostMinutesLeft()
+  return (
+    <Sheet open={open} onClose={onClose} title={t('me.card.open')} tall>
+      <div className="flex flex-col gap-4">
+        <MyCardPreview boostLeft={boostLeft} />
+        <p className="small text-center text-ink-muted">{t('me.card.caption')}</p>
+        <LevelBar />
+      </div>
+    </Sheet>
+  )
+}
+
+function LevelBar() {
+  const t = useT()
+  const num = useNum()
+  const { level, into, need } = levelOf(useProgressStore(({ xp }) => xp))
+  return (
+    <div className="flex items-center gap-3">
+      <LevelChip level={level} />
+      <Progress value={into} max={need} className="flex-1" />
+      <span className="tiny text-ink-muted">{t('me.level.next', { n: num(need - into), lvl: num(level + 1) })}</span>
+    </div>
+  )
+}

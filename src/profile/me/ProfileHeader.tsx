@@ -1,0 +1,138 @@
+import { Camera, MapPin, Pencil } from 'lucide-react'
+import { useState } from 'react'
+import { useNavigate } from 'react-router'
+import { useMyName } from '#/account/ownIdentity'
+import { usePrivacyStore } from '#/account/privacyStore'
+import { useProfileStore } from '#/account/profileStore'
+import { useMyProfileSummary } from '#/account/useMyProfileSummary'
+import { useMySeal } from '#/account/useMySeal'
+import { haptic } from '#/core/device/haptics'
+import { useFlavor } from '#/core/net/flavour'
+import { useSessionStore } from '#/core/net/sessionStore'
+import { levelOf, useProgressStore } from '#/games/platform/progressStore'
+import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { AuraRing } from '#/ui/identity/AuraRing'
+import { MyStyledName } from '#/ui/identity/MyStyledName'
+import { useMyStyle } from '#/ui/identity/styleStore'
+import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
+import { cn } from '#/ui/kit/cn'
+import { kindOf } from '#/ui/rules/styleCatalogue'
+import { LevelChip } from './LevelChip'
+import { MyCardSheet } from './MyCardSheet'
+import { FlipPhoto } from './photos/FlipPhoto'
+import { MyPhotoViewer } from './photos/MyPhotoViewer'
+import { ProfilePhotoSheet } from './photos/ProfilePhotoSheet'
+
+/** The person as they stand here: face, name, and a line about them. */
+export function ProfileHeader({ active }: { active: boolean }) {
+  const t = useT()
+  const num = useNum()
+  const pick = usePick()
+  const navigate = useNavigate()
+  const { around } = useFlavor()
+  const name = useMyName()
+  const seal = useMySeal()
+  const { age, bio, city, hidden } = useMyProfileSummary()
+  const username = useSessionStore((session) => session.username)
+  const online = usePrivacyStore((privacy) => privacy.showOnline)
+  const hasPhoto = useProfileStore((profile) => profile.photos.length > 0)
+  const { level } = levelOf(useProgressStore(({ xp }) => xp))
+  const aura = kindOf(useMyStyle().aura)
+  const [sheet, setSheet] = useState<'card' | 'photos' | null>(null)
+  /** The viewer grows out of here. */
+  const [viewer, setViewer] = useState<DOMRect | null>(null)
+
+  const leaveViewerFor = (next: typeof sheet) => {
+    setViewer(null)
+    setSheet(next)
+  }
+  const place = !hidden && city && pick(city)
+  return (
+    <section className="flex items-start gap-4 pt-3 pb-4.5">
+      <div className="me-face relative shrink-0">
+        <button
+          type="button"
+          aria-label={t(!around ? 'me.photo.title' : hasPhoto ? 'me.photos.title' : 'me.card.open')}
+          className={cn('me-ring transition-transform duration-150 active:scale-97', !aura && 'is-own')}
+          onClick={({ currentTarget }) => {
+            haptic('light')
+            if (!around) setSheet('photos')
+            else if (hasPhoto) setViewer(currentTarget.getBoundingClientRect())
+            else setSheet('card')
+          }}
+        >
+          <FlipPhoto peek={active} className="size-26 rounded-full" />
+          {aura && <AuraRing kind={aura} width={4} />}
+        </button>
+        <button
+          type="button"
+          aria-label={t('me.photo.title')}
+          className="hit -end-1 -bottom-1 absolute! grid size-9 place-items-center rounded-full bg-brand bg-sheen text-on-brand ring-3 ring-bg transition-transform duration-150 active:scale-90"
+          onClick={() => {
+            haptic('select')
+            setSheet('photos')
+          }}
+        >
+          <Camera size={17} aria-hidden="true" />
+        </button>
+      </div>
+
+      <div className="min-w-0 flex-1 pt-0.5">
+        <h2 className="h1 flex items-center gap-1.5">
+          <MyStyledName className="min-w-0 truncate">{name}</MyStyledName>
+          {seal && <VerifiedBadge kind={seal} size={26} />}
+          {around && age !== null && <span className="font-normal text-ink-muted">{num(age)}</span>}
+        </h2>
+        <p className="small flex items-center gap-2 text-ink-muted">
+          {username && (
+            <span dir="ltr" className="truncate">
+              @{username}
+            </span>
+          )}
+          <LevelChip level={level} />
+        </p>
+        <button
+          type="button"
+          aria-label={t('me.edit')}
+          className="small hit mt-1.5 flex w-full items-start gap-1.5 text-start"
+          onClick={() => {
+            haptic('select')
+            navigate('/settings/profile')
+          }}
+        >
+          <span className={cn('line-clamp-2', !bio && 'text-ink-faint')}>{bio || t('me.bio.empty')}</span>
+          <Pencil size={14} aria-hidden="true" className="mt-1 shrink-0 text-ink-faint" />
+        </button>
+        {around && (place || online) && (
+          <p className="tiny mt-1.5 flex items-center gap-2 divide-x divide-line-strong text-ink-muted">
+            {place && (
+              <span className="flex items-center gap-1 pe-2">
+                <MapPin size={13} aria-hidden="true" />
+                {place}
+              </span>
+            )}
+            {online && (
+              <span className="flex items-center gap-1.5">
+                <span className="size-[7px] rounded-full bg-live" />
+                {t('around.online')}
+              </span>
+            )}
+          </p>
+        )}
+      </div>
+
+      {around && (
+        <>
+          <MyPhotoViewer
+            from={viewer}
+            onClose={() => setViewer(null)}
+            onCard={() => leaveViewerFor('card')}
+            onEdit={() => leaveViewerFor('photos')}
+          />
+          <MyCardSheet open={sheet === 'card'} onClose={() => setSheet(null)} />
+        </>
+      )}
+      <ProfilePhotoSheet open={sheet === 'photos'} onClose={() => setSheet(null)} />
+    </section>
+  )
+}

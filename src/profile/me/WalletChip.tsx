@@ -1,0 +1,41 @@
+import { Plus } from 'lucide-react'
+import { haptic } from '#/core/device/haptics'
+import { openStoreSheet } from '#/rewards/wallet/storeSheet'
+import { useWalletStore } from '#/rewards/walletStore'
+import { useCount, useT } from '#/ui/i18n/hooks'
+import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
+
+const CURRENCIES = [
+  { currency: 'gem', Art: DiamondArt },
+  { currency: 'coin', Art: CoinArt },
+] as const
+
+/** Both balances, each the way to more of it. */
+export function WalletChip() {
+  const t = useT()
+  const count = useCount()
+  const { diamonds, coins } = useWalletStore()
+  const balances = { gem: diamonds, coin: coins }
+  return (
+    <span className="glass inline-flex h-11 items-center divide-x divide-line-strong rounded-full px-1">
+      {CURRENCIES.map(({ currency, Art }) => (
+        <button
+          key={currency}
+          type="button"
+          aria-label={`${t(`me.wallet.buy.${currency}`)}: ${count(balances[currency])}`}
+          className="small inline-flex h-7 items-center gap-1 px-2 font-bold tabular-nums transition duration-150 ease-kv active:scale-95"
+          onClick={() => {
+            haptic('select')
+            openStoreSheet(currency)
+          }}
+        >
+          <Art size={18} />
+          {count(balances[currency])}
+          <span className="grid size-3.5 place-items-center rounded-full bg-brand text-on-brand">
+            <Plus size={10} strokeWidth={3.5} aria-hidden="true" />
+          </span>
+        </button>
+      ))}
+    </span>
+  )
+}

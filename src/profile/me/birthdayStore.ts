@@ -1,0 +1,27 @@
+import { create } from 'zustand'
+import { useProfileStore } from '#/account/profileStore'
+import { kept } from '#/lib/keptStore'
+import { isBirthday } from '#/ui/rules/birthday'
+
+interface BirthdayState {
+  /** The last year whose gift was taken. */
+  claimedYear: number | null
+  /** False when that year's gift was taken before. */
+  claim: (year: number) => boolean
+}
+
+export const useBirthdayStore = create<BirthdayState>()(
+  kept(
+    (set, get) => ({
+      claimedYear: null,
+      claim: (claimedYear) => {
+        if (get().claimedYear === claimedYear) return false
+        set({ claimedYear })
+        return true
+      },
+    }),
+    { name: 'kv.birthday' },
+  ),
+)
+
+export const useIsMyBirthday = (now: number): boolean => useProfileStore(({ birth }) => birth !== null && isBirthday(birth, now))

@@ -1,0 +1,14 @@
+import type { Person } from '#/account/person'
+import { usePick } from '#/ui/i18n/hooks'
+
+/** What somebody says of themselves, in whatever language. */
+export function Bio({ person }: { person: Person }) {
+  const text = usePick()(person.bio).trim()
+  return (
+    text && (
+      <p className="body select-text leading-[1.75]">
+        <bdi>{text}</bdi>
+      </p>
+    )
+  )
+}

@@ -1,0 +1,50 @@
+import type { Counts } from '#/account/countsStore'
+import { haptic } from '#/core/device/haptics'
+import { useCount, useT } from '#/ui/i18n/hooks'
+import { cn } from '#/ui/kit/cn'
+import './FollowVenn.css'
+
+export type FollowFacet = 'friends' | 'followers' | 'following'
+
+interface FollowVennProps {
+  counts: Counts
+  facet: FollowFacet
+  onFacet: (facet: FollowFacet) => void
+}
+
+/** Whom one follows, who follows back, and the friends where the two meet. */
+export function FollowVenn({ counts, facet, onFacet }: FollowVennProps) {
+  const t = useT()
+  const count = useCount()
+  const part = (which: FollowFacet) => ({
+    type: 'button' as const,
+    'aria-pressed': facet === which,
+    onClick: () => {
+      if (facet === which) return
+      haptic('select')
+      onFacet(which)
+    },
+  })
+  return (
+    <figure>
+      <div className="venn">
+        <button {...part('following')} className="venn-circle tone-brand">
+          <b className="h2 tabular-nums">{count(counts.following)}</b>
+          <span className="tiny">{t('profile.stats.following')}</span>
+        </button>
+        <button {...part('followers')} className="venn-circle tone-gold">
+          <b className="h2 tabular-nums">{count(counts.followers)}</b>
+          <span className="tiny">{t('profile.stats.followers')}</span>
+        </button>
+        <span aria-hidden="true" className="venn-lens" />
+        <button {...part('friends')} aria-label={`${t('me.stat.friends')}: ${count(counts.friends)}`} className="venn-middle">
+          <b className={cn('h1 tabular-nums', facet === 'friends' && 'text-live')}>{count(counts.friends)}</b>
+        </button>
+      </div>
+      <figcaption className="tiny mt-2 flex items-center justify-center gap-1.5 text-ink-muted">
+        <span aria-hidden="true" className="size-2 rounded-full bg-live" />
+        {t('people.venn.lens')}
+      </figcaption>
+    </figure>
+  )
+}

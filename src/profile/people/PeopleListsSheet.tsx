@@ -1,0 +1,173 @@
+import { Eye, Heart, type LucideIcon, Users } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { useCounts } from '#/account/countsStore'
+import { haptic } from '#/core/device/haptics'
+import { InfiniteSentinel } from '#/posts/InfiniteSentinel'
+import { useWalletStore } from '#/rewards/walletStore'
+import { useBlocksStore } from '#/safety/blocks/blocksStore'
+import { useCount, useT } from '#/ui/i18n/hooks'
+import { Card } from '#/ui/kit/Card'
+import { Chip } from '#/ui/kit/Chip'
+import { cn } from '#/ui/kit/cn'
+import { IconTile } from '#/ui/kit/IconTile'
+import { ListBones } from '#/ui/kit/ListBones'
+import { Sheet } from '#/ui/kit/Sheet'
+import type { Tone } from '#/ui/kit/tones'
+import { type FollowFacet, FollowVenn } from './FollowVenn'
+import { HiddenRow, PersonListRow } from './PersonListRow'
+import { type PeopleListKind, usePeopleList, usePeopleListsStore } from './peopleListsStore'
+import { openPersonSheet, usePersonSheet } from './personSheetStore'
+
+export type PeopleSheetKind = 'views' | 'likes' | 'friends'
+
+const TABS: Record<PeopleSheetKind, { Icon: LucideIcon; tone: Tone }> = {
+  views: { Icon: Eye, tone: 'info' },
+  likes: { Icon: Heart, tone: 'love' },
+  friends: { Icon: Users, tone: 'live' },
+}
+const KINDS = Object.keys(TABS) as PeopleSheetKind[]
+
+/** Without gold, so many of those who looked or like are shown, and not who they are. */
+export const PEOPLE_PREVIEW_COUNT = 6
+
+interface PeopleListsSheetProps {
+  /** The sheet is open while it is set. */
+  kind: PeopleSheetKind | null
+  onKind: (kind: PeopleSheetKind) => void
+  onClose: () => void
+}
+
+/** The people behind the person's own numbers. It makes way for the sheet about one of them, and returns. */
+export function PeopleListsSheet({ kind, onKind, onClose }: PeopleListsSheetProps) {
+  const t = useT()
+  const isAsideFor = usePersonSheet(({ person }) => person !== null)
+  const [shown, setShown] = useState<PeopleSheetKind>('views')
+  const [facet, setFacet] = useState<FollowFacet>('friends')
+  const [today, setToday] = useState(true)
+  const [last, setLast] = useState(kind)
+  if (kind !== last) {
+    setLast(kind)
+    if (kind) setShown(kind)
+    if (kind === 'friends') setFacet('friends')
+    if (kind === 'views') setToday(true)
+  }
+  const counts = useCounts()
+  const { viewsToday = 0 } = counts
+  const list: PeopleListKind = shown === 'friends' ? facet : shown === 'likes' ? 'likes' : today ? 'views_today' : 'views'
+
+  return (
+    <Sheet open={kind !== null && !isAsideFor} onClose={onClose} size={1} tone="grouped" title={t(`people.${shown}.title`)}>
+      <div className="flex flex-col gap-4">
+        <div role="tablist" className="flex">
+          {KINDS.map((one) => (
+            <PeopleTab
+              key={one}
+              kind={one}
+              on={one === shown}
+              count={one === 'views' ? viewsToday : counts[one]}
+              onPick={() => onKind(one)}
+            />
+          ))}
+        </div>
+        {shown === 'views' && <ViewScope today={today} onToday={setToday} />}
+        {shown === 'friends' && <FollowVenn counts={counts} facet={facet} onFacet={setFacet} />}
+        <People key={list} list={list} isOpen={kind !== null} />
+      </div>
+    </Sheet>
+  )
+}
+
+interface PeopleTabProps {
+  kind: PeopleSheetKind
+  on: boolean
+  count: number
+  onPick: () => void
+}
+
+function PeopleTab({ kind, on, count, onPick }: PeopleTabProps) {
+  const t = useT()
+  const short = useCount()
+  const { Icon, tone } = TABS[kind]
+  return (
+    <button
+      type="button"
+      role="tab"
+      aria-selected={on}
+      className={cn(
+        'grid flex-1 justify-items-center rounded-card py-2 transition duration-200 ease-kv',
+        on ? 'bg-surface shadow-elev-1' : 'opacity-70',
+      )}
+      onClick={() => {
+        if (on) return
+        haptic('select')
+        onPick()
+      }}
+    >
+      <IconTile tone={tone} className="size-9 rounded-full">
+        <Icon size={18} />
+      </IconTile>
+      <b className="h2 tabular-nums">{short(count)}</b>
+      <span className="tiny text-ink-muted">{t(`me.stat.${kind}`)}</span>
+    </button>
+  )
+}
+
+function ViewScope({ today, onToday }: { today: boolean; onToday: (today: boolean) => void }) {
+  const t = useT()
+  const count = useCount()
+  const { views, viewsToday = 0 } = useCounts()
+  const { totals } = usePeopleList(today ? 'views_today' : 'views')
+  return (
+    <div className="flex justify-center gap-2">
+      <Chip active={today} onClick={() => onToday(true)}>
+        {t('viewers.scope.today')} {count(totals?.today ?? viewsToday)}
+      </Chip>
+      <Chip active={!today} onClick={() => onToday(false)}>
+        {t('viewers.scope.all')} {count(totals?.all ?? views)}
+      </Chip>
+    </div>
+  )
+}
+
+const TEXTS = {
+  views_today: 'people.viewsToday',
+  views: 'people.views',
+  likes: 'people.likes',
+  friends: 'people.friends',
+  followers: 'people.followers',
+  following: 'people.following',
+} as const
+
+function People({ list, isOpen }: { list: PeopleListKind; isOpen: boolean }) {
+  const t = useT()
+  const short = useCount()
+  const counts = useCounts()
+  const gold = useWalletStore((wallet) => wallet.gold)
+  const blocked = useBlocksStore(({ ids }) => ids)
+  const { people, faces = [], cursor, loading, failed, at } = usePeopleList(list)
+  useEffect(() => {
+    if (isOpen) void usePeopleListsStore.getState().load(list)
+  }, [list, isOpen])
+
+  const seen = people.filter(({ id }) => !blocked.includes(id))
+  const revealed = gold || list === 'friends' || list === 'followers' || list === 'following'
+  const count = list === 'views_today' ? (counts.viewsToday ?? 0) : counts[list]
+  const rows = revealed
+    ? seen.map((person) => <PersonListRow key={person.id} person={person} onOpen={() => openPersonSheet(person)} />)
+    : (seen.length ? seen.map(({ photos, fallback, visit }) => ({ src: photos[0] ?? null, avatar: fallback, ...visit })) : faces)
+        .slice(0, PEOPLE_PREVIEW_COUNT)
+        // biome-ignore lint/suspicious/noArrayIndexKey: nobody says who they are
+        .map((face, k) => <HiddenRow key={k} face={face} place={k} />)
+  const text = TEXTS[list]
+
+  if (!rows.length && at === null && !failed) return <ListBones rows={4} />
+  if (!rows.length)
+    return <p className="py-10 text-center text-ink-muted">{t(failed && at === null ? 'people.failed' : `${text}.empty`)}</p>
+  return (
+    <section>
+      <p className="small mb-2 px-1 text-ink-muted">{t(`${text}.lead`, { n: short(count) })}</p>
+      <Card className="divide-y divide-line overflow-hidden">{rows}</Card>
+      {revealed && cursor && <InfiniteSentinel loading={loading} onMore={() => usePeopleListsStore.getState().more(list)} />}
+    </section>
+  )
+}

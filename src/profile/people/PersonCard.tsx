@@ -1,0 +1,194 @@
+import { Heart, MapPin, Maximize2, Users } from 'lucide-react'
+import { type PointerEvent, type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react'
+import type { Person } from '#/account/person'
+import { haptic } from '#/core/device/haptics'
+import { usePerfMode } from '#/core/device/perfMode'
+import { useFlavor } from '#/core/net/flavour'
+import { PhotoViewer } from '#/messages/thread/PhotoViewer'
+import type { ShownPhoto } from '#/messages/thread/threadView'
+import { useList, useNum, usePercent, usePick, useT } from '#/ui/i18n/hooks'
+import { PersonName } from '#/ui/identity/PersonName'
+import { Photo } from '#/ui/identity/Photo'
+import { cn } from '#/ui/kit/cn'
+import { useDistanceText } from '#/ui/text/distance'
+import type { CardPlace } from './cardMorph'
+import { usePhotoPaging } from './usePhotoPaging'
+
+/** Pulled down so far from the top of its page, the photo opens. */
+const PULL_PX = 92
+
+interface PersonCardProps {
+  person: Person
+  distanceKm?: number | null
+  /** Those that may be seen. */
+  photos: readonly string[]
+  /** At the top: a menu. */
+  corner?: ReactNode
+  /** It lies under a screen's header. */
+  underHeader?: boolean
+  /** Between the chips. */
+  extra?: ReactNode
+  /** As high as there is room. */
+  fill?: boolean
+  /** Where it lay before, on the screen: it grows out of there. */
+  from?: CardPlace | null
+  /** What scrolls it. With it, a pull at the very top opens the photo. */
+  scroller?: RefObject<HTMLElement | null>
+  className?: string
+}
+
+/** Somebody's photos from edge to edge, and who they are. Its lower edge is the match. */
+export function PersonCard({ person, distanceKm, photos, corner, underHeader, extra, fill, from, scroller, className }: PersonCardProps) {
+  const t = useT()
+  const num = useNum()
+  const pick = usePick()
+  const percent = usePercent()
+  const list = useList()
+  const distance = useDistanceText()
+  const { around } = useFlavor()
+  const { index, show, swipe } = usePhotoPaging(photos.length)
+  const [viewed, setViewed] = useState<ShownPhoto | null>(null)
+  const card = useRef<HTMLDivElement>(null)
+  useGrowFrom(card, from)
+
+  const photo = photos[index] || person.fallback || null
+  const place = around && list([pick(person.city), person.area && pick(person.area)]).trim()
+
+  function open(): void {
+    const image = card.current?.querySelector('img')
+    if (!photo || viewed || !image) return
+    haptic('light')
+    const [w, h] = [image.naturalWidth || 1024, image.naturalHeight || 1024]
+    setViewed({ src: photo, w, h, from: card.current!.getBoundingClientRect(), alt: pick(person.name) })
+  }
+
+  const pulledFrom = useRef<number>(null)
+  const pull = scroller && {
+    onPointerDown: ({ clientY }: PointerEvent) => {
+      pulledFrom.current = (scroller.current?.scrollTop ?? 1) <= 0 ? clientY : null
+    },
+    onPointerMove: ({ clientY }: PointerEvent) => {
+      if (pulledFrom.current === null || clientY - pulledFrom.current <= PULL_PX) return
+      pulledFrom.current = null
+      open()
+    },
+    onPointerUp: () => {
+      pulledFrom.current = null
+    },
+    onPointerCancel: () => {
+      pulledFrom.current = null
+    },
+  }
+
+  return (
+    <>
+      <section
+        ref={card}
+        data-theme="dark"
+        {...pull}
+        className={cn(
+          'relative isolate shrink-0 touch-pan-y overflow-hidden bg-surface-3 text-white',
+          fill ? 'min-h-93 flex-1' : 'h-93',
+          className,
+        )}
+      >
+        <div className="absolute inset-0" {...swipe}>
+          <Photo src={photo} art={person.fallback} alt={pick(person.name)} eager className="[&_img]:object-[50%_20%]" />
+          <span className="absolute inset-0 bg-linear-to-t from-black/85 via-45% via-black/10 to-black/25" />
+          {/* The button below says the same to those who don't see it. */}
+          {photo && <button type="button" tabIndex={-1} aria-hidden="true" className="absolute inset-0" onClick={open} />}
+        </div>
+
+        {photos.length > 1 && (
+          <div className="absolute inset-x-4 flex gap-1.5" style={{ top: underHeader ? 'calc(var(--kv-safe-top) + 3px)' : 18 }}>
+            {photos.map((src, k) => (
+              <button
+                key={src}
+                type="button"
+                aria-label={t('profile.photo.n', { n: num(k + 1) })}
+                aria-current={k === index}
+                className={cn(
+                  'hit h-[3px] flex-1 rounded-full transition-colors duration-200',
+                  k === index ? 'bg-white/95' : 'bg-white/32',
+                )}
+                onClick={() => show(k)}
+              />
+            ))}
+          </div>
+        )}
+        {corner && <div className="absolute end-4 top-8">{corner}</div>}
+
+        <div className="pointer-events-none absolute inset-x-4.5 bottom-5">
+          <div className="flex items-center gap-2">
+            <h2 className="flex min-w-0 flex-1 items-center font-bold text-[28px] leading-10">
+              <PersonName person={person}>{around && person.age > 0 && <span className="font-normal">{num(person.age)}</span>}</PersonName>
+            </h2>
+            {around && person.match > 0 && (
+              <span className="tone-love tiny flex h-7 shrink-0 items-center gap-1.5 rounded-full bg-tone-fill px-2.5 font-bold text-on-tone shadow-glow-tone">
+                <Heart size={12} fill="currentColor" aria-hidden="true" />
+                {percent(person.match)} {t('profile.matchShort')}
+              </span>
+            )}
+          </div>
+          {place && (
+            <p className="small mt-1 flex items-center gap-1.5">
+              <MapPin size={15} aria-hidden="true" />
+              {place}
+            </p>
+          )}
+          <div className="mt-2.5 flex items-end gap-1.5">
+            <div className="flex min-w-0 flex-1 flex-wrap gap-1.5">
+              {extra}
+              {around && distanceKm != null && <OverChip>{distance(distanceKm)}</OverChip>}
+              {person.mutual > 0 && (
+                <OverChip>
+                  <Users size={13} aria-hidden="true" />
+                  {num(person.mutual)} {t('around.mutual')}
+                </OverChip>
+              )}
+            </div>
+            {photo && (
+              <button
+                type="button"
+                aria-label={t('profile.photo.open')}
+                className="over-photo hit pointer-events-auto grid size-8.5 shrink-0 place-items-center rounded-full"
+                onClick={open}
+              >
+                <Maximize2 size={15} aria-hidden="true" />
+              </button>
+            )}
+          </div>
+        </div>
+        {around && (
+          <span aria-hidden="true" className="absolute inset-x-0 bottom-0 h-1 bg-white/16">
+            <span
+              className="block h-full rounded-e-full bg-linear-to-r from-brand to-love shadow-glow-tone rtl:bg-linear-to-l"
+              style={{ width: `${person.match}%` }}
+            />
+          </span>
+        )}
+      </section>
+      <PhotoViewer photo={viewed} onClose={() => setViewed(null)} />
+    </>
+  )
+}
+
+/** A word on a photo. */
+export const OverChip = ({ children }: { children: ReactNode }) => (
+  <span className="tiny inline-flex h-6.5 max-w-full items-center gap-1.5 whitespace-nowrap rounded-full bg-white/16 px-2.5 font-medium backdrop-blur-md">
+    {children}
+  </span>
+)
+
+/** The card comes from where it lay on the screen before. */
+function useGrowFrom(card: RefObject<HTMLElement | null>, from: CardPlace | null | undefined): void {
+  const lite = usePerfMode() === 'lite'
+  const [first] = useState(from)
+  useLayoutEffect(() => {
+    const element = card.current
+    if (!element || !first || lite) return
+    const { top, height } = element.getBoundingClientRect()
+    const start = { height: `${first.height}px`, translate: `0 ${first.top - top}px`, marginBottom: `${height - first.height}px` }
+    element.animate([start, {}], { duration: 360, easing: 'cubic-bezier(0.22, 1, 0.36, 1)' })
+  }, [card, first, lite])
+}

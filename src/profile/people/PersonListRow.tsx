@@ -1,0 +1,75 @@
+import { MapPin } from 'lucide-react'
+import type { Person } from '#/account/person'
+import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonName } from '#/ui/identity/PersonName'
+import { Photo } from '#/ui/identity/Photo'
+import { ListRow } from '#/ui/kit/ListRow'
+import type { BareFace } from './peopleListsStore'
+import { RepeatViewsChip } from './RepeatViewsChip'
+
+/** Somebody in a list, and how often they came to look. */
+export function PersonListRow({ person, onOpen }: { person: Person; onOpen: () => void }) {
+  const num = useNum()
+  const pick = usePick()
+  const city = pick(person.city)
+  return (
+    <ListRow
+      lead={<PersonFace person={person} presence />}
+      title={
+        <PersonName person={person}>{person.age > 0 && <span className="font-normal text-ink-muted">{num(person.age)}</span>}</PersonName>
+      }
+      hint={
+        city && (
+          <span className="inline-flex items-center gap-1">
+            <MapPin size={12} aria-hidden="true" />
+            {city}
+          </span>
+        )
+      }
+      trailing={person.visit && <ViewerCount {...person.visit} />}
+      onClick={onOpen}
+    />
+  )
+}
+
+/** Somebody of whom only a shimmer may be seen. */
+export function HiddenRow({ face: { src, avatar, n = 0, at }, place }: { face: Omit<BareFace, 'name'>; place: number }) {
+  const bar = 'block h-2.5 rounded-full bg-surface-3'
+  return (
+    <div className="flex min-h-15.5 items-center gap-3 px-3 py-2">
+      <span className="size-11 shrink-0 overflow-hidden rounded-full">
+        <Photo src={src} fallback={avatar} tiny className="scale-125 blur-[4.5px]" />
+      </span>
+      <span aria-hidden="true" className="grid flex-1 gap-2">
+        <span className={bar} style={{ width: `${38 + 11 * (place % 4)}%` }} />
+        <span className={bar} style={{ width: `${24 + 9 * (place % 3)}%` }} />
+      </span>
+      {n > 0 && <ViewerCount n={n} at={at} />}
+    </div>
+  )
+}
+
+function ViewerCount({ n, at }: { n: number; at?: number }) {
+  const t = useT()
+  const num = useNum()
+  return (
+    <span className="grid justify-items-end gap-0.5">
+      <RepeatViewsChip n={n} label={t('viewers.times', { n: num(n) })} />
+      {at && <AgoText at={at} />}
+    </span>
+  )
+}
+
+function AgoText({ at }: { at: number }) {
+  const t = useT()
+  const num = useNum()
+  const minutes = Math.max(0, Math.round((Date.now() - at) / 60_000))
+  const ago = () => {
+    if (minutes < 1) return t('time.ago.now')
+    if (minutes < 60) return t('time.ago.min', { n: num(minutes) })
+    if (minutes < 1440) return t('time.ago.hour', { n: num(Math.round(minutes / 60)) })
+    return minutes < 10_080 ? t('time.ago.day', { n: num(Math.round(minutes / 1440)) }) : t('time.ago.long')
+  }
+  return <span className="tiny text-ink-faint">{ago()}</span>
+}

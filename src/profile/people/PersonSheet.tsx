@@ -1,0 +1,215 @@
+import { Ban, ChevronRight, Ellipsis, Flag, Gift, Sparkles, Volume2, VolumeX } from 'lucide-react'
+import { useEffect, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
+import { useLocation, useNavigate, useNavigationType } from 'react-router'
+import type { Person } from '#/account/person'
+import { photoSlots } from '#/account/profileStore'
+import { sharedInterests } from '#/account/sharedInterests'
+import { useFlavor } from '#/core/net/flavour'
+import { useUserPosts } from '#/posts/feed/userPosts'
+import { GiftButtonArt } from '#/rewards/gifts/GiftButtonArt'
+import { useGiftSuggestions } from '#/rewards/gifts/useGiftSuggestions'
+import { useWalletStore } from '#/rewards/walletStore'
+import { useBlocksStore } from '#/safety/blocks/blocksStore'
+import { blockUser, muteUser, unmuteUser } from '#/safety/blocks/blockUser'
+import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { ActionSheet } from '#/ui/kit/ActionSheet'
+import { Button } from '#/ui/kit/Button'
+import { RoundButton } from '#/ui/kit/RoundButton'
+import { Sheet } from '#/ui/kit/Sheet'
+import { BadgeStack } from './BadgeRow'
+import { Bio } from './Bio'
+import { badgesByIds } from './badgesByIds'
+import { rememberCardPlace } from './cardMorph'
+import { OverChip, PersonCard } from './PersonCard'
+import { type OverPerson, PersonSheets } from './PersonSheets'
+import { PostTiles } from './PostTiles'
+import { ProfileActionBar } from './ProfileActionBar'
+import { ProfileStats } from './ProfileStats'
+import { closePersonSheet, type PersonSheetOptions, usePersonSheet } from './personSheetStore'
+import { SharedInterests } from './SharedInterests'
+import { useUser } from './useUser'
+
+/** Whomever `openPersonSheet` names, over the screen that named them. */
+export function PersonSheet() {
+  const { person, ...options } = usePersonSheet()
+  const isHere = useIsOverItsScreen(person)
+  // On its way out it still shows who it was about.
+  const [shown, setShown] = useState(person)
+  if (person && person !== shown) setShown(person)
+  return shown && <OpenPerson key={shown.id} person={shown} open={!!person && isHere} {...options} />
+}
+
+/** The sheet rests while another screen lies over its own, and returns with it. A new visit there doesn't bring it back. */
+function useIsOverItsScreen(person: Person | null): boolean {
+  const { pathname } = useLocation()
+  const way = useNavigationType()
+  const [opened, setOpened] = useState({ person, pathname, hasRested: false })
+  if (person !== opened.person) setOpened({ person, pathname, hasRested: false })
+  const isHere = pathname === opened.pathname
+  if (!isHere && !opened.hasRested) setOpened({ ...opened, hasRested: true })
+  const returns = isHere && opened.hasRested
+  if (returns && way === 'POP') setOpened({ ...opened, hasRested: false })
+  const isNewVisit = returns && way !== 'POP'
+  useEffect(() => {
+    if (isNewVisit) closePersonSheet()
+  }, [isNewVisit])
+  return isHere && !isNewVisit
+}
+
+interface OpenPersonProps extends PersonSheetOptions {
+  person: Person
+  open: boolean
+}
+
+function OpenPerson({ person: given, open, distanceKm, onLike, onGift }: OpenPersonProps) {
+  const t = useT()
+  const num = useNum()
+  const pick = usePick()
+  const navigate = useNavigate()
+  const { pathname } = useLocation()
+  const { around, social } = useFlavor()
+  const gold = useWalletStore((wallet) => wallet.gold)
+  const muted = useBlocksStore((blocks) => blocks.muted.includes(given.id))
+  const person = useUser(given.id, given).person ?? given
+  const posts = useUserPosts(open && social ? given.id : null)
+  const suggestion = useGiftSuggestions(open ? given : null)
+  const [over, setOver] = useState<OverPerson | 'menu'>(null)
+  const [becomesPage, setBecomesPage] = useState(false)
+  const card = useRef<HTMLDivElement>(null)
+  if (!open && becomesPage) setBecomesPage(false)
+
+  // The page that the card becomes is there when it is wanted.
+  useEffect(() => {
+    if (open) void import('./ProfilePage').catch(() => {})
+  }, [open])
+
+  function openProfile(): void {
+    const path = `/u/${given.id}`
+    if (pathname === path) {
+      closePersonSheet()
+      return
+    }
+    if (card.current) rememberCardPlace(given.id, card.current)
+    // Seen no more from this moment on, or its way out would hide the page.
+    flushSync(() => setBecomesPage(true))
+    navigate(path, { state: { person } })
+  }
+
+  const badges = badgesByIds(person.badges)
+  const shared = sharedInterests(person).length
+  const unseen = becomesPage ? 'invisible' : undefined
+  return (
+    <>
+      <Sheet
+        open={open && !over}
+        onClose={closePersonSheet}
+        size={1}
+        fade={false}
+        header={null}
+        backdropClassName={unseen}
+        // The handle lies on the photo.
+        className={`${unseen ?? ''} *:first:absolute *:first:inset-x-0 *:first:top-0 *:first:z-1 [&>:first-child_span]:bg-white/70`}
+        footer={
+          <ProfileActionBar
+            person={person}
+            hearts={around}
+            giftArt={suggestion.now && <GiftButtonArt now={suggestion.now} />}
+            onLike={() => onLike?.(given)}
+            onGift={() => {
+              const gift = suggestion.now?.gift.id ?? null
+              if (onGift) onGift(given, gift)
+              else setOver({ gift })
+            }}
+          />
+        }
+      >
+        <div className="-mx-5 flex min-h-full flex-col">
+          <div ref={card} className="flex flex-1 flex-col">
+            <PersonCard
+              person={person}
+              distanceKm={distanceKm}
+              photos={photoSlots(person.photos, gold)}
+              fill
+              className="rounded-t-sheet"
+              corner={
+                <RoundButton look="over" size="sm" label={t('profile.more')} onClick={() => setOver('menu')}>
+                  <Ellipsis size={20} />
+                </RoundButton>
+              }
+              extra={
+                <>
+                  {person.online && (
+                    <OverChip>
+                      <span className="size-1.5 rounded-full bg-live" />
+                      {t('around.online')}
+                    </OverChip>
+                  )}
+                  {suggestion.received > 0 && (
+                    <OverChip>
+                      <Gift size={13} aria-label={t('profile.gifts')} />
+                      {num(suggestion.received)}
+                    </OverChip>
+                  )}
+                </>
+              }
+            />
+          </div>
+          <div className="flex flex-col gap-3.5 px-5 pt-3.5">
+            <ProfileStats
+              person={person}
+              className="border-line border-b pb-3.5"
+              more={badges.length ? { label: t('profile.badges'), value: <BadgeStack badges={badges} />, onClick: openProfile } : undefined}
+            />
+            <Bio person={person} />
+            {around && person.interests.length > 0 && (
+              <div>
+                <p className="small mb-2 flex items-center gap-1.5 text-ink-muted">
+                  <Sparkles size={15} className="text-love" aria-hidden="true" />
+                  {shared ? t('profile.shared.n', { n: num(shared) }) : t('profile.shared.none')}
+                </p>
+                <SharedInterests person={person} />
+              </div>
+            )}
+            {posts.length > 0 && (
+              <div>
+                <h3 className="h3 mb-2">{t('profile.posts')}</h3>
+                <PostTiles posts={posts.slice(0, 3)} className="h-21" />
+              </div>
+            )}
+            <Button variant="tonal" block trailing={<ChevronRight size={18} className="mirror" />} onClick={openProfile}>
+              {t('profile.open')}
+            </Button>
+          </div>
+        </div>
+      </Sheet>
+      <ActionSheet
+        open={open && over === 'menu'}
+        onClose={() => setOver(null)}
+        title={pick(given.name)}
+        actions={[
+          muted
+            ? { label: t('mute.undo'), icon: <Volume2 size={19} />, tone: 'neutral', onPress: () => unmuteUser(given.id) }
+            : { label: t('mute.cta'), icon: <VolumeX size={19} />, tone: 'neutral', onPress: () => muteUser(given.id) },
+          { label: t('profile.report'), icon: <Flag size={19} />, danger: true, onPress: () => setOver('report') },
+          {
+            label: t('profile.block'),
+            icon: <Ban size={19} />,
+            danger: true,
+            onPress: () => {
+              blockUser(given.id)
+              closePersonSheet()
+            },
+          },
+        ]}
+      />
+      <PersonSheets
+        person={given}
+        open={over === 'menu' || !open ? null : over}
+        onClose={() => setOver(null)}
+        onBlock={() => blockUser(given.id)}
+        onBlocked={closePersonSheet}
+      />
+    </>
+  )
+}

@@ -1,0 +1,62 @@
+import { Gift, Heart, MessageCircle } from 'lucide-react'
+import { type ReactNode, useState } from 'react'
+import { useNavigate } from 'react-router'
+import type { Person } from '#/account/person'
+import { useIsLiked } from '#/discovery/likesStore'
+import { useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { cn } from '#/ui/kit/cn'
+import { likePerson, openChatWith } from './personActions'
+
+interface ProfileActionBarProps {
+  person: Person
+  /** After a tap on the heart. */
+  onLike?: () => void
+  onGift: () => void
+  /** The gift that is suggested. */
+  giftArt?: ReactNode
+  /** Where people don't look for each other there are no hearts. */
+  hearts?: boolean
+  className?: string
+}
+
+/** What one can do for somebody: a gift, a heart, a word. */
+export function ProfileActionBar({ person, onLike, onGift, giftArt, hearts = true, className }: ProfileActionBarProps) {
+  const t = useT()
+  const navigate = useNavigate()
+  const liked = useIsLiked(person.id)
+  const [opening, setOpening] = useState(false)
+
+  async function write(): Promise<void> {
+    setOpening(true)
+    const thread = await openChatWith(person)
+    setOpening(false)
+    if (thread !== null) navigate(`/messages/${thread}`)
+  }
+
+  return (
+    <div className={cn('flex gap-2.5 *:h-12.5', className)}>
+      <Button aria-label={t('around.gift')} className="w-15 px-0" onClick={onGift}>
+        {giftArt ?? <Gift size={22} className="text-super" aria-hidden="true" />}
+      </Button>
+      {hearts && (
+        <Button
+          variant={liked ? 'tonal' : 'primary'}
+          tone="love"
+          aria-pressed={liked}
+          icon={<Heart size={20} fill="currentColor" aria-hidden="true" />}
+          className="min-w-0 flex-[1.3] px-3"
+          onClick={() => {
+            likePerson(person)
+            onLike?.()
+          }}
+        >
+          {t(liked ? 'profile.liked' : 'profile.like')}
+        </Button>
+      )}
+      <Button loading={opening} icon={<MessageCircle size={19} aria-hidden="true" />} className="min-w-0 flex-1 px-3" onClick={write}>
+        {t('profile.message')}
+      </Button>
+    </div>
+  )
+}

@@ -1,0 +1,22 @@
+import { Eye, Heart, Users } from 'lucide-react'
+import type { Person } from '#/account/person'
+import { useT } from '#/ui/i18n/hooks'
+import { type Stat, StatRow } from '#/ui/kit/StatRow'
+
+interface ProfileStatsProps {
+  person: Person
+  /** Beside the figures. */
+  more?: Stat
+  className?: string
+}
+
+/** How much others make of somebody. */
+export function ProfileStats({ person: { counts }, more, className }: ProfileStatsProps) {
+  const t = useT()
+  const stats: Stat[] = [
+    { label: t('profile.stats.views'), value: counts?.views ?? 0, icon: <Eye size={13} /> },
+    { label: t('profile.stats.friends'), value: counts?.friends ?? 0, icon: <Users size={13} /> },
+    { label: t('profile.stats.likes'), value: counts?.likes ?? 0, icon: <Heart size={13} /> },
+  ]
+  return <StatRow stats={more ? [...stats, more] : stats} className={className} />
+}

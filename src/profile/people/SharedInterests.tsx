@@ -1,0 +1,27 @@
+import type { Person } from '#/account/person'
+import { sharedInterests } from '#/account/sharedInterests'
+import { usePick } from '#/ui/i18n/hooks'
+import { cn } from '#/ui/kit/cn'
+
+/** What somebody likes. What the two have in common comes first, and glows. */
+export function SharedInterests({ person }: { person: Person }) {
+  const pick = usePick()
+  const shared = sharedInterests(person)
+  const others = person.interests.filter((interest) => !shared.includes(interest))
+  return (
+    <ul className="flex flex-wrap gap-2">
+      {[...shared, ...others].map((interest, k) => (
+        <li
+          key={interest.en}
+          className={cn(
+            'small inline-flex h-8.5 items-center gap-1.5 rounded-full px-3',
+            k < shared.length ? 'bg-love-soft font-bold text-love' : 'text-ink-muted inset-ring inset-ring-line-strong',
+          )}
+        >
+          {k < shared.length && <span aria-hidden="true" className="size-1.5 rounded-full bg-current" />}
+          {pick(interest)}
+        </li>
+      ))}
+    </ul>
+  )
+}

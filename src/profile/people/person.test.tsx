@@ -1,0 +1,116 @@
+import { MemoryRouter, Route, Routes, useNavigate, useParams } from 'react-router'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { EMPTY_PERSON, type Person, toPeople } from '#/account/person'
+import { apiRequest } from '#/core/net/apiClient'
+import { useLikesStore } from '#/discovery/likesStore'
+import { useBlocksStore } from '#/safety/blocks/blocksStore'
+import { loadTexts } from '#/ui/i18n/dictionaries'
+import { setLocale } from '#/ui/i18n/locale'
+import { pick } from '#/ui/i18n/translate'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { PersonCard } from './PersonCard'
+import { PersonSheet } from './PersonSheet'
+import { ProfilePage } from './ProfilePage'
+import { openPersonSheet } from './personSheetStore'
+import '#/ui/theme.css'
+
+const { signIn, script } = claimStandIn({ town: true })
+let somebody: Person
+let name: string
+
+beforeAll(async () => {
+  setLocale('en')
+  await loadTexts()
+})
+beforeEach(async () => {
+  await signIn()
+  const reply = (await apiRequest('/around?limit=1&scope=everywhere')) as { data: unknown }
+  somebody = toPeople(reply.data)[0]!
+  name = pick(somebody.name, 'en')
+})
+
+let back: () => void
+function Way() {
+  const navigate = useNavigate()
+  back = () => navigate(-1)
+  return null
+}
+const Page = () => <ProfilePage id={useParams().id!} />
+const open = (path: string) =>
+  render(
+    <MemoryRouter initialEntries={[path]}>
+      <Routes>
+        <Route path="/u/:id" element={<Page />} />
+        <Route path="*" element={<p>Home</p>} />
+      </Routes>
+      <PersonSheet />
+      <Way />
+    </MemoryRouter>,
+  )
+const button = (label: string) => page.getByRole('button', { name: label, exact: true })
+
+test('the sheet becomes the page, rests meanwhile, and is there again on the way back', async () => {
+  await open('/')
+  openPersonSheet(somebody)
+  const dialog = page.getByRole('dialog')
+  await button('View profile').click()
+  await expect.element(button('Follow')).toBeVisible()
+  await expect.element(dialog).not.toBeInTheDocument()
+  back()
+  await expect.element(button('View profile')).toBeVisible()
+  await button('More').click()
+  await button('Block').click()
+  await expect.element(dialog).not.toBeInTheDocument()
+  expect(useBlocksStore.getState().ids).toEqual([somebody.id])
+})
+
+test('who is liked is shown so by number and by name, and is liked once', async () => {
+  const byName = await open(`/u/${somebody.username}`)
+  await button('Like').click()
+  await expect.element(button('Liked')).toHaveAttribute('aria-pressed', 'true')
+  await button('Liked').click()
+  expect(useLikesStore.getState().ids).toEqual([somebody.id])
+  await byName.unmount()
+  await open(`/u/${somebody.id}`)
+  await expect.element(button('Liked')).toBeVisible()
+})
+
+test('a profile that is gone says so; one that didn’t come can be asked for again', async () => {
+  const gone = await open('/u/nobody-of-this-name')
+  await button('Back to Around').click()
+  await expect.element(page.getByText('Home')).toBeVisible()
+  await gone.unmount()
+
+  await script('trouble', { on: 'GET /users/:handle', status: 503 })
+  await open(`/u/${somebody.id}`)
+  await button('Try again').click()
+  await expect.element(page.getByRole('heading', { name }).first()).toBeVisible()
+})
+
+test('a blocked person’s page shows nothing of them, until they are let back in', async () => {
+  useBlocksStore.getState().block(somebody.id)
+  await open(`/u/${somebody.id}`)
+  await expect.element(button('Like')).not.toBeInTheDocument()
+  await button('Unblock').click()
+  await expect.element(button('Like')).toBeVisible()
+})
+
+test.each([
+  { dir: 'ltr', to: [-60, 0], shows: 2 },
+  { dir: 'rtl', to: [60, 0], shows: 2 },
+  { dir: 'rtl', to: [-60, 0], shows: 1 },
+  { dir: 'ltr', to: [-39, 0], shows: 1 },
+  { dir: 'ltr', to: [-60, 55], shows: 1 },
+])('a swipe of $to in $dir shows photo $shows', async ({ dir, to: [x, y], shows }) => {
+  const before = document.documentElement.dir
+  document.documentElement.dir = dir
+  await render(<PersonCard person={{ ...EMPTY_PERSON, id: 1 }} photos={['/a.webp', '/b.webp']} />)
+  const photo = button('Photo 1').element().closest('section')!.querySelector('img')!
+  const finger = (clientX: number, clientY: number) => new Touch({ identifier: 1, target: photo, clientX, clientY })
+  photo.dispatchEvent(new TouchEvent('touchstart', { bubbles: true, touches: [finger(100, 100)] }))
+  photo.dispatchEvent(new TouchEvent('touchend', { bubbles: true, changedTouches: [finger(100 + x!, 100 + y!)] }))
+  await expect.element(button(`Photo ${shows}`)).toHaveAttribute('aria-current', 'true')
+  document.documentElement.dir = before
+})

@@ -1,0 +1,49 @@
+import type { Person } from '#/account/person'
+import { haptic } from '#/core/device/haptics'
+import { shareLink } from '#/core/device/share'
+import { useLikesStore } from '#/discovery/likesStore'
+import { buildSettings } from '#/lib/buildSettings'
+import { openThreadWith } from '#/messages/store/openThreadWith'
+import { logActivity } from '#/posts/activityLog'
+import { useBadgeStore } from '#/rewards/badges/badgeStore'
+import { getLocale } from '#/ui/i18n/locale'
+import { pick, translate } from '#/ui/i18n/translate'
+import { pushAlert } from '#/ui/kit/alertStore'
+import { useFollowStore } from './followStore'
+
+const asEntry = ({ id, name, photos }: Person) => ({ subject: pick(name, getLocale()), photo: photos[0] || undefined, route: `/u/${id}` })
+
+/** Nothing happens to who was liked before. */
+export function likePerson(person: Person): void {
+  if (!useLikesStore.getState().like(person.id, 'profile')) return
+  haptic('success')
+  useBadgeStore.getState().bump('like.sent')
+  logActivity({ kind: 'profile.like', ...asEntry(person) })
+}
+
+export async function followPerson(person: Person): Promise<void> {
+  haptic('success')
+  logActivity({ kind: 'follow', ...asEntry(person) })
+  const outcome = await useFollowStore.getState().follow(person.id)
+  if (outcome.ok) return
+  haptic('warning')
+  const key = outcome.why === 'blocked' ? 'profile.gone' : 'around.dealing.offline'
+  pushAlert({ id: 'follow', title: translate(getLocale(), key), tone: 'info', ms: 2600 })
+}
+
+/** The conversation's id. Null: there is none, and the person has been told why. */
+export async function openChatWith({ id }: Person): Promise<number | null> {
+  const thread = await openThreadWith(id)
+  if (thread.id === null) {
+    haptic('warning')
+    const key = thread.reason === 'message_from' ? 'profile.messageClosed' : 'profile.messageFailed'
+    pushAlert({ id: 'msg-closed', title: translate(getLocale(), key), tone: 'info', ms: 2600 })
+  }
+  return thread.id
+}
+
+export async function shareProfile({ id, name }: Person): Promise<void> {
+  const url = `https://${buildSettings.publicWebHost}/u/${id}`
+  const outcome = await shareLink({ title: pick(name, getLocale()), url })
+  if (outcome === 'copied') pushAlert({ id: 'share', title: translate(getLocale(), 'profile.share.copied'), ms: 1800 })
+}

@@ -1,0 +1,25 @@
+import { useEffect, useState } from 'react'
+import { type Person, toPeople } from '#/account/person'
+import { apiRequest } from '#/core/net/apiClient'
+import { useTokenStore } from '#/core/net/tokens'
+import { fieldsOf } from '#/lib/readFields'
+import { useBlocksStore } from '#/safety/blocks/blocksStore'
+
+const SHOWN = 3
+
+/** A few people who are around as well. */
+export function useSimilarPeople(to: number | null): Person[] {
+  const signedIn = useTokenStore(({ has }) => has)
+  const blocked = useBlocksStore(({ ids }) => ids)
+  const [people, setPeople] = useState<Person[]>([])
+  useEffect(() => {
+    if (!signedIn || to === null) return
+    const gone = new AbortController()
+    apiRequest(`/around?limit=${2 * SHOWN}&scope=everywhere&peek=1`, { signal: gone.signal }).then(
+      (reply) => setPeople(toPeople(fieldsOf(reply).data)),
+      () => {},
+    )
+    return () => gone.abort()
+  }, [signedIn, to])
+  return people.filter(({ id }) => id !== to && !blocked.includes(id)).slice(0, SHOWN)
+}

@@ -1,0 +1,29 @@
+import { type RefObject, useLayoutEffect } from 'react'
+import { recallScroll, rememberScroll } from '#/ui/kit/navigation'
+
+/** The content may come in pieces: for so many frames the place is tried again. */
+const MOST_FRAMES = 40
+
+/** A screen that one returns to after a moment stands where it was left. */
+export function useKeptScroll(scroller: RefObject<HTMLElement | null>, key: string, ready: boolean): void {
+  useLayoutEffect(() => {
+    const element = scroller.current
+    if (!element || !ready) return
+    const top = recallScroll(key) ?? 0
+    let [frame, frames] = [0, 0]
+    const place = () => {
+      element.scrollTop = top
+      if (Math.abs(element.scrollTop - top) > 1 && ++frames < MOST_FRAMES) frame = requestAnimationFrame(place)
+    }
+    const stop = () => cancelAnimationFrame(frame)
+    if (top) place()
+    element.addEventListener('pointerdown', stop)
+    element.addEventListener('wheel', stop, { passive: true })
+    return () => {
+      stop()
+      element.removeEventListener('pointerdown', stop)
+      element.removeEventListener('wheel', stop)
+      if (element.scrollTop > 0) rememberScroll(key, Math.round(element.scrollTop))
+    }
+  }, [scroller, key, ready])
+}

@@ -1,0 +1,37 @@
+import { type TouchEvent, useRef, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+
+const SWIPE_PX = 40
+/** A swipe goes so much further sideways than up or down. */
+const SIDEWAYS = 1.2
+
+/** Which of several photos shows, and the swipe that changes it. The next one comes in from where lines end. */
+export function usePhotoPaging(count: number) {
+  const [index, setIndex] = useState(0)
+  const start = useRef<{ x: number; y: number }>(null)
+
+  function show(next: number): void {
+    if (next === index || next < 0 || next >= count) return
+    haptic('select')
+    setIndex(next)
+  }
+  return {
+    index: Math.min(index, Math.max(0, count - 1)),
+    show,
+    swipe: {
+      onTouchStart: ({ touches }: TouchEvent) => {
+        const finger = touches[0]
+        if (finger) start.current = { x: finger.clientX, y: finger.clientY }
+      },
+      onTouchEnd: ({ changedTouches }: TouchEvent) => {
+        const finger = changedTouches[0]
+        if (!finger || !start.current) return
+        const [across, down] = [finger.clientX - start.current.x, finger.clientY - start.current.y]
+        start.current = null
+        if (Math.abs(across) < SWIPE_PX || Math.abs(across) < Math.abs(down) * SIDEWAYS) return
+        const forwards = document.documentElement.dir === 'rtl' ? 1 : -1
+        show(index + Math.sign(across) * forwards)
+      },
+    },
+  }
+}

@@ -1,0 +1,98 @@
+import { Check } from 'lucide-react'
+import { useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { cn } from '#/ui/kit/cn'
+import { Progress } from '#/ui/kit/Progress'
+import { Screen } from '#/ui/kit/Screen'
+import { BADGE_GROUPS } from '#/ui/rules/badges'
+import { BadgeMedallion } from './BadgeMedallion'
+import { BadgeBar, BadgeSheet } from './BadgeSheet'
+import { MOST_FEATURED, useBadgeStore } from './badgeStore'
+import { BADGE_COUNT, BADGES, type BadgeDef, type BadgeGroup, earnedCount, isBadgeEarned } from './badges'
+
+/** Every badge, what is missing for it, and which ones stand on the profile. */
+export function MyBadgesScreen() {
+  const t = useT()
+  const num = useNum()
+  const pick = usePick()
+  const { counts, earned, featured } = useBadgeStore()
+  const [open, setOpen] = useState<BadgeDef | null>(null)
+  const has = (badge: BadgeDef) => isBadgeEarned(earned, badge.id)
+  const all = earnedCount(earned)
+  const of = (n: number, most: number) => t('me.badges.of', { n: num(n), all: num(most) })
+
+  return (
+    <>
+      <Screen close title={t('me.badges')} action={<span className="small px-2 font-bold text-ink-muted">{of(all, BADGE_COUNT)}</span>}>
+        <Progress value={all} max={BADGE_COUNT} tone="gold" />
+        {(Object.keys(BADGE_GROUPS) as BadgeGroup[]).map((group) => {
+          const badges = BADGES.filter((badge) => badge.group === group)
+          return (
+            // Drawn only when it comes near.
+            <section key={group} className="[contain-intrinsic-size:auto_260px] [content-visibility:auto]">
+              <div className="mb-3 flex items-baseline justify-between">
+                <h2 className="h2">{pick(BADGE_GROUPS[group])}</h2>
+                <span className="tiny text-ink-muted">{of(badges.filter(has).length, badges.length)}</span>
+              </div>
+              <div className="grid grid-cols-5 gap-x-1.5 gap-y-4">
+                {badges.map((badge) => (
+                  <button
+                    key={badge.id}
+                    type="button"
+                    className="flex min-w-0 flex-col items-center gap-1.5 transition-transform duration-150 active:scale-95"
+                    onClick={() => {
+                      haptic('select')
+                      setOpen(badge)
+                    }}
+                  >
+                    <span className="relative">
+                      <BadgeMedallion badge={badge} size={52} locked={!has(badge)} />
+                      {featured.includes(badge.id) && (
+                        <span className="absolute end-0 bottom-0 grid size-4.5 place-items-center rounded-full bg-brand text-on-brand ring-2 ring-ground">
+                          <Check size={11} strokeWidth={3.5} aria-hidden="true" />
+                        </span>
+                      )}
+                    </span>
+                    <span className={cn('tiny line-clamp-2 w-full text-center leading-tight', !has(badge) && 'text-ink-faint')}>
+                      {pick(badge.name)}
+                    </span>
+                  </button>
+                ))}
+              </div>
+            </section>
+          )
+        })}
+      </Screen>
+      <BadgeSheet
+        badge={open}
+        onClose={() => setOpen(null)}
+        locked={!!open && !has(open)}
+        hideMine
+        footer={
+          open && (has(open) ? <PinButton id={open.id} /> : open.target > 1 && <BadgeBar badge={open} counts={counts} earned={earned} />)
+        }
+      />
+    </>
+  )
+}
+
+function PinButton({ id }: { id: string }) {
+  const t = useT()
+  const { featured, feature } = useBadgeStore()
+  const isPinned = featured.includes(id)
+  return (
+    <Button
+      block
+      size="lg"
+      variant={isPinned ? 'secondary' : 'primary'}
+      onClick={() => {
+        haptic('success')
+        feature(id)
+      }}
+    >
+      {t(isPinned ? 'me.badges.unpin' : featured.length >= MOST_FEATURED ? 'me.badges.pin.swap' : 'me.badges.pin')}
+    </Button>
+  )
+}

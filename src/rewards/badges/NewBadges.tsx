@@ -1,0 +1,145 @@
+import { AnimatePresence, motion } from 'motion/react'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useNavigate } from 'react-router'
+import { haptic } from '#/core/device/haptics'
+import { useSheetTurn, useSheetUp } from '#/rewards/celebrations/sheetQueue'
+import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { pushAlert } from '#/ui/kit/alertStore'
+import { Button } from '#/ui/kit/Button'
+import { T } from '#/ui/kit/motion'
+import { Sheet } from '#/ui/kit/Sheet'
+import { PageDots } from '../PageDots'
+import { BadgeMedallion } from './BadgeMedallion'
+import { useBadgeStore } from './badgeStore'
+import { markBadgesSeen } from './badgeSync'
+import { BADGE_COUNT, type BadgeDef, badgeById, earnedCount } from './badges'
+import { RarityChip } from './RarityChip'
+
+/** So many at once are a sheet; fewer are a notice each. */
+const MANY = 3
+
+/** Tells of badges that were just earned. */
+export const NewBadges = () => (
+  <>
+    <NewBadgeToasts />
+    <NewBadgesSheet />
+  </>
+)
+
+export function NewBadgeToasts() {
+  const t = useT()
+  const pick = usePick()
+  const navigate = useNavigate()
+  const count = useBadgeStore(({ fresh }) => fresh.length)
+  const tell = useEffectEvent(() => {
+    const badge = badgeById(useBadgeStore.getState().takeFresh())
+    if (!badge) return
+    void markBadgesSeen([badge.id])
+    haptic('reward')
+    pushAlert({
+      id: `badge-${badge.id}`,
+      title: t('badge.won', { name: pick(badge.name) }),
+      body: pick(badge.won),
+      tone: 'gold',
+      ms: 3200,
+      onPress: () => navigate('/me/badges'),
+    })
+  })
+  useEffect(() => {
+    if (count > 0 && count < MANY) tell()
+  }, [count])
+  return null
+}
+
+export function NewBadgesSheet() {
+  const t = useT()
+  const num = useNum()
+  const pick = usePick()
+  const navigate = useNavigate()
+  const fresh = useBadgeStore((badges) => badges.fresh)
+  const collected = useBadgeStore(({ earned }) => earnedCount(earned))
+  const [queue, setQueue] = useState<readonly BadgeDef[]>([])
+  const [index, setIndex] = useState(0)
+  /** Once closed, it stays so until everything new was told. */
+  const [closed, setClosed] = useState(false)
+  /** What was shown last, while the sheet goes. */
+  const [last, setLast] = useState<BadgeDef | null>(null)
+  if (closed && !fresh.length) setClosed(false)
+
+  const isShowing = queue.length > 0
+  const known = fresh.flatMap((id) => badgeById(id) ?? [])
+  const wants = !isShowing && !closed && known.length >= MANY
+  const mayCome = useSheetTurn('badges', wants)
+  useSheetUp('badges', isShowing)
+  const begin = useEffectEvent(() => {
+    setQueue(known)
+    setIndex(0)
+    haptic('reward')
+  })
+  useEffect(() => {
+    if (wants && mayCome) begin()
+  }, [wants, mayCome])
+
+  const badge = queue[index] ?? last
+  if (badge && badge !== last) setLast(badge)
+  const isLast = index + 1 >= queue.length
+
+  function close(path?: string): void {
+    void markBadgesSeen(queue.map(({ id }) => id))
+    setClosed(true)
+    setQueue([])
+    if (path) navigate(path)
+  }
+
+  if (!badge) return null
+  return (
+    <Sheet
+      open={isShowing}
+      onClose={() => close()}
+      title={queue.length === 1 ? t('badge.new.one') : t('badge.new.many', { n: num(queue.length) })}
+      footer={
+        <div className="flex flex-col gap-1">
+          <Button
+            block
+            size="lg"
+            variant="primary"
+            onClick={() => {
+              if (isLast) return close()
+              haptic('reward')
+              setIndex(index + 1)
+            }}
+          >
+            {t(isLast ? 'badge.new.done' : 'badge.new.next')}
+          </Button>
+          {!isLast && (
+            <Button block variant="ghost" onClick={() => close('/me/badges')}>
+              {t('badge.new.skip')}
+            </Button>
+          )}
+        </div>
+      }
+    >
+      <div className="flex flex-col items-center gap-4">
+        <AnimatePresence mode="wait" initial={false}>
+          <motion.div
+            key={badge.id}
+            className="flex flex-col items-center gap-2 text-center"
+            initial={{ opacity: 0, scale: 0.9, y: 6 }}
+            animate={{ opacity: 1, scale: 1, y: 0 }}
+            exit={{ opacity: 0, scale: 0.96, y: -6 }}
+            transition={T.enter}
+          >
+            <BadgeMedallion badge={badge} size={104} />
+            <h3 className="h2">{pick(badge.name)}</h3>
+            <p className="body line-clamp-2 text-balance text-ink-muted">{pick(badge.won)}</p>
+            <RarityChip rarity={badge.rarity} />
+          </motion.div>
+        </AnimatePresence>
+        {queue.length > 1 && <PageDots index={index} count={queue.length} />}
+        <p className="tiny text-ink-muted">
+          {t('badge.new.all')} · {t('badge.new.count', { a: num(collected), b: num(BADGE_COUNT) })}
+        </p>
+      </div>
+    </Sheet>
+  )
+}

@@ -1,0 +1,36 @@
+import { beforeEach, expect, test } from 'vitest'
+import { useBadgeStore } from './badgeStore'
+import { BADGE_COUNT, BADGES, badgeById, nextBadge } from './badges'
+
+const badges = () => useBadgeStore.getState()
+beforeEach(() => useBadgeStore.setState(useBadgeStore.getInitialState(), true))
+
+test('the catalogue has 53 badges with names of their own', () => {
+  expect(BADGE_COUNT).toBe(53)
+  expect(new Set(BADGES.map(({ id }) => id)).size).toBe(53)
+})
+
+test('the next badge is the nearest one, and the smaller of two that are equally near', () => {
+  expect(nextBadge({}, {})?.id).toBe('first-step')
+  expect(nextBadge({ 'like.sent': 9 }, {})?.id).toBe('heart-10')
+  expect(nextBadge({ 'quiz.win': 5, 'gift.sent': 10 }, { giver: 1, 'gift-10': 1, 'quiz-win': 1 })?.id).toBe('quiz-25')
+  expect(nextBadge({}, Object.fromEntries(BADGES.map(({ id }) => [id, 1])))).toBeUndefined()
+})
+
+test('a fourth pin takes the place of the oldest, and only earned badges are pinned', () => {
+  const ids = ['first-step', 'face', 'named', 'hello']
+  useBadgeStore.setState({ earned: Object.fromEntries(ids.map((id) => [id, 1])) })
+  for (const id of [...ids, 'founder']) badges().feature(id)
+  expect(badges().featured).toEqual(['face', 'named', 'hello'])
+  badges().feature('named')
+  expect(badges().featured).toEqual(['face', 'hello'])
+})
+
+test('what was shown in this run is not fresh again, whatever the server still says', () => {
+  const reply = { counts: {}, earned: { face: 1, named: 1 }, featured: [], unseen: ['face', 'named', 'no-badge'] }
+  badges().hydrate(reply)
+  expect(badges().fresh).toEqual(['face', 'named'])
+  expect(badgeById(badges().takeFresh())?.id).toBe('face')
+  badges().hydrate(reply)
+  expect(badges().fresh).toEqual(['named'])
+})

@@ -1,0 +1,192 @@
+import { Pointer } from 'lucide-react'
+import { type CSSProperties, type PointerEvent, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { useT } from '#/ui/i18n/hooks'
+import { Coverage, type FoilColors, foilColors, type Point, paintFoil } from './foil'
+import { foilFlakes } from './foilFlakes'
+import './ScratchFoil.css'
+
+type Engrave = (context: CanvasRenderingContext2D, width: number, height: number, colors: FoilColors, ratio: number) => void
+
+interface ScratchFoilProps {
+  width: number
+  height: number
+  radius: number
+  /** Draws into the fresh foil. */
+  engrave?: Engrave
+  /** Another key is another foil, and it begins anew. */
+  engraveKey: string
+  /** Opens it from outside. */
+  revealed?: boolean
+  onReveal: () => void
+  lite?: boolean
+  label?: string
+  /** The share that must be gone. */
+  doneAt?: number
+  style?: CSSProperties
+}
+
+/** How far flakes may fly beyond the foil. */
+const SPILL = { x: 60, up: 20, down: 150 }
+const HAPTIC_PX = 38
+const brushOf = (width: number, height: number) => Math.min(72, Math.max(46, Math.round(0.22 * Math.min(width, height))))
+
+/** Lies over something that is won, until a finger has scratched it off. */
+export function ScratchFoil({
+  width,
+  height,
+  radius,
+  engrave,
+  engraveKey,
+  revealed = false,
+  onReveal,
+  lite = false,
+  label,
+  doneAt = 0.3,
+  style,
+}: ScratchFoilProps) {
+  const foil = useRef<HTMLCanvasElement>(null)
+  const air = useRef<HTMLCanvasElement>(null)
+  const flakes = useRef<ReturnType<typeof foilFlakes>>(null)
+  const scratch = useRef({ coverage: new Coverage(1, 1, 1), last: null as Point | null, far: 0, felt: 0 })
+  const [opened, setOpened] = useState<string | null>(null)
+  const [touched, setTouched] = useState<string | null>(null)
+  const isOpen = opened === engraveKey
+  const ratio = Math.min(2, devicePixelRatio || 1)
+  const brush = brushOf(width, height)
+
+  const paint = useEffectEvent(() => {
+    const canvas = foil.current!
+    canvas.width = width * ratio
+    canvas.height = height * ratio
+    const context = canvas.getContext('2d')!
+    context.scale(ratio, ratio)
+    const colors = foilColors()
+    paintFoil(context, width, height, colors)
+    engrave?.(context, width, height, colors, ratio)
+    scratch.current = { coverage: new Coverage(width, height, brush), last: null, far: 0, felt: 0 }
+    if (lite) return
+    flakes.current?.stop()
+    flakes.current = foilFlakes(air.current!, colors)
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: any of them makes it another foil
+  useEffect(() => {
+    setOpened(null)
+    paint()
+    return () => flakes.current?.stop()
+  }, [engraveKey, width, height, ratio])
+
+  function open(): void {
+    if (isOpen) return
+    setOpened(engraveKey)
+    const { random } = Math
+    for (let k = 0; k < 8; k++) flakes.current?.spawn({ x: SPILL.x + random() * width, y: SPILL.up + random() * height }, 3, true)
+    onReveal()
+  }
+  const openFromOutside = useEffectEvent(open)
+  useEffect(() => {
+    if (revealed) openFromOutside()
+  }, [revealed])
+
+  function stroke(points: Point[]): void {
+    const { current: now } = scratch
+    const context = foil.current!.getContext('2d')!
+    context.globalCompositeOperation = 'destination-out'
+    Object.assign(context, { lineWidth: brush, lineCap: 'round', lineJoin: 'round' })
+    let from = now.last ?? points[0]!
+    let length = 0
+    context.beginPath()
+    context.moveTo(from.x, from.y)
+    for (const to of points) {
+      context.lineTo(to.x, to.y)
+      now.coverage.mark(from, to)
+      length += Math.hypot(to.x - from.x, to.y - from.y)
+      from = to
+    }
+    context.stroke()
+    now.last = from
+    now.far += length
+    now.felt += length
+    flakes.current?.spawn({ x: from.x + SPILL.x, y: from.y + SPILL.up }, Math.min(3, 1 + Math.floor(length / 14)))
+    if (now.felt <= HAPTIC_PX) return
+    now.felt = 0
+    haptic('light')
+  }
+
+  /** The foil may be shown larger or smaller than it is. */
+  function placeOf({ clientX, clientY }: { clientX: number; clientY: number }): Point {
+    const box = foil.current!.getBoundingClientRect()
+    return { x: ((clientX - box.left) / box.width) * width, y: ((clientY - box.top) / box.height) * height }
+  }
+  const check = () => {
+    const { coverage, far } = scratch.current
+    if (coverage.share >= doneAt || far >= 2.2 * width) open()
+  }
+
+  function press(event: PointerEvent<HTMLCanvasElement>): void {
+    if (isOpen) return
+    setTouched(engraveKey)
+    event.currentTarget.setPointerCapture(event.pointerId)
+    const at = placeOf(event)
+    scratch.current.last = null
+    stroke([at, { x: at.x + 0.1, y: at.y }])
+  }
+  function move({ nativeEvent }: PointerEvent<HTMLCanvasElement>): void {
+    if (isOpen || !scratch.current.last) return
+    const events = nativeEvent.getCoalescedEvents?.() ?? []
+    stroke((events.length ? events : [nativeEvent]).map(placeOf))
+    check()
+  }
+  function release(): void {
+    if (!scratch.current.last) return
+    scratch.current.last = null
+    scratch.current.felt = 0
+    if (!isOpen) check()
+  }
+
+  return (
+    <div className="absolute" style={{ ...style, width, height }}>
+      <canvas
+        ref={foil}
+        data-foil
+        role="img"
+        aria-label={label}
+        className="absolute inset-0 size-full touch-none"
+        style={{
+          borderRadius: radius,
+          opacity: isOpen ? 0 : 1,
+          pointerEvents: isOpen ? 'none' : undefined,
+          transition: lite ? undefined : 'opacity 180ms',
+        }}
+        // What lies under it must not be dragged.
+        onTouchStart={(event) => event.stopPropagation()}
+        onTouchMove={(event) => event.stopPropagation()}
+        onPointerDown={press}
+        onPointerMove={move}
+        onPointerUp={release}
+        onPointerCancel={() => {
+          scratch.current.last = null
+        }}
+      />
+      {touched !== engraveKey && !isOpen && <Hint still={lite} />}
+      {!lite && (
+        <canvas
+          ref={air}
+          width={width + 2 * SPILL.x}
+          height={height + SPILL.up + SPILL.down}
+          className="pointer-events-none absolute max-w-none"
+          style={{ left: -SPILL.x, top: -SPILL.up }}
+        />
+      )}
+    </div>
+  )
+}
+
+function Hint({ still }: { still: boolean }) {
+  const t = useT()
+  return (
+    <span className="foil-hint" data-still={still || undefined}>
+      <Pointer size={38} aria-label={t('gift.new.hint')} />
+    </span>
+  )
+}

@@ -1,0 +1,101 @@
+import { Plus } from 'lucide-react'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { Sheet } from '#/ui/kit/Sheet'
+import { GIFT_TIER_IDS, GIFT_TIERS } from '#/ui/rules/giftTiers'
+import { GiftCell, GiftSheetSection } from './GiftCell'
+import { GiftPriceChip } from './GiftPriceChip'
+import { GiftTile } from './GiftTile'
+import { saveWishes } from './giftCalls'
+import { GIFTS, giftById } from './gifts'
+import { useGiftsStore } from './giftsStore'
+
+const MOST_WISHES = 3
+
+/** The way to the wish list, with what is on it. */
+export function WishlistCard({ wishes, onWish }: { wishes: readonly string[]; onWish: () => void }) {
+  const t = useT()
+  const num = useNum()
+  return (
+    <button
+      type="button"
+      className="flex w-full items-center gap-3 rounded-card bg-surface p-4 text-start shadow-elev-1 transition-transform duration-150 active:scale-[0.98]"
+      onClick={onWish}
+    >
+      <span className="min-w-0 flex-1">
+        <span className="h3 block">
+          {t('gift.wishes.mine')}{' '}
+          <span className="tiny text-ink-muted">{t('gift.wishes.count', { a: num(wishes.length), b: num(MOST_WISHES) })}</span>
+        </span>
+        <span className="tiny mt-0.5 block text-ink-muted">{t('gift.wishes.hint')}</span>
+      </span>
+      <span className="flex shrink-0 gap-1.5">
+        {[0, 1, 2].map((slot) => {
+          const gift = giftById(wishes[slot])
+          if (gift) return <GiftTile key={slot} gift={gift} size={44} radius={14} />
+          return (
+            <span
+              key={slot}
+              className="grid size-11 place-items-center rounded-field border border-line-strong border-dashed text-ink-faint"
+            >
+              <Plus size={16} aria-hidden="true" />
+            </span>
+          )
+        })}
+      </span>
+    </button>
+  )
+}
+
+/** Chooses what one would like to be given. */
+export function WishlistSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
+  const t = useT()
+  const num = useNum()
+  const pick = usePick()
+  const [chosen, setChosen] = useState<string[]>([])
+  const [saving, setSaving] = useState(false)
+  const begin = useEffectEvent(() => setChosen(useGiftsStore.getState().wishes))
+  useEffect(() => {
+    if (open) begin()
+  }, [open])
+
+  function tap(id: string, on: boolean): void {
+    const isFull = !on && chosen.length >= MOST_WISHES
+    haptic(isFull ? 'warning' : 'select')
+    if (!isFull) setChosen(on ? chosen.filter((other) => other !== id) : [...chosen, id])
+  }
+
+  async function save(): Promise<void> {
+    setSaving(true)
+    const saved = await saveWishes(chosen)
+    setSaving(false)
+    haptic(saved ? 'success' : 'warning')
+    if (saved) onClose()
+  }
+
+  return (
+    <Sheet
+      open={open}
+      onClose={onClose}
+      tall
+      title={t('gift.wishes.mine')}
+      footer={
+        <Button block size="lg" variant="primary" loading={saving} onClick={save}>
+          {t('gift.wishes.save', { a: num(chosen.length), b: num(MOST_WISHES) })}
+        </Button>
+      }
+    >
+      <p className="small mb-4 text-ink-muted">{t('gift.wishes.explain')}</p>
+      {GIFT_TIER_IDS.map((tier) => (
+        <GiftSheetSection key={tier} title={pick(GIFT_TIERS[tier].name)} sub={<GiftPriceChip tier={tier} />}>
+          {GIFTS.filter((gift) => gift.tier === tier).map((gift) => {
+            const on = chosen.includes(gift.id)
+            return <GiftCell key={gift.id} gift={gift} on={on} wish={on} onTap={() => tap(gift.id, on)} />
+          })}
+        </GiftSheetSection>
+      ))}
+    </Sheet>
+  )
+}

@@ -1,0 +1,20 @@
+import type { Words } from '../words'
+
+export const boostLive = {
+  'boostLive.title': { fa: 'ستاره شو', en: 'Your star' },
+  'boostLive.running': { fa: 'هم‌اکنون در صدر اطراف', en: 'First in Around right now' },
+  'boostLive.minutes': { fa: 'دقیقه مانده', en: 'minutes left' },
+  'boostLive.hours': { fa: 'ساعت مانده', en: 'hours left' },
+  'boostLive.views': { fa: 'بازدید', en: 'Views' },
+  'boostLive.likes': { fa: 'لایک', en: 'Likes' },
+  'boostLive.requests': { fa: 'درخواست پیام', en: 'Message requests' },
+  'boostLive.who': { fa: 'بازدیدکنندگان', en: 'Visitors' },
+  'boostLive.feed': { fa: 'همین الان', en: 'Right now' },
+  'boostLive.empty': { fa: 'هنوز بازدیدی ثبت نشده است.', en: 'No views yet.' },
+  'boostLive.beat.someone': { fa: 'یک نفر', en: 'Someone' },
+  'boostLive.beat.view': { fa: 'کارت شما را دید', en: 'saw your card' },
+  'boostLive.now': { fa: 'چند ثانیه پیش', en: 'A few seconds ago' },
+  'boostLive.ago': { fa: '{n} دقیقه پیش', en: '{n} min ago' },
+  'boostLive.preview': { fa: 'کارت شما، همان‌طور که الان در «اطراف» دیده می‌شود', en: 'Your card, the way Around shows it right now' },
+  'boostLive.preview.first': { fa: 'اول از همه', en: 'First of all' },
+} satisfies Words<'boostLive'>

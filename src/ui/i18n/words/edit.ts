@@ -1,0 +1,62 @@
+import type { Words } from '../words'
+
+export const edit = {
+  'edit.title': { fa: 'ویرایش پست', en: 'Edit post' },
+  'edit.save': { fa: 'ثبت ویرایش', en: 'Save changes' },
+  'edit.nothing': { fa: 'هنوز چیزی عوض نشده', en: 'Nothing changed yet' },
+  'edit.caption': { fa: 'متن', en: 'Text' },
+  'edit.caption.hint': { fa: 'چیزی بنویسید…', en: 'Say something…' },
+  'edit.preview': { fa: 'این را دیگران می‌بینند', en: 'This is what others see' },
+  'edit.changes': { fa: '{n} تغییر', en: 'Changes: {n}' },
+  'edit.frames': { fa: 'عکس و ویدیو', en: 'Photos and videos' },
+  'edit.frames.sub': { fa: 'برای جابه‌جایی، قاب را بکشید.', en: 'Drag a frame to move it.' },
+  'edit.frames.add': { fa: 'افزودن قاب', en: 'Add a frame' },
+  'edit.frames.remove': { fa: 'حذف این قاب', en: 'Remove this frame' },
+  'edit.frames.cover': { fa: 'جلد', en: 'Cover' },
+  'edit.frames.max': { fa: 'یک پست تا {n} قاب می‌گیرد.', en: 'A post takes up to {n} frames.' },
+  'edit.frames.last': {
+    fa: 'پستی که عکس دارد، دست‌کم یک عکس نگه می‌دارد. برای برداشتن کامل، پست را حذف کنید.',
+    en: 'A post with pictures keeps at least one. To take it down, delete the post.',
+  },
+  'edit.frames.locked': {
+    fa: 'قاب‌های این پست هنوز از سرور نیامده‌اند. یک بار پست را باز کنید و دوباره امتحان کنید.',
+    en: 'This post’s frames haven’t arrived yet. Open the post once, then try again.',
+  },
+  'edit.explore.warn': {
+    fa: 'با عوض شدن عکس‌ها، پست دوباره بررسی می‌شود و تا آن وقت در کاوش نیست.',
+    en: 'With new pictures the post is reviewed again, and stays out of explore until then.',
+  },
+  'edit.poll.locked': {
+    fa: '{n} نفر رأی داده‌اند. گزینه‌ها همان می‌مانند؛ پرسش هنوز ویرایش می‌شود.',
+    en: 'Votes so far: {n}. The options stay; you can still change the question.',
+  },
+  'edit.comments': { fa: 'نظرها', en: 'Comments' },
+  'edit.comments.sub': {
+    fa: 'وقتی بسته باشد، کسی زیر این پست نظر نمی‌گذارد.',
+    en: 'When they’re closed, nobody can comment on this post.',
+  },
+  'edit.failed': { fa: 'ویرایش ثبت نشد. پست همان است که بود.', en: 'Your changes weren’t saved. The post is as it was.' },
+  'edit.failed.retry': { fa: 'تلاش دوباره', en: 'Try again' },
+  'edit.failed.poll': {
+    fa: 'به این نظرسنجی رأی داده‌اند؛ گزینه‌ها عوض نمی‌شوند.',
+    en: 'People have voted in this poll, so its options stay.',
+  },
+  'edit.failed.words': {
+    fa: 'یکی از واژه‌ها برای بررسی علامت خورد. پست سر جایش است.',
+    en: 'One of the words was flagged. The post is still as it was.',
+  },
+  'edit.leave': { fa: 'ویرایش رها شود؟', en: 'Leave without saving?' },
+  'edit.leave.body': { fa: 'چیزی که عوض کرده‌اید ثبت نمی‌شود.', en: 'Your changes won’t be saved.' },
+  'edit.leave.yes': { fa: 'رها کن', en: 'Leave' },
+  'edit.history': { fa: 'تاریخچهٔ ویرایش', en: 'Edit history' },
+  'edit.history.count': { fa: '{n} بار ویرایش شده', en: 'Edits: {n}' },
+  'edit.history.empty': { fa: 'هنوز ویرایشی ثبت نشده', en: 'No edits yet' },
+  'edit.history.caption': { fa: 'متن پیش از این', en: 'Earlier text' },
+  'edit.history.media': { fa: 'عکس‌ها', en: 'Pictures' },
+  'edit.history.vote': { fa: 'نظرسنجی', en: 'Poll' },
+  'edit.history.comments': { fa: 'نظرها', en: 'Comments' },
+  'edit.history.place': { fa: 'شهر', en: 'City' },
+  'edit.history.mentions': { fa: 'افراد', en: 'People' },
+  'edit.history.tags': { fa: 'هشتگ‌ها', en: 'Hashtags' },
+  'edit.history.state': { fa: 'بایگانی', en: 'Archive' },
+} satisfies Words<'edit'>

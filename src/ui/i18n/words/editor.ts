@@ -1,0 +1,19 @@
+import type { Words } from '../words'
+
+export const editor = {
+  'editor.title.photo': { fa: 'تنظیم قاب', en: 'Frame it' },
+  'editor.title': { fa: 'برش ویدیو', en: 'Trim and frame' },
+  'editor.done': { fa: 'تمام', en: 'Done' },
+  'editor.length': { fa: '{n} ثانیه', en: '{n} seconds' },
+  'editor.of': { fa: 'از {n}', en: 'of {n}' },
+  'editor.start': { fa: 'شروع', en: 'Start' },
+  'editor.end': { fa: 'پایان', en: 'End' },
+  'editor.play': { fa: 'پخش', en: 'Play' },
+  'editor.pause': { fa: 'مکث', en: 'Pause' },
+  'editor.hint.photo': { fa: 'با دو انگشت بزرگ کنید و قاب را تنظیم کنید', en: 'Pinch to zoom, drag to frame' },
+  'editor.hint': { fa: 'طول ویدیو و قاب آن را تنظیم کنید', en: 'Set the video’s length and frame' },
+  'editor.cantCut': {
+    fa: 'این گوشی نمی‌تواند ویدیو را برش بدهد. ویدیو کامل منتشر می‌شود.',
+    en: 'This phone can’t cut videos. This one would be published whole.',
+  },
+} satisfies Words<'editor'>

@@ -1,0 +1,23 @@
+import type { Words } from '../words'
+
+export const post = {
+  'post.pending': { fa: 'در بررسی', en: 'In review' },
+  'post.mine.title': { fa: 'این پست', en: 'This post' },
+  'post.mine.edit': { fa: 'ویرایش پست', en: 'Edit post' },
+  'post.mine.edit.sub': { fa: 'متن، عکس‌ها، افراد و نظرسنجی', en: 'Text, photos, people and poll' },
+  'post.mine.archive': { fa: 'بردن به بایگانی', en: 'Archive' },
+  'post.mine.archive.sub': {
+    fa: 'از کاوش و پروفایل برداشته می‌شود. عدد لایک و نظر می‌ماند.',
+    en: 'It leaves explore and your profile. Likes and comments stay.',
+  },
+  'post.mine.unarchive': { fa: 'برگرداندن از بایگانی', en: 'Bring back from archive' },
+  'post.mine.unarchive.sub': { fa: 'دوباره روی پروفایل می‌نشیند.', en: 'It returns to your profile.' },
+  'post.mine.comments.off': { fa: 'بستن نظرها', en: 'Close comments' },
+  'post.mine.comments.on': { fa: 'باز کردن نظرها', en: 'Open comments' },
+  'post.mine.comments.sub': { fa: 'نظرهای نوشته‌شده پاک نمی‌شوند.', en: 'The ones already written stay.' },
+  'post.mine.delete': { fa: 'حذف پست', en: 'Delete post' },
+  'post.mine.delete.body': { fa: 'این پست حذف می‌شود و بازگشتی ندارد.', en: 'This post will be gone for good.' },
+  'post.mine.delete.yes': { fa: 'حذف', en: 'Delete' },
+  'post.mine.delete.failed': { fa: 'حذف انجام نشد. پست هنوز سر جای خودش است.', en: 'It wasn’t deleted. The post is still there.' },
+  'post.mine.delete.retry': { fa: 'تلاش دوباره', en: 'Try again' },
+} satisfies Words<'post'>
