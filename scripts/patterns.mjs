@@ -3,7 +3,20 @@ import { writeFileSync } from 'node:fs'
 
 const FOLDER = new URL('../src/messages/thread/', import.meta.url)
 const THINGS = [
-  ...['heart', 'eighth-notes', 'cat', 'gamepad-2', 'coffee', 'camera', 'moon', 'flower-2', 'rocket', 'ice-cream-cone', 'gift', 'headphones'],
+  ...[
+    'heart',
+    'eighth-notes',
+    'cat',
+    'gamepad-2',
+    'coffee',
+    'camera',
+    'moon',
+    'flower-2',
+    'rocket',
+    'ice-cream-cone',
+    'gift',
+    'headphones',
+  ],
   ...['turtle', 'umbrella', 'cake-slice', 'bell', 'star', 'dices', 'cloud', 'leaf', 'pizza', 'fish', 'book-open', 'key', 'guitar'],
   ...['plane', 'sun', 'cherry', 'ghost', 'sailboat', 'feather', 'anchor', 'mountain', 'paw-print', 'tree-palm', 'bird'],
 ]

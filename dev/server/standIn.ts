@@ -178,15 +178,17 @@ export class StandIn {
     }
     const key = call.headers['idempotency-key']
     if (!key) return this.#answer(call)
-    const name = `${user?.id ?? call.headers['x-device-id']} ${call.method} ${call.path} ${key}`
-    const known = this.#answers.get(name)
+    // A call may end the account that asked for it, and then only the token still tells who that was.
+    const device = call.headers['x-device-id']
+    const names = [user?.id ?? device, call.token ?? device].map((who) => `${who} ${call.method} ${call.path} ${key}`)
+    const known = names.map((name) => this.#answers.get(name)).find(Boolean)
     if (known) return known
     const answer = this.#answer(call).then((made) => {
       // A refusal has done nothing: the same key comes again with a fresh token, or when a limit is over.
-      if (made.status >= 400) this.#answers.delete(name)
+      if (made.status >= 400) for (const name of names) this.#answers.delete(name)
       return made
     })
-    this.#answers.set(name, answer)
+    for (const name of names) this.#answers.set(name, answer)
     return answer
   }
 

@@ -2,6 +2,7 @@ import { ApiError, apiRequest } from '#/core/net/apiClient'
 import { getDeviceId } from '#/core/net/deviceId'
 import { enterAccount, readEntry } from '#/core/net/enterAccount'
 import { refreshMe, resyncSession } from '#/core/net/resync'
+import { currentVisit } from '#/core/net/tokens'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import type { Locale } from '#/ui/i18n/locale'
 
@@ -9,6 +10,8 @@ const KEY = 'kv.tg.nonce'
 const LONGEST_MS = 540_000
 const PAUSE_MS = 2000
 const PAUSE_AFTER_FAILURE_MS = 4000
+/** On a connection that died on the way, nothing else would be heard. */
+const LONGEST_WAIT_MS = 20_000
 
 export type TelegramOutcome =
   | { ok: true; kind: 'linked' }
@@ -89,15 +92,27 @@ export async function pollTelegram(nonce: string, deadline: number, signal?: Abo
 }
 
 async function poll(nonce: string, deadline: number, signal?: AbortSignal): Promise<TelegramOutcome> {
+  const visit = currentVisit()
   const device_id = await getDeviceId().then(
     ({ id }) => id,
     () => null,
   )
   while (Date.now() < deadline) {
-    if (signal?.aborted) return { ok: false, why: 'cancelled' }
     await untilVisible()
+    if (signal?.aborted) return { ok: false, why: 'cancelled' }
+    // What one person has begun is not asked for in the name of whoever came after them.
+    if (visit !== currentVisit()) {
+      if (pending.read()?.nonce === nonce) pending.clear()
+      return { ok: false, why: 'cancelled' }
+    }
     try {
-      const reply = await apiRequest('/auth/telegram/poll', { method: 'POST', json: { nonce, device_id } })
+      const json = { nonce, device_id }
+      const reply = await apiRequest('/auth/telegram/poll', {
+        method: 'POST',
+        json,
+        once: true,
+        signal: AbortSignal.timeout(LONGEST_WAIT_MS),
+      })
       const outcome = await readPoll(reply)
       if (outcome) {
         pending.clear()

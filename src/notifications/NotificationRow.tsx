@@ -39,7 +39,7 @@ export function NotificationRow(props: NotificationRowProps) {
   const several = actors.length > 1
   const title = several ? (NOTIF_GROUP_KEYS[head.type] ?? text.title) : text.title
   const vars = several ? { ...text.vars, name: actors[0]!.name, n: num(total - 1) } : text.vars
-  const ago = agoLabel(at, now)
+  const ago = agoLabel(at, now, locale)
   const replies = head.type === 'post.comment' || head.type === 'comment.reply'
 
   return (
@@ -73,7 +73,7 @@ export function NotificationRow(props: NotificationRowProps) {
             </span>
           )}
           {(replies || text.body) && <span aria-hidden="true">·</span>}
-          <span className="shrink-0">{t(ago.key, ago.n === undefined ? undefined : { n: num(ago.n) })}</span>
+          <span className="shrink-0">{ago}</span>
         </span>
       </button>
       <End {...props} />

@@ -13,6 +13,8 @@ const FRESH_MS = 60_000
 interface LocalPostsState {
   /** Those that are still on this phone, the newest first, then what the server has. */
   posts: readonly Post[]
+  /** Under which number the server keeps what was uploaded from here, by the number that it had before. */
+  arrived: Readonly<Record<number, number>>
   /** Where the server's next page begins; null at the end. */
   cursor: string | null
   loading: boolean
@@ -32,6 +34,7 @@ const sized = (posts: readonly Post[]): Post[] => posts.map((post, k) => ({ ...p
 /** The person's own posts. */
 export const useLocalPosts = create<LocalPostsState>()((set, get) => ({
   posts: [],
+  arrived: {},
   cursor: null,
   loading: false,
   failed: false,
@@ -42,7 +45,11 @@ export const useLocalPosts = create<LocalPostsState>()((set, get) => ({
     if (video?.startsWith('blob:')) URL.revokeObjectURL(video)
     set({ posts: posts.filter((post) => post.id !== id) })
   },
-  replace: (id, post) => set(({ posts }) => ({ posts: posts.map((one) => (one.id === id ? post : one)) })),
+  replace: (id, post) =>
+    set(({ posts, arrived }) => ({
+      posts: posts.map((one) => (one.id === id ? post : one)),
+      arrived: id < 0 && post.id > 0 ? { ...arrived, [id]: post.id } : arrived,
+    })),
   hydrate: (page, more = false) =>
     set(({ posts }) => {
       const stay = posts.filter(({ id }) => id < 0 || more)

@@ -11,36 +11,39 @@ import { usePostActions } from './postActions'
 export const useMyPosts = (): readonly Post[] => useLocalPosts((own) => own.posts)
 
 const isOnServer = (id: number) => id > 0 && hasSession()
+/** A post may have arrived while its page still shows the one of this phone. */
+const numberNow = (id: number) => useLocalPosts.getState().arrived[id] ?? id
+
+interface PostChange {
+  allowComments?: boolean
+  archived?: boolean
+}
 
 /** Closes or opens the comments of an own post, or moves it into the archive and back. The post as it is now; null when it didn't work. */
-export async function changePost(post: Post, changes: { allowComments?: boolean; archived?: boolean }): Promise<Post | null> {
-  const { id, author } = post
-  const { allowComments, archived } = changes
-  let changed: Post | undefined = {
-    ...post,
-    ...(allowComments !== undefined && { allowComments }),
-    ...(archived !== undefined && { archived: archived || undefined }),
-  }
+export async function changePost(
+  post: Post,
+  { allowComments = post.allowComments, archived = !!post.archived }: PostChange,
+): Promise<Post | null> {
+  const id = numberNow(post.id)
+  const moved = archived !== !!post.archived
+  let changed: Post | undefined = { ...post, allowComments, archived: archived || undefined }
   if (isOnServer(id)) {
-    const json = { allow_comments: allowComments, state: archived === undefined ? undefined : archived ? 'archived' : 'live' }
+    const json = moved ? { state: archived ? 'archived' : 'live' } : { allow_comments: allowComments }
     const reply = await apiRequest(`/posts/${id}`, { method: 'PATCH', json }).catch(() => null)
     changed = toPosts([fieldsOf(reply).data])[0]
     if (!changed) return null
   }
   useLocalPosts.getState().replace(id, changed)
-  forgetUserPosts(author.id)
-  if (archived !== undefined && !!post.archived !== archived) showOwnPost(id, !archived)
+  forgetUserPosts(post.author.id)
+  if (moved) {
+    if (archived) usePostActions.getState().drop(id)
+    else usePostActions.setState(({ hidden }) => ({ hidden: new Set([...hidden].filter((other) => other !== id)) }))
+    if (id > 0) useCountsStore.getState().bumpPosts(archived ? -1 : 1)
+  }
   return changed
 }
 
-/** An own post goes out of every list, or comes back. */
-function showOwnPost(id: number, shown: boolean): void {
-  if (shown) usePostActions.setState(({ hidden }) => ({ hidden: new Set([...hidden].filter((other) => other !== id)) }))
-  else usePostActions.getState().drop(id)
-  if (id > 0) useCountsStore.getState().bumpPosts(shown ? 1 : -1)
-}
-
-/** Stops the upload of a post, however far it is. Gives the server's id of what had arrived already; null when nothing has. */
+/** Stops the upload of a post, however far it is. Gives the server's number of what had arrived already; null when nothing has. */
 type StopUpload = (localId: number) => Promise<number | null>
 let stopUpload: StopUpload = async () => null
 /** Called by whoever uploads. */
@@ -58,15 +61,18 @@ async function isGone(id: number): Promise<boolean> {
 }
 
 /** Deletes an own post, also one that is still being uploaded. True only when nothing of it is left. */
-export async function deletePost({ id, author }: Post): Promise<boolean> {
+export async function deletePost({ id, author, pending, archived }: Post): Promise<boolean> {
   try {
-    const arrived = id > 0 ? id : await stopUpload(id)
+    const known = numberNow(id)
+    const arrived = known > 0 ? known : await stopUpload(id)
     if (arrived !== null && isOnServer(arrived) && !(await isGone(arrived))) return false
-    const { remove } = useLocalPosts.getState()
-    remove(id)
-    if (arrived !== null && arrived !== id) remove(arrived)
+    for (const one of new Set([id, arrived ?? id])) {
+      useLocalPosts.getState().remove(one)
+      usePostActions.getState().drop(one)
+    }
     forgetUserPosts(author.id)
-    showOwnPost(id, false)
+    // What nobody could see wasn't counted.
+    if (arrived !== null && !pending && !archived) useCountsStore.getState().bumpPosts(-1)
     return true
   } catch {
     return false

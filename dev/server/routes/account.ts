@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto'
 import { Failure, invalid, pageOf, route } from '../route'
 import { countsOf } from '../town/card'
 import type { User, World } from '../world'
-import { accountOf, channelOf, enter, isCode, ownerOf, publicUser, sendCode, takeCode } from './auth'
+import { accountOf, channelOf, enter, isSecondStep, ownerOf, publicUser, sendCode, takeCode } from './auth'
 import { quickStartOf, verificationOf } from './profile'
 import { holdingsOf } from './session'
 import { standingOf } from './standing'
@@ -52,12 +52,9 @@ function newRecoveryCodes(world: World, user: User): string[] {
   return [...codes]
 }
 
-/** An authenticator code, or a recovery code that is then used up. */
 function checkSecondStep(world: World, user: User, code: unknown): void {
-  const account = accountOf(world, user)
-  if (!account.totp?.on) throw new Failure(409, 'state')
-  if (account.recovery.includes(String(code))) account.recovery = account.recovery.filter((kept) => kept !== code)
-  else if (!isCode(code)) throw new Failure(422, 'totp_invalid')
+  if (!accountOf(world, user).totp?.on) throw new Failure(409, 'state')
+  if (!isSecondStep(world, user, code)) throw new Failure(422, 'totp_invalid')
 }
 
 function checkPassword(user: User, current: unknown): void {
@@ -147,7 +144,7 @@ export const account = [
   route('POST /me/totp/confirm', ({ world, user, body }) => {
     const { totp } = accountOf(world, user)
     if (!totp || totp.on) throw new Failure(409, 'state')
-    if (!isCode(body.code)) throw new Failure(422, 'totp_invalid')
+    if (!isSecondStep(world, user, body.code)) throw new Failure(422, 'totp_invalid')
     totp.on = true
     const recovery_codes = newRecoveryCodes(world, user)
     return { security: securityOf(world, user), recovery_codes }

@@ -1,4 +1,5 @@
 import { type Call, Failure, invalid, route } from '../route'
+import { isTotpCode } from '../totp'
 import type { User, World } from '../world'
 
 /** Every code that would be sent is this one; where six digits are asked for, any sixth one will do. */
@@ -34,6 +35,16 @@ interface Account {
 
 export const accountOf = (world: World, { id }: User): Account =>
   world.bag<Account>(`account.${id}`, () => ({ devices: new Map(), known: new Map(), totp: null, recovery: [] }))
+
+/** A code of the authenticator app, or a recovery code, which is then used up. */
+export function isSecondStep(world: World, user: User, code: unknown): boolean {
+  const account = accountOf(world, user)
+  if (account.recovery.includes(String(code))) {
+    account.recovery = account.recovery.filter((kept) => kept !== code)
+    return true
+  }
+  return isCode(code) || (!!account.totp && isTotpCode(account.totp.secret, code))
+}
 
 /** A code sent to an address or number: when, and how often it was guessed at. */
 const sentCodes = (world: World) => world.bag('codes', () => new Map<string, { at: number; tries: number }>())
@@ -154,7 +165,7 @@ export const auth = [
     const { world, body } = call
     const found = challenges(world).get(String(body.challenge))
     if (!found || Date.now() - found.at > CODE_LIFE_MS) throw new Failure(422, 'challenge_expired')
-    if (!isCode(body.code)) throw new Failure(422, 'validation')
+    if (!isSecondStep(world, found.user, body.code)) throw new Failure(422, 'validation')
     challenges(world).delete(String(body.challenge))
     return enter(call, found.user, { identity: identityOf(found.user) })
   }),

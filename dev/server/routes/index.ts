@@ -15,6 +15,7 @@ import { gifs } from './gifs'
 import { gifts } from './gifts'
 import { invites } from './invites'
 import { notifications } from './notifications'
+import { ownPosts } from './ownPosts'
 import { people } from './people'
 import { posts } from './posts'
 import { profile } from './profile'
@@ -41,6 +42,7 @@ export const routes: Route[] = [
   ...friends,
   ...chats,
   ...posts,
+  ...ownPosts,
   ...clips,
   ...promotion,
   ...gifs,

@@ -7,7 +7,6 @@ import { friendsOf, usersOf } from '../town/bonds'
 import { addToCard, userCard } from '../town/card'
 import { plan } from '../town/life'
 import type { User, World } from '../world'
-import { keepFile } from './files'
 import { gifById } from './gifs'
 import { actorOf, notify } from './notifications'
 import { peopleFor, peoplePage, personOf } from './people'
@@ -30,6 +29,10 @@ export interface Post {
   hidden: Set<number>
   vote: { question: string | null; options: string[]; votes: Map<number, number>; closes_at: number | null } | null
   tags: string[]
+  /** Null: it has none. Missing: its author's city. */
+  place?: ApiPost['place']
+  mentions?: number[]
+  edits?: { id: number; changed: string[]; at: number; before: { caption: string } }[]
   /** What the picture shows, which the town talks about. */
   topic?: string
   /** The last promotion, with the figures from which it began. */
@@ -57,6 +60,8 @@ addToCard((world, { id }) => {
   return { counts: { posts } }
 })
 
+export const tagsIn = (caption: string): string[] => [...caption.matchAll(/#[\p{L}\p{N}_\u200c]+/gu)].map(([tag]) => normalizeHashtag(tag))
+
 export function publishPost(world: World, author: User, post: Partial<Post> & Pick<Post, 'media' | 'caption'>): Post {
   const made: Post = {
     id: world.nextId(),
@@ -70,7 +75,7 @@ export function publishPost(world: World, author: User, post: Partial<Post> & Pi
     viewers: new Set(),
     hidden: new Set(),
     vote: null,
-    tags: [...post.caption.matchAll(/#[\p{L}\p{N}_\u200c]+/gu)].map(([tag]) => normalizeHashtag(tag)),
+    tags: tagsIn(post.caption),
     ...post,
   }
   postsOf(world).set(made.id, made)
@@ -111,7 +116,7 @@ export function commentOn(here: Here, post: Post, author: User, body: string, pa
 
 const commentsUnder = (world: World, post: Post) => [...commentsOf(world).values()].filter((comment) => comment.post === post.id)
 
-function cardOf(world: World, post: Post, viewer: User, comments = commentsUnder(world, post).length): ApiPost {
+export function cardOf(world: World, post: Post, viewer: User, comments = commentsUnder(world, post).length): ApiPost {
   const { id, media, caption, edited_at, state, allow_comments, shares, likes, viewers, vote, tags, promo } = post
   const promotedUntil = promo && promo.until > Date.now() ? promo.until : null
   return {
@@ -140,6 +145,8 @@ function cardOf(world: World, post: Post, viewer: User, comments = commentsUnder
       closes_at: vote.closes_at,
     },
     tags,
+    place: post.place,
+    mentions: usersOf(world, post.mentions ?? []).map((one) => userCard(world, one, viewer)),
   }
 }
 
@@ -193,7 +200,7 @@ function postOf({ world, params }: Pick<Call, 'world' | 'params'>, id: unknown =
   return post
 }
 
-function ownPost(call: Call): Post {
+export function ownPost(call: Call): Post {
   const post = postOf(call)
   if (post.author !== call.user.id) throw new Failure(403, 'forbidden')
   return post
@@ -268,36 +275,7 @@ export const posts = [
     for (const { viewers } of seen) viewers.add(user.id)
     return { own: seen.filter(({ author }) => author === user.id).map(({ id }) => id) }
   }),
-  /** A form, as the composer sends it: `files[]` in their order, a caption, a question with its answers. */
-  route('POST /posts', async (call) => {
-    const { world, user } = call
-    const form = await call.form()
-    const caption = String(form.get('caption') ?? '')
-    const options = form.getAll('vote[]').map(String)
-    const uploads = form.getAll('files[]').filter((value): value is File => value instanceof File)
-    if (!uploads.length && !caption.trim()) throw invalid('caption', 'empty')
-    const media = await Promise.all(
-      uploads.map(async (upload) => ({
-        id: world.nextId(),
-        kind: upload.type.startsWith('video/') ? 'video' : 'photo',
-        src: await keepFile(call, upload),
-      })),
-    )
-    const question = form.get('vote_question')
-    const vote = options.length ? { question: question && String(question), options, votes: new Map(), closes_at: null } : null
-    const post = publishPost(world, user, { caption, media, vote })
-    plan(world, 'posts.published', 10, { post: post.id })
-    return { data: cardOf(world, post, user) }
-  }),
   route('GET /posts/:id', (call) => ({ data: cardOf(call.world, postOf(call), call.user) })),
-  route('PATCH /posts/:id', (call) => {
-    const post = ownPost(call)
-    const { caption, state, allow_comments } = call.body
-    if (typeof caption === 'string') Object.assign(post, { caption, edited_at: Date.now() })
-    if (state === 'archived' || state === 'live') post.state = state
-    if (typeof allow_comments === 'boolean') post.allow_comments = allow_comments
-    return { data: cardOf(call.world, post, call.user) }
-  }),
   route('DELETE /posts/:id', (call) => {
     postsOf(call.world).delete(ownPost(call).id)
   }),

@@ -9,6 +9,7 @@ import { haptic } from '#/core/device/haptics'
 import { useSanctionGuard } from '#/core/net/sanctionSheet'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { ProfilePhotoSheet } from '#/profile/me/photos/ProfilePhotoSheet'
+import { UsernameSheet } from '#/profile/settings/account/UsernameSheet'
 import { useLocale, useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
@@ -145,6 +146,7 @@ function AccountRows() {
   const t = useT()
   const navigate = useNavigate()
   const username = useSessionStore((session) => session.username)
+  const [naming, setNaming] = useState(false)
   const state = useProfileStore((profile) => profile.verify.state)
   return (
     <ListGroup title={t('profile.account')}>
@@ -152,7 +154,9 @@ function AccountRows() {
         icon={<AtSign size={19} />}
         title={t('username.title')}
         value={username ? <bdi dir="ltr">@{username}</bdi> : t('profile.empty')}
+        onClick={() => setNaming(true)}
       />
+      <UsernameSheet open={naming} onClose={() => setNaming(false)} />
       <ListRow
         icon={state === 'verified' ? <VerifiedBadge size={22} /> : <ShieldCheck size={19} />}
         tone="love"

@@ -1,12 +1,14 @@
 import { ArrowRight, MailSearch } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { maskIdentity } from '#/core/net/identity'
 import { useDigits, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { OtpInput } from '#/ui/kit/OtpInput'
 import { Spinner } from '#/ui/kit/Spinner'
+import { RecoveryCodeField } from './RecoveryCodeField'
 import { checkCode, checkSecondFactor, sendAgain, stepBack, typeCode, useSignInFlow } from './signInFlow'
+import { useSecondsUntil } from './useSecondsUntil'
 import { WelcomeMark } from './WelcomeMark'
 
 const CODE_LENGTH = 6
@@ -38,12 +40,45 @@ export function CodeStep() {
 export function SecondStep() {
   const t = useT()
   const challenge = useSignInFlow((flow) => flow.challenge)
+  const [lostApp, setLostApp] = useState(false)
+  const byApp = challenge?.method === 'totp'
   return (
     <div className="flex flex-1 flex-col items-center gap-4 pt-2">
-      <CodeHeading line={t(challenge?.method === 'totp' ? 'auth.second.totp' : 'auth.second.sent')} masked={challenge?.masked} />
-      <CodeBoxes onComplete={checkSecondFactor} />
+      <CodeHeading
+        line={t(lostApp ? 'security.totp.recoveryLabel' : byApp ? 'auth.second.totp' : 'auth.second.sent')}
+        masked={challenge?.masked}
+      />
+      {lostApp ? <RecoveryBox /> : <CodeBoxes onComplete={checkSecondFactor} />}
+      {byApp && (
+        <Button
+          variant="ghost"
+          onClick={() => {
+            typeCode('')
+            setLostApp(!lostApp)
+          }}
+        >
+          {t(lostApp ? 'security.totp.useApp' : 'security.totp.useRecovery')}
+        </Button>
+      )}
       <BackButton label={t('auth.password.again')} />
     </div>
+  )
+}
+
+/** One of the codes that were kept for the day when the authenticator app is gone. */
+function RecoveryBox() {
+  const t = useT()
+  const { code, codeError, busy, welcome } = useSignInFlow()
+  if (welcome) return <WelcomeMark />
+  return (
+    <RecoveryCodeField
+      value={code}
+      onChange={typeCode}
+      busy={busy}
+      error={codeError && t(codeError === 'auth.code.wrong' ? 'security.totp.recoveryWrong' : codeError)}
+      action={t('auth.cta.continue')}
+      onSend={() => void checkSecondFactor(code.trim())}
+    />
   )
 }
 
@@ -106,19 +141,6 @@ function ResendButton() {
       )}
     </div>
   )
-}
-
-const secondsUntil = (time: number) => Math.max(0, Math.ceil((time - Date.now()) / 1000))
-
-function useSecondsUntil(time: number): number {
-  const [left, setLeft] = useState(() => secondsUntil(time))
-  useEffect(() => {
-    const count = () => setLeft(secondsUntil(time))
-    count()
-    const timer = setInterval(count, 1000)
-    return () => clearInterval(timer)
-  }, [time])
-  return left
 }
 
 export const BackButton = ({ label }: { label: string }) => (

@@ -52,7 +52,12 @@ export const useAccessStore = create<AccessState>()(
         }),
       forgetPerson: () => set({ person: null, personId: null }),
     }),
-    { name: 'kv.access', version: 1, whose: 'phone' },
+    {
+      name: 'kv.access',
+      version: 1,
+      whose: 'phone',
+      read: ({ phone, person }) => ({ phone: parseAccess(phone), person: parseAccess(person) }),
+    },
   ),
 )
 

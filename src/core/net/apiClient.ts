@@ -140,12 +140,16 @@ const unanswered = new Map<string, string>()
 async function performOnce(call: Call, deed: string): Promise<unknown> {
   const idempotencyKey = call.options.idempotencyKey ?? unanswered.get(deed) ?? newId()
   unanswered.set(deed, idempotencyKey)
+  const settle = () => {
+    // After two quick taps the later answer may find the next deed here.
+    if (unanswered.get(deed) === idempotencyKey) unanswered.delete(deed)
+  }
   try {
     const value = await perform({ ...call, options: { ...call.options, idempotencyKey } })
-    if (!isPage(value)) unanswered.delete(deed)
+    if (!isPage(value)) settle()
     return value
   } catch (error) {
-    if (isRefusal(error)) unanswered.delete(deed)
+    if (isRefusal(error)) settle()
     throw error
   }
 }

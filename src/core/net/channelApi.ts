@@ -1,13 +1,13 @@
 import { fieldsOf, textOf } from '#/lib/readFields'
-import { ApiError, apiRequest } from './apiClient'
-import { getDeviceId } from './deviceId'
+import { ApiError, isRefusal } from './apiClient'
 import { enterAccount, readEntry } from './enterAccount'
 import type { SignInIdentity } from './identity'
+import { postFromPhone } from './signInApi'
 
 /** Sends a code to an address or number that the account is to have. "Too many" means that one was sent a moment ago. */
 export async function requestChannelCode({ value }: SignInIdentity): Promise<{ ok: boolean }> {
   try {
-    await apiRequest('/me/channel/request', { method: 'POST', json: { identity: value, device_id: (await getDeviceId()).id } })
+    await postFromPhone('/me/channel/request', { identity: value })
     return { ok: true }
   } catch (error) {
     return { ok: error instanceof ApiError && error.status === 429 }
@@ -20,10 +20,23 @@ export type ChannelOutcome =
   | { ok: true; merged: true; userId: string; username: string; identity: SignInIdentity; name: string; photo: string | null }
   | { ok: false; why: 'attempts' | 'closed' | 'expired' | 'code' | 'offline' }
 
+/**
+ * Where it leads to another account, the one that asked is gone, and whatever else asks with its token is told so: an answer that got
+ * lost is fetched before that.
+ */
+async function verify(identity: string, code: string): Promise<unknown> {
+  const ask = () => postFromPhone('/me/channel/verify', { identity, code }, { once: true })
+  try {
+    return await ask()
+  } catch (error) {
+    if (isRefusal(error)) throw error
+    return ask()
+  }
+}
+
 export async function verifyChannelCode(identity: SignInIdentity, code: string): Promise<ChannelOutcome> {
   try {
-    const json = { identity: identity.value, code, device_id: (await getDeviceId()).id }
-    const reply = fieldsOf(await apiRequest('/me/channel/verify', { method: 'POST', json, once: true }))
+    const reply = fieldsOf(await verify(identity.value, code))
     if (reply.merged !== true) return { ok: true, merged: false }
     const entry = reply.refresh_token ? readEntry(reply) : null
     if (entry) enterAccount({ ...entry, identity, contact: identity, fresh: false })

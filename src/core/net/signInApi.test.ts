@@ -108,6 +108,18 @@ test('another address joins the account, or leads to the one that has it', async
   expect(await holder()).toBe(owner)
 })
 
+test('whose answers are lost on the way to the other account still comes there', async () => {
+  const { world } = server.standIn
+  await storeTokens(world.issueTokens(world.addUser()))
+  const owner = world.addUser({ email: 'lost@example.com' })
+  const identity = { channel: 'email', value: 'lost@example.com' } as const
+  await requestChannelCode(identity)
+  server.standIn.trouble({ on: 'POST /me/channel/verify', drop: 'after', times: 2 })
+  expect(await verifyChannelCode(identity, '12345')).toEqual({ ok: false, why: 'offline' })
+  expect(await verifyChannelCode(identity, '12345')).toMatchObject({ ok: true, merged: true })
+  expect(await holder()).toBe(owner)
+})
+
 test('password and authenticator', async () => {
   const { world } = server.standIn
   const user = world.addUser()

@@ -11,7 +11,8 @@ const RECALL_MS = 240
 /** On a connection that died on the way, nobody would ever say so. */
 const LONGEST_WAIT_MS = 20_000
 
-const post = async (path: string, fields: object, options: ApiRequestOptions = {}): Promise<unknown> => {
+/** For every call by which somebody may come in: with the name of this phone, and not for ever. */
+export const postFromPhone = async (path: string, fields: object, options: ApiRequestOptions = {}): Promise<unknown> => {
   const json = { ...fields, device_id: (await getDeviceId()).id }
   return apiRequest(path, { method: 'POST', json, signal: AbortSignal.timeout(LONGEST_WAIT_MS), ...options })
 }
@@ -45,7 +46,7 @@ async function tryToEnter(
     if (mine.signal.aborted) throw new Error('the sign-in was given up')
   }
   try {
-    const reply = await post(path, fields, { once: true, signal: mine.signal })
+    const reply = await postFromPhone(path, fields, { once: true, signal: mine.signal })
     clearTimeout(timer)
     stillWanted()
     const found = readEntry(reply)
@@ -93,7 +94,7 @@ export type CodeRequestOutcome = { ok: true } | { ok: false; undeliverable?: boo
 /** Asks for a code. "Too many" means that one was sent a moment ago, and that one serves. */
 export async function requestOtp({ value }: SignInIdentity): Promise<CodeRequestOutcome> {
   try {
-    await post('/auth/otp/request', { identity: value })
+    await postFromPhone('/auth/otp/request', { identity: value })
     return { ok: true }
   } catch (error) {
     if (!(error instanceof ApiError)) return { ok: false, offline: true }
@@ -179,14 +180,14 @@ export async function verifySecondFactor(
 
 /** The account to offer on this device: what the server knows of the phone, else what the app remembers. */
 export async function recognizeDevice(remembered: KnownAccount | null): Promise<KnownAccount | null> {
-  const { id, stable } = await getDeviceId()
+  const { stable } = await getDeviceId()
   if (!stable) {
     // Long enough for the screen to show that it looked.
     if (remembered) await new Promise((resolve) => setTimeout(resolve, RECALL_MS))
     return remembered
   }
   try {
-    const known = readKnown(fieldsOf(await apiRequest('/auth/recognize', { method: 'POST', json: { device_id: id } })).known)
+    const known = readKnown(fieldsOf(await postFromPhone('/auth/recognize', {})).known)
     const isOffered = known?.guest ? known.name.trim() : known?.identity
     return isOffered ? known : null
   } catch {

@@ -9,9 +9,12 @@ import { useBundleStore } from '#/core/updates/bundleStore'
 import { useRunningApp } from '#/core/updates/runningApp'
 import { offerFrom } from '#/core/updates/updateOffer'
 import { useBoostLiveStore } from '#/discovery/boost/boostLiveStore'
+import { useVoicePlayerStore } from '#/messages/voice/voicePlayerStore'
+import { useUploadJobsStore } from '#/posts/compose/uploadJobsStore'
 import { usePromoteSheet } from '#/posts/promoteSheetStore'
 import { useLegalSheet } from '#/profile/legalSheetStore'
 import { usePersonSheet } from '#/profile/people/personSheetStore'
+import { useFarewell } from '#/profile/settings/farewell'
 import { useAdOverlay } from '#/rewards/ads/adOverlay'
 import { useAdRestSheet } from '#/rewards/ads/adRest'
 import { useWinStore } from '#/rewards/celebrations/winStore'
@@ -25,6 +28,10 @@ const updateOffered = [when(useBootstrapStore, hasUpdate), when(useRunningApp, h
 
 /** What can lie over every screen, a line each: its code, and what opens it. Later ones lie above earlier ones. */
 const layers = [
+  layer(
+    async () => (await import('#/messages/voice/VoiceMiniPlayer')).VoiceMiniPlayer,
+    when(useVoicePlayerStore, ({ id }) => id !== null),
+  ),
   layer(async () => (await import('#/account/setup/QuickStartOverlay')).QuickStartOverlay, quickStartGate),
   layer(async () => (await import('#/notifications/PushWiring')).PushWiring),
   layer(async () => (await import('#/notifications/AttentionPulse')).AttentionPulse),
@@ -85,7 +92,15 @@ const layers = [
     async () => (await import('#/core/updates/BundleUpdateSheet')).BundleUpdateSheet,
     when(useBundleStore, ({ pending, retired }) => retired || pending !== null),
   ),
+  layer(
+    async () => (await import('#/posts/compose/UploadPill')).UploadPill,
+    when(useUploadJobsStore, ({ jobs }) => jobs.length > 0),
+  ),
   layer(async () => (await import('#/core/updates/UpdateDownloadPill')).UpdateDownloadPill, ...updateOffered),
+  layer(
+    async () => (await import('#/profile/settings/FarewellHost')).FarewellHost,
+    when(useFarewell, ({ shown }) => shown !== null),
+  ),
   layer(async () => (await import('#/ui/kit/Alert')).Alert, { subscribe: subscribeAlert, isOpen: () => currentAlert() !== null }),
 ]
 

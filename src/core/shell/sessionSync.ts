@@ -79,6 +79,7 @@ const beginnings: Step[] = [
   async () => (await import('#/account/profileSync')).startProfileSync(),
   async () => void (await import('#/account/telegramLink')).resumeTelegram(),
   async () => (await import('#/messages/store/live')).startMessages(),
+  async () => (await import('#/messages/voice/voiceCache')).dropOthersNotes(),
   async () => (await import('#/rewards/invites/inviteStore')).syncInvite(),
   async () => (await import('#/games/platform/startGames')).startGames(),
   startChannels,
@@ -87,6 +88,7 @@ const beginnings: Step[] = [
   async () => (await import('#/profile/people/profileViews')).listenForProfileViews(),
   async () => (await import('#/rewards/ads/adsConfigStore')).loadAdsConfig(),
   async () => (await import('#/notifications/registerDevice')).registerDevice(),
+  async () => (await import('#/posts/compose/uploadQueue')).resumeUploads(),
 ]
 
 /** Whoever reaches /me is not banned, whatever an earlier answer said. */

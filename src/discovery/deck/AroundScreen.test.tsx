@@ -43,10 +43,11 @@ async function stroke(points: readonly [x: number, y: number, at: number][], lif
 
 beforeEach(async () => {
   setLocale('en')
-  // The map has tests of its own.
   setPerfMode('lite')
+  // The map has tests of its own. Without it a drawing stands there.
+  vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null)
   await signIn()
-  useWalletStore.setState({ gold: false })
+  useWalletStore.setState({ gold: false, diamonds: 135 })
 })
 
 type Stroke = [what: string, points: [x: number, y: number, at: number][], liftAt: number, decided: 'like' | 'pass' | null]

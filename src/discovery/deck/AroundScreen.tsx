@@ -88,9 +88,10 @@ export function AroundScreen() {
 
   const [sheet, setSheet] = useState<SheetName | null>(null)
   const [reported, setReported] = useState<Person | null>(null)
-  const [gift, setGift] = useState<{ to: Person; pick: string | null } | null>(null)
+  const [gift, setGift] = useState<{ to: Person; pick: string | null; open: boolean } | null>(null)
   const [offers, setOffers] = useState(true)
   const close = () => setSheet(null)
+  const give = (to: Person, chosen: string | null = null) => setGift({ to, pick: chosen, open: true })
 
   const special = useSpecialCard({ live, cursor, hasPeople: !!top })
   const cards = [special.card, ...deal.slice(cursor, cursor + deckDepth)].filter((card) => card !== null).slice(0, deckDepth)
@@ -107,7 +108,7 @@ export function AroundScreen() {
     if (play.isBusy()) return false
     if (decision !== 'gift') return play.decide(card.person, decision)
     haptic('select')
-    setGift((chosen) => ({ to: card.person, pick: chosen?.pick ?? null }))
+    give(card.person)
     return true
   }
   /** The same as a stroke, from a button or a sheet: the card leaves by itself. */
@@ -129,7 +130,7 @@ export function AroundScreen() {
       },
       onGift: (_, chosen) => {
         closePersonSheet()
-        setGift({ to: person, pick: chosen })
+        give(person, chosen)
       },
     })
   }
@@ -191,7 +192,7 @@ export function AroundScreen() {
             canUndo={cursor > 0}
             locked={!gold && !freeUndo}
             giftFor={first?.kind === 'person' ? first.person : null}
-            onGiftPick={(chosen) => first?.kind === 'person' && setGift({ to: first.person, pick: chosen })}
+            onGift={(chosen) => first?.kind === 'person' && give(first.person, chosen)}
           />
         )}
       </>
@@ -250,8 +251,8 @@ export function AroundScreen() {
       <MapInfoSheet open={sheet === 'map'} onClose={close} />
       {gift && (
         <GiftSheet
-          open
-          onClose={() => setGift(null)}
+          open={gift.open}
+          onClose={() => setGift({ ...gift, open: false })}
           to={String(gift.to.id)}
           toName={pick(gift.to.name)}
           toPhoto={gift.to.photos[0]}

@@ -8,18 +8,19 @@ import { useCardGift } from './useCardGift'
 
 interface DeckActionBarProps {
   onUndo: () => void
-  onDecide: (decision: Decision) => void
+  onDecide: (decision: Exclude<Decision, 'gift'>) => void
   canUndo: boolean
   /** Taking back is for gold members. */
   locked?: boolean
   onLock?: () => void
   /** Whom the gift would be for. */
   giftFor: Person | null
-  onGiftPick: (gift: string | null) => void
+  /** The id of the one that the button shows. */
+  onGift: (gift: string | null) => void
 }
 
 /** What a stroke does, as buttons on the card's lower edge. */
-export function DeckActionBar({ onUndo, onDecide, canUndo, locked = false, onLock = onUndo, giftFor, onGiftPick }: DeckActionBarProps) {
+export function DeckActionBar({ onUndo, onDecide, canUndo, locked = false, onLock = onUndo, giftFor, onGift }: DeckActionBarProps) {
   const t = useT()
   const pick = usePick()
   const gift = useCardGift(giftFor)
@@ -45,10 +46,7 @@ export function DeckActionBar({ onUndo, onDecide, canUndo, locked = false, onLoc
       <RoundButton
         size="sm"
         label={gift ? `${t('around.gift')} — ${pick(gift.name)}` : t('around.gift')}
-        onClick={() => {
-          onGiftPick(gift?.id ?? null)
-          onDecide('gift')
-        }}
+        onClick={() => onGift(gift?.id ?? null)}
       >
         {gift ? <GiftButtonArt now={{ gift, wish: false }} /> : <Gift size={22} />}
       </RoundButton>

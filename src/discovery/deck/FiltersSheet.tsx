@@ -157,7 +157,7 @@ export function FiltersSheet({ open, value, count, countIsAll, gold, showDistanc
               >
                 <span className="isolate flex">
                   {faces.map((face, k) => (
-                    <Avatar key={face} src={avatarArt(face, 'tile')} size={38} className={k ? '-ms-3' : ''} />
+                    <Avatar key={face} src={avatarArt(face, 'tile')} size={38} eager className={k ? '-ms-3' : ''} />
                   ))}
                 </span>
                 {t(label)}

@@ -17,13 +17,7 @@ export function HouseAdCard({ ad }: { ad: AdCreative }) {
         <Info size={18} aria-hidden="true" />
       </div>
       <div className="ad-rings grid min-h-0 w-full flex-1 place-items-center">
-        <ToyArt
-          src={PROMO_ART[art] ?? photo}
-          size={132}
-          eager
-          className="h-full max-h-33 w-auto"
-          fallback={<Info size={72} strokeWidth={1.4} className="text-brand" />}
-        />
+        <ToyArt src={PROMO_ART[art] ?? photo} size={116} eager fallback={<Info size={72} strokeWidth={1.4} className="text-brand" />} />
       </div>
       {brand && <p className="tiny font-bold text-brand">{brand}</p>}
       <h2 className="h2 text-balance">{title}</h2>

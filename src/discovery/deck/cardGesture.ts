@@ -13,6 +13,8 @@ const TILT = 11 / 260
 const TAP_GUARD_MS = 50
 /** How far the next card has risen when the top one is about to be decided. */
 const RISE = 0.7
+/** How dark the next card lies, as in the style sheet. */
+const VEIL = 0.38
 
 const EASE = 'cubic-bezier(0.22, 1, 0.36, 1)'
 const SETTLE = `transform 320ms ${EASE}, opacity 320ms ${EASE}`
@@ -44,7 +46,8 @@ function raise(card: HTMLElement, by: number, transition: string): void {
   const rest = 1 - by
   next.style.transition = transition
   next.style.transform = by ? `translateY(${14 * rest}px) scale(${1 - 0.045 * rest}) rotate(${-2.5 * rest}deg)` : ''
-  next.style.setProperty('--veil', by ? String(rest) : '')
+  const veil = next.querySelector<HTMLElement>('.card-veil')
+  if (veil) veil.style.opacity = by ? String(VEIL * rest) : ''
 }
 
 export function settleCard(card: HTMLElement): void {
@@ -63,15 +66,20 @@ export function throwCard(card: HTMLElement, decision: Decision): void {
   raise(card, 1, LEAVE)
 }
 
+let returning: Animation | undefined
 /** A card that was taken back flies in from where it went. */
 export function bringBack(card: HTMLElement, from: Decision): void {
-  card.animate([{ transform: AWAY[from], opacity: 0 }, { opacity: 1, offset: 0.5 }, { transform: 'none' }], { duration: 320, easing: EASE })
+  returning = card.animate([{ transform: AWAY[from], opacity: 0 }, { opacity: 1, offset: 0.5 }, { transform: 'none' }], {
+    duration: 320,
+    easing: EASE,
+  })
 }
 
 /** Forgets what a finger or a throw has left on a card that has come to the top. */
 export function restCard(card: HTMLElement): void {
   delete card.dataset.gone
   card.removeAttribute('style')
+  card.querySelector('.card-veil')?.removeAttribute('style')
   stamp(card, 0, 0)
 }
 
@@ -138,7 +146,7 @@ export function followSwipe(card: HTMLElement, { onDecide, onPan }: SwipeActions
     clearTimeout(guard)
     delete card.dataset.moved
     card.style.transition = 'none'
-    for (const animation of card.getAnimations()) animation.cancel()
+    returning?.cancel()
   })
 
   listen('pointermove', ({ pointerId, clientX, clientY, timeStamp }) => {

@@ -59,6 +59,7 @@ test('the last card: no more are dealt once it has left, and again after the nex
   play.decide(people[9]!, 'pass')
   expect(play.store.getState().out).toBe(false)
   await expect.poll(() => play.store.getState().out).toBe(true)
+  useWalletStore.setState({ diamonds: 135 })
   useWalletStore.getState().buyPack()
   expect(play.store.getState().out).toBe(false)
 })

@@ -16,6 +16,8 @@ import { cardsInHand } from './cardsInHand'
 /** How long the next card takes to come up, in ms. */
 export const NEXT_MS = 220
 export const BACK_MS = 180
+/** The card is on its way by then: what a decision brings with it costs no frame of its flight. */
+const MOVING_MS = 32
 
 interface Spent {
   person: Person
@@ -96,15 +98,15 @@ export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
       if (action?.personId === person.id) takeAction()
       useWalletStore.getState().spendCard()
       spent.push({ person, decision })
-      if (decision === 'like') {
-        paid.set(person.id, person)
-        like(person)
-      }
-      if (decision === 'pass') pass(person)
-      if (decision !== 'gift') {
-        haptic(decision === 'like' ? 'match' : 'swipe')
-        playSfx(decision === 'like' ? 'match' : 'swipe')
-      }
+      if (decision === 'gift') return true
+      if (decision === 'like') paid.set(person.id, person)
+      const feel = decision === 'like' ? 'match' : 'swipe'
+      haptic(feel)
+      setTimeout(() => {
+        playSfx(feel)
+        if (decision === 'like') like(person)
+        else pass(person)
+      }, MOVING_MS)
       return true
     },
 

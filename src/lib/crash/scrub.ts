@@ -8,11 +8,14 @@ const SECRETS: [RegExp, string][] = [
   [/\/(auth\/link|l)\/(?!verify\b)[^\s/?#)"']+/g, '/$1/‹token›'],
   [/\beyJ[\w-]{8,}\.[\w-]{8,}\.[\w-]{8,}/g, '‹token›'],
   [/\b(?:bearer|basic)\s+[A-Za-z0-9.\-+/=]{8,}/gi, '‹token›'],
-  // A field by its name, as JSON, within a JSON text, or as a parameter.
-  [/(\w*(?:token|password|secret|code)\\*["']?\s*[:=]\s*)(?:\\*"[^"]*"?|'[^']*'?|[^\s,;&)}\]]+)/gi, '$1‹secret›'],
+  // A field by its name, as JSON, within a JSON text, or as a parameter; a list of them, too.
+  [
+    /(\w*(?:token|password|secret|code)s?\\*["']?\s*[:=]\s*)(?:\[[^\]]*\]?|\\+"[^"]*"?|"(?:\\.|[^"\\])*"?|'[^']*'?|[^\s,;&)}\]]+)/gi,
+    '$1‹secret›',
+  ],
   [/[\w.+-]+@[\w-]+\.[\w.]{2,}/g, '‹email›'],
-  // However its digits are grouped.
-  [/(?:\+|\b00|\b0|\b98)(?:[\s().-]{0,2}\d){9,14}\b/g, '‹phone›'],
+  // However its digits are grouped, and with or without what stands before a number here.
+  [/(?:\+|\b00|\b0|\b9)(?:[\s().-]{0,2}\d){9,14}\b/g, '‹phone›'],
   [/\d{6,}/g, '‹num›'],
   [/\b[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}\b/gi, '‹id›'],
   [/\?[^\s)"']{3,}/g, '?‹query›'],

@@ -1,5 +1,5 @@
 import { Archive, Moon, UserPlus } from 'lucide-react'
-import { type ReactNode, useDeferredValue, useEffect, useRef, useState } from 'react'
+import { useDeferredValue, useEffect, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import type { Person } from '#/account/person'
 import { useBackClose } from '#/core/device/backStack'
@@ -13,7 +13,9 @@ import { useFriendBirthdays } from '#/profile/people/friendBirthdays'
 import { AdSlot } from '#/rewards/ads/AdSlot'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { PullRefresh } from '#/ui/kit/PullRefresh'
+import { SectionHeader } from '#/ui/kit/SectionHeader'
 import { useConfirm } from '#/ui/kit/useConfirm'
+import { useScrollProgress } from '#/ui/kit/useScrollProgress'
 import { FoldingSection } from './FoldingSection'
 import { FreshStrip } from './FreshStrip'
 import { InboxHeader } from './InboxHeader'
@@ -24,7 +26,6 @@ import { SelectionBar } from './SelectionBar'
 import { findThreads, isWaiting, sortThreads } from './sortThreads'
 import { ThreadRow } from './ThreadRow'
 import { usePicking } from './usePicking'
-import { useScrollProgress } from './useScrollProgress'
 
 /** An advertisement stands after so many conversations. */
 const BEFORE_AD = 4
@@ -50,7 +51,7 @@ export function MessagesTab({ active }: { active: boolean }) {
   const [playWith, setPlayWith] = useState<Person | null>(null)
   const [ask, question] = useConfirm()
   const page = useRef<HTMLDivElement>(null)
-  useScrollProgress(page)
+  useScrollProgress(page, 56, '--kv-msg-p')
   useFirstQuestions()
 
   const { main, quiet, fresh, archived, requests } = sortThreads(threads, now)
@@ -84,7 +85,10 @@ export function MessagesTab({ active }: { active: boolean }) {
     if (found)
       return (
         <section aria-live="polite">
-          <SectionTitle title={t('msg.search.results')} hint={found.length ? t('msg.search.count', { n: num(found.length) }) : undefined} />
+          <SectionHeader
+            title={t('msg.search.results')}
+            hint={found.length ? t('msg.search.count', { n: num(found.length) }) : undefined}
+          />
           {found.length ? found.map((thread) => row(thread)) : <p className="py-12 text-center text-ink-muted">{t('msg.search.none')}</p>}
         </section>
       )
@@ -99,7 +103,7 @@ export function MessagesTab({ active }: { active: boolean }) {
         {flavor.chat === 'open' && <RequestsCard threads={requests} onOpen={() => setRequestsOpen(true)} />}
         {main.length > 0 && (
           <section>
-            <SectionTitle title={t('msg.all.title')} hint={waiting ? t('msg.turn.hint', { n: num(waiting) }) : undefined} />
+            <SectionHeader title={t('msg.all.title')} hint={waiting ? t('msg.turn.hint', { n: num(waiting) }) : undefined} />
             <div className="flex flex-col gap-1">
               {main.slice(0, BEFORE_AD).map(mainRow)}
               {main.length >= BEFORE_AD && <AdSlot slot="messages.list.inline" />}
@@ -181,13 +185,6 @@ export function MessagesTab({ active }: { active: boolean }) {
     </div>
   )
 }
-
-const SectionTitle = ({ title, hint }: { title: string; hint?: ReactNode }) => (
-  <header className="flex items-baseline gap-2 px-1 pb-2">
-    <h2 className="h2">{title}</h2>
-    {hint && <span className="small text-ink-muted">{hint}</span>}
-  </header>
-)
 
 /** The clock of the whole list: it moves when the list does, and when somebody comes back to it. */
 function useNow(threads: unknown, active: boolean): number {

@@ -82,13 +82,12 @@ export function RequestsSheet({ open, onClose, threads, onOpenThread }: Requests
 
 function Request({ thread, onAccept, onDecline }: { thread: ChatThread; onAccept: () => void; onDecline: () => void }) {
   const t = useT()
-  const num = useNum()
   const locale = useLocale()
   const [now] = useState(Date.now)
   const { person, messages, last } = thread
   const first = messages.find(({ system }) => !system)
   const at = first?.at ?? last?.at
-  const ago = at === undefined ? null : agoLabel(at, now)
+  const ago = at === undefined ? null : agoLabel(at, now, locale)
   return (
     <li>
       <Card className="p-3">
@@ -100,7 +99,7 @@ function Request({ thread, onAccept, onDecline }: { thread: ChatThread; onAccept
               <bdi>{pick(person.bio, locale)}</bdi>
             </p>
           </div>
-          {ago && <span className="tiny shrink-0 text-ink-muted">{t(ago.key, { n: num(ago.n ?? 0) })}</span>}
+          {ago && <span className="tiny shrink-0 text-ink-muted">{ago}</span>}
         </div>
         <p className="mt-2 line-clamp-4 rounded-field bg-fill px-3 py-2">
           <bdi>{first ? previewText(first, locale) : last?.text}</bdi>

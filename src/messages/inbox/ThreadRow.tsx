@@ -5,7 +5,7 @@ import { agoLabel } from '#/messages/agoLabel'
 import type { ChatMessage, ChatThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import type { PeerActivity } from '#/messages/store/state'
-import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
+import { useLocale, useT } from '#/ui/i18n/hooks'
 import { pick } from '#/ui/i18n/translate'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { PersonName } from '#/ui/identity/PersonName'
@@ -33,12 +33,11 @@ interface ThreadRowProps {
 export const ThreadRow = memo(function ThreadRow({ thread, now, onOpen, onPlay, onPick, picking = false, picked = false }: ThreadRowProps) {
   const t = useT()
   const locale = useLocale()
-  const num = useNum()
   const activity = useMessages((state) => state.activity[thread.id])
   const { person, unread, priority, muted } = thread
   const press = useLongPress(onPick && (() => onPick(thread.id)))
   const last = shownLast(thread)
-  const ago = last && agoLabel(last.at, now)
+  const ago = last && agoLabel(last.at, now, locale)
   const waits = unread > 0
 
   return (
@@ -72,7 +71,7 @@ export const ThreadRow = memo(function ThreadRow({ thread, now, onOpen, onPlay, 
           {priority && <Star size={15} fill="currentColor" className="shrink-0 text-gold-metal" aria-label={t('msg.priority')} />}
           {muted && <BellOff size={14} className="shrink-0 text-ink-faint" aria-label={t('msg.muted')} />}
           <span className="flex-1" />
-          {ago && <span className={cn('tiny shrink-0', waits ? 'text-tone' : 'text-ink-muted')}>{t(ago.key, { n: num(ago.n ?? 0) })}</span>}
+          {ago && <span className={cn('tiny shrink-0', waits ? 'text-tone' : 'text-ink-muted')}>{ago}</span>}
         </p>
         <p className={cn('small mt-0.5 flex min-h-6 items-center gap-1.5', waits ? 'text-ink' : 'text-ink-muted')}>
           {activity ? <Activity activity={activity} /> : last ? <Preview message={last} waits={waits} /> : t('msg.row.nothingYet')}

@@ -1,3 +1,4 @@
+import { serverNow } from '#/core/net/serverClock'
 import { dayKey } from '#/lib/dayKey'
 import type { ChatThread } from '#/messages/records'
 import type { ChatCap } from './chatApi'
@@ -30,7 +31,7 @@ export function capLeft(state: CapState, gold: boolean): number {
   const { capServer: server } = state
   if (!server) return Math.max(0, FREE_FIRST_MESSAGES + today(state).capExtra - today(state).capUsed)
   if (server.left === null) return Number.POSITIVE_INFINITY
-  return server.resetsAt <= Date.now() ? (server.cap ?? Number.POSITIVE_INFINITY) : Math.max(0, server.left)
+  return server.resetsAt <= serverNow() ? (server.cap ?? Number.POSITIVE_INFINITY) : Math.max(0, server.left)
 }
 
 /** Whether the person has said anything here. */

@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { serverNow } from '#/core/net/serverClock'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { type ChatThread, toChatMessage } from '#/messages/records'
@@ -52,10 +53,10 @@ hearOutbox({
     if (why === 'chat_cap') {
       const { cap, resets_at } = fieldsOf(reply)
       const { capServer, setCap } = useMessages.getState()
-      const until = numberOf(resets_at) ?? capServer?.resetsAt ?? Date.now() + 3_600_000
+      const until = numberOf(resets_at) ?? capServer?.resetsAt ?? serverNow() + 3_600_000
       setCap({ cap: numberOf(cap) ?? capServer?.cap ?? null, left: 0, resets_at: until })
-      sayTrouble(why)
-    } else if (isNews && (why === 'media_cap' || why === 'gold_required')) sayTrouble(why)
+    }
+    if (isNews && (why === 'chat_cap' || why === 'media_cap' || why === 'gold_required')) sayTrouble(why)
   },
 })
 

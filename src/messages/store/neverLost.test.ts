@@ -272,6 +272,30 @@ test('a message refused for the daily cap stays with its reason, over a restart 
   expect(posts()).toHaveLength(3)
 })
 
+test('a clock that is a day ahead neither frees the daily cap early nor says it at every occasion', async () => {
+  const { currentAlert, clearAlert } = await import('#/ui/kit/alertStore')
+  const { noteServerTime } = await import('#/core/net/serverClock')
+  const resets_at = Date.now() + 3_600_000
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000 })
+  noteServerTime(Date.now() - 86_400_000, 0)
+  server.standIn.trouble({ on: POST, status: 503 })
+  server.standIn.trouble({ on: POST, status: 429, body: { error: 'chat_cap', cap: 5, resets_at }, times: 2 })
+  write('a')
+  await until(() => expect(currentAlert()?.id).toBe('chat.chat_cap'))
+  clearAlert()
+  online()
+  const { capLeft } = await import('./firstMessages')
+  expect(capLeft(app.useMessages.getState(), false)).toBe(0)
+  expect(posts()).toHaveLength(2)
+  // Gold that only this phone believes in lets it be asked for, and refused again.
+  const { useWalletStore } = await import('#/rewards/walletStore')
+  useWalletStore.getState().extendGold(30)
+  await until(() => expect(posts()).toHaveLength(3))
+  await failed()
+  expect(currentAlert()).toBeNull()
+  vi.useRealTimers()
+})
+
 test('a message taken back while it was on its way is nobody’s', async () => {
   server.standIn.trouble({ on: POST, delayMs: 60 })
   write('a')

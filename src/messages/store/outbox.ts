@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { ApiError } from '#/core/net/apiClient'
+import { serverNow } from '#/core/net/serverClock'
 import { forgetWithOwner, keptOwner } from '#/lib/keptStore'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { readText, writeText } from '#/lib/storedText'
@@ -38,7 +39,7 @@ export interface OutboxEntry extends Letter {
   at: number
   state: MessageState
   refused?: Refusal
-  /** Until then the server takes no more of these. */
+  /** Until then, by its own clock, the server takes no more of these. */
   until?: number
   /** The server's copy that seems to be this one, while its answer is awaited. */
   shownAs?: string
@@ -190,7 +191,8 @@ export const hearOutbox = (given: OutboxEars): void => {
 
 interface Run {
   attempts: number
-  isFirst: boolean
+  /** The person hasn't heard of a refusal yet. */
+  isNews: boolean
   isRunning?: boolean
   timer?: ReturnType<typeof setTimeout>
 }
@@ -217,7 +219,7 @@ function sendNext(threadId: number): void {
 
 async function attempt(entry: OutboxEntry): Promise<void> {
   const { clientId, threadId } = entry
-  const run: Run = runs.get(clientId) ?? { attempts: 0, isFirst: true }
+  const run: Run = runs.get(clientId) ?? { attempts: 0, isNews: true }
   runs.set(clientId, run)
   run.attempts++
   run.isRunning = true
@@ -231,7 +233,6 @@ async function attempt(entry: OutboxEntry): Promise<void> {
     run.isRunning = false
     if (entryOf(clientId)) fail(entry, run, error)
   }
-  run.isFirst = false
   if (!entryOf(clientId)) runs.delete(clientId)
   sendNext(threadId)
 }
@@ -245,9 +246,10 @@ function fail({ clientId }: OutboxEntry, run: Run, error: unknown): void {
     const refused = code as Refusal
     const reply = (error as ApiError).body
     const pause = refused === 'media_cap' ? 24 * HOUR_MS : refused === 'chat_cap' ? HOUR_MS : null
-    const until = pause === null ? undefined : (numberOf(fieldsOf(reply).resets_at) ?? now() + pause)
+    const until = pause === null ? undefined : (numberOf(fieldsOf(reply).resets_at) ?? serverNow() + pause)
     change(clientId, { state: refused === 'media_cap' ? 'held' : 'failed', refused, until, shownAs: undefined })
-    ears?.refused(refused, reply, run.isFirst)
+    ears?.refused(refused, reply, run.isNews)
+    run.isNews = false
     return
   }
   const pause = RETRY_AFTER_MS[run.attempts - 1]
@@ -267,7 +269,7 @@ function start(clientId: string): void {
 export function retryEntry(clientId: string, isAsked = false): void {
   const run = runs.get(clientId)
   if (run) run.attempts = 0
-  if (run && isAsked) run.isFirst = true
+  if (run && isAsked) run.isNews = true
   start(clientId)
 }
 
@@ -275,7 +277,7 @@ export function retryEntry(clientId: string, isAsked = false): void {
 function mayGo({ refused, until = 0 }: OutboxEntry): boolean {
   if (!refused) return true
   if (useWalletStore.getState().gold) return refused !== 'voice_too_large'
-  return (refused === 'media_cap' || refused === 'chat_cap') && until <= now()
+  return (refused === 'media_cap' || refused === 'chat_cap') && until <= serverNow()
 }
 
 /** Sends what waits, but for what has its next attempt already, or can't go yet. */

@@ -223,7 +223,7 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
             disabled={capped || (sends && !canSend && !flash)}
             className={cn(
               ROUND,
-              'bg-brand bg-sheen text-on-brand shadow-glow-brand inset-shadow-lit disabled:bg-surface-3 disabled:bg-none disabled:text-ink-faint disabled:shadow-none',
+              'touch-none bg-brand bg-sheen text-on-brand shadow-glow-brand inset-shadow-lit disabled:bg-surface-3 disabled:bg-none disabled:text-ink-faint disabled:shadow-none',
               flash > 0 && 'go-flash',
             )}
             // The message stands there before the finger has left the button, and the keyboard stays.

@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
+import { agoLabel } from '#/messages/agoLabel'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { findGameLinks } from '#/ui/rules/gameLinks'
 import { bigEmojiOf } from './bigEmoji'
 import { clampWithin, dragged, pinched } from './photoZoom'
-import { agoLabel, dayLabel, lastSeenLabel } from './timeLabels'
+import { dayLabel, lastSeenLabel } from './timeLabels'
 
 await loadTexts()
 const MINUTE = 60_000

@@ -1,6 +1,19 @@
-import type { PointerEvent, ReactNode } from 'react'
+import { type PointerEvent, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { usePermission } from '#/core/device/permissions'
 import type { ChatVoice } from '#/messages/records'
+import { useWalletStore } from '#/rewards/walletStore'
 import type { TextKey } from '#/ui/i18n/translate'
+import { type HoldEnd, holdToSpeak } from './holdToSpeak'
+import { createLiveWave } from './liveWave'
+import { MicPermissionSheet } from './MicPermissionSheet'
+import type { MicTake } from './micRecorder'
+import { useMicRecorder } from './useMicRecorder'
+import { VoiceStrip } from './VoiceStrip'
+import { pauseVoice } from './voicePlayer'
+
+const LONGEST_MS = 60_000
+const LONGEST_GOLD_MS = 300_000
 
 interface VoiceRecorderOptions {
   onVoice: (voice: ChatVoice) => void
@@ -14,9 +27,172 @@ interface VoiceRecorderOptions {
 interface VoiceRecorder {
   /** It stands in place of the text field. */
   active: boolean
-  /** Null: this build can't record. */
-  press: ((event: PointerEvent<HTMLElement>) => void) | null
+  press: (event: PointerEvent<HTMLElement>) => void
   node: ReactNode
 }
 
-export const useVoiceRecorder = (_: VoiceRecorderOptions): VoiceRecorder => ({ active: false, press: null, node: null })
+type Mode = 'idle' | 'holding' | 'locked' | 'preview'
+
+/** A button that is held to speak: let go to send, slide aside to throw away, slide up or just tap to speak without a finger. */
+export function useVoiceRecorder({ onVoice, onNotice, onRecording, blocked }: VoiceRecorderOptions): VoiceRecorder {
+  const isGold = useWalletStore(({ gold }) => gold)
+  const permission = usePermission('microphone')
+  const strip = useRef<HTMLDivElement>(null)
+  const [wave] = useState(() => createLiveWave(() => strip.current))
+  const [mode, setMode] = useState<Mode>('idle')
+  const [take, setTake] = useState<MicTake | null>(null)
+  const [isSheetOpen, setSheetOpen] = useState(false)
+  /** What holds between two renders. */
+  const now = useRef<Mode>('idle')
+  const letGo = useRef<() => void>(undefined)
+
+  const go = (next: Mode) => {
+    now.current = next
+    setMode(next)
+  }
+
+  const mic = useMicRecorder({
+    maxMs: isGold ? LONGEST_GOLD_MS : LONGEST_MS,
+    onFrame: wave.draw,
+    onLimit: () => {
+      haptic('warning')
+      letGo.current?.()
+      mic.stop(now.current === 'locked' ? 'keep' : 'send')
+    },
+    onTooShort: () => {
+      go('idle')
+      onNotice('chat.voice.tooShort')
+    },
+    onDone: (done, how) => {
+      letGo.current?.()
+      if (how === 'keep') {
+        haptic('select')
+        setTake(done)
+        return go('preview')
+      }
+      haptic('medium')
+      go('idle')
+      onVoice(done)
+    },
+  })
+
+  const isAudible = mic.phase === 'recording' || mic.phase === 'locked'
+  const tell = useEffectEvent(onRecording)
+  useEffect(() => {
+    if (!isAudible) return
+    tell(true)
+    return () => tell(false)
+  }, [isAudible])
+
+  const follow = useEffectEvent((phase: typeof mic.phase) => {
+    if (phase === 'asking' || phase === 'recording' || phase === 'locked') return
+    // The preview stays; anything else has ended without sound.
+    if (now.current !== 'preview') go('idle')
+    if (phase === 'idle') return
+    letGo.current?.()
+    mic.dismiss()
+    if (phase === 'blocked') setSheetOpen(true)
+    else onNotice(`chat.voice.${phase}`)
+  })
+  useEffect(() => follow(mic.phase), [mic.phase])
+  useEffect(() => () => letGo.current?.(), [])
+
+  function begin(next: 'holding' | 'locked'): void {
+    wave.reset()
+    // It would be heard in the recording.
+    pauseVoice()
+    go(next)
+    void mic.start()
+    if (next === 'locked') mic.lock()
+  }
+
+  function endHold(how: HoldEnd): void {
+    if (now.current !== 'holding') return
+    const isOpening = strip.current?.dataset.arming !== undefined
+    if (how === 'locked' || (isOpening && how !== 'thrown')) {
+      mic.lock()
+      go('locked')
+    } else if (how === 'send') mic.stop()
+    else {
+      mic.cancel()
+      go('idle')
+      if (how === 'short') onNotice('chat.voice.tooShort')
+    }
+  }
+
+  async function ask(): Promise<void> {
+    haptic('select')
+    const answer = await permission.request()
+    if (answer === 'granted') {
+      haptic('success')
+      begin('locked')
+    } else if (answer === 'blocked') setSheetOpen(true)
+    else onNotice(answer === 'unavailable' ? 'chat.voice.unavailable' : 'chat.voice.denied')
+  }
+
+  function press(event: PointerEvent<HTMLElement>): void {
+    if (blocked || now.current !== 'idle') return
+    if (permission.state === 'blocked') {
+      haptic('warning')
+      setSheetOpen(true)
+    } else if (permission.state === 'prompt' || permission.state === 'denied') {
+      event.preventDefault()
+      void ask()
+    } else {
+      haptic('medium')
+      begin('holding')
+      letGo.current = holdToSpeak(event, () => strip.current, endHold)
+    }
+  }
+
+  function drop(): void {
+    haptic('warning')
+    if (take) URL.revokeObjectURL(take.src)
+    setTake(null)
+    mic.cancel()
+    go('idle')
+  }
+
+  function send(): void {
+    if (take) {
+      haptic('medium')
+      setTake(null)
+      go('idle')
+      onVoice(take)
+    } else mic.stop()
+  }
+
+  function closeSheet(): void {
+    setSheetOpen(false)
+    void permission.refresh()
+  }
+
+  return {
+    active: mode !== 'idle',
+    press,
+    node: (
+      <>
+        {mode !== 'idle' && (
+          <VoiceStrip
+            ref={strip}
+            mode={mode}
+            take={take}
+            arming={mic.phase === 'asking'}
+            onDrop={drop}
+            onReview={() => mic.stop('keep')}
+            onSend={send}
+          />
+        )}
+        <MicPermissionSheet
+          open={isSheetOpen}
+          state="blocked"
+          onClose={closeSheet}
+          onReady={() => {
+            closeSheet()
+            begin('locked')
+          }}
+        />
+      </>
+    ),
+  }
+}

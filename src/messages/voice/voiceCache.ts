@@ -1,5 +1,78 @@
+import { create } from 'zustand'
+import { kept } from '#/lib/keptStore'
+import { useVoicePlayerStore } from './voicePlayerStore'
+
 /** Where voice notes stay once they were heard, by their address. */
 export const VOICE_CACHE = 'kv-voice-v1'
+
+interface NotesMark {
+  own: boolean
+}
+/** Whether the notes there are this person's: the mark goes with its owner, and `dropOthersNotes` finds it missing. */
+const useNotesMark = create<NotesMark>()(kept((): NotesMark => ({ own: false }), { name: 'kv.voice' }))
+
+/** Addresses within the page of the notes that it has heard, by their own. */
+const urls = new Map<string, string>()
+function keepUrl(src: string, note: Blob): string {
+  const url = URL.createObjectURL(note)
+  urls.set(src, url)
+  return url
+}
+
+/** A note that was heard before; null: it has to be fetched. */
+export async function cachedVoiceUrl(src: string): Promise<string | null> {
+  const known = urls.get(src)
+  if (known) return known
+  try {
+    const reply = await (await caches.open(VOICE_CACHE)).match(src)
+    return reply ? keepUrl(src, await reply.blob()) : null
+  } catch {
+    // not every web view has such a cache
+    return null
+  }
+}
+
+/** Fetches a note and keeps it. `onProgress` hears the share that has come, or -1 where the whole isn't known. */
+export async function downloadVoice(src: string, onProgress: (share: number) => void, signal: AbortSignal): Promise<string> {
+  const reply = await fetch(src, { signal })
+  if (!reply.ok || !reply.body) throw new Error(`voice ${reply.status}`)
+  const total = Number(reply.headers.get('Content-Length')) || 0
+  const type = reply.headers.get('Content-Type') ?? 'audio/webm'
+  onProgress(total ? 0 : -1)
+  const chunks: BlobPart[] = []
+  let received = 0
+  const reader = reply.body.getReader()
+  for (let part = await reader.read(); !part.done; part = await reader.read()) {
+    chunks.push(part.value)
+    received += part.value.length
+    if (total) onProgress(Math.min(1, received / total))
+  }
+  const note = new Blob(chunks, { type })
+  void store(src, note)
+  return keepUrl(src, note)
+}
+
+async function store(src: string, note: Blob): Promise<void> {
+  try {
+    const headers = { 'Content-Type': note.type, 'Content-Length': String(note.size) }
+    useNotesMark.setState({ own: true })
+    await (await caches.open(VOICE_CACHE)).put(src, new Response(note, { headers }))
+  } catch {
+    // it plays from memory
+  }
+}
+
+/** For a note that turned out not to be one, such as the page of a hotel's network: the next try fetches it anew. */
+export async function dropVoice(src: string): Promise<void> {
+  const url = urls.get(src)
+  if (url) URL.revokeObjectURL(url)
+  urls.delete(src)
+  try {
+    await (await caches.open(VOICE_CACHE)).delete(src)
+  } catch {
+    // there is none
+  }
+}
 
 export async function voiceCacheStats(): Promise<{ count: number; bytes: number }> {
   try {
@@ -8,15 +81,22 @@ export async function voiceCacheStats(): Promise<{ count: number; bytes: number 
     const bytes = replies.map((reply) => Number(reply?.headers.get('Content-Length')) || 0)
     return { count: replies.length, bytes: bytes.reduce((sum, size) => sum + size, 0) }
   } catch {
-    // not every web view has such a cache
     return { count: 0, bytes: 0 }
   }
 }
 
 export async function clearVoiceCache(): Promise<void> {
+  // The player may still read from one of them.
+  if (useVoicePlayerStore.getState().id === null) for (const url of urls.values()) URL.revokeObjectURL(url)
+  urls.clear()
   try {
     await caches.delete(VOICE_CACHE)
   } catch {
     // there is none
   }
+}
+
+/** Removes what somebody else has heard on this phone. */
+export async function dropOthersNotes(): Promise<void> {
+  if (!useNotesMark.getState().own) await clearVoiceCache()
 }

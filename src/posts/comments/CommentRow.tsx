@@ -1,9 +1,9 @@
 import { ChevronDown, Heart } from 'lucide-react'
-import { type MouseEvent, memo, useState } from 'react'
+import { type MouseEvent, memo, type ReactNode, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { agoLabel } from '#/messages/agoLabel'
 import { useLongPress } from '#/messages/inbox/useLongPress'
-import { useCount, useNum, useT } from '#/ui/i18n/hooks'
+import { useCount, useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { Photo } from '#/ui/identity/Photo'
 import { StyledName } from '#/ui/identity/StyledName'
@@ -60,22 +60,23 @@ export function CommentRow({ thread, isHidden, open, onToggle, ...props }: Comme
   const count = Math.max(line.replies, kids.length)
   return (
     <article className="[contain-intrinsic-size:auto_72px] [content-visibility:auto]">
-      <Line {...props} />
-      {!removed && count > 0 && (
-        <button
-          type="button"
-          aria-expanded={open}
-          className="hit tiny ms-16 flex min-h-7 items-center gap-1.5 font-bold text-brand-strong"
-          onClick={() => {
-            haptic('light')
-            onToggle(id)
-          }}
-        >
-          <span aria-hidden="true" className="h-px w-4.5 bg-current opacity-50" />
-          {open ? t('explore.comment.hideReplies') : t('explore.comment.showReplies', { n: num(count) })}
-          <ChevronDown aria-hidden="true" size={14} className={cn('transition-transform duration-200', open && 'rotate-180')} />
-        </button>
-      )}
+      <Line {...props}>
+        {count > 0 && (
+          <button
+            type="button"
+            aria-expanded={open}
+            className="hit flex items-center gap-1.5 text-brand-strong"
+            onClick={() => {
+              haptic('light')
+              onToggle(id)
+            }}
+          >
+            <span aria-hidden="true" className="h-px w-4.5 bg-current opacity-50" />
+            {open ? t('explore.comment.hideReplies') : t('explore.comment.showReplies', { n: num(count) })}
+            <ChevronDown aria-hidden="true" size={14} className={cn('transition-transform duration-200', open && 'rotate-180')} />
+          </button>
+        )}
+      </Line>
       {(open || removed) && (
         <div>
           {loading && !kids.length && (
@@ -92,7 +93,7 @@ export function CommentRow({ thread, isHidden, open, onToggle, ...props }: Comme
   )
 }
 
-const Line = memo(function Line({ line, now, owner, onHold, ...actions }: LineProps) {
+const Line = memo(function Line({ line, now, owner, onHold, children, ...actions }: LineProps & { children?: ReactNode }) {
   const t = useT()
   const { id, author, body, gif, removed, send } = line
   const isReply = line.parent !== null
@@ -138,7 +139,13 @@ const Line = memo(function Line({ line, now, owner, onHold, ...actions }: LinePr
           {line.authorLiked && <LikedByOwner {...owner} />}
         </div>
         {body && (
-          <p dir="auto" className={cn('wrap-anywhere [text-align:-webkit-match-parent] whitespace-pre-wrap text-[14px] leading-6', isLong && !whole && 'line-clamp-4')}>
+          <p
+            dir="auto"
+            className={cn(
+              'wrap-anywhere [text-align:-webkit-match-parent] whitespace-pre-wrap text-[14px] leading-6',
+              isLong && !whole && 'line-clamp-4',
+            )}
+          >
             <MentionText text={body} onProfile={actions.onProfile} />
           </p>
         )}
@@ -160,10 +167,15 @@ const Line = memo(function Line({ line, now, owner, onHold, ...actions }: LinePr
           />
         )}
         {send !== 'ok' && <CommentSendState line={line} onRetry={actions.onRetry} onDrop={actions.onDrop} />}
-        {send === 'ok' && !isReply && (
-          <button type="button" className="hit tiny min-h-7 font-bold text-ink-muted" onClick={() => actions.onReply(line)}>
-            {t('explore.comment.reply')}
-          </button>
+        {!isReply && (
+          <div className="tiny flex min-h-7 items-center gap-4 font-bold text-ink-muted">
+            {send === 'ok' && (
+              <button type="button" className="hit" onClick={() => actions.onReply(line)}>
+                {t('explore.comment.reply')}
+              </button>
+            )}
+            {children}
+          </div>
         )}
       </div>
       {send === 'ok' && <LikeLine line={line} size={isReply ? 17 : 20} onLike={() => actions.onLike(id)} />}
@@ -172,10 +184,7 @@ const Line = memo(function Line({ line, now, owner, onHold, ...actions }: LinePr
 })
 
 function Age({ at, now }: { at: number; now: number }) {
-  const t = useT()
-  const num = useNum()
-  const { key, n } = agoLabel(at, now)
-  return <span className="shrink-0 text-ink-faint">· {t(key, n === undefined ? undefined : { n: num(n) })}</span>
+  return <span className="shrink-0 text-ink-faint">· {agoLabel(at, now, useLocale())}</span>
 }
 
 function LikedByOwner({ src, fallback }: LineProps['owner']) {

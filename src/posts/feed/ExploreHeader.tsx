@@ -1,5 +1,5 @@
 import { Bell, Search, SlidersHorizontal } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { useUnreadNotifications } from '#/notifications/useUnreadNotifications'
@@ -7,9 +7,12 @@ import { usePick, useT } from '#/ui/i18n/hooks'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { cn } from '#/ui/kit/cn'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
+import { useScrollProgress } from '#/ui/kit/useScrollProgress'
 import { DEMO_TAG_LABELS } from '../exploreTopics'
 
 const HINT_ROTATE_MS = 3200
+/** After so much of the scroll its ground is there. */
+const GROUND_PX = 24
 
 interface ExploreHeaderProps {
   active: boolean
@@ -26,8 +29,10 @@ interface ExploreHeaderProps {
 export function ExploreHeader({ active, filters = 0, tags, onBell, onSearch, onFilter }: ExploreHeaderProps) {
   const t = useT()
   const unread = useUnreadNotifications()
+  const header = useRef<HTMLElement>(null)
+  useScrollProgress(header, GROUND_PX, '--kv-exp-p')
   return (
-    <header className="explore-header sticky top-0 z-20 flex items-center gap-2 px-4 pt-[calc(var(--kv-safe-top)+8px)] pb-2">
+    <header ref={header} className="explore-header sticky top-0 z-20 flex items-center gap-2 px-4 pt-[calc(var(--kv-safe-top)+8px)] pb-2">
       <HeaderButton round label={t('explore.bell')} icon={<Bell size={20} />} count={unread} onClick={onBell} />
       <button
         type="button"

@@ -2,7 +2,9 @@ import { MemoryRouter, useLocation } from 'react-router'
 import { beforeEach, expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { type Bootstrap, useBootstrapStore } from '#/account/bootstrapStore'
 import { EMPTY_PERSON, type Person } from '#/account/person'
+import { apiRequest } from '#/core/net/apiClient'
 import { setLocale } from '#/ui/i18n/locale'
 import '#/ui/theme.css'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
@@ -31,6 +33,8 @@ beforeEach(async () => {
   setLocale('en')
   useExploreSettings.getState().reset()
   await signIn()
+  // It names the cities.
+  useBootstrapStore.setState({ data: (await apiRequest('/app/bootstrap')) as Bootstrap })
 })
 
 test('a long feed keeps few tiles, and each stays where it was', async () => {

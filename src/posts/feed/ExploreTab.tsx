@@ -2,7 +2,7 @@ import { Plus } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { useNavigate, useSearchParams } from 'react-router'
 import { useMeasuringPoint } from '#/account/measuringPoint'
-import { isMe as isOwnId, useIsMe } from '#/account/ownIdentity'
+import { useIsMe } from '#/account/ownIdentity'
 import type { Person } from '#/account/person'
 import { haptic } from '#/core/device/haptics'
 import { useSessionStore } from '#/core/net/sessionStore'
@@ -16,6 +16,7 @@ import { bilingual } from '#/ui/i18n/bilingual'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { PullRefresh } from '#/ui/kit/PullRefresh'
+import { SectionHeader } from '#/ui/kit/SectionHeader'
 import { Sheet } from '#/ui/kit/Sheet'
 import type { ExploreFilter } from '../exploreTopics'
 import { InfiniteSentinel } from '../InfiniteSentinel'
@@ -24,8 +25,6 @@ import { OfflineState } from '../OfflineState'
 import type { ExploreBlock, Post } from '../post'
 import { usePostActions } from '../postActions'
 import { openPromoteSheet } from '../promoteSheetStore'
-import { SectionHeader } from '../SectionHeader'
-import { useScrollProgress } from '../useScrollProgress'
 import { BentoGrid } from './BentoGrid'
 import { BentoSkeleton } from './BentoSkeleton'
 import { ExploreBanners } from './banners/ExploreBanners'
@@ -34,7 +33,7 @@ import { composeFeed, MINE, postsOf, withMine } from './composeFeed'
 import { ExploreChips } from './ExploreChips'
 import { ExploreFilterSheet } from './ExploreFilterSheet'
 import { ExploreHeader } from './ExploreHeader'
-import { useExploreFeed, useExploreFeedStore } from './exploreFeed'
+import { FEED, useExploreFeed, useExploreFeedStore } from './exploreFeed'
 import { activeFilterCount, useExploreSettings } from './exploreSettings'
 import { MyPostsStrip } from './MyPostsStrip'
 import { openPostInList } from './openPost'
@@ -42,7 +41,6 @@ import { ExploreSearchSheet } from './search/ExploreSearchSheet'
 import { useTrendingTags } from './search/searchTags'
 import './explore.css'
 
-const HEADER_PX = 24
 const LOOK_AHEAD_PX = 1400
 const NO_BLOCKS: readonly ExploreBlock[] = []
 
@@ -52,8 +50,6 @@ export function ExploreTab({ active }: { active: boolean }) {
   const num = useNum()
   const navigate = useNavigate()
   const scroller = useRef<HTMLDivElement>(null)
-  const page = useRef<HTMLDivElement>(null)
-  useScrollProgress(page, HEADER_PX, '--kv-exp-p')
 
   const [chip, setChip] = useState<ExploreFilter>('all')
   /** The words that the search begins with; null while it is closed. */
@@ -65,7 +61,7 @@ export function ExploreTab({ active }: { active: boolean }) {
   const { source, loaded, state } = useSource()
   const { load, more } = useExploreFeedStore.getState()
   const cursors = useExploreFeedStore((feed) => feed.cursors)
-  const paging = useExploreFeedStore((feed) => feed.paging)
+  const isPaging = useExploreFeedStore(({ paging }) => !!paging[FEED])
   const stuck = useExploreFeedStore((feed) => feed.stuck)
   const own = useLocalPosts(({ posts }) => posts)
   const isMe = useIsMe()
@@ -80,6 +76,7 @@ export function ExploreTab({ active }: { active: boolean }) {
     filters: settings,
     from: useMeasuringPoint(),
   })
+  const gold = useWalletStore((wallet) => wallet.gold)
   const tags = useTrendingTags(active)
 
   useEffect(() => useBadgeStore.getState().setAt('explore.open', 1), [])
@@ -93,7 +90,7 @@ export function ExploreTab({ active }: { active: boolean }) {
     if (place >= 0) openPostInList(navigate, feed.road, place)
   }
   const openPerson = (person: Person) => {
-    if (isOwnId(person.id)) navigate('/me')
+    if (isMe(person.id)) navigate('/me')
     else openPersonSheet(person)
   }
   const run = (what: BannerRun) => {
@@ -116,7 +113,7 @@ export function ExploreTab({ active }: { active: boolean }) {
         data-tab-scroller={active ? '' : undefined}
         className="absolute inset-0 scrollbar-none overflow-y-auto overscroll-contain"
       >
-        <div ref={page} className="relative mx-auto min-h-full max-w-xl pb-[calc(112px+var(--kv-safe-bottom))]">
+        <div className="relative mx-auto min-h-full max-w-xl pb-[calc(112px+var(--kv-safe-bottom))]">
           <div aria-hidden="true" className="explore-dusk" />
           <PullRefresh scroller={scroller} onRefresh={load} enabled={loaded && search === null} />
           <ExploreHeader
@@ -129,7 +126,7 @@ export function ExploreTab({ active }: { active: boolean }) {
           />
           <ExploreBanners active={active} onRun={run} />
           <div className="pt-2 pb-4">
-            <ExploreChips chip={chip} counts={feed.counts} gold={useWalletStore(({ gold }) => gold)} onChange={setChip} />
+            <ExploreChips chip={chip} counts={feed.counts} gold={gold} onChange={setChip} />
           </div>
           <div className="flex flex-col gap-6 px-4">
             {state === 'loading' && <BentoSkeleton />}
@@ -142,22 +139,17 @@ export function ExploreTab({ active }: { active: boolean }) {
                 ) : (
                   <BentoGrid posts={block.posts} onOpen={open} />
                 )}
-                {loaded && chip === 'all' && cursors[block.key] && (
-                  <InfiniteSentinel
-                    root={scroller}
-                    margin={LOOK_AHEAD_PX}
-                    loading={!!paging[block.key]}
-                    failed={stuck[block.key]}
-                    onMore={() => more(block.key)}
-                  />
-                )}
               </section>
             ))}
-            {!feed.blocks.length && state === 'ready' && (
+            {!feed.blocks.length && state === 'ready' && !isPaging && (
               <div className="flex flex-col items-center gap-4 py-16 text-center text-ink-muted">
                 <p>{t(narrowed ? 'explore.empty.narrow' : 'explore.empty')}</p>
                 {narrowed > 0 && <Button onClick={() => setFiltering(true)}>{t('explore.set.title')}</Button>}
               </div>
+            )}
+            {/* Also where the filters leave nothing of what has come so far. */}
+            {loaded && chip === 'all' && cursors[FEED] && (
+              <InfiniteSentinel root={scroller} margin={LOOK_AHEAD_PX} loading={isPaging} failed={stuck[FEED]} onMore={() => more(FEED)} />
             )}
           </div>
         </div>

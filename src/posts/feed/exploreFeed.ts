@@ -7,7 +7,8 @@ import { fieldsOf, textOf } from '#/lib/readFields'
 import { type ExploreBlock, type Post, toPosts } from '../post'
 
 const PAGE = 24
-const FEED = 'feed'
+/** The key of the one block that the server sends. */
+export const FEED = 'feed'
 
 export interface PostsPage {
   posts: Post[]

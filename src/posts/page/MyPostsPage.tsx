@@ -40,7 +40,7 @@ export function MyPostsPage() {
       <Card className="py-4">
         <StatRow
           stats={[
-            { label: t('explore.viewer.like'), value: count(sum('likes')), icon: <Heart size={14} />, tone: 'love' },
+            { label: t('me.stat.likes'), value: count(sum('likes')), icon: <Heart size={14} />, tone: 'love' },
             { label: t('me.posts.views'), value: count(sum('views')), icon: <Eye size={14} /> },
           ]}
         />

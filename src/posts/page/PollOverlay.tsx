@@ -5,31 +5,7 @@ import { useCount, usePercent, usePick, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import type { PostVote } from '../post'
 import { usePostActions } from '../postActions'
-
-interface PollResult {
-  /** The option that the person has chosen. */
-  choice: number | null
-  counts: readonly number[]
-  total: number
-  closed: boolean
-}
-
-/** How a poll stands, with the person's own vote in it. */
-export function pollResult(
-  { options, mine = null, closesAt }: PostVote,
-  voted?: number,
-  tally?: { counts: readonly number[]; total: number },
-  now = Date.now(),
-): PollResult {
-  const known = options.map(({ votes }, k) => votes + (mine === null && k === voted ? 1 : 0))
-  const counts = tally ? options.map((_, k) => tally.counts[k] ?? 0) : known
-  return {
-    choice: voted ?? mine,
-    counts,
-    total: tally?.total ?? known.reduce((sum, votes) => sum + votes, 0),
-    closed: !!closesAt && closesAt <= now,
-  }
-}
+import { pollResult } from './pollResult'
 
 /** A poll over its post: a question that opens into its answers. */
 export function PollOverlay({ id, vote }: { id: number; vote: PostVote }) {

@@ -2,6 +2,7 @@ import { Volume2, VolumeX } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { usePick, useT } from '#/ui/i18n/hooks'
+import { cn } from '#/ui/kit/cn'
 import { RoundButton } from '#/ui/kit/RoundButton'
 import { logActivity } from '../activityLog'
 import { BlurImage } from '../BlurImage'
@@ -109,7 +110,14 @@ export function ReelPage({ post, live, bare, sound, onSound, ...actions }: ReelP
 
   return (
     <>
-      {!single && colours && <img src={colours} alt="" draggable={false} className="absolute inset-0 size-full scale-110 opacity-45" />}
+      {!single && (colours || post.src) && (
+        <img
+          src={colours ?? post.src}
+          alt=""
+          draggable={false}
+          className={cn('absolute inset-0 size-full scale-115 object-cover opacity-45', !colours && 'blur-[28px]')}
+        />
+      )}
       <div className="absolute inset-0 grid place-items-center">
         {single ? (
           media

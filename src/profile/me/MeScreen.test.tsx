@@ -32,7 +32,7 @@ beforeEach(async () => {
 async function lookIn(name: string): Promise<void> {
   const { token } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
   const headers = { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' }
-  await fetch(`${buildSettings.apiRoot}/me`, { method: 'PATCH', headers, body: JSON.stringify({ name }) })
+  await fetch(`${buildSettings.apiRoot}/me/profile`, { method: 'PATCH', headers, body: JSON.stringify({ name }) })
   await fetch(`${buildSettings.apiRoot}/views`, { method: 'POST', headers, body: JSON.stringify({ ids: [Number(me)] }) })
 }
 async function readCounts(): Promise<void> {
@@ -75,7 +75,7 @@ test('the figure of today’s visits opens as many people, and gold says who the
 test('a link opens the visits, and leaves the page’s own address', async () => {
   await open('/me?sheet=views')
   await expect.element(page.getByRole('dialog', { name: 'Who viewed you' })).toBeVisible()
-  await expect.element(page.getByRole('status').last()).toHaveTextContent(/^\/me$/)
+  await expect.poll(() => document.querySelector('output')?.textContent).toBe('/me')
 })
 
 test('without people around there is nobody who looked, and the face opens its photos', async () => {

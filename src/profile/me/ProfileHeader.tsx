@@ -100,7 +100,9 @@ export function ProfileHeader({ active }: { active: boolean }) {
             navigate('/settings/profile')
           }}
         >
-          <span className={cn('line-clamp-2', !bio && 'text-ink-faint')}>{bio || t('me.bio.empty')}</span>
+          <span className={cn('line-clamp-2', !bio && 'text-ink-faint')}>
+            <bdi>{bio || t('me.bio.empty')}</bdi>
+          </span>
           <Pencil size={14} aria-hidden="true" className="mt-1 shrink-0 text-ink-faint" />
         </button>
         {around && (place || online) && (

@@ -2,7 +2,7 @@ import { Plus } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
 import { openStoreSheet } from '#/rewards/wallet/storeSheet'
 import { useWalletStore } from '#/rewards/walletStore'
-import { useCount, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 
 const CURRENCIES = [
@@ -13,7 +13,7 @@ const CURRENCIES = [
 /** Both balances, each the way to more of it. */
 export function WalletChip() {
   const t = useT()
-  const count = useCount()
+  const num = useNum()
   const { diamonds, coins } = useWalletStore()
   const balances = { gem: diamonds, coin: coins }
   return (
@@ -22,7 +22,7 @@ export function WalletChip() {
         <button
           key={currency}
           type="button"
-          aria-label={`${t(`me.wallet.buy.${currency}`)}: ${count(balances[currency])}`}
+          aria-label={`${t(`me.wallet.buy.${currency}`)}: ${num(balances[currency])}`}
           className="small inline-flex h-7 items-center gap-1 px-2 font-bold tabular-nums transition duration-150 ease-kv active:scale-95"
           onClick={() => {
             haptic('select')
@@ -30,7 +30,7 @@ export function WalletChip() {
           }}
         >
           <Art size={18} />
-          {count(balances[currency])}
+          {num(balances[currency])}
           <span className="grid size-3.5 place-items-center rounded-full bg-brand text-on-brand">
             <Plus size={10} strokeWidth={3.5} aria-hidden="true" />
           </span>

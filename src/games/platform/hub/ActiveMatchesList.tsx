@@ -6,11 +6,11 @@ import { PersonName } from '#/ui/identity/PersonName'
 import { cn } from '#/ui/kit/cn'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
+import { SectionHeader } from '#/ui/kit/SectionHeader'
 import { splitCountdown } from '../splitCountdown'
 import type { ActiveMatch, Pip } from '../tables'
 import { GameArt } from './GameArt'
 import { MoreLink } from './MoreLink'
-import { SectionHeader } from './SectionHeader'
 
 interface ActiveMatchesListProps {
   matches: readonly ActiveMatch[]

@@ -6,10 +6,10 @@ import { PersonName } from '#/ui/identity/PersonName'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { RoundButton } from '#/ui/kit/RoundButton'
+import { SectionHeader } from '#/ui/kit/SectionHeader'
 import { GameArt } from '../hub/GameArt'
 import type { GameInvite } from '../hub/hubStore'
 import { toPersonCached } from '../hub/people'
-import { SectionHeader } from '../hub/SectionHeader'
 
 interface GameInvitesListProps {
   invites: readonly GameInvite[]

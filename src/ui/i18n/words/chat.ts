@@ -155,8 +155,27 @@ export const chat = {
   'chat.emoji.cat.symbols': { fa: 'نشانه‌ها', en: 'Symbols' },
   'chat.emoji.cat.flags': { fa: 'پرچم‌ها', en: 'Flags' },
 
-  // Notes that were heard and kept.
+  // Speaking, and hearing it.
   'chat.voice.hold': { fa: 'نگه دارید و حرف بزنید', en: 'Hold to record' },
+  'chat.voice.arming': { fa: 'یک لحظه…', en: 'One moment…' },
+  'chat.voice.cancelHint': { fa: 'برای لغو به کنار بکشید', en: 'Slide aside to cancel' },
+  'chat.voice.drop': { fa: 'لغو', en: 'Cancel' },
+  'chat.voice.review': { fa: 'توقف و شنیدن پیش از ارسال', en: 'Stop and listen before sending' },
+  'chat.voice.tooShort': { fa: 'ضبط خیلی کوتاه بود', en: 'Recording was too short' },
+  'chat.voice.denied': {
+    fa: 'دسترسی به میکروفون بسته است. از تنظیمات گوشی بازش کنید.',
+    en: 'Microphone access is off. Turn it on in your device settings.',
+  },
+  'chat.voice.unavailable': {
+    fa: 'میکروفون در دسترس نیست. شاید برنامهٔ دیگری از آن استفاده می‌کند.',
+    en: 'The microphone isn’t available. Another app may be using it.',
+  },
+  'chat.voice.unsupported': { fa: 'این گوشی نمی‌تواند صدا ضبط کند', en: 'This device can’t record audio' },
+  'chat.voice.label': { fa: 'پیام صوتی', en: 'Voice note' },
+  'chat.voice.play': { fa: 'پخش', en: 'Play' },
+  'chat.voice.pause': { fa: 'توقف', en: 'Pause' },
+  'chat.voice.next': { fa: 'بعدی', en: 'Next' },
+  'chat.voice.channel': { fa: 'پخش پیام صوتی', en: 'Voice message playing' },
   'chat.voice.saved': { fa: 'پیام‌های صوتی ذخیره‌شده', en: 'Saved voice messages' },
   'chat.voice.saved.hint': { fa: '{n} پیام، {size}؛ برای پاک کردن بزنید', en: '{n} notes, {size} — tap to clear' },
   'chat.voice.saved.mb': { fa: '{n} مگابایت', en: '{n} MB' },

@@ -43,6 +43,12 @@ export const me = {
   'me.gifts': { fa: 'هدیه‌ها', en: 'Gifts' },
   'me.seeAll': { fa: 'دیدن همه', en: 'See all' },
 
+  'me.you': { fa: 'شما', en: 'You' },
+  'me.theme': { fa: 'رنگ برنامه', en: 'Theme' },
+  'me.theme.light': { fa: 'روشن', en: 'Light' },
+  'me.theme.dark': { fa: 'تاریک', en: 'Dark' },
+  'me.theme.system': { fa: 'مثل گوشی', en: 'System' },
+  'me.lang': { fa: 'زبان', en: 'Language' },
   'me.settings': { fa: 'تنظیمات', en: 'Settings' },
   'me.wallet.buy.gem': { fa: 'گرفتن الماس', en: 'Get gems' },
   'me.wallet.buy.coin': { fa: 'گرفتن سکه', en: 'Get coins' },

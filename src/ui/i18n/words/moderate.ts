@@ -10,8 +10,8 @@ export const moderate = {
     en: 'This video has no place on Kivora. Please choose another.',
   },
   'moderate.unchecked': {
-    fa: 'بررسی روی این گوشی انجام نشد. آن را بردارید و دوباره اضافه کنید.',
-    en: 'The check didn’t work on this phone. Remove it and add it again.',
+    fa: 'بررسی روی این گوشی انجام نشد. دوباره امتحان کنید.',
+    en: 'The check didn’t work on this phone. Please try again.',
   },
   'moderate.checking': { fa: 'در حال آماده‌سازی…', en: 'Getting ready…' },
 } satisfies Words<'moderate'>

@@ -1,8 +1,77 @@
 import type { Words } from '../words'
 
 export const privacy = {
+  'privacy.intro': {
+    fa: 'شما تصمیم می‌گیرید چه چیزی دیده شود و چه کسی به شما برسد.',
+    en: 'You decide what shows, and who can reach you.',
+  },
+  'privacy.chips.head': { fa: 'روی کارت شما', en: 'On your card' },
+  'privacy.chip.name': { fa: 'نام', en: 'Name' },
+  'privacy.chip.age': { fa: 'سن', en: 'Age' },
+  'privacy.chip.city': { fa: 'شهر', en: 'City' },
+  'privacy.chip.online': { fa: 'آنلاین بودن', en: 'Online' },
+
+  'privacy.shown': { fa: 'چه چیزی دیده شود', en: 'What shows' },
+  'privacy.showAge': { fa: 'نمایش سن', en: 'Show my age' },
+  'privacy.showAge.sub': { fa: 'فقط سن، نه تاریخ تولد', en: 'Only your age, never your date of birth' },
+  'privacy.showBirthday': { fa: 'تبریک تولد', en: 'Birthday wishes' },
+  'privacy.showBirthday.sub': { fa: 'دوستانتان روز تولد شما را می‌بینند', en: 'Your friends see when it’s your birthday' },
+  'privacy.showOnline': { fa: 'نمایش آنلاین بودن', en: 'Show when I’m online' },
+  'privacy.showOnline.sub': { fa: 'چراغ آنلاین و آخرین بازدید، با هم', en: 'The online dot and your last visit, together' },
+  'privacy.showCity': { fa: 'نمایش شهر', en: 'Show my city' },
+  'privacy.showCity.sub': { fa: 'فقط نام شهر، نه جای دقیق', en: 'Only the city, never your exact place' },
+  'privacy.showDistance': { fa: 'نمایش فاصله', en: 'Show my distance' },
+  'privacy.showDistance.sub': { fa: 'چند کیلومتر با هم فاصله دارید', en: 'How many kilometres lie between you' },
+
+  'privacy.never': { fa: 'هیچ‌وقت دیده نمی‌شود', en: 'Never shown' },
+  'privacy.phone': { fa: 'شماره و ایمیل', en: 'Phone and e-mail' },
+
+  'privacy.reach': { fa: 'چه کسی به شما برسد', en: 'Who can reach you' },
   'privacy.messageFrom': { fa: 'چه کسی می‌تواند پیام بدهد', en: 'Who can message you' },
+  // Three of them share one line, and each also stands alone as an answer.
   'privacy.messageFrom.all': { fa: 'همه', en: 'Everyone' },
-  'privacy.messageFrom.mutual': { fa: 'دنبال‌کننده‌های دوطرفه', en: 'People who follow each other' },
-  'privacy.messageFrom.liked': { fa: 'کسانی که پسندیده‌ام', en: 'People I’ve liked' },
+  'privacy.messageFrom.all.hint': { fa: 'هر کس کارت شما را ببیند', en: 'Anyone who sees your card' },
+  'privacy.messageFrom.mutual': { fa: 'آشنایی‌ها', en: 'Matches' },
+  'privacy.messageFrom.mutual.hint': { fa: 'فقط وقتی هر دو همدیگر را لایک کرده باشید', en: 'Only when you’ve both liked each other' },
+  'privacy.messageFrom.liked': { fa: 'لایک‌های من', en: 'My likes' },
+  'privacy.messageFrom.liked.hint': { fa: 'فقط کسانی که شما لایک کرده‌اید', en: 'Only people you’ve liked' },
+
+  'privacy.found': { fa: 'پیدا شدن', en: 'Being found' },
+  'privacy.paused': { fa: 'پنهان کردن پروفایل', en: 'Hide my profile' },
+  'privacy.paused.sub': { fa: 'کارتتان به کسی نشان داده نمی‌شود؛ گفتگوها می‌مانند', en: 'Nobody is shown your card; your chats stay' },
+  'privacy.paused.on': { fa: 'پروفایلتان پنهان است', en: 'Your profile is hidden' },
+  'privacy.paused.on.sub': { fa: 'کسی کارتتان را نمی‌بیند؛ گفتگوها ادامه دارند', en: 'Nobody sees your card; your chats go on' },
+  'privacy.invisible': { fa: 'بازدید بی‌نشان', en: 'Visit unseen' },
+  'privacy.invisible.sub': {
+    fa: 'پروفایل‌ها را می‌بینید و اسمتان در بازدیدها نمی‌آید',
+    en: 'You look at profiles and don’t show among the visitors',
+  },
+  'privacy.invisible.gold': { fa: 'فقط برای اعضای طلایی', en: 'For Gold members' },
+  'privacy.web': { fa: 'صفحهٔ من در وب', en: 'My page on the web' },
+  'privacy.web.sub': { fa: 'هر کس لینکش را داشته باشد، صفحهٔ شما را می‌بیند', en: 'Anyone with the link can see your page' },
+  'privacy.web.off.sub': { fa: 'پروفایلتان فقط در خود برنامه دیده می‌شود', en: 'Your profile shows only inside the app' },
+
+  'privacy.location': { fa: 'موقعیت مکانی', en: 'Location' },
+  'privacy.locationPolicy': { fa: 'با موقعیت شما چه می‌کنیم', en: 'What we do with your location' },
+  'privacy.locationPolicy.hint': { fa: 'کوتاه و روشن', en: 'Short and plain' },
+
+  'privacy.blocked': { fa: 'افراد مسدود', en: 'Blocked people' },
+  'privacy.blocked.none': { fa: 'کسی مسدود نیست', en: 'Nobody is blocked' },
+  'privacy.unblock': { fa: 'رفع مسدودی', en: 'Unblock' },
+
+  'privacy.consent': { fa: 'پذیرش قوانین', en: 'Your agreement' },
+  'privacy.consent.row': { fa: 'قوانین را پذیرفته‌اید', en: 'You’ve accepted the rules' },
+
+  'privacy.danger': { fa: 'پایان', en: 'Leaving for good' },
+  'privacy.delete': { fa: 'حذف حساب', en: 'Delete account' },
+  'privacy.delete.hint': { fa: 'برای همیشه؛ برگشت ندارد', en: 'For good. It can’t be undone.' },
+  'privacy.delete.warn': {
+    fa: 'پروفایل، گفتگوها، پست‌ها، سکه‌ها و الماس‌هایتان برای همیشه پاک می‌شود. اگر فقط استراحت می‌خواهید، پروفایلتان را پنهان کنید.',
+    en: 'Your profile, chats, posts, coins and gems go for good. If you only need a break, hide your profile instead.',
+  },
+  'privacy.delete.confirm': { fa: 'حذف همیشگی حساب', en: 'Delete my account for good' },
+  'privacy.contact': {
+    fa: 'سؤالی دربارهٔ داده‌هایتان دارید؟ به پشتیبانی بنویسید.',
+    en: 'Questions about your data? Write to support.',
+  },
 } satisfies Words<'privacy'>

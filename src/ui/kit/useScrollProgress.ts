@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react'
-import { scrollParent } from '#/ui/kit/scrollParent'
+import { scrollParent } from './scrollParent'
 
 /** Writes how far a page has scrolled into a style variable of its element: 0 at the top, 1 after `distance` px. */
 export function useScrollProgress(

@@ -1,0 +1,114 @@
+import { allCities } from '#/ui/text/cities'
+import { type Call, Failure, invalid, route } from '../route'
+import { cityId } from '../town/card'
+import { plan } from '../town/life'
+import { keepFile } from './files'
+import { cardOf, ownPost, type Post, publishPost, tagsIn } from './posts'
+
+/** The pictures of a form, each under its own id from now on. */
+const mediaOf = (call: Call, form: FormData): Promise<Post['media']> =>
+  Promise.all(
+    form
+      .getAll('files[]')
+      .filter((value): value is File => value instanceof File)
+      .map(async (upload) => ({
+        id: call.world.nextId(),
+        kind: upload.type.startsWith('video/') ? 'video' : 'photo',
+        src: await keepFile(call, upload),
+      })),
+  )
+
+/** Null: the post has no place. */
+function placeOf(id: unknown): Post['place'] {
+  const city = allCities().find(({ id: slug }) => cityId(slug) === Number(id))
+  return city ? { id: Number(id), name: city.name } : null
+}
+
+interface Changes {
+  caption?: string
+  allow_comments?: boolean
+  state?: string
+  city_id?: unknown
+  mentions?: number[]
+  vote_question?: string
+  vote?: string[]
+  keep?: number[]
+}
+
+/** Changes a post and writes down what it was. Pictures that come anew stand behind those that stay. */
+function change(post: Post, changes: Changes, added: Post['media'] = []): void {
+  const { caption, allow_comments, state, city_id, mentions, vote_question, vote, keep } = changes
+  if (vote && post.vote?.votes.size) throw new Failure(409, 'poll_answered')
+  const media = keep ? [...keep.flatMap((id) => post.media.find((one) => Number(one.id) === id) ?? []), ...added] : post.media
+  if (post.media.length && !media.length) throw new Failure(409, 'last_frame')
+  if (media.length > 6) throw new Failure(409, 'too_many_frames')
+
+  const changed = Object.entries({
+    caption,
+    media: keep,
+    vote: vote ?? vote_question,
+    comments: allow_comments,
+    place: city_id,
+    mentions,
+    state,
+  })
+    .filter(([, value]) => value !== undefined)
+    .map(([key]) => key)
+  const at = Date.now()
+  post.edits = [{ id: (post.edits?.length ?? 0) + 1, changed, at, before: { caption: post.caption } }, ...(post.edits ?? [])]
+  if (changed.some((key) => key !== 'state' && key !== 'comments')) post.edited_at = at
+  if (caption !== undefined) Object.assign(post, { caption, tags: tagsIn(caption) })
+  if (state === 'archived' || state === 'live') post.state = state
+  if (allow_comments !== undefined) post.allow_comments = allow_comments
+  if (city_id !== undefined) post.place = placeOf(city_id)
+  if (mentions) post.mentions = mentions
+  if (vote)
+    post.vote =
+      vote.length > 1 ? { question: vote_question ?? post.vote?.question ?? null, options: vote, votes: new Map(), closes_at: null } : null
+  else if (vote_question !== undefined && post.vote) post.vote.question = vote_question
+  post.media = media
+}
+
+const textIn = (form: FormData, name: string): string | undefined => (form.has(name) ? String(form.get(name)) : undefined)
+const listIn = (form: FormData, name: string): string[] | undefined => (form.has(name) ? form.getAll(name).map(String) : undefined)
+
+export const ownPosts = [
+  /** A form, as the composer sends it: `files[]` in their order, a caption, a question with its answers. */
+  route('POST /posts', async (call) => {
+    const { world, user } = call
+    const form = await call.form()
+    const caption = textIn(form, 'caption') ?? ''
+    const options = listIn(form, 'vote[]') ?? []
+    const media = await mediaOf(call, form)
+    if (!media.length && !caption.trim()) throw invalid('caption', 'empty')
+    const vote = options.length ? { question: textIn(form, 'vote_question') ?? null, options, votes: new Map(), closes_at: null } : null
+    const place = form.has('city_id') ? placeOf(form.get('city_id')) : undefined
+    const post = publishPost(world, user, { caption, media, vote, place, mentions: listIn(form, 'mentions[]')?.map(Number) })
+    plan(world, 'posts.published', 10, { post: post.id })
+    return { data: cardOf(world, post, user) }
+  }),
+  route('PATCH /posts/:id', (call) => {
+    const post = ownPost(call)
+    change(post, call.body)
+    return { data: cardOf(call.world, post, call.user) }
+  }),
+  /** The same with new pictures. */
+  route('POST /posts/:id/edit', async (call) => {
+    const post = ownPost(call)
+    const form = await call.form()
+    const comments = textIn(form, 'allow_comments')
+    const changes: Changes = {
+      caption: textIn(form, 'caption'),
+      allow_comments: comments === undefined ? undefined : comments === '1',
+      state: textIn(form, 'state'),
+      city_id: textIn(form, 'city_id'),
+      mentions: listIn(form, 'mentions[]')?.map(Number),
+      vote_question: textIn(form, 'vote_question'),
+      vote: listIn(form, 'vote[]'),
+      keep: (listIn(form, 'keep[]') ?? []).map(Number),
+    }
+    change(post, changes, await mediaOf(call, form))
+    return { data: cardOf(call.world, post, call.user) }
+  }),
+  route('GET /posts/:id/edits', (call) => ({ data: ownPost(call).edits ?? [] })),
+]

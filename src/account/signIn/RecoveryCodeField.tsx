@@ -1,0 +1,47 @@
+import { useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { Input } from '#/ui/kit/Input'
+import { foldDigits } from '#/ui/text/foldDigits'
+
+const SHORTEST = 6
+
+interface RecoveryCodeFieldProps {
+  value: string
+  onChange: (value: string) => void
+  onSend: () => void
+  /** What the button does with the code. */
+  action: string
+  danger?: boolean
+  busy: boolean
+  error: string | null
+}
+
+/** For who can't open their authenticator app any more: one of the codes that they kept. */
+export function RecoveryCodeField({ value, onChange, onSend, action, danger, busy, error }: RecoveryCodeFieldProps) {
+  const t = useT()
+  const ready = value.trim().length >= SHORTEST
+  return (
+    <form
+      className="flex w-full flex-col gap-3"
+      onSubmit={(event) => {
+        event.preventDefault()
+        if (ready && !busy) onSend()
+      }}
+    >
+      <Input
+        ltr
+        autoFocus
+        label={t('security.totp.recoveryLabel')}
+        placeholder="XXXXX-XXXXX"
+        autoComplete="one-time-code"
+        autoCapitalize="characters"
+        value={value}
+        error={error ?? undefined}
+        onChange={(event) => onChange(foldDigits(event.target.value).toUpperCase())}
+      />
+      <Button variant={danger ? 'danger' : 'primary'} size="lg" block loading={busy} disabled={!ready} onClick={onSend}>
+        {action}
+      </Button>
+    </form>
+  )
+}

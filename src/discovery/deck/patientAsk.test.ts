@@ -1,0 +1,24 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { patientAsk } from './patientAsk'
+
+afterEach(() => vi.useRealTimers())
+
+test('a question that never helps is asked ever more rarely, and at once again after it has', () => {
+  vi.useFakeTimers()
+  const run = vi.fn()
+  const asks = patientAsk(run)
+  const pester = (ms: number) => {
+    for (let passed = 0; passed < ms; passed += 100) {
+      asks.ask()
+      vi.advanceTimersByTime(100)
+    }
+  }
+  pester(60 * 60_000)
+  expect(run.mock.calls.length).toBeLessThan(70)
+  asks.calm()
+  vi.advanceTimersByTime(60_000)
+  run.mockClear()
+  asks.calm()
+  pester(200)
+  expect(run).toHaveBeenCalledOnce()
+})

@@ -1,0 +1,72 @@
+import { X } from 'lucide-react'
+import { useEffect, useRef } from 'react'
+import { useNavigate } from 'react-router'
+import { useMePerson } from '#/account/ownIdentity'
+import { useIsWide } from '#/core/device/mediaQueries'
+import { useThread } from '#/messages/store/messagesStore'
+import { usePick, useT } from '#/ui/i18n/hooks'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { PlayFace } from './VoiceBubble'
+import { stopVoice, subscribeVoiceProgress, toggleVoice } from './voicePlayer'
+import { useVoicePlayerStore } from './voicePlayerStore'
+import './voice.css'
+
+/** The note that goes on while one looks around the tabs. */
+export function VoiceMiniPlayer({ active }: { active: boolean }) {
+  const t = useT()
+  const pick = usePick()
+  const navigate = useNavigate()
+  const me = useMePerson()
+  const isWide = useIsWide()
+  const { id, threadId, playing, waiting } = useVoicePlayerStore()
+  const thread = useThread(threadId ?? 0)
+  const bar = useRef<HTMLSpanElement>(null)
+  const message = thread?.messages.find((one) => one.id === id)
+  const isShown = active && !isWide && !!message?.voice
+
+  useEffect(() => {
+    if (id && isShown)
+      return subscribeVoiceProgress(id, (share) => {
+        if (bar.current) bar.current.style.transform = `scaleX(${share})`
+      })
+  }, [id, isShown])
+
+  if (!isShown || !thread || !message?.voice) return null
+  const { src, duration } = message.voice
+  const speaker = message.mine ? me : thread.person
+  return (
+    <section aria-label={t('chat.voice.label')} className="voice-mini hide-on-keyboard">
+      <div className="glass pointer-events-auto mx-auto flex max-w-md items-center gap-2.5 rounded-[22px] p-1.5">
+        <button
+          type="button"
+          aria-label={t(playing ? 'chat.voice.pause' : 'chat.voice.play')}
+          className="voice-play"
+          onClick={() => toggleVoice({ id: message.id, threadId: thread.id, src, duration })}
+        >
+          <PlayFace waiting={waiting} playing={playing} />
+        </button>
+        <button
+          type="button"
+          className="flex min-w-0 flex-1 items-center gap-2.5 text-start"
+          onClick={() => navigate(`/messages/${thread.id}`, { state: { at: message.id } })}
+        >
+          <PersonFace person={speaker} size="sm" />
+          <span className="min-w-0 flex-1">
+            <b className="small block truncate">{pick(speaker.name)}</b>
+            <span className="mt-1.5 block h-[3px] overflow-hidden rounded-full bg-line-strong">
+              <span ref={bar} className="block h-full origin-left rounded-full bg-brand rtl:origin-right" />
+            </span>
+          </span>
+        </button>
+        <button
+          type="button"
+          aria-label={t('common.close')}
+          className="grid size-10.5 shrink-0 place-items-center rounded-full text-ink-muted transition active:scale-90"
+          onClick={stopVoice}
+        >
+          <X size={18} />
+        </button>
+      </div>
+    </section>
+  )
+}

@@ -1,0 +1,68 @@
+import { Pause, Play, Trash2 } from 'lucide-react'
+import { useEffect, useRef, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { clipLength } from '#/posts/feed/clipLength'
+import { useDigits, useT } from '#/ui/i18n/hooks'
+import { Waveform } from '#/ui/kit/Waveform'
+import type { MicTake } from './micRecorder'
+import { pauseVoice } from './voicePlayer'
+
+/** A recording that is heard before it goes. */
+export function VoicePreview({ take, onDrop }: { take: MicTake; onDrop: () => void }) {
+  const t = useT()
+  const digits = useDigits()
+  const wave = useRef<HTMLSpanElement>(null)
+  const audio = useRef<HTMLAudioElement>(null)
+  const [playing, setPlaying] = useState(false)
+
+  useEffect(() => {
+    if (!playing) return
+    let frame = 0
+    const paint = () => {
+      const { currentTime = 0, duration = 0 } = audio.current ?? {}
+      const length = Number.isFinite(duration) && duration > 0 ? duration : take.duration
+      wave.current?.style.setProperty('--kv-wave-p', String(Math.min(1, currentTime / length)))
+      frame = requestAnimationFrame(paint)
+    }
+    paint()
+    return () => cancelAnimationFrame(frame)
+  }, [playing, take])
+
+  function toggle(): void {
+    haptic('select')
+    if (playing) audio.current?.pause()
+    else {
+      pauseVoice()
+      audio.current?.play().catch(() => setPlaying(false))
+    }
+  }
+
+  return (
+    <>
+      {/* biome-ignore lint/a11y/useMediaCaption: the person's own words */}
+      <audio
+        ref={audio}
+        src={take.src}
+        onPlay={() => setPlaying(true)}
+        onPause={() => setPlaying(false)}
+        onEnded={() => {
+          setPlaying(false)
+          wave.current?.style.setProperty('--kv-wave-p', '0')
+        }}
+      />
+      <button type="button" aria-label={t('chat.act.delete')} className="voice-key text-danger" onClick={onDrop}>
+        <Trash2 size={20} />
+      </button>
+      <button
+        type="button"
+        aria-label={t(playing ? 'chat.voice.pause' : 'chat.voice.play')}
+        className="voice-key text-brand"
+        onClick={toggle}
+      >
+        {playing ? <Pause size={20} fill="currentColor" /> : <Play size={20} fill="currentColor" />}
+      </button>
+      <Waveform ref={wave} peaks={take.peaks.map((peak) => Math.max(0.12, peak))} className="h-7 min-w-0 flex-1" />
+      <span className="small px-2 text-ink-muted tabular-nums">{clipLength(take.duration, digits)}</span>
+    </>
+  )
+}

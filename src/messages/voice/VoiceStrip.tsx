@@ -1,0 +1,87 @@
+import { ArrowUp, ChevronLeft, Lock, Mic, SendHorizontal, Square, Trash2 } from 'lucide-react'
+import type { Ref } from 'react'
+import { localizeDigits } from '#/ui/i18n/format'
+import { useLocale, useT } from '#/ui/i18n/hooks'
+import { VOICE_BARS } from './liveWave'
+import type { MicTake } from './micRecorder'
+import { VoicePreview } from './VoicePreview'
+import './voice.css'
+
+/** Old sound fades to the left. */
+const BARS = Array.from({ length: VOICE_BARS }, (_, k) => ({
+  opacity: Math.min(1, 0.22 + (k / VOICE_BARS) * 1.1),
+  transform: 'scaleY(0.12)',
+}))
+
+interface VoiceStripProps {
+  ref: Ref<HTMLDivElement>
+  mode: 'holding' | 'locked' | 'preview'
+  take: MicTake | null
+  /** The microphone has yet to open. */
+  arming: boolean
+  onDrop: () => void
+  onReview: () => void
+  onSend: () => void
+}
+
+/** Stands where one writes while one speaks. The same in both directions of writing, since a finger slides over it. */
+export function VoiceStrip({ ref, mode, take, arming, onDrop, onReview, onSend }: VoiceStripProps) {
+  const t = useT()
+  const locale = useLocale()
+  const holding = mode === 'holding'
+  return (
+    <div ref={ref} dir="ltr" data-mode={mode} data-arming={arming || undefined} className="voice-strip">
+      {mode === 'preview' && take ? (
+        <VoicePreview take={take} onDrop={onDrop} />
+      ) : (
+        <>
+          {holding ? (
+            <span className="voice-hint small" dir="auto">
+              {!arming && <ChevronLeft size={16} className="shrink-0" />}
+              {t(arming ? 'chat.voice.arming' : 'chat.voice.cancelHint')}
+            </span>
+          ) : (
+            <button type="button" aria-label={t('chat.voice.drop')} className="voice-key text-danger" onClick={onDrop}>
+              <Trash2 size={20} />
+            </button>
+          )}
+          <span className="voice-live">
+            <span data-bars="" aria-hidden="true">
+              {BARS.map((style, k) => (
+                // biome-ignore lint/suspicious/noArrayIndexKey: a bar is its place
+                <i key={k} style={style} />
+              ))}
+            </span>
+            <b role="timer" data-clock="">
+              {localizeDigits('0:00', locale)}
+            </b>
+          </span>
+          <span className="voice-rail">
+            {holding ? (
+              <span aria-hidden="true" className="voice-lock">
+                <Lock size={18} />
+                <ArrowUp size={16} />
+              </span>
+            ) : (
+              <button type="button" aria-label={t('chat.voice.review')} className="voice-stop" onClick={onReview}>
+                <Square size={16} fill="currentColor" />
+              </button>
+            )}
+          </span>
+        </>
+      )}
+      <span className="voice-orb">
+        {mode !== 'preview' && <span data-halo="" aria-hidden="true" />}
+        {holding ? (
+          <span className="voice-face">
+            <Mic size={24} />
+          </span>
+        ) : (
+          <button type="button" aria-label={t('msg.composer.send')} className="voice-face" onClick={onSend}>
+            <SendHorizontal size={21} />
+          </button>
+        )}
+      </span>
+    </div>
+  )
+}

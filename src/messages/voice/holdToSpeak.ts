@@ -1,0 +1,72 @@
+import { haptic } from '#/core/device/haptics'
+import { SHORTEST_TAKE_MS } from './micRecorder'
+
+/** An upward slide of so many px lets go of the button. */
+export const VOICE_LOCK_PX = 86
+/** A slide to the left throws the recording away. */
+export const voiceCancelPx = (): number => Math.min(150, Math.round(innerWidth * 0.34))
+/** A release sooner and nearer than this is a tap. */
+const TAP_MS = 320
+const TAP_PX = 12
+
+/** `locked`: the recording goes on without the finger. `lost`: the phone took the touch away. */
+export type HoldEnd = 'locked' | 'thrown' | 'short' | 'send' | 'lost'
+
+/**
+ * Follows the finger that holds the microphone button, until it is known what becomes of the recording. What moves with it is told to
+ * the strip in `--aside` and `--up` (px), `--thrown` and `--lock` (0 to 1).
+ */
+export function holdToSpeak(
+  { pointerId, clientX, clientY }: Pick<PointerEvent, 'pointerId' | 'clientX' | 'clientY'>,
+  strip: () => HTMLElement | null,
+  onEnd: (how: HoldEnd) => void,
+): () => void {
+  const startedAt = performance.now()
+  const cancelPx = voiceCancelPx()
+  const listeners = new AbortController()
+  let farthest = 0
+
+  const show = (aside: number, up: number) => {
+    const { style, dataset } = strip() ?? {}
+    if (!style || !dataset) return
+    style.setProperty('--aside', `${aside}px`)
+    style.setProperty('--up', `${up}px`)
+    style.setProperty('--thrown', String(Math.min(1, aside / cancelPx)))
+    style.setProperty('--lock', String(Math.min(1, up / VOICE_LOCK_PX)))
+    if (aside > cancelPx / 2) dataset.intent = ''
+    else delete dataset.intent
+  }
+  const end = (how: HoldEnd) => {
+    listeners.abort()
+    show(0, 0)
+    onEnd(how)
+  }
+
+  const on = (event: 'pointermove' | 'pointerup' | 'pointercancel', listener: (event: PointerEvent) => void) =>
+    addEventListener(event, (happened) => happened.pointerId === pointerId && listener(happened), { signal: listeners.signal })
+  on('pointermove', (moved) => {
+    const aside = Math.max(0, clientX - moved.clientX)
+    const up = Math.max(0, clientY - moved.clientY)
+    farthest = Math.max(farthest, aside, up)
+    if (aside > up) show(aside, 0)
+    else show(0, up)
+    if (aside >= cancelPx) {
+      haptic('warning')
+      end('thrown')
+    } else if (up >= VOICE_LOCK_PX) {
+      haptic('detent')
+      end('locked')
+    }
+  })
+  on('pointerup', () => {
+    const held = performance.now() - startedAt
+    if (held < TAP_MS && farthest < TAP_PX) {
+      haptic('medium')
+      end('locked')
+    } else end(held < SHORTEST_TAKE_MS ? 'short' : 'send')
+  })
+  on('pointercancel', () => end('lost'))
+  // A long press means nothing else here.
+  addEventListener('contextmenu', (event) => event.preventDefault(), { signal: listeners.signal })
+  return () => listeners.abort()
+}

@@ -1,0 +1,33 @@
+/** Of its own: the one that plays the app's sounds sleeps while they are off. It rests between two recordings. */
+let context: AudioContext | null = null
+
+export interface LevelMeter {
+  /** How loud it is now, from 0 to 1, smoothed. */
+  read: () => number
+  close: () => void
+}
+
+/** Listens to a microphone without playing it. */
+export function openLevelMeter(stream: MediaStream): LevelMeter {
+  if (!context || context.state === 'closed') context = new AudioContext()
+  const own = context
+  own.resume().catch(() => {})
+  const source = own.createMediaStreamSource(stream)
+  const analyser = new AnalyserNode(own, { fftSize: 256 })
+  source.connect(analyser)
+  const samples = new Float32Array(analyser.fftSize)
+  let level = 0
+  return {
+    read: () => {
+      analyser.getFloatTimeDomainData(samples)
+      const power = samples.reduce((sum, sample) => sum + sample * sample, 0) / samples.length
+      const decibels = 20 * Math.log10(Math.sqrt(power) + 1e-7)
+      level = 0.72 * level + 0.28 * Math.min(1, Math.max(0, (decibels + 60) / 45))
+      return level
+    },
+    close: () => {
+      source.disconnect()
+      own.suspend().catch(() => {})
+    },
+  }
+}

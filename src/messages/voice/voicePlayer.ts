@@ -1,0 +1,308 @@
+import { firstProfilePhoto, useProfileStore } from '#/account/profileStore'
+import { haptic } from '#/core/device/haptics'
+import { useSessionStore } from '#/core/net/sessionStore'
+import { useChatSettingsStore } from '#/messages/chatSettingsStore'
+import { useMessages } from '#/messages/store/messagesStore'
+import { getLocale } from '#/ui/i18n/locale'
+import { pick, type TextKey, translate } from '#/ui/i18n/translate'
+import { isMessageOf, nextVoiceAfter, threadOfVoice, type VoiceRef } from './nextVoiceAfter'
+import { cachedVoiceUrl, downloadVoice, dropVoice } from './voiceCache'
+import { useVoicePlayerStore } from './voicePlayerStore'
+import { openVoiceSession, type VoiceSession, type VoiceSessionAction } from './voiceSession'
+
+/** The one player for the notes of all conversations. */
+
+const { setState } = useVoicePlayerStore
+const clamp = (share: number) => Math.min(1, Math.max(0, share))
+
+let audio: HTMLAudioElement | null = null
+let current: VoiceRef | null = null
+/** The current note's start. Ended by the next one, and with it whatever is still on its way. */
+let run = new AbortController()
+let session: VoiceSession | null = null
+/** Where notes were left, as shares of their length. */
+const positions = new Map<string, number>()
+
+const hasSource = () => audio?.hasAttribute('src') === true
+
+/** Recordings of a browser often don't tell how long they are. */
+function lengthOf(note: VoiceRef): number {
+  const told = hasSource() ? audio!.duration : 0
+  return Number.isFinite(told) && told > 0 ? told : note.duration || 1
+}
+const progress = () => (current && hasSource() ? clamp(audio!.currentTime / lengthOf(current)) : 0)
+
+/* What moves with the sound is painted directly, and nothing renders. */
+
+type Painter = (share: number) => void
+const painters = new Map<string, Set<Painter>>()
+const PAINT_MS = 33
+let frame = 0
+
+function paint(id: string, share: number): void {
+  for (const painter of painters.get(id) ?? []) painter(clamp(share))
+}
+
+function startTicker(): void {
+  cancelAnimationFrame(frame)
+  let paintedAt = 0
+  const tick = (now: number) => {
+    if (!current || !audio || audio.paused || !painters.has(current.id)) return
+    if (now - paintedAt >= PAINT_MS) {
+      paint(current.id, progress())
+      paintedAt = now
+    }
+    frame = requestAnimationFrame(tick)
+  }
+  frame = requestAnimationFrame(tick)
+}
+
+/** Tells how much of a note was played, at once and as it plays, until what it returns is called. */
+export function subscribeVoiceProgress(id: string, painter: Painter): () => void {
+  const own = painters.get(id) ?? new Set()
+  painters.set(id, own.add(painter))
+  painter(current?.id === id && hasSource() ? progress() : (positions.get(id) ?? 0))
+  if (current?.id === id && audio && !audio.paused) startTicker()
+  return () => {
+    own.delete(painter)
+    if (!own.size && painters.get(id) === own) painters.delete(id)
+  }
+}
+
+/* Starting and ending. */
+
+function unload(): void {
+  audio?.removeAttribute('src')
+  // Within a touch, this also allows the element to play later, when the note has come.
+  audio?.load()
+}
+
+/** Ends what runs for the current note, and shows it where it will go on. */
+function leave(): void {
+  run.abort()
+  cancelAnimationFrame(frame)
+  if (current) paint(current.id, positions.get(current.id) ?? 0)
+  current = null
+}
+
+const isRemote = (src: string) => /^https?:/i.test(src)
+
+/** What the element is to play: the note's copy on this phone or, when it can't be fetched, the note from where it lies. */
+async function sourceOf({ src }: VoiceRef, signal: AbortSignal): Promise<string> {
+  if (!isRemote(src)) return src
+  const kept = await cachedVoiceUrl(src)
+  if (kept || signal.aborted) return kept ?? src
+  let told: number | null = null
+  const onProgress = (share: number) => {
+    if (signal.aborted || (told !== null && share >= 0 && share < 1 && share - told < 0.02)) return
+    told = share
+    setState({ loaded: share })
+  }
+  try {
+    return await downloadVoice(src, onProgress, signal)
+  } catch {
+    return src
+  }
+}
+
+/** Begins a note where it was left. */
+export async function playVoice(note: VoiceRef): Promise<void> {
+  audio ??= createAudio()
+  const left = progress()
+  if (current && left > 0.02 && left < 0.98) positions.set(current.id, left)
+  leave()
+  unload()
+  current = note
+  run = new AbortController()
+  const { signal } = run
+  const at = Math.floor((positions.get(note.id) ?? 0) * note.duration)
+  setState({ id: note.id, threadId: note.threadId, playing: false, waiting: true, at, failed: null, loaded: null })
+
+  const src = await sourceOf(note, signal)
+  if (signal.aborted) return
+  // Its place may have been changed meanwhile, and its name too.
+  const from = positions.get(current.id) ?? 0
+  positions.delete(current.id)
+  audio.src = src
+  if (from > 0) audio.currentTime = from * note.duration
+  setState({ loaded: null })
+  resume()
+}
+
+function resume(): void {
+  if (!audio || !hasSource()) return
+  const { signal } = run
+  setRate()
+  if (audio.readyState < HTMLMediaElement.HAVE_FUTURE_DATA) setState({ waiting: true })
+  audio.play().catch((error: unknown) => {
+    if (!signal.aborted && (error as Error).name !== 'AbortError') fail()
+  })
+}
+
+function reset(): void {
+  leave()
+  unload()
+  setState({ id: null, threadId: null, playing: false, waiting: false, at: 0, loaded: null })
+  session?.clear()
+}
+
+function fail(): void {
+  if (!current) return
+  const { id, src } = current
+  haptic('error')
+  if (audio?.error) void dropVoice(src)
+  reset()
+  setState({ failed: id })
+}
+
+const NEXT_AFTER_MS = 260
+
+function end(): void {
+  const note = current
+  if (!note) return
+  cancelAnimationFrame(frame)
+  paint(note.id, 0)
+  useMessages.getState().markPlayed(note.threadId, note.id)
+  const next = useChatSettingsStore.getState().autoPlayVoice && nextVoiceAfter(note)
+  if (next) {
+    setState({ at: 0 })
+    setTimeout(() => {
+      // Not when it is heard once more, or another one is.
+      if (current?.id === note.id && audio?.ended) void playVoice(next)
+    }, NEXT_AFTER_MS)
+  } else reset()
+}
+
+/* What the person does. */
+
+/** The button of a note: plays it, pauses it, or gives up fetching it. */
+export function toggleVoice(note: VoiceRef): void {
+  haptic('select')
+  if (current?.id !== note.id) void playVoice(note)
+  else if (!hasSource()) reset()
+  else if (audio!.paused) resume()
+  else audio!.pause()
+}
+
+/** Goes to a place in a note. One that doesn't play begins there later. */
+export function seekVoice({ id }: VoiceRef, share: number): void {
+  const to = clamp(share)
+  if (current?.id === id && hasSource()) {
+    audio!.currentTime = to * lengthOf(current)
+    setState({ at: Math.floor(audio!.currentTime) })
+  } else positions.set(id, to)
+  paint(id, to)
+}
+
+export const pauseVoice = (): void => audio?.pause()
+
+export function stopVoice(): void {
+  if (current) reset()
+}
+
+/* The element. */
+
+function setRate(): void {
+  if (!audio) return
+  const { voiceRate } = useChatSettingsStore.getState()
+  // A new source would begin at the default.
+  audio.defaultPlaybackRate = audio.playbackRate = voiceRate
+}
+
+function createAudio(): HTMLAudioElement {
+  const made = new Audio()
+  made.preload = 'auto'
+  const on = (events: string, listener: () => void) => {
+    for (const event of events.split(' '))
+      made.addEventListener(event, () => {
+        // What comes late from a note that was left tells nothing of this one.
+        if (current && hasSource()) listener()
+      })
+  }
+  on('playing', () => {
+    setState({ playing: true, waiting: false, failed: null })
+    startTicker()
+  })
+  on('waiting', () => setState({ waiting: true }))
+  on('pause', () => {
+    if (!made.paused) return
+    setState({ playing: false, waiting: false })
+    paint(current!.id, progress())
+  })
+  on('timeupdate', () => {
+    const at = Math.floor(made.currentTime)
+    if (at !== useVoicePlayerStore.getState().at) setState({ at })
+  })
+  on('ended', end)
+  on('error', fail)
+  on('playing pause seeked ratechange', updateVoiceSession)
+  void openVoiceSession(followLockScreen).then((opened) => {
+    session = opened
+    updateVoiceSession()
+  })
+  return made
+}
+
+useChatSettingsStore.subscribe(({ voiceRate }, before) => {
+  if (voiceRate !== before.voiceRate) setRate()
+})
+
+/** A note goes silent with its message, and keeps playing when that gets its number. */
+function followMessage(): void {
+  if (!current) return
+  const thread = threadOfVoice(current)
+  const message = thread?.messages.find(isMessageOf(current))
+  if (!thread || message?.deleted || (!message && current.id.startsWith('me-'))) stopVoice()
+  else if (message && message.id !== current.id) {
+    current = { ...current, id: message.id }
+    setState({ id: message.id })
+    if (audio && !audio.paused) startTicker()
+  }
+}
+useMessages.subscribe(({ threads }, before) => {
+  // A message that was sent is gone for a moment before it comes back with its number.
+  if (current && threads !== before.threads) queueMicrotask(followMessage)
+})
+
+/* The lock screen. */
+
+function followLockScreen({ action, positionMs }: VoiceSessionAction): void {
+  if (!current) return
+  const next = action === 'next' && nextVoiceAfter(current)
+  if (next) void playVoice(next)
+  else if (action === 'play') resume()
+  else if (action === 'pause') pauseVoice()
+  else if (action === 'stop') stopVoice()
+  else if (action === 'seek' && typeof positionMs === 'number' && hasSource()) audio!.currentTime = Math.max(0, positionMs / 1000)
+}
+
+function speakerOf(note: VoiceRef): { name: string; photo?: string | null } {
+  const thread = threadOfVoice(note)
+  if (thread && !thread.messages.find(isMessageOf(note))?.mine) return { name: pick(thread.person.name), photo: thread.person.photos[0] }
+  const profile = useProfileStore.getState()
+  return { name: profile.name.trim() || useSessionStore.getState().username || '', photo: firstProfilePhoto(profile) }
+}
+
+function updateVoiceSession(): void {
+  if (!session || !current || !audio) return
+  const t = (key: TextKey) => translate(getLocale(), key)
+  const { name, photo } = speakerOf(current)
+  session.update({
+    title: name || t('chat.voice.label'),
+    text: t('chat.voice.label'),
+    artwork: photo && isRemote(photo) ? photo : undefined,
+    link: `kivora://chat/${current.threadId}`,
+    durationMs: Math.round(lengthOf(current) * 1000),
+    positionMs: Math.round(audio.currentTime * 1000),
+    playing: !audio.paused,
+    rate: audio.playbackRate,
+    hasNext: useChatSettingsStore.getState().autoPlayVoice && nextVoiceAfter(current) !== null,
+    labels: {
+      play: t('chat.voice.play'),
+      pause: t('chat.voice.pause'),
+      next: t('chat.voice.next'),
+      stop: t('common.close'),
+      channel: t('chat.voice.channel'),
+    },
+  })
+}

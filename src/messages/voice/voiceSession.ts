@@ -1,0 +1,49 @@
+import { nativePlugin } from '#/core/device/nativeShell'
+import { onPluginEvent, type PluginEvents } from '#/core/device/pluginEvents'
+
+/** What the lock screen shows of a voice note. */
+export interface VoiceSessionCard {
+  title: string
+  text: string
+  artwork?: string
+  /** Where a tap on it leads. */
+  link: string
+  durationMs: number
+  positionMs: number
+  playing: boolean
+  rate: number
+  hasNext: boolean
+  labels: Record<'play' | 'pause' | 'next' | 'stop' | 'channel', string>
+}
+
+export interface VoiceSessionAction {
+  action: 'play' | 'pause' | 'stop' | 'next' | 'seek'
+  positionMs?: number
+}
+
+interface VoiceSessionPlugin extends PluginEvents {
+  caps: () => Promise<{ passive?: boolean }>
+  update: (card: VoiceSessionCard) => Promise<unknown>
+  clear: () => Promise<unknown>
+}
+
+export interface VoiceSession {
+  update: (card: VoiceSessionCard) => void
+  clear: () => void
+}
+
+/** The controls of the phone's lock screen. Null where the shell has none that the app may drive. */
+export async function openVoiceSession(onAction: (action: VoiceSessionAction) => void): Promise<VoiceSession | null> {
+  const plugin = nativePlugin<VoiceSessionPlugin>('VoiceSession')
+  try {
+    if ((await plugin?.caps())?.passive !== true) return null
+  } catch {
+    return null
+  }
+  onPluginEvent(plugin, 'action', onAction)
+  const quietly = (call: () => Promise<unknown>) => void (async () => call())().catch(() => {})
+  return {
+    update: (card) => quietly(() => plugin!.update(card)),
+    clear: () => quietly(() => plugin!.clear()),
+  }
+}

@@ -1,0 +1,144 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { giveLocalStorage } from '../../../dev/localStorage'
+import { commentOn, commentsOf, type Post, publishPost } from '../../../dev/server/routes/posts'
+import { startStandIn } from '../../../dev/server/standIn'
+import { cutText } from './cutText'
+import { mentionQuery, withMention } from './mentions'
+
+let server: Awaited<ReturnType<typeof startStandIn>>
+let post: Post
+beforeAll(async () => {
+  server = await startStandIn()
+})
+afterAll(() => server.stop())
+
+const entries = giveLocalStorage()
+beforeEach(async () => {
+  entries.clear()
+  vi.resetModules()
+  server.standIn.calm()
+  await server.signIn(server.standIn.world.addUser())
+  post = publishPost(server.standIn.world, server.standIn.world.addUser(), { media: [], caption: '' })
+})
+
+const author = { id: 1, username: 'me', name: 'Me', avatar: '', fallback: '', gold: false, seal: null }
+const written = (body: string) => [...commentsOf(server.standIn.world).values()].filter((one) => one.post === post.id && one.body === body)
+const others = (body: string, likes = 0) => {
+  const { world } = server.standIn
+  const comment = commentOn(server.standIn, post, world.addUser(), body)
+  for (let k = 0; k < likes; k++) comment.likes.add(-k)
+  return comment
+}
+
+async function open() {
+  const { useCommentsStore, shownCommentCount } = await import('./commentsStore')
+  await useCommentsStore.getState().open({ id: post.id, top: [] })
+  const thread = () => useCommentsStore.getState().threads[post.id]!
+  return {
+    ...useCommentsStore.getState(),
+    thread,
+    bodies: () => thread().ids.map((id) => thread().by[id]!.body),
+    states: () => thread().ids.map((id) => thread().by[id]!.send),
+    count: () => shownCommentCount(thread(), 0),
+  }
+}
+
+test('a comment whose answer was lost is written once, however often it is tried again', async () => {
+  const { write, retry, states, thread, count } = await open()
+  server.standIn.trouble({ on: 'POST /comments', drop: 'after', times: 2 })
+  write(post.id, { body: 'Lovely', parent: null, author, gif: { id: 3, url: 'a', w: 2, h: 1 } })
+  expect([states(), count()]).toEqual([['sending'], 1])
+  for (let attempt = 0; attempt < 2; attempt++) {
+    await expect.poll(states).toEqual(['failed'])
+    retry(post.id, thread().ids[0]!)
+  }
+  await expect.poll(states).toEqual(['ok'])
+  expect(thread().ids).toEqual(written('Lovely').map(({ id }) => id))
+  expect(thread().by[thread().ids[0]!]!.gif).not.toBeNull()
+  expect(count()).toBe(1)
+})
+
+test('answers of an order that nobody wants any more are dropped, and unsent lines stay', async () => {
+  others('quiet')
+  others('loved', 3)
+  const { write, order, bodies, states } = await open()
+  expect(bodies()).toEqual(['loved', 'quiet'])
+  server.standIn.trouble({ on: 'POST /comments', status: 503 })
+  write(post.id, { body: 'mine', parent: null, author })
+  await expect.poll(states).toContain('failed')
+  server.standIn.trouble({ on: 'GET /posts/:id/comments', delayMs: 150 })
+  const late = order(post.id, 'new')
+  await order(post.id, 'old')
+  await late
+  expect(bodies()).toEqual(['quiet', 'loved', 'mine'])
+})
+
+test('a like or a deletion that the server refuses is taken back', async () => {
+  const comment = others('stays', 2)
+  const { like, remove, thread, count } = await open()
+  const line = () => thread().by[comment.id]!
+  server.standIn.trouble({ on: 'POST /comments/:id/like', status: 503 })
+  like(post.id, comment.id)
+  expect(line()).toMatchObject({ liked: true, likes: 3 })
+  await expect.poll(line).toMatchObject({ liked: false, likes: 2 })
+  // Somebody else's comment under somebody else's post.
+  const removing = remove(post.id, comment.id)
+  expect([line().removed, line().body, count()]).toEqual([true, '', 1])
+  await removing
+  expect(line()).toMatchObject({ removed: false, body: 'stays' })
+})
+
+test('an answer stands last under its comment, beside those that the server has', async () => {
+  const comment = others('question')
+  commentOn(server.standIn, post, server.standIn.world.addUser(), 'first', comment)
+  const { expand, write, thread } = await open()
+  await expand(post.id, comment.id)
+  write(post.id, { body: 'second', parent: comment.id, author })
+  const answers = () => thread().kids[comment.id]!.map((id) => thread().by[id]!)
+  await expect.poll(() => answers().map(({ body, send }) => `${body} ${send}`)).toEqual(['first ok', 'second ok'])
+  expect(written('second')[0]!.parent).toBe(comment.id)
+})
+
+test('a post of this phone alone keeps its comments here', async () => {
+  const { useCommentsStore } = await import('./commentsStore')
+  const { demoPostById } = await import('../samplePosts')
+  server.standIn.calls.length = 0
+  const sample = { ...demoPostById(1)!, id: -4 }
+  const { open: openThread, write, order } = useCommentsStore.getState()
+  await openThread(sample)
+  write(-4, { body: 'now', parent: null, author })
+  await order(-4, 'new')
+  const { ids, by, total } = useCommentsStore.getState().threads[-4]!
+  expect(by[ids[0]!]).toMatchObject({ body: 'now', send: 'ok' })
+  expect(total).toBe(sample.top.length + sample.top.flatMap(({ replies }) => replies).length + 1)
+  expect(server.standIn.calls).toEqual([])
+})
+
+test.each([
+  ['سلام @', 6, ''],
+  ['@sa', 3, 'sa'],
+  ['سلام @sara.k خوبی', 12, 'sara.k'],
+  ['mail@sara', 9, null],
+  ['@sara ', 6, null],
+])('who is being named in «%s»', (text, caret, query) => {
+  expect(mentionQuery(text, caret)).toBe(query)
+})
+
+test('a name takes the place of its beginning, and the text behind it stays', () => {
+  expect(withMention('سلام @sa خوبی؟', 8, 'sara')).toEqual({ text: 'سلام @sara  خوبی؟', caret: 11 })
+})
+
+test.each([
+  ['short', 10, 'short'],
+  ['abc👨‍👩‍👧‍👦d', 6, 'abc'],
+  ['abc👨‍👩‍👧‍👦d', 14, 'abc👨‍👩‍👧‍👦'],
+  ['می‌روم🇮🇷', 8, 'می‌روم'],
+])('«%s» is cut between letters', (text, most, left) => {
+  expect(cutText(text, most)).toBe(left)
+})
+
+test('nobody is what a comment without an author shows', async () => {
+  const { commentFromWire, commentsFromWire } = await import('./commentLine')
+  expect(commentFromWire({ id: 5 })).toMatchObject({ id: 5, body: '', author: { username: '', seal: null }, send: 'ok' })
+  expect(commentsFromWire([null, 3, {}, { id: 6 }])).toHaveLength(1)
+})

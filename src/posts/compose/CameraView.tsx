@@ -1,0 +1,167 @@
+import { CameraOff, Settings } from 'lucide-react'
+import { type Ref, useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from 'react'
+import { openAppSettings } from '#/core/device/appSettings'
+import { haptic } from '#/core/device/haptics'
+import { mediaErrorToPermission, requestPermission } from '#/core/device/permissions'
+import { useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { cn } from '#/ui/kit/cn'
+import { Spinner } from '#/ui/kit/Spinner'
+
+const MAX_WIDTH = 1080
+const QUALITY = 0.86
+
+/** `denied`: it may be asked for again. `blocked`: only in the system's settings. */
+export type CameraPhase = 'starting' | 'live' | 'denied' | 'blocked' | 'unavailable'
+
+export interface CameraHandle {
+  /** A JPEG in a `data:` address; null while there is no picture. */
+  shoot: () => string | null
+  flip: () => void
+}
+
+interface CameraViewProps {
+  ref: Ref<CameraHandle>
+  onPhase: (phase: CameraPhase) => void
+  /** Something lies over it: it needn't explain itself. */
+  covered: boolean
+}
+
+export function CameraView({ ref, onPhase, covered }: CameraViewProps) {
+  const video = useRef<HTMLVideoElement>(null)
+  const [phase, setPhase] = useState<CameraPhase>('starting')
+  const [facing, setFacing] = useState<'environment' | 'user'>('environment')
+  /** Each start has its number, so that one that was overtaken ends by itself. */
+  const [round, setRound] = useState(0)
+  const [shots, setShots] = useState(0)
+  const mirrored = facing === 'user' && '-scale-x-100'
+
+  const enter = useEffectEvent((next: CameraPhase) => {
+    setPhase(next)
+    onPhase(next)
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new round starts it again
+  useEffect(() => {
+    const element = video.current!
+    let stream: MediaStream | null = null
+    let over = false
+    const end = (given: MediaStream | null) => {
+      for (const track of given?.getTracks() ?? []) track.stop()
+    }
+    async function start(): Promise<void> {
+      enter('starting')
+      if (!navigator.mediaDevices?.getUserMedia) return enter('unavailable')
+      try {
+        const given = await navigator.mediaDevices.getUserMedia({
+          audio: false,
+          video: { facingMode: { ideal: facing }, width: { ideal: 1920 } },
+        })
+        if (over) return end(given)
+        stream = given
+        element.srcObject = given
+        element.play().catch(() => {})
+        enter('live')
+      } catch (error) {
+        if (over) return
+        const answer = mediaErrorToPermission(error)
+        enter(answer === 'blocked' || answer === 'unavailable' ? answer : 'denied')
+      }
+    }
+    if (!document.hidden) void start()
+    return () => {
+      over = true
+      end(stream)
+      element.srcObject = null
+    }
+  }, [facing, round])
+
+  useEffect(() => {
+    // Hidden, it ends with its round; seen again, the next one starts it.
+    const follow = () => setRound((last) => last + 1)
+    document.addEventListener('visibilitychange', follow)
+    return () => document.removeEventListener('visibilitychange', follow)
+  }, [])
+
+  useImperativeHandle(ref, () => ({
+    flip: () => {
+      haptic('select')
+      setFacing(facing === 'user' ? 'environment' : 'user')
+    },
+    shoot: () => {
+      const { videoWidth, videoHeight } = video.current!
+      const canvas = document.createElement('canvas')
+      const pen = canvas.getContext('2d')
+      if (phase !== 'live' || !videoWidth || !pen) return null
+      const scale = Math.min(1, MAX_WIDTH / videoWidth)
+      canvas.width = Math.round(videoWidth * scale)
+      canvas.height = Math.round(videoHeight * scale)
+      // The picture is the one that was seen.
+      if (facing === 'user') pen.setTransform(-1, 0, 0, 1, canvas.width, 0)
+      pen.drawImage(video.current!, 0, 0, canvas.width, canvas.height)
+      haptic('medium')
+      setShots(shots + 1)
+      return canvas.toDataURL('image/jpeg', QUALITY)
+    },
+  }))
+
+  return (
+    <div className="absolute inset-0 overflow-hidden bg-cosmic">
+      <video
+        ref={video}
+        muted
+        playsInline
+        className={cn('size-full object-cover transition-opacity duration-300', phase !== 'live' && 'opacity-0', mirrored)}
+      />
+      {shots > 0 && (
+        <span key={shots} className="pointer-events-none absolute inset-0 animate-[compose-flash_160ms_ease-out_both] bg-white" />
+      )}
+      {phase === 'starting' && !covered && (
+        <span className="absolute inset-x-0 top-1/3 grid justify-items-center text-white">
+          <Spinner size={28} />
+        </span>
+      )}
+      {phase !== 'starting' && phase !== 'live' && !covered && (
+        <CameraOffPanel phase={phase} onAsked={() => setRound((last) => last + 1)} />
+      )}
+      <span className="absolute inset-x-0 top-0 h-28 bg-linear-to-b from-black/55 to-transparent" />
+      <span className="absolute inset-x-0 bottom-0 h-56 bg-linear-to-t from-black/55 to-transparent" />
+    </div>
+  )
+}
+
+const WORDS = {
+  denied: ['compose.cam.off', 'compose.cam.off.body'],
+  blocked: ['compose.cam.off', 'compose.cam.blocked.body'],
+  unavailable: ['compose.cam.none', 'compose.cam.none.body'],
+} as const
+
+function CameraOffPanel({ phase, onAsked }: { phase: keyof typeof WORDS; onAsked: () => void }) {
+  const t = useT()
+  const [title, body] = WORDS[phase]
+  return (
+    <div className="absolute inset-x-8 top-[22%] flex flex-col items-center gap-2 text-center text-white">
+      <span className="over-photo mb-2 grid size-18 place-items-center rounded-full">
+        <CameraOff size={30} />
+      </span>
+      <h2 className="h1">{t(title)}</h2>
+      <p className="max-w-72 text-balance text-white/80">{t(body)}</p>
+      {phase === 'denied' && (
+        <Button
+          variant="primary"
+          className="mt-4"
+          onClick={async () => {
+            await requestPermission('camera')
+            onAsked()
+          }}
+        >
+          {t('compose.cam.allow')}
+        </Button>
+      )}
+      {phase === 'blocked' && (
+        <Button variant="primary" className="mt-4" icon={<Settings size={18} />} onClick={() => void openAppSettings()}>
+          {t('compose.cam.settings')}
+        </Button>
+      )}
+    </div>
+  )
+}

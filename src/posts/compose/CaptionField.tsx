@@ -1,0 +1,83 @@
+import { type ReactNode, useRef, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { useCount, usePick } from '#/ui/i18n/hooks'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { Card } from '#/ui/kit/Card'
+import { Scroller } from '#/ui/kit/Scroller'
+import { cutText } from '../comments/cutText'
+import { tokenAt } from './captionToken'
+import { type CaptionHit, useCaptionHits } from './useCaptionHits'
+
+export const CAPTION_MAX = 220
+
+interface CaptionFieldProps {
+  value: string
+  onChange: (text: string) => void
+  placeholder: string
+  /** Under the text, in the same card. */
+  children?: ReactNode
+}
+
+/** The words of a post. It helps with tags and names. */
+export function CaptionField({ value, onChange, placeholder, children }: CaptionFieldProps) {
+  const count = useCount()
+  const pick = usePick()
+  const field = useRef<HTMLTextAreaElement>(null)
+  const [caret, setCaret] = useState(0)
+  const token = tokenAt(value, caret)
+  const hits = useCaptionHits(token)
+  const follow = () => setCaret(field.current?.selectionStart ?? value.length)
+
+  function choose({ insert }: CaptionHit): void {
+    if (!token) return
+    haptic('select')
+    const text = cutText(`${value.slice(0, token.at)}${insert} ${value.slice(caret)}`, CAPTION_MAX)
+    const place = Math.min(text.length, token.at + insert.length + 1)
+    onChange(text)
+    setCaret(place)
+    requestAnimationFrame(() => {
+      field.current?.focus()
+      field.current?.setSelectionRange(place, place)
+    })
+  }
+
+  return (
+    <Card className="px-4 py-3 transition-shadow focus-within:ring-4 focus-within:ring-brand/15">
+      <textarea
+        ref={field}
+        // The placeholder is a sentence of the page's own language.
+        dir={value ? 'auto' : undefined}
+        value={value}
+        rows={3}
+        maxLength={CAPTION_MAX}
+        aria-label={placeholder}
+        placeholder={placeholder}
+        className="field-sizing-content max-h-48 min-h-[3lh] w-full resize-none bg-transparent leading-[1.9] outline-none placeholder:text-ink-faint"
+        onChange={(event) => {
+          onChange(event.target.value)
+          follow()
+        }}
+        onSelect={follow}
+      />
+      {token && hits.length > 0 && (
+        <Scroller className="flex gap-2 py-2">
+          {hits.map((hit) => (
+            <button
+              key={hit.insert}
+              type="button"
+              className="hit small flex h-9 shrink-0 items-center gap-2 rounded-full bg-fill px-3.5 transition-transform active:scale-95"
+              // The keyboard stays.
+              onPointerDown={(event) => event.preventDefault()}
+              onClick={() => choose(hit)}
+            >
+              {hit.person && <PersonFace person={hit.person} size={24} className="-ms-2" />}
+              <bdi className="max-w-35 truncate font-medium">{hit.insert}</bdi>
+              <span className="tiny max-w-24 truncate text-ink-muted">{hit.person ? pick(hit.person.name) : count(hit.posts ?? 0)}</span>
+            </button>
+          ))}
+        </Scroller>
+      )}
+      {children}
+    </Card>
+  )
+}

@@ -1,0 +1,96 @@
+import { MapPin, Volume2, VolumeX, X } from 'lucide-react'
+import { useEffect, useRef, useState } from 'react'
+import type { Person } from '#/account/person'
+import { useBackClose } from '#/core/device/backStack'
+import { useList, usePick, useT } from '#/ui/i18n/hooks'
+import type { Bilingual } from '#/ui/i18n/locale'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { RoundButton } from '#/ui/kit/RoundButton'
+import { useTrimLoop } from '../framing'
+import { Framed } from './Framed'
+import type { MediaItem } from './mediaItem'
+
+interface ComposePreviewProps {
+  media: MediaItem
+  /** Width to height of its frame. */
+  shape: number
+  author: Person
+  caption: string
+  place?: Bilingual
+  tags: readonly Person[]
+  onClose: () => void
+}
+
+/** The post as the others will see it. */
+export function ComposePreview({ media, shape, author, caption, place, tags, onClose }: ComposePreviewProps) {
+  const t = useT()
+  const pick = usePick()
+  const list = useList()
+  const video = useRef<HTMLVideoElement>(null)
+  const [sound, setSound] = useState(false)
+  useBackClose(true, onClose)
+  useTrimLoop(video, media.trim)
+  useEffect(() => {
+    if (video.current) video.current.muted = !sound
+  }, [sound])
+
+  return (
+    <div
+      role="dialog"
+      aria-label={t('compose.preview')}
+      data-theme="dark"
+      className="fixed inset-0 z-30 overflow-hidden bg-black pt-[var(--kv-safe-top)] text-white"
+    >
+      <img src={media.cover} alt="" className="absolute inset-0 size-full scale-112 object-cover opacity-60 blur-[28px] saturate-130" />
+      <Framed shape={shape} crop={media.crop} fit="contain">
+        {media.url ? (
+          <video ref={video} src={media.url} poster={media.cover} autoPlay loop muted playsInline />
+        ) : (
+          <img src={media.cover} alt="" />
+        )}
+      </Framed>
+      <header className="relative flex items-start gap-2 p-3">
+        <RoundButton look="over" size="sm" label={t('common.close')} onClick={onClose}>
+          <X size={20} />
+        </RoundButton>
+        <span className="flex-1" />
+        <span className="flex flex-col items-end gap-2">
+          <span className="over-photo tiny rounded-full px-3 py-1.5 font-bold">{t('compose.preview')}</span>
+          {media.url && (
+            <RoundButton
+              look="over"
+              size="sm"
+              aria-pressed={sound}
+              label={t(sound ? 'explore.viewer.mute' : 'explore.viewer.unmute')}
+              onClick={() => setSound(!sound)}
+            >
+              {sound ? <Volume2 size={19} /> : <VolumeX size={19} />}
+            </RoundButton>
+          )}
+        </span>
+      </header>
+      <footer className="absolute inset-x-0 bottom-0 flex flex-col gap-2 bg-linear-to-t from-black/80 to-transparent px-4 pt-24 pb-[calc(24px+var(--kv-safe-bottom))]">
+        <span className="flex items-center gap-2.5">
+          <PersonFace person={author} size={36} />
+          <strong className="truncate">{pick(author.name)}</strong>
+          {tags.length > 0 && (
+            <span className="small truncate text-white/80">
+              {t('explore.viewer.with', { who: list(tags.slice(0, 2).map(({ name }) => pick(name))) })}
+            </span>
+          )}
+        </span>
+        {caption.trim() && (
+          <p dir="auto" className="line-clamp-2">
+            {caption}
+          </p>
+        )}
+        {place && (
+          <span className="small flex items-center gap-1 text-white/80">
+            <MapPin size={14} />
+            {pick(place)}
+          </span>
+        )}
+      </footer>
+    </div>
+  )
+}

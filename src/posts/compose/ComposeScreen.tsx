@@ -1,0 +1,224 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useNavigate } from 'react-router'
+import { useMePerson } from '#/account/ownIdentity'
+import { useProfileStore } from '#/account/profileStore'
+import { useMyProfileSummary } from '#/account/useMyProfileSummary'
+import { useBackClose } from '#/core/device/backStack'
+import { haptic } from '#/core/device/haptics'
+import { useSanctionGuard } from '#/core/net/sanctionSheet'
+import { useT } from '#/ui/i18n/hooks'
+import { leaveTo } from '#/ui/kit/navigation'
+import { ComposePreview } from './ComposePreview'
+import { type Composition, fromDraft, toDraft, toPostInput, withItem, withoutItem } from './composition'
+import { DiscardSheet } from './DiscardSheet'
+import { type ComposeDraft, discardDraft, isDraftVideoLost, useDraftsStore } from './draftsStore'
+import { takeLevelShareImage } from './levelShareImage'
+import { MakeStage } from './MakeStage'
+import { type Edited, MediaEditor } from './MediaEditor'
+import { frameShape, type MediaItem, revokeMediaItem } from './mediaItem'
+import { resetRollState } from './mediaRoll'
+import { PickStage } from './PickStage'
+import { NO_POLL } from './poll'
+import { publishPost } from './uploadQueue'
+import { useMediaPicks } from './useMediaPicks'
+import { useScreening } from './useScreening'
+import './compose.css'
+
+/** Makes a post: first its pictures, then the words around them. */
+export function ComposeScreen() {
+  const t = useT()
+  const navigate = useNavigate()
+  const me = useMePerson()
+  const { city } = useMyProfileSummary()
+  const cityId = useProfileStore(({ place }) => place.cityId) ?? undefined
+  const [given] = useState(takeLevelShareImage)
+  const [post, setPost] = useState<Composition>(() => ({
+    items: [],
+    current: 0,
+    caption: given?.caption ?? '',
+    tags: [],
+    place: city ? { id: cityId, name: city } : undefined,
+    poll: NO_POLL,
+    draft: null,
+  }))
+  const change = (changes: Partial<Composition>) => setPost((before) => ({ ...before, ...changes }))
+  const [stage, setStage] = useState<'pick' | 'make'>('pick')
+  const [over, setOver] = useState<'preview' | 'editor' | null>(null)
+  const [discarding, setDiscarding] = useState(false)
+  const [sending, setSending] = useState(false)
+  const [notice, setNotice] = useState(false)
+
+  const { items, current } = post
+  const shown = items[current]
+  const alone = items.length === 1
+  const picks = useMediaPicks(items.length, (item) => setPost((before) => withItem(before, item)))
+  const screening = useScreening(items)
+  const drafts = useDraftsStore((kept) => kept.drafts)
+  const unsaved = items.length > 0 || post.caption.trim() !== ''
+  const leave = () => leaveTo(navigate, '/explore')
+  useSanctionGuard('post', leave)
+  useSanctionGuard('media', leave)
+
+  /** Videos that somebody needs after this screen has gone. */
+  const kept = useRef(new Set<string>())
+  const keepVideos = () => {
+    for (const { url } of items) if (url) kept.current.add(url)
+  }
+  const latest = useRef(items)
+  useEffect(() => {
+    latest.current = items
+  }, [items])
+  useEffect(() => {
+    void useDraftsStore.getState().load()
+    const needed = kept.current
+    return () => {
+      for (const item of latest.current) if (item.url && !needed.has(item.url)) revokeMediaItem(item)
+      resetRollState()
+    }
+  }, [])
+
+  const settle = (taken: number) => {
+    if (!taken) return
+    setNotice(false)
+    setStage('make')
+  }
+  const takeGiven = useEffectEvent(async () => {
+    if (given) settle(await picks.takeFiles([given.file]))
+  })
+  useEffect(() => void takeGiven(), [])
+
+  // What doesn't fit the rules is shown once, and then the person looks where they like.
+  const blocked = screening.blocked?.id
+  const showBlocked = useEffectEvent(() => change({ current: items.findIndex(({ id }) => id === blocked) }))
+  useEffect(() => {
+    if (blocked) showBlocked()
+  }, [blocked])
+
+  function back(): void {
+    if (sending) return
+    if (stage === 'make') setStage('pick')
+    else if (unsaved) setDiscarding(true)
+    else leave()
+  }
+  useBackClose(stage === 'make' || unsaved, back)
+
+  function removeItem(index: number): void {
+    revokeMediaItem(items[index])
+    setPost((before) => withoutItem(before, index))
+    if (alone) setStage('pick')
+  }
+
+  function openDraft(draft: ComposeDraft): void {
+    const lost = isDraftVideoLost(draft)
+    const opened = fromDraft(draft)
+    for (const { url } of draft.items) if (url) kept.current.add(url)
+    setPost(lost ? { ...opened, items: opened.items.filter(({ kind, url }) => kind === 'photo' || url) } : opened)
+    setNotice(lost)
+    if (!lost) setStage('make')
+  }
+
+  function finishEdit(edited: Edited): void {
+    change({ items: items.map((item, k): MediaItem => (k === current ? { ...item, ...edited } : item)) })
+    setOver(null)
+  }
+
+  async function publish(): Promise<void> {
+    setSending(true)
+    try {
+      const input = await toPostInput(post, me, screening.verdicts)
+      keepVideos()
+      publishPost(input)
+      if (post.draft) useDraftsStore.getState().remove(post.draft)
+      haptic('success')
+      leave()
+    } catch {
+      haptic('error')
+      picks.setError(t('compose.failed'))
+      setSending(false)
+    }
+  }
+
+  async function keepDraft(): Promise<boolean> {
+    if (!(await useDraftsStore.getState().save(toDraft(post)))) return false
+    keepVideos()
+    haptic('success')
+    leave()
+    return true
+  }
+
+  return (
+    <>
+      {stage === 'pick' ? (
+        <PickStage
+          picks={picks}
+          items={items}
+          drafts={drafts}
+          notice={notice}
+          onClose={back}
+          onTaken={settle}
+          onShot={(cover) => {
+            setPost((before) => withItem(before, { id: `c${Date.now()}`, kind: 'photo', cover }))
+            settle(1)
+          }}
+          onDraft={openDraft}
+          onDeleteDraft={discardDraft}
+          onShow={(index) => {
+            change({ current: index })
+            setStage('make')
+          }}
+          onRemove={removeItem}
+          onContinue={() => setStage('make')}
+        />
+      ) : (
+        <MakeStage
+          post={post}
+          onChange={change}
+          screening={screening}
+          busy={picks.busy || sending}
+          error={picks.error}
+          onBack={back}
+          onEdit={() => setOver('editor')}
+          onPreview={() => setOver('preview')}
+          onRemove={removeItem}
+          onPublish={publish}
+        />
+      )}
+      <input
+        ref={picks.input}
+        type="file"
+        accept="image/*,video/*"
+        multiple
+        hidden
+        onChange={async ({ currentTarget }) => {
+          const files = [...(currentTarget.files ?? [])]
+          currentTarget.value = ''
+          settle(await picks.takeFiles(files))
+        }}
+      />
+      {over === 'editor' && shown && (
+        <MediaEditor media={shown} shape={frameShape(shown, alone)} onDone={finishEdit} onClose={() => setOver(null)} />
+      )}
+      {over === 'preview' && shown && (
+        <ComposePreview
+          media={shown}
+          shape={shown.shape ?? frameShape(shown, alone)}
+          author={me}
+          caption={post.caption}
+          place={post.place?.name}
+          tags={post.tags}
+          onClose={() => setOver(null)}
+        />
+      )}
+      <DiscardSheet
+        open={discarding}
+        onClose={() => setDiscarding(false)}
+        onKeep={items.length > 0 ? keepDraft : undefined}
+        onDiscard={() => {
+          haptic('warning')
+          if (post.draft) discardDraft(post.draft)
+          leave()
+        }}
+      />
+    </>
+  )
+}

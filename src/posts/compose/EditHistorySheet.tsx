@@ -1,0 +1,93 @@
+import { useEffect, useState } from 'react'
+import { apiRequest } from '#/core/net/apiClient'
+import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { Badge } from '#/ui/kit/Badge'
+import { Card } from '#/ui/kit/Card'
+import { Sheet } from '#/ui/kit/Sheet'
+import { Spinner } from '#/ui/kit/Spinner'
+import { formatWhen } from '#/ui/text/dates'
+
+const FIELDS = {
+  caption: 'edit.history.caption',
+  media: 'edit.history.media',
+  vote: 'edit.history.vote',
+  comments: 'edit.history.comments',
+  place: 'edit.history.place',
+  mentions: 'edit.history.mentions',
+  tags: 'edit.history.tags',
+  state: 'edit.history.state',
+} as const
+
+interface Edit {
+  id: number
+  changed: string[]
+  at: number
+  /** The words that stood there before. */
+  caption: string | null
+}
+
+async function readEdits(post: number): Promise<Edit[]> {
+  const { data } = fieldsOf(await apiRequest(`/posts/${post}/edits`))
+  return (listOf<object>(data, 'object') ?? []).map((value, k) => {
+    const { id, changed, at, before } = fieldsOf(value)
+    return {
+      id: numberOf(id) ?? k,
+      changed: listOf<string>(changed, 'string') ?? [],
+      at: numberOf(at) ?? 0,
+      caption: textOf(fieldsOf(before).caption),
+    }
+  })
+}
+
+export function EditHistorySheet({ post, open, onClose }: { post: number; open: boolean; onClose: () => void }) {
+  const t = useT()
+  return (
+    <Sheet open={open} onClose={onClose} title={t('edit.history')} tone="grouped">
+      <Edits post={post} />
+    </Sheet>
+  )
+}
+
+function Edits({ post }: { post: number }) {
+  const t = useT()
+  const num = useNum()
+  const [edits, setEdits] = useState<Edit[] | null>(null)
+  useEffect(() => {
+    let left = false
+    void readEdits(post)
+      .catch(() => [])
+      .then((found) => left || setEdits(found))
+    return () => {
+      left = true
+    }
+  }, [post])
+
+  if (!edits)
+    return (
+      <span className="grid place-items-center py-12">
+        <Spinner size={24} />
+      </span>
+    )
+  if (!edits.length) return <p className="py-12 text-center text-ink-muted">{t('edit.history.empty')}</p>
+  return (
+    <div className="flex flex-col gap-3">
+      <p className="small text-ink-muted">{t('edit.history.count', { n: num(edits.length) })}</p>
+      {edits.map(({ id, changed, at, caption }) => (
+        <Card key={id} className="flex flex-col gap-2 p-4">
+          <span className="flex flex-wrap items-center gap-1.5">
+            {changed.map((field) => (
+              <Badge key={field}>{Object.hasOwn(FIELDS, field) ? t(FIELDS[field as keyof typeof FIELDS]) : field}</Badge>
+            ))}
+            <span className="tiny ms-auto text-ink-faint">{formatWhen(at)}</span>
+          </span>
+          {caption && changed.includes('caption') && (
+            <p dir="auto" className="text-ink-muted line-through">
+              {caption}
+            </p>
+          )}
+        </Card>
+      ))}
+    </div>
+  )
+}

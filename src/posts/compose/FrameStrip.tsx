@@ -1,0 +1,106 @@
+import { Play, Plus, X } from 'lucide-react'
+import { type PointerEvent, useRef } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { useT } from '#/ui/i18n/hooks'
+import { Photo } from '#/ui/identity/Photo'
+import { Scroller } from '#/ui/kit/Scroller'
+import { type EditFrame, MAX_EDIT_FRAMES } from './editing'
+
+interface FrameStripProps {
+  frames: readonly EditFrame[]
+  /** Stands in for pictures that don't come. */
+  art: string
+  onMove: (from: number, to: number) => void
+  onRemove: (index: number) => void
+  onAdd: () => void
+}
+
+interface Drag {
+  from: number
+  to: number
+  x: number
+  tiles: HTMLElement[]
+  spans: DOMRect[]
+}
+
+/** The pictures of a post in a row: a finger moves one to another place, and the others make room. */
+export function FrameStrip({ frames, art, onMove, onRemove, onAdd }: FrameStripProps) {
+  const t = useT()
+  const drag = useRef<Drag>(null)
+
+  function begin(event: PointerEvent<HTMLElement>, from: number): void {
+    if (frames.length < 2) return
+    const tiles = [...event.currentTarget.parentElement!.querySelectorAll<HTMLElement>('[data-frame]')]
+    event.currentTarget.setPointerCapture(event.pointerId)
+    drag.current = { from, to: from, x: event.clientX, tiles, spans: tiles.map((tile) => tile.getBoundingClientRect()) }
+    haptic('light')
+  }
+  function move({ clientX }: PointerEvent): void {
+    if (!drag.current) return
+    const { from, x, tiles, spans, to: before } = drag.current
+    const over = spans.findIndex(({ left, right }) => clientX >= left && clientX <= right)
+    const to = over < 0 ? from : over
+    if (to !== before) haptic('select')
+    drag.current.to = to
+    const step = spans[1]!.left - spans[0]!.left
+    tiles.forEach((tile, k) => {
+      const yields = k > from && k <= to ? -step : k < from && k >= to ? step : 0
+      tile.style.transform = `translateX(${k === from ? clientX - x : yields}px)`
+      tile.style.transition = k === from ? 'none' : 'transform 180ms'
+      tile.style.zIndex = k === from ? '1' : ''
+    })
+  }
+  function end(): void {
+    if (!drag.current) return
+    const { from, to, tiles } = drag.current
+    drag.current = null
+    for (const tile of tiles) tile.removeAttribute('style')
+    if (to === from) return
+    haptic('medium')
+    onMove(from, to)
+  }
+
+  return (
+    <Scroller className="flex gap-2">
+      {frames.map(({ key, cover, video }, k) => (
+        <div
+          key={key}
+          data-frame
+          className="relative size-21 shrink-0 touch-pan-y select-none overflow-hidden rounded-2xl bg-fill"
+          onPointerDown={(event) => begin(event, k)}
+          onPointerMove={move}
+          onPointerUp={end}
+          onPointerCancel={end}
+        >
+          <Photo src={cover} art={art} draggable={false} />
+          {video && <Play size={14} fill="white" className="absolute end-2 bottom-2 text-white" />}
+          {k === 0 && (
+            <span className="over-photo tiny absolute start-1.5 bottom-1.5 rounded-full px-2 py-0.5">{t('edit.frames.cover')}</span>
+          )}
+          <button
+            type="button"
+            aria-label={t('edit.frames.remove')}
+            className="hit over-photo absolute! end-1.5 top-1.5 grid size-5.5 place-items-center rounded-full"
+            onPointerDown={(event) => event.stopPropagation()}
+            onClick={() => {
+              haptic('select')
+              onRemove(k)
+            }}
+          >
+            <X size={12} strokeWidth={3} />
+          </button>
+        </div>
+      ))}
+      {frames.length < MAX_EDIT_FRAMES && (
+        <button
+          type="button"
+          aria-label={t('edit.frames.add')}
+          className="grid size-21 shrink-0 place-items-center rounded-2xl border-[1.5px] border-line-strong border-dashed text-brand"
+          onClick={onAdd}
+        >
+          <Plus size={24} />
+        </button>
+      )}
+    </Scroller>
+  )
+}

@@ -1,0 +1,97 @@
+import { ChevronUp } from 'lucide-react'
+import { useEffect, useEffectEvent, useRef } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { useT } from '#/ui/i18n/hooks'
+
+const ZONE_PX = 72
+const OPEN_PX = 52
+/** In px per ms. */
+const FLICK = 0.45
+const TAKEN_FROM_PX = 6
+const EASE = '180ms cubic-bezier(0.22, 1, 0.36, 1)'
+
+interface GalleryPullHandleProps {
+  onOpen: () => void
+  /** The latest pictures, where they are known. */
+  covers: readonly string[]
+}
+
+/** The gallery's upper edge over the camera: a tap or a pull brings it up. */
+export function GalleryPullHandle({ onOpen, covers }: GalleryPullHandleProps) {
+  const t = useT()
+  const handle = useRef<HTMLButtonElement>(null)
+  const open = useEffectEvent(() => {
+    haptic('select')
+    onOpen()
+  })
+
+  useEffect(() => {
+    const element = handle.current!
+    let finger: { y: number; taken: boolean; last: Touch; at: number; speed: number } | null = null
+    const lift = (px: number, transition = 'none') => {
+      element.style.transition = transition
+      element.style.transform = px ? `translateY(${-px}px)` : ''
+    }
+    const begin = ({ touches, timeStamp }: TouchEvent) => {
+      const [touch] = touches
+      finger = touches.length === 1 && touch ? { y: touch.clientY, taken: false, last: touch, at: timeStamp, speed: 0 } : null
+    }
+    const move = (event: TouchEvent) => {
+      const [touch] = event.touches
+      if (!finger || !touch) return
+      const up = finger.y - touch.clientY
+      if (!finger.taken) {
+        if (Math.abs(up) < TAKEN_FROM_PX) return
+        if (up <= 0) {
+          finger = null
+          return
+        }
+        finger.taken = true
+        haptic('light')
+      }
+      event.preventDefault()
+      const speed = (finger.last.clientY - touch.clientY) / Math.max(1, event.timeStamp - finger.at)
+      Object.assign(finger, { last: touch, at: event.timeStamp, speed })
+      lift(Math.min(ZONE_PX, Math.max(0, up)))
+    }
+    const end = () => {
+      if (!finger?.taken) return
+      const { y, last, speed } = finger
+      finger = null
+      lift(0, `transform ${EASE}`)
+      if (y - last.clientY >= OPEN_PX || speed >= FLICK) open()
+    }
+    element.addEventListener('touchstart', begin, { passive: true })
+    element.addEventListener('touchmove', move, { passive: false })
+    element.addEventListener('touchend', end)
+    element.addEventListener('touchcancel', end)
+    return () => {
+      element.removeEventListener('touchstart', begin)
+      element.removeEventListener('touchmove', move)
+      element.removeEventListener('touchend', end)
+      element.removeEventListener('touchcancel', end)
+    }
+  }, [])
+
+  return (
+    <button
+      ref={handle}
+      type="button"
+      className="glass absolute inset-x-0 -bottom-18 flex touch-none flex-col rounded-t-card px-5 pt-2.5 pb-[calc(88px+var(--kv-safe-bottom))]"
+      onClick={() => open()}
+    >
+      <span className="mx-auto mb-3 h-1 w-9 rounded-full bg-line-strong" />
+      <span className="flex w-full items-center gap-3">
+        {covers.length > 0 && (
+          <span className="flex">
+            {covers.slice(0, 3).map((cover, k) => (
+              <img key={cover} src={cover} alt="" className={`size-9 rounded-xl object-cover ring-2 ring-surface ${k ? '-ms-4' : ''}`} />
+            ))}
+          </span>
+        )}
+        <span className="h3 flex-1 text-start">{t('compose.cam.gallery')}</span>
+        <ChevronUp aria-hidden="true" size={20} />
+      </span>
+    </button>
+  )
+}

@@ -1,0 +1,101 @@
+import { Eye } from 'lucide-react'
+import { useDigits, useT } from '#/ui/i18n/hooks'
+import { BlockedWordsNote } from '#/ui/kit/BlockedWordsNote'
+import { Button } from '#/ui/kit/Button'
+import { ListGroup } from '#/ui/kit/ListGroup'
+import { Screen } from '#/ui/kit/Screen'
+import { useWordsCheck } from '#/ui/rules/useWordsCheck'
+import { CAPTION_MAX, CaptionField } from './CaptionField'
+import type { Composition } from './composition'
+import { MediaStrip } from './MediaStrip'
+import { PlaceSection } from './PlaceSection'
+import { PollSection } from './PollSection'
+import { pollTrouble } from './poll'
+import { TagPeopleSection } from './TagPeopleSection'
+import type { useScreening } from './useScreening'
+
+/** From here on it is said how many characters are left. */
+const CAPTION_LONG = 165
+
+interface MakeStageProps {
+  post: Composition
+  onChange: (changes: Partial<Composition>) => void
+  screening: ReturnType<typeof useScreening>
+  busy: boolean
+  error: string | null
+  onBack: () => void
+  onEdit: () => void
+  onPreview: () => void
+  onRemove: (index: number) => void
+  onPublish: () => void
+}
+
+/** The pictures, and everything that is said with them. */
+export function MakeStage({ post, onChange, screening, busy, error, onBack, onEdit, onPreview, onRemove, onPublish }: MakeStageProps) {
+  const t = useT()
+  const digits = useDigits()
+  const { items, current, caption, tags, place, poll } = post
+  const words = useWordsCheck(caption, 'caption')
+  const { blocked, unchecked, pending } = screening
+  const ready = items.length > 0 && !busy && !blocked && !unchecked && !pending && !words.blocked && !pollTrouble(poll)
+  const trouble = blocked
+    ? t(blocked.kind === 'video' ? 'moderate.block.video' : 'moderate.block.photo')
+    : unchecked && t('moderate.unchecked')
+
+  return (
+    <Screen
+      onBack={onBack}
+      header={<Steps />}
+      footer={
+        <>
+          {(trouble || error) && (
+            <p role="alert" className="small pb-2.5 text-center text-danger">
+              {trouble || error}
+            </p>
+          )}
+          {unchecked && !blocked && !pending ? (
+            <Button variant="tonal" size="lg" block onClick={screening.retry}>
+              {t('upload.retry')}
+            </Button>
+          ) : (
+            <Button variant="primary" size="lg" block loading={busy} disabled={!ready} onClick={onPublish}>
+              {t('compose.send')}
+            </Button>
+          )}
+        </>
+      }
+    >
+      <MediaStrip
+        items={items}
+        current={current}
+        screening={screening}
+        onShow={(index) => onChange({ current: index })}
+        onEdit={onEdit}
+        onMore={onBack}
+        onRemove={onRemove}
+      />
+      <CaptionField value={caption} placeholder={t('compose.caption.ph')} onChange={(text) => onChange({ caption: text })}>
+        <span className="flex items-center justify-between">
+          <button type="button" className="hit small flex items-center gap-1.5 font-bold text-brand" onClick={onPreview}>
+            <Eye size={16} />
+            {t('compose.preview.open')}
+          </button>
+          {caption.length > CAPTION_LONG && <span className="tiny text-ink-muted">{digits(CAPTION_MAX - caption.length)}</span>}
+        </span>
+      </CaptionField>
+      <BlockedWordsNote check={words} />
+      <ListGroup>
+        <TagPeopleSection tags={tags} onTags={(people) => onChange({ tags: people })} />
+        <PlaceSection place={place?.name} onCity={(city) => onChange({ place: city ? { id: city.id, name: city.name } : undefined })} />
+        <PollSection poll={poll} onPoll={(next) => onChange({ poll: next })} />
+      </ListGroup>
+    </Screen>
+  )
+}
+
+const Steps = () => (
+  <span aria-hidden="true" className="flex justify-center gap-1.5">
+    <span className="h-1 w-5 rounded-full bg-brand" />
+    <span className="h-1 w-5 rounded-full bg-brand" />
+  </span>
+)

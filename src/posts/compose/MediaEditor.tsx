@@ -1,0 +1,172 @@
+import { Check, Pause, Play, Volume2, VolumeX, X } from 'lucide-react'
+import { useEffect, useRef, useState } from 'react'
+import { useBackClose } from '#/core/device/backStack'
+import { holdGestureExclusion } from '#/core/device/gestureExclusion'
+import { haptic } from '#/core/device/haptics'
+import { useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { RoundButton } from '#/ui/kit/RoundButton'
+import { cropStyle, useTrimLoop } from '../framing'
+import type { FrameTrim } from '../post'
+import { NO_CROP } from './cut'
+import { Framed } from './Framed'
+import type { MediaItem } from './mediaItem'
+import { TrimBar } from './TrimBar'
+import { canTranscodeVideo } from './transcodeVideo'
+import { useCropGesture } from './useCropGesture'
+import { grabVideoFrame } from './videoFrames'
+
+export type Edited = Pick<MediaItem, 'crop' | 'shape' | 'trim' | 'cover' | 'at'>
+
+interface MediaEditorProps {
+  media: MediaItem
+  /** Width to height of the frame. */
+  shape: number
+  onDone: (edited: Edited) => void
+  onClose: () => void
+}
+
+/** Less than this isn't worth cutting off. */
+const NOTHING_S = 0.05
+
+/** Chooses what is seen of a picture or a video, and which part of a video plays. */
+export function MediaEditor({ media, shape, onDone, onClose }: MediaEditorProps) {
+  const t = useT()
+  const { kind, url = '', duration = 0 } = media
+  const isVideo = kind === 'video'
+  const video = useRef<HTMLVideoElement>(null)
+  const picture = useRef<HTMLElement>(null)
+  const [trim, setTrim] = useState<FrameTrim>(media.trim ?? { start: 0, end: duration })
+  const [playing, setPlaying] = useState(true)
+  const [sound, setSound] = useState(false)
+  const [busy, setBusy] = useState(false)
+  const canCut = useCanCut(isVideo)
+  const toggle = () => {
+    haptic('light')
+    setPlaying(!playing)
+  }
+  const { crop, handlers } = useCropGesture(
+    media.crop ?? NO_CROP,
+    (next) => {
+      picture.current!.style.transform = String(cropStyle(next)?.transform ?? '')
+    },
+    isVideo ? toggle : undefined,
+  )
+
+  useBackClose(true, onClose)
+  useEffect(() => holdGestureExclusion(true), [])
+  useTrimLoop(video, isVideo ? trim : null)
+  useEffect(() => {
+    if (video.current) video.current.muted = !sound
+  }, [sound])
+  useEffect(() => {
+    if (playing) video.current?.play().catch(() => {})
+    else video.current?.pause()
+  }, [playing])
+
+  async function finish(): Promise<void> {
+    if (!canCut) return onClose()
+    const framed = cropStyle(crop.current) ? { crop: crop.current, shape } : { crop: undefined, shape: undefined }
+    if (!isVideo) {
+      haptic('success')
+      return onDone({ ...framed, cover: media.cover })
+    }
+    const isWhole = trim.start < NOTHING_S && trim.end > duration - NOTHING_S
+    const kept = isWhole ? undefined : trim
+    setBusy(true)
+    const cover = await grabVideoFrame(url, trim.start).catch(() => null)
+    if (cover) haptic('success')
+    onDone({ ...framed, trim: kept, ...(cover ? { cover, at: trim.start } : { cover: media.cover, at: media.at }) })
+  }
+
+  return (
+    <div
+      role="dialog"
+      aria-label={t(isVideo ? 'editor.title' : 'editor.title.photo')}
+      data-theme="dark"
+      className="fixed inset-0 z-30 flex flex-col bg-black pt-[var(--kv-safe-top)] text-ink"
+    >
+      <header className="flex items-center gap-2 p-3">
+        <RoundButton look="over" size="sm" label={t('common.close')} onClick={onClose}>
+          <X size={20} />
+        </RoundButton>
+        <span className="flex-1" />
+        {isVideo && (
+          <>
+            <RoundButton look="over" size="sm" label={t(playing ? 'editor.pause' : 'editor.play')} onClick={() => setPlaying(!playing)}>
+              {playing ? <Pause size={18} fill="currentColor" /> : <Play size={18} fill="currentColor" />}
+            </RoundButton>
+            <RoundButton
+              look="over"
+              size="sm"
+              aria-pressed={sound}
+              label={t(sound ? 'explore.viewer.mute' : 'explore.viewer.unmute')}
+              onClick={() => setSound(!sound)}
+            >
+              {sound ? <Volume2 size={19} /> : <VolumeX size={19} />}
+            </RoundButton>
+          </>
+        )}
+      </header>
+      <div className="relative mx-auto min-h-0 w-full max-w-82.5 flex-1">
+        <Framed shape={shape} fit="contain" className="relative touch-none rounded-card inset-ring inset-ring-white/15" crop={NO_CROP}>
+          <span className="relative" {...(canCut && handlers)}>
+            {isVideo ? (
+              <video
+                ref={(element) => {
+                  video.current = element
+                  picture.current = element
+                }}
+                src={url}
+                poster={media.cover}
+                loop
+                playsInline
+                muted
+                className="pointer-events-none size-full object-cover"
+                style={cropStyle(media.crop)}
+              />
+            ) : (
+              <img
+                ref={(element) => {
+                  picture.current = element
+                }}
+                src={media.cover}
+                alt=""
+                draggable={false}
+                className="pointer-events-none size-full object-cover"
+                style={cropStyle(media.crop)}
+              />
+            )}
+            <Thirds />
+          </span>
+        </Framed>
+      </div>
+      <footer className="mx-auto flex w-full max-w-110 flex-col items-center gap-3 px-5 pt-4 pb-[calc(16px+var(--kv-safe-bottom))]">
+        {isVideo && canCut && <TrimBar url={url} duration={duration} trim={trim} onTrim={setTrim} />}
+        <p className="small text-center text-ink-muted">{t(!canCut ? 'editor.cantCut' : isVideo ? 'editor.hint' : 'editor.hint.photo')}</p>
+        <Button variant="primary" size="lg" block loading={busy} icon={<Check size={20} />} onClick={finish}>
+          {t('editor.done')}
+        </Button>
+      </footer>
+    </div>
+  )
+}
+
+/** What is cut here has to be cut before it leaves the phone: one that can't do that offers no cuts. */
+function useCanCut(isVideo: boolean): boolean {
+  const [can, setCan] = useState(true)
+  useEffect(() => {
+    if (isVideo) void canTranscodeVideo().then(setCan)
+  }, [isVideo])
+  return can
+}
+
+const LINE = 'absolute bg-white/35'
+const Thirds = () => (
+  <span aria-hidden="true" className="pointer-events-none absolute inset-0">
+    <span className={`${LINE} inset-y-0 left-1/3 w-px`} />
+    <span className={`${LINE} inset-y-0 left-2/3 w-px`} />
+    <span className={`${LINE} inset-x-0 top-1/3 h-px`} />
+    <span className={`${LINE} inset-x-0 top-2/3 h-px`} />
+  </span>
+)

@@ -1,0 +1,421 @@
+import { Camera, ChevronDown, Images, Play, Settings, X } from 'lucide-react'
+import { useEffect, useRef, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { useDigits, useNum, useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { Card } from '#/ui/kit/Card'
+import { cn } from '#/ui/kit/cn'
+import { IconButton } from '#/ui/kit/IconButton'
+import { IconTile } from '#/ui/kit/IconTile'
+import { Scroller } from '#/ui/kit/Scroller'
+import { Segmented } from '#/ui/kit/Segmented'
+import { Sheet } from '#/ui/kit/Sheet'
+import { Spinner } from '#/ui/kit/Spinner'
+import { scrollParent } from '#/ui/kit/scrollParent'
+import { clipLength } from '../feed/clipLength'
+import { InfiniteSentinel } from '../InfiniteSentinel'
+import { type ComposeDraft, isDraftVideoLost } from './draftsStore'
+import type { MediaItem } from './mediaItem'
+import { albumLabel, ROLL_TABS, type RollAlbum, type RollItem, rollState } from './mediaRoll'
+import { useMediaRoll } from './useMediaRoll'
+
+const LONG_PRESS_MS = 320
+
+interface MediaRollSheetProps {
+  open: boolean
+  onClose: () => void
+  /** Picks are being read. */
+  busy: boolean
+  error: string | null
+  drafts: readonly ComposeDraft[]
+  picked: readonly MediaItem[]
+  /** How many more the post may take. */
+  room: number
+  onCamera: () => void
+  onGallery: () => void
+  onRollPick: (items: readonly RollItem[]) => void
+  onDraft: (draft: ComposeDraft) => void
+  onDeleteDraft: (id: string) => void
+  onPicked: (index: number) => void
+  onRemovePicked: (index: number) => void
+  onContinue: () => void
+}
+
+/** Where a post begins: drafts, and what is on the phone. */
+export function MediaRollSheet(props: MediaRollSheetProps) {
+  const t = useT()
+  const num = useNum()
+  const { open, onClose, busy, picked, onCamera, onGallery, onRollPick, onContinue } = props
+  /** Several at once, in their order; null: a tap takes one. */
+  const [chosen, setChosen] = useState<readonly RollItem[] | null>(null)
+  const take = () => {
+    if (!chosen) return
+    setChosen(null)
+    onRollPick(chosen)
+  }
+  return (
+    <Sheet
+      open={open}
+      onClose={onClose}
+      detents={[0.42, 0.9]}
+      openAt={1}
+      claimsBack={false}
+      header={
+        <div className="flex items-center gap-2 px-4 pb-3">
+          <IconButton label={t('compose.open')} className="size-11 rounded-field bg-fill" disabled={busy} onClick={onGallery}>
+            {busy ? <Spinner size={18} /> : <Images size={20} />}
+          </IconButton>
+          <span className="grid flex-1 justify-items-center">
+            <Button variant="tonal" icon={<Camera size={18} />} className="rounded-full" onClick={onCamera}>
+              {t('compose.cam.open')}
+            </Button>
+          </span>
+          <span className="size-11" />
+        </div>
+      }
+      footer={
+        chosen ? (
+          <div className="flex items-center gap-2">
+            <span className="small flex-1 font-bold">{t('compose.picked', { n: num(chosen.length) })}</span>
+            <Button onClick={() => setChosen(null)}>{t('common.cancel')}</Button>
+            <Button variant="primary" onClick={take}>
+              {t('compose.next')}
+            </Button>
+          </div>
+        ) : (
+          picked.length > 0 && (
+            <div className="flex items-center gap-3">
+              <PickedStrip {...props} />
+              <Button variant="primary" disabled={busy} onClick={onContinue}>
+                {t('compose.next')}
+              </Button>
+            </div>
+          )
+        )
+      }
+    >
+      <Roll {...props} chosen={chosen} onChosen={setChosen} />
+    </Sheet>
+  )
+}
+
+function PickedStrip({ picked, onPicked, onRemovePicked }: MediaRollSheetProps) {
+  const t = useT()
+  const digits = useDigits()
+  return (
+    <Scroller className="flex min-w-0 flex-1 gap-2">
+      {picked.map(({ id, cover, kind }, k) => (
+        <span key={id} className="relative shrink-0 pt-1 pe-1">
+          <button
+            type="button"
+            aria-label={digits(k + 1)}
+            className="relative block size-12 overflow-hidden rounded-xl ring-2 ring-brand"
+            onClick={() => {
+              haptic('light')
+              onPicked(k)
+            }}
+          >
+            <img src={cover} alt="" className="size-full object-cover" />
+            {kind === 'video' && <Play size={11} fill="white" className="absolute start-1.5 bottom-1.5 text-white" />}
+          </button>
+          <button
+            type="button"
+            aria-label={t('compose.remove')}
+            className="hit absolute! end-0 top-0 grid size-4.5 place-items-center rounded-full bg-ink text-surface"
+            onClick={() => {
+              haptic('warning')
+              onRemovePicked(k)
+            }}
+          >
+            <X size={10} strokeWidth={3} />
+          </button>
+        </span>
+      ))}
+    </Scroller>
+  )
+}
+
+interface RollProps extends MediaRollSheetProps {
+  chosen: readonly RollItem[] | null
+  onChosen: (items: readonly RollItem[] | null) => void
+}
+
+function Roll(props: RollProps) {
+  const { error, drafts, busy, onGallery } = props
+  const t = useT()
+  const num = useNum()
+  const roll = useMediaRoll()
+  const { kind, album, items, access, albums, loading, more } = roll
+  const [picking, setPicking] = useState(false)
+  const body = useRef<HTMLDivElement>(null)
+  const nameOf = (one: RollAlbum | null) => {
+    const label = one && albumLabel(one)
+    return one ? (label ? t(label) : one.name) : t('compose.album.recent')
+  }
+
+  useEffect(() => {
+    const scroller = scrollParent(body.current!)
+    // The sheet is only as high as its content once it has come up.
+    const frame = requestAnimationFrame(() => scroller?.scrollTo({ top: rollState.scrollTop }))
+    const remember = () => {
+      rollState.scrollTop = scroller?.scrollTop ?? 0
+    }
+    scroller?.addEventListener('scroll', remember, { passive: true })
+    return () => {
+      cancelAnimationFrame(frame)
+      scroller?.removeEventListener('scroll', remember)
+    }
+  }, [])
+
+  return (
+    <div ref={body} className="flex flex-col gap-3 pb-4">
+      {error && (
+        <p role="alert" className="small rounded-field bg-danger-soft px-4 py-3 text-danger">
+          {error}
+        </p>
+      )}
+      {drafts.length > 0 && <Drafts {...props} />}
+      {access && (
+        <>
+          {albums.albums.length > 0 && (
+            <button
+              type="button"
+              aria-label={t('compose.album.pick')}
+              aria-expanded={picking}
+              className="hit h3 flex items-center gap-1.5 self-start"
+              onClick={() => {
+                haptic('select')
+                setPicking(!picking)
+              }}
+            >
+              {nameOf(album)}
+              <ChevronDown size={18} className={cn('transition-transform', picking && 'rotate-180')} />
+            </button>
+          )}
+          <div className="flex items-center gap-2">
+            <div className="min-w-0 flex-1">
+              <Segmented
+                value={kind}
+                options={ROLL_TABS.map(({ value, label }) => ({ value, label: t(label) }))}
+                onChange={(next) => next !== kind && roll.show({ kind: next })}
+              />
+            </div>
+            <Button variant="ghost" size="sm" onClick={onGallery}>
+              {t('compose.roll.system')}
+            </Button>
+          </div>
+        </>
+      )}
+      {access?.access === 'partial' && items && (
+        <Card className="flex items-center gap-3 px-4 py-2.5">
+          <span className="small flex-1">{t('compose.roll.partial')}</span>
+          <Button variant="tonal" size="sm" onClick={roll.ask}>
+            {t('compose.roll.partial.more')}
+          </Button>
+        </Card>
+      )}
+      {picking ? (
+        <ul>
+          {[null, ...albums.albums].map((one) => (
+            <li key={one?.id ?? ''}>
+              <button
+                type="button"
+                aria-current={one?.id === album?.id}
+                className="flex min-h-15 w-full items-center gap-3 text-start aria-current:text-brand"
+                onClick={() => {
+                  haptic('select')
+                  setPicking(false)
+                  if (one?.id !== album?.id) roll.show({ album: one })
+                }}
+              >
+                <img src={(one ?? albums.albums[0])?.cover} alt="" className="size-12 rounded-xl bg-fill object-cover" />
+                <span className="h3 min-w-0 flex-1 truncate">{nameOf(one)}</span>
+                <span className="small text-ink-muted">{t('compose.album.count', { n: num(one?.count ?? albums.total) })}</span>
+              </button>
+            </li>
+          ))}
+        </ul>
+      ) : (
+        <>
+          {items === undefined && (
+            <span className="grid place-items-center py-16 text-ink-muted">
+              <Spinner size={24} />
+            </span>
+          )}
+          {items === null && (
+            <>
+              {access?.access === 'none' && <AskForAccess blocked={access.blocked} onAsk={roll.ask} />}
+              <OpenGallery busy={busy} onGallery={onGallery} />
+            </>
+          )}
+          {items?.length === 0 && access?.access !== 'partial' && (
+            <>
+              <p className="pt-6 text-center text-ink-muted">{t('compose.roll.empty')}</p>
+              <OpenGallery busy={busy} onGallery={onGallery} />
+            </>
+          )}
+          {items && items.length > 0 && (
+            <div className="-mx-2 grid grid-cols-3 gap-1">
+              {items.map((item) => (
+                <RollTile key={item.id} item={item} {...props} />
+              ))}
+            </div>
+          )}
+          {items && items.length > 0 && more && <InfiniteSentinel margin={1600} loading={loading} onMore={roll.next} />}
+        </>
+      )}
+    </div>
+  )
+}
+
+function OpenGallery({ busy, onGallery }: Pick<MediaRollSheetProps, 'busy' | 'onGallery'>) {
+  const t = useT()
+  return (
+    <button
+      type="button"
+      disabled={busy}
+      className="flex flex-col items-center gap-1 rounded-card border-[1.5px] border-line-strong border-dashed px-6 py-12 text-center transition-transform active:scale-[0.98]"
+      onClick={() => {
+        haptic('select')
+        onGallery()
+      }}
+    >
+      <IconTile className="mb-3 size-16 rounded-full">{busy ? <Spinner size={24} /> : <Images size={28} />}</IconTile>
+      <span className="h2">{t('compose.open')}</span>
+      <span className="text-ink-muted">{t('compose.roll.none')}</span>
+    </button>
+  )
+}
+
+function AskForAccess({ blocked, onAsk }: { blocked: boolean; onAsk: () => void }) {
+  const t = useT()
+  return (
+    <Card className="flex flex-col items-center gap-1 px-6 py-6 text-center">
+      <h3 className="h2">{t('compose.roll.ask')}</h3>
+      <p className="text-balance text-ink-muted">{t(blocked ? 'compose.roll.ask.blocked' : 'compose.roll.ask.sub')}</p>
+      <Button variant="primary" className="mt-3" icon={blocked && <Settings size={18} />} onClick={onAsk}>
+        {t(blocked ? 'compose.roll.ask.settings' : 'compose.roll.ask.cta')}
+      </Button>
+    </Card>
+  )
+}
+
+function Drafts({ drafts, onDraft, onDeleteDraft }: MediaRollSheetProps) {
+  const t = useT()
+  const num = useNum()
+  return (
+    <section>
+      <h3 className="small pb-2 font-bold text-ink-muted">{t('compose.draft.title', { n: num(drafts.length) })}</h3>
+      <Scroller className="flex gap-2">
+        {drafts.map((draft) => (
+          <span key={draft.id} className="relative shrink-0">
+            <button
+              type="button"
+              className="relative block h-28 w-22.5 overflow-hidden rounded-2xl text-start text-white transition-transform active:scale-95"
+              onClick={() => {
+                haptic('light')
+                onDraft(draft)
+              }}
+            >
+              <img src={draft.items[0]?.cover} alt="" className="size-full object-cover" />
+              <span className="tiny absolute inset-x-0 bottom-0 bg-linear-to-t from-black/80 to-transparent px-2 pt-6 pb-1.5">
+                <span dir="auto" className="line-clamp-2 leading-tight">
+                  {draft.caption || t('compose.draft.untitled')}
+                </span>
+                {isDraftVideoLost(draft) && <span className="block truncate text-warning">{t('compose.draft.lost')}</span>}
+              </span>
+            </button>
+            <button
+              type="button"
+              aria-label={t('compose.draft.delete')}
+              className="hit over-photo absolute! end-1.5 top-1.5 grid size-5.5 place-items-center rounded-full"
+              onClick={() => {
+                haptic('warning')
+                onDeleteDraft(draft.id)
+              }}
+            >
+              <X size={12} strokeWidth={3} />
+            </button>
+          </span>
+        ))}
+      </Scroller>
+    </section>
+  )
+}
+
+function RollTile({ item, picked, room, busy, chosen, onChosen, onRollPick, onRemovePicked }: RollProps & { item: RollItem }) {
+  const num = useNum()
+  const digits = useDigits()
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
+  /** The tap that ends a long press. */
+  const swallow = useRef(false)
+  const inPost = picked.findIndex(({ from }) => from === item.id)
+  const place = chosen ? chosen.indexOf(item) : inPost
+  const release = () => clearTimeout(timer.current)
+
+  function press(): void {
+    swallow.current = false
+    timer.current = setTimeout(() => {
+      swallow.current = true
+      haptic(room > 0 ? 'medium' : 'warning')
+      if (room > 0 && !chosen) onChosen([item])
+    }, LONG_PRESS_MS)
+  }
+  function tap(): void {
+    release()
+    if (swallow.current) return
+    if (chosen && place >= 0) {
+      const rest = chosen.filter((one) => one !== item)
+      onChosen(rest.length ? rest : null)
+    } else if (chosen) {
+      haptic(chosen.length < room ? 'light' : 'warning')
+      if (chosen.length < room) onChosen([...chosen, item])
+    } else if (inPost >= 0) {
+      haptic('warning')
+      onRemovePicked(inPost)
+    } else onRollPick([item])
+  }
+
+  return (
+    <button
+      type="button"
+      disabled={busy}
+      aria-pressed={place >= 0}
+      className="relative aspect-square overflow-hidden rounded-lg bg-fill aria-pressed:ring-3 aria-pressed:ring-brand aria-pressed:ring-inset"
+      onPointerDown={press}
+      onPointerUp={release}
+      onPointerCancel={release}
+      onPointerLeave={release}
+      onContextMenu={(event) => event.preventDefault()}
+      onClick={tap}
+    >
+      <img
+        src={item.thumb}
+        alt=""
+        loading="lazy"
+        decoding="async"
+        draggable={false}
+        className="-z-1 absolute inset-0 size-full object-cover"
+        onError={(event) => {
+          event.currentTarget.hidden = true
+        }}
+      />
+      {item.kind === 'video' && (
+        <span className="tiny absolute inset-x-0 bottom-0 flex items-center gap-1 bg-linear-to-t from-black/70 to-transparent px-2 pt-4 pb-1 text-white">
+          <Play size={10} fill="currentColor" />
+          {item.duration !== undefined && clipLength(Math.round(item.duration), num)}
+        </span>
+      )}
+      {(chosen || place >= 0) && (
+        <span
+          className={cn(
+            'tiny absolute end-1.5 top-1.5 grid size-5.5 place-items-center rounded-full font-bold',
+            place >= 0 ? 'bg-brand text-on-brand' : 'border-2 border-white/80 bg-black/25',
+          )}
+        >
+          {place >= 0 && digits(place + 1)}
+        </span>
+      )}
+    </button>
+  )
+}

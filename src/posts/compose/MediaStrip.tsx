@@ -1,0 +1,133 @@
+import { Crop, Play, Plus, Scissors, X } from 'lucide-react'
+import { haptic } from '#/core/device/haptics'
+import { usePerfMode } from '#/core/device/perfMode'
+import { useDigits, useT } from '#/ui/i18n/hooks'
+import { cn } from '#/ui/kit/cn'
+import { POST_FRAME_RATIO } from '../framing'
+import { Framed } from './Framed'
+import { frameShape, MAX_POST_MEDIA, type MediaItem } from './mediaItem'
+import { ScreeningVeil } from './ScreeningVeil'
+import type { useScreening } from './useScreening'
+
+interface MediaStripProps {
+  items: readonly MediaItem[]
+  current: number
+  screening: ReturnType<typeof useScreening>
+  onShow: (index: number) => void
+  onEdit: () => void
+  onMore: () => void
+  onRemove: (index: number) => void
+}
+
+/** The pictures of a post: one large, as it will be seen, and its others beside it. */
+export function MediaStrip({ items, current, screening, onShow, onEdit, onMore, onRemove }: MediaStripProps) {
+  const t = useT()
+  const digits = useDigits()
+  const perf = usePerfMode()
+  const shown = items[current]
+  if (!shown) return null
+  const isVideo = shown.kind === 'video'
+  const shape = shown.shape ?? frameShape(shown, items.length === 1)
+  const { start, end } = shown.trim ?? { start: 0, end: shown.duration ?? 0 }
+  const veil = (item: MediaItem) =>
+    !screening.verdicts[item.id] && <ScreeningVeil progress={item.kind === 'video' ? (screening.progress[item.id] ?? 0) : undefined} />
+
+  return (
+    <div className="relative flex h-[min(310px,46vh)] justify-center gap-2.5">
+      {perf !== 'lite' && (
+        <img
+          src={shown.cover}
+          alt=""
+          className="-inset-x-4 absolute inset-y-0 h-full w-[calc(100%+32px)] object-cover opacity-30 blur-[44px]"
+        />
+      )}
+      <div className="relative h-full" style={{ aspectRatio: POST_FRAME_RATIO }}>
+        <button
+          type="button"
+          aria-label={t(isVideo ? 'editor.title' : 'editor.title.photo')}
+          className="-translate-x-1/2 -translate-y-1/2 absolute top-1/2 left-1/2 overflow-hidden rounded-[24px] shadow-raised transition-transform active:scale-[0.98]"
+          style={{ aspectRatio: shape, [shape > POST_FRAME_RATIO ? 'width' : 'height']: '100%' }}
+          onClick={() => {
+            haptic('select')
+            onEdit()
+          }}
+        >
+          <Framed shape={shape} crop={shown.crop}>
+            <img src={shown.cover} alt="" draggable={false} />
+          </Framed>
+          {veil(shown)}
+          {isVideo && (
+            <>
+              <span className="absolute inset-0 grid place-items-center">
+                <span className="over-photo grid size-13 place-items-center rounded-full">
+                  <Play size={22} fill="currentColor" />
+                </span>
+              </span>
+              <span className="over-photo tiny absolute end-2.5 top-2.5 rounded-full px-2 py-1 font-bold">
+                {digits(Math.round(end - start))}″
+              </span>
+            </>
+          )}
+          <span className="over-photo small absolute end-2.5 bottom-2.5 flex items-center gap-1.5 rounded-full px-3 py-2 font-bold">
+            {isVideo ? <Scissors size={16} /> : <Crop size={16} />}
+            {t(isVideo ? 'editor.title' : 'editor.title.photo')}
+          </span>
+        </button>
+      </div>
+      <div className="scrollbar-none relative flex w-16 shrink-0 flex-col gap-2 overflow-y-auto">
+        {items.length > 1 &&
+          items.map((item, k) => (
+            <span key={item.id} className="relative shrink-0">
+              <button
+                type="button"
+                aria-label={digits(k + 1)}
+                aria-current={k === current}
+                className={cn(
+                  'relative block h-16 w-16 overflow-hidden rounded-2xl transition-transform active:scale-95',
+                  k === current && 'inset-ring-2 inset-ring-brand',
+                )}
+                onClick={() => {
+                  haptic('light')
+                  onShow(k)
+                }}
+              >
+                <span className={cn('absolute overflow-hidden', k === current ? 'inset-1 rounded-xl' : 'inset-0')}>
+                  <Framed shape={item.shape ?? POST_FRAME_RATIO} crop={item.crop}>
+                    <img src={item.cover} alt="" draggable={false} />
+                  </Framed>
+                  {veil(item)}
+                </span>
+                {item.kind === 'video' && <Play size={12} fill="white" className="absolute end-2 bottom-2 text-white" />}
+              </button>
+              {k === current && (
+                <button
+                  type="button"
+                  aria-label={t('compose.remove')}
+                  className="hit over-photo absolute! end-1 top-1 grid size-5 place-items-center rounded-full"
+                  onClick={() => {
+                    haptic('warning')
+                    onRemove(k)
+                  }}
+                >
+                  <X size={11} strokeWidth={3} />
+                </button>
+              )}
+            </span>
+          ))}
+        {items.length < MAX_POST_MEDIA && (
+          <button
+            type="button"
+            aria-label={t('compose.more')}
+            className="grid h-16 w-16 shrink-0 place-items-center rounded-2xl border-[1.5px] border-line-strong border-dashed text-brand transition-transform active:scale-95"
+            onClick={() => {
+              haptic('select')
+              onMore()
+            }}
+          >
+            <Plus size={22} />
+          </button>
+        )}
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,45 @@
+import { MapPin } from 'lucide-react'
+import { useState } from 'react'
+import { CityPicker } from '#/account/setup/CityPicker'
+import { usePick, useT } from '#/ui/i18n/hooks'
+import type { Bilingual } from '#/ui/i18n/locale'
+import { ListRow } from '#/ui/kit/ListRow'
+import { Switch } from '#/ui/kit/Switch'
+import type { City } from '#/ui/text/cities'
+
+interface PlaceSectionProps {
+  place: Bilingual | undefined
+  /** The only ones on offer. */
+  cities?: readonly City[]
+  /** Null: the post has no place. */
+  onCity: (city: City | null) => void
+}
+
+/** The city of a post. Touching the row changes it, the switch takes it away. */
+export function PlaceSection({ place, cities, onCity }: PlaceSectionProps) {
+  const t = useT()
+  const pick = usePick()
+  const [open, setOpen] = useState(false)
+  return (
+    <>
+      <ListRow
+        icon={<MapPin size={19} />}
+        tone="info"
+        title={t('compose.place')}
+        hint={place ? pick(place) : t('compose.place.sub')}
+        trailing={<Switch label={t('compose.place')} checked={!!place} onChange={(on) => (on ? setOpen(true) : onCity(null))} />}
+        onClick={() => setOpen(true)}
+      />
+      <CityPicker
+        open={open}
+        title={t('compose.place')}
+        cities={cities}
+        onClose={() => setOpen(false)}
+        onPick={(city) => {
+          onCity(city)
+          setOpen(false)
+        }}
+      />
+    </>
+  )
+}

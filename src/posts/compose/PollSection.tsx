@@ -1,0 +1,128 @@
+import { ChartNoAxesColumn, X } from 'lucide-react'
+import { type KeyboardEvent, useRef } from 'react'
+import { useDigits, useT } from '#/ui/i18n/hooks'
+import type { TextKey } from '#/ui/i18n/translate'
+import { Chip } from '#/ui/kit/Chip'
+import { IconButton } from '#/ui/kit/IconButton'
+import { Input } from '#/ui/kit/Input'
+import { ListRow } from '#/ui/kit/ListRow'
+import { POLL_MIN_OPTIONS, type PollDraft, pollTrouble, withOption } from './poll'
+
+const QUESTION_MAX = 80
+const OPTION_MAX = 40
+
+const PRESETS: { label: TextKey; options: TextKey[] }[] = [
+  { label: 'compose.ask.preset.yesno', options: ['compose.ask.opt.yes', 'compose.ask.opt.no'] },
+  { label: 'compose.ask.preset.either', options: ['compose.ask.opt.first', 'compose.ask.opt.second'] },
+  { label: 'compose.ask.preset.own', options: [] },
+]
+const TROUBLES = {
+  blocked: 'compose.ask.blocked',
+  needQuestion: 'compose.ask.needQuestion',
+  short: 'compose.ask.short',
+} as const
+
+interface PollSectionProps {
+  poll: PollDraft
+  onPoll: (poll: PollDraft) => void
+  /** People have voted: only the question may change. */
+  locked?: boolean
+  note?: string
+}
+
+/** A question that the others vote on. */
+export function PollSection({ poll, onPoll, locked = false, note }: PollSectionProps) {
+  const t = useT()
+  const digits = useDigits()
+  const fields = useRef<HTMLDivElement>(null)
+  const { on, question, options } = poll
+  const trouble = pollTrouble(poll)
+  const change = (changes: Partial<PollDraft>) => onPoll({ ...poll, ...changes })
+  const field = (place: number) => fields.current?.querySelectorAll('input')[place]
+
+  function onward(event: KeyboardEvent<HTMLInputElement>, place: number): void {
+    if (event.key !== 'Enter') return
+    event.preventDefault()
+    const next = field(place + 1)
+    if (next) next.focus()
+    else event.currentTarget.blur()
+  }
+
+  return (
+    <div>
+      <ListRow
+        icon={<ChartNoAxesColumn size={19} />}
+        title={t('compose.ask')}
+        hint={t('compose.ask.sub')}
+        checked={on}
+        onChange={(checked) => change({ on: checked })}
+      />
+      {on && (
+        <div ref={fields} className="flex flex-col gap-2 px-3 pb-3">
+          {!locked && (
+            <div className="flex flex-wrap gap-2 pb-1">
+              {PRESETS.map((preset) => (
+                <Chip
+                  key={preset.label}
+                  onClick={() => {
+                    change({ options: preset.options.length ? preset.options.map((key) => t(key)) : ['', ''] })
+                    field(preset.options.length ? 0 : 1)?.focus()
+                  }}
+                >
+                  {t(preset.label)}
+                </Chip>
+              ))}
+            </div>
+          )}
+          <Input
+            dir="auto"
+            value={question}
+            maxLength={QUESTION_MAX}
+            aria-label={t('compose.ask.ph')}
+            placeholder={t('compose.ask.ph')}
+            enterKeyHint="next"
+            className="font-bold"
+            onChange={(event) => change({ question: event.target.value })}
+            onKeyDown={(event) => onward(event, 0)}
+          />
+          {options.map((option, k) => (
+            <Input
+              // biome-ignore lint/suspicious/noArrayIndexKey: a row is its place
+              key={k}
+              dir="auto"
+              value={option}
+              maxLength={OPTION_MAX}
+              disabled={locked}
+              icon={
+                <span className="tiny grid size-6 place-items-center rounded-lg bg-brand-soft font-bold text-brand">{digits(k + 1)}</span>
+              }
+              aria-label={t('compose.ask.option', { n: digits(k + 1) })}
+              placeholder={t('compose.ask.option', { n: digits(k + 1) })}
+              enterKeyHint={k === options.length - 1 ? 'done' : 'next'}
+              suffix={
+                !locked &&
+                options.length > POLL_MIN_OPTIONS && (
+                  <IconButton
+                    label={t('compose.remove')}
+                    className="-me-2"
+                    onClick={() => change({ options: options.filter((_, place) => place !== k) })}
+                  >
+                    <X size={16} />
+                  </IconButton>
+                )
+              }
+              onChange={(event) => change({ options: withOption(poll, k, event.target.value) })}
+              onKeyDown={(event) => onward(event, k + 1)}
+            />
+          ))}
+          {note && <p className="tiny text-ink-muted">{note}</p>}
+          {trouble && (
+            <p role="alert" className="small text-danger">
+              {t(TROUBLES[trouble])}
+            </p>
+          )}
+        </div>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,286 @@
+import { Clock, Eye, Play, Trash2 } from 'lucide-react'
+import { useEffect, useRef, useState } from 'react'
+import { useNavigate } from 'react-router'
+import { serverCityId } from '#/account/citySlug'
+import { useBackClose } from '#/core/device/backStack'
+import { haptic } from '#/core/device/haptics'
+import { useSanctionGuard } from '#/core/net/sanctionSheet'
+import { screenPhoto, screenVideo } from '#/safety/screening/screenMedia'
+import { useNum, usePercent, useT } from '#/ui/i18n/hooks'
+import { Photo } from '#/ui/identity/Photo'
+import { BlockedWordsNote } from '#/ui/kit/BlockedWordsNote'
+import { Button } from '#/ui/kit/Button'
+import { IconButton } from '#/ui/kit/IconButton'
+import { ListGroup } from '#/ui/kit/ListGroup'
+import { ListRow } from '#/ui/kit/ListRow'
+import { leaveTo } from '#/ui/kit/navigation'
+import { Screen } from '#/ui/kit/Screen'
+import { Spinner } from '#/ui/kit/Spinner'
+import { useConfirm } from '#/ui/kit/useConfirm'
+import { useWordsCheck } from '#/ui/rules/useWordsCheck'
+import { allCities, type City } from '#/ui/text/cities'
+import { POST_FRAME_RATIO } from '../framing'
+import { usePost } from '../loadPost'
+import { useLocalPosts } from '../localPosts'
+import { deletePost } from '../ownPosts'
+import { PendingBadge } from '../PostMarks'
+import type { Post } from '../post'
+import { CaptionField } from './CaptionField'
+import { EditHistorySheet } from './EditHistorySheet'
+import { beginEditing, changesOf, type EditFrame, type Editing, MAX_EDIT_FRAMES, votesOf } from './editing'
+import { type EditOutcome, editPost } from './editPost'
+import { FrameStrip } from './FrameStrip'
+import { fileToMediaItem, type MediaItem, revokeMediaItem } from './mediaItem'
+import { PlaceSection } from './PlaceSection'
+import { PollSection } from './PollSection'
+import { pollTrouble } from './poll'
+import { checkOf } from './postInput'
+import { TagPeopleSection } from './TagPeopleSection'
+
+/** A look at so much of a new video is enough here. */
+const SCREENED_S = 20
+
+const TROUBLES = {
+  poll_answered: 'edit.failed.poll',
+  words: 'edit.failed.words',
+  last_frame: 'edit.frames.last',
+  too_many_frames: 'edit.failed',
+  offline: 'edit.failed',
+} as const
+
+/** Changes an own post. */
+export function PostEditorScreen({ id }: { id: number }) {
+  const navigate = useNavigate()
+  const loaded = usePost(id)
+  const own = useLocalPosts(({ posts }) => posts.find((post) => post.id === id))
+  const post = loaded ?? own
+  const leave = () => leaveTo(navigate, '/explore')
+  useSanctionGuard('post', leave)
+  if (post) return <PostEditor key={post.id} post={post} onDone={leave} />
+  return (
+    <Screen onBack={leave}>
+      <span className="grid place-items-center py-24">
+        <Spinner size={28} />
+      </span>
+    </Screen>
+  )
+}
+
+function PostEditor({ post, onDone }: { post: Post; onDone: () => void }) {
+  const t = useT()
+  const num = useNum()
+  const percent = usePercent()
+  const [ask, question] = useConfirm()
+  const [form, setForm] = useState<Editing>(() => beginEditing(post))
+  const change = (changes: Partial<Editing>) => setForm((before) => ({ ...before, ...changes }))
+  const [history, setHistory] = useState(false)
+  /** Undefined: nothing is being saved. Null: the server works. */
+  const [saving, setSaving] = useState<number | null>()
+  const [failed, setFailed] = useState<Extract<EditOutcome, { ok: false }>['why'] | null>(null)
+  const input = useRef<HTMLInputElement>(null)
+
+  const { caption, tags, place, comments, poll, frames } = form
+  const changes = changesOf(post, form)
+  const changed = Object.keys(changes).length
+  const words = useWordsCheck(caption, 'caption')
+  const votes = votesOf(post)
+  const locked = !post.mediaIds?.length
+  const lastGone = !locked && !frames.length
+  const tooMany = frames.length > MAX_EDIT_FRAMES
+  const busy = saving !== undefined
+  const canSave = changed > 0 && !busy && !words.blocked && pollTrouble(poll) !== 'blocked' && !tooMany && !lastGone
+
+  const addFiles = useNewFrames(form.frames, (update) => setForm((before) => ({ ...before, frames: update(before.frames) })))
+
+  async function leave(): Promise<void> {
+    if (busy) return
+    if (changed) haptic('warning')
+    if (!changed || (await ask({ title: t('edit.leave'), text: t('edit.leave.body'), confirm: t('edit.leave.yes'), danger: true })))
+      onDone()
+  }
+  useBackClose(changed > 0 || busy, leave)
+
+  async function save(): Promise<void> {
+    setSaving(0)
+    setFailed(null)
+    const outcome = await editPost(post, changes, { onUpload: setSaving })
+    haptic(outcome.ok ? 'success' : 'error')
+    if (outcome.ok) return onDone()
+    setSaving(undefined)
+    setFailed(outcome.why)
+  }
+
+  async function remove(): Promise<void> {
+    haptic('warning')
+    let gone = false
+    const run = async () => {
+      gone = await deletePost(post)
+      haptic(gone ? 'success' : 'error')
+      return gone
+    }
+    await ask({ title: t('post.mine.delete'), text: t('post.mine.delete.body'), confirm: t('post.mine.delete.yes'), danger: true, run })
+    if (gone) onDone()
+  }
+
+  function pickCity(city: City | null): void {
+    // Only cities that the server knows are on offer.
+    change({ place: city?.name, cityId: serverCityId(city?.id) ?? null })
+  }
+
+  const label = () => {
+    if (saving) return `${t('upload.pill.sending')} ${percent(saving)}`
+    if (busy) return t('upload.pill.working')
+    if (failed) return t('edit.failed.retry')
+    return t(changed ? 'edit.save' : 'edit.nothing')
+  }
+
+  return (
+    <Screen
+      title={t('edit.title')}
+      onBack={leave}
+      action={
+        post.editedAt && (
+          <IconButton label={t('edit.history')} onClick={() => setHistory(true)}>
+            <Clock size={20} />
+          </IconButton>
+        )
+      }
+      footer={
+        <>
+          {failed && (
+            <p role="alert" className="small pb-2.5 text-center text-danger">
+              {t(TROUBLES[failed])}
+            </p>
+          )}
+          {changed > 0 && !busy && !failed && (
+            <p className="tiny pb-2 text-center text-ink-muted">{t('edit.changes', { n: num(changed) })}</p>
+          )}
+          <Button variant="primary" size="lg" block loading={busy} disabled={!canSave} onClick={save}>
+            {label()}
+          </Button>
+        </>
+      }
+    >
+      <figure
+        className="relative mx-auto h-[min(300px,42vh)] overflow-hidden rounded-[24px] bg-fill text-white shadow-raised"
+        style={{ aspectRatio: POST_FRAME_RATIO }}
+      >
+        <Photo src={frames[0]?.cover ?? post.src} art={post.art} />
+        {frames[0]?.video && (
+          <span className="over-photo absolute top-1/2 left-1/2 grid size-13 -translate-1/2 place-items-center rounded-full">
+            <Play size={22} fill="currentColor" />
+          </span>
+        )}
+        {post.pending && <PendingBadge />}
+        <figcaption className="absolute inset-x-0 bottom-0 bg-linear-to-t from-black/80 to-transparent px-4 pt-12 pb-3">
+          <span className="tiny flex items-center gap-1.5 text-white/75">
+            <Eye size={13} />
+            {t('edit.preview')}
+          </span>
+          <span dir="auto" className="line-clamp-3">
+            {caption.trim() || t('edit.caption.hint')}
+          </span>
+        </figcaption>
+      </figure>
+
+      <section className="flex flex-col gap-2">
+        <h2 className="h3">{t('edit.frames')}</h2>
+        {locked ? (
+          <p className="small text-ink-muted">{t('edit.frames.locked')}</p>
+        ) : (
+          <>
+            {frames.length > 1 && <p className="small text-ink-muted">{t('edit.frames.sub')}</p>}
+            <FrameStrip
+              frames={frames}
+              art={post.art}
+              onMove={(from, to) => change({ frames: moved(frames, from, to) })}
+              onRemove={(index) => {
+                revokeMediaItem(frames[index]?.media)
+                change({ frames: frames.filter((_, k) => k !== index) })
+              }}
+              onAdd={() => input.current?.click()}
+            />
+          </>
+        )}
+        {lastGone && <p className="small text-danger">{t('edit.frames.last')}</p>}
+        {tooMany && <p className="small text-danger">{t('edit.frames.max', { n: num(MAX_EDIT_FRAMES) })}</p>}
+        {changes.keep && !lastGone && <p className="small text-warning">{t('edit.explore.warn')}</p>}
+      </section>
+
+      <CaptionField value={caption} placeholder={t('edit.caption.hint')} onChange={(text) => change({ caption: text })} />
+      <BlockedWordsNote check={words} />
+      <ListGroup>
+        <TagPeopleSection tags={tags} onTags={(people) => change({ tags: people })} />
+        <PlaceSection place={place} cities={allCities().filter(({ id }) => serverCityId(id))} onCity={pickCity} />
+        <PollSection
+          poll={poll}
+          onPoll={(next) => change({ poll: next })}
+          locked={votes > 0}
+          note={votes > 0 ? t('edit.poll.locked', { n: num(votes) }) : undefined}
+        />
+        <ListRow
+          title={t('edit.comments')}
+          hint={t('edit.comments.sub')}
+          wrap
+          checked={comments}
+          onChange={(open) => change({ comments: open })}
+        />
+      </ListGroup>
+      <Button variant="danger" size="lg" block icon={<Trash2 size={18} />} disabled={busy} onClick={remove}>
+        {t('post.mine.delete')}
+      </Button>
+
+      <input
+        ref={input}
+        type="file"
+        accept="image/*,video/*"
+        multiple
+        hidden
+        onChange={({ currentTarget }) => {
+          void addFiles([...(currentTarget.files ?? [])])
+          currentTarget.value = ''
+        }}
+      />
+      <EditHistorySheet post={post.id} open={history} onClose={() => setHistory(false)} />
+      {question}
+    </Screen>
+  )
+}
+
+function moved(frames: readonly EditFrame[], from: number, to: number): EditFrame[] {
+  const next = frames.filter((_, k) => k !== from)
+  next.splice(to, 0, frames[from]!)
+  return next
+}
+
+/** Takes picked files in as new frames, and has each of them looked at. */
+function useNewFrames(frames: readonly EditFrame[], update: (change: (frames: EditFrame[]) => EditFrame[]) => void) {
+  const latest = useRef(frames)
+  useEffect(() => {
+    latest.current = frames
+  }, [frames])
+  useEffect(
+    () => () => {
+      for (const { media } of latest.current) revokeMediaItem(media)
+    },
+    [],
+  )
+
+  async function screen(key: string, { kind, url = '', duration = 0, cover }: MediaItem): Promise<void> {
+    const verdict = await (kind === 'video' ? screenVideo(url, 0, Math.min(duration, SCREENED_S)) : screenPhoto(cover))
+    update((all) => all.map((frame) => (frame.key === key ? { ...frame, check: checkOf(verdict) } : frame)))
+  }
+
+  return async (files: readonly File[]): Promise<void> => {
+    for (const file of files.slice(0, Math.max(0, MAX_EDIT_FRAMES - frames.length))) {
+      const media = await fileToMediaItem(file).catch(() => null)
+      if (!media) {
+        haptic('error')
+        continue
+      }
+      const key = `new:${media.id}`
+      update((all) => [...all, { key, server: null, cover: media.cover, video: media.url, media }])
+      void screen(key, media)
+    }
+  }
+}

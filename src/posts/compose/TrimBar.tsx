@@ -1,0 +1,148 @@
+import { type PointerEvent, useEffect, useRef, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import type { FrameTrim } from '../post'
+import { grabVideoFrame } from './videoFrames'
+
+const STRIP_FRAMES = 8
+export const MIN_TRIM_S = 1
+const KEY_STEP_S = 0.5
+
+type Side = 'start' | 'end'
+
+/** The nearest part of a video that may be kept, with one of its ends moved. */
+export function moveTrim({ start, end }: FrameTrim, side: Side, to: number, duration: number): FrameTrim {
+  if (side === 'start') return { start: Math.max(0, Math.min(to, end - MIN_TRIM_S)), end }
+  return { start, end: Math.min(duration, Math.max(to, start + MIN_TRIM_S)) }
+}
+
+interface TrimBarProps {
+  url: string
+  /** In seconds. */
+  duration: number
+  trim: FrameTrim
+  onTrim: (trim: FrameTrim) => void
+}
+
+/** A video's own film, of which a part is kept. Time runs from the left in every language. */
+export function TrimBar({ url, duration, trim, onTrim }: TrimBarProps) {
+  const t = useT()
+  const num = useNum()
+  const bar = useRef<HTMLDivElement>(null)
+  const film = useFilm(url, duration)
+  const share = (seconds: number) => (duration ? (100 * seconds) / duration : 0)
+  const [from, to] = [share(trim.start), share(trim.end)]
+
+  function drag(side: Side, x: number): void {
+    const { left, width } = bar.current!.getBoundingClientRect()
+    onTrim(moveTrim(trim, side, Math.min(1, Math.max(0, (x - left) / width)) * duration, duration))
+  }
+
+  return (
+    <div className="w-full">
+      <p className="small pb-2 text-center">
+        <strong>{t('editor.length', { n: num(Math.max(0, Math.round(trim.end - trim.start))) })}</strong>{' '}
+        <span className="text-ink-muted">{t('editor.of', { n: num(Math.round(duration)) })}</span>
+      </p>
+      <div ref={bar} dir="ltr" className="relative h-14 touch-none select-none rounded-xl">
+        <div className="flex size-full overflow-hidden rounded-xl bg-fill">
+          {film.map((frame, k) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: a frame is its place
+            <span key={k} className="h-full flex-1">
+              {frame && <img src={frame} alt="" draggable={false} className="size-full object-cover" />}
+            </span>
+          ))}
+        </div>
+        <span className="absolute inset-y-0 left-0 rounded-l-xl bg-black/62" style={{ width: `${from}%` }} />
+        <span className="absolute inset-y-0 right-0 rounded-r-xl bg-black/62" style={{ width: `${100 - to}%` }} />
+        <span
+          className="pointer-events-none absolute inset-y-0 border-white border-y-[3px]"
+          style={{ left: `${from}%`, right: `${100 - to}%` }}
+        />
+        <TrimHandle
+          side="start"
+          at={from}
+          seconds={trim.start}
+          duration={duration}
+          onDrag={drag}
+          onStep={(by) => onTrim(moveTrim(trim, 'start', trim.start + by, duration))}
+        />
+        <TrimHandle
+          side="end"
+          at={to}
+          seconds={trim.end}
+          duration={duration}
+          onDrag={drag}
+          onStep={(by) => onTrim(moveTrim(trim, 'end', trim.end + by, duration))}
+        />
+      </div>
+    </div>
+  )
+}
+
+/** Frames from all over the video, each as soon as it is there. A phone has few decoders, so they come one after the other. */
+function useFilm(url: string, duration: number): readonly (string | null)[] {
+  const [film, setFilm] = useState<readonly (string | null)[]>(() => Array(STRIP_FRAMES).fill(null))
+  useEffect(() => {
+    let left = false
+    async function run(): Promise<void> {
+      for (let k = 0; k < STRIP_FRAMES && !left; k++) {
+        const frame = await grabVideoFrame(url, (duration * (k + 0.5)) / STRIP_FRAMES, 160).catch(() => null)
+        if (!left) setFilm((known) => known.with(k, frame))
+      }
+    }
+    void run()
+    return () => {
+      left = true
+    }
+  }, [url, duration])
+  return film
+}
+
+interface TrimHandleProps {
+  side: Side
+  /** In percent of the bar. */
+  at: number
+  seconds: number
+  duration: number
+  onDrag: (side: Side, x: number) => void
+  onStep: (seconds: number) => void
+}
+
+function TrimHandle({ side, at, seconds, duration, onDrag, onStep }: TrimHandleProps) {
+  const t = useT()
+  const num = useNum()
+  const follow = (event: PointerEvent<HTMLElement>) => {
+    if (event.currentTarget.hasPointerCapture(event.pointerId)) onDrag(side, event.clientX)
+  }
+  return (
+    <span
+      role="slider"
+      tabIndex={0}
+      aria-label={t(`editor.${side}`)}
+      aria-valuemin={0}
+      aria-valuemax={duration}
+      aria-valuenow={seconds}
+      aria-valuetext={t('editor.length', { n: num(Math.round(seconds * 10) / 10) })}
+      className="absolute inset-y-0 grid w-8 touch-none items-center"
+      style={side === 'start' ? { left: `${at}%` } : { right: `${100 - at}%` }}
+      onPointerDown={(event) => {
+        event.currentTarget.setPointerCapture(event.pointerId)
+        haptic('light')
+        follow(event)
+      }}
+      onPointerMove={follow}
+      onPointerUp={() => haptic('select')}
+      onKeyDown={({ key }) => {
+        if (key === 'ArrowLeft') onStep(-KEY_STEP_S)
+        if (key === 'ArrowRight') onStep(KEY_STEP_S)
+      }}
+    >
+      <span
+        className={`grid h-full w-3 place-items-center bg-white ${side === 'start' ? 'justify-self-start rounded-l-xl' : 'justify-self-end rounded-r-xl'}`}
+      >
+        <span className="h-4 w-0.75 rounded-full bg-black/30" />
+      </span>
+    </span>
+  )
+}

@@ -1,0 +1,38 @@
+import { bilingual } from '#/ui/i18n/bilingual'
+import { useLocalPosts } from '../localPosts'
+import type { Post, PostFrame } from '../post'
+import type { PostFrameInput, PostInput } from './postInput'
+
+let last = 0
+
+const asFrame = ({ cover, video, duration, trim, crop }: PostFrameInput): PostFrame => ({ src: cover, video, duration, trim, crop })
+
+/** Shows a post among the person's own while it is still on its way. */
+export function addLocalPost({ author, frames, caption, ask, place, tags, sound }: PostInput): Post {
+  const first = asFrame(frames[0]!)
+  const post: Post = {
+    ...first,
+    id: --last,
+    kind: first.video ? 'video' : 'photo',
+    art: first.src,
+    media: frames.length > 1 ? frames.map(asFrame) : undefined,
+    caption: bilingual(caption),
+    author,
+    views: 0,
+    likes: 0,
+    comments: 0,
+    shares: 0,
+    liked: false,
+    top: [],
+    allowComments: true,
+    vote: ask && { ask: bilingual(ask.question), options: ask.options.map((option) => ({ label: bilingual(option), votes: 0 })) },
+    place,
+    tags: tags.length ? tags : undefined,
+    sound,
+    size: 'wide',
+  }
+  useLocalPosts.setState(({ posts }) => ({
+    posts: [post, ...posts.map((one): Post => (one.size === 'wide' ? { ...one, size: 'small' } : one))],
+  }))
+  return post
+}

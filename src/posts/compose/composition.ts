@@ -1,0 +1,71 @@
+import type { Person } from '#/account/person'
+import type { Bilingual } from '#/ui/i18n/locale'
+import { type ComposeDraft, newDraftId } from './draftsStore'
+import type { MediaItem } from './mediaItem'
+import { finishedPoll, NO_POLL, type PollDraft } from './poll'
+import { type PostInput, toFrame } from './postInput'
+import type { useScreening } from './useScreening'
+
+/** A post while it is being made. */
+export interface Composition {
+  items: readonly MediaItem[]
+  /** The one that is shown large. */
+  current: number
+  caption: string
+  tags: Person[]
+  place?: { id?: string; name: Bilingual }
+  poll: PollDraft
+  /** The draft from which it came. */
+  draft: string | null
+}
+
+export const withItem = (post: Composition, item: MediaItem): Composition => ({
+  ...post,
+  items: [...post.items, item],
+  current: post.items.length,
+})
+
+export function withoutItem(post: Composition, index: number): Composition {
+  const items = post.items.filter((_, k) => k !== index)
+  return { ...post, items, current: Math.max(0, Math.min(items.length - 1, post.current - (index < post.current ? 1 : 0))) }
+}
+
+/** As it goes out. Rejects when a picture can't be cut as the person wanted. */
+export async function toPostInput(
+  { items, caption, tags, place, poll }: Composition,
+  author: Person,
+  verdicts: ReturnType<typeof useScreening>['verdicts'],
+  sound?: string,
+): Promise<PostInput> {
+  return {
+    author,
+    frames: await Promise.all(items.map((item) => toFrame(item, items.length === 1, verdicts[item.id]))),
+    caption: caption.trim(),
+    ask: finishedPoll(poll),
+    place: place?.name,
+    cityId: place?.id,
+    tags,
+    sound: sound ? { id: sound, offset: 0 } : undefined,
+  }
+}
+
+export const toDraft = ({ items, caption, tags, place, poll, draft }: Composition): ComposeDraft => ({
+  id: draft ?? newDraftId(),
+  at: Date.now(),
+  items: [...items],
+  caption: caption.trim(),
+  ask: finishedPoll(poll),
+  place: place?.name,
+  cityId: place?.id,
+  tags,
+})
+
+export const fromDraft = ({ id, items, caption, tags, place, cityId, ask }: ComposeDraft): Composition => ({
+  items,
+  current: 0,
+  caption,
+  tags,
+  place: place && { id: cityId, name: place },
+  poll: ask ? { on: true, ...ask } : NO_POLL,
+  draft: id,
+})

@@ -1,0 +1,109 @@
+import { serverCityId } from '#/account/citySlug'
+import { imageBlob } from '#/account/imageBlob'
+import { ApiError, apiUpload, uploadedJson } from '#/core/net/apiClient'
+import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
+import { useLocalPosts } from '../localPosts'
+import { type Post, toPosts } from '../post'
+import type { PostFrameInput, PostInput } from './postInput'
+import { transcodeVideo } from './transcodeVideo'
+
+const REFUSALS = [
+  'video_unavailable',
+  'video_codec',
+  'video_too_long',
+  'video_too_large',
+  'not_a_video',
+  'video_cover',
+  'duplicate',
+  'media_cap',
+] as const
+
+export interface CreatePostFailure {
+  ok: false
+  /** `uncut`: this phone couldn't cut what the person wanted cut, and nothing was sent. */
+  why: (typeof REFUSALS)[number] | 'uncut' | 'offline'
+  codec?: string
+  maxSeconds?: number
+  /** When the limit ends, in epoch ms. */
+  resetsAt?: number
+}
+export type CreatePostOutcome = { ok: true; post: Post } | CreatePostFailure
+
+/** Something was to be cut away and still is there. */
+class UncutError extends Error {}
+
+export interface UploadSteps {
+  /** Whole percent; null when all is sent and the server works. */
+  onUpload?: (percent: number | null) => void
+  /** How much of a video is prepared, from 0 to 1, which one it is, and of how many. */
+  onSqueeze?: (done: number, video: number, videos: number) => void
+  signal?: AbortSignal
+}
+
+const readBlob = async (url: string, signal?: AbortSignal) =>
+  url.startsWith('data:') ? imageBlob(url) : (await fetch(url, { signal })).blob()
+
+/** Adds frames to a form, one after the other. Rejects rather than send more of a video than the person left of it. */
+export async function appendFrames(form: FormData, frames: readonly PostFrameInput[], { onSqueeze, signal }: UploadSteps): Promise<void> {
+  const videos = frames.filter(({ video }) => video).length
+  let video = 0
+  for (const frame of frames) {
+    const { trim, crop, shape, check } = frame
+    const given = await readBlob(frame.video ?? frame.cover, signal)
+    if (frame.video) {
+      const place = ++video
+      const onProgress = (done: number) => onSqueeze?.(done, place, videos)
+      const { blob, skip } = await transcodeVideo(given, { trim, crop, shape, signal, onProgress })
+      signal?.throwIfAborted()
+      if (skip && skip !== 'already-small' && (trim || crop)) throw new UncutError()
+      form.append('files[]', blob, 'clip.mp4')
+    } else form.append('files[]', given, 'photo.jpg')
+    form.append('checks[]', JSON.stringify(check ?? { level: 'unknown', score: 0, skip: 'read-failed' }))
+  }
+}
+
+/** The upload's percents as the screens tell them: the last one means that the server works now. */
+export const tellPercent = (onUpload: UploadSteps['onUpload']) => (percent: number) => onUpload?.(percent < 100 ? percent : null)
+
+function failureOf(error: unknown): CreatePostFailure {
+  if (error instanceof UncutError) return { ok: false, why: 'uncut' }
+  if (!(error instanceof ApiError)) return { ok: false, why: 'offline' }
+  const { codec, max_s, resets_at } = fieldsOf(error.body)
+  return {
+    ok: false,
+    why: REFUSALS.find((code) => code === error.code) ?? 'offline',
+    codec: textOf(codec) ?? undefined,
+    maxSeconds: numberOf(max_s) ?? undefined,
+    resetsAt: numberOf(resets_at) ?? undefined,
+  }
+}
+
+/** Sends a post, and puts the server's in the place of the one on this phone. The same key again is the same post. */
+export async function createPost(input: PostInput, local: Post, key: string, steps: UploadSteps = {}): Promise<CreatePostOutcome> {
+  try {
+    const { frames, caption, ask, cityId, tags } = input
+    const form = new FormData()
+    await appendFrames(form, frames, steps)
+    form.append('kind', frames[0]?.video ? 'video' : frames.length ? 'photo' : 'text')
+    if (caption) form.append('caption', caption)
+    if (ask?.question) form.append('vote_question', ask.question)
+    for (const option of ask?.options ?? []) form.append('vote[]', option)
+    for (const { id } of tags) if (id > 0) form.append('mentions[]', String(id))
+    const city = serverCityId(cityId)
+    if (city) form.append('city_id', String(city))
+
+    const options = { idempotencyKey: key, signal: steps.signal, onProgress: tellPercent(steps.onUpload) }
+    const reply = uploadedJson(await apiUpload('/posts', form, options))
+    const [sent] = toPosts([reply.data ?? reply])
+    if (!sent) throw new Error('api: no post in the answer')
+    // A still of its own comes later: until then there is the one from this phone.
+    const post = { ...sent, size: local.size, src: sent.src === sent.video ? local.src : sent.src }
+    const { posts, replace, remove } = useLocalPosts.getState()
+    // The list may have been read anew since the server took it.
+    if (posts.some(({ id }) => id === post.id)) remove(local.id)
+    else replace(local.id, post)
+    return { ok: true, post }
+  } catch (error) {
+    return failureOf(error)
+  }
+}

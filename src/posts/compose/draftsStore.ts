@@ -1,0 +1,80 @@
+import { create } from 'zustand'
+import type { Person } from '#/account/person'
+import { useSessionStore } from '#/core/net/sessionStore'
+import { forgetWithOwner } from '#/lib/keptStore'
+import { newId } from '#/lib/newId'
+import { fieldsOf, textOf } from '#/lib/readFields'
+import { openDatabase } from '#/messages/store/database'
+import type { Bilingual } from '#/ui/i18n/locale'
+import { type MediaItem, revokeMediaItem } from './mediaItem'
+
+const MAX_DRAFTS = 20
+
+/** A post that was put aside. */
+export interface ComposeDraft {
+  id: string
+  /** When it was saved. */
+  at: number
+  items: MediaItem[]
+  caption: string
+  ask?: { question: string; options: string[] }
+  place?: Bilingual
+  cityId?: string
+  tags: Person[]
+}
+
+/** Twenty drafts with their pictures would fill the page's storage, in which every other store keeps its own. */
+const kept = openDatabase('kv-drafts', 'drafts')
+
+interface DraftsState {
+  /** The newest first. */
+  drafts: readonly ComposeDraft[]
+  /** Reads what was kept. */
+  load: () => Promise<void>
+  /** False: there is no room for it on this phone. */
+  save: (draft: ComposeDraft) => Promise<boolean>
+  remove: (id: string) => void
+}
+
+export const newDraftId = (): string => `d${newId()}`
+
+/** Videos are too large to keep: they go with the run of the app in which they were picked. */
+export const isDraftVideoLost = ({ items }: ComposeDraft): boolean => items.some(({ kind, url }) => kind === 'video' && !url)
+const withoutVideos = (draft: ComposeDraft): ComposeDraft => ({ ...draft, items: draft.items.map(({ url: _, ...item }) => item) })
+
+const owner = () => useSessionStore.getState().userId
+
+export const useDraftsStore = create<DraftsState>()((set, get) => ({
+  drafts: [],
+  load: async () => {
+    const found = (await kept.read()).flatMap(([, value]) => {
+      const draft = fieldsOf(value).draft as ComposeDraft | undefined
+      return fieldsOf(value).owner === owner() && textOf(draft?.id) && draft?.items?.length ? [draft] : []
+    })
+    set(({ drafts }) => {
+      const others = found.filter(({ id }) => !drafts.some((draft) => draft.id === id))
+      return { drafts: [...drafts, ...others].sort((a, b) => b.at - a.at) }
+    })
+  },
+  save: async (draft) => {
+    await kept.write([[draft.id, { owner: owner(), draft: withoutVideos(draft) }]])
+    const [written] = await kept.read(IDBKeyRange.only(draft.id))
+    if ((fieldsOf(written?.[1]).draft as ComposeDraft | undefined)?.at !== draft.at) return false
+    const drafts = [draft, ...get().drafts.filter(({ id }) => id !== draft.id)]
+    for (const { id } of drafts.slice(MAX_DRAFTS)) get().remove(id)
+    set({ drafts: drafts.slice(0, MAX_DRAFTS) })
+    return true
+  },
+  remove: (id) => {
+    void kept.write([], [id])
+    set(({ drafts }) => ({ drafts: drafts.filter((draft) => draft.id !== id) }))
+  },
+}))
+forgetWithOwner(useDraftsStore)
+
+/** Throws a draft away, and its videos with it. */
+export function discardDraft(id: string): void {
+  const { drafts, remove } = useDraftsStore.getState()
+  drafts.find((draft) => draft.id === id)?.items.forEach(revokeMediaItem)
+  remove(id)
+}

@@ -1,0 +1,65 @@
+import { ApiError, apiRequest, apiUpload, uploadedJson } from '#/core/net/apiClient'
+import { hasSession } from '#/core/net/tokens'
+import { fieldsOf } from '#/lib/readFields'
+import { forgetUserPosts } from '../feed/userPosts'
+import { useLocalPosts } from '../localPosts'
+import { type Post, toPosts } from '../post'
+import { appendFrames, tellPercent, type UploadSteps } from './createPost'
+import type { PostFrameInput } from './postInput'
+
+/** What is to be different. What is missing stays. */
+export interface PostChanges {
+  caption?: string
+  allowComments?: boolean
+  /** Null: no place. */
+  cityId?: number | null
+  mentions?: number[]
+  voteQuestion?: string
+  /** An empty list takes the poll away. */
+  vote?: string[]
+  /** The server's ids of the frames that stay, in their order. */
+  keep?: number[]
+  add?: PostFrameInput[]
+}
+
+const REFUSALS = ['poll_answered', 'last_frame', 'too_many_frames', 'words'] as const
+export type EditOutcome = { ok: true } | { ok: false; why: (typeof REFUSALS)[number] | 'offline' }
+
+/** In the server's words; what is missing isn't sent. */
+const toWire = ({ caption, allowComments, cityId, mentions, voteQuestion, vote, keep }: PostChanges) => ({
+  caption,
+  allow_comments: allowComments,
+  city_id: cityId,
+  mentions,
+  vote_question: voteQuestion,
+  vote,
+  keep,
+})
+
+async function toForm(changes: PostChanges, steps: UploadSteps): Promise<FormData> {
+  const form = new FormData()
+  await appendFrames(form, changes.add ?? [], steps)
+  for (const [name, value] of Object.entries(toWire(changes))) {
+    if (Array.isArray(value)) for (const one of value) form.append(`${name}[]`, String(one))
+    else if (typeof value === 'boolean') form.append(name, value ? '1' : '0')
+    else if (value !== undefined) form.append(name, String(value ?? ''))
+  }
+  return form
+}
+
+export async function editPost({ id, author }: Post, changes: PostChanges, steps: UploadSteps = {}): Promise<EditOutcome> {
+  if (id < 0 || !hasSession()) return { ok: true }
+  try {
+    const reply = changes.add?.length
+      ? uploadedJson(await apiUpload(`/posts/${id}/edit`, await toForm(changes, steps), { onProgress: tellPercent(steps.onUpload) }))
+      : await apiRequest(`/posts/${id}`, { method: 'PATCH', json: toWire(changes) })
+    const [post] = toPosts([fieldsOf(reply).data])
+    if (!post) throw new Error('api: no post in the answer')
+    useLocalPosts.getState().replace(id, post)
+    forgetUserPosts(author.id)
+    return { ok: true }
+  } catch (error) {
+    const code = error instanceof ApiError ? error.code : null
+    return { ok: false, why: REFUSALS.find((one) => one === code) ?? 'offline' }
+  }
+}

@@ -1,0 +1,83 @@
+import type { Person } from '#/account/person'
+import type { Bilingual } from '#/ui/i18n/locale'
+import type { Post } from '../post'
+import type { PostChanges } from './editPost'
+import type { MediaItem } from './mediaItem'
+import { filledOptions, NO_POLL, POLL_MIN_OPTIONS, type PollDraft } from './poll'
+import type { FrameCheck } from './postInput'
+
+export const MAX_EDIT_FRAMES = 6
+
+/** A picture of a post that is being edited. */
+export interface EditFrame {
+  key: string
+  /** Null: it comes anew. */
+  server: number | null
+  cover: string
+  video?: string
+  /** Of one that comes anew. */
+  media?: MediaItem
+  check?: FrameCheck
+}
+
+/** A post's form while it is edited. */
+export interface Editing {
+  caption: string
+  tags: Person[]
+  place?: Bilingual
+  /** The server's number of a city that was chosen now; null when the place was taken away. */
+  cityId?: number | null
+  comments: boolean
+  poll: PollDraft
+  frames: EditFrame[]
+}
+
+const plain = (text: Bilingual | undefined): string => text?.fa || text?.en || ''
+
+/** None when the server hasn't told its pictures' ids. */
+export function serverFramesOf({ mediaIds = [], media, src, video }: Post): EditFrame[] {
+  const frames = media ?? [{ src, video }]
+  return mediaIds.map((id, k) => ({ key: `srv:${id}`, server: id, cover: frames[k]?.src || src, video: frames[k]?.video }))
+}
+
+export const votesOf = ({ vote }: Post): number => (vote?.options ?? []).reduce((sum, { votes }) => sum + votes, 0)
+
+export const beginEditing = (post: Post): Editing => ({
+  caption: plain(post.caption),
+  tags: post.tags ?? [],
+  place: post.place,
+  comments: post.allowComments,
+  poll: post.vote ? { on: true, question: plain(post.vote.ask), options: post.vote.options.map(({ label }) => plain(label)) } : NO_POLL,
+  frames: serverFramesOf(post),
+})
+
+const sameList = (a: readonly unknown[], b: readonly unknown[]) => a.length === b.length && a.every((one, k) => one === b[k])
+const sorted = (people: readonly Person[]) => people.map(({ id }) => id).sort((a, b) => a - b)
+
+function pollChanges(post: Post, poll: PollDraft): Pick<PostChanges, 'vote' | 'voteQuestion'> {
+  const before = post.vote?.options.map(({ label }) => plain(label)) ?? []
+  const options = poll.on ? filledOptions(poll) : []
+  const changed = votesOf(post) === 0 && !sameList(options, before)
+  if (changed && options.length < POLL_MIN_OPTIONS) return { vote: [] }
+  const question = poll.question.trim()
+  return {
+    ...(poll.on && question !== plain(post.vote?.ask).trim() && { voteQuestion: question }),
+    ...(changed && { vote: options }),
+  }
+}
+
+/** What of a post has been changed, and nothing else. */
+export function changesOf(post: Post, { caption, tags, cityId, comments, poll, frames }: Editing): PostChanges {
+  const changes: PostChanges = {}
+  if (caption.trim() !== plain(post.caption).trim()) changes.caption = caption.trim()
+  if (comments !== post.allowComments) changes.allowComments = comments
+  if (cityId !== undefined) changes.cityId = cityId
+  if (!sameList(sorted(tags), sorted(post.tags ?? []))) changes.mentions = tags.map(({ id }) => id)
+  if (post.mediaIds?.length) {
+    const keep = frames.flatMap(({ server }) => server ?? [])
+    const add = frames.flatMap(({ media, cover, check }) => (media ? { cover, video: media.url, check } : []))
+    if (add.length || !sameList(keep, post.mediaIds)) changes.keep = keep
+    if (add.length) changes.add = add
+  }
+  return { ...changes, ...pollChanges(post, poll) }
+}

@@ -1,0 +1,75 @@
+import { resizePhoto } from '#/profile/me/photos/resizePhoto'
+import { POST_FRAME_RATIO } from '../framing'
+import type { FrameCrop, FrameTrim } from '../post'
+import { grabVideoFrame, readVideoMeta } from './videoFrames'
+
+export const MAX_POST_MEDIA = 5
+export const MAX_VIDEO_SECONDS = 60
+
+/** A photo or a video on its way into a post. */
+export interface MediaItem {
+  id: string
+  kind: 'photo' | 'video'
+  /** The photo, or a still of the video. */
+  cover: string
+  /** Of a video, like all that follows up to `trim`. */
+  url?: string
+  /** In seconds. */
+  duration?: number
+  /** The second from which the cover was taken. */
+  at?: number
+  /** Width to height. */
+  ratio?: number
+  trim?: FrameTrim
+  crop?: FrameCrop
+  /** Width to height of the frame in which it was cropped. */
+  shape?: number
+  /** False: the video's address isn't ours to release. */
+  owned?: boolean
+  /** The id that it has in the phone's gallery. */
+  from?: string
+}
+
+export class VideoTooLongError extends Error {
+  constructor(readonly seconds: number) {
+    super('too long')
+  }
+}
+
+let made = 0
+export const newMediaId = (): string => `m${++made}`
+
+async function readVideo(url: string, from?: string): Promise<MediaItem> {
+  const { duration, width, height } = await readVideoMeta(url)
+  if (duration > MAX_VIDEO_SECONDS) throw new VideoTooLongError(Math.round(duration))
+  const at = Math.min(0.1, duration / 2)
+  const cover = await grabVideoFrame(url, at)
+  return { id: newMediaId(), kind: 'video', cover, url, duration, at, ratio: width / height, from }
+}
+
+/** Rejects when the file is neither a picture nor a video that this phone can read. */
+export async function fileToMediaItem(file: Blob, from?: string): Promise<MediaItem> {
+  if (!file.type.startsWith('video/')) return { id: newMediaId(), kind: 'photo', cover: await resizePhoto(file), from }
+  const url = URL.createObjectURL(file)
+  try {
+    return await readVideo(url, from)
+  } catch (error) {
+    URL.revokeObjectURL(url)
+    throw error
+  }
+}
+
+/** A video of the phone's gallery, read where it lies. */
+export const videoUrlToMediaItem = async (url: string, from?: string): Promise<MediaItem> => ({
+  ...(await readVideo(url, from)),
+  owned: false,
+})
+
+export function revokeMediaItem(item: MediaItem | null | undefined): void {
+  if (item?.url && item.owned !== false) URL.revokeObjectURL(item.url)
+}
+
+/** Width to height of what the others see of an item: a clip alone keeps its own shape, everything else stands in the same frame. */
+export function frameShape(item: MediaItem, alone: boolean): number {
+  return alone && item.kind === 'video' ? (item.ratio ?? 9 / 16) : POST_FRAME_RATIO
+}

@@ -1,0 +1,131 @@
+import { beforeEach, expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { EMPTY_PERSON } from '#/account/person'
+import { apiRequest } from '#/core/net/apiClient'
+import { useSessionStore } from '#/core/net/sessionStore'
+import { fieldsOf } from '#/lib/readFields'
+import { drawnClip, drawnPhoto } from '#/safety/screening/drawn.testing'
+import { useLocalPosts } from '../localPosts'
+import type { Post } from '../post'
+import '#/ui/theme.css'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { Framed } from './Framed'
+import { frameShape, type MediaItem, videoUrlToMediaItem } from './mediaItem'
+import { type PostInput, toFrame } from './postInput'
+import { useUploadJobsStore } from './uploadJobsStore'
+import { publishPost, resumeUploads, retryUpload } from './uploadQueue'
+import { grabVideoFrame, readVideoMeta } from './videoFrames'
+
+const { signIn, script } = claimStandIn()
+beforeEach(async () => {
+  useUploadJobsStore.setState({ jobs: [] })
+  useLocalPosts.setState({ posts: [] })
+  await script('calm')
+  await signIn()
+})
+
+const phases = () => useUploadJobsStore.getState().jobs.map(({ phase }) => phase)
+const SLOW = { timeout: 60_000 }
+
+async function inputOf(items: MediaItem[], caption = ''): Promise<PostInput> {
+  const frames = await Promise.all(items.map((item) => toFrame(item, items.length === 1, undefined)))
+  return { author: EMPTY_PERSON, frames, caption, tags: [] }
+}
+
+async function published(input: PostInput): Promise<Post> {
+  publishPost(input)
+  await expect.poll(phases, SLOW).toEqual(['done'])
+  return useLocalPosts.getState().posts[0]!
+}
+
+/** The pixels of a picture at a size. */
+async function pixels(src: string, width: number, height: number): Promise<Uint8ClampedArray> {
+  const image = Object.assign(new Image(), { src, crossOrigin: 'anonymous' })
+  await image.decode()
+  const pen = Object.assign(document.createElement('canvas'), { width, height }).getContext('2d')!
+  pen.drawImage(image, 0, 0, width, height)
+  return pen.getImageData(0, 0, width, height).data
+}
+
+function difference(one: Uint8ClampedArray, other: Uint8ClampedArray): number {
+  return one.reduce((sum, value, k) => sum + Math.abs(value - other[k]!), 0) / one.length
+}
+
+test('of a photo the server gets what its frame showed', async () => {
+  const item: MediaItem = { id: 'a', kind: 'photo', cover: drawnPhoto(900, 600), crop: { zoom: 2, x: 0.4, y: -0.3 } }
+  await render(
+    <div data-testid="frame" style={{ position: 'relative', width: 200, height: 250 }}>
+      <Framed shape={frameShape(item, true)} crop={item.crop}>
+        <img src={item.cover} alt="" />
+      </Framed>
+    </div>,
+  )
+  const { base64 } = await page.getByTestId('frame').screenshot({ base64: true, save: false })
+  const { src } = await published(await inputOf([item]))
+  const seen = await pixels(`data:image/png;base64,${base64}`, 200, 250)
+  expect(difference(seen, await pixels(src, 200, 250))).toBeLessThan(3)
+  // The same picture uncut is far from it.
+  expect(difference(seen, await pixels(item.cover, 200, 250))).toBeGreaterThan(12)
+})
+
+test('what was cut away from a clip never leaves the phone', SLOW, async () => {
+  // Blue is what is kept: the right half, from the second second to the fourth.
+  const url = await drawnClip(5, (pen, t) => {
+    const { width, height } = pen.canvas
+    pen.fillStyle = t * 5 < 1 || t * 5 >= 3.5 ? '#ff0000' : '#0000ff'
+    pen.fillRect(0, 0, width, height)
+    pen.fillStyle = '#ff0000'
+    pen.fillRect(0, 0, width * 0.45, height)
+  })
+  const clip = await videoUrlToMediaItem(url)
+  const cut = { trim: { start: 1, end: 3 }, crop: { zoom: 2, x: -0.5, y: 0 } }
+  const { video } = await published(await inputOf([{ ...clip, ...cut }]))
+  const { duration, width, height } = await readVideoMeta(video!)
+  expect([Math.round(duration), width, height]).toEqual([2, 160, 120])
+  for (const second of [0, 0.5, 1.2, 1.9]) {
+    const [red, , blue] = await pixels(await grabVideoFrame(video!, second), 1, 1)
+    expect([red! < 30, blue! > 200], `at ${second} s`).toEqual([true, true])
+  }
+})
+
+test('a clip that this phone can’t cut stays on it', SLOW, async () => {
+  const frame = { cover: drawnPhoto(40, 50), video: URL.createObjectURL(new Blob(['no video'])), trim: { start: 0, end: 1 } }
+  publishPost({ author: EMPTY_PERSON, frames: [frame], caption: 'secret', tags: [] })
+  await expect.poll(phases, SLOW).toEqual(['failed'])
+  expect(useUploadJobsStore.getState().jobs[0]!.fail?.why).toBe('uncut')
+  expect(await onServer()).toEqual([])
+})
+
+async function onServer(): Promise<unknown[]> {
+  const { data } = fieldsOf(await apiRequest(`/users/${useSessionStore.getState().userId}/posts`))
+  return (data as { caption: string }[]).map(({ caption }) => caption)
+}
+
+test('a post whose answer was lost is there once, also after the app has ended meanwhile', async () => {
+  const photo: MediaItem = { id: 'a', kind: 'photo', cover: drawnPhoto(80, 100) }
+  await script('trouble', { on: 'POST /posts', drop: 'after' })
+  publishPost(await inputOf([photo], 'once'))
+  await expect.poll(phases).toEqual(['failed'])
+  // The page's memory is gone; what lies on the phone isn't.
+  useUploadJobsStore.setState({ jobs: [] })
+  useLocalPosts.setState({ posts: [] })
+  await resumeUploads()
+  await expect.poll(phases).toEqual(['done'])
+  expect(await onServer()).toEqual(['once'])
+  useUploadJobsStore.setState({ jobs: [] })
+  await resumeUploads()
+  expect(phases()).toEqual([])
+})
+
+test('posts go one after the other, and one that fails holds up none', async () => {
+  const photo: MediaItem = { id: 'a', kind: 'photo', cover: drawnPhoto(80, 100) }
+  await script('trouble', { on: 'POST /posts', status: 422, body: { error: 'media_cap', resets_at: 5 } })
+  for (const caption of ['first', 'second']) publishPost(await inputOf([photo], caption))
+  await expect.poll(phases).toEqual(['failed', 'done'])
+  const [first] = useUploadJobsStore.getState().jobs
+  expect(first!.fail).toMatchObject({ why: 'media_cap', resetsAt: 5 })
+  retryUpload(first!.id)
+  await expect.poll(phases).toEqual(['done', 'done'])
+  expect(await onServer()).toEqual(['first', 'second'])
+})

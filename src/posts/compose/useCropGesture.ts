@@ -1,0 +1,72 @@
+import { type PointerEvent, useRef, useState } from 'react'
+import type { FrameCrop } from '../post'
+import { clampCrop } from './cut'
+
+const TAP_PX = 8
+
+interface Point {
+  x: number
+  y: number
+}
+
+/** Two fingers zoom, one drags. The picture is moved without rendering; `crop` is read when it is done. */
+export function useCropGesture(start: FrameCrop, apply: (crop: FrameCrop) => void, onTap?: () => void) {
+  const [hand] = useState(() => ({
+    fingers: new Map<number, Point>(),
+    /** From where the current zoom counts. */
+    base: { zoom: 1, distance: 0 },
+    tap: null as Point | null,
+  }))
+  const crop = useRef(start)
+
+  function apart(): number {
+    const [one, other] = [...hand.fingers.values()]
+    return one && other ? Math.hypot(one.x - other.x, one.y - other.y) : 0
+  }
+  function rebase(): void {
+    hand.base = { zoom: crop.current.zoom, distance: apart() }
+  }
+  function move(next: FrameCrop): void {
+    crop.current = clampCrop(next)
+    apply(crop.current)
+  }
+
+  const handlers = {
+    onPointerDown: (event: PointerEvent<HTMLElement>) => {
+      event.currentTarget.setPointerCapture(event.pointerId)
+      const at = { x: event.clientX, y: event.clientY }
+      hand.fingers.set(event.pointerId, at)
+      hand.tap = hand.fingers.size === 1 ? at : null
+      rebase()
+    },
+    onPointerMove: (event: PointerEvent<HTMLElement>) => {
+      const before = hand.fingers.get(event.pointerId)
+      if (!before) return
+      const now = { x: event.clientX, y: event.clientY }
+      hand.fingers.set(event.pointerId, now)
+      const { zoom, x, y } = crop.current
+      if (hand.fingers.size > 1) {
+        if (hand.base.distance) move({ zoom: (hand.base.zoom * apart()) / hand.base.distance, x, y })
+        return
+      }
+      const { clientWidth, clientHeight } = event.currentTarget
+      // The shift is scaled along with the picture.
+      const shift = (by: number, size: number) => (2 * by) / size / zoom
+      if (zoom > 1) move({ zoom, x: x + shift(now.x - before.x, clientWidth), y: y + shift(now.y - before.y, clientHeight) })
+    },
+    onPointerUp: (event: PointerEvent<HTMLElement>) => {
+      const { tap } = hand
+      if (tap && Math.hypot(event.clientX - tap.x, event.clientY - tap.y) < TAP_PX) onTap?.()
+      lift(event)
+    },
+    onPointerCancel: lift,
+    /** For a mouse, which has one finger. */
+    onWheel: (event: React.WheelEvent) => move({ ...crop.current, zoom: crop.current.zoom * Math.exp(-event.deltaY / 600) }),
+  }
+  function lift(event: PointerEvent<HTMLElement>): void {
+    hand.fingers.delete(event.pointerId)
+    hand.tap = null
+    rebase()
+  }
+  return { crop, handlers }
+}

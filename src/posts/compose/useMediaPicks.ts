@@ -1,0 +1,83 @@
+import { useRef, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { nativePlugin } from '#/core/device/nativeShell'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { fileToMediaItem, MAX_POST_MEDIA, MAX_VIDEO_SECONDS, type MediaItem, VideoTooLongError, videoUrlToMediaItem } from './mediaItem'
+import { type RollItem, rollItemToFile, rollItemUrl } from './mediaRoll'
+
+interface GalleryPlugin {
+  pickImages: (options: object) => Promise<{ photos: { webPath?: string; path?: string }[] }>
+}
+
+/** The system's own picker. Null: there is none, and a file input does it. */
+async function pickFromGallery(gallery: GalleryPlugin): Promise<File[]> {
+  const { photos } = await gallery.pickImages({ quality: 88, correctOrientation: true })
+  const sources = photos.flatMap(({ webPath, path }) => webPath ?? path ?? [])
+  return Promise.all(
+    sources.map(async (source, k) => {
+      const blob = await (await fetch(source)).blob()
+      return new File([blob], `pick-${k}.jpg`, { type: blob.type || 'image/jpeg' })
+    }),
+  )
+}
+
+/** Turns what the person picks into items, one after the other, so that they keep their order. */
+export function useMediaPicks(held: number, onItem: (item: MediaItem) => void) {
+  const t = useT()
+  const num = useNum()
+  const [busy, setBusy] = useState(false)
+  const [error, setError] = useState<string | null>(null)
+  const input = useRef<HTMLInputElement>(null)
+  const room = Math.max(0, MAX_POST_MEDIA - held)
+
+  /** Gives how many were taken. What doesn't open leaves the others alone. */
+  async function take(makers: readonly (() => Promise<MediaItem>)[]): Promise<number> {
+    setError(null)
+    setBusy(true)
+    let taken = 0
+    for (const make of makers.slice(0, room)) {
+      try {
+        onItem(await make())
+        taken++
+      } catch (trouble) {
+        const tooLong = trouble instanceof VideoTooLongError && { n: num(MAX_VIDEO_SECONDS), d: num(trouble.seconds) }
+        setError(tooLong ? t('compose.tooLong', tooLong) : t('compose.failed'))
+      }
+    }
+    setBusy(false)
+    haptic(taken ? 'success' : 'warning')
+    return taken
+  }
+
+  const takeFiles = (files: readonly File[]) => (files.length ? take(files.map((file) => () => fileToMediaItem(file))) : Promise.resolve(0))
+
+  const takeFromRoll = (items: readonly RollItem[]) =>
+    take(
+      items.map(
+        (item) => async () =>
+          item.kind === 'video' ? videoUrlToMediaItem(rollItemUrl(item), item.id) : fileToMediaItem(await rollItemToFile(item), item.id),
+      ),
+    )
+
+  async function openGallery(): Promise<number> {
+    const gallery = nativePlugin<GalleryPlugin>('Camera')
+    if (!gallery) {
+      input.current?.click()
+      return 0
+    }
+    setBusy(true)
+    try {
+      return await takeFiles(await pickFromGallery(gallery))
+    } catch (trouble) {
+      const cancelled = String((trouble as { message?: unknown } | null)?.message)
+        .toLowerCase()
+        .includes('cancel')
+      if (!cancelled) setError(t('compose.failed'))
+      return 0
+    } finally {
+      setBusy(false)
+    }
+  }
+
+  return { busy, error, setError, room, input, takeFiles, takeFromRoll, openGallery }
+}

@@ -1,0 +1,88 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { openAppSettings } from '#/core/device/appSettings'
+import {
+  listMediaRollAlbums,
+  listMediaRollPage,
+  mediaRollAccess,
+  type RollAccess,
+  type RollAlbum,
+  type RollKind,
+  requestMediaRollAccess,
+  rollState,
+} from './mediaRoll'
+
+const PAGE = 90
+
+/** The phone's gallery, page by page. It remembers where it was while the composer is open. */
+export function useMediaRoll() {
+  const [roll, setRoll] = useState(() => ({ ...rollState }))
+  const [access, setAccess] = useState<RollAccess | null>(null)
+  const [albums, setAlbums] = useState<{ albums: RollAlbum[]; total: number }>({ albums: [], total: 0 })
+  const [loading, setLoading] = useState(false)
+  /** Answers to an earlier question are dropped. */
+  const asked = useRef(0)
+
+  function change(changes: Partial<typeof rollState>): void {
+    Object.assign(rollState, changes)
+    setRoll({ ...rollState })
+  }
+
+  async function load(fresh: boolean): Promise<void> {
+    const question = ++asked.current
+    const { kind, album, next, items } = rollState
+    setLoading(true)
+    const page = await listMediaRollPage(fresh ? 0 : next, PAGE, kind, album?.id)
+    if (question !== asked.current) return
+    setLoading(false)
+    if (!page) {
+      change(fresh ? { items: null, more: false } : { more: false })
+      if (fresh) setAccess(await mediaRollAccess())
+      return
+    }
+    if (page.access && page.access !== access?.access) setAccess({ access: page.access, blocked: false })
+    change({ items: fresh ? page.items : [...(items ?? []), ...page.items], more: page.more, next: page.next })
+  }
+
+  /** Begins anew, in another album or with another kind. */
+  function show(changes: { kind?: RollKind; album?: RollAlbum | null } = {}): void {
+    change({ ...changes, items: undefined, more: false, next: 0, scrollTop: 0 })
+    void load(true)
+  }
+
+  const look = useEffectEvent(async () => {
+    const now = await mediaRollAccess()
+    if (now && access && now.access !== access.access) show()
+    setAccess(now)
+  })
+  const begin = useEffectEvent(() => {
+    if (rollState.items === undefined) void load(true)
+  })
+  useEffect(() => {
+    begin()
+    void look()
+    const back = () => document.hidden || void look()
+    document.addEventListener('visibilitychange', back)
+    return () => document.removeEventListener('visibilitychange', back)
+  }, [])
+
+  const { kind } = roll
+  const readable = !!access && access.access !== 'none'
+  useEffect(() => {
+    if (!readable) return
+    let left = false
+    void listMediaRollAlbums(kind).then((found) => left || setAlbums(found))
+    return () => {
+      left = true
+    }
+  }, [readable, kind])
+
+  async function ask(): Promise<void> {
+    if (access?.blocked) return void openAppSettings()
+    const answer = await requestMediaRollAccess()
+    if (!answer) return
+    setAccess(answer)
+    if (answer.access !== 'none') show()
+  }
+
+  return { ...roll, access, albums, loading, more: roll.more, next: () => load(false), show, ask }
+}

@@ -1,0 +1,56 @@
+import { useEffect, useRef, useState } from 'react'
+import { screenPhoto, screenVideo, warmScreening } from '#/safety/screening/screenMedia'
+import { isStrongClipVerdict, isStrongPhotoVerdict, type ScreeningVerdict } from '#/safety/screening/verdict'
+import type { MediaItem } from './mediaItem'
+
+const isStrong = (kind: MediaItem['kind'], verdict: ScreeningVerdict | undefined) =>
+  !!verdict && (kind === 'video' ? isStrongClipVerdict(verdict) : isStrongPhotoVerdict(verdict))
+
+/** Has every item looked at on this phone, once, while the person writes. */
+export function useScreening(items: readonly MediaItem[]) {
+  const [verdicts, setVerdicts] = useState<Readonly<Record<string, ScreeningVerdict>>>({})
+  /** Of videos, from 0 to 1. */
+  const [progress, setProgress] = useState<Readonly<Record<string, number>>>({})
+  const [round, setRound] = useState(0)
+  const asked = useRef(new Set<string>())
+  const leaving = useRef<AbortController>(null)
+
+  useEffect(() => {
+    warmScreening()
+    const stop = new AbortController()
+    leaving.current = stop
+    const begun = asked.current
+    return () => {
+      stop.abort()
+      begun.clear()
+    }
+  }, [])
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new round asks again
+  useEffect(() => {
+    const { signal } = leaving.current!
+    for (const { id, kind, cover, url, duration = 0 } of items) {
+      if (asked.current.has(id)) continue
+      asked.current.add(id)
+      const onProgress = (done: number) => signal.aborted || setProgress((known) => ({ ...known, [id]: done }))
+      const looked = kind === 'video' && url ? screenVideo(url, 0, duration, { signal, onProgress }) : screenPhoto(cover, { signal })
+      void looked.then((verdict) => signal.aborted || setVerdicts((known) => ({ ...known, [id]: verdict })))
+    }
+  }, [items, round])
+
+  /** Has another look at what couldn't be checked. */
+  function retry(): void {
+    for (const [id, { level }] of Object.entries(verdicts)) if (level === 'unknown') asked.current.delete(id)
+    setVerdicts((known) => Object.fromEntries(Object.entries(known).filter(([, { level }]) => level !== 'unknown')))
+    setRound(round + 1)
+  }
+
+  return {
+    retry,
+    verdicts,
+    progress,
+    pending: items.some(({ id }) => !verdicts[id]),
+    blocked: items.find(({ id, kind }) => isStrong(kind, verdicts[id])) ?? null,
+    unchecked: items.find(({ id }) => verdicts[id]?.level === 'unknown') ?? null,
+  }
+}

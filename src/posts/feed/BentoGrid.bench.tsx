@@ -1,0 +1,35 @@
+import { bench, describe, expect, vi } from 'vitest'
+import { render } from 'vitest-browser-react'
+import '#/ui/theme.css'
+import { GRID_SIZES, type Post } from '../post'
+import { demoPostById } from '../samplePosts'
+import { BentoGrid } from './BentoGrid'
+
+const STEP_PX = 360
+const posts = Array.from({ length: 500 }, (_, k): Post => ({ ...demoPostById((k % 11) + 1)!, id: k + 1, size: GRID_SIZES[k % 12]! }))
+const scroller = () => document.querySelector<HTMLElement>('.bench-scroller')
+const topmost = () => document.querySelector('.bento-tile')!
+
+async function open() {
+  await render(
+    <div className="bench-scroller" style={{ width: 390, height: 844, overflowY: 'auto' }}>
+      <BentoGrid posts={posts} onOpen={() => {}} />
+    </div>,
+  )
+  await vi.waitFor(() => expect(scroller()!.scrollHeight).toBeGreaterThan(20_000))
+}
+
+describe('a feed of 500 posts', () => {
+  // All that a scroll by three rows costs. A thumb that hurries takes ten frames for them, which have 167 ms.
+  bench(
+    'three rows further',
+    async () => {
+      const element = scroller()!
+      const before = topmost()
+      const isAtEnd = element.scrollTop + STEP_PX > element.scrollHeight - 2 * element.clientHeight
+      element.scrollTop = isAtEnd ? 3000 : element.scrollTop + STEP_PX
+      for (let frame = 0; frame < 20 && topmost() === before; frame++) await new Promise(requestAnimationFrame)
+    },
+    { setup: async () => void (scroller() ?? (await open())) },
+  )
+})

@@ -1,0 +1,83 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { giveLocalStorage } from '../../dev/localStorage'
+import { postsOf, publishPost } from '../../dev/server/routes/posts'
+import { startStandIn } from '../../dev/server/standIn'
+import type { User } from '../../dev/server/world'
+import type { Post } from './post'
+
+let server: Awaited<ReturnType<typeof startStandIn>>
+let user: User
+beforeAll(async () => {
+  server = await startStandIn()
+})
+afterAll(() => server.stop())
+
+const entries = giveLocalStorage()
+beforeEach(async () => {
+  entries.clear()
+  vi.resetModules()
+  server.standIn.calm()
+  user = server.standIn.world.addUser()
+  await server.signIn(user)
+})
+
+/** An own post as the server has it, and one like it that is only here. */
+async function own() {
+  const { id } = publishPost(server.standIn.world, user, { media: [], caption: 'mine' })
+  const { loadPost } = await import('./loadPost')
+  const post = (await loadPost(id))!
+  const { useCountsStore } = await import('#/account/countsStore')
+  useCountsStore.getState().set({ views: 0, likes: 0, friends: 0, posts: 5, followers: 0, following: 0 })
+  return { post, local: { ...post, id: -3 } satisfies Post, posts: () => useCountsStore.getState().counts!.posts }
+}
+const isThere = (id: number) => postsOf(server.standIn.world).has(id)
+
+test('back from the archive a post is where it was', async () => {
+  const { changePost } = await import('./ownPosts')
+  const { usePostActions } = await import('./postActions')
+  const { post, posts } = await own()
+  const away = (await changePost(post, { archived: true }))!
+  expect([away.archived, usePostActions.getState().hidden.has(post.id), posts()]).toEqual([true, true, 4])
+  const back = (await changePost(away, { archived: false }))!
+  expect([back.archived, usePostActions.getState().hidden.has(post.id), posts()]).toEqual([undefined, false, 5])
+  server.standIn.trouble({ on: 'PATCH /posts/:id', status: 503 })
+  expect(await changePost(back, { allowComments: false })).toBeNull()
+})
+
+test('a post is only gone when the server says so', async () => {
+  const { deletePost } = await import('./ownPosts')
+  const { post, posts } = await own()
+  server.standIn.trouble({ on: 'DELETE /posts/:id', status: 503 })
+  expect([await deletePost(post), isThere(post.id), posts()]).toEqual([false, true, 5])
+  expect([await deletePost(post), isThere(post.id), posts()]).toEqual([true, false, 4])
+})
+
+test('of a post that is still being uploaded nothing is left either', async () => {
+  const { deletePost, provideStopUpload } = await import('./ownPosts')
+  const { useLocalPosts } = await import('./localPosts')
+  const { post, local } = await own()
+  const stopped: number[] = []
+  // Stopped in time; nobody knows; it had arrived all the same.
+  for (const [stop, done, there] of [
+    [async () => null, true, true],
+    [async () => Promise.reject(new Error('no answer')), false, true],
+    [async () => post.id, true, false],
+  ] as const) {
+    useLocalPosts.setState({ posts: [local] })
+    provideStopUpload((id) => {
+      stopped.push(id)
+      return stop()
+    })
+    expect([await deletePost(local), isThere(post.id), useLocalPosts.getState().posts.length]).toEqual([done, there, done ? 0 : 1])
+  }
+  expect(stopped).toEqual([-3, -3, -3])
+})
+
+test('a post that arrived while it was looked at is deleted there', async () => {
+  const { deletePost } = await import('./ownPosts')
+  const { useLocalPosts } = await import('./localPosts')
+  const { post, local } = await own()
+  useLocalPosts.setState({ posts: [local] })
+  useLocalPosts.getState().replace(local.id, post)
+  expect([await deletePost(local), isThere(post.id), useLocalPosts.getState().posts]).toEqual([true, false, []])
+})

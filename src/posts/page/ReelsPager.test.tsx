@@ -1,0 +1,79 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { buildSettings } from '#/lib/buildSettings'
+import { setLocale } from '#/ui/i18n/locale'
+import { swipe } from '#/ui/kit/finger.testing'
+import '#/ui/theme.css'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import type { Post } from '../post'
+import { usePostActions } from '../postActions'
+import { demoPostById } from '../samplePosts'
+import { ReelsPager } from './ReelsPager'
+
+claimStandIn()
+
+const nothing = () => {}
+const actions = {
+  ...{ onAuthor: nothing, onComments: nothing, onShare: nothing, onMore: nothing },
+  ...{ onViewers: nothing, onLikers: nothing, onBoost: nothing, onOpen: nothing },
+}
+/** Clips that are only on this phone: nobody is told of their likes. */
+const clip = (k: number): Post => ({
+  ...demoPostById(2)!,
+  id: -1 - k,
+  caption: { fa: `کلیپ ${k}`, en: `Clip ${k}` },
+  video: `${buildSettings.apiRoot}/clips/${['stage', 'bridge', 'umbrella'][k % 3]}.mp4`,
+})
+const onPage = vi.fn()
+const videos = () => [...document.querySelectorAll('video')]
+const strip = () => document.querySelector<HTMLElement>('.reels-strip')!
+const plays = () => expect.poll(() => videos().map(({ paused, currentTime }) => !paused && currentTime > 0)).toEqual([true])
+
+beforeEach(async () => {
+  setLocale('en')
+  onPage.mockClear()
+  localStorage.setItem('kv.reels.hint', '1')
+  await render(
+    <div style={{ position: 'fixed', inset: 0 }}>
+      <ReelsPager {...actions} posts={[0, 1, 2, 3, 4, 5].map(clip)} start={1} small={false} onClose={nothing} onPage={onPage} />
+    </div>,
+  )
+  await plays()
+})
+
+test('however hard the swipe, it moves by one; what is out of sight neither plays nor is drawn', async () => {
+  const before = videos()[0]!
+  const drawn = () => page.getByRole('button', { name: 'Share' }).elements().length
+  expect(drawn()).toBe(3)
+  await swipe(strip(), -600, 40)
+  await expect.poll(() => strip().scrollTop).toBe(2 * strip().clientHeight)
+  expect(onPage.mock.calls).toEqual([[2]])
+  await plays()
+  expect([before.paused, before.isConnected, drawn()]).toEqual([true, false, 3])
+})
+
+test('one tap pauses, two like and go on playing, a moving finger does neither', async () => {
+  const middle = document.elementFromPoint(innerWidth / 2, innerHeight * 0.3)!
+  const tap = (moved = 0) => {
+    const at = { bubbles: true, isPrimary: true, clientX: innerWidth / 2, clientY: innerHeight * 0.3 }
+    middle.dispatchEvent(new PointerEvent('pointerdown', at))
+    middle.dispatchEvent(new PointerEvent('pointerup', { ...at, clientX: at.clientX + moved }))
+  }
+  const video = videos()[0]!
+  const pause = vi.spyOn(video, 'pause')
+  tap(12)
+  tap()
+  tap()
+  await expect.element(page.getByRole('button', { name: 'Like' }).nth(1)).toHaveAttribute('aria-pressed', 'true')
+  expect(document.querySelectorAll('.burst')).toHaveLength(1)
+  // Liked it stays, however often.
+  tap()
+  tap()
+  expect(usePostActions.getState().liked[-2]).toBe(true)
+  expect(pause).not.toHaveBeenCalled()
+  tap()
+  await expect.poll(() => video.paused).toBe(true)
+  tap()
+  await plays()
+})

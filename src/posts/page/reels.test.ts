@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest'
+import { makeHeartPop } from './heartPop'
+import { pollResult } from './pollResult'
+
+const pop = (level: number, lite = false) => makeHeartPop({ key: 1, x: 0, y: 0, level, palette: ['red', 'blue'], lite })
+
+test('each double tap right after another makes the burst richer, up to a point', () => {
+  const bursts = [0, 1, 2, 3, 4].map((level) => pop(level))
+  expect(bursts.map(({ particles, size }) => [particles.length, size])).toEqual([
+    [7, 92],
+    [9, 104],
+    [11, 116],
+    [13, 128],
+    [13, 128],
+  ])
+  const { particles } = pop(0, true)
+  expect([particles.length, particles.some(({ star }) => star)]).toEqual([4, false])
+})
+
+const option = (votes: number) => ({ label: { fa: '', en: '' }, votes })
+const ask = { fa: '', en: '' }
+
+test.each([
+  ['the first vote of all is all of it', { ask, options: [option(0), option(0)] }, 1, undefined, [1, [0, 1], 1, false]],
+  [
+    'a vote that the server knows isn’t counted twice',
+    { ask, options: [option(2), option(3)], mine: 0 },
+    undefined,
+    undefined,
+    [0, [2, 3], 5, false],
+  ],
+  [
+    'the server’s count replaces our own',
+    { ask, options: [option(0), option(0)] },
+    0,
+    { counts: [4, 6], total: 10 },
+    [0, [4, 6], 10, false],
+  ],
+  ['over without a vote', { ask, options: [option(1)], closesAt: 99 }, undefined, undefined, [null, [1], 1, true]],
+] as const)('%s', (_, vote, voted, tally, expected) => {
+  const { choice, counts, total, closed } = pollResult(vote as never, voted, tally, 100)
+  expect([choice, counts, total, closed]).toEqual(expected)
+})

@@ -1,0 +1,56 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { Translate } from '#/ui/i18n/hooks'
+import { giveLocalStorage } from '../../../dev/localStorage'
+import { publishPost } from '../../../dev/server/routes/posts'
+import { creditOf } from '../../../dev/server/routes/promotion'
+import { startStandIn } from '../../../dev/server/standIn'
+
+giveLocalStorage()
+let server: Awaited<ReturnType<typeof startStandIn>>
+beforeAll(async () => {
+  server = await startStandIn()
+})
+afterAll(() => server.stop())
+
+test('earned hours are spent once, though the answer was lost', async () => {
+  const { loadPromotion, payPromotionWithCredit, usePromotionStore } = await import('./promotionStore')
+  const { isPromoLive, usePromoteStore } = await import('../promoteStore')
+  const { world } = server.standIn
+  const user = world.addUser()
+  await server.signIn(user)
+  const { id } = publishPost(world, user, { media: [], caption: '' })
+  await loadPromotion(id)
+  const credit = () => usePromotionStore.getState().byPost[id]!.creditHours
+  const before = credit()
+
+  server.standIn.trouble({ on: 'POST /posts/:id/promotion/credit', drop: 'after' })
+  expect(await payPromotionWithCredit(id, 'h6')).toBe(false)
+  expect(await payPromotionWithCredit(id, 'h6')).toBe(true)
+  expect([credit(), creditOf(world).get(user.id)]).toEqual([before - 6, before - 6])
+  expect(isPromoLive(usePromoteStore.getState().promos[id])).toBe(true)
+  // More than there is.
+  expect(await payPromotionWithCredit(id, 'd7')).toBe(false)
+  expect(creditOf(world).get(user.id)).toBe(before - 6)
+})
+
+test('what the server leaves out has its usual value', async () => {
+  const { applyPromotion, formatPromoteSpan, usePromotionStore } = await import('./promotionStore')
+  const { usePromoteStore } = await import('../promoteStore')
+  const { plans } = usePromoteStore.getState()
+  applyPromotion(7, { blocked: { code: 'new_reason', fa: 'نه' }, plans: [] })
+  expect(usePromotionStore.getState().byPost[7]).toEqual({
+    blocked: { code: 'new_reason', fa: 'نه' },
+    storeReady: false,
+    review: false,
+    reviewHours: 24,
+    pending: null,
+    creditHours: 0,
+  })
+  expect(usePromoteStore.getState().plans).toBe(plans)
+  const t = ((key: string, { n }: { n: string }) => `${key} ${n}`) as Translate
+  expect([23, 24, 36].map((hours) => formatPromoteSpan(hours, String, t))).toEqual([
+    'promote.span.hour 23',
+    'promote.span.day 1',
+    'promote.span.day 2',
+  ])
+})

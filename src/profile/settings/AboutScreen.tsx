@@ -1,0 +1,93 @@
+import { Copy, Globe, Info, Scale, ScrollText } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { useNavigate } from 'react-router'
+import { copyText } from '#/core/device/clipboard'
+import { haptic } from '#/core/device/haptics'
+import { isNative } from '#/core/device/nativeShell'
+import { useAppVersion } from '#/core/updates/runningApp'
+import { WEBSITE } from '#/profile/legal/addresses'
+import { useLegalSheet } from '#/profile/legalSheetStore'
+import { useDigits, useT } from '#/ui/i18n/hooks'
+import { pushAlert } from '#/ui/kit/alertStore'
+import { ListGroup } from '#/ui/kit/ListGroup'
+import { ListRow } from '#/ui/kit/ListRow'
+import { Screen } from '#/ui/kit/Screen'
+import { openSite } from './openSite'
+
+const SIGN = 19
+const COPIED_MS = 2000
+
+/** What runs here, and who made it. */
+export function AboutScreen() {
+  const t = useT()
+  const digits = useDigits()
+  const navigate = useNavigate()
+  const { version, build, bundle } = useAppVersion()
+  return (
+    <Screen title={t('settings.about.title')}>
+      <div className="flex flex-col items-center py-4 text-center">
+        <img src="/icon.svg" alt="" width={88} height={88} className="rounded-[24px] shadow-glow-brand" />
+        <h2 className="h1 mt-4">{t('about.name')}</h2>
+        <p className="text-ink-muted tabular-nums">{t('settings.version', { v: version, b: digits(build) })}</p>
+        <p dir="ltr" className="small text-ink-faint tabular-nums">
+          {bundle}
+        </p>
+      </div>
+      <ListGroup>
+        <CopyRow line={`Kivora ${version} (${build}) · ${bundle} · ${isNative ? 'android' : 'web'}`} />
+        <ListRow
+          icon={<Scale size={SIGN} />}
+          tone="warning"
+          title={t('settings.row.legal')}
+          hint={t('settings.legal.hint')}
+          onClick={() => useLegalSheet.getState().show('index')}
+        />
+        <ListRow
+          icon={<ScrollText size={SIGN} />}
+          title={t('settings.row.credits')}
+          hint={t('settings.credits.hint')}
+          onClick={() => navigate('/settings/credits')}
+        />
+        <ListRow
+          icon={<Globe size={SIGN} />}
+          tone="diamond"
+          title={t('about.site')}
+          hint={<bdi dir="ltr">{WEBSITE}</bdi>}
+          onClick={() => openSite(`https://${WEBSITE}`)}
+        />
+      </ListGroup>
+      <p className="small px-6 text-center text-balance text-ink-muted">
+        <Info aria-hidden="true" size={15} className="me-1.5 inline-block align-[-3px]" />
+        {t('about.foot')}
+      </p>
+    </Screen>
+  )
+}
+
+/** For support, who asks first which version it is. */
+function CopyRow({ line }: { line: string }) {
+  const t = useT()
+  const [copied, setCopied] = useState(0)
+  useEffect(() => {
+    if (!copied) return
+    const timer = setTimeout(() => setCopied(0), COPIED_MS)
+    return () => clearTimeout(timer)
+  }, [copied])
+  async function copy(): Promise<void> {
+    if (await copyText(line)) {
+      haptic('success')
+      setCopied(Date.now())
+      // Where it can't be copied, it can still be read off.
+    } else pushAlert({ id: 'copy-fail', tone: 'warning', title: <bdi dir="ltr">{line}</bdi> })
+  }
+  return (
+    <ListRow
+      icon={<Copy size={SIGN} />}
+      title={t('about.copy')}
+      hint={t('about.copy.hint')}
+      value={copied > 0 && t('about.copied')}
+      chevron={false}
+      onClick={copy}
+    />
+  )
+}

@@ -1,0 +1,103 @@
+import { Heart, type LucideIcon, MessageCircle, ThumbsUp, UserPlus, X } from 'lucide-react'
+import { useState } from 'react'
+import { useNavigate } from 'react-router'
+import { haptic } from '#/core/device/haptics'
+import { type ActivityEntry, type ActivityKind, useActivityLog } from '#/posts/activityLog'
+import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
+import type { TextKey } from '#/ui/i18n/translate'
+import { Photo } from '#/ui/identity/Photo'
+import { cn } from '#/ui/kit/cn'
+import { QuietCity } from '#/ui/kit/drawings'
+import { EmptyState } from '#/ui/kit/EmptyState'
+import { ListGroup } from '#/ui/kit/ListGroup'
+import { Screen } from '#/ui/kit/Screen'
+import { Segmented } from '#/ui/kit/Segmented'
+import { formatHourMinute } from '#/ui/text/dates'
+import { ACTIVITY_FILTERS, type ActivityFilter, activityByDay } from './activityByDay'
+import { PassedPeopleRow } from './PassedPeopleRow'
+
+const KEPT = 300
+
+const LIKE: [LucideIcon, string] = [Heart, 'bg-love-soft text-love']
+const KINDS: Record<ActivityKind, [label: TextKey, Icon: LucideIcon, look: string]> = {
+  'profile.like': ['activity.k.profileLike', ...LIKE],
+  'profile.pass': ['activity.k.profilePass', X, 'bg-surface-3 text-ink-muted'],
+  'profile.gift': ['activity.k.profileGift', Heart, 'bg-gold-soft text-gold'],
+  'post.like': ['activity.k.postLike', ...LIKE],
+  'post.comment': ['activity.k.postComment', MessageCircle, 'bg-brand-soft text-brand'],
+  'comment.like': ['activity.k.commentLike', ThumbsUp, 'bg-love-soft text-love'],
+  follow: ['activity.k.follow', UserPlus, 'bg-success-soft text-success'],
+}
+
+/** What the person has liked, written, given and followed, for their own eyes. */
+export function ActivityScreen() {
+  const t = useT()
+  const num = useNum()
+  const locale = useLocale()
+  const navigate = useNavigate()
+  const [filter, setFilter] = useState<ActivityFilter>('all')
+  const days = activityByDay(
+    useActivityLog((log) => log.entries),
+    filter,
+    locale,
+  )
+  return (
+    <Screen title={t('activity.title')}>
+      <PassedPeopleRow />
+      <Segmented
+        label={t('activity.title')}
+        value={filter}
+        onChange={setFilter}
+        options={ACTIVITY_FILTERS.map((value) => ({ value, label: t(`activity.${value}`) }))}
+      />
+      {days.map(({ day, entries }) => (
+        <ListGroup key={day} title={day}>
+          {entries.map((entry) => (
+            <ActivityRow key={entry.id} entry={entry} onOpen={entry.route ? () => navigate(entry.route!) : undefined} />
+          ))}
+        </ListGroup>
+      ))}
+      {!days.length && (
+        <EmptyState
+          drawing={<QuietCity />}
+          title={t('activity.none')}
+          text={t(filter === 'all' ? 'activity.none.sub' : 'activity.none.filtered')}
+        />
+      )}
+      <p className="tiny px-1 text-center text-ink-muted">{t('activity.foot', { n: num(KEPT) })}</p>
+    </Screen>
+  )
+}
+
+function ActivityRow({ entry: { kind, subject, photo, at }, onOpen }: { entry: ActivityEntry; onOpen?: () => void }) {
+  const t = useT()
+  const locale = useLocale()
+  const [label, Icon, look] = KINDS[kind]
+  return (
+    <button
+      type="button"
+      disabled={!onOpen}
+      className="flex min-h-15.5 w-full items-center gap-3 px-3 py-2 text-start enabled:active:bg-fill"
+      onClick={() => {
+        haptic('select')
+        onOpen?.()
+      }}
+    >
+      <span aria-hidden="true" className="relative size-11 shrink-0 rounded-[13px] bg-surface-3">
+        {photo && <Photo src={photo} tiny className="rounded-[13px]" />}
+        <span className={cn('absolute -end-1 -bottom-1 grid size-5 place-items-center rounded-full bg-surface ring-2 ring-ground')}>
+          <span className={cn('grid size-full place-items-center rounded-full', look)}>
+            <Icon size={11} strokeWidth={2.6} />
+          </span>
+        </span>
+      </span>
+      <span className="min-w-0 flex-1">
+        <span className="block truncate">
+          <b>{t(label)}</b>
+          {subject && <span className="text-ink-muted"> · {subject}</span>}
+        </span>
+        <span className="tiny block text-ink-muted tabular-nums">{formatHourMinute(at, locale)}</span>
+      </span>
+    </button>
+  )
+}

@@ -1,0 +1,50 @@
+import { ChevronRight } from 'lucide-react'
+import { useNavigate } from 'react-router'
+import { useMyAvatar } from '#/account/ownIdentity'
+import { useProfileStore } from '#/account/profileStore'
+import { useMySeal } from '#/account/useMySeal'
+import { haptic } from '#/core/device/haptics'
+import { useSessionStore } from '#/core/net/sessionStore'
+import { useT } from '#/ui/i18n/hooks'
+import { Avatar } from '#/ui/identity/Avatar'
+import { MyStyledName } from '#/ui/identity/MyStyledName'
+import { useMyStyle } from '#/ui/identity/styleStore'
+import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
+import { kindOf } from '#/ui/rules/styleCatalogue'
+import './settings.css'
+
+/** Who is in, and the way to their profile. */
+export function IdentityCard() {
+  const t = useT()
+  const navigate = useNavigate()
+  const { src, fallback } = useMyAvatar()
+  const name = useProfileStore((profile) => profile.name.trim())
+  const username = useSessionStore((session) => session.username)
+  const seal = useMySeal()
+  const aura = kindOf(useMyStyle().aura)
+  return (
+    <button
+      type="button"
+      className="settings-me flex w-full items-center gap-3.5 rounded-[24px] border border-line p-3.5 text-start shadow-elev-1 transition-transform duration-150 active:scale-[0.985]"
+      onClick={() => {
+        haptic('select')
+        navigate('/settings/profile')
+      }}
+    >
+      <Avatar src={src} fallback={fallback} size="lg" aura={aura} eager />
+      <span className="min-w-0 flex-1">
+        <span className="h2 flex items-center gap-1.5">
+          <MyStyledName className="min-w-0 truncate">{name || t('me.you')}</MyStyledName>
+          {seal && <VerifiedBadge kind={seal} size={22} />}
+        </span>
+        <span className="small block truncate text-ink-muted">
+          {username ? <bdi dir="ltr">@{username}</bdi> : t('settings.identity.noHandle')}
+        </span>
+      </span>
+      <span className="small flex shrink-0 items-center gap-1 font-bold text-brand">
+        {t('me.edit')}
+        <ChevronRight aria-hidden="true" size={16} className="mirror" />
+      </span>
+    </button>
+  )
+}

@@ -1,0 +1,37 @@
+import { ChevronRight, Crown, UserRoundX } from 'lucide-react'
+import { useNavigate } from 'react-router'
+import { BlurredFaces } from '#/discovery/BlurredFaces'
+import { useWalletStore } from '#/rewards/walletStore'
+import { useCount, usePick, useT } from '#/ui/i18n/hooks'
+import { ListGroup } from '#/ui/kit/ListGroup'
+import { ListRow } from '#/ui/kit/ListRow'
+import { usePassedPeople } from './usePassedPeople'
+
+/** The way to the people whom one has passed on, while there are any. */
+export function PassedPeopleRow() {
+  const t = useT()
+  const count = useCount()
+  const pick = usePick()
+  const navigate = useNavigate()
+  const people = usePassedPeople()
+  const gold = useWalletStore((wallet) => wallet.gold)
+  if (!people.length) return null
+  const faces = people.slice(0, 3).map(({ photo, fallback, name }) => ({ src: photo, avatar: fallback, name: pick(name) }))
+  return (
+    <ListGroup>
+      <ListRow
+        icon={gold ? <UserRoundX size={19} /> : <Crown size={19} />}
+        tone={gold ? 'brand' : 'gold'}
+        title={t('passed.title')}
+        hint={t(gold ? 'passed.row.hint' : 'passed.row.hint.locked', { n: count(people.length) })}
+        onClick={() => navigate('/settings/activity/passed')}
+        trailing={
+          <span className="flex items-center gap-2">
+            <BlurredFaces faces={faces} size="xs" revealed={gold} celebrate={false} />
+            <ChevronRight aria-hidden="true" size={18} className="mirror text-ink-faint" />
+          </span>
+        }
+      />
+    </ListGroup>
+  )
+}

@@ -1,0 +1,74 @@
+import { Bell, Camera, Images, type LucideIcon, MapPin, Mic } from 'lucide-react'
+import { openAppSettings } from '#/core/device/appSettings'
+import { isNative } from '#/core/device/nativeShell'
+import { type PermissionAnswer, type PermissionKind, usePermission } from '#/core/device/permissions'
+import { useT } from '#/ui/i18n/hooks'
+import type { TextKey } from '#/ui/i18n/translate'
+import { Button } from '#/ui/kit/Button'
+import { cn } from '#/ui/kit/cn'
+import { ListGroup } from '#/ui/kit/ListGroup'
+import { ListRow } from '#/ui/kit/ListRow'
+import { Screen } from '#/ui/kit/Screen'
+import type { Tone } from '#/ui/kit/tones'
+
+const PERMISSIONS: [kind: PermissionKind, Icon: LucideIcon, title: TextKey, why: TextKey][] = [
+  ['location', MapPin, 'perms.location', 'perms.location.why'],
+  ['camera', Camera, 'perms.camera', 'perms.camera.why'],
+  ['photos', Images, 'perms.photos', 'perms.photos.why'],
+  ['microphone', Mic, 'perms.mic', 'perms.mic.why'],
+]
+
+const STATES: Record<PermissionAnswer, [says: TextKey, ink: string, tone: Tone]> = {
+  granted: ['cset.perm.on', 'text-success', 'success'],
+  blocked: ['cset.perm.blocked', 'text-danger', 'danger'],
+  unavailable: ['cset.perm.unavailable', 'text-danger', 'danger'],
+  denied: ['cset.perm.off', 'text-warning', 'brand'],
+  prompt: ['cset.perm.ask', 'text-ink-faint', 'brand'],
+  unknown: ['cset.perm.unknown', 'text-ink-faint', 'brand'],
+}
+
+/** What the phone lets the app do, and why it is asked for. */
+export function PermissionsScreen() {
+  const t = useT()
+  return (
+    <Screen title={t('settings.perms.title')}>
+      <p className="px-1 text-ink-muted">{t('perms.intro')}</p>
+      <ListGroup title={t('perms.group.device')}>
+        {PERMISSIONS.map(([kind, Icon, title, why]) => (
+          <PermissionRow key={kind} kind={kind} Icon={Icon} title={t(title)} why={t(why)} />
+        ))}
+      </ListGroup>
+      <ListGroup title={t('perms.group.notify')} hint={t(isNative ? 'perms.foot' : 'perms.foot.web')}>
+        <ListRow icon={<Bell size={19} />} title={t('perms.notify')} hint={t('perms.notify.why')} wrap />
+      </ListGroup>
+    </Screen>
+  )
+}
+
+function PermissionRow({ kind, Icon, title, why }: { kind: PermissionKind; Icon: LucideIcon; title: string; why: string }) {
+  const t = useT()
+  const { state, request } = usePermission(kind)
+  const [says, ink, tone] = STATES[state]
+  const isBlocked = state === 'blocked'
+  return (
+    <ListRow
+      icon={<Icon size={19} />}
+      tone={tone}
+      title={
+        <>
+          {title} <span className={cn('small font-medium', ink)}>{t(says)}</span>
+        </>
+      }
+      hint={why}
+      wrap
+      trailing={
+        state !== 'granted' &&
+        state !== 'unavailable' && (
+          <Button size="sm" onClick={() => void (isBlocked ? openAppSettings() : request())}>
+            {t(isBlocked ? 'common.settings' : 'cset.perm.allow')}
+          </Button>
+        )
+      }
+    />
+  )
+}

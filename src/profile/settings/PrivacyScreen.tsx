@@ -1,0 +1,360 @@
+import {
+  Cake,
+  Crown,
+  EyeOff,
+  Fingerprint,
+  Globe,
+  Hourglass,
+  type LucideIcon,
+  MapPin,
+  MapPinned,
+  MessageCircle,
+  PauseCircle,
+  Phone,
+  Ruler,
+  ScrollText,
+  ShieldAlert,
+  Trash2,
+  Wifi,
+} from 'lucide-react'
+import { useState } from 'react'
+import { useNavigate } from 'react-router'
+import { MESSAGE_FROM_OPTIONS, usePrivacyStore } from '#/account/privacyStore'
+import { type Place, useProfileStore } from '#/account/profileStore'
+import { PLACE_MODE_LABELS } from '#/account/setup/profileLabels'
+import { haptic } from '#/core/device/haptics'
+import { useLegalSheet } from '#/profile/legalSheetStore'
+import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
+import { useWalletStore } from '#/rewards/walletStore'
+import { unblockUser } from '#/safety/blocks/blockUser'
+import { localizeDigits } from '#/ui/i18n/format'
+import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
+import { Avatar } from '#/ui/identity/Avatar'
+import { Button } from '#/ui/kit/Button'
+import { Card } from '#/ui/kit/Card'
+import { cn } from '#/ui/kit/cn'
+import { IconTile } from '#/ui/kit/IconTile'
+import { ListGroup } from '#/ui/kit/ListGroup'
+import { ListRow } from '#/ui/kit/ListRow'
+import { Screen } from '#/ui/kit/Screen'
+import { Segmented } from '#/ui/kit/Segmented'
+import { cityById } from '#/ui/text/cities'
+import { formatDay } from '#/ui/text/dates'
+import { DeleteAccountSheet } from './account/DeleteAccountSheet'
+import { useBlockedList } from './useBlockedList'
+
+const SIGN = 19
+const UNNAMED = { fa: 'کاربر کیورا', en: 'Kivora user' }
+
+/** What others see of the person, and who may reach them. */
+export function PrivacyScreen() {
+  const t = useT()
+  const [deleting, setDeleting] = useState(false)
+  return (
+    <Screen title={t('settings.row.privacy')}>
+      <p className="px-1 text-ink-muted">{t('privacy.intro')}</p>
+      <CardSummary />
+      <Shown />
+      <NeverShown />
+      <Reach />
+      <Found />
+      <Location />
+      <Standing />
+      <Blocked />
+      <Consent />
+      <ListGroup title={t('privacy.danger')} hint={t('privacy.contact')}>
+        <ListRow
+          id="delete"
+          icon={<Trash2 size={SIGN} />}
+          danger
+          title={t('privacy.delete')}
+          hint={t('privacy.delete.hint')}
+          onClick={() => setDeleting(true)}
+        />
+      </ListGroup>
+      <DeleteAccountSheet open={deleting} onClose={() => setDeleting(false)} />
+    </Screen>
+  )
+}
+
+/** The card in little: what is on it, and what isn't. */
+function CardSummary() {
+  const t = useT()
+  const { showAge, showOnline, paused } = usePrivacyStore()
+  const hasCity = useProfileStore((profile) => profile.place.mode !== 'off')
+  if (paused)
+    return (
+      <div role="status" className="flex items-center gap-3 rounded-card bg-love-soft p-4">
+        <IconTile tone="love">
+          <PauseCircle size={SIGN} />
+        </IconTile>
+        <div>
+          <p className="h3">{t('privacy.paused.on')}</p>
+          <p className="small text-ink-muted">{t('privacy.paused.on.sub')}</p>
+        </div>
+      </div>
+    )
+  const chips = { name: true, age: showAge, city: hasCity, online: showOnline }
+  return (
+    <Card className="p-4">
+      <h2 className="small pb-2 font-bold text-ink-muted">{t('privacy.chips.head')}</h2>
+      <ul className="flex flex-wrap gap-2">
+        {(['name', 'age', 'city', 'online'] as const).map((id) => (
+          <li
+            key={id}
+            className={cn(
+              'small rounded-full px-3.5 py-1 transition-colors duration-200',
+              chips[id] ? 'bg-brand-soft font-medium text-brand' : 'bg-fill text-ink-faint',
+            )}
+          >
+            {chips[id] ? t(`privacy.chip.${id}`) : <s>{t(`privacy.chip.${id}`)}</s>}
+          </li>
+        ))}
+      </ul>
+    </Card>
+  )
+}
+
+function Shown() {
+  const t = useT()
+  const mine = usePrivacyStore()
+  return (
+    <ListGroup title={t('privacy.shown')}>
+      <ListRow
+        id="showAge"
+        icon={<Hourglass size={SIGN} />}
+        title={t('privacy.showAge')}
+        hint={t('privacy.showAge.sub')}
+        wrap
+        checked={mine.showAge}
+        onChange={mine.setShowAge}
+      />
+      <ListRow
+        id="showBirthday"
+        icon={<Cake size={SIGN} />}
+        tone="love"
+        title={t('privacy.showBirthday')}
+        hint={t('privacy.showBirthday.sub')}
+        wrap
+        checked={mine.showBirthday}
+        onChange={mine.setShowBirthday}
+      />
+      <ListRow
+        id="showOnline"
+        icon={<Wifi size={SIGN} />}
+        tone="success"
+        title={t('privacy.showOnline')}
+        hint={t('privacy.showOnline.sub')}
+        wrap
+        checked={mine.showOnline}
+        onChange={mine.setShowOnline}
+      />
+      <CityRow />
+      <ListRow
+        id="showDistance"
+        icon={<Ruler size={SIGN} />}
+        tone="diamond"
+        title={t('privacy.showDistance')}
+        hint={t('privacy.showDistance.sub')}
+        wrap
+        checked={mine.showDistance}
+        onChange={mine.setShowDistance}
+      />
+    </ListGroup>
+  )
+}
+
+const useChosenCity = () => useProfileStore(({ place }) => (place.mode === 'manual' ? cityById(place.cityId) : undefined))
+
+/** Off hides the city; on brings it back as it was chosen. */
+function CityRow() {
+  const t = useT()
+  const pick = usePick()
+  const city = useChosenCity()
+  const { place, setPlace } = useProfileStore()
+  const [usual, setUsual] = useState<Place['mode']>(place.mode === 'off' ? 'manual' : place.mode)
+  if (place.mode !== 'off' && place.mode !== usual) setUsual(place.mode)
+  return (
+    <ListRow
+      icon={<MapPin size={SIGN} />}
+      title={t('privacy.showCity')}
+      hint={city ? pick(city.name) : t('privacy.showCity.sub')}
+      wrap
+      checked={place.mode !== 'off'}
+      onChange={(on) => setPlace({ ...place, mode: on ? usual : 'off' })}
+    />
+  )
+}
+
+function NeverShown() {
+  const t = useT()
+  const facts: [Icon: LucideIcon, title: string, value: string][] = [
+    [Cake, t('setup.review.row.birth'), t('setup.review.hidden')],
+    [Phone, t('privacy.phone'), t('setup.review.never')],
+    [Fingerprint, t('setup.review.row.exact'), t('setup.review.never')],
+  ]
+  return (
+    <ListGroup title={t('privacy.never')}>
+      {facts.map(([Icon, title, value]) => (
+        <ListRow key={title} icon={<Icon size={SIGN} />} tone="success" title={title} value={value} />
+      ))}
+    </ListGroup>
+  )
+}
+
+function Reach() {
+  const t = useT()
+  const { messageFrom, setMessageFrom } = usePrivacyStore()
+  return (
+    <ListGroup title={t('privacy.reach')}>
+      <div data-row="messageFrom" className="kv-focusable flex flex-col gap-3 p-3">
+        <div className="flex items-center gap-3">
+          <IconTile>
+            <MessageCircle size={SIGN} />
+          </IconTile>
+          <div>
+            <h3 className="h3">{t('privacy.messageFrom')}</h3>
+            <p className="tiny text-ink-muted">{t(`privacy.messageFrom.${messageFrom}.hint`)}</p>
+          </div>
+        </div>
+        <Segmented
+          label={t('privacy.messageFrom')}
+          value={messageFrom}
+          onChange={setMessageFrom}
+          options={MESSAGE_FROM_OPTIONS.map((value) => ({ value, label: t(`privacy.messageFrom.${value}`) }))}
+        />
+      </div>
+    </ListGroup>
+  )
+}
+
+function Found() {
+  const t = useT()
+  const { paused, setPaused, invisible, setInvisible, showOnWeb, setShowOnWeb } = usePrivacyStore()
+  const gold = useWalletStore((wallet) => wallet.gold)
+  return (
+    <ListGroup title={t('privacy.found')}>
+      <ListRow
+        id="paused"
+        icon={<PauseCircle size={SIGN} />}
+        tone={paused ? 'love' : 'brand'}
+        title={t('privacy.paused')}
+        hint={t(paused ? 'privacy.paused.on.sub' : 'privacy.paused.sub')}
+        wrap
+        checked={paused}
+        onChange={setPaused}
+      />
+      <ListRow
+        id="invisible"
+        icon={gold ? <EyeOff size={SIGN} /> : <Crown size={SIGN} />}
+        tone="gold"
+        title={t('privacy.invisible')}
+        hint={t(gold ? 'privacy.invisible.sub' : 'privacy.invisible.gold')}
+        wrap
+        checked={gold && invisible}
+        onChange={(on) => (gold ? setInvisible(on) : showGoldLimit('privacy'))}
+      />
+      <ListRow
+        id="showOnWeb"
+        icon={<Globe size={SIGN} />}
+        tone="diamond"
+        title={t('privacy.web')}
+        hint={t(showOnWeb ? 'privacy.web.sub' : 'privacy.web.off.sub')}
+        wrap
+        checked={showOnWeb}
+        onChange={setShowOnWeb}
+      />
+    </ListGroup>
+  )
+}
+
+function Location() {
+  const t = useT()
+  const pick = usePick()
+  const navigate = useNavigate()
+  const city = useChosenCity()
+  const mode = useProfileStore((profile) => profile.place.mode)
+  return (
+    <ListGroup title={t('privacy.location')}>
+      <ListRow
+        icon={<MapPinned size={SIGN} />}
+        title={t('profile.row.place')}
+        hint={city ? pick(city.name) : t(PLACE_MODE_LABELS[mode])}
+        wrap
+        value={t('me.edit')}
+        onClick={() => navigate('/settings/profile')}
+      />
+      <ListRow
+        icon={<ScrollText size={SIGN} />}
+        tone="success"
+        title={t('privacy.locationPolicy')}
+        hint={t('privacy.locationPolicy.hint')}
+        onClick={() => useLegalSheet.getState().show('location')}
+      />
+    </ListGroup>
+  )
+}
+
+function Standing() {
+  const t = useT()
+  const navigate = useNavigate()
+  return (
+    <ListGroup title={t('account.status')}>
+      <ListRow
+        icon={<ShieldAlert size={SIGN} />}
+        title={t('account.status')}
+        hint={t('account.status.hint')}
+        onClick={() => navigate('/settings/account')}
+      />
+    </ListGroup>
+  )
+}
+
+function Blocked() {
+  const t = useT()
+  const pick = usePick()
+  const people = useBlockedList()
+  return (
+    <div data-row="blocked" className="kv-focusable rounded-card">
+      <ListGroup title={t('privacy.blocked')}>
+        {!people.length && <ListRow title={t('privacy.blocked.none')} />}
+        {people.map(({ id, name, avatar }) => (
+          <ListRow
+            key={id}
+            lead={<Avatar src={avatar} size={38} />}
+            title={pick(name ?? UNNAMED)}
+            trailing={
+              <Button
+                size="sm"
+                onClick={() => {
+                  haptic('select')
+                  unblockUser(id)
+                }}
+              >
+                {t('privacy.unblock')}
+              </Button>
+            }
+          />
+        ))}
+      </ListGroup>
+    </div>
+  )
+}
+
+function Consent() {
+  const t = useT()
+  const locale = useLocale()
+  const consent = useProfileStore((profile) => profile.consent)
+  if (!consent) return null
+  return (
+    <ListGroup title={t('privacy.consent')}>
+      <ListRow
+        icon={<ScrollText size={SIGN} />}
+        tone="success"
+        title={t('privacy.consent.row')}
+        hint={t('setup.consent.record', { v: localizeDigits(consent.version, locale), d: formatDay(consent.at, locale) })}
+        onClick={() => useLegalSheet.getState().show('index')}
+      />
+    </ListGroup>
+  )
+}

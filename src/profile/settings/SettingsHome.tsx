@@ -1,0 +1,363 @@
+import {
+  Activity,
+  Bell,
+  Compass,
+  Database,
+  HeartHandshake,
+  Info,
+  LifeBuoy,
+  LockKeyhole,
+  MessageCircle,
+  Palette,
+  Scale,
+  Search,
+  ShieldAlert,
+  ShieldCheck,
+  UserRound,
+} from 'lucide-react'
+import { type ReactNode, useEffect, useState } from 'react'
+import { useNavigate } from 'react-router'
+import { usePrivacyStore } from '#/account/privacyStore'
+import { useSettingsStore } from '#/account/settingsStore'
+import { usePermission } from '#/core/device/permissions'
+import { hasAccountNotes, openWarnings, useAccountStore } from '#/core/net/accountStore'
+import { useAppVersion } from '#/core/updates/runningApp'
+import { LocationAskSheet } from '#/discovery/radar/LocationAskSheet'
+import { type AttentionItem, useAttention } from '#/notifications/attention'
+import { useAttentionStore } from '#/notifications/attentionStore'
+import { NOTIF_CHANNEL_ORDER } from '#/notifications/channels'
+import { useNotificationsStore } from '#/notifications/notificationsStore'
+import { useActivityLog } from '#/posts/activityLog'
+import { ExploreFilterSheet } from '#/posts/feed/ExploreFilterSheet'
+import { activeFilterCount, useExploreSettings } from '#/posts/feed/exploreSettings'
+import { useLegalSheet } from '#/profile/legalSheetStore'
+import { CrownArt } from '#/rewards/CrownArt'
+import { cardsLeft } from '#/rewards/cardsLeft'
+import { useWalletStore } from '#/rewards/walletStore'
+import { useDigits, useLocale, useNum, useT } from '#/ui/i18n/hooks'
+import { DiamondArt } from '#/ui/identity/CurrencyArt'
+import { cn } from '#/ui/kit/cn'
+import { Input } from '#/ui/kit/Input'
+import { ListGroup } from '#/ui/kit/ListGroup'
+import { ListRow } from '#/ui/kit/ListRow'
+import { Screen } from '#/ui/kit/Screen'
+import { TONES } from '#/ui/kit/tones'
+import { formatDay } from '#/ui/text/dates'
+import { AccountSheet } from './account/AccountSheet'
+import { IdentityCard } from './IdentityCard'
+import { SettingsSearchResults } from './SettingsSearchResults'
+import { type SettingsEntry, type SettingsSheet, searchSettings } from './settingsIndex'
+
+const SIGN = 19
+const DAY_MS = 86_400_000
+/** From here on it is worth a word that the cards run out. */
+const FEW_CARDS = 3
+
+/** The way to everything that can be set, and a search for who doesn't want to look. */
+export function SettingsHome() {
+  const t = useT()
+  const navigate = useNavigate()
+  const [query, setQuery] = useState('')
+  const [sheet, setSheet] = useState<SettingsSheet | null>(null)
+  const close = () => setSheet(null)
+
+  useEffect(() => {
+    useAttentionStore.getState().seeNews()
+    useWalletStore.getState().roll()
+  }, [])
+
+  function open(next: SettingsSheet): void {
+    if (next === 'legal') useLegalSheet.getState().show('index')
+    else setSheet(next)
+  }
+  function pick({ id, to }: SettingsEntry): void {
+    setQuery('')
+    if ('sheet' in to) open(to.sheet)
+    else navigate(`${to.route}?focus=${id}`)
+  }
+
+  return (
+    <Screen
+      title={t('me.settings')}
+      bar={
+        <Input
+          type="search"
+          enterKeyHint="search"
+          icon={<Search size={18} aria-hidden="true" />}
+          aria-label={t('settings.search')}
+          placeholder={t('settings.search')}
+          value={query}
+          onChange={(event) => setQuery(event.target.value)}
+          onClear={() => setQuery('')}
+        />
+      }
+    >
+      {query.trim() ? (
+        <SettingsSearchResults results={searchSettings(query, t)} onPick={pick} />
+      ) : (
+        <>
+          <IdentityCard />
+          <You onOpen={open} />
+          <Money />
+          <App onOpen={open} />
+          <Look />
+          <Help onOpen={open} />
+          <Foot />
+        </>
+      )}
+      <AccountSheet open={sheet === 'account'} onClose={close} />
+      <LocationAskSheet open={sheet === 'location'} onClose={close} />
+      <ExploreFilterSheet open={sheet === 'feed'} onClose={close} />
+    </Screen>
+  )
+}
+
+interface Opens {
+  onOpen: (sheet: SettingsSheet) => void
+}
+
+/** Rows under a heading, which carries a dot while one of them needs the person. */
+function Group({ title, of, children }: { title: string; of?: AttentionItem['group']; children: ReactNode }) {
+  const t = useT()
+  const num = useNum()
+  const items = useAttention().items.filter(({ group }) => group === of)
+  const act = items.filter(({ level }) => level === 'act').reduce((sum, { n }) => sum + n, 0)
+  return (
+    <ListGroup
+      title={
+        <span className="inline-flex items-center gap-2">
+          {title}
+          {items.length > 0 && (
+            <span
+              role="img"
+              aria-label={act ? t('attn.aria.act', { n: num(act) }) : t('attn.aria.know')}
+              className={cn(TONES[act ? 'danger' : 'warning'], 'size-2 rounded-full bg-tone')}
+            />
+          )}
+        </span>
+      }
+    >
+      {children}
+    </ListGroup>
+  )
+}
+
+function You({ onOpen }: Opens) {
+  const t = useT()
+  const num = useNum()
+  const navigate = useNavigate()
+  const { paused, messageFrom } = usePrivacyStore()
+  const entries = useActivityLog((log) => log.entries.length)
+  return (
+    <Group title={t('settings.group.you')} of="you">
+      <ListRow
+        icon={<UserRound size={SIGN} />}
+        title={t('account.title')}
+        hint={t('settings.account.hint')}
+        onClick={() => onOpen('account')}
+      />
+      <StandingRow />
+      <ListRow
+        icon={<Activity size={SIGN} />}
+        tone="love"
+        title={t('activity.title')}
+        hint={entries ? t('activity.hint', { n: num(entries) }) : t('activity.hint.none')}
+        onClick={() => navigate('/settings/activity')}
+      />
+      <ListRow
+        icon={<LockKeyhole size={SIGN} />}
+        tone="success"
+        title={t('settings.row.privacy')}
+        hint={paused ? t('settings.privacy.paused') : t('settings.privacy.hint', { who: t(`privacy.messageFrom.${messageFrom}`) })}
+        onClick={() => navigate('/settings/privacy')}
+      />
+      <ListRow
+        icon={<ShieldCheck size={SIGN} />}
+        title={t('settings.row.security')}
+        hint={t('settings.security.hint')}
+        onClick={() => navigate('/settings/security')}
+      />
+    </Group>
+  )
+}
+
+/** Only for who has had something to do with the moderators. */
+function StandingRow() {
+  const t = useT()
+  const num = useNum()
+  const navigate = useNavigate()
+  const { sanctions, notices } = useAccountStore()
+  const active = useAttention().items.find(({ id }) => id === 'sanction')?.n ?? 0
+  const unread = openWarnings(notices).length
+  if (!hasAccountNotes(sanctions, notices)) return null
+  const hint = active
+    ? t('settings.status.limited', { n: num(active) })
+    : unread
+      ? t('settings.status.notices', { n: num(unread) })
+      : t('settings.status.past')
+  return (
+    <ListRow
+      id="accountStatus"
+      icon={<ShieldAlert size={SIGN} />}
+      tone={active ? 'danger' : 'success'}
+      title={t('account.status')}
+      hint={hint}
+      badge={active > 0 && num(active)}
+      badgeTone="danger"
+      onClick={() => navigate('/settings/account')}
+    />
+  )
+}
+
+function Money() {
+  const t = useT()
+  const num = useNum()
+  const locale = useLocale()
+  const navigate = useNavigate()
+  const { gold, goldUntil, diamonds, coins } = useWalletStore()
+  const until = gold ? goldUntil : null
+  const goldHint = until ? t('settings.gold.until', { date: formatDay(until, locale) }) : t(gold ? 'sgold.noExpiry' : 'settings.gold.off')
+  return (
+    <Group title={t('settings.group.money')} of="money">
+      <ListRow
+        icon={<CrownArt size={24} />}
+        tone="gold"
+        title={t('settings.row.gold')}
+        hint={goldHint}
+        badge={until !== null && t('settings.gold.days', { n: num(Math.max(0, Math.ceil((until - Date.now()) / DAY_MS))) })}
+        badgeTone="gold"
+        onClick={() => navigate('/settings/gold')}
+      />
+      <ListRow
+        icon={<DiamondArt size={24} />}
+        tone="diamond"
+        title={t('me.wallet')}
+        hint={t('settings.wallet.hint', { d: num(diamonds), c: num(coins) })}
+        onClick={() => navigate('/settings/wallet')}
+      />
+      <ListRow
+        icon={<HeartHandshake size={SIGN} />}
+        tone="love"
+        title={t('settings.sponsor.title')}
+        hint={t('settings.sponsor.hint')}
+        onClick={() => navigate('/settings/sponsor')}
+      />
+    </Group>
+  )
+}
+
+const MISSING = ['denied', 'blocked', 'prompt']
+
+function App({ onOpen }: Opens) {
+  const t = useT()
+  const num = useNum()
+  const navigate = useNavigate()
+  const { channels, quietOn } = useNotificationsStore()
+  const filters = activeFilterCount(useExploreSettings())
+  const states = [usePermission('camera').state, usePermission('microphone').state]
+  const missing = states.filter((state) => MISSING.includes(state)).length
+  const kinds = { on: num(NOTIF_CHANNEL_ORDER.filter((id) => channels[id]).length), all: num(NOTIF_CHANNEL_ORDER.length) }
+  return (
+    <Group title={t('settings.group.app')} of="app">
+      <ListRow
+        icon={<Bell size={SIGN} />}
+        tone="warning"
+        title={t('settings.row.notif')}
+        hint={t(quietOn ? 'settings.notif.hintQuiet' : 'settings.notif.hint', kinds)}
+        onClick={() => navigate('/settings/notifications')}
+      />
+      <ListRow
+        icon={<MessageCircle size={SIGN} />}
+        title={t('settings.row.chat')}
+        hint={t('settings.chat.hint')}
+        onClick={() => navigate('/messages/settings')}
+      />
+      <ListRow
+        icon={<Compass size={SIGN} />}
+        tone="diamond"
+        title={t('settings.row.feed')}
+        hint={filters ? t('explore.set.dirty', { n: num(filters) }) : t('settings.feed.hint')}
+        onClick={() => onOpen('feed')}
+      />
+      <ListRow
+        icon={<ShieldCheck size={SIGN} />}
+        tone={missing ? 'warning' : 'success'}
+        title={t('settings.perms.title')}
+        hint={t(missing ? 'settings.perms.missing' : 'settings.perms.allOn')}
+        badge={missing > 0 && num(missing)}
+        badgeTone="warning"
+        onClick={() => navigate('/settings/permissions')}
+      />
+    </Group>
+  )
+}
+
+function Look() {
+  const t = useT()
+  const locale = useLocale()
+  const navigate = useNavigate()
+  const theme = useSettingsStore((settings) => settings.theme)
+  return (
+    <Group title={t('settings.group.look')}>
+      <ListRow
+        icon={<Palette size={SIGN} />}
+        tone="diamond"
+        title={t('settings.look.title')}
+        hint={`${t(`me.theme.${theme}`)} · ${locale === 'fa' ? 'فارسی' : 'English'}`}
+        onClick={() => navigate('/settings/look')}
+      />
+      <ListRow
+        icon={<Database size={SIGN} />}
+        title={t('settings.storage.title')}
+        hint={t('settings.storage.hint')}
+        onClick={() => navigate('/settings/storage')}
+      />
+    </Group>
+  )
+}
+
+function Help({ onOpen }: Opens) {
+  const t = useT()
+  const navigate = useNavigate()
+  return (
+    <Group title={t('settings.group.help')} of="help">
+      <ListRow
+        icon={<LifeBuoy size={SIGN} />}
+        tone="success"
+        title={t('support.title')}
+        hint={t('settings.support.hint')}
+        onClick={() => navigate('/settings/support')}
+      />
+      <ListRow
+        icon={<Scale size={SIGN} />}
+        tone="warning"
+        title={t('settings.row.legal')}
+        hint={t('settings.legal.hint')}
+        onClick={() => onOpen('legal')}
+      />
+      <ListRow
+        icon={<Info size={SIGN} />}
+        title={t('settings.about.title')}
+        hint={t('settings.about.hint')}
+        onClick={() => navigate('/settings/about')}
+      />
+    </Group>
+  )
+}
+
+function Foot() {
+  const t = useT()
+  const num = useNum()
+  const digits = useDigits()
+  const { version, build } = useAppVersion()
+  const wallet = useWalletStore()
+  // What this phone has counted, without the server's own limit.
+  const cards = cardsLeft({ ...wallet, quota: null })
+  return (
+    <footer className="tiny text-center text-ink-faint">
+      <p>{t('settings.version', { v: version, b: digits(build) })}</p>
+      <p>{t('settings.madeIn')}</p>
+      {!wallet.unlimited && cards <= FEW_CARDS && <p className="mt-1">{t('settings.cardsLeft', { n: num(cards) })}</p>}
+    </footer>
+  )
+}

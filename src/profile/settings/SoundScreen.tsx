@@ -1,0 +1,88 @@
+import { Gamepad2, type LucideIcon, MessageCircle, MousePointerClick, Volume1, Volume2, VolumeX } from 'lucide-react'
+import { useSettingsStore } from '#/account/settingsStore'
+import { usePercent, useT } from '#/ui/i18n/hooks'
+import { ListGroup } from '#/ui/kit/ListGroup'
+import { ListRow } from '#/ui/kit/ListRow'
+import { Screen } from '#/ui/kit/Screen'
+import { Slider } from '#/ui/kit/Slider'
+import { linearScale } from '#/ui/kit/sliderScale'
+import type { Tone } from '#/ui/kit/tones'
+import type { SoundCategory } from '#/ui/sound/engine'
+import { playSfx, type SfxName } from '#/ui/sound/sfx'
+
+const SIGN = 19
+/** In hundredths. Silence is the switch's affair. */
+const LOUDNESS = linearScale(10, 100, 5)
+
+/** With the sound that lets one hear what each is about. */
+const CHANNELS: [id: SoundCategory, Icon: LucideIcon, tone: Tone, sample: SfxName][] = [
+  ['ui', MousePointerClick, 'brand', 'tap'],
+  ['social', MessageCircle, 'love', 'message'],
+  ['game', Gamepad2, 'gold', 'correct'],
+]
+
+/** Which sounds the app makes, and how loud. */
+export function SoundScreen() {
+  const t = useT()
+  const percent = usePercent()
+  const { sound, soundVolume, soundChannels, setSound, setSoundVolume, setSoundChannel } = useSettingsStore()
+  return (
+    <Screen title={t('sound.title')}>
+      <ListGroup hint={sound ? undefined : t('sound.foot')}>
+        <ListRow
+          id="sound"
+          icon={sound ? <Volume2 size={SIGN} /> : <VolumeX size={SIGN} />}
+          tone={sound ? 'brand' : 'warning'}
+          title={t('sound.master')}
+          hint={t(sound ? 'sound.master.on' : 'sound.master.off')}
+          checked={sound}
+          onChange={(on) => {
+            setSound(on)
+            if (on) playSfx('tap')
+          }}
+        />
+      </ListGroup>
+      {sound && (
+        <>
+          <ListGroup title={t('sound.level')}>
+            <div dir="ltr" className="flex items-center gap-3 p-4 text-ink-muted">
+              <Volume1 aria-hidden="true" size={20} />
+              <div className="flex-1">
+                <Slider
+                  label={t('sound.level')}
+                  scale={LOUDNESS}
+                  value={Math.round(soundVolume * 100)}
+                  format={(value) => percent(value / 100)}
+                  onChange={(value) => {
+                    setSoundVolume(value / 100)
+                    playSfx('tap')
+                  }}
+                />
+              </div>
+              <Volume2 aria-hidden="true" size={20} />
+            </div>
+          </ListGroup>
+          <ListGroup title={t('sound.channels')} hint={t('sound.channels.foot')}>
+            {CHANNELS.map(([id, Icon, tone, sample]) => (
+              <ListRow
+                key={id}
+                id={`sound-${id}`}
+                icon={<Icon size={SIGN} />}
+                tone={tone}
+                title={t(`sound.${id}`)}
+                hint={t(`sound.${id}.hint`)}
+                wrap
+                checked={soundChannels[id]}
+                onChange={(on) => {
+                  setSoundChannel(id, on)
+                  if (on) playSfx(sample)
+                }}
+              />
+            ))}
+          </ListGroup>
+          <p className="tiny px-1 text-ink-muted">{t('sound.foot')}</p>
+        </>
+      )}
+    </Screen>
+  )
+}

@@ -1,0 +1,74 @@
+import { Eraser, HardDrive, Play } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { useExploreSettings } from '#/posts/feed/exploreSettings'
+import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { pushAlert } from '#/ui/kit/alertStore'
+import { ListGroup } from '#/ui/kit/ListGroup'
+import { ListRow } from '#/ui/kit/ListRow'
+import { Screen } from '#/ui/kit/Screen'
+import { useConfirm } from '#/ui/kit/useConfirm'
+import { clearCaches, formatStorageSize, isTiny, measureStorage } from './storageSize'
+
+const SIGN = 19
+const FAILED = {
+  fa: 'حافظهٔ موقت خالی نشد. کمی بعد دوباره تلاش کنید.',
+  en: 'The cache wasn’t cleared. Try again in a moment.',
+}
+
+/** What the app takes of the phone's room and of its data plan. */
+export function StorageScreen() {
+  const t = useT()
+  const num = useNum()
+  const pick = usePick()
+  const { autoplay, setAutoplay } = useExploreSettings()
+  const [used, setUsed] = useState<number | null>(null)
+  const [ask, question] = useConfirm()
+  useEffect(() => void measureStorage().then(setUsed), [])
+
+  async function clear(): Promise<void> {
+    const done = await clearCaches()
+    setUsed(await measureStorage())
+    haptic(done ? 'success' : 'error')
+    pushAlert({ id: 'cache-cleared', tone: done ? 'success' : 'warning', title: done ? t('storage.cleared') : pick(FAILED) })
+  }
+  const size =
+    used === null ? t('storage.unknown') : isTiny(used) ? t('storage.tiny') : formatStorageSize(used, num, t('storage.mb'), t('storage.gb'))
+
+  return (
+    <Screen title={t('settings.storage.title')}>
+      <ListGroup title={t('storage.data')}>
+        <ListRow
+          id="autoplay"
+          icon={<Play size={SIGN} />}
+          title={t('storage.autoplay')}
+          hint={t('storage.autoplay.hint')}
+          wrap
+          checked={autoplay}
+          onChange={setAutoplay}
+        />
+      </ListGroup>
+      <ListGroup title={t('storage.space')} hint={t('storage.keeps')}>
+        <ListRow icon={<HardDrive size={SIGN} />} title={t('storage.used')} hint={t('storage.used.hint')} value={size} />
+        <ListRow
+          id="clearCache"
+          icon={<Eraser size={SIGN} />}
+          tone="warning"
+          title={t('storage.clear')}
+          hint={t('storage.clear.hint')}
+          wrap
+          onClick={() =>
+            void ask({
+              title: t('storage.clear'),
+              text: t('storage.clear.body'),
+              confirm: t('storage.clear.do'),
+              icon: <Eraser size={28} />,
+              run: clear,
+            })
+          }
+        />
+      </ListGroup>
+      {question}
+    </Screen>
+  )
+}

@@ -1,0 +1,256 @@
+import { AtSign, BadgeCheck, Camera, LogOut, Mail, MailPlus, PhoneIcon, RotateCcw, Smartphone, UserRound } from 'lucide-react'
+import { type ReactNode, useState } from 'react'
+import { useNavigate } from 'react-router'
+import { useProfileStore, type VerifyState } from '#/account/profileStore'
+import { useSignInPromptStore } from '#/account/signInPromptStore'
+import { haptic } from '#/core/device/haptics'
+import type { ChannelOutcome } from '#/core/net/channelApi'
+import { maskIdentity, type SignInIdentity } from '#/core/net/identity'
+import { resyncSession } from '#/core/net/resync'
+import { useSessionStore } from '#/core/net/sessionStore'
+import { signOut } from '#/core/net/signOut'
+import { useLocale, useT } from '#/ui/i18n/hooks'
+import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
+import { Button } from '#/ui/kit/Button'
+import { Card } from '#/ui/kit/Card'
+import { IconTile } from '#/ui/kit/IconTile'
+import { ListGroup } from '#/ui/kit/ListGroup'
+import { ListRow } from '#/ui/kit/ListRow'
+import { Sheet } from '#/ui/kit/Sheet'
+import { formatDay } from '#/ui/text/dates'
+import { type FarewellKind, playFarewell } from '../farewell'
+import { type IdentityChange, IdentityChangeSheet } from './IdentityChangeSheet'
+import { UsernameSheet } from './UsernameSheet'
+
+const SIGN = 19
+
+type Child = IdentityChange | 'username'
+
+interface AccountSheetProps {
+  open: boolean
+  onClose: () => void
+}
+
+/** How the person signs in, what they are called, and the ways out. A guest learns here what a guest is. */
+export function AccountSheet({ open, onClose }: AccountSheetProps) {
+  const t = useT()
+  const isFull = useSessionStore(({ userId, guestAt }) => userId !== null && guestAt === null)
+  const [child, setChild] = useState<Child | null>(null)
+  const back = () => setChild(null)
+
+  function changed(target: SignInIdentity, result: ChannelOutcome & { ok: true }): void {
+    const session = useSessionStore.getState()
+    if (child === 'recovery') session.setRecovery(target)
+    else session.setIdentity(target)
+    // Two accounts have become one, and all that is on this phone was the other one's.
+    if (result.merged) void resyncSession()
+    back()
+  }
+
+  return (
+    <>
+      <Sheet open={open && !child} onClose={onClose} title={t('account.title')} tone="grouped">
+        {isFull ? <FullAccount onOpen={setChild} onClose={onClose} /> : <GuestAccount onClose={onClose} />}
+      </Sheet>
+      <IdentityChangeSheet
+        open={open && (child === 'identity' || child === 'recovery')}
+        mode={child === 'recovery' ? 'recovery' : 'identity'}
+        onClose={back}
+        onDone={changed}
+      />
+      <UsernameSheet open={open && child === 'username'} onClose={back} />
+    </>
+  )
+}
+
+function FullAccount({ onOpen, onClose }: { onOpen: (child: Child) => void; onClose: () => void }) {
+  const t = useT()
+  const locale = useLocale()
+  const { identity, username, recovery, recoveryAt } = useSessionStore()
+  const byMail = identity?.channel === 'email'
+  const address = (one: SignInIdentity) => <bdi dir="ltr">{maskIdentity(one)}</bdi>
+  return (
+    <div className="flex flex-col gap-5">
+      <ListGroup title={t('account.group.identity')}>
+        <ListRow
+          icon={byMail ? <Mail size={SIGN} /> : <PhoneIcon size={SIGN} />}
+          title={t(byMail ? 'account.email' : 'account.phone')}
+          hint={identity && address(identity)}
+          value={t('me.edit')}
+          onClick={() => onOpen('identity')}
+        />
+        <ListRow
+          icon={<AtSign size={SIGN} />}
+          title={t('username.title')}
+          hint={username ? <bdi dir="ltr">@{username}</bdi> : t('account.username.none')}
+          value={t('me.edit')}
+          onClick={() => onOpen('username')}
+        />
+      </ListGroup>
+      {!byMail && (
+        <ListGroup title={t('account.group.recovery')}>
+          <ListRow
+            icon={recovery ? <Mail size={SIGN} /> : <MailPlus size={SIGN} />}
+            title={recovery ? address(recovery) : t('account.recovery.set')}
+            hint={recovery && recoveryAt ? t('account.recovery.at', { d: formatDay(recoveryAt, locale) }) : t('account.recovery.why')}
+            wrap
+            badge={!recovery && t('account.recovery.cta')}
+            value={t('me.edit')}
+            onClick={() => onOpen('recovery')}
+          />
+        </ListGroup>
+      )}
+      <VerifyRow onClose={onClose} />
+      <Leave onClose={onClose} />
+    </div>
+  )
+}
+
+const VERIFY_SIGNS: Record<VerifyState, ReactNode> = {
+  none: <Camera size={SIGN} />,
+  pending: <Camera size={SIGN} />,
+  verified: <VerifiedBadge size={22} />,
+  retry: <RotateCcw size={SIGN} />,
+  rejected: <RotateCcw size={SIGN} />,
+}
+
+function VerifyRow({ onClose }: { onClose: () => void }) {
+  const t = useT()
+  const navigate = useNavigate()
+  const state = useProfileStore((profile) => profile.verify.state)
+  const action = t(state === 'none' ? 'setup.verify.start' : 'me.edit')
+  return (
+    <ListGroup title={t('account.group.verify')}>
+      <ListRow
+        icon={VERIFY_SIGNS[state]}
+        tone="love"
+        title={t(`account.verify.${state}`)}
+        hint={t(`account.verify.${state}.sub`)}
+        wrap
+        badge={(state === 'none' || state === 'retry') && action}
+        value={action}
+        onClick={() => {
+          onClose()
+          navigate('/setup?step=verify')
+        }}
+      />
+    </ListGroup>
+  )
+}
+
+type Way = Exclude<FarewellKind, 'delete'>
+
+/** A guest's phone stays the key to the guest account, so it is not forgotten. */
+async function leave(way: Way, onClose: () => void): Promise<void> {
+  haptic('warning')
+  onClose()
+  await playFarewell(way)
+  await signOut(way === 'forget' ? 'forget' : 'signOut')
+}
+
+function Leave({ onClose }: { onClose: () => void }) {
+  const t = useT()
+  const isKnown = useSessionStore((session) => session.known !== null)
+  const [way, setWay] = useState<'signOut' | 'forget' | null>(null)
+  if (way)
+    return (
+      <ListGroup title={t('account.group.leave')}>
+        <SureToLeave
+          warning={t(`account.${way}.warn`)}
+          confirm={t(`account.${way}.confirm`)}
+          onConfirm={() => void leave(way, onClose)}
+          onCancel={() => setWay(null)}
+        />
+      </ListGroup>
+    )
+  return (
+    <ListGroup title={t('account.group.leave')}>
+      <ListRow
+        icon={<LogOut size={SIGN} className="mirror" />}
+        tone="neutral"
+        title={t('account.signOut')}
+        hint={t('account.signOut.sub')}
+        chevron={false}
+        onClick={() => setWay('signOut')}
+      />
+      {isKnown && (
+        <ListRow
+          icon={<Smartphone size={SIGN} />}
+          danger
+          title={t('account.forget')}
+          hint={t('account.forget.sub')}
+          wrap
+          chevron={false}
+          onClick={() => setWay('forget')}
+        />
+      )}
+    </ListGroup>
+  )
+}
+
+interface SureToLeaveProps {
+  warning: string
+  confirm: string
+  onConfirm: () => void
+  onCancel: () => void
+}
+
+function SureToLeave({ warning, confirm, onConfirm, onCancel }: SureToLeaveProps) {
+  const t = useT()
+  return (
+    <div className="flex flex-col gap-3 p-4">
+      <p role="alert" className="text-ink-muted">
+        {warning}
+      </p>
+      <div className="flex gap-2">
+        <Button variant="danger" className="flex-1" onClick={onConfirm}>
+          {confirm}
+        </Button>
+        <Button className="flex-1" onClick={onCancel}>
+          {t('common.cancel')}
+        </Button>
+      </div>
+    </div>
+  )
+}
+
+function GuestAccount({ onClose }: { onClose: () => void }) {
+  const t = useT()
+  const [leaving, setLeaving] = useState(false)
+  return (
+    <Card className="flex flex-col items-center gap-2 p-5 text-center">
+      <IconTile className="size-14 rounded-full">
+        <UserRound size={26} />
+      </IconTile>
+      <h3 className="h2">{t('account.guest.title')}</h3>
+      <p className="text-balance text-ink-muted">{t('account.guest.body')}</p>
+      {leaving ? (
+        <SureToLeave
+          warning={t('account.guest.signOut.warn')}
+          confirm={t('account.signOut.confirm')}
+          onConfirm={() => void leave('guestOut', onClose)}
+          onCancel={() => setLeaving(false)}
+        />
+      ) : (
+        <>
+          <Button
+            variant="primary"
+            size="lg"
+            block
+            className="mt-3"
+            icon={<BadgeCheck size={18} />}
+            onClick={() => {
+              onClose()
+              useSignInPromptStore.getState().show('manual')
+            }}
+          >
+            {t('account.guest.cta')}
+          </Button>
+          <Button variant="ghost" onClick={() => setLeaving(true)}>
+            {t('account.guest.signOut')}
+          </Button>
+        </>
+      )}
+    </Card>
+  )
+}

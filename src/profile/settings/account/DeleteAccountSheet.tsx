@@ -1,0 +1,157 @@
+import { Check, TriangleAlert } from 'lucide-react'
+import { useState } from 'react'
+import { useProfileStore } from '#/account/profileStore'
+import { haptic } from '#/core/device/haptics'
+import { deleteAccount } from '#/core/net/deleteAccount'
+import { useSessionStore } from '#/core/net/sessionStore'
+import { signOut } from '#/core/net/signOut'
+import { trackEvent } from '#/lib/analytics'
+import { useLocale, useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { Card } from '#/ui/kit/Card'
+import { cn } from '#/ui/kit/cn'
+import { Input } from '#/ui/kit/Input'
+import { Sheet } from '#/ui/kit/Sheet'
+import { TextArea } from '#/ui/kit/TextArea'
+import { playFarewell } from '../farewell'
+
+const REASONS = ['found', 'nobody', 'harassment', 'noise', 'privacy', 'price', 'other'] as const
+type Reason = (typeof REASONS)[number]
+
+const SHORTEST_NOTE = 3
+const TRACKED_NOTE = 200
+
+/** What must be typed, so that nobody deletes by accident. */
+function useHandle(): string {
+  const t = useT()
+  const username = useSessionStore((session) => session.username)
+  const name = useProfileStore((profile) => profile.name.trim())
+  return username ? `@${username}` : name || t('del.word')
+}
+
+export function DeleteAccountSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
+  const t = useT()
+  const [busy, setBusy] = useState(false)
+  return (
+    <Sheet open={open} onClose={() => busy || onClose()} title={t('privacy.delete')} tall>
+      <Form busy={busy} onBusy={setBusy} />
+    </Sheet>
+  )
+}
+
+function Form({ busy, onBusy }: { busy: boolean; onBusy: (busy: boolean) => void }) {
+  const t = useT()
+  const locale = useLocale()
+  const handle = useHandle()
+  const [reason, setReason] = useState<Reason | null>(null)
+  const [note, setNote] = useState('')
+  const [typed, setTyped] = useState('')
+  const [failed, setFailed] = useState(false)
+
+  const plain = (text: string) => text.trim().toLocaleLowerCase(locale)
+  const matches = plain(typed) === plain(handle)
+  const isExplained = reason !== null && (reason !== 'other' || note.trim().length >= SHORTEST_NOTE)
+
+  async function remove(): Promise<void> {
+    haptic('warning')
+    onBusy(true)
+    setFailed(false)
+    try {
+      await deleteAccount(reason, note)
+    } catch {
+      onBusy(false)
+      setFailed(true)
+      return haptic('error')
+    }
+    trackEvent('account_delete', { reason, note: note.slice(0, TRACKED_NOTE) })
+    await playFarewell('delete')
+    await signOut('delete')
+  }
+
+  return (
+    <div className="flex flex-col gap-5">
+      <p className="flex gap-3 rounded-field bg-danger-soft px-4 py-3 text-danger">
+        <TriangleAlert aria-hidden="true" size={20} className="mt-0.5 shrink-0" />
+        {t('privacy.delete.warn')}
+      </p>
+      <fieldset disabled={busy}>
+        <legend className="h3 pb-2">{t('del.why')}</legend>
+        <Card className="divide-y divide-line overflow-hidden">
+          {REASONS.map((id) => (
+            <label key={id} className="flex min-h-12 cursor-pointer items-center gap-3 px-4 has-focus-visible:bg-fill">
+              <input
+                type="radio"
+                name="reason"
+                className="peer sr-only"
+                checked={reason === id}
+                onChange={() => {
+                  haptic('select')
+                  setReason(id)
+                }}
+              />
+              <span className="flex-1">{t(`del.reason.${id}`)}</span>
+              <span
+                aria-hidden="true"
+                className={cn(
+                  'grid size-5.5 place-items-center rounded-full',
+                  reason === id ? 'bg-brand text-on-brand' : 'inset-ring-2 inset-ring-line-strong',
+                )}
+              >
+                {reason === id && <Check size={14} strokeWidth={3} />}
+              </span>
+            </label>
+          ))}
+        </Card>
+        {reason === 'other' && (
+          <div className="pt-3">
+            <TextArea
+              aria-label={t('del.reason.other')}
+              placeholder={t('del.reason.otherPlaceholder')}
+              value={note}
+              onChange={(event) => setNote(event.target.value)}
+            />
+          </div>
+        )}
+      </fieldset>
+      <section>
+        <h3 className="h3">{t('del.confirm.head')}</h3>
+        <p className="small pb-2 text-ink-muted">
+          <SentenceWith handle={handle} />
+        </p>
+        <Input
+          ltr
+          aria-label={t('del.confirm.body', { handle })}
+          placeholder={handle}
+          value={typed}
+          disabled={busy}
+          invalid={typed !== '' && !matches}
+          onChange={(event) => setTyped(event.target.value)}
+        />
+      </section>
+      <div className="flex flex-col gap-2">
+        <Button variant="primary" tone="danger" size="lg" block loading={busy} disabled={!isExplained || !matches} onClick={remove}>
+          {t(busy ? 'del.busy' : 'privacy.delete.confirm')}
+        </Button>
+        {failed && (
+          <p role="alert" className="small text-center text-danger">
+            {t('del.failed')}
+          </p>
+        )}
+        <p className="small text-center text-ink-muted">{t('del.server')}</p>
+      </div>
+    </div>
+  )
+}
+
+/** The handle keeps its own direction within the sentence: "@sara", and not "sara@". */
+function SentenceWith({ handle }: { handle: string }) {
+  const t = useT()
+  const [before, after] = t('del.confirm.body', { handle: '\n' }).split('\n')
+  return (
+    <>
+      {before}
+      <bdi className="font-bold text-ink">{handle}</bdi>
+      {after}
+    </>
+  )
+}

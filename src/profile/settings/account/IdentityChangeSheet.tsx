@@ -1,0 +1,168 @@
+import { useRef, useState } from 'react'
+import { useSecondsUntil } from '#/account/signIn/useSecondsUntil'
+import { haptic } from '#/core/device/haptics'
+import { type ChannelOutcome, requestChannelCode, verifyChannelCode } from '#/core/net/channelApi'
+import { maskIdentity, normalizeEmail, type SignInIdentity } from '#/core/net/identity'
+import { OTP_RESEND_MS } from '#/core/net/signInApi'
+import { useDigits, useT } from '#/ui/i18n/hooks'
+import type { TextKey } from '#/ui/i18n/translate'
+import { Button } from '#/ui/kit/Button'
+import { Input } from '#/ui/kit/Input'
+import { OtpInput } from '#/ui/kit/OtpInput'
+import { Sheet } from '#/ui/kit/Sheet'
+
+/** A new address for signing in, or one for the day when the phone number is lost. */
+export type IdentityChange = 'identity' | 'recovery'
+
+interface IdentityChangeProps {
+  mode: IdentityChange
+  onDone: (target: SignInIdentity, result: ChannelOutcome & { ok: true }) => void
+}
+
+export function IdentityChangeSheet({ open, onClose, ...change }: IdentityChangeProps & { open: boolean; onClose: () => void }) {
+  const t = useT()
+  return (
+    <Sheet open={open} onClose={onClose} title={t(change.mode === 'identity' ? 'account.email.change' : 'account.recovery.add')}>
+      <Steps {...change} />
+    </Sheet>
+  )
+}
+
+function Steps({ mode, onDone }: IdentityChangeProps) {
+  const t = useT()
+  const [address, setAddress] = useState('')
+  const [sentTo, setSentTo] = useState<{ target: SignInIdentity; resendAt: number } | null>(null)
+  const [busy, setBusy] = useState(false)
+  const [error, setError] = useState<TextKey | null>(null)
+  const value = normalizeEmail(address)
+
+  async function send(target: SignInIdentity): Promise<void> {
+    setBusy(true)
+    setError(null)
+    const { ok } = await requestChannelCode(target)
+    setBusy(false)
+    if (ok) setSentTo({ target, resendAt: Date.now() + OTP_RESEND_MS })
+    else setError('auth.error.send')
+  }
+
+  if (sentTo)
+    return (
+      <CodeStep
+        {...sentTo}
+        sending={busy}
+        sendError={error}
+        onResend={() => send(sentTo.target)}
+        onBack={() => {
+          setError(null)
+          setSentTo(null)
+        }}
+        onDone={(result) => onDone(sentTo.target, result)}
+      />
+    )
+  const next = () => value && !busy && void send({ channel: 'email', value })
+  return (
+    <form
+      className="flex flex-col gap-4"
+      onSubmit={(event) => {
+        event.preventDefault()
+        next()
+      }}
+    >
+      <p className="text-ink-muted">{t(mode === 'identity' ? 'account.email.change.body' : 'account.recovery.body')}</p>
+      <Input
+        ltr
+        autoFocus
+        type="email"
+        inputMode="email"
+        autoComplete="email"
+        aria-label={t('account.recovery.label')}
+        placeholder={t('auth.email.placeholder')}
+        value={address}
+        error={error ? t(error) : undefined}
+        onChange={(event) => {
+          setAddress(event.target.value)
+          setError(null)
+        }}
+      />
+      <p className="small rounded-field bg-surface-2 px-4 py-3 text-ink-muted">{t('account.merge.note')}</p>
+      <Button variant="primary" size="lg" block disabled={!value} loading={busy} onClick={next}>
+        {t('auth.cta.continue')}
+      </Button>
+    </form>
+  )
+}
+
+interface CodeStepProps {
+  target: SignInIdentity
+  resendAt: number
+  sending: boolean
+  sendError: TextKey | null
+  onResend: () => Promise<void>
+  onBack: () => void
+  onDone: (result: ChannelOutcome & { ok: true }) => void
+}
+
+function CodeStep({ target, resendAt, sending, sendError, onResend, onBack, onDone }: CodeStepProps) {
+  const t = useT()
+  const digits = useDigits()
+  const wait = useSecondsUntil(resendAt)
+  const [code, setCode] = useState('')
+  const [error, setError] = useState<TextKey | null>(null)
+  const [checking, setChecking] = useState(false)
+  const running = useRef(false)
+
+  async function check(whole: string): Promise<void> {
+    if (running.current) return
+    running.current = true
+    setChecking(true)
+    const result = await verifyChannelCode(target, whole)
+    running.current = false
+    setChecking(false)
+    haptic(result.ok ? 'success' : 'warning')
+    if (result.ok) return onDone(result)
+    setCode('')
+    // A lost connection says nothing about the code.
+    setError(result.why === 'offline' ? 'auth.error.offline' : 'auth.code.wrong')
+  }
+
+  const said = error ?? sendError
+  return (
+    <div className="flex flex-col items-center gap-4 text-center">
+      <p>{t('auth.code.sent')}</p>
+      <bdi dir="ltr" className="rounded-full bg-brand-soft px-3.5 py-0.5 font-medium text-brand">
+        {maskIdentity(target)}
+      </bdi>
+      <OtpInput
+        autoFocus
+        length={6}
+        label={t('auth.code.label')}
+        value={code}
+        error={error === 'auth.code.wrong'}
+        disabled={checking}
+        onChange={(typed) => {
+          setCode(typed)
+          if (typed) setError(null)
+        }}
+        onComplete={check}
+      />
+      <p role="status" className="small min-h-5 text-danger">
+        {said && t(said)}
+      </p>
+      <div className="flex flex-col">
+        <Button
+          variant="ghost"
+          disabled={wait > 0 || sending || checking}
+          onClick={async () => {
+            setCode('')
+            await onResend()
+          }}
+        >
+          {wait > 0 ? t('auth.code.resendIn', { n: digits(wait) }) : t('auth.code.resend')}
+        </Button>
+        <Button variant="ghost" onClick={onBack}>
+          {t('account.channel.back')}
+        </Button>
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,113 @@
+import { MemoryRouter } from 'react-router'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import '#/ui/theme.css'
+import { provideSessionSync } from '#/core/net/resync'
+import { SIGNED_OUT, useSessionStore } from '#/core/net/sessionStore'
+import { requestOtp, verifyOtp } from '#/core/net/signInApi'
+import { useWalletStore } from '#/rewards/walletStore'
+import { setLocale } from '#/ui/i18n/locale'
+import { claimStandIn } from '../../../../dev/server/claimStandIn'
+import { FarewellHost } from '../FarewellHost'
+import { AccountSheet } from './AccountSheet'
+import { DeleteAccountSheet } from './DeleteAccountSheet'
+import { UsernameSheet } from './UsernameSheet'
+
+const restartApp = vi.hoisted(() => vi.fn())
+vi.mock('#/core/net/restartApp', () => ({ restartApp }))
+
+const { script } = claimStandIn()
+const resync = vi.fn(async () => {})
+provideSessionSync({ resync, refresh: async () => {} })
+
+async function enter(value: string): Promise<string> {
+  const identity = { channel: 'email', value } as const
+  await requestOtp(identity)
+  const entered = await verifyOtp(identity, '12345')
+  if (!entered.ok) throw new Error('the sign-in failed')
+  return entered.userId
+}
+beforeEach(async () => {
+  setLocale('en')
+  useSessionStore.setState(SIGNED_OUT)
+  await enter(`${crypto.randomUUID()}@example.com`)
+})
+
+test('a lost connection is neither a taken name nor a wrong code', async () => {
+  const close = vi.fn()
+  await render(<UsernameSheet open onClose={close} />)
+  const field = page.getByRole('textbox', { name: 'Username' })
+  const save = page.getByRole('button', { name: 'Save', exact: true })
+  await field.fill('a b')
+  await expect.element(page.getByText('Too short. Use at least 3 characters.')).toBeVisible()
+  await field.fill('Nice_Name')
+  await expect.element(page.getByText('This username is available')).toBeVisible()
+  await script('trouble', { on: 'PATCH /me/username', status: 503 })
+  await save.click()
+  await expect.element(page.getByText('Check your internet and try again.', { exact: false })).toBeVisible()
+  expect(close).not.toHaveBeenCalled()
+})
+
+test('a special name costs gems: too few of them buy nothing', async () => {
+  const close = vi.fn()
+  useWalletStore.setState({ diamonds: 120 })
+  const before = useSessionStore.getState().username
+  await render(<UsernameSheet open onClose={close} />)
+  await page.getByRole('button', { name: /@nova/ }).click()
+  await page.getByRole('button', { name: 'Buy for 300 gems' }).click()
+  expect(close).not.toHaveBeenCalled()
+  expect(useSessionStore.getState().username).toBe(before)
+})
+
+test('an address of another account brings the person there, and everything is read anew', async () => {
+  const other = await enter('other@example.com')
+  useSessionStore.setState(SIGNED_OUT)
+  await enter('mine@example.com')
+  await render(<AccountSheet open onClose={() => {}} />, { wrapper: MemoryRouter })
+  await page.getByRole('button', { name: /E-mail/ }).click()
+  await page.getByRole('textbox', { name: 'E-mail address' }).fill('Other@example.com ')
+  await page.getByRole('button', { name: 'Continue' }).click()
+  const code = page.getByRole('textbox', { name: 'Verification code' })
+  await code.fill('999999')
+  await expect.element(page.getByText('That code isn’t right')).toBeVisible()
+  await script('trouble', { on: 'POST /me/channel/verify', status: 503 })
+  await code.fill('123456')
+  await expect.element(page.getByText('That code isn’t right')).not.toBeInTheDocument()
+  await expect.element(code).toHaveValue('')
+  expect(resync).not.toHaveBeenCalled()
+  await code.fill('123456')
+  await expect.poll(() => resync.mock.calls.length).toBe(1)
+  expect(useSessionStore.getState()).toMatchObject({ userId: other, identity: { value: 'other@example.com' } })
+  await expect.element(page.getByText('ot•••@example.com')).toBeVisible()
+})
+
+// Last: what it leaves behind takes no more storage.
+test('an account is deleted only when all is said, and a failure loses nothing', async () => {
+  useSessionStore.setState({ username: 'Sara_1' })
+  await render(
+    <>
+      <DeleteAccountSheet open onClose={() => {}} />
+      <FarewellHost />
+    </>,
+  )
+  const remove = page.getByRole('button', { name: 'Delete my account for good' })
+  const confirmation = page.getByRole('textbox', { name: 'Type this: @Sara_1' })
+  await page.getByRole('radio', { name: 'Something else' }).click({ force: true })
+  await confirmation.fill(' @sara_1 ')
+  await page.getByRole('textbox', { name: 'Something else' }).fill('no ')
+  await expect.element(remove).toBeDisabled()
+  await page.getByRole('textbox', { name: 'Something else' }).fill('not now')
+  await confirmation.fill('sara_1')
+  await expect.element(remove).toBeDisabled()
+  await confirmation.fill('@SARA_1')
+  await script('trouble', { on: 'POST /me/delete', status: 503 })
+  await remove.click()
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Your account wasn’t deleted')
+  expect(useSessionStore.getState().userId).not.toBeNull()
+  expect(restartApp).not.toHaveBeenCalled()
+  await remove.click()
+  await page.getByText('Your account has been deleted.').click()
+  await expect.poll(() => restartApp.mock.calls.length, { timeout: 10_000 }).toBe(1)
+  expect(useSessionStore.getState()).toMatchObject({ userId: null, known: null })
+})

@@ -1,0 +1,22 @@
+import { ACTIVITY_GROUPS, type ActivityEntry } from '#/posts/activityLog'
+import type { Locale } from '#/ui/i18n/locale'
+import { formatDay } from '#/ui/text/dates'
+
+export const ACTIVITY_FILTERS = ['all', 'people', 'posts', 'comments'] as const
+export type ActivityFilter = (typeof ACTIVITY_FILTERS)[number]
+
+/** Newest first, a list for each day. Whom one has passed on is told elsewhere. */
+export function activityByDay(
+  entries: readonly ActivityEntry[],
+  filter: ActivityFilter,
+  locale: Locale,
+): { day: string; entries: ActivityEntry[] }[] {
+  const days: { day: string; entries: ActivityEntry[] }[] = []
+  for (const entry of entries) {
+    if (entry.kind === 'profile.pass' || (filter !== 'all' && ACTIVITY_GROUPS[entry.kind] !== filter)) continue
+    const day = formatDay(entry.at, locale)
+    if (days.at(-1)?.day === day) days.at(-1)!.entries.push(entry)
+    else days.push({ day, entries: [entry] })
+  }
+  return days
+}

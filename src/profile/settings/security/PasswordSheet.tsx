@@ -1,0 +1,114 @@
+import { useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { removePassword, type SecurityState, setPassword } from '#/core/net/securityApi'
+import { useT } from '#/ui/i18n/hooks'
+import type { TextKey } from '#/ui/i18n/translate'
+import { Button } from '#/ui/kit/Button'
+import { Input } from '#/ui/kit/Input'
+import { Sheet } from '#/ui/kit/Sheet'
+
+const PASSWORD_MIN = 8
+
+export type PasswordMode = 'set' | 'change' | 'remove'
+
+const TITLES: Record<PasswordMode, TextKey> = {
+  set: 'security.password.add',
+  change: 'security.password.change',
+  remove: 'security.password.remove',
+}
+const ERRORS: Record<string, TextKey> = { wrong: 'security.password.wrong', weak: 'security.password.weak' }
+
+interface PasswordSheetProps {
+  /** Open while there is one. */
+  mode: PasswordMode | null
+  onClose: () => void
+  onDone: (security: SecurityState, message: string) => void
+}
+
+export function PasswordSheet({ mode, onClose, onDone }: PasswordSheetProps) {
+  const t = useT()
+  return (
+    <Sheet open={mode !== null} onClose={onClose} title={mode ? t(TITLES[mode]) : undefined}>
+      {mode && <Form mode={mode} onDone={onDone} />}
+    </Sheet>
+  )
+}
+
+function Form({ mode, onDone }: { mode: PasswordMode; onDone: PasswordSheetProps['onDone'] }) {
+  const t = useT()
+  const [current, setCurrent] = useState('')
+  const [next, setNext] = useState('')
+  const [again, setAgain] = useState('')
+  const [error, setError] = useState<TextKey | null>(null)
+  const [busy, setBusy] = useState(false)
+  const asksCurrent = mode !== 'set'
+  const asksNew = mode !== 'remove'
+  const ready = (!asksCurrent || current !== '') && (!asksNew || (next.length >= PASSWORD_MIN && again !== ''))
+
+  async function send(): Promise<void> {
+    if (!ready || busy) return
+    if (asksNew && next !== again) return setError('security.password.mismatch')
+    setError(null)
+    setBusy(true)
+    const result = await (asksNew ? setPassword(next, asksCurrent ? current : undefined) : removePassword(current))
+    setBusy(false)
+    haptic(result.ok ? 'success' : 'error')
+    if (result.ok) onDone(result.security, t(asksNew ? 'security.password.saved' : 'security.password.removed'))
+    else setError(ERRORS[result.why] ?? 'security.password.offline')
+  }
+
+  return (
+    <form
+      className="flex flex-col gap-4"
+      onSubmit={(event) => {
+        event.preventDefault()
+        void send()
+      }}
+    >
+      {asksCurrent && (
+        <Input
+          ltr
+          autoFocus
+          type="password"
+          autoComplete="current-password"
+          label={t('security.password.current')}
+          value={current}
+          onChange={(event) => setCurrent(event.target.value)}
+        />
+      )}
+      {asksNew && (
+        <>
+          <Input
+            ltr
+            autoFocus={!asksCurrent}
+            type="password"
+            autoComplete="new-password"
+            label={t('security.password.new')}
+            hint={t('security.password.rule')}
+            value={next}
+            onChange={(event) => setNext(event.target.value)}
+          />
+          <Input
+            ltr
+            type="password"
+            autoComplete="new-password"
+            label={t('security.password.confirm')}
+            value={again}
+            onChange={(event) => setAgain(event.target.value)}
+          />
+        </>
+      )}
+      {error && (
+        <p role="alert" className="small text-danger">
+          {t(error)}
+        </p>
+      )}
+      {asksNew && <p className="small text-ink-muted">{t('security.password.note')}</p>}
+      {/* The keyboard's own "done" sends too. */}
+      <input type="submit" hidden />
+      <Button variant="primary" tone={asksNew ? undefined : 'danger'} size="lg" block disabled={!ready} loading={busy} onClick={send}>
+        {t(asksNew ? 'account.appeal.send' : 'security.password.remove')}
+      </Button>
+    </form>
+  )
+}

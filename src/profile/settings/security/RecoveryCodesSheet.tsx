@@ -1,0 +1,56 @@
+import { Check, Copy } from 'lucide-react'
+import { useState } from 'react'
+import { copyText } from '#/core/device/clipboard'
+import { useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { Sheet } from '#/ui/kit/Sheet'
+
+interface RecoveryCodesSheetProps {
+  /** Open while there are any. Nobody keeps them after that. */
+  codes: string[] | null
+  onClose: () => void
+}
+
+export function RecoveryCodesSheet({ codes, onClose }: RecoveryCodesSheetProps) {
+  const t = useT()
+  return (
+    <Sheet
+      open={codes !== null}
+      onClose={onClose}
+      title={t('security.recovery.title')}
+      footer={
+        <Button variant="primary" size="lg" block onClick={onClose}>
+          {t('security.recovery.saved')}
+        </Button>
+      }
+    >
+      {codes && <Codes codes={codes} />}
+    </Sheet>
+  )
+}
+
+function Codes({ codes }: { codes: string[] }) {
+  const t = useT()
+  const [copied, setCopied] = useState(false)
+  return (
+    <div className="flex flex-col gap-4">
+      <p className="text-ink-muted">{t('security.recovery.intro')}</p>
+      <ul
+        dir="ltr"
+        className="grid select-text grid-cols-2 gap-x-4 gap-y-2 rounded-card bg-surface-2 p-4 text-center font-bold tabular-nums"
+      >
+        {codes.map((code) => (
+          <li key={code}>{code}</li>
+        ))}
+      </ul>
+      <Button
+        variant="tonal"
+        icon={copied ? <Check size={18} /> : <Copy size={18} />}
+        onClick={async () => setCopied(await copyText(codes.join('\n')))}
+      >
+        {t(copied ? 'security.recovery.copied' : 'security.recovery.copy')}
+      </Button>
+      <p className="small text-ink-muted">{t('security.recovery.once')}</p>
+    </div>
+  )
+}

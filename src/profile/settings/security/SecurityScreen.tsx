@@ -1,0 +1,187 @@
+import { KeyRound, LogOut, Plus, ScanLine, ShieldCheck, ShieldOff, Smartphone, Ticket, Trash2 } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { apiRequest } from '#/core/net/apiClient'
+import { type DeviceSession, listDevices, logoutAll, removeDevice } from '#/core/net/deviceSessionsApi'
+import { SECURITY_NONE, type SecurityState } from '#/core/net/securityApi'
+import { signOut } from '#/core/net/signOut'
+import { fieldsOf } from '#/lib/readFields'
+import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
+import { pushAlert } from '#/ui/kit/alertStore'
+import { Button } from '#/ui/kit/Button'
+import { ListBones } from '#/ui/kit/ListBones'
+import { ListGroup } from '#/ui/kit/ListGroup'
+import { ListRow } from '#/ui/kit/ListRow'
+import { Screen } from '#/ui/kit/Screen'
+import { formatWhen } from '#/ui/text/dates'
+import { type PasswordMode, PasswordSheet } from './PasswordSheet'
+import { RecoveryCodesSheet } from './RecoveryCodesSheet'
+import { type TotpMode, TotpSheet } from './TotpSheet'
+
+const SIGN = 19
+const ALL_CODES = 10
+const FEW_CODES = 4
+const NOTICE_MS = 2200
+
+const say = (title: string, tone: 'success' | 'warning' = 'success') =>
+  pushAlert({ id: 'security', title, tone, place: 'bottom', ms: NOTICE_MS })
+
+async function readSecurity(): Promise<SecurityState | null> {
+  try {
+    const security = fieldsOf(fieldsOf(fieldsOf(await apiRequest('/me')).user).security)
+    return { ...SECURITY_NONE, ...(Object.keys(security).length && { recovery_left: ALL_CODES }), ...security }
+  } catch {
+    return null
+  }
+}
+
+/** How the account is protected, and where it is signed in. */
+export function SecurityScreen() {
+  const t = useT()
+  const [security, setSecurity] = useState<SecurityState | null>(null)
+  const [devices, setDevices] = useState<DeviceSession[] | null>(null)
+  const [password, setPassword] = useState<PasswordMode | null>(null)
+  const [totp, setTotp] = useState<TotpMode | null>(null)
+  const [codes, setCodes] = useState<string[] | null>(null)
+
+  const loadDevices = async () => setDevices(await listDevices())
+  useEffect(() => {
+    void readSecurity().then((read) => setSecurity((shown) => read ?? shown ?? SECURITY_NONE))
+    void listDevices().then(setDevices)
+  }, [])
+
+  return (
+    <Screen title={t('settings.row.security')}>
+      <Password state={security} onOpen={setPassword} />
+      <Totp state={security ?? SECURITY_NONE} onOpen={setTotp} />
+      <Devices list={devices} onRemoved={(id) => setDevices((all) => all?.filter(({ deviceId }) => deviceId !== id) ?? null)} />
+
+      <PasswordSheet
+        mode={password}
+        onClose={() => setPassword(null)}
+        onDone={(next, message) => {
+          setSecurity(next)
+          setPassword(null)
+          say(message)
+          void loadDevices()
+        }}
+      />
+      <TotpSheet
+        mode={totp}
+        onClose={() => setTotp(null)}
+        onDone={(next, message, fresh) => {
+          setSecurity(next)
+          setTotp(null)
+          if (fresh?.length) setCodes(fresh)
+          else say(message)
+        }}
+      />
+      <RecoveryCodesSheet codes={codes} onClose={() => setCodes(null)} />
+    </Screen>
+  )
+}
+
+function Password({ state, onOpen }: { state: SecurityState | null; onOpen: (mode: PasswordMode) => void }) {
+  const t = useT()
+  const has = !!state?.password
+  const hint = state && t(has ? 'security.password.set' : state.legacy ? 'security.password.legacy' : 'security.password.none')
+  return (
+    <ListGroup title={t('security.password')} hint={t('security.password.note')}>
+      <ListRow icon={<KeyRound size={SIGN} />} tone={has ? 'success' : 'brand'} title={t('security.password')} hint={hint} wrap />
+      {has ? (
+        <>
+          <ListRow icon={<KeyRound size={SIGN} />} title={t('security.password.change')} onClick={() => onOpen('change')} />
+          <ListRow icon={<Trash2 size={SIGN} />} danger title={t('security.password.remove')} onClick={() => onOpen('remove')} />
+        </>
+      ) : (
+        <ListRow icon={<Plus size={SIGN} />} title={t('security.password.add')} onClick={() => onOpen('set')} />
+      )}
+    </ListGroup>
+  )
+}
+
+function Totp({ state, onOpen }: { state: SecurityState; onOpen: (mode: TotpMode) => void }) {
+  const t = useT()
+  const { totp: on, totp_locked: locked } = state
+  return (
+    <ListGroup title={t('security.totp')} hint={t(locked ? 'security.totp.locked' : 'security.totp.recoveryHint')}>
+      <ListRow
+        icon={on ? <ShieldCheck size={SIGN} /> : <ShieldOff size={SIGN} />}
+        tone={on ? 'success' : 'brand'}
+        title={t('security.totp')}
+        hint={t(on ? 'security.totp.on' : 'security.totp.off')}
+      />
+      {on && <RecoveryRow left={state.recovery_left} onOpen={() => onOpen('new')} />}
+      {!locked &&
+        (on ? (
+          <ListRow icon={<ShieldOff size={SIGN} />} danger title={t('security.totp.disable')} onClick={() => onOpen('off')} />
+        ) : (
+          <ListRow icon={<ScanLine size={SIGN} />} title={t('security.totp.enable')} onClick={() => onOpen('on')} />
+        ))}
+    </ListGroup>
+  )
+}
+
+function RecoveryRow({ left, onOpen }: { left: number; onOpen: () => void }) {
+  const t = useT()
+  const num = useNum()
+  const few = left < FEW_CODES
+  const hint = left
+    ? t(few ? 'security.recovery.low' : 'security.recovery.left', { n: num(left), total: num(ALL_CODES) })
+    : t('security.recovery.none')
+  return (
+    <ListRow icon={<Ticket size={SIGN} />} tone={few ? 'danger' : 'brand'} title={t('security.recovery')} hint={hint} onClick={onOpen} />
+  )
+}
+
+function Devices({ list, onRemoved }: { list: DeviceSession[] | null; onRemoved: (id: string) => void }) {
+  const t = useT()
+  const locale = useLocale()
+  const [busy, setBusy] = useState(false)
+
+  async function revoke(id: string): Promise<void> {
+    haptic('medium')
+    if (await removeDevice(id)) onRemoved(id)
+  }
+  async function leaveAll(): Promise<void> {
+    haptic('warning')
+    setBusy(true)
+    if (await logoutAll()) return signOut('signOut')
+    setBusy(false)
+    say(t('security.password.offline'), 'warning')
+  }
+
+  return (
+    <div className="flex flex-col gap-3">
+      {list ? (
+        <ListGroup title={t('security.devices')}>
+          {!list.length && <ListRow title={t('security.devices.empty')} />}
+          {list.map(({ deviceId, model, platform, current, lastSeenAt, appVersion }) => (
+            <ListRow
+              key={deviceId}
+              icon={<Smartphone size={SIGN} />}
+              tone={current ? 'success' : 'brand'}
+              title={model || platform}
+              hint={[current && t('security.devices.current'), lastSeenAt && formatWhen(lastSeenAt, locale), appVersion]
+                .filter(Boolean)
+                .join(' · ')}
+              trailing={
+                !current && (
+                  <Button size="sm" variant="danger" onClick={() => revoke(deviceId)}>
+                    {t('security.devices.revoke')}
+                  </Button>
+                )
+              }
+            />
+          ))}
+        </ListGroup>
+      ) : (
+        <ListBones rows={2} />
+      )}
+      <Button block loading={busy} icon={<LogOut size={18} className="mirror" />} onClick={leaveAll}>
+        {t('security.devices.all')}
+      </Button>
+      <p className="tiny px-1 text-ink-muted">{t('security.devices.hint')}</p>
+    </div>
+  )
+}

@@ -1,0 +1,141 @@
+import { useEffect, useState } from 'react'
+import { RecoveryCodeField } from '#/account/signIn/RecoveryCodeField'
+import { haptic } from '#/core/device/haptics'
+import { confirmTotp, disableTotp, redeemRecoveryCode, type SecurityState, setupTotp } from '#/core/net/securityApi'
+import { useT } from '#/ui/i18n/hooks'
+import type { TextKey } from '#/ui/i18n/translate'
+import { Button } from '#/ui/kit/Button'
+import { OtpInput } from '#/ui/kit/OtpInput'
+import { QrCode } from '#/ui/kit/QrCode'
+import { Sheet } from '#/ui/kit/Sheet'
+import { Spinner } from '#/ui/kit/Spinner'
+
+/** `new`: another set of recovery codes. */
+export type TotpMode = 'on' | 'off' | 'new'
+
+const CALLS = { on: confirmTotp, off: disableTotp, new: redeemRecoveryCode }
+const MESSAGES: Record<TotpMode, TextKey> = {
+  on: 'security.totp.enabled',
+  off: 'security.totp.disabled',
+  new: 'security.recovery.made',
+}
+const CODE_LENGTH = 6
+
+interface TotpSheetProps {
+  /** Open while there is one. */
+  mode: TotpMode | null
+  onClose: () => void
+  onDone: (security: SecurityState, message: string, codes?: string[]) => void
+}
+
+/** Turns the second step on or off, and makes new recovery codes. Each asks for a code first. */
+export function TotpSheet({ mode, onClose, onDone }: TotpSheetProps) {
+  const t = useT()
+  return (
+    <Sheet open={mode !== null} onClose={onClose} title={t(mode === 'new' ? 'security.recovery.new' : 'security.totp')}>
+      {mode && <Form mode={mode} onDone={onDone} />}
+    </Sheet>
+  )
+}
+
+function Form({ mode, onDone }: { mode: TotpMode; onDone: TotpSheetProps['onDone'] }) {
+  const t = useT()
+  const [setup, setSetup] = useState<{ uri: string; secret: string } | null>(null)
+  const [code, setCode] = useState('')
+  const [lostApp, setLostApp] = useState(false)
+  const [error, setError] = useState<TextKey | null>(null)
+  const [busy, setBusy] = useState(false)
+  const wrong: TextKey = lostApp ? 'security.totp.recoveryWrong' : 'security.totp.wrong'
+
+  useEffect(() => {
+    if (mode !== 'on') return
+    let current = true
+    void setupTotp().then((made) => {
+      if (!current) return
+      setSetup(made)
+      if (!made) setError('security.password.offline')
+    })
+    return () => {
+      current = false
+    }
+  }, [mode])
+
+  function type(text: string): void {
+    setCode(text)
+    if (text) setError(null)
+  }
+  async function send(): Promise<void> {
+    const whole = code.trim()
+    if (busy || whole.length < CODE_LENGTH) return
+    setBusy(true)
+    const result = await CALLS[mode](whole)
+    setBusy(false)
+    haptic(result.ok ? 'success' : 'error')
+    if (result.ok) return onDone(result.security, t(MESSAGES[mode]), result.codes)
+    if (result.why === 'wrong') setCode('')
+    setError(result.why === 'wrong' ? wrong : result.why === 'locked-admin' ? 'security.totp.locked' : 'security.password.offline')
+  }
+
+  return (
+    <div className="flex flex-col items-center gap-4 text-center">
+      {mode === 'on' && (
+        <>
+          <p className="text-ink-muted">{t('security.totp.scan')}</p>
+          {setup ? <Key {...setup} /> : !error && <Spinner />}
+        </>
+      )}
+      {lostApp ? (
+        <RecoveryCodeField
+          value={code}
+          onChange={type}
+          busy={busy}
+          danger={mode === 'off'}
+          error={error && t(error)}
+          action={t(mode === 'off' ? 'security.totp.disable' : 'security.recovery.new')}
+          onSend={send}
+        />
+      ) : (
+        <>
+          <p className="font-medium">{t('security.totp.code')}</p>
+          <OtpInput
+            length={CODE_LENGTH}
+            label={t('auth.code.label')}
+            autoFocus={mode !== 'on'}
+            value={code}
+            error={error === wrong}
+            disabled={busy || (mode === 'on' && !setup)}
+            onChange={type}
+            onComplete={send}
+          />
+          <p role="status" className="small min-h-5 text-danger">
+            {error && t(error)}
+          </p>
+        </>
+      )}
+      {mode !== 'on' && (
+        <Button
+          variant="ghost"
+          onClick={() => {
+            setLostApp(!lostApp)
+            setCode('')
+            setError(null)
+          }}
+        >
+          {t(lostApp ? 'security.totp.useApp' : 'security.totp.useRecovery')}
+        </Button>
+      )}
+    </div>
+  )
+}
+
+const Key = ({ uri, secret }: { uri: string; secret: string }) => {
+  const t = useT()
+  return (
+    <>
+      <QrCode value={uri} label={t('security.totp')} />
+      <code dir="ltr" className="select-text break-all rounded-field bg-surface-2 px-4 py-2 font-medium tracking-wider">
+        {secret}
+      </code>
+    </>
+  )
+}

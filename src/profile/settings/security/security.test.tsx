@@ -1,0 +1,78 @@
+import { MemoryRouter } from 'react-router'
+import { expect, test } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import '#/ui/theme.css'
+import { SignInSheet } from '#/account/SignInSheet'
+import { useSignInPromptStore } from '#/account/signInPromptStore'
+import { SIGNED_OUT, useSessionStore } from '#/core/net/sessionStore'
+import { setLocale } from '#/ui/i18n/locale'
+import { claimStandIn } from '../../../../dev/server/claimStandIn'
+import { enterApp } from '../../../../dev/server/enterApp'
+import { SecurityScreen } from './SecurityScreen'
+
+const { post, script } = claimStandIn()
+
+/** What an authenticator app makes of the key that it was shown. */
+async function authenticator(secret: string): Promise<string> {
+  const bits = [...secret].map((letter) => 'ABCDEFGHIJKLMNOPQRSTUVWXYZ234567'.indexOf(letter).toString(2).padStart(5, '0')).join('')
+  const raw = Uint8Array.from(bits.match(/.{8}/g)!, (byte) => Number.parseInt(byte, 2))
+  const key = await crypto.subtle.importKey('raw', raw, { name: 'HMAC', hash: 'SHA-1' }, false, ['sign'])
+  const counter = new DataView(new ArrayBuffer(8))
+  counter.setBigUint64(0, BigInt(Math.floor(Date.now() / 30_000)))
+  const hash = new DataView(await crypto.subtle.sign('HMAC', key, counter))
+  return String((hash.getUint32(hash.getUint8(19) & 15) & 0x7fffffff) % 1_000_000).padStart(6, '0')
+}
+
+test('a password and an authenticator app protect an account, and a recovery code opens it', { timeout: 60_000 }, async () => {
+  setLocale('en')
+  const sara = 'sara@example.com'
+  await post('auth/otp/request', { identity: sara })
+  const { user, ...tokens } = await (await post('auth/otp/verify', { identity: sara, code: '12345', device_id: 'her first phone' })).json()
+  await enterApp(user.id, tokens)
+  const screen = await render(<SecurityScreen />, { wrapper: MemoryRouter })
+
+  await page.getByRole('button', { name: 'Set a password' }).click()
+  await page.getByLabelText('New password', { exact: true }).fill('correct horse')
+  await page.getByLabelText('Repeat the new password').fill('correct house')
+  await page.getByRole('button', { name: 'Submit' }).click()
+  await expect.element(page.getByRole('alert')).toHaveTextContent('The two passwords don’t match')
+  await page.getByLabelText('Repeat the new password').fill('correct horse')
+  await page.getByRole('button', { name: 'Submit' }).click()
+  await expect.element(page.getByRole('button', { name: 'Change password' })).toBeVisible()
+
+  await page.getByRole('button', { name: 'Turn on' }).click()
+  const code = page.getByRole('textbox', { name: 'Verification code' })
+  await code.fill('000000')
+  await expect.element(page.getByText('That code isn’t right.', { exact: false })).toBeVisible()
+  await script('trouble', { on: 'POST /me/totp/confirm', status: 503 })
+  await code.fill('000001')
+  await expect.element(page.getByText('Check your internet', { exact: false })).toBeVisible()
+  await code.fill(await authenticator(document.querySelector('code')!.textContent!))
+  const codes = () => page.getByRole('dialog', { name: 'Your recovery codes' }).getByRole('listitem')
+  await expect.element(codes().first()).toBeVisible()
+  const kept = codes()
+    .elements()
+    .map((item) => item.textContent!)
+  expect(new Set(kept).size).toBe(10)
+  await page.getByRole('button', { name: 'I’ve kept them safe' }).click()
+  await expect.element(page.getByText('10 of 10 left')).toBeVisible()
+  await screen.unmount()
+
+  // A phone on which the account was never open asks for the second step.
+  useSessionStore.setState(SIGNED_OUT)
+  await render(<SignInSheet />, { wrapper: MemoryRouter })
+  useSignInPromptStore.getState().show('manual')
+  await page.getByRole('button', { name: 'Use a password' }).click()
+  await page.getByRole('textbox', { name: 'Username, number or e-mail' }).fill(sara)
+  await page.getByLabelText('Password', { exact: true }).fill('correct horse')
+  await userEvent.keyboard('{Enter}')
+  await page.getByRole('button', { name: 'Use a recovery code' }).click()
+  const field = page.getByRole('textbox', { name: 'Recovery code' })
+  await field.fill('aaaaa-aaaaa')
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByText('This code isn’t right, or you’ve used it before.', { exact: false })).toBeVisible()
+  await field.fill(kept[0]!.toLowerCase())
+  await userEvent.keyboard('{Enter}')
+  await expect.poll(() => useSessionStore.getState().userId).toBe(String(user.id))
+})

@@ -1,0 +1,82 @@
+import { MemoryRouter, Route, Routes, useLocation } from 'react-router'
+import { beforeEach, expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import '#/ui/theme.css'
+import { usePrivacyStore } from '#/account/privacyStore'
+import { useProfileStore } from '#/account/profileStore'
+import { setLocale } from '#/ui/i18n/locale'
+import { translate } from '#/ui/i18n/translate'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { LookScreen } from './LookScreen'
+import { PrivacyScreen } from './PrivacyScreen'
+import { SettingsHome } from './SettingsHome'
+import { SoundScreen } from './SoundScreen'
+import { StorageScreen } from './StorageScreen'
+import { SETTINGS_INDEX } from './settingsIndex'
+
+const { signIn } = claimStandIn()
+beforeEach(async () => {
+  setLocale('en')
+  await signIn()
+})
+
+const Place = () => <output>{useLocation().pathname + useLocation().search}</output>
+const open = (path: string) =>
+  render(
+    <MemoryRouter initialEntries={[path]}>
+      <Routes>
+        <Route path="/settings" element={<SettingsHome />} />
+        <Route path="/settings/privacy" element={<PrivacyScreen />} />
+        <Route path="/settings/look" element={<LookScreen />} />
+        <Route path="/settings/sound" element={<SoundScreen />} />
+        <Route path="/settings/storage" element={<StorageScreen />} />
+        <Route path="*" element={null} />
+      </Routes>
+      <Place />
+    </MemoryRouter>,
+  )
+
+/** Those that mean a screen as a whole. */
+const WHOLE = ['privacy', 'look', 'storage']
+const SCREENS = ['/settings/privacy', '/settings/look', '/settings/sound', '/settings/storage']
+const rows = SETTINGS_INDEX.flatMap(({ id, title, to }) =>
+  'route' in to && SCREENS.includes(to.route) && !WHOLE.includes(id) ? [{ id, title, route: to.route }] : [],
+)
+
+test('a setting that was searched for lights up on its screen, and the search is empty again', async () => {
+  for (const { id, title, route } of rows) {
+    const screen = await open('/settings')
+    const name = translate('en', title)
+    await page.getByRole('searchbox').fill(name)
+    await page.getByRole('button', { name, exact: true }).first().click()
+    await expect.element(page.getByText(`${route}?focus=${id}`)).toBeInTheDocument()
+    await expect.poll(() => document.querySelector('[data-flash]')?.getAttribute('data-row')).toBe(id)
+    await screen.unmount()
+  }
+})
+
+test('the home shows who is in, and finds nothing in a search of spaces', async () => {
+  useProfileStore.setState({ name: 'Sara' })
+  await open('/settings')
+  await expect.element(page.getByRole('button', { name: /Sara.*Edit/ })).toBeVisible()
+  await page.getByRole('searchbox').fill('   ')
+  await expect.element(page.getByRole('button', { name: /^Security/ })).toBeVisible()
+  await page.getByRole('searchbox').fill('xyzzy')
+  await expect.element(page.getByText('Nothing found. Try another word.')).toBeVisible()
+})
+
+test('a hidden city comes back as it was chosen, and gold keeps its own switch', async () => {
+  useProfileStore.setState({ place: { mode: 'manual', cityId: 'tehran' } })
+  usePrivacyStore.setState({ invisible: true })
+  await open('/settings/privacy')
+  const city = page.getByRole('switch', { name: /Show my city/ })
+  await city.click()
+  expect(useProfileStore.getState().place).toEqual({ mode: 'off', cityId: 'tehran' })
+  await city.click()
+  expect(useProfileStore.getState().place).toEqual({ mode: 'manual', cityId: 'tehran' })
+  const unseen = page.getByRole('switch', { name: /Visit unseen/ })
+  await expect.element(unseen).not.toBeChecked()
+  await unseen.click()
+  expect(usePrivacyStore.getState().invisible).toBe(true)
+})

@@ -1,0 +1,89 @@
+import type { TextKey } from '#/ui/i18n/translate'
+import { bestFieldScore, searchTokens } from '#/ui/text/match'
+
+/** What opens over the settings instead of leading away. */
+export type SettingsSheet = 'account' | 'location' | 'feed' | 'legal'
+
+export interface SettingsEntry {
+  /** Also that of the row which lights up on the screen. */
+  id: string
+  title: TextKey
+  /** Where it is. */
+  page: TextKey
+  /** Everyday words for it. */
+  hits: TextKey
+  to: { route: string } | { sheet: SettingsSheet }
+}
+
+const at = (route: string, id: string, title: TextKey, page: TextKey, hits: TextKey): SettingsEntry => ({
+  id,
+  title,
+  page,
+  hits,
+  to: { route },
+})
+const over = (sheet: SettingsSheet, title: TextKey, page: TextKey, hits: TextKey): SettingsEntry => ({
+  id: sheet,
+  title,
+  page,
+  hits,
+  to: { sheet },
+})
+
+/** Everything that can be set. Of two that fit equally well, the earlier one comes first. */
+export const SETTINGS_INDEX: readonly SettingsEntry[] = [
+  over('account', 'account.title', 'settings.group.you', 'search.h.account'),
+  at('/settings/privacy', 'privacy', 'settings.row.privacy', 'settings.group.you', 'search.h.privacy'),
+  at('/settings/privacy', 'showAge', 'privacy.showAge', 'settings.row.privacy', 'search.h.showAge'),
+  at('/settings/privacy', 'showDistance', 'privacy.showDistance', 'settings.row.privacy', 'search.h.showDistance'),
+  at('/settings/privacy', 'showOnline', 'privacy.showOnline', 'settings.row.privacy', 'search.h.showOnline'),
+  at('/settings/privacy', 'messageFrom', 'privacy.messageFrom', 'settings.row.privacy', 'search.h.messageFrom'),
+  at('/settings/privacy', 'paused', 'privacy.paused', 'settings.row.privacy', 'search.h.paused'),
+  at('/settings/privacy', 'invisible', 'privacy.invisible', 'settings.row.privacy', 'search.h.invisible'),
+  at('/settings/privacy', 'showOnWeb', 'privacy.web', 'settings.row.privacy', 'search.h.web'),
+  at('/settings/privacy', 'blocked', 'privacy.blocked', 'settings.row.privacy', 'search.h.blocked'),
+  at('/settings/account', 'accountStatus', 'account.status', 'settings.row.privacy', 'search.h.accountStatus'),
+  at('/settings/privacy', 'delete', 'privacy.delete', 'settings.row.privacy', 'search.h.delete'),
+  over('location', 'settings.row.location', 'settings.group.you', 'search.h.location'),
+  at('/settings/gold', 'gold', 'settings.row.gold', 'settings.group.money', 'search.h.gold'),
+  at('/settings/activity', 'activity', 'activity.title', 'settings.group.you', 'search.h.activity'),
+  at('/settings/wallet', 'wallet', 'me.wallet', 'settings.group.money', 'search.h.wallet'),
+  at('/settings/wallet', 'swap', 'wallet.swap', 'me.wallet', 'search.h.swap'),
+  at('/settings/wallet', 'log', 'wallet.log', 'me.wallet', 'search.h.log'),
+  at('/settings/sponsor', 'sponsor', 'settings.sponsor.title', 'settings.group.money', 'search.h.sponsor'),
+  at('/settings/notifications', 'notif', 'settings.row.notif', 'settings.group.app', 'search.h.notif'),
+  at('/messages/settings', 'chat', 'settings.row.chat', 'settings.group.app', 'search.h.chat'),
+  over('feed', 'settings.row.feed', 'settings.group.app', 'search.h.feed'),
+  at('/settings/permissions', 'perms', 'settings.perms.title', 'settings.group.app', 'search.h.perms'),
+  at('/settings/look', 'look', 'settings.look.title', 'settings.group.look', 'search.h.look'),
+  at('/settings/look', 'theme', 'me.theme', 'settings.look.title', 'search.h.theme'),
+  at('/settings/look', 'lang', 'me.lang', 'settings.look.title', 'search.h.lang'),
+  at('/settings/sound', 'sound', 'sound.title', 'settings.look.title', 'search.h.sound'),
+  at('/settings/sound', 'sound-ui', 'sound.ui', 'sound.title', 'search.h.soundUi'),
+  at('/settings/sound', 'sound-social', 'sound.social', 'sound.title', 'search.h.soundSocial'),
+  at('/settings/sound', 'sound-game', 'sound.game', 'sound.title', 'search.h.soundGame'),
+  at('/settings/look', 'haptics', 'look.haptics', 'settings.look.title', 'search.h.haptics'),
+  at('/settings/look', 'motion', 'look.motion', 'settings.look.title', 'search.h.motion'),
+  at('/settings/storage', 'storage', 'settings.storage.title', 'settings.group.look', 'search.h.storage'),
+  at('/settings/storage', 'clearCache', 'storage.clear', 'settings.storage.title', 'search.h.clearCache'),
+  at('/settings/storage', 'autoplay', 'storage.autoplay', 'settings.storage.title', 'search.h.autoplay'),
+  at('/settings/support', 'support', 'support.title', 'settings.group.help', 'search.h.support'),
+  at('/settings/support', 'ticket', 'support.ticket.new', 'support.title', 'search.h.ticket'),
+  at('/settings/support/faq', 'faq', 'faq.title', 'support.title', 'search.h.faq'),
+  over('legal', 'settings.row.legal', 'settings.group.help', 'search.h.legal'),
+  at('/settings/about', 'about', 'settings.about.title', 'settings.group.help', 'search.h.about'),
+]
+
+/** The settings that fit a query best. Words that fit nothing make an entry worth less, and don't rule it out. */
+export function searchSettings(query: string, t: (key: TextKey) => string, most = 8): SettingsEntry[] {
+  const tokens = searchTokens(query)
+  return SETTINGS_INDEX.map((entry) => {
+    const fields = [[t(entry.title), 1] as const, [t(entry.hits), 0.85] as const, [t(entry.page), 0.4] as const]
+    const scores = tokens.map((token) => bestFieldScore(fields, token)).filter(Boolean)
+    return { entry, score: (scores.reduce((sum, score) => sum + score, 0) * scores.length) / tokens.length }
+  })
+    .filter(({ score }) => score > 0)
+    .sort((a, b) => b.score - a.score)
+    .slice(0, most)
+    .map(({ entry }) => entry)
+}

@@ -1,0 +1,28 @@
+import type { Words } from '../words'
+
+export const activity = {
+  'activity.title': { fa: 'فعالیت شما', en: 'Your activity' },
+  'activity.hint': { fa: '{n} مورد', en: 'Entries: {n}' },
+  'activity.hint.none': { fa: 'لایک‌ها، نظرها و دنبال‌کردن‌ها', en: 'Likes, comments and follows' },
+  'activity.all': { fa: 'همه', en: 'All' },
+  'activity.people': { fa: 'افراد', en: 'People' },
+  'activity.posts': { fa: 'پست‌ها', en: 'Posts' },
+  'activity.comments': { fa: 'نظرها', en: 'Comments' },
+  'activity.none': { fa: 'هنوز چیزی اینجا نیست', en: 'Nothing here yet' },
+  'activity.none.sub': {
+    fa: 'هر چه لایک کنید، بنویسید یا دنبال کنید، اینجا پیدایش می‌کنید.',
+    en: 'Whatever you like, write or follow, you’ll find it here again.',
+  },
+  'activity.none.filtered': { fa: 'در این دسته چیزی نیست. «همه» را ببینید.', en: 'Nothing of this kind. Look under All.' },
+  'activity.foot': {
+    fa: 'فقط شما این فهرست را می‌بینید. {n} مورد آخر روی همین گوشی می‌ماند.',
+    en: 'Only you can see this list. The last {n} entries stay on this phone.',
+  },
+  'activity.k.profileLike': { fa: 'لایک به پروفایل', en: 'Liked a profile' },
+  'activity.k.profilePass': { fa: 'رد کردن پروفایل', en: 'Passed on a profile' },
+  'activity.k.profileGift': { fa: 'هدیه', en: 'Sent a gift' },
+  'activity.k.postLike': { fa: 'لایک پست', en: 'Liked a post' },
+  'activity.k.postComment': { fa: 'نظر', en: 'Commented' },
+  'activity.k.commentLike': { fa: 'لایک نظر', en: 'Liked a comment' },
+  'activity.k.follow': { fa: 'دنبال کردن', en: 'Followed' },
+} satisfies Words<'activity'>

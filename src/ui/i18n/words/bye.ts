@@ -1,0 +1,15 @@
+import type { Words } from '../words'
+
+export const bye = {
+  'bye.signOut.title': { fa: 'به امید دیدار', en: 'See you soon' },
+  'bye.signOut.body': { fa: 'این گوشی شما را به یاد دارد.', en: 'This phone remembers you.' },
+  'bye.guest.title': { fa: 'به امید دیدار', en: 'See you soon' },
+  'bye.guest.body': { fa: 'از همین گوشی که بیایید، حسابتان سر جایش است.', en: 'Come back on this phone, and your account is here.' },
+  'bye.forget.title': { fa: 'خداحافظ', en: 'Goodbye' },
+  'bye.forget.body': {
+    fa: 'این گوشی دیگر شما را نمی‌شناسد. حسابتان سر جایش است.',
+    en: 'This phone no longer knows you. Your account is safe.',
+  },
+  'bye.delete.title': { fa: 'خداحافظ، و ممنون', en: 'Goodbye, and thank you' },
+  'bye.delete.body': { fa: 'حسابتان حذف شد.', en: 'Your account has been deleted.' },
+} satisfies Words<'bye'>

@@ -1,0 +1,26 @@
+import type { Words } from '../words'
+
+export const del = {
+  'del.why': { fa: 'چرا می‌روید؟', en: 'Why are you leaving?' },
+  'del.reason.found': { fa: 'کسی را که می‌خواستم پیدا کردم', en: 'I’ve found someone' },
+  'del.reason.nobody': { fa: 'کسی را پیدا نکردم', en: 'I didn’t find anyone' },
+  'del.reason.harassment': { fa: 'مزاحمم شدند', en: 'People bothered me' },
+  'del.reason.noise': { fa: 'اعلان‌ها زیاد بود', en: 'Too many notifications' },
+  'del.reason.privacy': { fa: 'نگران حریم خصوصی‌ام هستم', en: 'I’m worried about my privacy' },
+  'del.reason.price': { fa: 'گران است', en: 'It costs too much' },
+  'del.reason.other': { fa: 'دلیل دیگری دارم', en: 'Something else' },
+  'del.reason.otherPlaceholder': { fa: 'در یک جمله بنویسید…', en: 'Tell us in a sentence…' },
+  'del.confirm.head': { fa: 'برای اطمینان', en: 'To be sure' },
+  'del.confirm.body': { fa: 'این را بنویسید: {handle}', en: 'Type this: {handle}' },
+  // What those type who have neither a username nor a name.
+  'del.word': { fa: 'حذف', en: 'delete' },
+  'del.server': {
+    fa: 'حساب همین حالا بسته می‌شود و دیگر کسی شما را نمی‌بیند.',
+    en: 'Your account closes right away, and nobody sees you any more.',
+  },
+  'del.busy': { fa: 'در حال حذف…', en: 'Deleting…' },
+  'del.failed': {
+    fa: 'حساب حذف نشد و چیزی از دست نرفت. اینترنت را بررسی کنید و دوباره تلاش کنید.',
+    en: 'Your account wasn’t deleted, and nothing is lost. Check your internet and try again.',
+  },
+} satisfies Words<'del'>

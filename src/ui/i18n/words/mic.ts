@@ -1,0 +1,28 @@
+import type { Words } from '../words'
+
+export const mic = {
+  'mic.ask.title': { fa: 'اجازهٔ میکروفون', en: 'May we use the microphone?' },
+  'mic.ask.body': { fa: 'کیورا برای ضبط پیام صوتی به میکروفون نیاز دارد.', en: 'Kivora needs it to record voice notes.' },
+  'mic.ask.promise': {
+    fa: 'صدا فقط وقتی ضبط می‌شود که دکمهٔ ضبط را نگه داشته‌اید.',
+    en: 'Sound is recorded only while you hold the record button.',
+  },
+  'mic.ready.title': { fa: 'میکروفون آماده است', en: 'The microphone is ready' },
+  'mic.ready.body': { fa: 'ضبط از همین‌جا شروع می‌شود.', en: 'You can start recording right here.' },
+  'mic.blocked.title': { fa: 'میکروفون بسته است', en: 'The microphone is blocked' },
+  'mic.blocked.body': {
+    fa: 'اجازهٔ میکروفون در تنظیمات گوشی خاموش است. آن را برای کیورا روشن کنید و برگردید؛ از همین‌جا ادامه می‌دهید.',
+    en: 'It’s switched off in your phone’s settings. Turn it on for Kivora, then come back and carry on from here.',
+  },
+  'mic.blocked.web': {
+    fa: 'مرورگر میکروفون را بسته است. از نوار نشانی، اجازهٔ میکروفون این سایت را بدهید.',
+    en: 'Your browser has blocked it. Allow this site’s microphone from the address bar.',
+  },
+  'mic.busy.title': { fa: 'میکروفون در دسترس نیست', en: 'The microphone isn’t available' },
+  'mic.busy.body': {
+    fa: 'اجازه داده شده، ولی میکروفون باز نمی‌شود. شاید برنامهٔ دیگری از آن استفاده می‌کند.',
+    en: 'It’s allowed but doesn’t open. Another app may be using it.',
+  },
+  'mic.start': { fa: 'شروع ضبط', en: 'Start recording' },
+  'mic.later': { fa: 'بعداً', en: 'Later' },
+} satisfies Words<'mic'>

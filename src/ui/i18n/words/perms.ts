@@ -1,0 +1,31 @@
+import type { Words } from '../words'
+
+export const perms = {
+  'perms.intro': {
+    fa: 'کیورا هر دسترسی را فقط وقتی می‌خواهد که لازم باشد. بی هیچ‌کدام هم کار می‌کند.',
+    en: 'Kivora asks for a permission only when it’s needed, and works without any of them.',
+  },
+  'perms.group.device': { fa: 'گوشی', en: 'Your phone' },
+  'perms.group.notify': { fa: 'خبر دادن', en: 'Keeping you posted' },
+  'perms.location': { fa: 'موقعیت مکانی', en: 'Location' },
+  'perms.location.why': { fa: 'برای دیدن آدم‌های نزدیک، بدون نقطهٔ دقیق شما', en: 'To show people nearby, never your exact spot' },
+  'perms.camera': { fa: 'دوربین', en: 'Camera' },
+  'perms.camera.why': { fa: 'برای عکس پروفایل، پست و سلفی تأیید', en: 'For your profile photo, posts and the verification selfie' },
+  'perms.photos': { fa: 'گالری', en: 'Gallery' },
+  'perms.photos.why': { fa: 'برای فرستادن عکسی که روی گوشی دارید', en: 'To send a photo that’s on this phone' },
+  'perms.mic': { fa: 'میکروفون', en: 'Microphone' },
+  'perms.mic.why': { fa: 'برای پیام صوتی', en: 'For voice notes' },
+  'perms.notify': { fa: 'اعلان‌ها', en: 'Notifications' },
+  'perms.notify.why': {
+    fa: 'در «تنظیمات ← اعلان‌ها» انتخاب کنید چه خبرهایی برسد.',
+    en: 'Choose what you hear about in Settings → Notifications.',
+  },
+  'perms.foot': {
+    fa: 'دسترسی بسته را فقط از تنظیمات گوشی می‌شود باز کرد.',
+    en: 'A blocked permission can only be turned on in the phone’s own settings.',
+  },
+  'perms.foot.web': {
+    fa: 'دسترسی بسته را از تنظیمات همین سایت در مرورگر باز کنید.',
+    en: 'Turn a blocked permission on in your browser’s settings for this site.',
+  },
+} satisfies Words<'perms'>

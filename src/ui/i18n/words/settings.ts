@@ -1,0 +1,60 @@
+import type { Words } from '../words'
+
+export const settings = {
+  'settings.search': { fa: 'جستجو در تنظیمات', en: 'Search settings' },
+  'settings.search.none': { fa: 'چیزی پیدا نشد. با کلمهٔ دیگری امتحان کنید.', en: 'Nothing found. Try another word.' },
+  'settings.identity.noHandle': { fa: 'هنوز نام کاربری ندارید', en: 'No username yet' },
+
+  'settings.group.you': { fa: 'شما', en: 'You' },
+  'settings.group.money': { fa: 'طلایی و کیف پول', en: 'Gold and wallet' },
+  'settings.group.app': { fa: 'برنامه', en: 'App' },
+  'settings.group.look': { fa: 'ظاهر و حافظه', en: 'Look and storage' },
+  'settings.group.help': { fa: 'کمک و دربارهٔ ما', en: 'Help and about' },
+
+  'settings.account.hint': { fa: 'راه ورود، نام کاربری و خروج', en: 'How you sign in, username, sign out' },
+  'settings.status.limited': { fa: '{n} محدودیت فعال', en: 'Active restrictions: {n}' },
+  'settings.status.notices': { fa: '{n} پیام نخوانده از تیم کیورا', en: 'Unread notices from Kivora: {n}' },
+  'settings.status.past': { fa: 'الان محدودیتی ندارید', en: 'No restrictions now' },
+  'settings.row.privacy': { fa: 'حریم خصوصی', en: 'Privacy' },
+  'settings.privacy.hint': { fa: 'پیام از: {who}', en: 'Messages from: {who}' },
+  'settings.privacy.paused': { fa: 'پروفایلتان پنهان است', en: 'Your profile is hidden' },
+  'settings.row.security': { fa: 'امنیت', en: 'Security' },
+  'settings.security.hint': { fa: 'رمز، ورود دومرحله‌ای و دستگاه‌ها', en: 'Password, two-step sign-in, devices' },
+  'settings.row.location': { fa: 'موقعیت مکانی', en: 'Location' },
+
+  'settings.row.gold': { fa: 'طلایی', en: 'Gold' },
+  'settings.gold.off': { fa: 'ببینید طلایی چه دارد', en: 'See what Gold brings' },
+  'settings.gold.until': { fa: 'تا {date}', en: 'Until {date}' },
+  'settings.gold.days': { fa: '{n} روز', en: 'Days: {n}' },
+  'settings.wallet.hint': { fa: '{d} الماس و {c} سکه', en: 'Gems: {d} · coins: {c}' },
+  'settings.sponsor.title': { fa: 'حمایت از کیورا', en: 'Support Kivora' },
+  'settings.sponsor.hint': { fa: 'کیورا با شما می‌ماند', en: 'You keep Kivora going' },
+
+  'settings.row.notif': { fa: 'اعلان‌ها', en: 'Notifications' },
+  'settings.notif.hint': { fa: '{on} از {all} دسته روشن است', en: '{on} of {all} kinds are on' },
+  'settings.notif.hintQuiet': { fa: '{on} از {all} دسته روشن · ساعت سکوت فعال', en: '{on} of {all} kinds on · quiet hours set' },
+  'settings.row.chat': { fa: 'گفتگوها', en: 'Chats' },
+  'settings.chat.hint': { fa: 'رنگ، پیام صوتی و خواندن پیام‌ها', en: 'Colour, voice notes, read receipts' },
+  'settings.row.feed': { fa: 'کاوش', en: 'Explore' },
+  'settings.feed.hint': { fa: 'پست‌های چه کسانی را ببینید', en: 'Whose posts you see' },
+  'settings.perms.title': { fa: 'دسترسی‌ها', en: 'Permissions' },
+  'settings.perms.missing': { fa: 'دوربین یا میکروفون روشن نیست', en: 'Camera or microphone isn’t on' },
+  'settings.perms.allOn': { fa: 'دوربین و میکروفون روشن است', en: 'Camera and microphone are on' },
+
+  'settings.look.title': { fa: 'ظاهر و زبان', en: 'Look and language' },
+  'settings.storage.title': { fa: 'حافظه و اینترنت', en: 'Storage and data' },
+  'settings.storage.hint': { fa: 'پخش خودکار ویدیو و فضای گوشی', en: 'Autoplay and space on this phone' },
+
+  'settings.support.hint': { fa: 'سؤال، مشکل یا پیشنهاد', en: 'Questions, problems, ideas' },
+  'settings.support.open': { fa: '{n} درخواست باز', en: 'Open requests: {n}' },
+  'settings.row.legal': { fa: 'قوانین و مقررات', en: 'Rules and policies' },
+  'settings.legal.hint': { fa: 'شرایط استفاده، حریم خصوصی، ایمنی', en: 'Terms of use, privacy, safety' },
+  'settings.about.title': { fa: 'دربارهٔ کیورا', en: 'About Kivora' },
+  'settings.about.hint': { fa: 'نسخه، مجوزها و وب‌سایت', en: 'Version, licences, website' },
+  'settings.row.credits': { fa: 'مجوزها', en: 'Licences' },
+  'settings.credits.hint': { fa: 'کار دیگران در این برنامه', en: 'The work of others in this app' },
+
+  'settings.version': { fa: 'کیورا {v} ({b})', en: 'Kivora {v} ({b})' },
+  'settings.madeIn': { fa: 'ساخته‌شده در ایران', en: 'Made in Iran' },
+  'settings.cardsLeft': { fa: '{n} کارت تا پایان امروز', en: 'Cards left for today: {n}' },
+} satisfies Words<'settings'>
