@@ -12,9 +12,11 @@ beforeEach(async () => {
   await signIn()
 })
 
-test('the link is opened apart, waits out a reload, and ends when the person has agreed', async () => {
+test('the link is opened apart, waits out a reload, and ends when the person has agreed, though the first answer is lost', async () => {
   const open = vi.spyOn(window, 'open').mockReturnValue(null)
-  await answer({ status: 'pending' })
+  await script('trouble', { on: 'POST /auth/telegram/poll', status: 200, body: { status: 'pending' }, times: 3 })
+  // The browser itself asks a second time where a connection breaks.
+  await script('trouble', { on: 'POST /auth/telegram/poll', drop: 'after', times: 2 })
   const outcome = linkTelegram('en')
   await vi.waitFor(() => expect(open).toHaveBeenCalledWith(expect.stringMatching(/^https:/), '_blank', 'noopener,noreferrer'))
   expect(sessionStorage.getItem('kv.tg.nonce')).toContain('nonce')
@@ -41,16 +43,6 @@ test('an answer without a token lets nobody in', async () => {
   await answer({ status: 'done', token: 't', refresh_token: 'r', fresh: true, user: { id: 7, username: 'sara' } })
   expect(await pollTelegram('n', soon())).toEqual({ ok: true, kind: 'signed-in', isNew: true, userId: '7', username: 'sara' })
 })
-
-test('an agreement whose answer was lost still counts', async () => {
-  const open = vi.spyOn(window, 'open').mockReturnValue(null)
-  vi.spyOn(console, 'error').mockReturnValue()
-  await script('trouble', { on: 'POST /auth/telegram/poll', status: 200, body: { status: 'pending' } })
-  await script('trouble', { on: 'POST /auth/telegram/poll', drop: 'after', times: 2 })
-  const outcome = linkTelegram('en')
-  await vi.waitFor(() => expect(open).toHaveBeenCalled())
-  expect(await outcome).toEqual({ ok: true, kind: 'linked' })
-}, 30_000)
 
 test('who comes in meanwhile is tied to nothing', async () => {
   await answer({ status: 'pending' })

@@ -23,6 +23,7 @@ test('an own message counts as seen up to the other one’s mark', () => {
 test('reactions are one by one between two people, and sums in a channel', () => {
   const reactions = [{ emoji: 'love', user_id: ME }]
   expect(read({ reactions })).toMatchObject({ reactions: [{ emoji: 'love', mine: true }] })
+  expect(read({ reactions: [null, ...reactions] as never }).reactions).toHaveLength(1)
   expect(read({ reactions: [], reactions_summary: [{ emoji: 'love', count: 3 }], my_reaction: null })).toMatchObject({
     reactions: undefined,
     reactionCounts: [{ emoji: 'love', count: 3 }],

@@ -1,6 +1,6 @@
 import { type ApiUser, type Person, toPerson } from '#/account/person'
 import { gameById } from '#/games/platform/gameCatalogue'
-import { type Fields, fieldsOf, numberOf, textOf } from '#/lib/readFields'
+import { type Fields, fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { bilingual } from '#/ui/i18n/bilingual'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { scene } from '#/ui/kit/scene'
@@ -263,7 +263,10 @@ function contentOf(kind: MessageKind | undefined, message: ApiMessage): Partial<
   return undefined
 }
 
-const filled = <T>(list: readonly T[] | null | undefined): readonly T[] | undefined => (list?.length ? list : undefined)
+const filled = <T>(list: readonly T[] | null | undefined): readonly T[] | undefined => {
+  const sound = listOf<T>(list, 'object')
+  return sound?.length ? sound : undefined
+}
 
 /** A message of the server as this phone keeps it. `theirReadUpTo` is the last one that the other has read. */
 export function toChatMessage(message: ApiMessage, myId: number | null, theirReadUpTo: number | null): ChatMessage {

@@ -165,6 +165,17 @@ test('a purchase begun without a network is settled in the next run', async () =
   expect(holdingsOf(user).diamonds).toBe(10)
 })
 
+test('a purchase that the server can’t answer holds up no other', async () => {
+  user = server.standIn.world.addUser({ me: { coins: 1000, diamonds: 100 } })
+  const { wallet, useStyleStore, settlePurchases } = await start()
+  server.standIn.trouble({ on: 'POST /style/:id/rent', status: 500, times: 99 })
+  useStyleStore.getState().rent('aura.glow', '')
+  wallet.getState().buyPack()
+  await settlePurchases()
+  await settlePurchases()
+  await vi.waitFor(() => expect(holdingsOf(user)).toMatchObject({ coins: 1000, diamonds: 10 }))
+})
+
 test('what another account had bought is neither asked for nor shown', async () => {
   user = server.standIn.world.addUser({ me: { diamonds: 100 } })
   const { wallet, settlePurchases, syncWallet } = await start()

@@ -34,6 +34,7 @@ const usePurchases = create<{ waiting: Asked[] }>()(
   }),
 )
 const waiting = () => usePurchases.getState().waiting
+const without = (asked: Asked) => waiting().filter((other) => other !== asked)
 const answers = new Map<string, Pick<Order, 'done' | 'undo'>>()
 
 let answeredAt = 0
@@ -95,14 +96,18 @@ async function ask(asked: Asked): Promise<boolean> {
     const reply = await apiRequest(path, { method: 'POST', json, idempotencyKey: key, signal })
     tell = ({ done }) => done?.(reply)
   } catch (error) {
-    if (!isRefusal(error)) return false
+    if (!isRefusal(error)) {
+      // One that the server can't answer holds up no other.
+      if (waiting().includes(asked)) usePurchases.setState({ waiting: [...without(asked), asked] })
+      return false
+    }
     tell = ({ undo }) => undo(error)
   }
   const answer = answers.get(key)
   answers.delete(key)
   // Otherwise it went with its account.
   if (!waiting().includes(asked)) return true
-  usePurchases.setState({ waiting: waiting().filter((other) => other !== asked) })
+  usePurchases.setState({ waiting: without(asked) })
   answeredAt = Date.now()
   balancesUnread = true
   try {

@@ -121,6 +121,17 @@ export const screens = [
     keyOf: ({ id }) => id,
   }),
   screen({ path: '/me/posts', parent: '/me', needs: 'social', load: async () => (await import('#/posts/page/MyPostsPage')).MyPostsPage }),
+  // Not open to people yet.
+  ...(import.meta.env.DEV
+    ? [
+        screen({
+          path: '/sounds',
+          parent: '/explore',
+          needs: 'social',
+          load: async () => (await import('#/posts/sounds/SoundsPage')).SoundsPage,
+        }),
+      ]
+    : []),
   screen({
     path: '/auth/link/:token',
     alone: true,

@@ -6,7 +6,10 @@ import { useList, usePick, useT } from '#/ui/i18n/hooks'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { RoundButton } from '#/ui/kit/RoundButton'
+import { SoundDisc } from '#/ui/kit/SoundDisc'
 import { useTrimLoop } from '../framing'
+import { soundPlayer } from '../sounds/soundPlayer'
+import { useSoundsStore } from '../sounds/soundsStore'
 import { Framed } from './Framed'
 import type { MediaItem } from './mediaItem'
 
@@ -18,21 +21,24 @@ interface ComposePreviewProps {
   caption: string
   place?: Bilingual
   tags: readonly Person[]
+  /** The id of a sound that plays in place of the video's own. */
+  sound?: string
   onClose: () => void
 }
 
 /** The post as the others will see it. */
-export function ComposePreview({ media, shape, author, caption, place, tags, onClose }: ComposePreviewProps) {
+export function ComposePreview({ media, shape, author, caption, place, tags, sound: soundId, onClose }: ComposePreviewProps) {
   const t = useT()
   const pick = usePick()
   const list = useList()
   const video = useRef<HTMLVideoElement>(null)
-  const [sound, setSound] = useState(false)
+  const [loud, setLoud] = useState(!!soundId)
+  const sound = usePreviewSound(soundId, loud)
   useBackClose(true, onClose)
   useTrimLoop(video, media.trim)
   useEffect(() => {
-    if (video.current) video.current.muted = !sound
-  }, [sound])
+    if (video.current) video.current.muted = !loud || !!soundId
+  }, [loud, soundId])
 
   return (
     <div
@@ -56,15 +62,15 @@ export function ComposePreview({ media, shape, author, caption, place, tags, onC
         <span className="flex-1" />
         <span className="flex flex-col items-end gap-2">
           <span className="over-photo tiny rounded-full px-3 py-1.5 font-bold">{t('compose.preview')}</span>
-          {media.url && (
+          {(media.url || sound) && (
             <RoundButton
               look="over"
               size="sm"
-              aria-pressed={sound}
-              label={t(sound ? 'explore.viewer.mute' : 'explore.viewer.unmute')}
-              onClick={() => setSound(!sound)}
+              aria-pressed={loud}
+              label={t(loud ? 'explore.viewer.mute' : 'explore.viewer.unmute')}
+              onClick={() => setLoud(!loud)}
             >
-              {sound ? <Volume2 size={19} /> : <VolumeX size={19} />}
+              {loud ? <Volume2 size={19} /> : <VolumeX size={19} />}
             </RoundButton>
           )}
         </span>
@@ -84,6 +90,12 @@ export function ComposePreview({ media, shape, author, caption, place, tags, onC
             {caption}
           </p>
         )}
+        {sound && (
+          <span className="over-photo small flex items-center gap-2 self-start rounded-full py-1 ps-1 pe-3">
+            <SoundDisc size="xs" cover={sound.cover} seed={sound.id} playing={loud} />
+            {pick(sound.title)} · {sound.author ? pick(sound.author.name) : t('sounds.byApp')}
+          </span>
+        )}
         {place && (
           <span className="small flex items-center gap-1 text-white/80">
             <MapPin size={14} />
@@ -93,4 +105,24 @@ export function ComposePreview({ media, shape, author, caption, place, tags, onC
       </footer>
     </div>
   )
+}
+
+/** Plays the sound of a post while its preview is open. */
+function usePreviewSound(id: string | undefined, loud: boolean) {
+  const sound = useSoundsStore(({ byId }) => (id ? byId[id] : undefined))
+  const { src, start = 0, end = 0 } = sound ?? {}
+  useEffect(() => {
+    // Without it the preview is silent, and the next one tries again.
+    if (id)
+      void useSoundsStore
+        .getState()
+        .ensure(id)
+        .catch(() => {})
+  }, [id])
+  useEffect(() => {
+    if (!id || !src || !loud) return
+    soundPlayer.play({ id, src, start, end })
+    return () => soundPlayer.stop()
+  }, [id, src, start, end, loud])
+  return sound
 }

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useNavigate } from 'react-router'
+import { useNavigate, useSearchParams } from 'react-router'
 import { useMePerson } from '#/account/ownIdentity'
 import { useProfileStore } from '#/account/profileStore'
 import { useMyProfileSummary } from '#/account/useMyProfileSummary'
@@ -8,6 +8,7 @@ import { haptic } from '#/core/device/haptics'
 import { useSanctionGuard } from '#/core/net/sanctionSheet'
 import { useT } from '#/ui/i18n/hooks'
 import { leaveTo } from '#/ui/kit/navigation'
+import { useSoundsStore } from '../sounds/soundsStore'
 import { ComposePreview } from './ComposePreview'
 import { type Composition, fromDraft, toDraft, toPostInput, withItem, withoutItem } from './composition'
 import { DiscardSheet } from './DiscardSheet'
@@ -32,6 +33,8 @@ export function ComposeScreen() {
   const { city } = useMyProfileSummary()
   const cityId = useProfileStore(({ place }) => place.cityId) ?? undefined
   const [given] = useState(takeLevelShareImage)
+  const [query] = useSearchParams()
+  const [sound] = useState(() => useSoundsStore.getState().byId[query.get('sound') ?? ''])
   const [post, setPost] = useState<Composition>(() => ({
     items: [],
     current: 0,
@@ -103,7 +106,9 @@ export function ComposeScreen() {
   useBackClose(stage === 'make' || unsaved, back)
 
   function removeItem(index: number): void {
-    revokeMediaItem(items[index])
+    const item = items[index]
+    // A draft's video stays with the draft.
+    if (!kept.current.has(item?.url ?? '')) revokeMediaItem(item)
     setPost((before) => withoutItem(before, index))
     if (alone) setStage('pick')
   }
@@ -125,9 +130,10 @@ export function ComposeScreen() {
   async function publish(): Promise<void> {
     setSending(true)
     try {
-      const input = await toPostInput(post, me, screening.verdicts)
+      const input = await toPostInput(post, me, screening.verdicts, sound?.id)
       keepVideos()
       publishPost(input)
+      if (sound) useSoundsStore.getState().noteUse(sound.id, me)
       if (post.draft) useDraftsStore.getState().remove(post.draft)
       haptic('success')
       leave()
@@ -206,6 +212,7 @@ export function ComposeScreen() {
           caption={post.caption}
           place={post.place?.name}
           tags={post.tags}
+          sound={sound?.id}
           onClose={() => setOver(null)}
         />
       )}

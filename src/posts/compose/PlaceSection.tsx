@@ -1,25 +1,26 @@
 import { MapPin } from 'lucide-react'
 import { useState } from 'react'
+import { serverCityId } from '#/account/citySlug'
 import { CityPicker } from '#/account/setup/CityPicker'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { ListRow } from '#/ui/kit/ListRow'
 import { Switch } from '#/ui/kit/Switch'
-import type { City } from '#/ui/text/cities'
+import { allCities, type City } from '#/ui/text/cities'
 
 interface PlaceSectionProps {
   place: Bilingual | undefined
-  /** The only ones on offer. */
-  cities?: readonly City[]
   /** Null: the post has no place. */
   onCity: (city: City | null) => void
 }
 
 /** The city of a post. Touching the row changes it, the switch takes it away. */
-export function PlaceSection({ place, cities, onCity }: PlaceSectionProps) {
+export function PlaceSection({ place, onCity }: PlaceSectionProps) {
   const t = useT()
   const pick = usePick()
   const [open, setOpen] = useState(false)
+  // A city that the server doesn't know would be shown here and lost there.
+  const [cities] = useState(() => allCities().filter(({ id }) => serverCityId(id)))
   return (
     <>
       <ListRow

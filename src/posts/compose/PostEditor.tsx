@@ -18,7 +18,6 @@ import { Screen } from '#/ui/kit/Screen'
 import { Spinner } from '#/ui/kit/Spinner'
 import { useConfirm } from '#/ui/kit/useConfirm'
 import { useWordsCheck } from '#/ui/rules/useWordsCheck'
-import { allCities, type City } from '#/ui/text/cities'
 import { POST_FRAME_RATIO } from '../framing'
 import { usePost } from '../loadPost'
 import { useLocalPosts } from '../localPosts'
@@ -122,11 +121,6 @@ function PostEditor({ post, onDone }: { post: Post; onDone: () => void }) {
     if (gone) onDone()
   }
 
-  function pickCity(city: City | null): void {
-    // Only cities that the server knows are on offer.
-    change({ place: city?.name, cityId: serverCityId(city?.id) ?? null })
-  }
-
   const label = () => {
     if (saving) return `${t('upload.pill.sending')} ${percent(saving)}`
     if (busy) return t('upload.pill.working')
@@ -211,7 +205,7 @@ function PostEditor({ post, onDone }: { post: Post; onDone: () => void }) {
       <BlockedWordsNote check={words} />
       <ListGroup>
         <TagPeopleSection tags={tags} onTags={(people) => change({ tags: people })} />
-        <PlaceSection place={place} cities={allCities().filter(({ id }) => serverCityId(id))} onCity={pickCity} />
+        <PlaceSection place={place} onCity={(city) => change({ place: city?.name, cityId: serverCityId(city?.id) ?? null })} />
         <PollSection
           poll={poll}
           onPoll={(next) => change({ poll: next })}

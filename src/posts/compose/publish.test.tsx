@@ -61,9 +61,9 @@ test('of a photo the server gets what its frame showed', async () => {
       </Framed>
     </div>,
   )
-  const { base64 } = await page.getByTestId('frame').screenshot({ base64: true, save: false })
+  const shown = await page.getByTestId('frame').screenshot({ save: false })
   const { src } = await published(await inputOf([item]))
-  const seen = await pixels(`data:image/png;base64,${base64}`, 200, 250)
+  const seen = await pixels(`data:image/png;base64,${shown}`, 200, 250)
   expect(difference(seen, await pixels(src, 200, 250))).toBeLessThan(3)
   // The same picture uncut is far from it.
   expect(difference(seen, await pixels(item.cover, 200, 250))).toBeGreaterThan(12)
@@ -104,9 +104,10 @@ async function onServer(): Promise<unknown[]> {
 
 test('a post whose answer was lost is there once, also after the app has ended meanwhile', async () => {
   const photo: MediaItem = { id: 'a', kind: 'photo', cover: drawnPhoto(80, 100) }
-  await script('trouble', { on: 'POST /posts', drop: 'after' })
+  await script('trouble', { on: 'POST /posts', drop: 'after', times: 9 })
   publishPost(await inputOf([photo], 'once'))
   await expect.poll(phases).toEqual(['failed'])
+  await script('calm')
   // The page's memory is gone; what lies on the phone isn't.
   useUploadJobsStore.setState({ jobs: [] })
   useLocalPosts.setState({ posts: [] })

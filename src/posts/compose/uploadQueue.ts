@@ -77,6 +77,7 @@ async function send({ id, input, localId }: UploadJob): Promise<void> {
   if (outcome.ok) {
     const { id: localId, pending } = outcome.post
     void dropUpload(id)
+    for (const { video } of input.frames) if (video?.startsWith('blob:')) URL.revokeObjectURL(video)
     if (!pending) useCountsStore.getState().bumpPosts(1)
     patch(id, { phase: pending ? 'review' : 'done', pct: 100, localId })
   } else {

@@ -1,6 +1,6 @@
 import { type LoopRecipe, type LoopVoice, loopSeconds } from './loops'
 
-const RATE = 32_000
+export const RATE = 32_000
 /** The last notes ring on for so long. */
 const TAIL_S = 0.7
 const SILENCE = 0.0001
@@ -8,35 +8,143 @@ const SILENCE = 0.0001
 /** A degree of a scale in Hz. The scale goes on in both directions. */
 export function scaleFrequency(root: number, scale: readonly number[], degree: number): number {
   const octave = Math.floor(degree / scale.length)
-  const offset = scale[degree - octave * scale.length]!
-  return root * 2 ** ((offset + 12 * octave) / 12)
+  return root * 2 ** ((scale[degree - octave * scale.length]! + 12 * octave) / 12)
 }
 
-interface Envelope {
-  peak: number
-  decay: number
-  attack?: number
+/** What rings on after the end sounds over the beginning, so that the loop has no seam. */
+export function loopSeamless(rendered: Float32Array, length: number): Float32Array<ArrayBuffer> {
+  const loop = new Float32Array(length)
+  loop.set(rendered.subarray(0, length))
+  const tail = rendered.subarray(length, 2 * length)
+  for (let k = 0; k < tail.length; k++) loop[k]! += tail[k]! * 0.9
+  return loop
 }
 
-/** The instruments of a loop, all in one room. */
-function band(context: OfflineAudioContext) {
+type Strike = (at: number, gain: number, place: number) => void
+
+/** The instruments, all in one room. */
+function instruments(context: OfflineAudioContext, { root, scale }: LoopRecipe, { degrees = [], tone = 100, octave = 0 }: LoopVoice) {
   const room = new BiquadFilterNode(context, { type: 'lowpass', frequency: 7200, Q: 0.4 })
   room.connect(new GainNode(context, { gain: 0.85 })).connect(context.destination)
-  const noise = new AudioBuffer({ length: RATE, sampleRate: RATE })
-  noise.copyToChannel(
-    Float32Array.from({ length: RATE }, () => Math.random() * 2 - 1),
-    0,
-  )
 
-  function shape(source: AudioNode, t: number, { peak, decay, attack = 0.004 }: Envelope): void {
-    const { gain } = source.connect(new GainNode(context, { gain: 0 })) as GainNode
-    gain.setValueAtTime(SILENCE, t)
-    gain.exponentialRampToValueAtTime(Math.max(0.0002, peak), t + attack)
-    gain.exponentialRampToValueAtTime(SILENCE, t + attack + decay)
-    ;(source as AudioNode & { end?: AudioNode }).end = undefined
+  function shape(source: AudioNode, at: number, peak: number, decay: number, attack = 0.004): void {
+    const level = new GainNode(context, { gain: SILENCE })
+    level.gain.setValueAtTime(SILENCE, at)
+    level.gain.exponentialRampToValueAtTime(Math.max(0.0002, peak), at + attack)
+    level.gain.exponentialRampToValueAtTime(SILENCE, at + attack + decay)
+    source.connect(level).connect(room)
+  }
+  function play(source: AudioScheduledSourceNode, at: number, seconds: number): void {
+    source.start(at)
+    source.stop(at + seconds)
+  }
+  function hiss(at: number, peak: number, decay: number, type: BiquadFilterType, frequency: number, Q: number): void {
+    const source = new AudioBufferSourceNode(context, { buffer: noise(), loop: true })
+    shape(source.connect(new BiquadFilterNode(context, { type, frequency, Q })), at, peak, decay)
+    play(source, at, decay + 0.05)
+  }
+  /** A drum's skin: its pitch falls. */
+  function skin(at: number, from: number, to: number, fall: number, peak: number, decay: number, seconds: number): void {
+    const source = new OscillatorNode(context, { frequency: from })
+    source.frequency.setValueAtTime(from, at)
+    source.frequency.exponentialRampToValueAtTime(to, at + fall)
+    shape(source, at, peak, decay, 0.002)
+    play(source, at, seconds)
+  }
+  function string(at: number, options: OscillatorOptions, peak: number, decay: number, attack: number, seconds: number): void {
+    const source = new OscillatorNode(context, options)
+    shape(source, at, peak, decay, attack)
+    play(source, at, seconds)
+  }
+  const note = (place: number) => degrees[place % degrees.length] ?? 0
+
+  const strikes: Record<Exclude<LoopVoice['kind'], 'pad'>, Strike> = {
+    kick: (at, gain) => skin(at, 120, 38, 0.11, 0.9 * gain, 0.3, 0.42),
+    hat: (at, gain) => hiss(at, 0.11 * gain, 0.045, 'highpass', 7800, 0.7),
+    clap: (at, gain) => {
+      hiss(at, 0.22 * gain, 0.02, 'bandpass', 1500, 1.2)
+      hiss(at + 0.012, 0.2 * gain, 0.03, 'bandpass', 1900, 1.2)
+      hiss(at + 0.026, 0.3 * gain, 0.12, 'bandpass', 1350, 0.9)
+    },
+    tom: (at, gain) => {
+      skin(at, 1.6 * tone, tone, 0.08, 0.6 * gain, 0.22, 0.32)
+      hiss(at, 0.1 * gain, 0.06, 'bandpass', 6 * tone, 0.8)
+    },
+    bass: (at, gain, place) => {
+      const frequency = scaleFrequency(root / 2, scale, note(place))
+      string(at, { type: 'triangle', frequency }, 0.42 * gain, 0.34, 0.01, 0.46)
+    },
+    pluck: (at, gain, place) => {
+      const frequency = scaleFrequency(root, scale, note(place)) * 2 ** octave
+      string(at, { type: 'triangle', frequency, detune: -6 }, 0.3 * gain, 0.5, 0.006, 0.62)
+      string(at, { type: 'sine', frequency, detune: 7 }, 0.22 * gain, 0.5, 0.006, 0.62)
+    },
   }
 
-  return { room, noise, shape }
+  /** Comes and goes with the whole loop. */
+  function pad(gain: number, length: number): void {
+    for (const degree of degrees) {
+      const frequency = scaleFrequency(root / 2, scale, degree)
+      const source = new OscillatorNode(context, { type: 'sawtooth', frequency, detune: Math.random() * 14 - 7 })
+      const level = new GainNode(context, { gain: SILENCE })
+      level.gain.setValueAtTime(SILENCE, 0)
+      level.gain.exponentialRampToValueAtTime(0.09 * gain, 1.4)
+      level.gain.setValueAtTime(0.09 * gain, Math.max(1.5, length - 0.8))
+      level.gain.exponentialRampToValueAtTime(SILENCE, length + 0.4)
+      source
+        .connect(new BiquadFilterNode(context, { type: 'lowpass', frequency: 900, Q: 3 }))
+        .connect(level)
+        .connect(room)
+      play(source, 0, length + 0.5)
+    }
+  }
+  return { strikes, pad }
 }
 
-export { RATE, TAIL_S, type LoopVoice, type LoopRecipe, loopSeconds, band }
+let hissing: AudioBuffer | null = null
+/** A second of white noise. */
+function noise(): AudioBuffer {
+  if (hissing) return hissing
+  hissing = new AudioBuffer({ length: RATE, sampleRate: RATE })
+  const samples = hissing.getChannelData(0)
+  for (let k = 0; k < RATE; k++) samples[k] = Math.random() * 2 - 1
+  return hissing
+}
+
+/** The samples of exactly one loop, made faster than it plays. */
+export async function renderLoop(recipe: LoopRecipe): Promise<Float32Array<ArrayBuffer>> {
+  const length = loopSeconds(recipe)
+  const context = new OfflineAudioContext(1, Math.ceil((length + TAIL_S) * RATE), RATE)
+  for (const voice of recipe.voices) {
+    const { strikes, pad } = instruments(context, recipe, voice)
+    const { kind, on = [], gain = 1 } = voice
+    if (kind === 'pad') pad(gain, length)
+    else for (const [place, step] of on.entries()) strikes[kind]((step * length) / recipe.steps, gain, place)
+  }
+  return loopSeamless((await context.startRendering()).getChannelData(0), Math.floor(length * RATE))
+}
+
+/** One channel of 16 bits. */
+export function encodeWav(samples: Float32Array, rate = RATE): Blob {
+  const view = new DataView(new ArrayBuffer(44 + 2 * samples.length))
+  const word = (at: number, text: string) => {
+    for (let k = 0; k < text.length; k++) view.setUint8(at + k, text.charCodeAt(k))
+  }
+  word(0, 'RIFF')
+  view.setUint32(4, 36 + 2 * samples.length, true)
+  word(8, 'WAVEfmt ')
+  view.setUint32(16, 16, true)
+  view.setUint16(20, 1, true)
+  view.setUint16(22, 1, true)
+  view.setUint32(24, rate, true)
+  view.setUint32(28, rate * 2, true)
+  view.setUint16(32, 2, true)
+  view.setUint16(34, 16, true)
+  word(36, 'data')
+  view.setUint32(40, 2 * samples.length, true)
+  samples.forEach((sample, k) => {
+    const held = Math.max(-1, Math.min(1, sample))
+    view.setInt16(44 + 2 * k, held * (held < 0 ? 32_768 : 32_767), true)
+  })
+  return new Blob([view], { type: 'audio/wav' })
+}

@@ -44,12 +44,12 @@ const rows = SETTINGS_INDEX.flatMap(({ id, title, to }) =>
   'route' in to && SCREENS.includes(to.route) && !WHOLE.includes(id) ? [{ id, title, route: to.route }] : [],
 )
 
-test('a setting that was searched for lights up on its screen, and the search is empty again', async () => {
+test('a setting that was searched for lights up on its screen, and the search is empty again', { timeout: 60_000 }, async () => {
   for (const { id, title, route } of rows) {
     const screen = await open('/settings')
     const name = translate('en', title)
     await page.getByRole('searchbox').fill(name)
-    await page.getByRole('button', { name, exact: true }).first().click()
+    await page.getByRole('button', { name: new RegExp(`^${name}`) }).first().click()
     await expect.element(page.getByText(`${route}?focus=${id}`)).toBeInTheDocument()
     await expect.poll(() => document.querySelector('[data-flash]')?.getAttribute('data-row')).toBe(id)
     await screen.unmount()

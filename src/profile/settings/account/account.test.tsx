@@ -8,6 +8,7 @@ import { SIGNED_OUT, useSessionStore } from '#/core/net/sessionStore'
 import { requestOtp, verifyOtp } from '#/core/net/signInApi'
 import { useWalletStore } from '#/rewards/walletStore'
 import { setLocale } from '#/ui/i18n/locale'
+import { translate } from '#/ui/i18n/translate'
 import { claimStandIn } from '../../../../dev/server/claimStandIn'
 import { FarewellHost } from '../FarewellHost'
 import { AccountSheet } from './AccountSheet'
@@ -73,8 +74,7 @@ test('an address of another account brings the person there, and everything is r
   await expect.element(page.getByText('That code isn’t right')).toBeVisible()
   await script('trouble', { on: 'POST /me/channel/verify', status: 503 })
   await code.fill('123456')
-  await expect.element(page.getByText('That code isn’t right')).not.toBeInTheDocument()
-  await expect.element(code).toHaveValue('')
+  await expect.element(page.getByText(translate('en', 'auth.error.offline'))).toBeVisible()
   expect(resync).not.toHaveBeenCalled()
   await code.fill('123456')
   await expect.poll(() => resync.mock.calls.length).toBe(1)
@@ -93,7 +93,7 @@ test('an account is deleted only when all is said, and a failure loses nothing',
   )
   const remove = page.getByRole('button', { name: 'Delete my account for good' })
   const confirmation = page.getByRole('textbox', { name: 'Type this: @Sara_1' })
-  await page.getByRole('radio', { name: 'Something else' }).click({ force: true })
+  await page.getByText('Something else').click()
   await confirmation.fill(' @sara_1 ')
   await page.getByRole('textbox', { name: 'Something else' }).fill('no ')
   await expect.element(remove).toBeDisabled()

@@ -1,0 +1,92 @@
+import { describe, expect, test } from 'vitest'
+import { EMPTY_PERSON } from '#/account/person'
+import { bilingual } from '#/ui/i18n/bilingual'
+import type { Post } from '../post'
+import { tokenAt } from './captionToken'
+import { clampCrop, seenRegion } from './cut'
+import { beginEditing, changesOf, type Editing } from './editing'
+import { finishedPoll, pollTrouble, withOption } from './poll'
+import { targetVideoBitrate } from './transcodeVideo'
+
+describe('what a frame shows', () => {
+  test.each([
+    ['a wide picture loses its sides', [1000, 500, 0.8, undefined], [300, 0, 400, 500]],
+    ['a tall one its top and foot', [400, 1000, 0.8, undefined], [0, 250, 400, 500]],
+    ['twice as large, a quarter is left', [400, 500, 0.8, { zoom: 2, x: 0, y: 0 }], [100, 125, 200, 250]],
+    ['moved to the right, its left edge', [400, 500, 0.8, { zoom: 2, x: 0.5, y: 0 }], [0, 125, 200, 250]],
+    ['never past the edge', [400, 500, 0.8, { zoom: 2, x: 9, y: -9 }], [0, 250, 200, 250]],
+  ] as const)('%s', (_, [width, height, shape, crop], region) => {
+    const { left, top, ...size } = seenRegion(width, height, shape, crop)
+    expect([left, top, size.width, size.height].map(Math.round)).toEqual(region)
+  })
+
+  test('back at its own size a picture lies straight', () => {
+    expect(clampCrop({ zoom: 0.4, x: 0.5, y: -0.2 })).toEqual({ zoom: 1, x: 0, y: 0 })
+  })
+})
+
+test.each([
+  [720, 1280, 2_000_000],
+  [360, 640, 800_000],
+  [1080, 1920, 3_674_235],
+])('a video of %i by %i gets %i bit/s', (width, height, bits) => expect(targetVideoBitrate(width, height)).toBe(bits))
+
+test.each([
+  ['سلام #شب', { kind: 'tag', at: 5, query: 'شب' }],
+  ['#', { kind: 'tag', at: 0, query: '' }],
+  ['a @sara.k', { kind: 'mention', at: 2, query: 'sara.k' }],
+  ['a#b', null],
+  ['#one ', null],
+])('%s', (text, token) => expect(tokenAt(text, text.length)).toEqual(token))
+
+test.each([
+  ['switched on and left empty', '', ['', ''], null, undefined],
+  ['options without a question', ' ', ['a', 'b'], 'needQuestion', undefined],
+  ['one option', 'which?', ['a', ' '], 'short', undefined],
+  ['whole', ' which? ', ['a', '', 'b'], null, { question: 'which?', options: ['a', 'b'] }],
+] as const)('a poll: %s', (_, question, options, trouble, published) => {
+  const poll = { on: true, question, options }
+  expect([pollTrouble(poll), finishedPoll(poll)]).toEqual([trouble, published])
+})
+
+test('the rows of a poll grow up to four', () => {
+  const write = (options: string[]) => withOption({ on: true, question: '', options }, options.length - 1, 'x')
+  expect([write(['a', '']), write(['a', 'b', 'c', ''])]).toEqual([
+    ['a', 'x', ''],
+    ['a', 'b', 'c', 'x'],
+  ])
+})
+
+describe('an edited post', () => {
+  const friends = [7, 8].map((id) => ({ ...EMPTY_PERSON, id }))
+  const post = {
+    id: 1,
+    src: 'a',
+    caption: bilingual('hello'),
+    media: [{ src: 'a' }, { src: 'b' }, { src: 'c' }],
+    mediaIds: [1, 2, 3],
+    allowComments: true,
+    tags: friends,
+    vote: {
+      ask: bilingual('which?'),
+      options: [
+        { label: bilingual('x'), votes: 0 },
+        { label: bilingual('y'), votes: 0 },
+      ],
+    },
+  } as unknown as Post
+  const voted = { ...post, vote: { ...post.vote!, options: post.vote!.options.map((option) => ({ ...option, votes: 2 })) } }
+  const poll = beginEditing(post).poll
+
+  test.each<[string, Post, (form: Editing) => Partial<Editing>, object]>([
+    ['spaces at the ends', post, () => ({ caption: ' hello ' }), {}],
+    ['people in another order', post, () => ({ tags: friends.toReversed() }), {}],
+    ['two frames swapped', post, ({ frames: [a, b, c] }) => ({ frames: [b!, a!, c!] }), { keep: [2, 1, 3] }],
+    ['no poll any more', post, () => ({ poll: { ...poll, on: false } }), { vote: [] }],
+    ['a new question after votes', voted, () => ({ poll: { ...poll, question: 'who?', options: ['z', 'w'] } }), { voteQuestion: 'who?' }],
+    ['no place', post, () => ({ place: undefined, cityId: null }), { cityId: null }],
+  ])('%s', (_, before, change, changes) => {
+    const form = beginEditing(before)
+    expect(changesOf(before, { ...form, ...change(form) })).toEqual(changes)
+  })
+})

@@ -1,0 +1,110 @@
+import { Mic, Play, Square } from 'lucide-react'
+import { useRef, useState } from 'react'
+import { useMePerson } from '#/account/ownIdentity'
+import { haptic } from '#/core/device/haptics'
+import type { MicTake } from '#/messages/voice/micRecorder'
+import { useMicRecorder } from '#/messages/voice/useMicRecorder'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { RoundButton } from '#/ui/kit/RoundButton'
+import { Sheet } from '#/ui/kit/Sheet'
+import { SoundDisc } from '#/ui/kit/SoundDisc'
+import { clipLength } from '../feed/clipLength'
+import { soundPlayer } from './soundPlayer'
+import { type SoundClip, useSoundsStore } from './soundsStore'
+import { setSoundPeaks } from './waveform'
+
+const LONGEST_MS = 30_000
+const TROUBLES = {
+  denied: 'sounds.record.denied',
+  blocked: 'sounds.record.blocked',
+  unavailable: 'sounds.record.unavailable',
+  unsupported: 'sounds.record.unsupported',
+} as const
+
+interface SoundRecordSheetProps {
+  open: boolean
+  onClose: () => void
+  onSaved: (sound: SoundClip) => void
+}
+
+/** A sound of one's own, from the microphone. */
+export function SoundRecordSheet({ open, onClose, onSaved }: SoundRecordSheetProps) {
+  const t = useT()
+  return (
+    <Sheet open={open} onClose={onClose} title={t('sounds.record.title')}>
+      <Recorder onSaved={onSaved} />
+    </Sheet>
+  )
+}
+
+function Recorder({ onSaved }: Pick<SoundRecordSheetProps, 'onSaved'>) {
+  const t = useT()
+  const num = useNum()
+  const me = useMePerson()
+  const disc = useRef<HTMLSpanElement>(null)
+  const [seconds, setSeconds] = useState(0)
+  const [take, setTake] = useState<MicTake | null>(null)
+  const recorder = useMicRecorder({
+    maxMs: LONGEST_MS,
+    onFrame: (level, elapsed) => {
+      disc.current?.style.setProperty('transform', `scale(${1 + 0.22 * level})`)
+      setSeconds(Math.floor(elapsed / 1000))
+    },
+    onDone: (made) => {
+      disc.current?.style.removeProperty('transform')
+      setSoundPeaks(made.src, made.peaks)
+      setTake(made)
+    },
+  })
+  const { phase } = recorder
+  const running = phase === 'asking' || phase === 'recording' || phase === 'locked'
+
+  function save(): void {
+    if (!take) return
+    haptic('success')
+    soundPlayer.stop()
+    const { src, duration } = take
+    onSaved(
+      useSoundsStore.getState().add({ title: t('sounds.record.defaultTitle'), author: me, src, start: 0, end: duration, origin: 'mic' }),
+    )
+  }
+
+  return (
+    <div className="flex flex-col items-center gap-5 pt-2">
+      <span ref={disc}>
+        <SoundDisc seed="mic" size="lg" playing={running} />
+      </span>
+      <span className="h1 tabular-nums">{clipLength(Math.round(take?.duration ?? seconds), num)}</span>
+      {take ? (
+        <>
+          <Button
+            variant="ghost"
+            icon={<Play size={18} />}
+            onClick={() => soundPlayer.toggle({ id: 'record:preview', src: take.src, start: 0, end: take.duration })}
+          >
+            {t('sounds.record.preview')}
+          </Button>
+          <Button variant="primary" size="lg" block onClick={save}>
+            {t('sounds.useIt')}
+          </Button>
+        </>
+      ) : (
+        <RoundButton
+          size="lg"
+          look="filled"
+          tone={running ? 'danger' : 'brand'}
+          label={t(running ? 'sounds.record.stop' : 'sounds.record.start')}
+          onClick={() => (running ? recorder.stop('keep') : void recorder.start())}
+        >
+          {running ? <Square size={22} fill="currentColor" /> : <Mic size={26} />}
+        </RoundButton>
+      )}
+      {phase in TROUBLES && (
+        <p role="alert" className="text-center text-danger">
+          {t(TROUBLES[phase as keyof typeof TROUBLES])}
+        </p>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,142 @@
+import { FileAudio, Mic, Search } from 'lucide-react'
+import { useDeferredValue, useEffect, useRef, useState } from 'react'
+import { useNavigate } from 'react-router'
+import { useMePerson } from '#/account/ownIdentity'
+import { haptic } from '#/core/device/haptics'
+import { usePick, useT } from '#/ui/i18n/hooks'
+import { Input } from '#/ui/kit/Input'
+import { ListGroup } from '#/ui/kit/ListGroup'
+import { ListRow } from '#/ui/kit/ListRow'
+import { Screen } from '#/ui/kit/Screen'
+import { LOOPS } from './loops'
+import { SoundRecordSheet } from './SoundRecordSheet'
+import { SoundRow } from './SoundRow'
+import { soundPlayer } from './soundPlayer'
+import { type SoundClip, useSoundsStore } from './soundsStore'
+
+/** In seconds. */
+const LONGEST = 30
+const TITLE_MAX = 40
+
+const mostUsed = (a: SoundClip, b: SoundClip) => b.uses - a.uses || b.createdAt - a.createdAt
+
+/** Null for what can't be played. */
+async function lengthOf(src: string): Promise<number | null> {
+  const audio = new Audio()
+  audio.preload = 'metadata'
+  const seconds = await new Promise<number>((resolve) => {
+    audio.onloadedmetadata = () => resolve(audio.duration)
+    audio.onerror = () => resolve(0)
+    audio.src = src
+  })
+  return Number.isFinite(seconds) && seconds > 0 ? seconds : null
+}
+
+/** The sounds that a post can carry. */
+export function SoundsPage() {
+  const t = useT()
+  const pick = usePick()
+  const navigate = useNavigate()
+  const me = useMePerson()
+  const { byId, order, add } = useSoundsStore()
+  const [query, setQuery] = useState('')
+  const wanted = useDeferredValue(query).trim().toLowerCase()
+  const [recording, setRecording] = useState(false)
+  const file = useRef<HTMLInputElement>(null)
+  useEffect(() => () => soundPlayer.stop(), [])
+
+  const listed = (ids: readonly string[]) => ids.flatMap((id) => byId[id] ?? [])
+  const mine = listed(order)
+  const used = Object.values(byId)
+    .filter(({ uses }) => uses > 0)
+    .sort(mostUsed)
+  const originals = listed(LOOPS.map(({ id }) => id))
+  const found = [...new Set([...mine, ...used, ...originals])].filter(({ title, author }) =>
+    [title.fa, title.en, author ? pick(author.name) : ''].some((text) => text.toLowerCase().includes(wanted)),
+  )
+
+  function use({ id }: SoundClip): void {
+    haptic('medium')
+    navigate(`/post/new?sound=${encodeURIComponent(id)}`)
+  }
+  async function takeFile(picked: File): Promise<void> {
+    const src = URL.createObjectURL(picked)
+    const seconds = await lengthOf(src)
+    if (!seconds) {
+      haptic('error')
+      return URL.revokeObjectURL(src)
+    }
+    const title = picked.name.replace(/\.[a-z0-9]+$/i, '').slice(0, TITLE_MAX)
+    use(add({ title, author: me, src, start: 0, end: Math.min(LONGEST, seconds), origin: 'file' }))
+  }
+
+  const section = (title: string, sounds: readonly SoundClip[], empty?: string, author = true) =>
+    (sounds.length > 0 || empty) && (
+      <ListGroup title={title}>
+        {sounds.map((sound) => (
+          <SoundRow key={sound.id} sound={sound} author={author} onUse={() => use(sound)} />
+        ))}
+        {!sounds.length && <p className="px-4 py-6 text-center text-ink-muted">{empty}</p>}
+      </ListGroup>
+    )
+  return (
+    <Screen
+      title={t('sounds.title')}
+      bar={
+        <Input
+          value={query}
+          aria-label={t('sounds.search')}
+          placeholder={t('sounds.search')}
+          enterKeyHint="search"
+          icon={<Search size={18} />}
+          onChange={(event) => setQuery(event.target.value)}
+          onClear={() => setQuery('')}
+        />
+      }
+    >
+      {wanted ? (
+        section(t('sounds.results'), found, t('sounds.noResults'))
+      ) : (
+        <>
+          <ListGroup>
+            <ListRow
+              icon={<Mic size={19} />}
+              tone="love"
+              title={t('sounds.make.record')}
+              hint={t('sounds.make.recordHint')}
+              onClick={() => setRecording(true)}
+            />
+            <ListRow
+              icon={<FileAudio size={19} />}
+              title={t('sounds.make.file')}
+              hint={t('sounds.make.fileHint')}
+              onClick={() => file.current?.click()}
+            />
+          </ListGroup>
+          {section(t('sounds.mine'), mine, t('sounds.mineEmpty'))}
+          {section(t('sounds.trending'), used)}
+          {section(t('sounds.originals'), originals, undefined, false)}
+        </>
+      )}
+      <SoundRecordSheet
+        open={recording}
+        onClose={() => {
+          soundPlayer.stop()
+          setRecording(false)
+        }}
+        onSaved={use}
+      />
+      <input
+        ref={file}
+        type="file"
+        accept="audio/*"
+        hidden
+        onChange={({ currentTarget }) => {
+          const [picked] = currentTarget.files ?? []
+          currentTarget.value = ''
+          if (picked) void takeFile(picked)
+        }}
+      />
+    </Screen>
+  )
+}

@@ -1,0 +1,76 @@
+import { useSyncExternalStore } from 'react'
+import type { SoundClip } from './soundsStore'
+
+type Playable = Pick<SoundClip, 'id' | 'src' | 'start' | 'end'>
+
+interface PlayerState {
+  id: string | null
+  playing: boolean
+}
+
+let state: PlayerState = { id: null, playing: false }
+const listeners = new Set<() => void>()
+let sound: Playable | null = null
+let audio: HTMLAudioElement | null = null
+
+function tell(id: string | null, playing: boolean): void {
+  if (state.id === id && state.playing === playing) return
+  state = { id, playing }
+  for (const listener of listeners) listener()
+}
+
+/** The one element through which all of them play. It stays within the part of the sound that is played. */
+function element(): HTMLAudioElement {
+  if (audio) return audio
+  const made = new Audio()
+  made.preload = 'auto'
+  made.onplay = () => tell(sound?.id ?? null, true)
+  made.onpause = () => tell(sound?.id ?? null, false)
+  made.ontimeupdate = () => {
+    if (sound && (made.currentTime >= sound.end - 0.03 || made.currentTime < sound.start - 0.25)) made.currentTime = sound.start
+  }
+  // A part that reaches to the very end can end before the last update.
+  made.onended = () => {
+    if (sound) soundPlayer.play(sound)
+  }
+  audio = made
+  return made
+}
+
+/** Plays one sound at a time, over and over. */
+export const soundPlayer = {
+  play(next: Playable): void {
+    const player = element()
+    if (sound?.src !== next.src) player.src = next.src
+    sound = next
+    player.currentTime = next.start
+    tell(next.id, true)
+    player.play().catch(() => {
+      if (sound === next) tell(next.id, false)
+    })
+  },
+  pause: (): void => audio?.pause(),
+  stop(): void {
+    sound = null
+    audio?.pause()
+    tell(null, false)
+  },
+  toggle(next: Playable): void {
+    if (state.playing && state.id === next.id) soundPlayer.pause()
+    else soundPlayer.play(next)
+  },
+  /** The id of what plays now. */
+  get current(): string | null {
+    return state.playing ? state.id : null
+  },
+  get el(): HTMLAudioElement | null {
+    return audio
+  },
+}
+
+function subscribe(listener: () => void): () => void {
+  listeners.add(listener)
+  return () => listeners.delete(listener)
+}
+
+export const useSoundPlaying = (id: string): boolean => useSyncExternalStore(subscribe, () => state.playing && state.id === id)

@@ -1,0 +1,38 @@
+import { expect, test, vi } from 'vitest'
+import { LOOPS, loopSeconds } from './loops'
+import { encodeWav, loopSeamless, RATE, scaleFrequency } from './renderLoop'
+import { useSoundsStore } from './soundsStore'
+import { peaksFromSamples, waveformPeaks } from './waveform'
+
+test('a scale goes on in both directions', () => {
+  const scale = LOOPS[0]!.recipe.scale
+  expect(scaleFrequency(200, scale, 7)).toBe(400)
+  expect(scaleFrequency(200, scale, -1)).toBeCloseTo(scaleFrequency(200, scale, 6) / 2)
+})
+
+test('what rings on after the end is heard at the beginning', () => {
+  const loop = loopSeamless(Float32Array.from([0, 0, 0, 1]), 3)
+  expect([...loop].map((sample) => Math.round(sample * 10))).toEqual([9, 0, 0])
+})
+
+test('samples reach the file at full height', async () => {
+  const view = new DataView(await encodeWav(Float32Array.from([-1, 1, -7])).arrayBuffer())
+  expect([view.byteLength, ...[44, 46, 48].map((at) => view.getInt16(at, true))]).toEqual([50, -32_768, 32_767, -32_768])
+})
+
+test('silence has a waveform too', () => expect(peaksFromSamples(new Float32Array(10), 4)).toEqual([0.06, 0.06, 0.06, 0.06]))
+
+test('a loop that couldn’t be made is made the next time', async () => {
+  const { ensure } = useSoundsStore.getState()
+  const broken = vi.spyOn(OfflineAudioContext.prototype, 'startRendering').mockRejectedValueOnce(new Error('no memory'))
+  await expect(ensure('kv:daf')).rejects.toThrow('no memory')
+  broken.mockRestore()
+  await ensure('kv:daf')
+  const { src, duration } = useSoundsStore.getState().byId['kv:daf']!
+  expect(duration).toBeCloseTo(loopSeconds(LOOPS[3]!.recipe), 3)
+  const peaks = (await waveformPeaks(src))!
+  expect([peaks.length, Math.max(...peaks)]).toEqual([48, 1])
+  const audio = new Audio(src)
+  await new Promise((resolve) => audio.addEventListener('loadedmetadata', resolve))
+  expect(Math.round(audio.duration * RATE)).toBe(Math.floor(duration * RATE + 0.5))
+})

@@ -1,0 +1,105 @@
+import { create } from 'zustand'
+import type { Person } from '#/account/person'
+import { forgetWithOwner } from '#/lib/keptStore'
+import { bilingual } from '#/ui/i18n/bilingual'
+import type { Bilingual } from '#/ui/i18n/locale'
+import { LOOPS, type LoopRecipe, loopSeconds } from './loops'
+import { encodeWav, RATE, renderLoop } from './renderLoop'
+import { peaksFromSamples, setSoundPeaks } from './waveform'
+
+/** A sound that a post can carry. */
+export interface SoundClip {
+  id: string
+  title: Bilingual
+  /** Null: the app itself. */
+  author: Person | null
+  /** Empty until a loop of the app's own has been made. */
+  src: string
+  /** What of it is played, in seconds. */
+  start: number
+  end: number
+  duration: number
+  cover?: string
+  origin: 'original' | 'mic' | 'file' | 'reel'
+  /** In how many posts of this run it is. */
+  uses: number
+  /** Who used it, the latest first. */
+  wave: Person[]
+  createdAt: number
+  recipe?: LoopRecipe
+}
+
+type NewSound = Pick<SoundClip, 'author' | 'src' | 'start' | 'end' | 'cover' | 'origin'> & { title: string }
+
+interface SoundsState {
+  byId: Readonly<Record<string, SoundClip>>
+  /** Those that were added, the newest first. */
+  order: readonly string[]
+  /** Makes the sound of a loop, once. Rejects when that fails; the next call tries again. */
+  ensure: (id: string) => Promise<void>
+  add: (sound: NewSound) => SoundClip
+  noteUse: (id: string, person: Person) => void
+  remove: (id: string) => void
+}
+
+const LOOP = { author: null, src: '', start: 0, origin: 'original', uses: 0, wave: [], createdAt: 0 } as const
+const builtins = LOOPS.map(({ recipe, ...names }): SoundClip => {
+  const seconds = loopSeconds(recipe)
+  return { ...LOOP, ...names, wave: [], recipe, end: seconds, duration: seconds }
+})
+
+/** Stay for the whole run, whoever is signed in. */
+const rendered = new Map<string, Promise<{ src: string; duration: number }>>()
+
+async function render(recipe: LoopRecipe): Promise<{ src: string; duration: number }> {
+  const samples = await renderLoop(recipe)
+  const src = URL.createObjectURL(encodeWav(samples))
+  setSoundPeaks(src, peaksFromSamples(samples))
+  return { src, duration: samples.length / RATE }
+}
+
+let added = 0
+
+export const useSoundsStore = create<SoundsState>()((set, get) => {
+  const patch = (id: string, change: (sound: SoundClip) => Partial<SoundClip>) =>
+    set(({ byId }) => (byId[id] ? { byId: { ...byId, [id]: { ...byId[id], ...change(byId[id]) } } } : {}))
+  return {
+    byId: Object.fromEntries(builtins.map((sound) => [sound.id, sound])),
+    order: [],
+    ensure: async (id) => {
+      const { recipe, src } = get().byId[id] ?? {}
+      if (!recipe || src) return
+      const making = rendered.get(id) ?? render(recipe)
+      rendered.set(id, making)
+      try {
+        const made = await making
+        patch(id, (sound) => (sound.src ? {} : { src: made.src, end: made.duration, duration: made.duration }))
+      } catch (error) {
+        rendered.delete(id)
+        throw error
+      }
+    },
+    add: ({ title, ...sound }) => {
+      const clip: SoundClip = {
+        ...sound,
+        id: `u:${++added}`,
+        title: bilingual(title),
+        duration: Math.max(0, sound.end - sound.start),
+        uses: 0,
+        wave: [],
+        createdAt: Date.now(),
+      }
+      set(({ byId, order }) => ({ byId: { ...byId, [clip.id]: clip }, order: [clip.id, ...order] }))
+      return clip
+    },
+    noteUse: (id, person) =>
+      patch(id, ({ uses, wave }) => ({ uses: uses + 1, wave: [person, ...wave.filter((one) => one.id !== person.id)] })),
+    remove: (id) => {
+      const { byId, order } = get()
+      const { [id]: gone, ...others } = byId
+      if (gone?.src.startsWith('blob:')) URL.revokeObjectURL(gone.src)
+      set({ byId: others, order: order.filter((one) => one !== id) })
+    },
+  }
+})
+forgetWithOwner(useSoundsStore)

@@ -1,0 +1,42 @@
+const BARS = 48
+/** Of longer sounds there is no waveform. */
+const LONGEST_S = 200
+const QUIETEST = 0.06
+
+/** How loud a sound is in each of its parts, next to its loudest. */
+export function peaksFromSamples(samples: Float32Array, bars = BARS): number[] {
+  const size = Math.max(1, Math.floor(samples.length / bars))
+  const levels = Array.from({ length: bars }, (_, bar) => {
+    let sum = 0
+    let count = 0
+    for (let k = bar * size; k < Math.min(samples.length, (bar + 1) * size); k += 16) {
+      sum += samples[k]! ** 2
+      count++
+    }
+    return count ? Math.sqrt(sum / count) : 0
+  })
+  const most = Math.max(...levels)
+  return levels.map((level) => (most ? Math.max(QUIETEST, level / most) : QUIETEST))
+}
+
+/** By address: those that are known, and those that are being worked out. */
+const known = new Map<string, Promise<number[] | null>>()
+
+export const setSoundPeaks = (src: string, peaks: number[] | null): void => void known.set(src, Promise.resolve(peaks))
+
+async function read(src: string): Promise<number[] | null> {
+  try {
+    const bytes = await (await fetch(src)).arrayBuffer()
+    const sound = await new OfflineAudioContext(1, 1, 44_100).decodeAudioData(bytes)
+    return sound.duration > LONGEST_S ? null : peaksFromSamples(sound.getChannelData(0))
+  } catch {
+    return null
+  }
+}
+
+/** Null: there is none, and there won't be in this run. Worked out once for each address. */
+export function waveformPeaks(src: string): Promise<number[] | null> {
+  const peaks = known.get(src) ?? read(src)
+  known.set(src, peaks)
+  return peaks
+}
