@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { forgetWithOwner } from '#/lib/keptStore'
 import { textOf } from '#/lib/readFields'
 import { routeForLink } from './deepLinks'
 import { type PushMessage, pushPlugin } from './pushPlugin'
@@ -20,6 +21,7 @@ export function routeOwns(route: string, alsoOwns: readonly string[] = [], at = 
 
 /** Areas in which something has happened since the person was there. */
 export const useRouteDots = create<{ roots: readonly string[] }>()(() => ({ roots: [] }))
+forgetWithOwner(useRouteDots)
 
 export const markRouteDot = (root: string): void =>
   useRouteDots.setState((dots) => (dots.roots.includes(root) ? dots : { roots: [...dots.roots, root] }))

@@ -2,10 +2,12 @@ import { useEffect } from 'react'
 import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
 import { hasSession } from '#/core/net/tokens'
+import { forgetWithOwner } from '#/lib/keptStore'
 import { type ApiPost, type Post, toPosts } from './post'
 
-/** The posts that were asked for one by one, for the life of the app. */
+/** The posts that were asked for one by one, as this person may see them. */
 const useLoadedPosts = create<Record<number, Post>>(() => ({}))
+forgetWithOwner(useLoadedPosts)
 const loading = new Map<number, Promise<Post | null>>()
 
 /** The post as the server sends it; null for whatever reason it doesn't come. */

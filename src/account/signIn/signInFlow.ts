@@ -119,11 +119,15 @@ function leaveGuestEntry(): void {
   set({ entering: false })
 }
 
+let lastAsked = 0
+
 async function sendCode(identity: SignInIdentity): Promise<void> {
+  const asked = ++lastAsked
   leaveGuestEntry()
   set({ busy: true, identityError: null, codeError: null })
   const sent = await requestOtp(identity)
-  if (!now().busy) return
+  // Who went back may have asked for another address since.
+  if (!now().busy || asked !== lastAsked) return
   if (!sent.ok) {
     const error = sent.undeliverable ? 'auth.email.undeliverable' : sent.offline ? 'auth.error.offline' : 'auth.error.send'
     return refuseIdentity(error)

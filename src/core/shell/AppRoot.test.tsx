@@ -17,6 +17,7 @@ const Sample = ({ id }: { id: string }) => <h1>Sample {id}</h1>
 let losses = 0
 screens.push(
   screen({ path: '/sample/:id', load: async () => Sample }),
+  screen({ path: '/fading/:id', fades: true, load: async () => Sample, keyOf: ({ id }) => id }),
   screen({
     path: '/fragile/:id',
     load: async () => {
@@ -77,6 +78,18 @@ test('a screen lies over the tabs, which are out of reach until it has gone', as
   expect(document.querySelector('nav')!.closest('[inert]')).not.toBeNull()
   navigate('/me')
   await expect.poll(() => document.querySelector('nav')!.closest('[inert]')).toBeNull()
+})
+
+test('a screen that fades is seen going, out of reach, and then has gone', async () => {
+  const { getByRole } = await start('/game')
+  const heading = getByRole('heading', { name: 'Sample 7', includeHidden: true })
+  navigate('/fading/7')
+  await expect.element(heading).toBeVisible()
+  const frame = heading.element().closest<HTMLElement>('.fixed')!
+  navigate(-1)
+  await expect.poll(() => frame.inert).toBe(true)
+  expect(document.querySelector('nav')!.closest('[inert]')).toBeNull()
+  await expect.element(heading).not.toBeInTheDocument()
 })
 
 test('a screen whose code doesn’t arrive is asked for again, by itself and by the person', async () => {

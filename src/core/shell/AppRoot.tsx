@@ -1,4 +1,4 @@
-import { Suspense, useDeferredValue, useEffect } from 'react'
+import { Suspense, useDeferredValue, useEffect, useState } from 'react'
 import { Navigate, useLocation, useNavigate, useNavigationType } from 'react-router'
 import { useProfileStore } from '#/account/profileStore'
 import { syncBackOnNavigation } from '#/core/device/backStack'
@@ -51,6 +51,10 @@ export function AppRoot() {
   /** What nobody has opened yet comes after the first paint. */
   const painted = useDeferredValue(true, false)
 
+  const place = placeAt(pathname, flavor)
+  const open = place === 'tab' ? null : place
+  const [going, dropGoing] = useGoingScreen(open)
+
   if (banned)
     return (
       <PartBoundary>
@@ -59,14 +63,14 @@ export function AppRoot() {
         </Suspense>
       </PartBoundary>
     )
-  const place = placeAt(pathname, flavor)
-  const open = place === 'tab' ? null : place
   const home = flavorHome(flavor)
   const mustEnter = !entered && place !== null && pathname !== home && !open?.screen.forAnyone
   return (
     <>
       {!open?.screen.alone && <TabShell />}
-      {open && !mustEnter && <ScreenFrame {...open} key={open.key} />}
+      {[mustEnter ? null : open, going].map(
+        (shown) => shown && <ScreenFrame {...shown} key={shown.key} onGone={shown === going ? dropGoing : undefined} />,
+      )}
       {!place && <Navigate replace to={home} />}
       {mustEnter && <HoldRoute home={home} />}
       {painted && (
@@ -76,6 +80,14 @@ export function AppRoot() {
       )}
     </>
   )
+}
+
+/** The screen that the person has just gone back from, as long as it is seen going, and what ends that. */
+function useGoingScreen(open: OpenScreen | null): [OpenScreen | null, () => void] {
+  const goesBack = useNavigationType() === 'POP'
+  const [last, setLast] = useState<{ open: OpenScreen | null; going: OpenScreen | null }>({ open, going: null })
+  if (last.open?.key !== open?.key) setLast({ open, going: goesBack && last.open?.screen.fades ? last.open : null })
+  return [last.going, () => setLast((now) => ({ ...now, going: null }))]
 }
 
 /** Tells the back button, the crash reports and the analytics where the person is. */

@@ -15,7 +15,12 @@ export const screens = [
     parent: '/me',
     load: async () => (await import('#/account/setup/ProfileEditScreen')).ProfileEditScreen,
   }),
-  screen({ path: '/u/:id', load: async () => (await import('#/profile/people/ProfilePage')).ProfilePage, keyOf: ({ id }) => id }),
+  screen({
+    path: '/u/:id',
+    fades: true,
+    load: async () => (await import('#/profile/people/ProfilePage')).ProfilePage,
+    keyOf: ({ id }) => id,
+  }),
   screen({ path: '/notifications', load: async () => (await import('#/notifications/NotificationsScreen')).NotificationsScreen }),
   screen({ path: '/settings', parent: '/me', load: async () => (await import('#/profile/settings/SettingsHome')).SettingsHome }),
   screen({

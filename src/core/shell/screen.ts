@@ -27,6 +27,8 @@ interface Line<Path extends string, Props> {
   keyOf?: (params: ParamsOf<Path>) => string | undefined
   /** Stands in place of the tabs instead of over them. */
   alone?: boolean
+  /** Whoever goes back from it sees it go, over what lies below. */
+  fades?: boolean
   /** Also for who hasn't entered yet. Everybody else's addresses wait until they have. */
   forAnyone?: boolean
 }

@@ -89,6 +89,7 @@ const beginnings: Step[] = [
   async () => (await import('#/rewards/ads/adsConfigStore')).loadAdsConfig(),
   async () => (await import('#/notifications/registerDevice')).registerDevice(),
   async () => (await import('#/posts/compose/uploadQueue')).resumeUploads(),
+  async () => (await import('#/posts/localPosts')).loadMyPosts(true),
 ]
 
 /** Whoever reaches /me is not banned, whatever an earlier answer said. */

@@ -1,11 +1,13 @@
 import { useViewsToday } from '#/account/countsStore'
 import { useFlavor } from '#/core/net/flavour'
 import { useUnreadTotal } from '#/messages/unreadStore'
+import { useUnreadNotifications } from '#/notifications/useUnreadNotifications'
 
 /** What each tab has new, by its path. A feature that counts something adds it here. */
 export function useTabCounts(): Record<string, number | undefined> {
   const { around } = useFlavor()
   const views = useViewsToday()
   const unread = useUnreadTotal()
-  return { '/messages': unread, '/me': around ? views : 0 }
+  const news = useUnreadNotifications()
+  return { '/messages': unread, '/explore': news, '/me': around ? views : 0 }
 }

@@ -133,7 +133,9 @@ export function MirrorActionBar({ onStar, onLater }: { onStar: () => void; onLat
           <Star size={18} fill="currentColor" aria-hidden="true" />
           {t('boost.title')}
         </span>
-        <span dir="auto" className="tiny">{gift ? t('mirror.cta.gift', { span: formatBoostSpan(gift.minutes, num, t) }) : t('mirror.cta.sub')}</span>
+        <span dir="auto" className="tiny">
+          {gift ? t('mirror.cta.gift', { span: formatBoostSpan(gift.minutes, num, t) }) : t('mirror.cta.sub')}
+        </span>
       </button>
       <RoundButton label={t('mirror.later')} onClick={onLater}>
         <X size={26} strokeWidth={2.6} />

@@ -77,6 +77,30 @@ test('what was read or deleted here stays so, though the list was asked for befo
   expect(server.standIn.calls.filter(({ path }) => path === `/conversations/${read.id}/read`)).toHaveLength(1)
 })
 
+test('what is done with several conversations is read on the server too, and its next list agrees', async () => {
+  const [read, archived, accepted, blocked] = Array.from({ length: 4 }, () => writtenBy(newcomer()))
+  await refresh()
+  state().readMany([read!.id])
+  state().archiveMany([archived!.id], true)
+  state().accept(accepted!.id)
+  state().block(blocked!.id)
+  const counts = () => state().threads.map(({ unread }) => unread)
+  expect(counts()).toEqual([0, 0, 0, 0])
+  await until(() => {
+    for (const chat of [read!, archived!, accepted!]) expect(chat.read.get(me.id)).toBe(chat.messages.at(-1)!.id)
+  })
+  await refresh()
+  expect(counts()).toEqual([0, 0, 0, 0])
+})
+
+test('a message that the list has counted already is not counted again when it is heard', async () => {
+  const chat = writtenBy(newcomer())
+  await refresh()
+  const { toChatMessage } = await import('#/messages/records')
+  state().receiveWire(chat.id, toChatMessage(chat.messages[0]!, me.id, null))
+  expect(state().threads[0]).toMatchObject({ unread: 1, messages: [{ id: String(chat.messages[0]!.id) }] })
+})
+
 test('a post goes to as many new people as the day allows, and a copy to those who can have one', async () => {
   const { openThreadWith } = await import('./openThreadWith')
   const known = writtenBy(newcomer())

@@ -109,7 +109,9 @@ export function putMessage(thread: ChatThread, message: ChatMessage, isWhole = t
   const replyTo = message.replyTo ?? (message.replyToId ? replyRef(rest, message.replyToId) : undefined)
   rest.splice(at, 0, replyTo ? { ...message, replyTo } : message)
   const wholeUpTo = thread.wholeUpTo ?? (isWhole ? undefined : newestServerId(messages))
-  return { ...thread, messages: rest, wholeUpTo, unread: thread.unread + (message.mine ? 0 : 1) }
+  // The list may have come before the message that it counts.
+  const isCounted = message.mine || (serverId(message) > 0 && serverId(message) <= Number(thread.last?.id ?? 0))
+  return { ...thread, messages: rest, wholeUpTo, unread: thread.unread + (isCounted ? 0 : 1) }
 }
 
 /** Takes in what has become of a message: an edit, its deletion, a reaction. */
@@ -225,7 +227,7 @@ export function mergeThread(known: ChatThread | undefined, row: ApiConversation)
     muted: fresh.muted,
     archived: fresh.archived,
     // The list may be older than what has come since it was asked for.
-    unread: last && newestServerId(known.messages) > Number(last.id) ? known.unread : fresh.unread,
+    unread: known.blocked || (last && newestServerId(known.messages) > Number(last.id)) ? known.unread : fresh.unread,
     theirReadUpTo,
   }
   return (Object.keys(next) as (keyof ChatThread)[]).every((name) => next[name] === known[name]) ? known : next

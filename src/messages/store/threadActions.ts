@@ -48,7 +48,10 @@ export function threadActions(set: SetMessages, get: GetMessages): ThreadActions
   const quietly = (call: Promise<void>) => void call.catch(() => {})
 
   return {
-    accept: (id) => changeWithLine(id, 'connected', { request: false, connected: true, unread: 0 }),
+    accept: (id) => {
+      get().read(id)
+      changeWithLine(id, 'connected', { request: false, connected: true })
+    },
     decline: (id) => remove([id]),
     block: (id) => changeWithLine(id, 'blocked', { blocked: true, unread: 0, request: false }),
     unblock: (id) => changeWithLine(id, 'unblocked', { blocked: false }),
@@ -66,10 +69,14 @@ export function threadActions(set: SetMessages, get: GetMessages): ThreadActions
       for (const id of ids) quietly(patchConversation(id, { muted }))
     },
     archiveMany: (ids, archived) => {
-      change(ids, ({ unread }) => ({ archived, unread: archived ? 0 : unread }))
+      if (archived) get().readMany(ids)
+      change(ids, () => ({ archived }))
       for (const id of ids) quietly(patchConversation(id, { archived }))
     },
-    readMany: (ids) => change(ids, () => ({ unread: 0 })),
+    // The server hears of it, or its next list would bring the counts back.
+    readMany: (ids) => {
+      for (const id of ids) get().read(id)
+    },
     clearThread: (id) => get().clearMany([id]),
     clearMany: (ids) => {
       for (const id of ids) void clear(id)

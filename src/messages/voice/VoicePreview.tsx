@@ -61,7 +61,7 @@ export function VoicePreview({ take, onDrop }: { take: MicTake; onDrop: () => vo
       >
         {playing ? <Pause size={20} fill="currentColor" /> : <Play size={20} fill="currentColor" />}
       </button>
-      <Waveform ref={wave} peaks={take.peaks.map((peak) => Math.max(0.12, peak))} className="h-7 min-w-0 flex-1" />
+      <Waveform ref={wave} peaks={take.peaks.map((peak) => Math.max(0.12, peak))} className="pointer-events-none h-7 min-w-0 flex-1" />
       <span className="small px-2 text-ink-muted tabular-nums">{clipLength(take.duration, digits)}</span>
     </>
   )

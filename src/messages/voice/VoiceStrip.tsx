@@ -36,7 +36,7 @@ export function VoiceStrip({ ref, mode, take, arming, onDrop, onReview, onSend }
       ) : (
         <>
           {holding ? (
-            <span className="voice-hint small" dir="auto">
+            <span className="voice-hint small">
               {!arming && <ChevronLeft size={16} className="shrink-0" />}
               {t(arming ? 'chat.voice.arming' : 'chat.voice.cancelHint')}
             </span>

@@ -72,7 +72,7 @@ test('an address of another account brings the person there, and everything is r
   const code = page.getByRole('textbox', { name: 'Verification code' })
   await code.fill('999999')
   await expect.element(page.getByText('That code isn’t right')).toBeVisible()
-  await script('trouble', { on: 'POST /me/channel/verify', status: 503 })
+  await script('trouble', { on: 'POST /me/channel/verify', status: 503, times: 2 })
   await code.fill('123456')
   await expect.element(page.getByText(translate('en', 'auth.error.offline'))).toBeVisible()
   expect(resync).not.toHaveBeenCalled()

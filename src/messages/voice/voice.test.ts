@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest'
+import { SUPPORT_PERSON } from '#/messages/officialPeople'
+import type { ChatMessage, ChatThread } from '#/messages/records'
+import { useMessages } from '#/messages/store/messagesStore'
+import { bilingual } from '#/ui/i18n/bilingual'
+import { nextVoiceAfter } from './nextVoiceAfter'
+import { resamplePeaks } from './resamplePeaks'
+
+test('a trace of levels becomes bars, whatever its length', () => {
+  expect(resamplePeaks([], 3)).toEqual([0.08, 0.08, 0.08])
+  expect(resamplePeaks([0, 0, 0, 0], 2)).toEqual([0.08, 0.08])
+  expect(resamplePeaks([0.1, 0.3, 0.4, 0.4], 2)).toEqual([0.5, 1])
+  expect(resamplePeaks([0.5], 3)).toEqual([1, 1, 1])
+})
+
+test('the next note is the next that can be heard, whoever spoke', () => {
+  const say = (id: string, more: Partial<ChatMessage>): ChatMessage => ({ id, mine: false, text: bilingual(''), at: Number(id), ...more })
+  const note = (id: string, more: Partial<ChatMessage> = {}) =>
+    say(id, { kind: 'voice', voice: { src: `/${id}`, duration: 4, peaks: [] }, ...more })
+  const messages = [note('1', { clientId: 'me-1' }), say('2', {}), note('3', { deleted: true }), note('4', { mine: true })]
+  const rest = { connected: true, priority: false, request: false, muted: false, archived: false, unread: 0 }
+  const thread: ChatThread = { id: 7, person: SUPPORT_PERSON, messages, ...rest }
+  useMessages.setState({ threads: [thread] })
+
+  const after = (id: string, threadId = 7) => nextVoiceAfter({ id, threadId, src: '', duration: 1 })
+  expect(after('1')).toEqual({ id: '4', threadId: 7, src: '/4', duration: 4 })
+  // It began before the server had given it a number.
+  expect(after('me-1')?.id).toBe('4')
+  expect(after('4')).toBeNull()
+  expect(after('1', 8)).toBeNull()
+})
