@@ -10,18 +10,22 @@ const textsOf = (areas: Areas, locale: string) =>
 /** The texts of all areas as one file a language, which a phone reads three times as fast as the two together. */
 export function texts(): Plugin {
   let builds = false
+  let built: Areas
   return {
     name: 'kivora-texts',
     configResolved({ command }) {
       builds = command === 'build'
     },
+    // Before there is anything else to do: reading them gives up after a minute, which a busy machine may need for the rest.
+    async buildStart() {
+      if (builds) built = (await runnerImport<Areas>(`.${AREAS}`, { configFile: false, logLevel: 'error' })).module
+    },
     resolveId: (id) => (id.startsWith(NAME) ? `\0${id}` : undefined),
-    async load(id) {
+    load(id) {
       if (!id.startsWith(`\0${NAME}`)) return
       const locale = id.slice(NAME.length + 1)
       if (!builds) return `import * as areas from '${AREAS}'\nexport default (${textsOf})(areas, '${locale}')`
-      const { module } = await runnerImport<Areas>(`.${AREAS}`, { configFile: false, logLevel: 'error' })
-      return `export default JSON.parse(${JSON.stringify(JSON.stringify(textsOf(module, locale)))})`
+      return `export default JSON.parse(${JSON.stringify(JSON.stringify(textsOf(built, locale)))})`
     },
   }
 }

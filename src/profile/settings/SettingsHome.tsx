@@ -81,7 +81,8 @@ export function SettingsHome() {
       title={t('me.settings')}
       bar={
         <Input
-          type="search"
+          role="searchbox"
+          inputMode="search"
           enterKeyHint="search"
           icon={<Search size={18} aria-hidden="true" />}
           aria-label={t('settings.search')}

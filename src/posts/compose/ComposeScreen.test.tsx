@@ -1,0 +1,91 @@
+import { MemoryRouter, useLocation } from 'react-router'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { drawnPhoto } from '#/safety/screening/drawn.testing'
+import { setLocale } from '#/ui/i18n/locale'
+import '#/ui/theme.css'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { useLocalPosts } from '../localPosts'
+import { ComposeScreen } from './ComposeScreen'
+import { type ComposeDraft, isDraftVideoLost, useDraftsStore } from './draftsStore'
+
+const { signIn } = claimStandIn()
+beforeEach(async () => {
+  setLocale('en')
+  await signIn()
+})
+
+const Where = () => <output>{useLocation().pathname}</output>
+const open = () =>
+  render(
+    <MemoryRouter initialEntries={['/explore', '/post/new']}>
+      <div style={{ position: 'fixed', inset: 0 }}>
+        <ComposeScreen />
+      </div>
+      <Where />
+    </MemoryRouter>,
+  )
+
+async function choose(...pictures: string[]): Promise<void> {
+  const files = await Promise.all(pictures.map(async (src) => new File([await (await fetch(src)).blob()], 'a.jpg', { type: 'image/jpeg' })))
+  const input = document.querySelector<HTMLInputElement>('input[type=file]')!
+  const given = new DataTransfer()
+  for (const file of files) given.items.add(file)
+  input.files = given.files
+  input.dispatchEvent(new Event('change', { bubbles: true }))
+}
+
+test('pictures from the disk become a post', { timeout: 90_000 }, async () => {
+  await open()
+  await choose(...Array(7).fill(drawnPhoto(300, 400)))
+  const words = page.getByRole('textbox', { name: 'Say something…' })
+  await words.fill('two hills')
+  // Five fit into a post, and then there is no way to add more.
+  await expect.poll(() => document.querySelectorAll('[aria-current]').length, { timeout: 20_000 }).toBe(5)
+  expect(page.getByRole('button', { name: 'Add a photo or video' }).query()).toBeNull()
+  const publish = page.getByRole('button', { name: 'Publish' })
+  await expect.element(publish, { timeout: 60_000 }).toBeEnabled()
+  await publish.click()
+  await expect.poll(() => useLocalPosts.getState().posts[0]?.id ?? 0, { timeout: 20_000 }).toBeGreaterThan(0)
+  const [post] = useLocalPosts.getState().posts
+  expect([post!.caption.en, post!.media?.length]).toEqual(['two hills', 5])
+})
+
+test('a draft keeps its pictures and how they were cut, but not its videos', async () => {
+  const crop = { zoom: 2, x: 0.5, y: 0 }
+  const trim = { start: 1, end: 2 }
+  const cover = drawnPhoto(40, 50)
+  const draft = (id: string, at: number): ComposeDraft => ({
+    id,
+    at,
+    items: [
+      { id: 'm1', kind: 'photo', cover, crop },
+      { id: 'm2', kind: 'video', cover, url: 'blob:gone', trim },
+    ],
+    caption: id,
+    tags: [],
+  })
+  const { save, load } = useDraftsStore.getState()
+  for (let k = 0; k < 21; k++) expect(await save(draft(`d${k}`, k))).toBe(true)
+  expect(isDraftVideoLost(useDraftsStore.getState().drafts[0]!)).toBe(false)
+  // The app is opened again.
+  useDraftsStore.setState({ drafts: [] })
+  await load()
+  const { drafts } = useDraftsStore.getState()
+  expect([drafts.length, drafts[0]!.id, drafts.at(-1)!.id, isDraftVideoLost(drafts[0]!)]).toEqual([20, 'd20', 'd1', true])
+  expect(drafts[0]!.items).toEqual([
+    { id: 'm1', kind: 'photo', cover, crop },
+    { id: 'm2', kind: 'video', cover, trim },
+  ])
+  expect(JSON.stringify(localStorage)).not.toContain(cover.slice(0, 60))
+})
+
+test('a draft for which there is no room is said to be lost', async () => {
+  const full = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError')
+  })
+  const { save } = useDraftsStore.getState()
+  expect(await save({ id: 'x', at: 1, items: [{ id: 'm1', kind: 'photo', cover: 'data:,' }], caption: '', tags: [] })).toBe(false)
+  full.mockRestore()
+})

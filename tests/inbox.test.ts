@@ -1,0 +1,66 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { chatBetween, say } from '../dev/server/routes/chats'
+import { asGuest, openApp } from './app'
+
+const countOnTab = (page: Page) => page.getByRole('navigation').getByRole('link', { name: 'Chats' }).locator('b').allInnerTexts()
+const row = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+/** A guest's inbox, to whom each of these has written once. */
+async function openInbox(...names: string[]) {
+  const app = await openApp({ before: asGuest, path: '/messages' })
+  const { page, standIn } = app
+  const { world } = standIn
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('kv.token'))).toBeTruthy()
+  const me = world.findUser(({ guest }) => guest)!
+  const friends = names.map((name) => {
+    const friend = world.addUser({ name })
+    const chat = chatBetween(world, me, friend)
+    const write = (text: string) => say(standIn, chat, friend, { text })
+    write(`Hello from ${name}`)
+    return { chat, write }
+  })
+  await row(page, names.at(-1)!).waitFor()
+  const unreadOnServer = () => friends.filter(({ chat }) => (chat.read.get(me.id) ?? 0) < chat.messages.at(-1)!.id).length
+  return { ...app, friends, unreadOnServer }
+}
+
+test('without a network the inbox is there as it was', async () => {
+  const { page, origin, errors } = await openInbox('Sara', 'Reza')
+  await expect.poll(() => countOnTab(page)).toEqual(['2'])
+  // Who leaves the app has it written down.
+  await page.goto('about:blank')
+  await page.route(`${origin}/v1/**`, (route) => route.abort('internetdisconnected'))
+  await page.goto(`${origin}/messages`)
+  await row(page, 'Sara').waitFor()
+  await page.getByText('Hello from Reza').waitFor()
+  expect(await countOnTab(page)).toEqual(['2'])
+  expect(errors).toEqual([])
+})
+
+test('the tab, the list and the server count the same, in whatever order things happen', async () => {
+  const { page, friends, unreadOnServer } = await openInbox('Sara', 'Reza', 'Mina', 'Omid')
+  const agreeOn = async (count: number) => {
+    await expect.poll(() => countOnTab(page)).toEqual([String(count)])
+    await page.getByText(`${count} waiting for your reply`).waitFor()
+    await expect.poll(unreadOnServer).toBe(count)
+  }
+  await agreeOn(4)
+
+  await row(page, 'Sara').tap()
+  await expect.poll(unreadOnServer).toBe(3)
+  await page.goBack()
+  await agreeOn(3)
+  friends[0]!.write('One more thing')
+  await agreeOn(4)
+
+  await row(page, 'Reza').tap({ trial: true })
+  await row(page, 'Reza').dispatchEvent('pointerdown', { clientX: 9, clientY: 9 })
+  const bar = page.getByRole('toolbar')
+  await bar.waitFor()
+  await row(page, 'Mina').tap()
+  await bar.getByRole('button', { name: 'Read' }).tap()
+  await agreeOn(2)
+  await page.reload()
+  await agreeOn(2)
+})
