@@ -58,15 +58,14 @@ export function NewBadgesSheet() {
   const navigate = useNavigate()
   const fresh = useBadgeStore((badges) => badges.fresh)
   const collected = useBadgeStore(({ earned }) => earnedCount(earned))
+  /** Stays as it is while the sheet goes. */
   const [queue, setQueue] = useState<readonly BadgeDef[]>([])
+  const [isShowing, setShowing] = useState(false)
   const [index, setIndex] = useState(0)
   /** Once closed, it stays so until everything new was told. */
   const [closed, setClosed] = useState(false)
-  /** What was shown last, while the sheet goes. */
-  const [last, setLast] = useState<BadgeDef | null>(null)
   if (closed && !fresh.length) setClosed(false)
 
-  const isShowing = queue.length > 0
   const known = fresh.flatMap((id) => badgeById(id) ?? [])
   const wants = !isShowing && !closed && known.length >= MANY
   const mayCome = useSheetTurn('badges', wants)
@@ -74,20 +73,20 @@ export function NewBadgesSheet() {
   const begin = useEffectEvent(() => {
     setQueue(known)
     setIndex(0)
+    setShowing(true)
     haptic('reward')
   })
   useEffect(() => {
     if (wants && mayCome) begin()
   }, [wants, mayCome])
 
-  const badge = queue[index] ?? last
-  if (badge && badge !== last) setLast(badge)
+  const badge = queue[index]
   const isLast = index + 1 >= queue.length
 
   function close(path?: string): void {
     void markBadgesSeen(queue.map(({ id }) => id))
     setClosed(true)
-    setQueue([])
+    setShowing(false)
     if (path) navigate(path)
   }
 

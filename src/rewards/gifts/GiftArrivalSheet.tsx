@@ -31,18 +31,17 @@ export function GiftArrivalSheet({ active }: { active: boolean }) {
   const navigate = useNavigate()
   const lite = usePerfMode() === 'lite'
   const unseen = useUnseenGiftsStore(({ list }) => list)
+  /** Stays as it is while the sheet goes. */
   const [queue, setQueue] = useState<readonly GiftArrival[]>([])
+  const [isShowing, setShowing] = useState(false)
   const [index, setIndex] = useState(0)
   const [opened, setOpened] = useState(false)
-  /** What was shown last, while the sheet goes. */
-  const [last, setLast] = useState<GiftArrival | null>(null)
 
   useEffect(() => watchGiftArrivals(), [])
   useEffect(() => {
     if (active) void loadUnseenGifts()
   }, [active])
 
-  const isShowing = queue.length > 0
   const pending = unseen.filter(({ key }) => !shownArrivals.has(key))
   const wants = active && !isShowing && pending.length > 0
   const mayCome = useSheetTurn('gift', wants)
@@ -53,20 +52,18 @@ export function GiftArrivalSheet({ active }: { active: boolean }) {
     setQueue(pending)
     setIndex(0)
     setOpened(false)
+    setShowing(true)
     haptic('select')
   }, [wants, mayCome])
 
-  const arrival = queue[index] ?? last
-  if (arrival && arrival !== last) setLast(arrival)
+  const arrival = queue[index]
   const gift = giftById(arrival?.gift)
   const isLast = index + 1 >= queue.length
 
   function close(path?: string): void {
     for (const { key } of queue) shownArrivals.add(key)
     void markGiftsSeen(queue.map(({ id }) => id))
-    setQueue([])
-    setIndex(0)
-    setOpened(false)
+    setShowing(false)
     if (path) navigate(path)
   }
 

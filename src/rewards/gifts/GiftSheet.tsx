@@ -60,12 +60,14 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
   const [landed, setLanded] = useState<GiftDef | null>(null)
   const [sending, setSending] = useState(false)
   const [error, setError] = useState<string | null>(null)
+  /** Its answer was lost. It may be paid already: then the same tap again costs nothing, whatever is left. */
+  const [unanswered, setUnanswered] = useState<GiftDef | null>(null)
   /** Grows with every choice: a flight that lands after the next one changes nothing. */
   const generation = useRef(0)
   const stage = useRef<HTMLDivElement>(null)
 
   const balanceOf = ({ currency }: GiftDef) => (currency === 'coin' ? coins : gems)
-  const can = (gift: GiftDef) => balanceOf(gift) >= gift.price
+  const can = (gift: GiftDef) => gift === unanswered || balanceOf(gift) >= gift.price
 
   useEffect(() => {
     if (open && Number(to)) void loadUserGifts(Number(to))
@@ -146,6 +148,7 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
     const askedAt = Date.now()
     const outcome = await sendGift(to, chosen.id, occasion)
     setSending(false)
+    setUnanswered(!outcome.ok && outcome.error === 'offline' ? chosen : null)
     if (!outcome.ok) {
       if (outcome.error === 'insufficient_balance' || outcome.error === 'insufficient_gems') return showShort(chosen)
       haptic('warning')

@@ -71,7 +71,6 @@ export const compose = {
   'compose.picked': { fa: '{n} مورد انتخاب شد', en: '{n} selected' },
   'compose.more': { fa: 'افزودن عکس یا ویدیو', en: 'Add a photo or video' },
   'compose.next': { fa: 'ادامه', en: 'Next' },
-  'compose.back': { fa: 'بازگشت به انتخاب', en: 'Back to picking' },
   'compose.remove': { fa: 'برداشتن', en: 'Remove' },
   'compose.caption.ph': { fa: 'چیزی بنویسید…', en: 'Say something…' },
   'compose.tag': { fa: 'افراد', en: 'People' },

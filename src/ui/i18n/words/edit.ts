@@ -4,7 +4,6 @@ export const edit = {
   'edit.title': { fa: 'ویرایش پست', en: 'Edit post' },
   'edit.save': { fa: 'ثبت ویرایش', en: 'Save changes' },
   'edit.nothing': { fa: 'هنوز چیزی عوض نشده', en: 'Nothing changed yet' },
-  'edit.caption': { fa: 'متن', en: 'Text' },
   'edit.caption.hint': { fa: 'چیزی بنویسید…', en: 'Say something…' },
   'edit.preview': { fa: 'این را دیگران می‌بینند', en: 'This is what others see' },
   'edit.changes': { fa: '{n} تغییر', en: 'Changes: {n}' },
