@@ -5,7 +5,8 @@ type Cards = Pick<ReturnType<typeof useWalletStore.getState>, 'unlimited' | 'gol
 /** Discovery cards left in today's batch. */
 export function cardsLeft({ unlimited, gold, quota, extra, used }: Cards): number {
   if (unlimited || gold || quota?.unlimited) return BATCH_CARDS
-  return Math.max(0, quota ? (quota.remaining ?? 0) : BATCH_CARDS + extra - used)
+  // The server's count is as old as the reply that brought it: what was spent since counts too.
+  return Math.max(0, quota ? (quota.remaining ?? 0) + quota.used - used : BATCH_CARDS + extra - used)
 }
 
 export const useCardsLeft = (): number => useWalletStore(cardsLeft)
@@ -17,5 +18,3 @@ export function cardRefillAt({ gold, quota, refillAt }: Cards): number | null {
 }
 
 export const useCardRefillAt = (): number | null => useWalletStore(cardRefillAt)
-
-export const msLeft = (until: number | null, now = Date.now()): number => Math.max(0, (until ?? 0) - now)

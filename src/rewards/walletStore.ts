@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { ApiError, apiRequest } from '#/core/net/apiClient'
+import { serverNow } from '#/core/net/serverClock'
 import { hasSession } from '#/core/net/tokens'
 import { LUDO_KINDS, type LudoList, withLudoDefaults } from '#/games/platform/ludoCosmetics'
 import { useProgressStore } from '#/games/platform/progressStore'
@@ -145,22 +146,22 @@ export const useWalletStore = create<WalletState>()(
       extendGold: (days) => {
         if (days <= 0) return
         const { gold, goldUntil } = get()
-        const from = Math.max(Date.now(), gold && goldUntil ? goldUntil : 0)
+        const from = Math.max(serverNow(), gold && goldUntil ? goldUntil : 0)
         set({ gold: true, goldUntil: from + days * DAY_MS })
       },
       endGold: () => set({ gold: false, goldUntil: null }),
       startBoost: (minutes) => {
-        const from = Math.max(Date.now(), get().boostUntil ?? 0)
+        const from = Math.max(serverNow(), get().boostUntil ?? 0)
         get().setBoostUntil(from + minutes * 60_000)
       },
       setBoostUntil: (boostUntil) => {
-        const now = Date.now()
+        const now = serverNow()
         const runs = (get().boostUntil ?? 0) > now
         set({ boostUntil, boostFrom: (runs && get().boostFrom) || now })
       },
 
       roll: () => {
-        const change = rolled(get(), Date.now())
+        const change = rolled(get(), serverNow())
         if (Object.keys(change).length) set(change)
       },
       hydrateQuota: (quota) => set({ quota, used: quota.used, extra: quota.extra, refillAt: quota.unlimited ? null : quota.resets_at }),
@@ -168,7 +169,7 @@ export const useWalletStore = create<WalletState>()(
         const { unlimited, gold, quota, extra, refillAt } = get()
         if (unlimited || gold) return
         const used = get().used + 1
-        set({ used, refillAt: !quota && used >= BATCH_CARDS + extra ? Date.now() + BATCH_WINDOW_MS : refillAt })
+        set({ used, refillAt: !quota && used >= BATCH_CARDS + extra ? serverNow() + BATCH_WINDOW_MS : refillAt })
       },
       refundCard: () => set(({ used }) => ({ used: Math.max(0, used - 1) })),
       watchVideo: () => {
@@ -295,7 +296,7 @@ export interface WalletSnapshot {
 export function applyWalletSnapshot(snapshot: WalletSnapshot | null | undefined, askedAt?: number): void {
   if (!snapshot) return
   applyWalletDelta(snapshot, askedAt)
-  if (snapshot.gold_until && snapshot.gold_until > Date.now()) useWalletStore.getState().setGoldUntil(snapshot.gold_until)
+  if (snapshot.gold_until && snapshot.gold_until > serverNow()) useWalletStore.getState().setGoldUntil(snapshot.gold_until)
   if (Number.isFinite(snapshot.xp)) useProgressStore.getState().hydrate(snapshot.xp as number)
 }
 
@@ -316,7 +317,7 @@ async function readWallet(): Promise<boolean> {
     const wallet = (await apiRequest('/me/wallet')) as WalletSnapshot
     applyWalletSnapshot(wallet, askedAt)
     const { gold, endGold } = useWalletStore.getState()
-    if (gold && !(wallet.gold_until && wallet.gold_until > Date.now())) endGold()
+    if (gold && !(wallet.gold_until && wallet.gold_until > serverNow())) endGold()
     return true
   } catch {
     return false

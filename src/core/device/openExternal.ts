@@ -18,3 +18,10 @@ export async function openExternal(url: string): Promise<boolean> {
     return false
   }
 }
+
+/** Opens a page beside the app, never in its place. In a browser that is a new tab, which always opens. */
+export async function openAway(address: string): Promise<boolean> {
+  if (isNative || !/^https?:/i.test(address)) return openExternal(address)
+  window.open(address, '_blank', 'noopener,noreferrer')
+  return true
+}

@@ -161,9 +161,16 @@ test('without a connection it says so, and deals when asked again', async () => 
 test('before there is an account, sample people are dealt, and after them the way in', async () => {
   await storeTokens(null)
   useWalletStore.setState({ gold: true })
+  let early = ''
+  const eye = new MutationObserver(() => {
+    early += document.querySelector('.dealing')?.textContent ?? ''
+  })
+  eye.observe(document.body, { childList: true, subtree: true })
   await open()
   const like = page.getByRole('button', { name: 'Like', exact: true })
   await card()
+  eye.disconnect()
+  expect(early).toBe('')
   while (name()) {
     const before = name()
     await like.click()

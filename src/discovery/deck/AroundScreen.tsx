@@ -142,7 +142,7 @@ export function AroundScreen() {
         <DealingSkeleton
           failed={deck.failed}
           onRetry={deck.retry}
-          signedOut={!live}
+          signedOut={deck.signedOut}
           onSignIn={() => useSignInPromptStore.getState().show('manual')}
         />
       )
@@ -160,7 +160,7 @@ export function AroundScreen() {
           onBuyPack={() => useWalletStore.getState().buyPack() && haptic('reward')}
           onWiden={() => setSheet('filters')}
           onChangeCity={() => setSheet('scope')}
-          onRestart={play.restart}
+          onRestart={deal.length ? play.restart : deck.askRefill}
           onReset={deck.askRefill}
         />
       )

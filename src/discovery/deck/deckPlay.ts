@@ -3,6 +3,7 @@ import type { Person } from '#/account/person'
 import { haptic } from '#/core/device/haptics'
 import { logActivity } from '#/posts/activityLog'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
+import { cardsLeft } from '#/rewards/cardsLeft'
 import { useWalletStore } from '#/rewards/walletStore'
 import { getLocale } from '#/ui/i18n/locale'
 import { pick } from '#/ui/i18n/translate'
@@ -11,7 +12,6 @@ import { onLikeRefused, useLikesStore } from '../likesStore'
 import { recordPass, unpass } from '../passesStore'
 import { usePendingActionStore } from '../pendingActionStore'
 import type { Decision } from './cardGesture'
-import { cardsInHand } from './cardsInHand'
 
 /** How long the next card takes to come up, in ms. */
 export const NEXT_MS = 220
@@ -33,7 +33,7 @@ interface DeckPlay {
   out: boolean
 }
 
-const isOut = () => cardsInHand(useWalletStore.getState()) <= 0
+const isOut = () => cardsLeft(useWalletStore.getState()) <= 0
 
 export interface DeckStage {
   /** The cards change, in so many ms. */
@@ -73,13 +73,13 @@ export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
     }, ms)
   }
 
-  /** The card that came back leaves again, unless the person has decided anew. */
-  function putBack(undone: Spent, before: number): void {
+  /** The card that came back leaves again, unless the person has decided anew or other cards were dealt. */
+  function putBack(undone: Spent, pile: Spent[], before: number): void {
     if (swap !== undefined) {
-      setTimeout(() => putBack(undone, before), BACK_MS)
+      setTimeout(() => putBack(undone, pile, before), BACK_MS)
       return
     }
-    if (spent.length !== before) return
+    if (spent !== pile || spent.length !== before) return
     move(1, NEXT_MS, null)
     useWalletStore.getState().spendCard()
     spent.push(undone)
@@ -118,8 +118,9 @@ export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
       move(-1, BACK_MS, last.decision)
       useWalletStore.getState().refundCard()
       paid.delete(last.person.id)
-      const left = spent.length
-      if (last.decision === 'pass') void unpass(last.person.id).then((taken) => taken || putBack(last, left))
+      const pile = spent
+      const left = pile.length
+      if (last.decision === 'pass') void unpass(last.person.id).then((taken) => taken || putBack(last, pile, left))
       haptic('select')
       return true
     },

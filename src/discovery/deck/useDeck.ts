@@ -4,6 +4,7 @@ import { useSamplePeople } from '#/account/loadSamplePeople'
 import { useMeasuringPoint } from '#/account/measuringPoint'
 import { serverMsUntil } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
+import { useTokenStore } from '#/core/net/tokens'
 import { cardRefillAt } from '#/rewards/cardsLeft'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useBlocksStore } from '#/safety/blocks/blocksStore'
@@ -61,9 +62,10 @@ export function useDeck(stage: DeckStage) {
     reload()
   }
 
+  const visit = useTokenStore((tokens) => tokens.visit)
   const where = scope.mode === 'city' ? scope.cityId : scope.mode
   // biome-ignore lint/correctness/useExhaustiveDependencies: other people are dealt from the first card on
-  useEffect(() => play.restart(), [play, where, filtersKey, live])
+  useEffect(() => play.restart(), [play, where, filtersKey, live, visit])
   useEffect(() => play.watch(), [play])
 
   const userId = useSessionStore((session) => session.userId)
@@ -128,7 +130,8 @@ export function useDeck(stage: DeckStage) {
 
   const isEmpty = out || !top
   /** Somebody is still to come, or could be. */
-  const waits = live ? !ready || (!top && (hasMore || (failed && !people.length))) : !top
+  const comes = hasMore && !pages.empty && people.length > 0
+  const waits = live ? !ready || (!top && (comes || (failed && !people.length))) : !top
   return {
     ...pages,
     /** Distances count. */
@@ -136,6 +139,8 @@ export function useDeck(stage: DeckStage) {
     ...{ play, deal, cursor, back, scope, filters, gold, top: isEmpty ? null : top },
     /** What lies in place of the cards. */
     instead: out && (ready || !live) ? ('out' as const) : waits ? ('dealing' as const) : !top ? ('out' as const) : null,
+    /** A guest has seen whom there is to see without an account. */
+    signedOut: !live && samples.length > 0,
     reason: out ? 'quota' : (pages.empty?.reason ?? 'none'),
     failed: failed && !top,
     retry: stalled ? more : renew,

@@ -4,6 +4,8 @@ import { tileSource } from './tileSource'
 /** The map's first and its closer look: the tile of the place itself, then with its neighbours. */
 const ZOOMS = [13, 15]
 const MOST = 48
+/** So many at a time: the map's own tiles come first, and no frame waits for all of them. */
+const LANES = 3
 const IDLE_WITHIN_MS = 2000
 const WITHOUT_IDLE_MS = 300
 
@@ -79,7 +81,12 @@ export function prefetchTiles(points: readonly LngLat[]): () => void {
   const forget = whenIdle(async () => {
     const source = await loadTileTemplate()
     if (!source || call.signal.aborted) return
-    for (const tile of take(points, source.maxzoom)) void warm(tile, source.template, call.signal)
+    const tiles = take(points, source.maxzoom).values()
+    // Called off, the rest fails at once and may be asked for again.
+    const lane = async () => {
+      for (const tile of tiles) await warm(tile, source.template, call.signal)
+    }
+    for (let n = 0; n < LANES; n++) void lane()
   })
   return () => {
     forget()

@@ -4,6 +4,7 @@ import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { useBootstrapStore } from '#/account/bootstrapStore'
 import { useMyLocation } from '#/posts/myLocation'
+import { usePersonSheet } from '#/profile/people/personSheetStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useBlocksStore } from '#/safety/blocks/blocksStore'
 import { setLocale } from '#/ui/i18n/locale'
@@ -43,7 +44,10 @@ test('a gold member picks somebody from the strip, and the map shows the area th
   first!.click()
   await expect.element(page.getByText('The circle is an approximate area, not an exact point')).toBeVisible()
   const pin = page.getByRole('button', { name: new RegExp(`^${name} — .*Approximate area`) })
-  await expect.element(pin).toHaveAttribute('aria-pressed', 'true')
+  await expect.element(pin, PATIENCE).toHaveAttribute('aria-pressed', 'true')
+  // Another tap opens their profile.
+  await pin.click()
+  expect(usePersonSheet.getState().person?.id).toBe(Number(first!.dataset.person))
 
   // Blocked, they leave the map and the strip at once.
   const blocked = useBlocksStore.getState()

@@ -95,7 +95,6 @@ export function RadarScreen() {
   const change = (step: (view: RadarView) => RadarView) => setView(step)
   const pinOf = (person: Person) => shown.find((pin) => pin.person === person)!
   const select = (person: Person, from: 'row' | 'map') => change((now) => selectPin(now, pinOf(person), from))
-  const unselect = () => change((now) => ({ ...now, selected: null }))
   const open = (person: Person) => openPersonSheet(person, { distanceKm: distances.get(person.id) ?? null })
   const showFilters = () => setSheet('filters')
 
@@ -159,7 +158,7 @@ export function RadarScreen() {
               at={pinAt}
               distance={distance(km)}
               selected={person === selected?.person}
-              onSelect={gold ? () => (person === selected?.person ? unselect() : select(person, 'map')) : undefined}
+              onSelect={gold ? () => (person === selected?.person ? open(person) : select(person, 'map')) : undefined}
             />
           ))}
           <FuzzCircle at={area} radiusM={reach} />

@@ -72,11 +72,11 @@ export const searchHere = (view: RadarView): RadarView => ({
   sweep: 0,
 })
 
-export const selectPin = (view: RadarView, { person, pinAt }: Pick<RadarPin, 'person' | 'pinAt'>, from: 'row' | 'map'): RadarView => ({
-  ...view,
-  selected: { person, from },
-  focus: { at: pinAt, zoom: Math.max(view.zoom, SELECTED_ZOOM) },
-})
+export const selectPin = (view: RadarView, { person, pinAt }: Pick<RadarPin, 'person' | 'pinAt'>, from: 'row' | 'map'): RadarView => {
+  // Counts at once: a map that is still to come shows no zoom.
+  const zoom = Math.max(view.zoom, SELECTED_ZOOM)
+  return { ...view, zoom, selected: { person, from }, focus: { at: pinAt, zoom } }
+}
 
 /** Brings places into view, with a margin in metres, and orders the list from their middle. */
 export function fitPlaces(view: RadarView, places: readonly LngLat[], margin: number): RadarView {

@@ -126,7 +126,8 @@ test('a post goes to as many new people as the day allows, and a copy to those w
   const hello = state().threads.find(({ id }) => id === known.id)!.messages[0]!
   expect(forwardable(hello)).toBe(true)
   expect(forwardable({ ...hello, kind: 'game', game: { game: 'chess', state: 'invite' } })).toBe(false)
-  state().forward(known.id, hello.id, [allowed[0]!])
+  expect(state().forward(known.id, 'gone', [allowed[0]!])).toEqual([])
+  expect(state().forward(known.id, hello.id, [allowed[0]!])).toEqual([allowed[0]])
   await until(async () => {
     const { chatById } = await import('../../../dev/server/routes/chats')
     expect(chatById(server.standIn.world, allowed[0]!)?.messages.at(-1)).toMatchObject({ text: 'hello', sender_id: me.id })

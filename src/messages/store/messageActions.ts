@@ -173,10 +173,12 @@ export function messageActions(set: SetMessages, get: GetMessages): MessageActio
 
     forward: (id, messageId, to) => {
       const message = messageOf(id, messageId)
-      if (!message || !forwardable(message)) return
+      if (!message || !forwardable(message)) return []
       const { text, photo, voice, post: shared, sticker } = message
       const extra: SendExtra = { photo, voice: voice && { ...voice, played: undefined }, post: shared, sticker }
-      for (const target of get().threads) if (to.includes(target.id) && isOpen(target)) get().send(target.id, sticker ? '' : text.fa, extra)
+      const places = get().threads.filter((target) => to.includes(target.id) && isOpen(target))
+      for (const target of places) get().send(target.id, sticker ? '' : text.fa, extra)
+      return places.map((target) => target.id)
     },
   }
 }

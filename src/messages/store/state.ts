@@ -36,8 +36,8 @@ export interface MessageActions {
   /** As the server tells it. */
   setCap: (cap: { cap: number | null; left: number | null; resets_at: number } | null) => void
   markPlayed: (id: number, messageId: string) => void
-  /** Sends a copy to other conversations. See `forwardable`. */
-  forward: (id: number, messageId: string, to: number[]) => void
+  /** Sends a copy to other conversations, and gives those that get one. See `forwardable`. */
+  forward: (id: number, messageId: string, to: number[]) => number[]
 }
 
 /** What happens to whole conversations. */

@@ -11,6 +11,7 @@ import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { Sheet } from '#/ui/kit/Sheet'
 import { chatNotice } from './chatNotice'
+import { maySend } from './threadView'
 
 /** Where somebody writes to a person. */
 const takes = ({ request, archived, official, blocked }: ChatThread) => !request && !archived && !official && !blocked
@@ -46,9 +47,12 @@ function Choice({ message, from, onClose }: { message: ChatMessage; from: number
   }
   function send(): void {
     haptic('medium')
-    useMessages.getState().forward(from, message.id, chosen)
+    const words = message.sticker ? '' : message.text.fa
+    const open = chosen.filter((id) => maySend(id, words))
+    const sent = useMessages.getState().forward(from, message.id, open)
     onClose()
-    chatNotice('chat.act.forwarded')
+    // Where it may not go, that was said.
+    if (sent.length && sent.length === chosen.length) chatNotice('chat.act.forwarded')
   }
 
   if (!places.length) return <p className="py-10 text-center text-ink-muted">{t('chat.forward.none')}</p>

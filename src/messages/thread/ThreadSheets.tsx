@@ -1,7 +1,6 @@
 import { Archive, ArchiveRestore, Ban, Bell, BellOff, Flag, Palette, Trash2, UserRound } from 'lucide-react'
 import { useNavigate } from 'react-router'
-import { isNative } from '#/core/device/nativeShell'
-import { openExternal } from '#/core/device/openExternal'
+import { openAway } from '#/core/device/openExternal'
 import { InviteToGameSheet } from '#/games/platform/rooms/InviteToGameSheet'
 import { useChatSettingsStore } from '#/messages/chatSettingsStore'
 import type { ChatThread } from '#/messages/records'
@@ -155,7 +154,7 @@ export function ThreadSheets({ thread, now, onLeave }: ThreadSheetsProps) {
         }
         confirm={t('chat.link.open')}
         onConfirm={() => {
-          if (link) openAway(link.address)
+          if (link) void openAway(link.address)
         }}
       />
       <ConfirmSheet
@@ -171,10 +170,4 @@ export function ThreadSheets({ thread, now, onLeave }: ThreadSheetsProps) {
       <PhotoViewer photo={photo} onClose={() => view.setState({ photo: null })} />
     </>
   )
-}
-
-/** The app stays open behind it. */
-function openAway(address: string): void {
-  if (isNative) void openExternal(address)
-  else window.open(address, '_blank', 'noopener,noreferrer')
 }

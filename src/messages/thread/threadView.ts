@@ -65,7 +65,7 @@ const hasAnswered = (id: number) =>
   !!threadOf(id)?.messages.some(({ mine, kind, deleted }) => !mine && !deleted && kind !== 'system' && kind !== 'notice')
 
 /** Whether this may be sent now. Who asks has been told why not. */
-function maySend(id: number, words: string): boolean {
+export function maySend(id: number, words: string): boolean {
   const thread = threadOf(id)
   if (!thread || (isFirstMessage(thread) && capLeft(useMessages.getState(), useWalletStore.getState().gold) <= 0)) return false
   const isKnown = hasAnswered(id) || thread.support

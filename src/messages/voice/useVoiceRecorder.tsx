@@ -16,7 +16,8 @@ const LONGEST_MS = 60_000
 const LONGEST_GOLD_MS = 300_000
 
 interface VoiceRecorderOptions {
-  onVoice: (voice: ChatVoice) => void
+  /** Takes a finished recording. False: it can't go now, and stays here to be sent later. */
+  onVoice: (voice: ChatVoice) => boolean
   onNotice: (key: TextKey) => void
   /** Sound is being taken, or no longer. */
   onRecording: (on: boolean) => void
@@ -70,11 +71,16 @@ export function useVoiceRecorder({ onVoice, onNotice, onRecording, blocked }: Vo
         setTake(done)
         return go('preview')
       }
-      haptic('medium')
-      go('idle')
-      onVoice(done)
+      handOver(done)
     },
   })
+
+  function handOver(voice: MicTake): void {
+    haptic('medium')
+    const isTaken = onVoice(voice)
+    setTake(isTaken ? null : voice)
+    go(isTaken ? 'idle' : 'preview')
+  }
 
   const isAudible = mic.phase === 'recording' || mic.phase === 'locked'
   const tell = useEffectEvent(onRecording)
@@ -154,12 +160,8 @@ export function useVoiceRecorder({ onVoice, onNotice, onRecording, blocked }: Vo
   }
 
   function send(): void {
-    if (take) {
-      haptic('medium')
-      setTake(null)
-      go('idle')
-      onVoice(take)
-    } else mic.stop()
+    if (take) handOver(take)
+    else mic.stop()
   }
 
   function closeSheet(): void {

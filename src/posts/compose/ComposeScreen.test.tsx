@@ -10,6 +10,13 @@ import { useLocalPosts } from '../localPosts'
 import { ComposeScreen } from './ComposeScreen'
 import { type ComposeDraft, isDraftVideoLost, useDraftsStore } from './draftsStore'
 
+// The real one gives up after a time, which a busy machine may need to load it.
+const screening = vi.hoisted(() => ({ level: 'unknown' }))
+vi.mock('#/safety/screening/screenMedia', () => ({
+  warmScreening: () => {},
+  screenPhoto: async () => ({ level: screening.level, score: 0 }),
+}))
+
 const { signIn } = claimStandIn()
 beforeEach(async () => {
   setLocale('en')
@@ -44,8 +51,12 @@ test('pictures from the disk become a post', { timeout: 90_000 }, async () => {
   // Five fit into a post, and then there is no way to add more.
   await expect.poll(() => document.querySelectorAll('[aria-current]').length, { timeout: 20_000 }).toBe(5)
   expect(page.getByRole('button', { name: 'Add a photo or video' }).query()).toBeNull()
+  // Nothing goes out unchecked.
   const publish = page.getByRole('button', { name: 'Publish' })
-  await expect.element(publish, { timeout: 60_000 }).toBeEnabled()
+  await expect.element(page.getByRole('alert')).toHaveTextContent('The check didn’t work')
+  expect(publish.query()).toBeNull()
+  screening.level = 'clean'
+  await page.getByRole('button', { name: 'Try again' }).click()
   await publish.click()
   await expect.poll(() => useLocalPosts.getState().posts[0]?.id ?? 0, { timeout: 20_000 }).toBeGreaterThan(0)
   const [post] = useLocalPosts.getState().posts

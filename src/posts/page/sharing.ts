@@ -1,5 +1,4 @@
-import { isNative } from '#/core/device/nativeShell'
-import { openExternal } from '#/core/device/openExternal'
+import { openAway } from '#/core/device/openExternal'
 import { buildSettings } from '#/lib/buildSettings'
 import type { SharedPost } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
@@ -8,13 +7,6 @@ import type { Post } from '../post'
 import { usePostActions } from '../postActions'
 
 export const postLink = (id: number): string => `https://${buildSettings.publicWebHost}/p/${id}`
-
-/** Opens a page beside the app. In a browser that is a new tab, which always opens. */
-export async function openAway(address: string): Promise<boolean> {
-  if (isNative || !address.startsWith('http')) return openExternal(address)
-  window.open(address, '_blank', 'noopener,noreferrer')
-  return true
-}
 
 export type ShareApp = 'telegram' | 'whatsapp' | 'sms'
 

@@ -4,6 +4,7 @@ import { useNavigate } from 'react-router'
 import { copyText } from '#/core/device/clipboard'
 import { haptic } from '#/core/device/haptics'
 import { isNative } from '#/core/device/nativeShell'
+import { openAway } from '#/core/device/openExternal'
 import { useAppVersion } from '#/core/updates/runningApp'
 import { WEBSITE } from '#/profile/legal/addresses'
 import { useLegalSheet } from '#/profile/legalSheetStore'
@@ -12,7 +13,6 @@ import { pushAlert } from '#/ui/kit/alertStore'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { Screen } from '#/ui/kit/Screen'
-import { openSite } from './openSite'
 
 const SIGN = 19
 const COPIED_MS = 2000
@@ -53,7 +53,7 @@ export function AboutScreen() {
           tone="diamond"
           title={t('about.site')}
           hint={<bdi dir="ltr">{WEBSITE}</bdi>}
-          onClick={() => openSite(`https://${WEBSITE}`)}
+          onClick={() => void openAway(`https://${WEBSITE}`)}
         />
       </ListGroup>
       <p className="small px-6 text-center text-balance text-ink-muted">

@@ -49,7 +49,10 @@ test('a setting that was searched for lights up on its screen, and the search is
     const screen = await open('/settings')
     const name = translate('en', title)
     await page.getByRole('searchbox').fill(name)
-    await page.getByRole('button', { name: new RegExp(`^${name}`) }).first().click()
+    await page
+      .getByRole('button', { name: new RegExp(`^${name}`) })
+      .first()
+      .click()
     await expect.element(page.getByText(`${route}?focus=${id}`)).toBeInTheDocument()
     await expect.poll(() => document.querySelector('[data-flash]')?.getAttribute('data-row')).toBe(id)
     await screen.unmount()

@@ -12,10 +12,12 @@ interface GiftArtProps {
   /** It is seen at once: don't wait for the scroll. */
   eager?: boolean
   className?: string
+  /** There is something to see. */
+  onShown?: () => void
 }
 
 /** A gift, as one would like to pick it up. It fades in once it can be drawn without a stutter. */
-export function GiftArt({ gift, size = 44, eager = false, className }: GiftArtProps) {
+export function GiftArt({ gift, size = 44, eager = false, className, onShown }: GiftArtProps) {
   const image = useRef<HTMLImageElement>(null)
   const [missing, setMissing] = useState<string | null>(null)
   const src = giftArtUrl(gift.id)
@@ -49,8 +51,12 @@ export function GiftArt({ gift, size = 44, eager = false, className }: GiftArtPr
       onLoad={async ({ currentTarget: picture }) => {
         await pictureReady(picture)
         picture.style.opacity = ''
+        onShown?.()
       }}
-      onError={() => setMissing(src)}
+      onError={() => {
+        setMissing(src)
+        onShown?.()
+      }}
     />
   )
 }

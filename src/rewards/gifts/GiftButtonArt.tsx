@@ -1,5 +1,6 @@
-import { Heart } from 'lucide-react'
+import { Gift, Heart } from 'lucide-react'
 import { motion } from 'motion/react'
+import { useState } from 'react'
 import { usePerfMode } from '#/core/device/perfMode'
 import { T } from '#/ui/kit/motion'
 import { GiftArt } from './GiftArt'
@@ -8,15 +9,18 @@ import type { GiftSuggestion } from './useGiftSuggestions'
 /** The gift on somebody's gift button, which changes by itself. */
 export function GiftButtonArt({ now: { gift, wish } }: { now: GiftSuggestion }) {
   const lite = usePerfMode() === 'lite'
+  const [shown, setShown] = useState(false)
   return (
     <span className="relative grid size-7.5 place-items-center">
+      {/* Until the first one has come. */}
+      {!shown && <Gift size={22} aria-hidden="true" className="absolute" />}
       <motion.span
         key={gift.id}
         initial={lite ? false : { opacity: 0, scale: 0.6, rotate: -8 }}
         animate={{ opacity: 1, scale: 1, rotate: 0 }}
         transition={T.enter}
       >
-        <GiftArt gift={gift} size={30} eager />
+        <GiftArt gift={gift} size={30} eager onShown={() => setShown(true)} />
       </motion.span>
       {wish && <WishMark className="-end-1 -top-1 absolute" />}
     </span>

@@ -21,6 +21,7 @@ import { GiftCell, GiftSheetSection } from './GiftCell'
 import { GiftPriceChip } from './GiftPriceChip'
 import { GiftTile } from './GiftTile'
 import { loadUserGifts, sendGift, useUserGiftsStore } from './giftCalls'
+import { loadSentGifts } from './giftInventory'
 import { BIRTHDAY_GIFTS, GIFTS, giftArtUrl, giftById } from './gifts'
 import { type Occasion, useGiftsStore } from './giftsStore'
 import { pictureReady } from './pictureReady'
@@ -64,6 +65,8 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
   const [unanswered, setUnanswered] = useState<GiftDef | null>(null)
   /** Grows with every choice: a flight that lands after the next one changes nothing. */
   const generation = useRef(0)
+  /** Grows when the sheet closes. An answer that comes later must not touch what is open by then, perhaps for somebody else. */
+  const visit = useRef(0)
   const stage = useRef<HTMLDivElement>(null)
 
   const balanceOf = ({ currency }: GiftDef) => (currency === 'coin' ? coins : gems)
@@ -88,7 +91,10 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
   useEffect(() => {
     if (!open) return
     const timer = begin()
-    return () => clearTimeout(timer)
+    return () => {
+      clearTimeout(timer)
+      visit.current++
+    }
   }, [open])
 
   function clear(): void {
@@ -146,23 +152,31 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
     setSending(true)
     setError(null)
     const askedAt = Date.now()
+    const mine = visit.current
     const outcome = await sendGift(to, chosen.id, occasion)
     setSending(false)
     setUnanswered(!outcome.ok && outcome.error === 'offline' ? chosen : null)
+    const isHere = mine === visit.current
     if (!outcome.ok) {
-      if (outcome.error === 'insufficient_balance' || outcome.error === 'insufficient_gems') return showShort(chosen)
+      const { error: why } = outcome
+      if (isHere && (why === 'insufficient_balance' || why === 'insufficient_gems')) return showShort(chosen)
       haptic('warning')
-      const refused = outcome.error === 'gift_blocked' || outcome.error === 'gift_self'
-      return setError(t(refused ? 'gift.refused' : outcome.error === 'offline' ? 'gift.offline' : 'gift.failed'))
+      const refused = why === 'gift_blocked' || why === 'gift_self'
+      const text = t(refused ? 'gift.refused' : why === 'offline' ? 'gift.offline' : 'gift.failed')
+      if (isHere) setError(text)
+      else pushAlert({ id: 'gift-failed', title: text, tone: 'warning' })
+      return
     }
     applyWalletDelta({ coins: outcome.coins, diamonds: outcome.gems }, askedAt)
     if (outcome.wish) pushAlert({ id: 'gift-wish', title: t('gift.wishes.granted', { name: toName }), tone: 'info', ms: 2800 })
     useGiftsStore.getState().send(chosen.id, to, undefined, occasion, { name: toName, photo: toPhoto, fallback: toAvatar })
+    // It may have been read already, after its first answer was lost.
+    if (chosen === unanswered) void loadSentGifts(true)
     haptic('reward')
     playSfx('coin')
     celebrate('stars')
     onSent?.(chosen)
-    close()
+    if (isHere) close()
   }
 
   const cell = (gift: GiftDef, plate?: string) => (

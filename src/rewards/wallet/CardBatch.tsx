@@ -1,8 +1,9 @@
 import { useEffect, useReducer } from 'react'
 import { useLever } from '#/account/bootstrapStore'
+import { serverMsUntil } from '#/core/net/serverClock'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Card } from '#/ui/kit/Card'
-import { cardsLeft, msLeft } from '../cardsLeft'
+import { cardsLeft } from '../cardsLeft'
 import { BATCH_CARDS, useWalletStore } from '../walletStore'
 
 const LOOK_AGAIN_MS = 15_000
@@ -45,7 +46,7 @@ export function CardBatch() {
         <span className="small text-ink-muted">{t('wallet.batch.of', { n: num(size) })}</span>
         {isWaiting && (
           <span className="small ms-auto font-medium text-brand">
-            {t('wallet.batch.refill', { n: num(Math.max(1, Math.ceil(msLeft(refillAt) / 60_000))) })}
+            {t('wallet.batch.refill', { n: num(Math.max(1, Math.ceil(serverMsUntil(refillAt) / 60_000))) })}
           </span>
         )}
       </p>

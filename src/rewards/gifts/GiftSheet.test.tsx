@@ -1,0 +1,70 @@
+import { MemoryRouter } from 'react-router'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { apiRequest } from '#/core/net/apiClient'
+import { listOf } from '#/lib/readFields'
+import { loadTexts } from '#/ui/i18n/dictionaries'
+import { setLocale } from '#/ui/i18n/locale'
+import { currentAlert } from '#/ui/kit/alertStore'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { useStoreSheet } from '../wallet/storeSheet'
+import { syncWallet, useWalletStore } from '../walletStore'
+import { GiftSheet } from './GiftSheet'
+import { sendGift } from './giftCalls'
+import '#/ui/theme.css'
+
+const { signIn, script } = claimStandIn({ town: true })
+let to: number
+
+beforeAll(async () => {
+  setLocale('en')
+  await loadTexts()
+})
+beforeEach(async () => {
+  await signIn()
+  const { data } = (await apiRequest('/around?limit=1&scope=everywhere')) as { data: unknown }
+  to = (listOf<{ id: number }>(data, 'object') ?? [])[0]!.id
+})
+
+test('a gift whose answer was lost is settled by the next tap, also when it took the last coins', async () => {
+  await sendGift(to, 'guitar')
+  await syncWallet()
+  const { coins } = useWalletStore.getState()
+  expect(coins, 'enough for one more and not for two').toSatisfy((left: number) => left >= 600 && left < 1200)
+
+  const onSent = vi.fn()
+  await render(
+    <MemoryRouter>
+      <GiftSheet open onClose={() => {}} to={String(to)} toName="Reza" initial="guitar" onSent={onSent} />
+    </MemoryRouter>,
+  )
+  // The browser itself asks again on another connection.
+  await script('trouble', { on: 'POST /users/:id/gift', drop: 'after', times: 9 })
+  const send = page.getByRole('button', { name: /^Send the guitar/i })
+  await send.click()
+  await expect.element(page.getByRole('alert')).toBeVisible()
+  await vi.waitFor(() => expect(useWalletStore.getState().coins).toBe(coins - 600))
+  await script('calm')
+  await send.click()
+  await vi.waitFor(() => expect(onSent).toHaveBeenCalledOnce())
+  expect(useWalletStore.getState().coins).toBe(coins - 600)
+  expect(useStoreSheet.getState().open).toBe(false)
+})
+
+test('an answer that comes after the sheet was closed leaves the next one alone', async () => {
+  const onClose = vi.fn()
+  const sheet = (open: boolean, name: string) => (
+    <MemoryRouter>
+      <GiftSheet open={open} onClose={onClose} to={String(to)} toName={name} initial="tea" />
+    </MemoryRouter>
+  )
+  const { rerender } = await render(sheet(true, 'Reza'))
+  await script('trouble', { on: 'POST /users/:id/gift', status: 403, body: { error: 'gift_blocked' }, delay: 1500 })
+  await page.getByRole('button', { name: /^Send the tea/i }).click()
+  await rerender(sheet(false, 'Reza'))
+  await rerender(sheet(true, 'Mina'))
+  await vi.waitFor(() => expect(currentAlert()?.id).toBe('gift-failed'))
+  await expect.element(page.getByRole('heading', { name: 'Tea for Mina' })).toBeVisible()
+  expect(onClose).not.toHaveBeenCalled()
+})
