@@ -66,6 +66,10 @@ export async function lookAtPhoto(picture: string): Promise<ScreeningVerdict['le
   return level
 }
 
+/** On a connection that died on the way, no later picture would ever be sent, and no deletion. */
+export const LONGEST_UPLOAD_MS = 60_000
+const LONGEST_WAIT_MS = 15_000
+
 /** What is being looked at or sent. */
 const underWay = new Map<string, Promise<void>>()
 /** By which the server knows a repetition. */
@@ -90,10 +94,14 @@ export async function uploadProfilePhotos(pictures: readonly string[]): Promise<
 
 async function tryToUpload(picture: string): Promise<void> {
   try {
-    await upload(picture)
-  } catch (error) {
-    // The server doesn't want this one.
-    if (error instanceof ApiError && error.status === 409) replaceOwn(picture, null)
+    await upload(picture).catch(async (error) => {
+      if (!(error instanceof ApiError) || error.status !== 409) throw error
+      // What was taken away may still hold the place. Otherwise the server doesn't want this one.
+      if (await deleteRemoved()) await upload(picture)
+      else replaceOwn(picture, null)
+    })
+  } catch {
+    // It waits for the next occasion.
   } finally {
     underWay.delete(picture)
   }
@@ -110,7 +118,8 @@ async function upload(picture: string): Promise<void> {
   if (level === 'clean') form.append('nsfw', 'ok')
   const idempotencyKey = keys.get(picture) ?? newId()
   keys.set(picture, idempotencyKey)
-  const reply = fieldsOf(await apiRequest('/me/photos', { method: 'POST', body: form, idempotencyKey }))
+  const signal = AbortSignal.timeout(LONGEST_UPLOAD_MS)
+  const reply = fieldsOf(await apiRequest('/me/photos', { method: 'POST', body: form, idempotencyKey, signal }))
   keys.delete(picture)
   verdicts.delete(picture)
   applyUserBalances(reply.user as ServerBalances | undefined)
@@ -144,28 +153,33 @@ async function alignUntilDone(): Promise<void> {
 
 async function align(): Promise<void> {
   if (!onServer().length || useProfileStore.getState().photos.some(isUnsentPhoto)) return
-  const { removed } = useProfileStore.getState().synced
-  for (const photo of onServer()) if (removed.includes(photo.url)) await remove(photo)
-
+  await deleteRemoved()
   const { photos } = useProfileStore.getState()
   const ordered = photos.flatMap((url) => onServer().find((photo) => photo.url === url) ?? [])
   const [first] = ordered
   if (!first) return
   const ids = ordered.map(({ id }) => id)
   if (String(ids) !== String(onServer().map(({ id }) => id))) {
-    await apiRequest('/me/photos/order', { method: 'PUT', json: { ids } })
+    await apiRequest('/me/photos/order', { method: 'PUT', json: { ids }, signal: AbortSignal.timeout(LONGEST_WAIT_MS) })
     useOnServer.setState({ photos: ordered, orderedAt: Date.now() })
   }
   if (!first.isAvatar) {
-    await apiRequest(`/me/photos/${first.id}/avatar`, { method: 'POST' })
+    await apiRequest(`/me/photos/${first.id}/avatar`, { method: 'POST', signal: AbortSignal.timeout(LONGEST_WAIT_MS) })
     useOnServer.setState({ photos: onServer().map((photo) => ({ ...photo, isAvatar: photo.id === first.id })) })
   }
   useProfileStore.setState((profile) => (profile.photos === photos ? { synced: { ...profile.synced, arranged: false } } : {}))
 }
 
+/** Whether there was anything that the person has taken away. */
+async function deleteRemoved(): Promise<boolean> {
+  const { removed } = useProfileStore.getState().synced
+  for (const photo of onServer()) if (removed.includes(photo.url)) await remove(photo)
+  return removed.length > 0
+}
+
 async function remove({ id, url }: ServerPhoto): Promise<void> {
   try {
-    await apiRequest(`/me/photos/${id}`, { method: 'DELETE' })
+    await apiRequest(`/me/photos/${id}`, { method: 'DELETE', signal: AbortSignal.timeout(LONGEST_WAIT_MS) })
   } catch (error) {
     if (!(error instanceof ApiError) || error.status !== 404) throw error
   }

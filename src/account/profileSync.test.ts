@@ -111,10 +111,22 @@ test('a refused field is told, holds up no other, and going back to the old valu
   app.own().setBirth({ y: new Date().getFullYear() - 3, m: 1, d: 1 })
   app.own().setBio('Stars')
   await vi.waitFor(() => expect(user.me.bio).toBe('Stars'))
-  expect(app.status().rejected).toEqual({ birth: 'age' })
+  await vi.waitFor(() => expect(app.status()).toMatchObject({ status: 'rejected', rejected: { birth: 'age' } }))
   expect(user.me.birth_date).toBe('1999-04-07')
   app.own().setBirth(birth)
   expect(app.status().rejected).toEqual({})
+})
+
+test('what a sanction forbids isn’t asked for again in this run', async () => {
+  const app = await start()
+  await app.take(await app.ask())
+  app.startProfileSync()
+  server.standIn.trouble({ on: 'PATCH /me/profile', status: 403, body: { error: 'sanctioned', sanction_id: 1, scope: 'bio' } })
+  app.own().setBio('Buy now')
+  await vi.waitFor(() => expect(app.status().status).toBe('idle'))
+  app.startProfileSync()
+  await app.saveProfileNow()
+  expect(saves()).toHaveLength(1)
 })
 
 test.each([
@@ -157,4 +169,19 @@ test('a photo taken away or replaced without a network stays so, whatever the se
   expect(user.me.avatar).toBe(c)
   await second.take(stale)
   expect(second.own().photos).toEqual([c, b])
+})
+
+test('new photos take the places of those that were taken away without a network', async () => {
+  const app = await start()
+  await app.take(await app.ask())
+  const add = (names: string) => {
+    for (const name of names) app.own().setPhotoAt(9, picture('clean', name), true)
+  }
+  add('abc')
+  await app.uploadProfilePhotos(app.own().photos)
+  for (const _ of 'abc') app.own().setPhotoAt(0, null, true)
+  add('def')
+  await app.uploadProfilePhotos(app.own().photos)
+  expect(app.own().photos).toHaveLength(3)
+  expect((user.me.photos as { url: string }[]).map(({ url }) => url)).toEqual(app.own().photos)
 })

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { ApiError, apiRequest } from '#/core/net/apiClient'
+import { apiRequest, isRefusal } from '#/core/net/apiClient'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { hasSession } from '#/core/net/tokens'
 import { forgetWithOwner } from '#/lib/keptStore'
@@ -33,6 +33,8 @@ interface ProfileSyncState {
 export const useProfileSyncStatus = create<ProfileSyncState>(() => ({ status: 'idle', rejected: {}, savedAt: null }))
 forgetWithOwner(useProfileSyncStatus)
 const setStatus = (status: ProfileSyncStatus) => useProfileSyncStatus.setState({ status })
+/** What could be saved is saved. */
+const atRest = (rejected = useProfileSyncStatus.getState().rejected) => (Object.keys(rejected).length ? 'rejected' : 'saved')
 
 const synced = () => useProfileStore.getState().synced
 const agreeOn = (change: Partial<Synced>) => useProfileStore.setState((profile) => ({ synced: { ...profile.synced, ...change } }))
@@ -83,7 +85,7 @@ export async function saveProfileNow(): Promise<void> {
   if (inFlight) return scheduleProfileSave()
   const sent = toSend()
   if (!Object.keys(sent).length || !isSignedIn()) {
-    if (useProfileSyncStatus.getState().status === 'saving') setStatus('saved')
+    if (useProfileSyncStatus.getState().status === 'saving') setStatus(atRest())
     return
   }
   const { userId } = useSessionStore.getState()
@@ -108,17 +110,19 @@ function takeSaved(sent: Partial<ProfileFields>, user: ServerBalances | undefine
   applyUserBalances(user)
   const rejected = { ...useProfileSyncStatus.getState().rejected }
   for (const field of fields) delete rejected[REFUSABLE[field]]
-  useProfileSyncStatus.setState({ status: 'saved', rejected, savedAt: Date.now() })
+  useProfileSyncStatus.setState({ status: atRest(rejected), rejected, savedAt: Date.now() })
   if (!timer && Object.keys(toSend()).length) scheduleProfileSave()
 }
 
 function takeFailure(error: unknown, sent: Partial<ProfileFields>): void {
-  if (!(error instanceof ApiError) || error.status >= 500) {
+  if (!isRefusal(error) || error.status === 429) {
     setStatus('offline')
     startTimer(RETRY_AFTER_MS)
     return
   }
   if (error.status !== 422) {
+    // Asked again and again, a sanction would be told at every return to the app.
+    refused = { ...refused, ...sent }
     setStatus('idle')
     return
   }
@@ -152,7 +156,7 @@ export async function savePlace(place: Place): Promise<void> {
   placeOnItsWay = place
   try {
     const json = place.mode === 'manual' ? { mode: place.mode, city_id: city } : { mode: place.mode }
-    const reply = fieldsOf(await apiRequest('/me/place', { method: 'PUT', json }))
+    const reply = fieldsOf(await apiRequest('/me/place', { method: 'PUT', json, signal: AbortSignal.timeout(LONGEST_WAIT_MS) }))
     noteSaved('place')
     agreeOn({ place })
     applyUserBalances(reply.user as ServerBalances | undefined)
@@ -168,7 +172,7 @@ let consentOnItsWay: number | null = null
 export async function postConsents(version = TERMS_VERSION): Promise<void> {
   const told = await Promise.all(
     ['terms', 'privacy'].map((doc) =>
-      apiRequest('/me/consents', { method: 'POST', json: { doc, version } }).then(
+      apiRequest('/me/consents', { method: 'POST', json: { doc, version }, signal: AbortSignal.timeout(LONGEST_WAIT_MS) }).then(
         () => true,
         () => false,
       ),

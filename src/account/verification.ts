@@ -2,7 +2,7 @@ import { apiRequest } from '#/core/net/apiClient'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { getLocale } from '#/ui/i18n/locale'
 import { imageBlob } from './imageBlob'
-import { uploadProfilePhotos } from './profilePhotos'
+import { LONGEST_UPLOAD_MS, uploadProfilePhotos } from './profilePhotos'
 import { useProfileStore, type VerifyState } from './profileStore'
 
 /** How far the comparison of the person's selfies with their photo has come. */
@@ -54,5 +54,6 @@ export async function submitVerification(shots: readonly string[]): Promise<Veri
   await uploadProfilePhotos(useProfileStore.getState().photos)
   const form = new FormData()
   for (const [n, shot] of shots.entries()) form.append('shots[]', imageBlob(shot), `shot-${n}.jpg`)
-  return keep(readVerification(fieldsOf(await apiRequest('/me/verification', { method: 'POST', body: form })).data))
+  const signal = AbortSignal.timeout(LONGEST_UPLOAD_MS)
+  return keep(readVerification(fieldsOf(await apiRequest('/me/verification', { method: 'POST', body: form, signal })).data))
 }

@@ -14,6 +14,7 @@ test.each([
   ['kivora://u/a%2Fb', '/u/a%2Fb'],
   ['kivora://u/%E0%A4%A', null],
   ['kivora://Chat/5', null],
+  ['kivora://settings/security', '/settings/security'],
   ['https://kivora.app.evil.example/chat/5', null],
   ['javascript:alert(1)', null],
   ['no link', null],

@@ -49,7 +49,7 @@ const DEEP_LINK_ROUTES = [
   ['tickets', '/settings/support'],
   ['verify', '/setup?step=verify'],
   ['settings/notifications', '/settings/notifications'],
-  ['settings/security', '/me?sheet=settings&group=security'],
+  ['settings/security', '/settings/security'],
   ['notifications', '/notifications'],
   ['news', '/notifications'],
   ['around', '/'],

@@ -21,19 +21,7 @@ const PARAMS = {
 const itemOf = (type: NotificationType, params: object = PARAMS) => normalizeNotification({ id: 1, type, params, at: 1, seen: false })
 
 /** Screens that others still build. A line goes when its screen has come. */
-const AWAITED = [
-  '/messages/5',
-  '/u/sara',
-  '/post/11',
-  '/sound/12',
-  '/me/gifts',
-  '/boost',
-  '/cup',
-  '/ranking',
-  '/missions',
-  '/wheel',
-  '/settings/support/15',
-]
+const AWAITED = ['/sound/12', '/cup', '/ranking', '/missions', '/wheel', '/settings/support/15']
 
 afterEach(() => useAccessStore.getState().setPhone(null))
 
@@ -49,7 +37,9 @@ function arrival(route: string): string {
   const flavour = getFlavor()
   return routeAllowed(path, flavour) ? path : flavorHome(flavour)
 }
-const exists = (path: string) => tabsFor(getFlavor()).some((tab) => tab.path === path) || findScreen(screens, path) !== null
+/** What catches all addresses of an area only leads elsewhere. */
+const hasScreen = (path: string) => findScreen(screens, path)?.screen.path.endsWith('*') === false
+const exists = (path: string) => tabsFor(getFlavor()).some((tab) => tab.path === path) || hasScreen(path)
 
 test.each(FLAVOURS)('with $around around, $social social and $chat chat, every type leads to a screen', (flavour) => {
   useAccessStore.getState().setPhone(flavour)
@@ -61,7 +51,7 @@ test.each(FLAVOURS)('with $around around, $social social and $chat chat, every t
   })
   expect(lost).toEqual([])
 })
-for (const path of AWAITED) if (!findScreen(screens, path)) test.todo(`the screen at ${path}`)
+for (const path of AWAITED) if (!hasScreen(path)) test.todo(`the screen at ${path}`)
 
 test('what an item carries stays a part of the address', () => {
   const actor = { ...PARAMS.actor, username: '../../settings?x=1#y' }

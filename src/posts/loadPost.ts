@@ -20,6 +20,12 @@ export async function fetchPost(id: number): Promise<ApiPost | null> {
   }
 }
 
+/** An own post was changed, or is gone: whoever looks it up again sees that. */
+export function updateLoadedPost(id: number, post: Post | null): void {
+  const { [id]: known, ...others } = useLoadedPosts.getState()
+  if (known) useLoadedPosts.setState(post ? { ...others, [id]: post } : others, true)
+}
+
 async function load(id: number): Promise<Post | null> {
   const [post = null] = toPosts([await fetchPost(id)])
   if (post) useLoadedPosts.setState({ [id]: post })

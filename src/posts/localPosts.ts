@@ -5,6 +5,7 @@ import { currentVisit, hasSession } from '#/core/net/tokens'
 import { elapsedSince } from '#/lib/elapsedSince'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { readPostsPage } from './feed/exploreFeed'
+import { updateLoadedPost } from './loadPost'
 import type { Post } from './post'
 
 const PAGE = 24
@@ -44,12 +45,15 @@ export const useLocalPosts = create<LocalPostsState>()((set, get) => ({
     const video = posts.find((post) => post.id === id)?.video
     if (video?.startsWith('blob:')) URL.revokeObjectURL(video)
     set({ posts: posts.filter((post) => post.id !== id) })
+    updateLoadedPost(id, null)
   },
-  replace: (id, post) =>
+  replace: (id, post) => {
     set(({ posts, arrived }) => ({
       posts: posts.map((one) => (one.id === id ? post : one)),
       arrived: id < 0 && post.id > 0 ? { ...arrived, [id]: post.id } : arrived,
-    })),
+    }))
+    updateLoadedPost(post.id, post)
+  },
   hydrate: (page, more = false) =>
     set(({ posts }) => {
       const stay = posts.filter(({ id }) => id < 0 || more)

@@ -1,12 +1,7 @@
 import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
+import { forgetWithOwner } from '#/lib/keptStore'
 import type { Post } from './post'
-
-export interface WrittenComment {
-  at: number
-  body: string
-  parent?: number
-}
 
 interface PostActionsState {
   /** Where the person's like differs from what the post's record says. */
@@ -16,8 +11,6 @@ interface PostActionsState {
   shared: Record<number, number>
   /** "post:conversation" for each sending, with 0 for the world outside. */
   sentOn: ReadonlySet<string>
-  /** Newest first. */
-  wrote: Record<number, WrittenComment[]>
   voted: Record<number, number>
   tally: Record<number, { counts: number[]; total: number }>
   hidden: ReadonlySet<number>
@@ -30,7 +23,6 @@ interface PostActionsState {
   markShared: (id: number, shares: number, threads: readonly number[]) => void
   /** The post left the app. */
   shareOut: (id: number, shares: number) => void
-  addComment: (id: number, body: string, parent?: number) => void
   vote: (id: number, option: number) => void
   hide: (id: number) => void
   /** Hides a post that is gone anyway. */
@@ -59,7 +51,6 @@ export const usePostActions = create<PostActionsState>()((set, get) => ({
   ownViews: {},
   shared: {},
   sentOn: new Set(),
-  wrote: {},
   voted: {},
   tally: {},
   hidden: new Set(),
@@ -90,11 +81,6 @@ export const usePostActions = create<PostActionsState>()((set, get) => ({
       if (typeof reply.shares === 'number') set({ shared: { ...get().shared, [id]: reply.shares } })
     })
   },
-  addComment: (id, body, parent) => {
-    const { wrote } = get()
-    set({ wrote: { ...wrote, [id]: [{ at: Date.now(), body, parent }, ...(wrote[id] ?? [])] } })
-    if (parent === undefined) void tell(id, '/comments', 'POST', { post_id: id, body })
-  },
   vote: (id, option) => {
     const { voted } = get()
     if (id in voted) return
@@ -109,6 +95,7 @@ export const usePostActions = create<PostActionsState>()((set, get) => ({
   },
   drop: (id) => set(({ hidden }) => ({ hidden: new Set(hidden).add(id) })),
 }))
+forgetWithOwner(usePostActions)
 
 // What a post shows now: its own figures with the person's actions over them.
 
@@ -124,6 +111,3 @@ export const viewsNow = ({ ownViews }: Pick<PostActionsState, 'ownViews'>, { id,
 
 export const sharesNow = ({ shared }: Pick<PostActionsState, 'shared'>, { id, shares }: Shown<'shares'>): number =>
   Math.max(shares, shared[id] ?? 0)
-
-export const commentsNow = ({ wrote }: Pick<PostActionsState, 'wrote'>, { id, comments }: Shown<'comments'>): number =>
-  comments + (wrote[id]?.length ?? 0)

@@ -130,3 +130,22 @@ test('a report whose answer was lost is made once, after the next start', async 
   await expect.poll(() => sent('/reports').length).toBe(2)
   expect(reportsOf(server.standIn.world)).toHaveLength(1)
 })
+
+test('a block made while the session was over goes out after the next sign-in', async () => {
+  const { blockUser, store } = await openBlocks()
+  const { storeTokens } = await import('#/core/net/tokens')
+  await storeTokens()
+  blockUser(somebody.id)
+  await expect.poll(() => sent('/blocks').length).toBe(1)
+  expect(store.getState().unsent).toHaveLength(1)
+  await restart()
+  await expect.poll(blocked).toEqual([somebody.id])
+})
+
+test('a network that returns while a call still waits on the old one isn’t missed', async () => {
+  const { blockUser, flushBlocks } = await openBlocks()
+  server.standIn.trouble({ on: 'POST /blocks', drop: 'before', delayMs: 200 })
+  blockUser(somebody.id)
+  await flushBlocks()
+  await expect.poll(blocked).toEqual([somebody.id])
+})

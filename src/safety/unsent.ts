@@ -1,5 +1,4 @@
-import { ApiError, isRefusal } from '#/core/net/apiClient'
-import { hasSession } from '#/core/net/tokens'
+import { isRefusal } from '#/core/net/apiClient'
 
 /** What the server must hear of sooner or later, the first one first. */
 interface Unsent<T> {
@@ -9,29 +8,31 @@ interface Unsent<T> {
   close: (item: T, refused?: string) => void
 }
 
-/** Null: the server hasn't judged, and will be asked again. A 401 may only mean that there was no network to renew the token by. */
-function refusalOf(error: unknown): string | null {
-  const judged = error instanceof ApiError && error.status === 401 ? !hasSession() : isRefusal(error) && error.status !== 429
-  return judged ? ((error as ApiError).code ?? String((error as ApiError).status)) : null
-}
+/** Null: the server hasn't judged, and will be asked again. Whose session is over may come back, and means it still. */
+const refusalOf = (error: unknown): string | null =>
+  isRefusal(error) && error.status !== 429 ? (error.code ?? String(error.status)) : null
 
 /** Makes what sends all that waits, one by one, and tells how many went out. Without an answer the rest stays. */
 export function sender<T>({ next, send, close }: Unsent<T>): () => Promise<number> {
   let sending = false
+  let again = false
   return async () => {
+    again = true
     if (sending) return 0
     sending = true
     let sent = 0
     try {
       for (let item = next(); item; item = next()) {
+        again = false
         try {
           await send(item)
           close(item)
           sent++
         } catch (error) {
           const refused = refusalOf(error)
-          if (!refused) break
-          close(item, refused)
+          if (refused) close(item, refused)
+          // The network may have returned while this call still waited on the old one.
+          else if (!again) break
         }
       }
     } finally {

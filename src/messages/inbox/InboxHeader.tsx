@@ -24,7 +24,8 @@ export function InboxHeader({ waiting, query, searching, onQuery, onSearching, o
       <header className="inbox-head">
         <Input
           autoFocus
-          type="search"
+          role="searchbox"
+          inputMode="search"
           enterKeyHint="search"
           className="flex-1"
           icon={<Search size={18} />}

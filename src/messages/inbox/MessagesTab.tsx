@@ -39,7 +39,9 @@ export function MessagesTab({ active }: { active: boolean }) {
   const t = useT()
   const num = useNum()
   const locale = useLocale()
-  const navigate = useNavigate()
+  const firstNavigate = useNavigate()
+  // The router gives another with every step through the app, which would draw all rows again.
+  const [navigate] = useState(() => firstNavigate)
   const flavor = useFlavor()
   const threads = useMessages((state) => state.threads)
   const state = useMessages((messages) => messages.inbox)
@@ -186,11 +188,15 @@ export function MessagesTab({ active }: { active: boolean }) {
   )
 }
 
+/** It tells minutes. A clock that went with every message would draw all rows again for each. */
+const CLOCK_STEP_MS = 30_000
+
 /** The clock of the whole list: it moves when the list does, and when somebody comes back to it. */
 function useNow(threads: unknown, active: boolean): number {
   const [clock, setClock] = useState(() => ({ threads, active, now: Date.now() }))
   if (clock.threads === threads && clock.active === active) return clock.now
-  const next = { threads, active, now: Date.now() }
+  const now = Date.now()
+  const next = { threads, active, now: Math.abs(now - clock.now) < CLOCK_STEP_MS ? clock.now : now }
   setClock(next)
   return next.now
 }

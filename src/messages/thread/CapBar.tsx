@@ -2,13 +2,21 @@ import { Play } from 'lucide-react'
 import { countVideo, FREE_FIRST_MESSAGES } from '#/messages/store/firstMessages'
 import { useMessages } from '#/messages/store/messagesStore'
 import { refreshThreads } from '#/messages/store/sync'
-import { flushAdEvents } from '#/rewards/ads/adEvents'
+import { flushAdEvents, recordAdEvent } from '#/rewards/ads/adEvents'
+import { playableUnits, slotKeyOf } from '#/rewards/ads/adUnits'
 import { useRewardedAd } from '#/rewards/ads/useRewardedAd'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 
 const MOST_PIPS = 8
+
+function grant(): boolean {
+  const given = useMessages.getState().watchForMessage()
+  // Where no network can play, none has reported anything either, and the server would go on refusing.
+  if (given && !playableUnits().length) recordAdEvent(slotKeyOf('msg_cap_rewarded'), 'complete', 'house')
+  return given
+}
 
 /** How many people one may still begin to write to today. */
 export function CapBar({ left }: { left: number }) {
@@ -38,7 +46,7 @@ export function CapBar({ left }: { left: number }) {
           icon={<Play size={14} fill="currentColor" />}
           onClick={async () => {
             // The server counts too: it is asked again once it has heard of the video.
-            if ((await play(useMessages.getState().watchForMessage)) && (await flushAdEvents())) await refreshThreads()
+            if ((await play(grant)) && (await flushAdEvents())) await refreshThreads()
           }}
         >
           {t('msg.cap.watch')}

@@ -32,7 +32,7 @@ const others = (body: string, likes = 0) => {
 
 async function open() {
   const { useCommentsStore, shownCommentCount } = await import('./commentsStore')
-  await useCommentsStore.getState().open({ id: post.id, top: [] })
+  await useCommentsStore.getState().open({ id: post.id, top: [], comments: 0 })
   const thread = () => useCommentsStore.getState().threads[post.id]!
   return {
     ...useCommentsStore.getState(),
@@ -71,6 +71,18 @@ test('answers of an order that nobody wants any more are dropped, and unsent lin
   await order(post.id, 'old')
   await late
   expect(bodies()).toEqual(['quiet', 'loved', 'mine'])
+})
+
+test('comments that could not be read are read later, and what was written meanwhile stays among them', async () => {
+  others('there')
+  server.standIn.trouble({ on: 'GET /posts/:id/comments', status: 503 })
+  server.standIn.trouble({ on: 'POST /comments', status: 503 })
+  const { write, open: read, bodies, states, thread, count } = await open()
+  write(post.id, { body: 'mine', parent: null, author })
+  await expect.poll(states).toEqual(['failed'])
+  expect([thread().status, count()]).toEqual(['error', 1])
+  await read({ id: post.id, top: [], comments: 1 })
+  expect([bodies(), count()]).toEqual([['there', 'mine'], 2])
 })
 
 test('a like or a deletion that the server refuses is taken back', async () => {

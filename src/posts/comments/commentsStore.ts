@@ -25,6 +25,7 @@ export interface CommentThread {
   /** Where the next page begins; null at the end. */
   cursor: string | null
   paging: boolean
+  /** With the answers, and with what hasn't gone out yet. Until the first page has come, it begins at what the post's record says. */
   total: number
   sort: CommentSort
   /** How often the first page was asked for: an earlier answer is no longer wanted. */
@@ -55,7 +56,7 @@ interface CommentsState {
   /** By post. */
   threads: Readonly<Record<number, CommentThread>>
   /** Reads the first page, or again after a failure. */
-  open: (post: Pick<Post, 'id' | 'top'>) => Promise<void>
+  open: (post: Pick<Post, 'id' | 'top' | 'comments'>) => Promise<void>
   more: (post: number) => Promise<void>
   order: (post: number, sort: CommentSort) => Promise<void>
   /** Reads the answers to a comment. */
@@ -97,7 +98,8 @@ function withPage(thread: CommentThread, { lines, cursor, total }: Page, isNext:
   const fresh = lines.map(({ id }) => id)
   const waiting = thread.ids.filter((id) => isUnsent(thread.by[id]))
   const ids = [...new Set(isNext ? [...thread.ids, ...fresh] : [...fresh, ...waiting])]
-  return { ids, by: { ...thread.by, ...byId(lines) }, cursor, total: Math.max(total, ids.length), status: 'ready', paging: false }
+  const all = Math.max(total + Object.values(thread.by).filter(isUnsent).length, ids.length)
+  return { ids, by: { ...thread.by, ...byId(lines) }, cursor, total: all, status: 'ready', paging: false }
 }
 
 const ORDERS: Record<CommentSort, (a: CommentLine, b: CommentLine) => number> = {
@@ -163,7 +165,7 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
     threads: {},
     open: async (post) => {
       const { threads } = get()
-      const thread = threads[post.id] ?? EMPTY_THREAD
+      const thread = threads[post.id] ?? { ...EMPTY_THREAD, total: post.comments }
       if (thread.status === 'loading' || thread.status === 'ready') return
       set({ threads: { ...threads, [post.id]: thread } })
       if (isOnServer(post.id)) return readFirst(post.id)
@@ -229,10 +231,10 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
       }
       const { threads } = get()
       if (!threads[post]) set({ threads: { ...threads, [post]: EMPTY_THREAD } })
-      change(post, ({ by, ids, kids, total, status }) => ({
+      // Whether the others are there stays open: after a failure they are still to be read.
+      change(post, ({ by, ids, kids, total }) => ({
         by: { ...by, [id]: line },
         total: total + 1,
-        status: status === 'loading' ? status : 'ready',
         ...(parent === null ? { ids: [id, ...ids] } : { kids: { ...kids, [parent]: [...(kids[parent] ?? []), id] } }),
       }))
       if (!goesOut) return
@@ -303,7 +305,7 @@ export const useCommentThread = (post: number | null | undefined): CommentThread
 
 /** How many comments a post has now: `own` is what its record says. */
 export const shownCommentCount = ({ status, ids, total }: CommentThread, own: number): number =>
-  status === 'idle' || status === 'error' || (status === 'loading' && !ids.length) ? own : Math.max(total, ids.length)
+  status === 'idle' ? own : Math.max(total, ids.length)
 
 /** The count that stands under a post, with what the person has written and deleted since. */
 export const useCommentCount = ({ id, comments }: Pick<Post, 'id' | 'comments'>): number =>

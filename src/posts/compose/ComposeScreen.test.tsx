@@ -15,6 +15,7 @@ const screening = vi.hoisted(() => ({ level: 'unknown' }))
 vi.mock('#/safety/screening/screenMedia', () => ({
   warmScreening: () => {},
   screenPhoto: async () => ({ level: screening.level, score: 0 }),
+  screenVideo: async () => ({ level: screening.level, score: 0 }),
 }))
 
 const { signIn } = claimStandIn()

@@ -10,8 +10,9 @@ import { Photo } from '#/ui/identity/Photo'
 import { cn } from '#/ui/kit/cn'
 import { kindOf } from '#/ui/rules/styleCatalogue'
 import { BlurImage } from '../BlurImage'
+import { useCommentCount } from '../comments/commentsStore'
 import type { Post } from '../post'
-import { commentsNow, isLikedNow, likesNow, usePostActions } from '../postActions'
+import { isLikedNow, likesNow, usePostActions } from '../postActions'
 import { isPromoLive, usePromoteStore } from '../promoteStore'
 import { TILE_IMAGE_SIZES } from './bento'
 import { clipLength } from './clipLength'
@@ -128,7 +129,7 @@ function Numbers({ post }: { post: Post }) {
   const { size, views } = post
   const liked = usePostActions((actions) => isLikedNow(actions, post))
   const likes = usePostActions((actions) => likesNow(actions, post))
-  const comments = usePostActions((actions) => commentsNow(actions, post))
+  const comments = useCommentCount(post)
   return (
     <span className={cn('flex items-center whitespace-nowrap', size === 'tall' ? 'gap-1.5' : 'gap-2.5')}>
       {size !== 'small' && views > 0 && (

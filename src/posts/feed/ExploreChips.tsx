@@ -1,5 +1,6 @@
 import { Crown, ImageIcon, Play, Radio } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Chip } from '#/ui/kit/Chip'
 import { cn } from '#/ui/kit/cn'
@@ -35,7 +36,8 @@ export function ExploreChips({ chip, counts, gold, onChange }: ExploreChipsProps
             active={id === chip}
             icon={locked ? <Crown size={15} fill="currentColor" className="text-gold-metal" /> : ICONS[id]}
             onClick={() => {
-              if (!locked) onChange(id)
+              if (locked) showGoldLimit('nearby')
+              else onChange(id)
             }}
           >
             {t(label)}

@@ -1,10 +1,11 @@
-import { MemoryRouter, useLocation } from 'react-router'
+import { Link, MemoryRouter, useLocation } from 'react-router'
 import { beforeEach, expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { type Bootstrap, useBootstrapStore } from '#/account/bootstrapStore'
 import { EMPTY_PERSON, type Person } from '#/account/person'
 import { apiRequest } from '#/core/net/apiClient'
+import { useGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { setLocale } from '#/ui/i18n/locale'
 import '#/ui/theme.css'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
@@ -23,6 +24,7 @@ const open = (address = '/explore') =>
         <ExploreTab active />
       </div>
       <Where />
+      <Link to="/explore?q=%23travel">A tag elsewhere</Link>
     </MemoryRouter>,
   )
 const tiles = () => document.querySelectorAll('.bento-tile')
@@ -89,6 +91,37 @@ test('a search finds people, posts and tags, and a tag narrows it until one step
 test('an address may bring the words to search for', async () => {
   await open('/explore?q=%23travel')
   await expect.element(page.getByRole('heading', { name: 'Posts in #travel' })).toBeVisible()
+})
+
+test('words from an address take the place of a search that is open', async () => {
+  await open('/explore?q=hiking')
+  await expect.element(field()).toHaveValue('hiking')
+  page
+    .getByRole('link', { name: 'A tag elsewhere', includeHidden: true })
+    .element()
+    .dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }))
+  await expect.element(page.getByRole('heading', { name: 'Posts in #travel' })).toBeVisible()
+  await expect.element(field()).toHaveValue('')
+})
+
+test.each(['كوهنوردى', 'کوه‌نوردی', 'کوهنوزدی'])('«%s» finds the posts about hiking', async (words) => {
+  setLocale('fa')
+  await open(`/explore?q=${encodeURIComponent(words)}`)
+  await expect.element(page.getByRole('button', { name: /^#کوهنوردی/ }).first()).toBeVisible()
+  expect(page.getByRole('dialog').element().querySelectorAll('.aspect-square').length).toBeGreaterThan(0)
+})
+
+test('without an answer a search says so, and asks again', async () => {
+  for (const on of ['GET /search/users', 'GET /search/tags', 'GET /search/posts']) await script('trouble', { on, status: 503 })
+  await open('/explore?q=hiking')
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect.element(page.getByRole('heading', { name: 'Tags' })).toBeVisible()
+})
+
+test('who is near is for gold members, and a tap says so', async () => {
+  await open()
+  await page.getByRole('button', { name: /^Near me/ }).click()
+  expect(useGoldLimit.getState()).toEqual({ source: 'nearby', open: true })
 })
 
 test('a city shows the posts from there', async () => {

@@ -37,7 +37,7 @@ import { FEED, useExploreFeed, useExploreFeedStore } from './exploreFeed'
 import { activeFilterCount, useExploreSettings } from './exploreSettings'
 import { MyPostsStrip } from './MyPostsStrip'
 import { openPostInList } from './openPost'
-import { ExploreSearchSheet } from './search/ExploreSearchSheet'
+import { ExploreSearchSheet, type SearchStart } from './search/ExploreSearchSheet'
 import { useTrendingTags } from './search/searchTags'
 import './explore.css'
 
@@ -52,8 +52,8 @@ export function ExploreTab({ active }: { active: boolean }) {
   const scroller = useRef<HTMLDivElement>(null)
 
   const [chip, setChip] = useState<ExploreFilter>('all')
-  /** The words that the search begins with; null while it is closed. */
-  const [search, setSearch] = useState<string | null>(null)
+  /** What the search begins with; null while it is closed. */
+  const [search, setSearch] = useState<SearchStart | null>(null)
   const [filtering, setFiltering] = useState(false)
   const [playing, setPlaying] = useState(false)
   const [soon, setSoon] = useState<string | null>(null)
@@ -121,7 +121,7 @@ export function ExploreTab({ active }: { active: boolean }) {
             filters={narrowed}
             tags={tags.map(({ slug }) => bilingual(`#${slug}`))}
             onBell={() => navigate('/notifications')}
-            onSearch={() => setSearch('')}
+            onSearch={() => setSearch({ words: '' })}
             onFilter={() => setFiltering(true)}
           />
           <ExploreBanners active={active} onRun={run} />
@@ -168,7 +168,7 @@ export function ExploreTab({ active }: { active: boolean }) {
 
       <ExploreSearchSheet
         open={search !== null}
-        initial={search}
+        start={search}
         posts={feed.all}
         narrowed={narrowed > 0}
         onClose={() => setSearch(null)}
@@ -214,14 +214,14 @@ function useSource() {
 }
 
 /** What an address may ask of the tab, once: to search for something, or to promote a post. */
-function useAddress(active: boolean, blocks: readonly ExploreBlock[], onSearch: (text: string) => void): void {
+function useAddress(active: boolean, blocks: readonly ExploreBlock[], onSearch: (start: SearchStart) => void): void {
   const [query, setQuery] = useSearchParams()
   const words = active ? query.get('q') : null
   const promote = active ? query.get('promote') : null
   const own = useLocalPosts(({ posts }) => posts)
   useEffect(() => {
     if (words === null && promote === null) return
-    if (words !== null) onSearch(words)
+    if (words !== null) onSearch({ words })
     const id = Number(promote ?? Number.NaN)
     const post = [...postsOf(blocks), ...own].find((one) => one.id === id)
     // It may still come with the feed.

@@ -10,6 +10,7 @@ import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { Input } from '#/ui/kit/Input'
 import { Sheet } from '#/ui/kit/Sheet'
+import { normalizeText } from '#/ui/text/normalize'
 import type { Post } from '../post'
 import { usePostActions } from '../postActions'
 import { postLink, type ShareApp, sendToPeople, shareByApp } from './sharing'
@@ -50,8 +51,8 @@ export function PostShareSheet({ post, onClose }: PostShareSheetProps) {
     onClose()
   }
 
-  const wanted = search.trim().toLowerCase()
-  const shown = people.filter(({ name }) => pick(name).toLowerCase().includes(wanted))
+  const wanted = normalizeText(search)
+  const shown = people.filter(({ name }) => normalizeText(pick(name)).includes(wanted))
   function toggle(id: number): void {
     const next = new Set(picked)
     if (!next.delete(id)) next.add(id)

@@ -15,6 +15,8 @@ import './reels.css'
 const SEEN_AFTER_MS = 1000
 const HINT_AFTER_MS = 2500
 const HINT = 'kv.reels.hint'
+/** One page, and what rounding adds to it. */
+const FURTHEST = 1.02
 
 /** Whether reels are heard, until the app is closed. */
 let soundOn = true
@@ -37,6 +39,8 @@ export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }:
   const [sound, setSound] = useState(soundOn)
   const [hinting, setHinting] = useState(false)
   const place = useRef(start)
+  /** The page that was there when the finger came down. */
+  const touched = useRef<number | null>(null)
   const post = posts[current]
 
   useBodyScrollLock(true)
@@ -58,6 +62,15 @@ export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }:
   const look = useEffectEvent(() => {
     const element = strip.current
     if (!element?.clientHeight) return
+    const moved = touched.current === null ? 0 : element.scrollTop / element.clientHeight - touched.current
+    if (Math.abs(moved) > FURTHEST) {
+      // A hard fling runs past the next page. Only where nothing scrolls does it lose its speed.
+      element.style.overflow = 'hidden'
+      element.scrollTo({ top: (touched.current! + Math.sign(moved)) * element.clientHeight, behavior: 'instant' })
+      requestAnimationFrame(() => {
+        element.style.overflow = ''
+      })
+    }
     const index = Math.round(element.scrollTop / element.clientHeight)
     if (index === place.current || !posts[index]) return
     place.current = index
@@ -73,12 +86,21 @@ export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }:
         look()
       })
     }
+    const touch = () => {
+      touched.current = place.current
+    }
+    const rest = () => {
+      follow()
+      touched.current = null
+    }
+    element.addEventListener('touchstart', touch, { passive: true })
     element.addEventListener('scroll', follow, { passive: true })
-    element.addEventListener('scrollend', follow)
+    element.addEventListener('scrollend', rest)
     return () => {
       cancelAnimationFrame(frame)
+      element.removeEventListener('touchstart', touch)
       element.removeEventListener('scroll', follow)
-      element.removeEventListener('scrollend', follow)
+      element.removeEventListener('scrollend', rest)
     }
   }, [])
 

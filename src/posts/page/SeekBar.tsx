@@ -79,9 +79,10 @@ export function SeekBar({ video }: { video: RefObject<HTMLVideoElement | null> }
       onPointerMove={(event) => dragging && seek(event)}
       onPointerUp={release}
       onPointerCancel={release}
-      onKeyDown={({ key }) => {
+      onKeyDown={({ key, currentTarget }) => {
         const element = video.current
-        const step = { ArrowRight: 1, ArrowLeft: -1 }[key]
+        const onward = getComputedStyle(currentTarget).direction === 'rtl' ? 'ArrowLeft' : 'ArrowRight'
+        const step = { ArrowRight: -1, ArrowLeft: -1, [onward]: 1 }[key]
         if (element && step) element.currentTime = Math.max(0, element.currentTime + step * 2)
       }}
     >

@@ -5,6 +5,7 @@ import { render } from 'vitest-browser-react'
 import '#/ui/theme.css'
 import { usePrivacyStore } from '#/account/privacyStore'
 import { useProfileStore } from '#/account/profileStore'
+import { WalletScreen } from '#/rewards/wallet/WalletScreen'
 import { setLocale } from '#/ui/i18n/locale'
 import { translate } from '#/ui/i18n/translate'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
@@ -31,6 +32,7 @@ const open = (path: string) =>
         <Route path="/settings/look" element={<LookScreen />} />
         <Route path="/settings/sound" element={<SoundScreen />} />
         <Route path="/settings/storage" element={<StorageScreen />} />
+        <Route path="/settings/wallet" element={<WalletScreen />} />
         <Route path="*" element={null} />
       </Routes>
       <Place />
@@ -38,8 +40,8 @@ const open = (path: string) =>
   )
 
 /** Those that mean a screen as a whole. */
-const WHOLE = ['privacy', 'look', 'storage']
-const SCREENS = ['/settings/privacy', '/settings/look', '/settings/sound', '/settings/storage']
+const WHOLE = ['privacy', 'look', 'storage', 'wallet']
+const SCREENS = ['/settings/privacy', '/settings/look', '/settings/sound', '/settings/storage', '/settings/wallet']
 const rows = SETTINGS_INDEX.flatMap(({ id, title, to }) =>
   'route' in to && SCREENS.includes(to.route) && !WHOLE.includes(id) ? [{ id, title, route: to.route }] : [],
 )

@@ -1,6 +1,6 @@
 import { AnimatePresence, motion } from 'motion/react'
 import { useEffect, useState } from 'react'
-import { useNavigate } from 'react-router'
+import { useLocation, useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
 import { useSheetTurn, useSheetUp } from '#/rewards/celebrations/sheetQueue'
@@ -20,15 +20,18 @@ import { type GiftArrival, loadUnseenGifts, markGiftsSeen, useUnseenGiftsStore }
 import { giftById } from './gifts'
 import { watchGiftArrivals } from './watchGiftArrivals'
 
+const SHELF = '/me/gifts'
+
 /** Each gift is unwrapped once in a run of the app, also when the server hasn't heard that it was seen. */
 const shownArrivals = new Set<string>()
 
-/** Unwraps the gifts that have come, one by one. */
-export function GiftArrivalSheet({ active }: { active: boolean }) {
+/** Unwraps the gifts that have come, one by one: on the main pages, and on that of the gifts. */
+export function GiftArrivalSheet({ active: isMainPage }: { active: boolean }) {
   const t = useT()
   const num = useNum()
   const pick = usePick()
   const navigate = useNavigate()
+  const active = useLocation().pathname === SHELF || isMainPage
   const lite = usePerfMode() === 'lite'
   const unseen = useUnseenGiftsStore(({ list }) => list)
   /** Stays as it is while the sheet goes. */
@@ -98,7 +101,7 @@ export function GiftArrivalSheet({ active }: { active: boolean }) {
             {t(opened ? (isLast ? 'gift.new.done' : 'gift.new.next') : 'gift.new.open')}
           </Button>
           {!isLast && (
-            <Button block variant="ghost" onClick={() => close('/me/gifts')}>
+            <Button block variant="ghost" onClick={() => close(SHELF)}>
               {t('gift.new.skip')}
             </Button>
           )}

@@ -24,6 +24,7 @@ beforeAll(async () => {
 beforeEach(async () => {
   await signIn()
   const { data } = (await apiRequest('/around?limit=1&scope=everywhere')) as { data: unknown }
+  await syncWallet()
   to = (listOf<{ id: number }>(data, 'object') ?? [])[0]!.id
 })
 
@@ -60,7 +61,7 @@ test('an answer that comes after the sheet was closed leaves the next one alone'
     </MemoryRouter>
   )
   const { rerender } = await render(sheet(true, 'Reza'))
-  await script('trouble', { on: 'POST /users/:id/gift', status: 403, body: { error: 'gift_blocked' }, delay: 1500 })
+  await script('trouble', { on: 'POST /users/:id/gift', status: 403, body: { error: 'gift_blocked' }, delayMs: 1500 })
   await page.getByRole('button', { name: /^Send the tea/i }).click()
   await rerender(sheet(false, 'Reza'))
   await rerender(sheet(true, 'Mina'))

@@ -1,5 +1,5 @@
 import { ArrowRight, Gift, HandHeart, MessageCircle, User } from 'lucide-react'
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { capLeft, isFirstMessage } from '#/messages/store/firstMessages'
@@ -55,6 +55,13 @@ export function GiftThanksActions({ userId, giftKey, giftName, senderName, sende
   const [busy, setBusy] = useState<'thank' | 'message' | null>(null)
   const [expanded, setExpanded] = useState(false)
   const [giving, setGiving] = useState(false)
+  const isHere = useRef(true)
+  useEffect(() => {
+    isHere.current = true
+    return () => {
+      isHere.current = false
+    }
+  }, [])
 
   function done(): void {
     markGiftThanked(giftKey)
@@ -94,7 +101,8 @@ export function GiftThanksActions({ userId, giftKey, giftName, senderName, sende
   async function write(): Promise<void> {
     if (busy) return
     const id = await open('message')
-    if (id === null) return
+    // Whoever has gone elsewhere meanwhile stays there.
+    if (id === null || !isHere.current) return
     onLeave()
     navigate(`/messages/${id}`)
   }

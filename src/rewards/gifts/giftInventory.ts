@@ -147,5 +147,7 @@ export async function loadUnseenGifts(force = false): Promise<void> {
 export async function markGiftsSeen(ids: readonly (number | string)[]): Promise<void> {
   if (!ids.length) return
   useUnseenGiftsStore.setState(({ list }) => ({ list: list.filter(({ id }) => !ids.includes(id)) }))
+  // They stand on the shelf now, however lately that was read.
+  void loadInventory(true)
   await apiRequest('/me/inventory/seen', { method: 'POST', json: { ids } }).catch(() => {})
 }

@@ -18,6 +18,7 @@ import { trapFocus } from '#/ui/kit/trapFocus'
 import { cityById, searchCities } from '#/ui/text/cities'
 import { matchScore, searchTokens } from '#/ui/text/match'
 import { InfiniteSentinel } from '../../InfiniteSentinel'
+import { OfflineState } from '../../OfflineState'
 import type { Post } from '../../post'
 import { dedupePosts } from '../exploreFeed'
 import { SearchEmptyState } from './SearchEmptyState'
@@ -39,9 +40,14 @@ const MANY = 10
 type SearchScope = { kind: 'tag'; slug: string } | { kind: 'city'; id: string }
 type SearchTab = 'all' | 'people' | 'posts' | 'tags'
 
+/** What a search begins with. A tag becomes its scope. */
+export interface SearchStart {
+  words: string
+}
+
 interface SearchLayerProps {
-  /** The words to begin with. A tag becomes the scope. */
-  initial?: string | null
+  /** Another one begins the search anew, though it is open already. */
+  start: SearchStart | null
   /** What the feed shows now. */
   posts: readonly Post[]
   /** Filters narrow the feed. */
@@ -67,18 +73,30 @@ export function ExploreSearchSheet({ open, ...props }: SearchLayerProps & { open
   )
 }
 
-function SearchLayer({ initial, posts, narrowed, onClose, onOpenPost, onOpenPerson, onOpenSettings }: SearchLayerProps) {
+function beginningOf(start: SearchStart | null): { text: string; scope: SearchScope | null } {
+  const words = start?.words.trim() ?? ''
+  const slug = words.startsWith('#') ? tagQueryOf(words) : ''
+  return slug ? { text: '', scope: { kind: 'tag', slug } } : { text: words, scope: null }
+}
+
+function SearchLayer({ start, posts, narrowed, onClose, onOpenPost, onOpenPerson, onOpenSettings }: SearchLayerProps) {
   const t = useT()
   const num = useNum()
   const pick = usePick()
   const layer = useRef<HTMLDivElement>(null)
   const field = useRef<HTMLInputElement>(null)
   const results = useRef<HTMLDivElement>(null)
-  const given = initial?.trim() ?? ''
-  const givenTag = given.startsWith('#') ? tagQueryOf(given) : ''
-  const [text, setText] = useState(givenTag ? '' : given)
-  const [scope, setScope] = useState<SearchScope | null>(givenTag ? { kind: 'tag', slug: givenTag } : null)
+  const [begun, setBegun] = useState(start)
+  const [text, setText] = useState(() => beginningOf(start).text)
+  const [scope, setScope] = useState(() => beginningOf(start).scope)
   const [chosenTab, setTab] = useState<SearchTab>('all')
+  if (begun !== start) {
+    const { text: words, scope: tagged } = beginningOf(start)
+    setBegun(start)
+    setText(words)
+    setScope(tagged)
+    setTab('all')
+  }
   const addToHistory = useSearchHistory(({ add }) => add)
 
   const query = useDeferredValue(text).trim()
@@ -190,6 +208,8 @@ function SearchLayer({ initial, posts, narrowed, onClose, onOpenPost, onOpenPers
     if (!total)
       return search.loading ? (
         <SearchSkeleton />
+      ) : search.failed ? (
+        <OfflineState onRetry={search.retry} />
       ) : (
         <SearchEmptyState
           query={tag ? `#${tag}` : query || (city ? pick(city.name) : '')}

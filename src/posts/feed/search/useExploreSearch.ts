@@ -28,6 +28,9 @@ export function useExploreSearch(query: string, tag: string | null) {
   const [found, setFound] = useState(NOTHING)
   /** The search that the results answer: while it is another one, an answer is on its way. */
   const [answered, setAnswered] = useState('')
+  /** Nothing of it was answered, which isn't the same as nothing found. */
+  const [failed, setFailed] = useState(false)
+  const [tries, setTries] = useState(0)
   const [paging, setPaging] = useState(false)
   const [stuck, setStuck] = useState(false)
   const latest = useRef('')
@@ -36,30 +39,34 @@ export function useExploreSearch(query: string, tag: string | null) {
   const search = kinds.tags || kinds.posts ? `${tag ?? ''} ${query}` : ''
   const words = tag && query.startsWith('#') ? '' : query
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another try asks again
   useEffect(() => {
     latest.current = search
     if (!search) return
     const wanted = kindsFor(query, tag)
     const abort = new AbortController()
     const { signal } = abort
-    async function ask<Kind extends keyof Found>(kind: Kind, call: () => Promise<Found[Kind]>): Promise<void> {
-      const answer = wanted[kind] ? await call().catch(() => NOTHING[kind]) : NOTHING[kind]
-      if (!signal.aborted) setFound((now) => ({ ...now, [kind]: answer }))
+    async function ask<Kind extends keyof Found>(kind: Kind, call: () => Promise<Found[Kind]>): Promise<boolean> {
+      const answer = wanted[kind] ? await call().catch(() => null) : null
+      if (!signal.aborted) setFound((now) => ({ ...now, [kind]: answer ?? NOTHING[kind] }))
+      return answer !== null
     }
     const timer = setTimeout(async () => {
       setStuck(false)
-      await Promise.all([
+      const answers = await Promise.all([
         ask('people', () => searchPeople(query, signal)),
         ask('tags', () => searchTags(query, signal)),
         ask('posts', () => searchPosts(words, { tag: tag ?? undefined, signal })),
       ])
-      if (!signal.aborted) setAnswered(search)
+      if (signal.aborted) return
+      setAnswered(search)
+      setFailed(!answers.includes(true))
     }, SEARCH_DEBOUNCE_MS)
     return () => {
       clearTimeout(timer)
       abort.abort()
     }
-  }, [search, query, tag, words])
+  }, [search, query, tag, words, tries])
 
   async function more(): Promise<void> {
     const { cursor } = found.posts
@@ -81,6 +88,11 @@ export function useExploreSearch(query: string, tag: string | null) {
     posts: kinds.posts ? found.posts : NOTHING.posts,
     tags: kinds.tags ? found.tags : NOTHING.tags,
     loading: !!search && answered !== search,
+    failed: !!search && failed,
+    retry: () => {
+      setAnswered('')
+      setTries(tries + 1)
+    },
     paging,
     stuck,
     more,

@@ -30,20 +30,17 @@ export function PhotoManager({ avatars = true, onMore }: PhotoManagerProps) {
   const grid = useRef<HTMLDivElement>(null)
   const gallery = useRef<HTMLInputElement>(null)
   const camera = useRef<HTMLInputElement>(null)
-  /** The slot that asked for the photo. */
-  const slot = useRef<number | undefined>(undefined)
   const dragOf = usePhotoReorder(grid, photos.length, movePhoto)
 
-  function open(input: HTMLInputElement | null, from?: number) {
+  function open(input: HTMLInputElement | null) {
     warmScreening()
-    slot.current = from
     input?.click()
   }
   function take({ target }: ChangeEvent<HTMLInputElement>) {
     const file = target.files?.[0]
     // The same file may be chosen again.
     target.value = ''
-    if (file) void add(file, slot.current)
+    if (file) void add(file)
   }
 
   return (
@@ -60,7 +57,7 @@ export function PhotoManager({ avatars = true, onMore }: PhotoManagerProps) {
               locked={index >= slotsFor(gold)}
               busy={busy}
               drag={photos.length > 1 ? dragOf(index) : undefined}
-              onPick={() => open(gallery.current, index)}
+              onPick={() => open(gallery.current)}
               onRemove={() => setPhotoAt(index, null, gold)}
               onMain={() => movePhoto(index, 0)}
             />

@@ -32,8 +32,7 @@ export function usePhotoPick() {
   const [busy, setBusy] = useState(false)
   const [trouble, setTrouble] = useState<PhotoTrouble | null>(null)
 
-  /** `slot`: the one that was tapped. */
-  async function add(file: File, slot?: number): Promise<void> {
+  async function add(file: File): Promise<void> {
     setTrouble(null)
     setBusy(true)
     const result = await prepare(file)
@@ -44,7 +43,8 @@ export function usePhotoPick() {
       return
     }
     const { photos, setPhotoAt } = useProfileStore.getState()
-    setPhotoAt(slot ?? photos.length, result.photo, gold)
+    // Photos leave no gaps: the next free place is always the one that was tapped.
+    setPhotoAt(photos.length, result.photo, gold)
     // The last place may have been taken meanwhile.
     if (useProfileStore.getState().photos.includes(result.photo)) haptic('success')
   }

@@ -22,5 +22,10 @@ export const goldWhy = {
     fa: 'از بازی که بیرون می‌آیید، مستقیم به برنامه برمی‌گردید.',
     en: 'Leave a game and you’re straight back in the app.',
   },
+  'gold.why.nearby': { fa: 'آدم‌های نزدیک و آنلاین، با طلایی', en: 'Who’s near or online, with Gold' },
+  'gold.why.nearby.line': {
+    fa: 'عضوهای طلایی در کاوش فقط پست‌های آدم‌های نزدیک یا آنلاین را هم می‌توانند ببینند.',
+    en: 'Gold members can narrow Explore to people who are close by or online right now.',
+  },
   'gold.features.cta': { fa: 'طلایی را ببینید', en: 'See Gold' },
 } satisfies Words<'gold'>
