@@ -56,6 +56,8 @@ afterAll(async () => (await browser)?.close())
 /** `openApp({ before: asGuest })`: somebody who is already in, and has closed the first steps. */
 export const asGuest = (page: Page) =>
   page.addInitScript(() => {
+    // After a reload they are whoever they have become.
+    if (localStorage.getItem('kv.session')) return
     localStorage.setItem('kv.session', '{"state":{"guestAt":1},"version":0}')
     localStorage.setItem('kv.quickstart', '{"state":{"dismissed":true},"version":0}')
   })

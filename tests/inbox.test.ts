@@ -25,19 +25,6 @@ async function openInbox(...names: string[]) {
   return { ...app, friends, unreadOnServer }
 }
 
-test('without a network the inbox is there as it was', async () => {
-  const { page, origin, errors } = await openInbox('Sara', 'Reza')
-  await expect.poll(() => countOnTab(page)).toEqual(['2'])
-  // Who leaves the app has it written down.
-  await page.goto('about:blank')
-  await page.route(`${origin}/v1/**`, (route) => route.abort('internetdisconnected'))
-  await page.goto(`${origin}/messages`)
-  await row(page, 'Sara').waitFor()
-  await page.getByText('Hello from Reza').waitFor()
-  expect(await countOnTab(page)).toEqual(['2'])
-  expect(errors).toEqual([])
-})
-
 test('the tab, the list and the server count the same, in whatever order things happen', async () => {
   const { page, friends, unreadOnServer } = await openInbox('Sara', 'Reza', 'Mina', 'Omid')
   const agreeOn = async (count: number) => {

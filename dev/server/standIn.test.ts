@@ -1,5 +1,7 @@
 import Pusher, { type Channel } from 'pusher-js'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { openMatch } from './matches/matches'
+import { publishPost } from './routes/posts'
 import { StandIn, startStandIn } from './standIn'
 
 let server: Awaited<ReturnType<typeof startStandIn>>
@@ -151,6 +153,24 @@ test('what was uploaded is served again, in parts too', async () => {
   expect(payload).toMatchObject({ duration: 3, peaks: [10, 90] })
   const part = await fetch(origin + payload.src, { headers: { Range: 'bytes=2-4' } })
   expect([part.status, part.headers.get('content-type'), await part.text()]).toEqual([206, 'audio/webm', '234'])
+})
+
+test('who ends their account leaves nothing behind on which the others’ lists break', async () => {
+  const { standIn } = server
+  const [sara, reza] = [enter(server), enter(server, 'Reza')]
+  const [hers, his] = [sara, reza].map(({ user }) => publishPost(standIn.world, user, { media: [], caption: 'sea' }).id)
+  const { id } = (await sara.call('POST /comments', { post_id: his, body: 'Lovely' })).body
+  await reza.call('POST /comments', { post_id: his, parent_id: id, body: 'Thanks' })
+  await sara.call('POST /games/invites', { user_id: reza.user.id, game: 'monch2' })
+  const match = openMatch(standIn, 'monch2', [sara.user, reza.user])
+  expect((await sara.call('POST /me/delete')).status).toBe(204)
+  match.turnAt -= 24 * 3_600_000
+
+  expect((await reza.call(`GET /posts/${his}/comments`)).body).toMatchObject({ data: [], meta: { total: 0 } })
+  expect((await reza.call(`GET /posts/${hers}`)).status).toBe(404)
+  expect((await reza.call('GET /games/invites')).body).toEqual({ data: [] })
+  expect((await reza.call('GET /games/active')).body).toEqual({ data: [] })
+  expect((await reza.call('GET /games/history')).body.data).toMatchObject([{ id: match.id, opponent: null }])
 })
 
 test('a saved world goes on: people, tokens and data', async () => {

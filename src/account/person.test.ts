@@ -36,6 +36,7 @@ test.each([
   ['a city that the server numbers', { city: { id: 3, name: { fa: 'اصفهان', en: 'Isfahan' } } }, { cityId: 'isfahan' }],
   ['a city that nobody knows', { city: { id: 9, name: both('?') } }, { cityId: undefined }],
   ['a place', { place: { lng: 51, lat: 35, m: 700, src: 'device' } }, { at: [51, 35], placeM: 700 }],
+  ['half a place', { place: { lng: 51 } as ApiUser['place'] }, { at: null }],
   ['some counters', { counts: { followers: 4, likes: 2 } }, { counts: { followers: 4, following: 0, posts: 0, likes: 2 } }],
   ['an interest that came later', { interests: ['books', 'skydiving'] }, { interests: [{ fa: 'کتاب', en: 'Books' }, both('skydiving')] }],
   ['a clock that is behind', { last_seen_at: Date.now() + 90_000 }, { lastSeenMin: 0 }],

@@ -105,6 +105,7 @@ function countsOf({ counts }: ApiUser): Person['counts'] {
 /** A record of the server as the app draws it. */
 export function toPerson(user: ApiUser): Person {
   const { flags, city, place } = user
+  const [lng, lat] = [numberOf(place?.lng), numberOf(place?.lat)]
   const seenAt = numberOf(user.last_seen_at)
   return {
     id: user.id,
@@ -125,7 +126,7 @@ export function toPerson(user: ApiUser): Person {
     area: null,
     mutual: 0,
     mutualFaces: [],
-    at: place ? [place.lng, place.lat] : null,
+    at: lng !== null && lat !== null ? [lng, lat] : null,
     placeM: place?.m,
     placeSrc: place?.src,
     km: null,

@@ -49,6 +49,8 @@ const calls = (on: string) =>
   server.standIn.calls.filter(
     ({ method, path, headers }) => `${method} ${path}` === on && server.standIn.world.userOf(headers.authorization?.slice(7)) === user,
   )
+/** Edits are gathered for most of a second, and the machine may be busy. */
+const until = (check: () => void) => vi.waitFor(check, 10_000)
 const saves = () => calls('PATCH /me/profile').map(({ body }) => body)
 
 test('several edits are one call, with what differs and nothing else', async () => {
@@ -59,10 +61,10 @@ test('several edits are one call, with what differs and nothing else', async () 
   app.own().setName('S')
   app.own().setBio(' ')
   app.own().setBirth({ y: 1998, m: 1, d: 2 })
-  await vi.waitFor(() => expect(app.status().status).toBe('saved'))
+  await until(() => expect(app.status().status).toBe('saved'))
   expect(saves()).toEqual([{ bio: null, birth_date: '1998-01-02' }])
   app.own().setName('Sa')
-  await vi.waitFor(() => expect(user.name).toBe('Sa'))
+  await until(() => expect(user.name).toBe('Sa'))
 })
 
 test('what was never sent outlives a restart, is sent then, and no answer of the server undoes it', async () => {
@@ -73,7 +75,7 @@ test('what was never sent outlives a restart, is sent then, and no answer of the
   first.startProfileSync()
   first.own().setBio('Night skies')
   first.own().setPlace({ mode: 'manual', cityId: 'tehran' })
-  await vi.waitFor(() => expect(first.status().status).toBe('offline'))
+  await until(() => expect(first.status().status).toBe('offline'))
   await first.take(await first.ask())
   expect(first.own()).toMatchObject({ bio: 'Night skies', place: { cityId: 'tehran' } })
 
@@ -86,7 +88,7 @@ test('what was never sent outlives a restart, is sent then, and no answer of the
   await second.take(await second.ask())
   expect(second.own()).toMatchObject({ name: 'Sara R', bio: 'Night skies', place: { mode: 'manual', cityId: 'tehran' } })
   second.startProfileSync()
-  await vi.waitFor(() => expect(user.me).toMatchObject({ bio: 'Night skies', place: { mode: 'manual', city_id: 1 } }))
+  await until(() => expect(user.me).toMatchObject({ bio: 'Night skies', place: { mode: 'manual', city_id: 1 } }))
   expect(user.name).toBe('Sara R')
 })
 
@@ -96,7 +98,7 @@ test('an answer from before a save doesn’t bring the old text back', async () 
   app.startProfileSync()
   const late = await app.ask()
   app.own().setBio('New')
-  await vi.waitFor(() => expect(app.status().status).toBe('saved'))
+  await until(() => expect(app.status().status).toBe('saved'))
   await app.take(late)
   expect(app.own().bio).toBe('New')
   await app.saveProfileNow()
@@ -110,8 +112,8 @@ test('a refused field is told, holds up no other, and going back to the old valu
   const birth = app.own().birth
   app.own().setBirth({ y: new Date().getFullYear() - 3, m: 1, d: 1 })
   app.own().setBio('Stars')
-  await vi.waitFor(() => expect(user.me.bio).toBe('Stars'))
-  await vi.waitFor(() => expect(app.status()).toMatchObject({ status: 'rejected', rejected: { birth: 'age' } }))
+  await until(() => expect(user.me.bio).toBe('Stars'))
+  await until(() => expect(app.status()).toMatchObject({ status: 'rejected', rejected: { birth: 'age' } }))
   expect(user.me.birth_date).toBe('1999-04-07')
   app.own().setBirth(birth)
   expect(app.status().rejected).toEqual({})
@@ -123,7 +125,7 @@ test('what a sanction forbids isn’t asked for again in this run', async () => 
   app.startProfileSync()
   server.standIn.trouble({ on: 'PATCH /me/profile', status: 403, body: { error: 'sanctioned', sanction_id: 1, scope: 'bio' } })
   app.own().setBio('Buy now')
-  await vi.waitFor(() => expect(app.status().status).toBe('idle'))
+  await until(() => expect(app.status().status).toBe('idle'))
   app.startProfileSync()
   await app.saveProfileNow()
   expect(saves()).toHaveLength(1)

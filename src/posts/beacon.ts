@@ -1,4 +1,4 @@
-import { hasSession } from '#/core/net/tokens'
+import { hasSession, useTokenStore } from '#/core/net/tokens'
 
 const FULL = 20
 const MOST_AT_ONCE = 50
@@ -44,6 +44,13 @@ export function createBeacon<Item>({ idOf, send, groupOf = () => null }: BeaconO
     if (waiting.length >= FULL) flush()
     else arm(WAIT_MS)
   }
+
+  // What one person has looked at is no look of whoever enters next.
+  useTokenStore.subscribe(({ visit }, before) => {
+    if (visit === before.visit) return
+    known.clear()
+    waiting = []
+  })
 
   return { queue, flush }
 }

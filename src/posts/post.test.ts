@@ -55,6 +55,11 @@ test('what is no post spoils no list, and sizes run on from page to page', () =>
     [9, 'tall'],
   ])
   expect(toPosts({ error: 'x' })).toEqual([])
+  const odd = { ...post(), media: [null, photo], vote: { question: 'Sea?', options: null }, likers: [null], tags: 'sea' }
+  expect(toPosts([odd, post({ id: 9 })])).toMatchObject([
+    { src: '/a.webp', vote: undefined, likerFaces: [], hashtags: undefined },
+    { id: 9 },
+  ])
 })
 
 beforeEach(() => usePromoteStore.setState({ promos: {} }))

@@ -1,4 +1,5 @@
 import { type ApiUser, type Person, toPeople, toPerson } from '#/account/person'
+import { listOf, textOf } from '#/lib/readFields'
 import { bilingual } from '#/ui/i18n/bilingual'
 import type { Bilingual } from '#/ui/i18n/locale'
 import type { TextKey } from '#/ui/i18n/translate'
@@ -175,10 +176,12 @@ function toFrame({ kind, src, poster, srcset, duration_ms, blur, w, h }: ApiMedi
   }
 }
 
-function toVote(vote: NonNullable<ApiPost['vote']>, caption: Bilingual): PostVote {
+function toVote(vote: ApiPost['vote'], caption: Bilingual): PostVote | undefined {
+  const options = listOf<string>(vote?.options, 'string')
+  if (!vote || !options?.length) return undefined
   return {
-    ask: vote.question === null ? caption : bilingual(vote.question),
-    options: vote.options.map((label, k) => ({ label: bilingual(label), votes: vote.counts?.[k] ?? 0 })),
+    ask: textOf(vote.question) === null ? caption : bilingual(vote.question),
+    options: options.map((label, k) => ({ label: bilingual(label), votes: vote.counts?.[k] ?? 0 })),
     mine: vote.mine,
     closesAt: vote.closes_at,
   }
@@ -187,13 +190,15 @@ function toVote(vote: NonNullable<ApiPost['vote']>, caption: Bilingual): PostVot
 /** A post of the server as the app draws it; `index` is its place in the list that it came in. */
 export function normalizePost(post: ApiPost, index: number): Post {
   syncPromoteFromPost(post)
-  const { id, author, counts, state, vote, place, tags } = post
-  const frames = (post.media ?? []).map(toFrame)
+  const { id, author, counts, state, vote, place } = post
+  const media = listOf<ApiMedia>(post.media, 'object') ?? []
+  const frames = media.map(toFrame)
   const cover = frames[0] ?? { src: '' }
   const isVideo = post.kind === 'video' || !!cover.video
   const caption = bilingual(post.caption)
   const people = toPeople(post.mentions)
-  const mediaIds = (post.media ?? []).map((one) => Number(one.id)).filter(Number.isFinite)
+  const tags = listOf<string>(post.tags, 'string')
+  const mediaIds = media.map((one) => Number(one.id)).filter(Number.isFinite)
   return {
     ...cover,
     id,
@@ -210,13 +215,13 @@ export function normalizePost(post: ApiPost, index: number): Post {
     pending: state === 'pending' || state === 'hidden' || undefined,
     archived: state === 'archived' || undefined,
     liked: post.viewer?.liked === true,
-    likerFaces: post.likers ?? undefined,
+    likerFaces: listOf<Liker>(post.likers, 'object') ?? undefined,
     top: [],
     media: frames.length > 1 ? frames : undefined,
     mediaIds,
     allowComments: post.allow_comments !== false,
     editedAt: post.edited_at ?? undefined,
-    vote: vote ? toVote(vote, caption) : undefined,
+    vote: toVote(vote, caption),
     place: place === undefined ? author.city?.name : place?.name,
     placeId: place?.id ?? null,
     tags: people.length ? people : undefined,

@@ -52,6 +52,20 @@ test('looks go out in batches, each post once, and the own post’s first look i
     .toBe(1)
 })
 
+test('whoever enters next has looked at nothing yet', async () => {
+  const { queuePostView, flushPostViews } = await import('./viewBeacons')
+  const [seen, unsent] = [publish(server.standIn.world.addUser()), publish(server.standIn.world.addUser())]
+  queuePostView(seen.id)
+  flushPostViews()
+  await expect.poll(() => seen.viewers.size).toBe(1)
+  queuePostView(unsent.id)
+  await server.signIn()
+  queuePostView(seen.id)
+  flushPostViews()
+  await expect.poll(() => seen.viewers.size).toBe(2)
+  expect(unsent.viewers.size).toBe(0)
+})
+
 test('messages seen in two conversations are two calls', async () => {
   const { queueMessageSeen, flushMessageSeen } = await import('./viewBeacons')
   for (const [conversation, id] of [

@@ -91,7 +91,11 @@ export function openMatch(here: Here, game: string, players: readonly User[], cu
   return match
 }
 
-const lives = (world: World, { user, left, out, away }: Seat) => user !== null && !left && !out && !away && !world.users.get(user)?.ways
+/** Somebody from outside sits there, whom the table waits for. */
+function lives(world: World, { user, left, out, away }: Seat): boolean {
+  const person = world.users.get(user ?? 0)
+  return !!person && !person.ways && !left && !out && !away
+}
 
 function presenceOf(world: World, seat: Seat, now: number): string {
   if (seat.left) return 'gone'
@@ -156,7 +160,10 @@ function settle(here: Here, match: Match, places: readonly number[]): void {
     const won = place > 0 && !left
     return { user_id: user, place, coins: won ? (PRIZES[place - 1] ?? 0) : 0, xp: won ? 40 : 0 }
   })
-  for (const { user_id, coins } of players) holdingsOf(world.users.get(user_id)!).coins += coins
+  for (const { user_id, coins } of players) {
+    const player = world.users.get(user_id)
+    if (player) holdingsOf(player).coins += coins
+  }
   match.result = { players, void: match.state === 'void' }
   realtime.publish(channelOf(match), 'match.settled', { match_id: match.id, result: match.result })
 }

@@ -3,6 +3,7 @@ import { Failure, invalid, pageOf, route } from '../route'
 import { countsOf } from '../town/card'
 import type { User, World } from '../world'
 import { accountOf, channelOf, enter, isSecondStep, ownerOf, publicUser, sendCode, takeCode } from './auth'
+import { forgetPostsOf } from './posts'
 import { quickStartOf, verificationOf } from './profile'
 import { holdingsOf } from './session'
 import { standingOf } from './standing'
@@ -38,6 +39,12 @@ function takeName(world: World, user: User, handle: string) {
   holdings.diamonds -= price
   user.username = handle
   usernameChanges(world).set(user.id, Date.now())
+}
+
+function endAccount(world: World, user: User): void {
+  world.revoke(({ userId }) => userId === user.id)
+  world.users.delete(user.id)
+  forgetPostsOf(world, user)
 }
 
 function securityOf(world: World, user: User) {
@@ -81,10 +88,7 @@ export const account = [
     ...standingOf(world, user),
     access: world.bag('access', () => ({ around: 'on', social: 'on', chat: 'open' })),
   })),
-  route('POST /me/delete', ({ world, user }) => {
-    world.revoke(({ userId }) => userId === user.id)
-    world.users.delete(user.id)
-  }),
+  route('POST /me/delete', ({ world, user }) => endAccount(world, user)),
 
   route('PATCH /me/username', ({ world, user, body }) => {
     const name = String(body.username)
@@ -116,8 +120,7 @@ export const account = [
       user.guest = false
       return { merged: false }
     }
-    world.revoke(({ userId }) => userId === user.id)
-    world.users.delete(user.id)
+    endAccount(world, user)
     return enter(call, owner, { merged: true })
   }),
 

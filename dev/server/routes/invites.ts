@@ -29,9 +29,11 @@ interface Here {
 
 const allInvites = (world: World) => world.bag('invites', () => new Map<number, Invite>())
 
-/** Those that somebody may still answer. */
+/** Those that somebody may still answer, from people who are still there. */
 export const invitesTo = (world: World, user: User): Invite[] =>
-  [...allInvites(world).values()].filter(({ to, answered, at }) => to === user.id && !answered && Date.now() - at < OPEN_MS)
+  [...allInvites(world).values()].filter(
+    ({ from, to, answered, at }) => to === user.id && !answered && Date.now() - at < OPEN_MS && world.users.has(from),
+  )
 
 export const inviteById = (world: World, id: number): Invite | undefined => allInvites(world).get(id)
 

@@ -194,6 +194,14 @@ function commentCard(world: World, comment: Comment, viewer: User) {
   }
 }
 
+/** Somebody's posts and comments go with their account, and what was said under them. */
+export function forgetPostsOf(world: World, { id: gone }: User): void {
+  const [posts, comments] = [postsOf(world), commentsOf(world)]
+  for (const { id, author } of posts.values()) if (author === gone) posts.delete(id)
+  for (const { id, author, post, parent } of comments.values())
+    if (author === gone || !posts.has(post) || (parent !== null && !comments.has(parent))) comments.delete(id)
+}
+
 function postOf({ world, params }: Pick<Call, 'world' | 'params'>, id: unknown = params.id): Post {
   const post = postsOf(world).get(Number(id))
   if (!post) throw new Failure(404, 'not_found')

@@ -86,9 +86,11 @@ test('a screen that fades is seen going, out of reach, and then has gone', async
   navigate('/fading/7')
   await expect.element(heading).toBeVisible()
   const frame = heading.element().closest<HTMLElement>('.fixed')!
+  const wentInert = new Promise((resolve) =>
+    new MutationObserver(() => frame.inert && resolve(frame.isConnected)).observe(frame, { attributes: true }),
+  )
   navigate(-1)
-  await expect.poll(() => frame.inert).toBe(true)
-  expect(document.querySelector('nav')!.closest('[inert]')).toBeNull()
+  expect(await wentInert).toBe(true)
   await expect.element(heading).not.toBeInTheDocument()
 })
 

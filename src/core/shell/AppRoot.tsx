@@ -53,7 +53,7 @@ export function AppRoot() {
 
   const place = placeAt(pathname, flavor)
   const open = place === 'tab' ? null : place
-  const [going, dropGoing] = useGoingScreen(open)
+  const going = useGoingScreen(open)
 
   if (banned)
     return (
@@ -68,9 +68,7 @@ export function AppRoot() {
   return (
     <>
       {!open?.screen.alone && <TabShell />}
-      {[mustEnter ? null : open, going].map(
-        (shown) => shown && <ScreenFrame {...shown} key={shown.key} onGone={shown === going ? dropGoing : undefined} />,
-      )}
+      {[mustEnter ? null : open, going].map((shown) => shown && <ScreenFrame {...shown} key={shown.key} going={shown === going} />)}
       {!place && <Navigate replace to={home} />}
       {mustEnter && <HoldRoute home={home} />}
       {painted && (
@@ -82,12 +80,21 @@ export function AppRoot() {
   )
 }
 
-/** The screen that the person has just gone back from, as long as it is seen going, and what ends that. */
-function useGoingScreen(open: OpenScreen | null): [OpenScreen | null, () => void] {
+/** As long as `screen-goes` in the style sheet. */
+const GOING_MS = 240
+
+/** The screen that the person has just gone back from, as long as it is seen going. */
+function useGoingScreen(open: OpenScreen | null): OpenScreen | null {
   const goesBack = useNavigationType() === 'POP'
   const [last, setLast] = useState<{ open: OpenScreen | null; going: OpenScreen | null }>({ open, going: null })
   if (last.open?.key !== open?.key) setLast({ open, going: goesBack && last.open?.screen.fades ? last.open : null })
-  return [last.going, () => setLast((now) => ({ ...now, going: null }))]
+  const { going } = last
+  useEffect(() => {
+    if (!going) return
+    const timer = setTimeout(() => setLast((now) => ({ ...now, going: null })), GOING_MS)
+    return () => clearTimeout(timer)
+  }, [going])
+  return going
 }
 
 /** Tells the back button, the crash reports and the analytics where the person is. */

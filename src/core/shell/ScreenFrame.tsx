@@ -8,21 +8,17 @@ import type { OpenScreen } from './screen'
 import './ScreenFrame.css'
 
 interface ScreenFrameProps extends OpenScreen {
-  /** The person has left: it is seen going, and then calls this. */
-  onGone?: () => void
+  /** The person has left, and sees it go. */
+  going: boolean
 }
 
 /** What every full screen has: its place over the tabs, a way back, a moment's patience, and a net of its own. */
-export function ScreenFrame({ screen: { Content, alone }, props, parent, onGone }: ScreenFrameProps) {
+export function ScreenFrame({ screen: { Content, alone }, props, parent, going }: ScreenFrameProps) {
   const navigate = useNavigate()
-  useCoverShell(!alone && !onGone)
+  useCoverShell(!alone && !going)
   return (
-    <div
-      inert={!!onGone}
-      className={cn('fixed inset-0 z-50 bg-bg', onGone && 'screen-goes')}
-      onAnimationEnd={({ target, currentTarget }) => target === currentTarget && onGone?.()}
-    >
-      {!onGone && <WayBack to={parent} />}
+    <div inert={going} className={cn('fixed inset-0 z-50 bg-bg', going && 'screen-goes')}>
+      {!going && <WayBack to={parent} />}
       <PartBoundary onBack={() => leaveTo(navigate, parent)}>
         <Suspense fallback={<ScreenLoading />}>
           <Content {...props} />

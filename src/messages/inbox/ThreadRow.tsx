@@ -2,6 +2,7 @@ import { BellOff, Check, CheckCheck, Gamepad2, Mic, Star } from 'lucide-react'
 import { memo } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { agoLabel } from '#/messages/agoLabel'
+import { useDrafts } from '#/messages/draftsStore'
 import type { ChatMessage, ChatThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import type { PeerActivity } from '#/messages/store/state'
@@ -34,6 +35,7 @@ export const ThreadRow = memo(function ThreadRow({ thread, now, onOpen, onPlay, 
   const t = useT()
   const locale = useLocale()
   const activity = useMessages((state) => state.activity[thread.id])
+  const draft = useDrafts(({ texts }) => texts[thread.id])
   const { person, unread, priority, muted } = thread
   const press = useLongPress(onPick && (() => onPick(thread.id)))
   const last = shownLast(thread)
@@ -74,7 +76,15 @@ export const ThreadRow = memo(function ThreadRow({ thread, now, onOpen, onPlay, 
           {ago && <span className={cn('tiny shrink-0', waits ? 'text-tone' : 'text-ink-muted')}>{ago}</span>}
         </p>
         <p className={cn('small mt-0.5 flex min-h-6 items-center gap-1.5', waits ? 'text-ink' : 'text-ink-muted')}>
-          {activity ? <Activity activity={activity} /> : last ? <Preview message={last} waits={waits} /> : t('msg.row.nothingYet')}
+          {activity ? (
+            <Activity activity={activity} />
+          ) : draft && !waits ? (
+            <Draft text={draft} />
+          ) : last ? (
+            <Preview message={last} waits={waits} />
+          ) : (
+            t('msg.row.nothingYet')
+          )}
           <span className="flex-1" />
           {!onPlay && <Count value={unread} tone={priority ? 'gold' : 'love'} className="h-5 min-w-5 leading-5" />}
         </p>
@@ -102,6 +112,15 @@ function Activity({ activity }: { activity: PeerActivity }) {
     <span className="flex min-w-0 items-center gap-1.5 font-bold text-brand">
       {activity === 'voice' && <Mic size={14} className="shrink-0" />}
       <span className="truncate">{t(activity === 'voice' ? 'chat.recording' : 'chat.typing')}</span>
+    </span>
+  )
+}
+
+function Draft({ text }: { text: string }) {
+  const t = useT()
+  return (
+    <span className="truncate">
+      <span className="text-love">{t('msg.draft')}</span> <bdi>{text}</bdi>
     </span>
   )
 }

@@ -1,3 +1,4 @@
+import { keepDraft } from '#/messages/draftsStore'
 import type { ChatMessage, ChatThread, SystemLine } from '#/messages/records'
 import { useWalletStore } from '#/rewards/walletStore'
 import { bilingual } from '#/ui/i18n/bilingual'
@@ -24,6 +25,7 @@ export const isClearedSince = (id: number, askedAt: number): boolean => (cleared
 
 async function clear(id: number): Promise<void> {
   withdrawAll(id)
+  keepDraft(id, '')
   clearedAt.set(id, Number.POSITIVE_INFINITY)
   try {
     await deleteConversation(id)

@@ -22,8 +22,9 @@ import { type PermissionAnswer, type PermissionKind, usePermission } from '#/cor
 import { nextVoiceRate, useChatSettingsStore } from '#/messages/chatSettingsStore'
 import { clearVoiceCache, voiceCacheStats } from '#/messages/voice/voiceCache'
 import { useWalletStore } from '#/rewards/walletStore'
-import { useBlockedPeople } from '#/safety/blocks/blockedPeople'
+import type { BlockedPerson } from '#/safety/blocks/blockedPeople'
 import { unblockUser } from '#/safety/blocks/blockUser'
+import { useBlockedList } from '#/safety/blocks/useBlockedList'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { Avatar } from '#/ui/identity/Avatar'
@@ -46,10 +47,9 @@ export function ChatSettingsScreen() {
   const navigate = useNavigate()
   const { enterSends, autoPlayVoice, voiceRate, readReceipts, skin, pattern, set } = useChatSettingsStore()
   const messageFrom = usePrivacyStore((privacy) => privacy.messageFrom)
-  const blocked = useBlockedPeople(({ people }) => Object.keys(people).length)
+  const blocked = useBlockedList()
   const [sheet, setSheet] = useState<'skin' | 'blocked' | null>(null)
   const close = () => setSheet(null)
-  useEffect(() => void useBlockedPeople.getState().load(), [])
 
   return (
     <Screen title={t('cset.title')}>
@@ -110,7 +110,7 @@ export function ChatSettingsScreen() {
           icon={<Ban size={SIGN} />}
           tone="danger"
           title={t('cset.blocked')}
-          hint={blocked ? num(blocked) : t('cset.blockedNone')}
+          hint={blocked.length ? num(blocked.length) : t('cset.blockedNone')}
           onClick={() => setSheet('blocked')}
         />
       </ListGroup>
@@ -123,7 +123,7 @@ export function ChatSettingsScreen() {
         onSkin={(one) => set({ skin: one ?? null })}
         onPattern={(one) => set({ pattern: one ?? null })}
       />
-      <BlockedSheet open={sheet === 'blocked'} onClose={close} />
+      <BlockedSheet open={sheet === 'blocked'} onClose={close} people={blocked} />
     </Screen>
   )
 }
@@ -224,10 +224,9 @@ function PermissionRow({ icon, label, kind }: { icon: ReactNode; label: TextKey;
   )
 }
 
-function BlockedSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
+function BlockedSheet({ open, onClose, people }: { open: boolean; onClose: () => void; people: BlockedPerson[] }) {
   const t = useT()
   const pick = usePick()
-  const people = Object.values(useBlockedPeople((state) => state.people))
   return (
     <Sheet open={open} onClose={onClose} title={t('cset.blocked')} tone="grouped">
       {people.length ? (

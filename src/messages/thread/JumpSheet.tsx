@@ -1,9 +1,9 @@
-import { dayKey } from '#/lib/dayKey'
 import type { ChatMessage } from '#/messages/records'
 import { useLocale, useT } from '#/ui/i18n/hooks'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { Sheet } from '#/ui/kit/Sheet'
+import { firstOfDays } from './gestures'
 import { dayLabel } from './timeLabels'
 
 interface JumpSheetProps {
@@ -20,9 +20,7 @@ interface JumpSheetProps {
 export function JumpSheet({ open, messages, now, onClose, onJump }: JumpSheetProps) {
   const t = useT()
   const locale = useLocale()
-  const days = open
-    ? messages.filter(({ at, deleted }, k) => !deleted && (k === 0 || dayKey(messages[k - 1]!.at) !== dayKey(at))).reverse()
-    : []
+  const days = open ? firstOfDays(messages).reverse() : []
   return (
     <Sheet open={open} onClose={onClose} title={t('chat.jump.title')} tone="grouped">
       <ListGroup>

@@ -2,7 +2,7 @@ import { Fragment } from 'react'
 import { dayKey } from '#/lib/dayKey'
 import type { ChatMessage } from '#/messages/records'
 import { useLocale } from '#/ui/i18n/hooks'
-import { isSameRun } from './gestures'
+import { isSameRun, isShown } from './gestures'
 import { DayChip, SystemLine } from './ListLines'
 import { MessageBubble } from './MessageBubble'
 import { NoticeCard } from './NoticeCard'
@@ -16,7 +16,6 @@ interface MessageListProps {
   support?: boolean
 }
 
-const isShown = ({ deleted, kind, game }: ChatMessage) => !deleted && !(kind === 'game' && !game)
 const isBubble = ({ system, notice }: ChatMessage) => !system && !notice
 
 /** What was said, day by day. It runs from the left in both languages, so that one's own words are always on the right. */

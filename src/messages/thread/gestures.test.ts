@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { voiceTimeText } from '#/messages/voice/voiceTimeText'
-import { isSameRun } from './gestures'
+import { bilingual } from '#/ui/i18n/bilingual'
+import { firstOfDays, isSameRun } from './gestures'
 import { noticeTone } from './noticeLook'
 import { systemLineKey } from './systemLines'
 
@@ -14,6 +15,13 @@ test.each([
   ['on two days', midnight - 1000, midnight + 1000, true, false],
 ])('messages %s', (_, one, next, mine, together) => {
   expect(isSameRun({ mine: true, at: one }, { mine, at: next })).toBe(together)
+})
+
+test('a day begins with its first message that is still there', () => {
+  const say = (id: string, at: number, deleted?: boolean) => ({ id, at, deleted, mine: true, text: bilingual('') })
+  const messages = [say('1', noon, true), say('2', noon + 1), say('3', midnight, true), say('4', midnight + 1), say('5', midnight + 2)]
+  expect(firstOfDays(messages).map(({ id }) => id)).toEqual(['2', '4'])
+  expect(firstOfDays(messages.slice(0, 1))).toEqual([])
 })
 
 test('a voice note’s length', () => {

@@ -11,6 +11,15 @@ export const BUBBLE_GESTURE_MS = {
   hold: 320,
 } as const
 
+/** What the list leaves out: deleted messages, and games that it doesn't know. */
+export const isShown = ({ deleted, kind, game }: ChatMessage): boolean => !deleted && !(kind === 'game' && !game)
+
+/** Of those that are shown, the first of each day. */
+export function firstOfDays(messages: readonly ChatMessage[]): ChatMessage[] {
+  const shown = messages.filter(isShown)
+  return shown.filter(({ at }, k) => k === 0 || dayKey(shown[k - 1]!.at) !== dayKey(at))
+}
+
 const RUN_GAP_MS = 15 * 60_000
 
 /** Whether two messages that follow each other stand together, with one tail and one time. */

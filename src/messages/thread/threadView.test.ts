@@ -34,6 +34,16 @@ async function converse(theirs?: string) {
   return { id: chat.id, view: views.createThreadView(chat.id), messages }
 }
 
+test('what was written stays until it is sent, and an edit doesn’t take its place', async () => {
+  const { id, view, messages } = await converse('hello')
+  view.getState().write('half a thou')
+  view.getState().startEdit(messages()[0]!)
+  const again = views.createThreadView(id).getState()
+  expect(again.text).toBe('half a thou')
+  expect(again.submit()).toBe(true)
+  expect(views.createThreadView(id).getState().text).toBe('')
+})
+
 test('a link is for people who know each other', async () => {
   const stranger = await converse()
   stranger.view.getState().write('see https://example.com')

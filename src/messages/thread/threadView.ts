@@ -2,6 +2,7 @@ import { createStore } from 'zustand'
 import type { Person } from '#/account/person'
 import { checkSanction } from '#/core/net/sanctionSheet'
 import { serverNow } from '#/core/net/serverClock'
+import { draftOf, keepDraft } from '#/messages/draftsStore'
 import type { ChatMessage, ChatPhoto, ReplyRef } from '#/messages/records'
 import { capLeft, isFirstMessage } from '#/messages/store/firstMessages'
 import { EDIT_WINDOW_MS, editable } from '#/messages/store/messageActions'
@@ -76,10 +77,10 @@ export function maySend(id: number, words: string): boolean {
   return !checkSanction(isKnown ? 'message' : 'message_new')
 }
 
-/** What the person does in an open conversation beside reading it. It lives as long as the screen. */
-export const createThreadView = (id: number) =>
-  createStore<ThreadViewState>()((set, get) => ({
-    text: '',
+/** What the person does in an open conversation beside reading it. It lives as long as the screen; what they were writing stays. */
+export function createThreadView(id: number) {
+  const view = createStore<ThreadViewState>()((set, get) => ({
+    text: draftOf(id),
     replyTo: null,
     editing: null,
     aside: '',
@@ -126,6 +127,9 @@ export const createThreadView = (id: number) =>
       return true
     },
   }))
+  view.subscribe(({ editing, aside, text }) => keepDraft(id, editing ? aside : text))
+  return view
+}
 
 export type ThreadView = ReturnType<typeof createThreadView>
 

@@ -154,6 +154,8 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
       clearTimeout(timer)
       list.removeEventListener('scrollend', arrive)
       centre('instant')
+      // A short list has nowhere to scroll, and tells nothing.
+      sticks.current = endOf(list) < STICKS_PX
       flash(row)
     }
     const timer = setTimeout(arrive, behavior === 'smooth' ? 900 : 50)

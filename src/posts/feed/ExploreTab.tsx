@@ -1,6 +1,6 @@
 import { Plus } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
-import { useNavigate, useSearchParams } from 'react-router'
+import { useLocation, useNavigate, useSearchParams } from 'react-router'
 import { useMeasuringPoint } from '#/account/measuringPoint'
 import { useIsMe } from '#/account/ownIdentity'
 import type { Person } from '#/account/person'
@@ -219,14 +219,18 @@ function useAddress(active: boolean, blocks: readonly ExploreBlock[], onSearch: 
   const words = active ? query.get('q') : null
   const promote = active ? query.get('promote') : null
   const own = useLocalPosts(({ posts }) => posts)
+  const { key } = useLocation()
+  const used = useRef<string | null>(null)
   useEffect(() => {
-    if (words === null && promote === null) return
-    if (words !== null) onSearch({ words })
+    // The address stays for a moment after it was used.
+    if ((words === null && promote === null) || used.current === key) return
     const id = Number(promote ?? Number.NaN)
     const post = [...postsOf(blocks), ...own].find((one) => one.id === id)
     // It may still come with the feed.
     if (promote !== null && !post && Number.isFinite(id) && !blocks.length) return
+    used.current = key
+    if (words !== null) onSearch({ words })
     if (post) openPromoteSheet(post)
     setQuery({}, { replace: true })
-  }, [words, promote, blocks, own, onSearch, setQuery])
+  }, [words, promote, key, blocks, own, onSearch, setQuery])
 }

@@ -31,7 +31,7 @@ export function MeHeader({ under }: { under: boolean }) {
           <span className="truncate">{name.split(' ')[0]}</span>
         </p>
       </div>
-      <WalletChip />
+      <WalletChip narrow={under} />
       <span className="relative">
         <HeaderButton
           round

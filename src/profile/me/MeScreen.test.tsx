@@ -9,6 +9,7 @@ import { apiRequest } from '#/core/net/apiClient'
 import { useTokenStore } from '#/core/net/tokens'
 import { buildSettings } from '#/lib/buildSettings'
 import { usePersonSheet } from '#/profile/people/personSheetStore'
+import { useViewsSheetStore } from '#/profile/people/viewsSheetStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
@@ -80,8 +81,9 @@ test('a link opens the visits, and leaves the page’s own address', async () =>
 
 test('without people around there is nobody who looked, and the face opens its photos', async () => {
   useAccessStore.setState({ phone: { around: 'off', social: 'off', chat: 'open' }, person: null })
-  await open('/me')
+  await open('/me?sheet=views')
   await expect.element(page.getByRole('button', { name: /Badges/ })).toBeVisible()
+  expect(useViewsSheetStore.getState().open).toBe(false)
   await expect.element(page.getByText('Views today')).not.toBeInTheDocument()
   await expect.element(page.getByText('My posts')).not.toBeInTheDocument()
   await page.getByRole('button', { name: 'Profile photo' }).first().click()

@@ -86,14 +86,15 @@ export function MeScreen({ active }: { active: boolean }) {
 function useAskedViews(list: PeopleSheetKind | null, open: (kind: PeopleSheetKind) => void): void {
   const { pathname, search } = useLocation()
   const navigate = useNavigate()
+  const { around } = useFlavor()
   const { want, taken, setOpen } = useViewsSheetStore()
   const linked = pathname === '/me' && new URLSearchParams(search).get('sheet') === 'views'
   useEffect(() => {
     if (!want && !linked) return
     taken()
-    open('views')
+    if (around) open('views')
     if (linked) navigate('/me', { replace: true })
-  }, [want, linked, taken, open, navigate])
+  }, [want, linked, around, taken, open, navigate])
   useEffect(() => {
     setOpen(list === 'views')
     return () => setOpen(false)

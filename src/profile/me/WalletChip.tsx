@@ -10,8 +10,8 @@ const CURRENCIES = [
   { currency: 'coin', Art: CoinArt },
 ] as const
 
-/** Both balances, each the way to more of it. */
-export function WalletChip() {
+/** Both balances, each the way to more of it. Without the signs for "more" it leaves room beside it. */
+export function WalletChip({ narrow }: { narrow: boolean }) {
   const t = useT()
   const num = useNum()
   const { diamonds, coins } = useWalletStore()
@@ -31,9 +31,11 @@ export function WalletChip() {
         >
           <Art size={18} />
           {num(balances[currency])}
-          <span className="grid size-3.5 place-items-center rounded-full bg-brand text-on-brand">
-            <Plus size={10} strokeWidth={3.5} aria-hidden="true" />
-          </span>
+          {!narrow && (
+            <span className="grid size-3.5 place-items-center rounded-full bg-brand text-on-brand">
+              <Plus size={10} strokeWidth={3.5} aria-hidden="true" />
+            </span>
+          )}
         </button>
       ))}
     </span>

@@ -62,7 +62,7 @@ function PassedRow({ pass: { id, name, age, photo, fallback, at } }: { pass: Pas
       title={
         <>
           {pick(name)}
-          <span className="font-normal text-ink-muted tabular-nums"> · {num(age)}</span>
+          {age > 0 && <span className="font-normal text-ink-muted tabular-nums"> · {num(age)}</span>}
         </>
       }
       hint={formatWhen(at, locale)}

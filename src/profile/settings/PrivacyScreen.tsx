@@ -27,6 +27,7 @@ import { useLegalSheet } from '#/profile/legalSheetStore'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useWalletStore } from '#/rewards/walletStore'
 import { unblockUser } from '#/safety/blocks/blockUser'
+import { useBlockedList } from '#/safety/blocks/useBlockedList'
 import { localizeDigits } from '#/ui/i18n/format'
 import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
@@ -41,10 +42,8 @@ import { Segmented } from '#/ui/kit/Segmented'
 import { cityById } from '#/ui/text/cities'
 import { formatDay } from '#/ui/text/dates'
 import { DeleteAccountSheet } from './account/DeleteAccountSheet'
-import { useBlockedList } from './useBlockedList'
 
 const SIGN = 19
-const UNNAMED = { fa: 'کاربر کیورا', en: 'Kivora user' }
 
 /** What others see of the person, and who may reach them. */
 export function PrivacyScreen() {
@@ -315,29 +314,27 @@ function Blocked() {
   const pick = usePick()
   const people = useBlockedList()
   return (
-    <div data-row="blocked" className="kv-focusable rounded-card">
-      <ListGroup title={t('privacy.blocked')}>
-        {!people.length && <ListRow title={t('privacy.blocked.none')} />}
-        {people.map(({ id, name, avatar }) => (
-          <ListRow
-            key={id}
-            lead={<Avatar src={avatar} size={38} />}
-            title={pick(name ?? UNNAMED)}
-            trailing={
-              <Button
-                size="sm"
-                onClick={() => {
-                  haptic('select')
-                  unblockUser(id)
-                }}
-              >
-                {t('privacy.unblock')}
-              </Button>
-            }
-          />
-        ))}
-      </ListGroup>
-    </div>
+    <ListGroup id="blocked" title={t('privacy.blocked')}>
+      {!people.length && <ListRow title={t('privacy.blocked.none')} />}
+      {people.map(({ id, name, avatar }) => (
+        <ListRow
+          key={id}
+          lead={<Avatar src={avatar} size={38} />}
+          title={pick(name)}
+          trailing={
+            <Button
+              size="sm"
+              onClick={() => {
+                haptic('select')
+                unblockUser(id)
+              }}
+            >
+              {t('privacy.unblock')}
+            </Button>
+          }
+        />
+      ))}
+    </ListGroup>
   )
 }
 

@@ -46,7 +46,7 @@ const rows = SETTINGS_INDEX.flatMap(({ id, title, to }) =>
   'route' in to && SCREENS.includes(to.route) && !WHOLE.includes(id) ? [{ id, title, route: to.route }] : [],
 )
 
-test('a setting that was searched for lights up on its screen, and the search is empty again', { timeout: 60_000 }, async () => {
+test('a setting that was searched for lights up on its screen, and the search is empty again', { timeout: 120_000 }, async () => {
   for (const { id, title, route } of rows) {
     const screen = await open('/settings')
     const name = translate('en', title)

@@ -12,7 +12,7 @@ import { PageDots } from '../PageDots'
 import { BadgeMedallion } from './BadgeMedallion'
 import { useBadgeStore } from './badgeStore'
 import { markBadgesSeen } from './badgeSync'
-import { BADGE_COUNT, type BadgeDef, badgeById, earnedCount } from './badges'
+import { BADGE_COUNT, type BadgeDef, badgeArtUrl, badgeById, earnedCount } from './badges'
 import { RarityChip } from './RarityChip'
 
 /** So many at once are a sheet; fewer are a notice each. */
@@ -71,6 +71,8 @@ export function NewBadgesSheet() {
   const mayCome = useSheetTurn('badges', wants)
   useSheetUp('badges', isShowing)
   const begin = useEffectEvent(() => {
+    // Each picture is there when its turn comes.
+    for (const { id } of known) new Image().src = badgeArtUrl(id) ?? ''
     setQueue(known)
     setIndex(0)
     setShowing(true)

@@ -142,7 +142,7 @@ export function GiftArrivalSheet({ active: isMainPage }: { active: boolean }) {
                   aria-label={t('gift.new.cut', { n: num(cut) })}
                   className="tiny inline-flex items-center gap-1 rounded-full bg-surface-2 px-2.5 py-1 font-bold tabular-nums"
                 >
-                  +{num(cut)}
+                  <span dir="ltr">+{num(cut)}</span>
                   <CoinArt size={14} />
                 </span>
               )}

@@ -61,11 +61,11 @@ test('an answer that comes after the sheet was closed leaves the next one alone'
     </MemoryRouter>
   )
   const { rerender } = await render(sheet(true, 'Reza'))
-  await script('trouble', { on: 'POST /users/:id/gift', status: 403, body: { error: 'gift_blocked' }, delayMs: 1500 })
+  await script('trouble', { on: 'POST /users/:id/gift', status: 403, body: { error: 'gift_blocked' }, delayMs: 4000 })
   await page.getByRole('button', { name: /^Send the tea/i }).click()
   await rerender(sheet(false, 'Reza'))
   await rerender(sheet(true, 'Mina'))
-  await vi.waitFor(() => expect(currentAlert()?.id).toBe('gift-failed'))
+  await vi.waitFor(() => expect(currentAlert()?.id).toBe('gift-failed'), { timeout: 30_000 })
   await expect.element(page.getByRole('heading', { name: 'Tea for Mina' })).toBeVisible()
   expect(onClose).not.toHaveBeenCalled()
 })

@@ -93,19 +93,17 @@ function Movements() {
   const entries = useLedgerStore((ledger) => ledger.entries)
   const source = useLedgerStore((ledger) => ledger.source)
   return (
-    <div data-row="log" className="kv-focusable rounded-card">
-      <ListGroup title={t('wallet.log')} hint={source === 'device' && t('wallet.log.local')}>
-        {entries.length ? (
-          <ul className="divide-y divide-line">
-            {entries.slice(0, SHOWN_ENTRIES).map((entry) => (
-              <LedgerRow key={entry.id} entry={entry} />
-            ))}
-          </ul>
-        ) : (
-          <p className="px-4 py-6 text-center text-ink-muted">{t('wallet.log.none')}</p>
-        )}
-      </ListGroup>
-    </div>
+    <ListGroup id="log" title={t('wallet.log')} hint={source === 'device' && t('wallet.log.local')}>
+      {entries.length ? (
+        <ul className="divide-y divide-line">
+          {entries.slice(0, SHOWN_ENTRIES).map((entry) => (
+            <LedgerRow key={entry.id} entry={entry} />
+          ))}
+        </ul>
+      ) : (
+        <p className="px-4 py-6 text-center text-ink-muted">{t('wallet.log.none')}</p>
+      )}
+    </ListGroup>
   )
 }
 

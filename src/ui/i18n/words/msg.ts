@@ -67,6 +67,7 @@ export const msg = {
   'msg.quiet.sub': { fa: '{n} گفتگو که مدتی پیامی نداشته', en: '{n} chats with no recent messages' },
   'msg.row.nothingYet': { fa: 'هنوز پیامی نیست', en: 'No messages yet' },
   'msg.you': { fa: 'شما:', en: 'You:' },
+  'msg.draft': { fa: 'پیش‌نویس:', en: 'Draft:' },
   'msg.priority': { fa: 'پیام ویژه', en: 'Priority message' },
   'msg.muted': { fa: 'بی‌صدا', en: 'Muted' },
   'msg.empty.title': { fa: 'اولین سلام با شما', en: 'No chats yet' },
