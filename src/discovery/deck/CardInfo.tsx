@@ -51,7 +51,7 @@ export function CardInfo({ person, km, onMore }: CardInfoProps) {
       <button
         type="button"
         aria-label={t('around.more')}
-        className="hit over-photo absolute! end-3.5 top-3.5 grid size-10 place-items-center rounded-full transition-transform duration-150 ease-kv active:scale-90"
+        className="card-more hit over-photo absolute! end-3.5 top-3.5 grid size-10 place-items-center rounded-full transition-transform duration-150 ease-kv active:scale-90"
         onClick={(event) => {
           event.stopPropagation()
           haptic('select')

@@ -45,6 +45,7 @@ interface GameInviteCardProps {
 /** Two players over the picture of their game. */
 export function GameInviteCard({ message, game, open }: GameInviteCardProps) {
   const t = useT()
+  const locale = useLocale()
   const num = useNum()
   const percent = usePercent()
   const me = useMyAvatar()
@@ -59,7 +60,7 @@ export function GameInviteCard({ message, game, open }: GameInviteCardProps) {
     answerGame(message, how)
   }
   return (
-    <span className="block w-64 whitespace-normal text-center">
+    <span dir={locale === 'fa' ? 'rtl' : 'ltr'} className="block w-64 whitespace-normal text-center">
       {art && <GameArt game={game.game} className="aspect-2/1 rounded-none" />}
       <span dir="ltr" className={cn('relative flex items-start justify-between px-5', art ? '-mt-7.5' : 'pt-3.5')}>
         <Side face={<PersonFace person={person} size={54} />} won={isResult && theirScore > myScore}>
@@ -102,7 +103,7 @@ export function GameLinkCard({ link, rest }: { link: GameLink; rest: string }) {
     openPiece('link', isRoom ? roomLink(link.code) : inviteLink(link.from, link.game))
   }
   return (
-    <span className="block w-57 whitespace-normal py-1">
+    <span dir={locale === 'fa' ? 'rtl' : 'ltr'} className="block w-57 whitespace-normal py-1">
       {rest && (
         <span dir="auto" className="block pb-2">
           {rest}

@@ -18,7 +18,7 @@ test.each([
 })
 
 test('a day begins with its first message that is still there', () => {
-  const say = (id: string, at: number, deleted?: boolean) => ({ id, at, deleted, mine: true, text: bilingual('') })
+  const say = (id: string, at: number, deleted?: true) => ({ id, at, deleted, mine: true, text: bilingual('') })
   const messages = [say('1', noon, true), say('2', noon + 1), say('3', midnight, true), say('4', midnight + 1), say('5', midnight + 2)]
   expect(firstOfDays(messages).map(({ id }) => id)).toEqual(['2', '4'])
   expect(firstOfDays(messages.slice(0, 1))).toEqual([])

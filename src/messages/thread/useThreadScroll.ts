@@ -113,7 +113,8 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
     const onScroll = () => {
       const left = endOf(list)
       if (left > 1) scrolledAt = performance.now()
-      sticks.current = left < STICKS_PX
+      // What has just come is followed first: it didn't scroll the end away.
+      if (content.offsetHeight === height && list.clientHeight === room) sticks.current = left < STICKS_PX
       setFar(left > FAR_PX)
       if (list.scrollTop < list.clientHeight * 1.5) void bringOlder()
     }

@@ -28,7 +28,9 @@ export function MeHeader({ under }: { under: boolean }) {
         </h1>
         <p aria-hidden={!under} className="is-name h3 flex items-center gap-2">
           <FlipPhoto className="size-9 shrink-0 rounded-full" />
-          <span className="truncate">{name.split(' ')[0]}</span>
+          <span dir="auto" className="truncate">
+            {name.split(' ')[0]}
+          </span>
         </p>
       </div>
       <WalletChip narrow={under} />

@@ -52,7 +52,7 @@ export function SoundScreen() {
                   label={t('sound.level')}
                   scale={LOUDNESS}
                   value={Math.round(soundVolume * 100)}
-                  format={(value) => percent(value / 100)}
+                  format={percent}
                   onChange={(value) => {
                     setSoundVolume(value / 100)
                     playSfx('tap')

@@ -5,6 +5,7 @@ import { render } from 'vitest-browser-react'
 import '#/ui/theme.css'
 import { usePrivacyStore } from '#/account/privacyStore'
 import { useProfileStore } from '#/account/profileStore'
+import { useSettingsStore } from '#/account/settingsStore'
 import { WalletScreen } from '#/rewards/wallet/WalletScreen'
 import { setLocale } from '#/ui/i18n/locale'
 import { translate } from '#/ui/i18n/translate'
@@ -84,4 +85,10 @@ test('a hidden city comes back as it was chosen, and gold keeps its own switch',
   await expect.element(unseen).not.toBeChecked()
   await unseen.click()
   expect(usePrivacyStore.getState().invisible).toBe(true)
+})
+
+test('the volume is told in percent of the whole', async () => {
+  useSettingsStore.setState({ sound: true, soundVolume: 0.85 })
+  await open('/settings/sound')
+  await expect.element(page.getByRole('slider')).toHaveAttribute('aria-valuetext', '85%')
 })

@@ -17,7 +17,7 @@ export const chat = {
 
   // The screen.
   'chat.typing': { fa: 'دارد می‌نویسد…', en: 'Typing…' },
-  'chat.recording': { fa: 'دارد صدا ضبط می‌کند…', en: 'Recording a voice note…' },
+  'chat.recording': { fa: 'دارد صدا ضبط می‌کند…', en: 'Recording…' },
   'chat.lastSeen': { fa: 'آخرین بازدید {x}', en: 'Last seen {x}' },
   'chat.offline': { fa: 'آفلاین', en: 'Offline' },
   'chat.support.sub': { fa: 'پاسخ خودکار؛ گروه ما هم می‌خواند', en: 'Automatic replies; the team reads too' },
