@@ -9,6 +9,24 @@ export const voiceCancelPx = (): number => Math.min(150, Math.round(innerWidth *
 const TAP_MS = 320
 const TAP_PX = 12
 
+const CLICK_AFTER_MS = 300
+
+/** What has come under the finger meanwhile, such as a sheet, isn't pressed by its release. */
+export function ignoreRelease({ pointerId }: Pick<PointerEvent, 'pointerId'>): void {
+  const listeners = new AbortController()
+  const { signal } = listeners
+  const drop = (event: Event) => {
+    event.preventDefault()
+    event.stopPropagation()
+  }
+  const end = (event: PointerEvent) => {
+    if (event.pointerId === pointerId) setTimeout(() => listeners.abort(), CLICK_AFTER_MS)
+  }
+  addEventListener('click', drop, { capture: true, signal })
+  addEventListener('pointerup', end, { capture: true, signal })
+  addEventListener('pointercancel', end, { capture: true, signal })
+}
+
 /** `locked`: the recording goes on without the finger. `lost`: the phone took the touch away. */
 export type HoldEnd = 'locked' | 'thrown' | 'short' | 'send' | 'lost'
 

@@ -4,7 +4,7 @@ import { usePermission } from '#/core/device/permissions'
 import type { ChatVoice } from '#/messages/records'
 import { useWalletStore } from '#/rewards/walletStore'
 import type { TextKey } from '#/ui/i18n/translate'
-import { type HoldEnd, holdToSpeak } from './holdToSpeak'
+import { type HoldEnd, holdToSpeak, ignoreRelease } from './holdToSpeak'
 import { createLiveWave } from './liveWave'
 import { MicPermissionSheet } from './MicPermissionSheet'
 import type { MicTake } from './micRecorder'
@@ -138,6 +138,7 @@ export function useVoiceRecorder({ onVoice, onNotice, onRecording, blocked }: Vo
 
   function press(event: PointerEvent<HTMLElement>): void {
     if (blocked || now.current !== 'idle') return
+    ignoreRelease(event)
     if (permission.state === 'blocked') {
       haptic('warning')
       setSheetOpen(true)

@@ -1,8 +1,9 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { SUPPORT_PERSON } from '#/messages/officialPeople'
 import type { ChatMessage, ChatThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import { bilingual } from '#/ui/i18n/bilingual'
+import { ignoreRelease } from './holdToSpeak'
 import { nextVoiceAfter } from './nextVoiceAfter'
 import { resamplePeaks } from './resamplePeaks'
 
@@ -28,4 +29,21 @@ test('the next note is the next that can be heard, whoever spoke', () => {
   expect(after('me-1')?.id).toBe('4')
   expect(after('4')).toBeNull()
   expect(after('1', 8)).toBeNull()
+})
+
+test('the finger that opened a sheet doesn’t press it when it goes, the next one does', () => {
+  const page = new EventTarget()
+  vi.stubGlobal('addEventListener', page.addEventListener.bind(page))
+  vi.useFakeTimers()
+  const press = (name: string) => page.dispatchEvent(Object.assign(new Event(name, { cancelable: true }), { pointerId: 3 }))
+  try {
+    ignoreRelease({ pointerId: 3 })
+    press('pointerup')
+    expect(press('click')).toBe(false)
+    vi.advanceTimersByTime(300)
+    expect(press('click')).toBe(true)
+  } finally {
+    vi.useRealTimers()
+    vi.unstubAllGlobals()
+  }
 })

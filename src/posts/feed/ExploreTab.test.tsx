@@ -104,16 +104,12 @@ test('words from an address take the place of a search that is open', async () =
   await expect.element(field()).toHaveValue('')
 })
 
-test.each(['كوهنوردى', 'کوه‌نوردی', 'کوهنوزدی'])('«%s» finds the posts about hiking', async (words) => {
-  setLocale('fa')
-  await open(`/explore?q=${encodeURIComponent(words)}`)
-  await expect.element(page.getByRole('button', { name: /^#کوهنوردی/ }).first()).toBeVisible()
-  expect(page.getByRole('dialog').element().querySelectorAll('.aspect-square').length).toBeGreaterThan(0)
-})
-
 test('without an answer a search says so, and asks again', async () => {
+  await open()
+  await expect.poll(() => tiles().length).toBeGreaterThan(5)
   for (const on of ['GET /search/users', 'GET /search/tags', 'GET /search/posts']) await script('trouble', { on, status: 503 })
-  await open('/explore?q=hiking')
+  await page.getByRole('button', { name: /^Search/ }).click()
+  await field().fill('hiking')
   await page.getByRole('button', { name: 'Try again' }).click()
   await expect.element(page.getByRole('heading', { name: 'Tags' })).toBeVisible()
 })

@@ -53,15 +53,12 @@ test('a swipe moves by one; what is out of sight neither plays nor is drawn', as
   expect([before.paused, before.isConnected, drawn()]).toEqual([true, false, 3])
 })
 
-test('the hardest fling moves by one as well, and the next touch by another', async () => {
+test('one touch moves by one page, however far its fling would run', async () => {
   const height = strip().clientHeight
-  for (const next of [2, 3]) {
-    await swipe(strip(), -0.48 * height, 10)
-    await expect.poll(() => strip().scrollTop).toBe(next * height)
-    await new Promise((done) => setTimeout(done, 400))
-    expect(strip().scrollTop).toBe(next * height)
-  }
-  expect(onPage.mock.calls).toEqual([[2], [3]])
+  strip().dispatchEvent(new Event('touchstart'))
+  strip().scrollTo({ top: 4 * height, behavior: 'instant' })
+  await expect.poll(() => onPage.mock.calls).toEqual([[2]])
+  expect(strip().scrollTop).toBe(2 * height)
 })
 
 test('one tap pauses, two like and go on playing, a moving finger does neither', async () => {

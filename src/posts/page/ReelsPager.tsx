@@ -90,7 +90,7 @@ export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }:
       touched.current = place.current
     }
     const rest = () => {
-      follow()
+      look()
       touched.current = null
     }
     element.addEventListener('touchstart', touch, { passive: true })

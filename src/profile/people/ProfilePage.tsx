@@ -18,6 +18,7 @@ import { useWalletStore } from '#/rewards/walletStore'
 import { useBlocksStore } from '#/safety/blocks/blocksStore'
 import { blockUser, unblockUser } from '#/safety/blocks/blockUser'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { PersonName } from '#/ui/identity/PersonName'
 import { Photo } from '#/ui/identity/Photo'
 import { ActionSheet } from '#/ui/kit/ActionSheet'
 import { Button } from '#/ui/kit/Button'
@@ -267,11 +268,11 @@ function Section({ title, lead, children }: { title?: string; lead?: string; chi
 
 function PeerTile({ person }: { person: Person }) {
   const num = useNum()
-  const pick = usePick()
   const navigate = useNavigate()
   return (
     <button
       type="button"
+      data-theme="dark"
       className="relative aspect-[0.72] overflow-hidden rounded-card text-start text-white transition duration-150 ease-kv active:scale-96"
       onClick={() => {
         haptic('select')
@@ -279,9 +280,10 @@ function PeerTile({ person }: { person: Person }) {
       }}
     >
       <Photo src={person.photos[0]} fallback={person.fallback} />
-      <span className="h3 absolute inset-x-0 bottom-0 truncate bg-linear-to-t from-black/85 to-transparent px-3 pt-9 pb-2">
-        {pick(person.name)}
-        {person.age > 0 && <span className="font-normal"> {num(person.age)}</span>}
+      <span className="h3 absolute inset-x-0 bottom-0 bg-linear-to-t from-black/85 to-transparent px-3 pt-9 pb-2">
+        <PersonName person={person} seal={false}>
+          {person.age > 0 && <span className="font-normal">{num(person.age)}</span>}
+        </PersonName>
       </span>
     </button>
   )

@@ -94,7 +94,12 @@ function ActivityRow({ entry: { kind, subject, photo, at }, onOpen }: { entry: A
       <span className="min-w-0 flex-1">
         <span className="block truncate">
           <b>{t(label)}</b>
-          {subject && <span className="text-ink-muted"> · {subject}</span>}
+          {subject && (
+            <span className="text-ink-muted">
+              {' · '}
+              <bdi>{subject}</bdi>
+            </span>
+          )}
         </span>
         <span className="tiny block text-ink-muted tabular-nums">{formatHourMinute(at, locale)}</span>
       </span>

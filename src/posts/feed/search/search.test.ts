@@ -1,0 +1,26 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { giveLocalStorage } from '../../../../dev/localStorage'
+import { publishPost } from '../../../../dev/server/routes/posts'
+import { startStandIn } from '../../../../dev/server/standIn'
+
+giveLocalStorage()
+let server: Awaited<ReturnType<typeof startStandIn>>
+beforeAll(async () => {
+  server = await startStandIn()
+  const { world } = server.standIn
+  const author = world.addUser()
+  await server.signIn(author)
+  for (const caption of ['صبح توچال #کوهنوردی', 'چای و کتاب #کتاب']) publishPost(world, author, { media: [], caption })
+})
+afterAll(() => server.stop())
+
+test.each([
+  ['Arabic letters', 'كوهنوردى'],
+  ['a half-space', 'کوه\u200cنوردی'],
+  ['a wrong letter', 'کوهنوزدی'],
+])('a Persian word with %s finds its tag and its posts', async (_, words) => {
+  const { searchPosts } = await import('./searchPosts')
+  const { searchTags } = await import('./searchTags')
+  expect((await searchTags(words)).map(({ slug }) => slug)).toEqual(['کوهنوردی'])
+  expect((await searchPosts(words)).posts.map(({ caption }) => caption.fa)).toEqual(['صبح توچال #کوهنوردی'])
+})
