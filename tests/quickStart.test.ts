@@ -3,6 +3,7 @@ import { openApp } from './app'
 
 const WORDS = {
   fa: {
+    steps: 'پیشرفت ساخت پروفایل',
     guest: 'ورود سریع به‌عنوان مهمان',
     woman: 'زن',
     avatar: 'چهرهٔ آماده',
@@ -11,6 +12,7 @@ const WORDS = {
     tehran: 'تهران',
   },
   en: {
+    steps: 'Your profile so far',
     guest: 'Quick start as a guest',
     woman: 'Woman',
     avatar: 'Avatar',
@@ -31,7 +33,7 @@ test.each([
   // The code of the steps has to be there before the network goes.
   await page.waitForLoadState('networkidle')
   await guest.tap()
-  const steps = page.getByRole('region')
+  const steps = page.getByRole('region', { name: words.steps })
   await steps.getByRole('textbox').first().waitFor()
   await context.setOffline(network !== 'with a network')
 

@@ -23,9 +23,9 @@ test('who is already in loads nothing of the way in', async () => {
       await asGuest(opened)
     },
   })
+  await expect.poll(() => loaded.some((path) => /layers/.test(path))).toBe(true)
   await page.waitForLoadState('networkidle')
   expect(loaded.filter((path) => /SignInSheet|AuthStage|lottie/i.test(path))).toEqual([])
-  expect(loaded.some((path) => /layers/.test(path))).toBe(true)
 })
 
 test('a stylesheet that doesn’t come keeps nobody from the panel', async () => {

@@ -101,7 +101,10 @@ test('a push is as loud as it deserves, and silent where the person sees it alre
 test('an answer that can’t be sent waits with its words', async () => {
   const screen = await start()
   arrives('21', 'message.new', { actor, threadId: 4040, preview: 'Are you there?', count: 1 })
-  await screen.getByRole('button', { name: 'Reply' }).click()
+  // At once: the card goes after a while.
+  const reply = screen.getByRole('button', { name: 'Reply' })
+  await expect.element(reply).toBeVisible()
+  ;(reply.element() as HTMLElement).click()
   await screen.getByRole('textbox').fill('On my way')
   await screen.getByRole('button', { name: 'Send' }).click()
   await expect.element(screen.getByText('Not sent')).toBeVisible()

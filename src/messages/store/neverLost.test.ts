@@ -342,6 +342,9 @@ test('reactions settle by the last tap', async () => {
   app.react(chat.id, id, 'sad')
   await until(() => expect(theirs()).toEqual([]))
   expect(mine()).toBeUndefined()
+  // The lost answer is asked for again, which the next trouble must not meet.
+  const { isChanging } = await import('./turns')
+  await until(() => expect(isChanging(id)).toBe(false))
   server.standIn.trouble({ on: REACT, status: 403 })
   app.react(chat.id, id, 'love')
   expect(mine()).toEqual(['love'])

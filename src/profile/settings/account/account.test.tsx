@@ -84,6 +84,7 @@ test('an address of another account brings the person there, and everything is r
 
 // Last: what it leaves behind takes no more storage.
 test('an account is deleted only when all is said, and a failure loses nothing', async () => {
+  restartApp.mockClear()
   useSessionStore.setState({ username: 'Sara_1' })
   await render(
     <>
