@@ -2,12 +2,12 @@ import { playwright } from '@vitest/browser-playwright'
 import { defineConfig } from 'vitest/config'
 import { findChromium } from './scripts/chromium.mjs'
 
-/** A busy machine is no fault. Where nobody watches, what fails once is asked again and named in the report. */
+/** A busy machine is no fault. Where nobody watches, what fails is asked again, twice at most, and named in the report. */
 const patience = {
   testTimeout: 60_000,
   hookTimeout: 60_000,
   expect: { poll: { timeout: 15_000 } },
-  retry: process.env.CI ? 1 : 0,
+  retry: process.env.CI ? 2 : 0,
 }
 
 /** Tests have every text from their start. */

@@ -54,6 +54,11 @@ test('who opens a link before they have entered sees the way in, and the link’
   const { getByRole } = await start('/sample/9', {})
   await expect.poll(() => document.querySelector('.auth-stage')).not.toBeNull()
   expect(getByRole('heading', { name: 'Sample 9' }).query()).toBeNull()
+  // The server's answer moves home: where they wait is no link that they opened.
+  for (const around of ['on', 'off'] as const) {
+    useAccessStore.setState({ phone: { around, social: 'on', chat: 'open' } })
+    await expect.poll(current).toBe(around === 'on' ? '/' : '/game')
+  }
   useSessionStore.setState({ userId: '5' })
   useProfileStore.setState({ done: true })
   await expect.element(getByRole('heading', { name: 'Sample 9' })).toBeVisible()

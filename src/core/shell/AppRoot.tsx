@@ -69,7 +69,7 @@ export function AppRoot() {
     <>
       {!open?.screen.alone && <TabShell />}
       {[mustEnter ? null : open, going].map((shown) => shown && <ScreenFrame {...shown} key={shown.key} going={shown === going} />)}
-      {!place && <Navigate replace to={home} />}
+      {!place && <Navigate replace to={home} state={LED_HOME} />}
       {mustEnter && <HoldRoute home={home} />}
       {painted && (
         <Suspense>
@@ -130,13 +130,16 @@ async function loadSync() {
   return sync
 }
 
-/** Who opens a link before they have entered is led to the way in first. */
+/** Who opens a link before they have entered is led to the way in first. Where it led them is no link, should the server move home. */
 function HoldRoute({ home }: { home: string }) {
-  const { pathname, search } = useLocation()
-  const route = pathname + search
-  useEffect(() => usePendingActionStore.getState().park(route), [route])
-  return <Navigate replace to={home} />
+  const { pathname, search, state } = useLocation()
+  const link = state === LED_HOME ? null : pathname + search
+  useEffect(() => {
+    if (link) usePendingActionStore.getState().park(link)
+  }, [link])
+  return <Navigate replace to={home} state={LED_HOME} />
 }
+const LED_HOME = 'led home'
 
 /** The link that waited opens once its person has entered and is set up. */
 function useRestoreDeepRoute(): void {

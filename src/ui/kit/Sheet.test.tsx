@@ -36,17 +36,17 @@ const height = () => Math.round(dialog().element().getBoundingClientRect().heigh
 const grip = () => dialog().getByRole('heading').element()
 const rows = Array.from({ length: 60 }, (_, k) => <p key={String(k)}>row {k}</p>)
 
+const frame = () => new Promise(requestAnimationFrame)
+/** It stands still, and not only because a busy machine draws nothing. */
 async function rest(): Promise<void> {
-  let before = Number.NaN
+  const moving = () => dialog().element().closest('[data-layer]')!.getAnimations({ subtree: true })
   await expect
-    .poll(
-      () => {
-        const still = top() === before
-        before = top()
-        return still
-      },
-      { interval: 60 },
-    )
+    .poll(async () => {
+      const before = top()
+      await frame()
+      await frame()
+      return moving().length === 0 && top() === before
+    })
     .toBe(true)
 }
 
