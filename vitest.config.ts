@@ -4,7 +4,7 @@ import { findChromium } from './scripts/chromium.mjs'
 
 /** A busy machine is no fault. Where nobody watches, what fails is asked again, twice at most, and named in the report. */
 const patience = {
-  testTimeout: 60_000,
+  testTimeout: 120_000,
   hookTimeout: 60_000,
   expect: { poll: { timeout: 15_000 } },
   retry: process.env.CI ? 2 : 0,

@@ -152,7 +152,7 @@ export default function Rewards() {
           ))}
           <ChestSvg tier="gold" open size={40} />
           <CrownArt size={56} />
-          <MissionsButton count={3} onOpen={() => {}} />
+          <MissionsButton onOpen={() => {}} />
         </Row>
         <Opening />
       </Example>

@@ -1,5 +1,6 @@
 /** What a plugin does when it is called. */
 export interface Reply {
+  /** In the page itself it may be a function of the call's options. */
   answer?: unknown
   /** The message with which the call fails. */
   error?: string
@@ -55,7 +56,7 @@ export function installShell(plugins: Plugins): Shell {
         emit(plugin, event, data)
       }
     })()
-    return answer
+    return typeof answer === 'function' ? answer(options ?? {}) : answer
   }
 
   async function addListener(plugin: string, event: string, listener: (data: unknown) => void) {

@@ -21,8 +21,11 @@ for (const [art, picture] of Object.entries({ chess: 'chess', football: 'footbal
 }
 const toys = ['coin', 'coins', 'gem', 'gems', 'trophy', 'crown', 'wheel', 'shop', 'target', 'ticket', 'cards']
 const promises = ['megaphone', 'giftbox', 'radar', 'website']
+const missions = ['quiz', 'bubble', 'camera', 'video', 'bell', 'facecard', 'donecard', 'star', 'compass', 'newboard']
 const chests = ['wood', 'silver', 'gold', 'legend', 'season'].map((kind) => `chest-${kind}`)
-for (const picture of [...toys, ...promises, ...chests]) files[`toys/${picture}`] = { picture, width: 220, grade: TOY }
+for (const picture of [...toys, ...promises, ...missions, ...chests]) files[`toys/${picture}`] = { picture, width: 220, grade: TOY }
+for (const [part, width] of Object.entries({ rim: 760, hub: 184, needle: 160 }))
+  files[`toys/wheel-${part}`] = { picture: `wheel-${part}`, width, grade: TOY, quality: 0.84 }
 for (const chest of chests) files[`toys/${chest}-open`] = { picture: `${chest}-open`, width: 384, grade: TOY }
 for (const colour of ['red', 'green', 'yellow', 'blue'])
   files[`toys/pawn-${colour}`] = { picture: `pawn-${colour}`, width: 154, grade: 'brightness(1.16) saturate(1.22) contrast(1.06)' }

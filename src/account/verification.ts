@@ -1,4 +1,5 @@
 import { apiRequest } from '#/core/net/apiClient'
+import { fnv1a } from '#/lib/fnv1a'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { getLocale } from '#/ui/i18n/locale'
 import { imageBlob } from './imageBlob'
@@ -54,6 +55,12 @@ export async function submitVerification(shots: readonly string[]): Promise<Veri
   await uploadProfilePhotos(useProfileStore.getState().photos)
   const form = new FormData()
   for (const [n, shot] of shots.entries()) form.append('shots[]', imageBlob(shot), `shot-${n}.jpg`)
-  const signal = AbortSignal.timeout(LONGEST_UPLOAD_MS)
-  return keep(readVerification(fieldsOf(await apiRequest('/me/verification', { method: 'POST', body: form, signal })).data))
+  const reply = await apiRequest('/me/verification', {
+    method: 'POST',
+    body: form,
+    signal: AbortSignal.timeout(LONGEST_UPLOAD_MS),
+    // The same pictures again are the same request: the answer to the first may have been lost.
+    idempotencyKey: `selfies-${fnv1a(shots.join())}`,
+  })
+  return keep(readVerification(fieldsOf(reply).data))
 }

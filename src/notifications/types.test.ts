@@ -21,7 +21,7 @@ const PARAMS = {
 const itemOf = (type: NotificationType, params: object = PARAMS) => normalizeNotification({ id: 1, type, params, at: 1, seen: false })
 
 /** Screens that others still build. A line goes when its screen has come. */
-const AWAITED = ['/sound/12', '/cup', '/ranking', '/missions', '/wheel', '/settings/support/15']
+const AWAITED = ['/sound/12', '/cup', '/ranking', '/wheel', '/settings/support/15']
 
 afterEach(() => useAccessStore.getState().setPhone(null))
 

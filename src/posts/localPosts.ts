@@ -7,6 +7,7 @@ import { forgetWithOwner } from '#/lib/keptStore'
 import { readPostsPage } from './feed/exploreFeed'
 import { updateLoadedPost } from './loadPost'
 import type { Post } from './post'
+import { releaseFile } from './videoFiles'
 
 const PAGE = 24
 const FRESH_MS = 60_000
@@ -43,7 +44,7 @@ export const useLocalPosts = create<LocalPostsState>()((set, get) => ({
   remove: (id) => {
     const { posts } = get()
     const video = posts.find((post) => post.id === id)?.video
-    if (video?.startsWith('blob:')) URL.revokeObjectURL(video)
+    if (video?.startsWith('blob:')) releaseFile(video)
     set({ posts: posts.filter((post) => post.id !== id) })
     updateLoadedPost(id, null)
   },

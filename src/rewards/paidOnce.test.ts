@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
 import { giveLocalStorage } from '../../dev/localStorage'
 import { holdingsOf } from '../../dev/server/routes/session'
 import { startStandIn } from '../../dev/server/standIn'
@@ -174,6 +174,62 @@ test('a purchase that the server can’t answer holds up no other', async () => 
   await settlePurchases()
   await settlePurchases()
   await vi.waitFor(() => expect(holdingsOf(user)).toMatchObject({ coins: 1000, diamonds: 10 }))
+})
+
+describe('a purchase that is never answered', () => {
+  const MINUTE = 60_000
+  const later = (ms: number) => vi.setSystemTime(Date.now() + ms)
+  beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'] }))
+  afterEach(() => void vi.useRealTimers())
+
+  async function buyPack() {
+    user = server.standIn.world.addUser({ me: { coins: 1000, diamonds: 100 } })
+    const app = await start()
+    server.standIn.trouble({ on: 'POST /around/extra', status: 500, times: 99 })
+    app.wallet.getState().buyPack()
+    await app.settlePurchases()
+    holdingsOf(user).coins += 50
+    await app.syncWallet()
+    expect(app.wallet.getState()).toMatchObject({ coins: 1000, diamonds: 10 })
+    return app
+  }
+  /** The one on its way may have begun before the time changed. */
+  const settleAgain = async ({ settlePurchases }: App) => {
+    await settlePurchases()
+    await settlePurchases()
+  }
+
+  test('hides the server’s balances for some minutes only, and is still paid once', async () => {
+    const app = await buyPack()
+    later(3 * MINUTE)
+    await settleAgain(app)
+    expect(app.wallet.getState()).toMatchObject({ coins: 1050, diamonds: 100 })
+
+    server.standIn.calm()
+    await settleAgain(app)
+    expect(app.wallet.getState()).toMatchObject({ coins: 1050, diamonds: 10 })
+    expect(holdingsOf(user).diamonds).toBe(10)
+  })
+
+  test('keeps its price taken while there is no connection at all', async () => {
+    const app = await buyPack()
+    server.standIn.trouble({ on: 'GET /me/wallet', drop: 'before', times: 99 })
+    later(60 * MINUTE)
+    await settleAgain(app)
+    server.standIn.calm()
+    server.standIn.trouble({ on: 'POST /around/extra', status: 500, times: 1 })
+    await app.syncWallet()
+    expect(app.wallet.getState()).toMatchObject({ coins: 1000, diamonds: 10 })
+  })
+
+  test('is let go before the server could forget its key', async () => {
+    const app = await buyPack()
+    later(25 * 60 * MINUTE)
+    server.standIn.calm()
+    await settleAgain(app)
+    expect(app.wallet.getState()).toMatchObject({ coins: 1050, diamonds: 100 })
+    expect(holdingsOf(user).diamonds).toBe(100)
+  })
 })
 
 test('what another account had bought is neither asked for nor shown', async () => {

@@ -66,6 +66,28 @@ function wantedBy({ world, user }: Call, people: User[]): User[] {
   })
 }
 
+const STAR_MINUTES = 10
+/** Until when each person may take theirs. */
+const starGifts = (world: World) => world.bag('starGifts', () => new Map<number, number>())
+
+function boostOf(world: World, user: User) {
+  const until = Number(user.me.boost_until ?? 0)
+  const from = Number(user.me.boost_from ?? until - 60 * 60_000)
+  const visits = [...visitsTo(world, user)].filter(([, { at }]) => at >= from).sort(([, a], [, b]) => b.at - a.at)
+  return {
+    lit: until > Date.now(),
+    from: until ? from : null,
+    until: until || null,
+    views: visits.length,
+    likes: likedBy(world, user).length,
+    requests: 0,
+    faces: visits.flatMap(([id, { at }]) => {
+      const one = world.users.get(id)
+      return one ? [{ user: userCard(world, one, user), at }] : []
+    }),
+  }
+}
+
 export const around = [
   /** `peek`: only to look, as the radar does. Otherwise nobody comes twice. */
   route('GET /around', (call) => {
@@ -99,22 +121,20 @@ export const around = [
     if (passesOf(world, user).delete(Number(params.id))) spendCard(world, user, -1)
   }),
 
-  route('POST /me/boost/mirror', () => ({ gift: { minutes: 10, ends_at: Date.now() + 600_000 } })),
-  route('GET /me/boost', ({ world, user }) => {
-    const until = Number(user.me.boost_until ?? 0)
-    const from = Number(user.me.boost_from ?? until - 60 * 60_000)
-    const visits = [...visitsTo(world, user)].filter(([, { at }]) => at >= from).sort(([, a], [, b]) => b.at - a.at)
-    return {
-      lit: until > Date.now(),
-      from: until ? from : null,
-      until: until || null,
-      views: visits.length,
-      likes: likedBy(world, user).length,
-      requests: 0,
-      faces: visits.flatMap(([id, { at }]) => {
-        const one = world.users.get(id)
-        return one ? [{ user: userCard(world, one, user), at }] : []
-      }),
-    }
+  route('POST /me/boost/mirror', ({ world, user }) => {
+    const gift = { minutes: STAR_MINUTES, ends_at: Date.now() + STAR_MINUTES * 60_000 }
+    starGifts(world).set(user.id, gift.ends_at)
+    return { gift }
   }),
+  /** Takes the free star that came with the own card. */
+  route('POST /me/boost', ({ world, user }) => {
+    const now = Date.now()
+    if ((starGifts(world).get(user.id) ?? 0) < now) throw new Failure(409, 'no_gift')
+    starGifts(world).delete(user.id)
+    const until = Number(user.me.boost_until ?? 0)
+    if (until < now) user.me.boost_from = now
+    user.me.boost_until = Math.max(until, now) + STAR_MINUTES * 60_000
+    return boostOf(world, user)
+  }),
+  route('GET /me/boost', ({ world, user }) => boostOf(world, user)),
 ]

@@ -4,10 +4,12 @@ import { type Call, Failure, invalid, pageOf, route } from '../route'
 import { userCard } from '../town/card'
 import { plan } from '../town/life'
 import type { User, World } from '../world'
+import { videosWatched } from './ads'
 import { keepFile } from './files'
 import { actorOf, notify } from './notifications'
 import { personOf } from './people'
 import { postPayload } from './posts'
+import { holdingsOf } from './session'
 
 export interface Chat {
   id: number
@@ -69,6 +71,26 @@ const tellAll = ({ world, realtime }: Here, { members }: Chat, event: string, da
 function previewOf({ kind, text, deleted }: ApiMessage): string {
   if (deleted) return ''
   return { photo: '📷', voice: '🎤', game: '🎮', post: '🖼' }[kind] ?? text ?? ''
+}
+
+const FREE_FIRST_MESSAGES = 5
+const MOST_VIDEOS = 2
+
+/** When each first message was written, by person. */
+const firstMessages = (world: World) => world.bag('firstMessages', () => new Map<number, number[]>())
+const isFirst = (chat: Chat, { id }: User) =>
+  chat.kind === 'direct' &&
+  !chat.messages.some(({ sender_id }) => sender_id === id) &&
+  chat.members.every((other) => other === id || !chat.read.has(other))
+
+/** How many conversations somebody may begin today. A video that was watched to its end adds one. */
+function capOf(world: World, user: User) {
+  const today = new Date().setHours(0, 0, 0, 0)
+  const resets_at = new Date(today).setDate(new Date(today).getDate() + 1)
+  if ((holdingsOf(user).gold_until ?? 0) > Date.now()) return { cap: null, left: null, resets_at }
+  const cap = FREE_FIRST_MESSAGES + Math.min(MOST_VIDEOS, videosWatched(world, user, 'msg.cap.rewarded', today))
+  const used = (firstMessages(world).get(user.id) ?? []).filter((at) => at >= today).length
+  return { cap, left: Math.max(0, cap - used), resets_at }
 }
 
 type NewMessage = Partial<Pick<ApiMessage, 'kind' | 'text' | 'payload' | 'client_id' | 'reply_to' | 'at'>>
@@ -226,12 +248,13 @@ export const chats = [
       .filter((chat) => chat.members.includes(user.id) && chat.archived.has(user.id) === isArchived && messagesFor(chat, user).length)
       .sort((a, b) => b.messages.at(-1)!.at - a.messages.at(-1)!.at)
     const { data, meta } = pageOf(own, query, 50)
-    return { data: data.map((chat) => conversationOf(world, chat, user)), meta }
+    return { data: data.map((chat) => conversationOf(world, chat, user)), meta: { ...meta, chat_cap: capOf(world, user) } }
   }),
   route('POST /conversations/with/:id', (call) => {
     const other = personOf(call, call.params.id)
     if (other === call.user) throw new Failure(422, 'validation')
-    return { data: conversationOf(call.world, chatBetween(call.world, call.user, other), call.user), meta: {} }
+    const chat = chatBetween(call.world, call.user, other)
+    return { data: conversationOf(call.world, chat, call.user), meta: { chat_cap: capOf(call.world, call.user) } }
   }),
   route('GET /conversations/:id', (call) => ({ data: conversationOf(call.world, chatOf(call), call.user) })),
   route('PATCH /conversations/:id', (call) => {
@@ -256,6 +279,12 @@ export const chats = [
     const message = await readMessage(call)
     const known = message.client_id && chat.messages.find(({ client_id }) => client_id === message.client_id)
     if (known) return { data: known }
+    if (isFirst(chat, call.user)) {
+      const { left, ...cap } = capOf(call.world, call.user)
+      if (left === 0) throw new Failure(429, 'chat_cap', cap)
+      const written = firstMessages(call.world)
+      written.set(call.user.id, [...(written.get(call.user.id) ?? []), Date.now()])
+    }
     const said = say(call, chat, call.user, message)
     plan(call.world, 'chats.said', 0, { chat: chat.id, message: said.id })
     return { data: said }

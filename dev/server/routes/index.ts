@@ -14,6 +14,7 @@ import { gameActions, games } from './games'
 import { gifs } from './gifs'
 import { gifts } from './gifts'
 import { invites } from './invites'
+import { countingDeeds, missions } from './missions'
 import { notifications } from './notifications'
 import { ownPosts } from './ownPosts'
 import { people } from './people'
@@ -21,14 +22,17 @@ import { posts } from './posts'
 import { profile } from './profile'
 import { promotion } from './promotion'
 import { reports } from './reports'
+import { rewardCards } from './rewardCards'
 import { session } from './session'
 import { staff } from './staff'
 import { standing } from './standing'
 import { style } from './style'
+import { tickets } from './tickets'
 import { tiles } from './tiles'
+import { wheel } from './wheel'
 
 /** What the stand-in answers. A feature's routes are one file and one line here. */
-export const routes: Route[] = [
+export const routes: Route[] = countingDeeds([
   // One line each.
   ...app,
   ...auth,
@@ -50,14 +54,18 @@ export const routes: Route[] = [
   ...invites,
   ...gifts,
   ...badges,
+  ...wheel,
+  ...rewardCards,
+  ...missions,
   ...games,
   ...ads,
   ...funnel,
   ...reports,
   ...standing,
   ...staff,
+  ...tickets,
   ...tiles,
-]
+])
 
 /** What it answers over the socket. */
 export const actions: Action[] = [

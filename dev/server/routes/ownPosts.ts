@@ -1,3 +1,4 @@
+import { ALL_FORMATS, BlobSource, Input } from 'mediabunny'
 import { allCities } from '#/ui/text/cities'
 import { type Call, Failure, invalid, route } from '../route'
 import { cityId } from '../town/card'
@@ -5,18 +6,38 @@ import { plan } from '../town/life'
 import { keepFile } from './files'
 import { cardOf, ownPost, type Post, publishPost, tagsIn } from './posts'
 
-/** The pictures of a form, each under its own id from now on. */
-const mediaOf = (call: Call, form: FormData): Promise<Post['media']> =>
-  Promise.all(
-    form
-      .getAll('files[]')
-      .filter((value): value is File => value instanceof File)
-      .map(async (upload) => ({
+/** How a video looks and how long it is. Nothing, where it can't be read. */
+async function readVideo(upload: File): Promise<Partial<Post['media'][number]>> {
+  const input = new Input({ formats: ALL_FORMATS, source: new BlobSource(upload) })
+  try {
+    const track = await input.getPrimaryVideoTrack()
+    const seconds = await input.computeDuration()
+    return { duration_ms: Math.round(seconds * 1000), w: await track?.getDisplayWidth(), h: await track?.getDisplayHeight() }
+  } catch {
+    return {}
+  } finally {
+    input.dispose()
+  }
+}
+
+/** The pictures of a form, each under its own id from now on. Each video brings its still along in `stills[]`. */
+function mediaOf(call: Call, form: FormData): Promise<Post['media']> {
+  const filesIn = (name: string) => form.getAll(name).filter((value): value is File => value instanceof File)
+  const stills = filesIn('stills[]')
+  return Promise.all(
+    filesIn('files[]').map(async (upload) => {
+      const isVideo = upload.type.startsWith('video/')
+      const still = isVideo && stills.shift()
+      return {
         id: call.world.nextId(),
-        kind: upload.type.startsWith('video/') ? 'video' : 'photo',
+        kind: isVideo ? 'video' : 'photo',
         src: await keepFile(call, upload),
-      })),
+        ...(still && { poster: await keepFile(call, still) }),
+        ...(isVideo && (await readVideo(upload))),
+      }
+    }),
   )
+}
 
 /** Null: the post has no place. */
 function placeOf(id: unknown): Post['place'] {

@@ -2,10 +2,13 @@ import { chats } from './chats'
 import { games } from './games'
 import { gifts } from './gifts'
 import type { Share } from './life'
+import { missions } from './missions'
 import { news } from './news'
 import { people } from './people'
 import { posts } from './posts'
+import { prizes } from './prizes'
 import { stars } from './stars'
+import { support } from './support'
 
 /** Who and what makes the town live. A feature's share is one file and one line here; later ones find what earlier ones settled. */
 export const shares: Share[] = [
@@ -15,6 +18,9 @@ export const shares: Share[] = [
   chats,
   games,
   gifts,
+  prizes,
+  missions,
   news,
   stars,
+  support,
 ]

@@ -55,11 +55,16 @@ test('three selfies are sent; a lost connection loses none, and the camera goes 
   const shot = page.getByRole('dialog').element().querySelector('img')!
   await shot.decode()
   expect([shot.naturalWidth, shot.naturalHeight]).toEqual([720, 405])
-  await script('trouble', { on: 'POST /me/verification', status: 503 })
+  await script('trouble', { on: 'POST /me/verification', drop: 'after', times: 9 })
+  const calls = vi.spyOn(window, 'fetch')
   await button('Send').click()
   await expect.element(page.getByRole('alert')).toHaveTextContent('your pictures stay here')
+  await script('calm')
   await button('Send').click()
   await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce())
   expect(useProfileStore.getState().verify.state).toBe('pending')
+  // Its answer was lost, so the server has to know them again.
+  const sent = calls.mock.calls.filter(([url]) => String(url).endsWith('/me/verification'))
+  expect([sent.length, new Set(sent.map(([, init]) => new Headers(init?.headers).get('Idempotency-Key'))).size]).toEqual([2, 1])
   expect(stream.getTracks().every(({ readyState }) => readyState === 'ended')).toBe(true)
 })

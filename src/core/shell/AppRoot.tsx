@@ -1,6 +1,7 @@
 import { Suspense, useDeferredValue, useEffect, useState } from 'react'
 import { Navigate, useLocation, useNavigate, useNavigationType } from 'react-router'
 import { useProfileStore } from '#/account/profileStore'
+import { useQuickStartStore } from '#/account/quickStartStore'
 import { syncBackOnNavigation } from '#/core/device/backStack'
 import { useKeyboardInsets } from '#/core/device/keyboard'
 import { useAccountStore } from '#/core/net/accountStore'
@@ -141,11 +142,13 @@ function HoldRoute({ home }: { home: string }) {
 }
 const LED_HOME = 'led home'
 
-/** The link that waited opens once its person has entered and is set up. */
+/** The link that waited opens once its person has entered and is set up, or has put that off. */
 function useRestoreDeepRoute(): void {
   const navigate = useNavigate()
   const userId = useSessionStore((session) => session.userId)
-  const ready = useProfileStore((profile) => profile.done) && !!userId
+  const known = useProfileStore((profile) => profile.done)
+  const later = useQuickStartStore((quickStart) => quickStart.dismissed)
+  const ready = (known || later) && !!userId
   useEffect(() => {
     const route = ready && usePendingActionStore.getState().takeRoute()
     if (route) navigate(route, { replace: true })

@@ -5,6 +5,8 @@ import { screen } from './screen'
 /** Every full screen of the app, a line each, in any order. An address that no line fits leads home. */
 export const screens = [
   screen({ path: '/me/gifts', parent: '/me', load: async () => (await import('#/rewards/gifts/GiftsPage')).GiftsPage }),
+  screen({ path: '/missions', parent: '/me', load: async () => (await import('#/rewards/missions/MissionsScreen')).MissionsScreen }),
+  screen({ path: '/wheel', parent: '/game', load: async () => (await import('#/rewards/wheel/WheelScreen')).WheelScreen }),
   screen({ path: '/me/badges', parent: '/me', load: async () => (await import('#/rewards/badges/MyBadgesScreen')).MyBadgesScreen }),
   screen({ path: '/setup', parent: '/complete', load: async () => (await import('#/account/setup/SetupScreen')).SetupScreen }),
   screen({ path: '/boost', needs: 'around', load: async () => (await import('#/discovery/boost/ToBoost')).ToBoost }),
@@ -64,6 +66,27 @@ export const screens = [
     path: '/settings/credits',
     parent: '/settings/about',
     load: async () => (await import('#/profile/settings/CreditsScreen')).CreditsScreen,
+  }),
+  screen({
+    path: '/settings/support',
+    parent: '/settings',
+    load: async () => (await import('#/safety/support/SupportHome')).SupportHome,
+  }),
+  screen({
+    path: '/settings/support/faq',
+    parent: '/settings/support',
+    load: async () => (await import('#/safety/support/FaqScreen')).FaqScreen,
+  }),
+  screen({
+    path: '/settings/support/:id',
+    parent: '/settings/support',
+    load: async () => (await import('#/safety/support/TicketScreen')).TicketScreen,
+    keyOf: ({ id }) => id,
+  }),
+  screen({
+    path: '/settings/sponsor',
+    parent: '/settings',
+    load: async () => (await import('#/safety/support/SponsorScreen')).SponsorScreen,
   }),
   screen({
     path: '/settings/*',
@@ -134,6 +157,13 @@ export const screens = [
           parent: '/explore',
           needs: 'social',
           load: async () => (await import('#/posts/sounds/SoundsPage')).SoundsPage,
+        }),
+        screen({
+          path: '/sound/:id',
+          parent: '/sounds',
+          needs: 'social',
+          load: async () => (await import('#/posts/sounds/SoundPage')).SoundPage,
+          keyOf: ({ id }) => id,
         }),
       ]
     : []),

@@ -68,6 +68,7 @@ const account: Step[] = [
   async (me) => (await import('#/account/ownPhotos')).takeOwnPhotos(me),
   async ({ user }) => (await import('#/rewards/celebrations/winStore')).showWelcomeGift(user.welcome_gift),
   async () => (await import('#/rewards/badges/badgeSync')).syncBadges(),
+  async () => (await import('#/rewards/missions/missionsApi')).syncMissions(),
   async () => (await import('#/profile/people/followStore')).syncFollows(),
   async () => (await import('#/profile/people/peopleListsStore')).usePeopleListsStore.getState().loadAll(true),
 ]
@@ -76,12 +77,14 @@ const account: Step[] = [
 const beginnings: Step[] = [
   startSettingsSync,
   async () => (await import('#/safety/keepTelling')).keepTelling(),
+  async () => (await import('#/safety/support/resumeTicketDrafts')).resumeTicketDrafts(),
   async () => (await import('#/account/profileSync')).startProfileSync(),
   async () => void (await import('#/account/telegramLink')).resumeTelegram(),
   async () => (await import('#/messages/store/live')).startMessages(),
   async () => (await import('#/messages/voice/voiceCache')).dropOthersNotes(),
   async () => (await import('#/rewards/invites/inviteStore')).syncInvite(),
   async () => (await import('#/games/platform/startGames')).startGames(),
+  async () => (await import('#/rewards/wheel/wheelSpins')).syncWheel(),
   startChannels,
   async () => (await import('#/notifications/notificationsApi')).startNotifications(),
   async () => (await import('#/account/presence')).startPresenceHeartbeat(),

@@ -1,9 +1,8 @@
 import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/ui/i18n/hooks'
-import { pushAlert } from '#/ui/kit/alertStore'
 import { cn } from '#/ui/kit/cn'
 import { useMirrorGift } from '../mirrorStore'
-import { useBoostLiveStore } from './boostLiveStore'
+import { becomeStar } from './becomeStar'
 import { formatBoostBadge, formatBoostSpan } from './boostTime'
 import { useBoostMinutesLeft } from './countdown'
 import { RailSay } from './RailSay'
@@ -25,8 +24,7 @@ export function StarButton() {
       )}
       onClick={() => {
         haptic('select')
-        if (left) useBoostLiveStore.getState().show()
-        else pushAlert({ id: 'star', title: t('boost.title'), body: t('mirror.tag.star'), tone: 'gold', ms: 3000 })
+        void becomeStar()
       }}
     >
       <StarIcon />

@@ -20,7 +20,7 @@ async function open(): Promise<void> {
   await render(
     <MemoryRouter>
       <div style={{ position: 'fixed', inset: 0 }}>
-        <AroundScreen />
+        <AroundScreen active />
       </div>
     </MemoryRouter>,
   )

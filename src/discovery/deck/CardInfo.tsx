@@ -61,18 +61,15 @@ export function CardInfo({ person, km, onMore }: CardInfoProps) {
         <Ellipsis size={20} aria-hidden="true" />
       </button>
       <div className="card-info">
-        <div className="flex items-center gap-2">
+        {/* A long name takes the whole line, and the chip stands over it. */}
+        <div className="flex flex-wrap-reverse items-center justify-between gap-x-2">
           {/* Its tap goes on to the card, which opens. */}
-          <button type="button" className="flex min-w-0">
+          <button type="button" className="flex min-w-0 max-w-full">
             <PersonName person={person} className="card-name">
               {person.age > 0 && <span className="font-normal opacity-92">{num(person.age)}</span>}
             </PersonName>
           </button>
-          {person.match > 0 && (
-            <span className="ms-auto shrink-0">
-              <MatchChip person={person} />
-            </span>
-          )}
+          {person.match > 0 && <MatchChip person={person} />}
         </div>
         {bio && (
           <p className="body truncate opacity-94" dir="auto">

@@ -10,13 +10,14 @@ interface CardStackProps extends CardActions {
   cards: readonly DeckCard[]
   /** How the one on top was decided before it was taken back. */
   back: Decision | null
+  /** The photo whose light falls on the city. */
+  light?: string
   ref?: Ref<HTMLDivElement>
 }
 
 /** A small pile of people. */
-export function CardStack({ cards, back, ref, ...actions }: CardStackProps) {
+export function CardStack({ cards, back, light, ref, ...actions }: CardStackProps) {
   const lite = usePerfMode() === 'lite'
-  const light = cards[0]?.person.photos[0]
   return (
     <div className="card-stack">
       {!lite && light && <img key={light} src={light} alt="" aria-hidden="true" draggable={false} className="card-light" />}

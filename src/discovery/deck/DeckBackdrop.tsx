@@ -1,5 +1,6 @@
-import { animate, type MotionValue } from 'motion/react'
+import { animate, type MotionValue, useTransform } from 'motion/react'
 import { useEffect } from 'react'
+import { getPerfProfile } from '#/core/device/perfMode'
 import type { LngLat } from '#/lib/geo'
 import { CELL_SIZE_M, halfDiagonal } from '#/lib/geo'
 import { useDistanceText } from '#/ui/text/distance'
@@ -8,46 +9,59 @@ import { FuzzCircle } from '../map/FuzzCircle'
 import { HereMarker } from '../map/HereMarker'
 import { MapFog } from '../map/MapFog'
 import { PersonPin } from '../map/PersonPin'
-import type { PersonCard } from './dealDeck'
-import { type DiscoveryScope, scopeCenter } from './discoveryStore'
+import { scopeCenter } from './discoveryStore'
+import type { Deck } from './useDeck'
+import { useRest } from './useRest'
 
 const AHEAD = 10
 /** How thick the clouds are over somebody whose place nobody knows. */
 const NOWHERE = 0.38
 const CLEARS_S = 0.5
-
-export const restingFog = (card: PersonCard | null): number => (card && !card.person.at ? NOWHERE : 0)
+/** How much of what is still clear a whole stroke covers, and how long that stroke is, in px. */
+const DRAG_FOG = { share: 0.55, px: 180 }
 
 interface DeckBackdropProps {
-  top: PersonCard | null
-  /** Whose part of the map is fetched ahead. */
-  next: readonly PersonCard[]
-  scope: DiscoveryScope
+  deck: Deck
   inset: MotionValue<number>
   lean: MotionValue<number>
+  /** How thick the clouds are while the cards change. */
   fog: MotionValue<number>
+  /** Sideways under the finger, in px. */
+  pan: MotionValue<number>
   focusY: number
 }
 
 /** The city under the cards, where the person on top is. */
-export function DeckBackdrop({ top, next, scope, inset, lean, fog, focusY }: DeckBackdropProps) {
+export function DeckBackdrop({ deck, inset, lean, fog, pan, focusY }: DeckBackdropProps) {
+  const { play, deal, scope, instead } = deck
   const distance = useDistanceText()
+  const rest = useRest(play)
+  const top = instead ? null : (deal[rest.cursor] ?? null)
   const me = scope.mode === 'nearby' ? scope.at : null
   const at = top?.person.at ?? null
   const id = top?.person.id
-  const rest = restingFog(top)
+  const lying = top && !at ? NOWHERE : 0
+
   // biome-ignore lint/correctness/useExhaustiveDependencies: the air clears over everybody anew
   useEffect(() => {
-    const clearing = animate(fog, rest, { duration: CLEARS_S })
+    pan.set(0)
+    const clearing = animate(fog, lying, { duration: CLEARS_S })
     return () => clearing.stop()
-  }, [id, rest, fog])
+  }, [rest, id, lying, fog, pan])
+  /** From or to somebody without a place the way leads through clouds. */
+  const gathers = getPerfProfile().swipeFog && !(at && deal[rest.cursor + 1]?.person.at)
+  const cover = useTransform(() => {
+    const drawn = DRAG_FOG.share * Math.min(1, Math.abs(pan.get()) / DRAG_FOG.px)
+    return Math.max(fog.get(), gathers ? lying + (1 - lying) * drawn : 0)
+  })
+
   return (
     <>
       <DeckMap
         me={me}
         them={at}
         fallback={scopeCenter(scope)}
-        upcoming={next.slice(0, AHEAD).flatMap(({ person }): LngLat[] => (person.at ? [person.at] : []))}
+        upcoming={deal.slice(rest.cursor, rest.cursor + AHEAD).flatMap(({ person }): LngLat[] => (person.at ? [person.at] : []))}
         deckInset={inset}
         cinematic
         lean={lean}
@@ -56,11 +70,11 @@ export function DeckBackdrop({ top, next, scope, inset, lean, fog, focusY }: Dec
         {top && at && (
           <>
             <FuzzCircle at={at} radiusM={halfDiagonal(top.person.placeM ?? CELL_SIZE_M)} />
-            <PersonPin key={id} person={top.person} at={at} distance={top.km === null ? null : distance(top.km)} />
+            <PersonPin person={top.person} at={at} distance={top.km === null ? null : distance(top.km)} />
           </>
         )}
       </DeckMap>
-      <MapFog cover={fog} focusY={focusY} />
+      <MapFog cover={cover} focusY={focusY} />
     </>
   )
 }

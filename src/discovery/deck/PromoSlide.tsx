@@ -1,5 +1,8 @@
+import { useEffect } from 'react'
 import { WheelArt } from '#/rewards/ads/scenes'
-import { useT } from '#/ui/i18n/hooks'
+import { useWalletStore } from '#/rewards/walletStore'
+import { freeSpinsLeft, useWheelStore } from '#/rewards/wheel/wheelStore'
+import { useNum, useT } from '#/ui/i18n/hooks'
 
 interface PromoSlideProps {
   /** It doesn't show: neither fingers nor readers find it. */
@@ -10,11 +13,17 @@ interface PromoSlideProps {
 /** The daily wheel, on the cosmic ground. */
 export function PromoSlide({ disabled, onTap }: PromoSlideProps) {
   const t = useT()
+  const num = useNum()
+  const gold = useWalletStore((wallet) => wallet.gold)
+  const spins = useWheelStore((wheel) => freeSpinsLeft(wheel, gold))
+  useEffect(() => useWheelStore.getState().roll(), [])
+  const head = spins > 1 ? 'promo.wheel.head' : spins ? 'promo.wheel.head.one' : 'promo.wheel.head.none'
   return (
     <button type="button" disabled={disabled} aria-hidden={disabled} className="promo-slide" onClick={onTap}>
       <WheelArt />
       <span className="tiny relative rounded-full bg-white/20 px-2.5 py-0.5 font-bold">{t('promo.wheel.label')}</span>
-      <b className="h2 relative mt-1.5">{t('promo.wheel.sub')}</b>
+      <b className="h2 relative mt-1">{t(head, { n: num(spins) })}</b>
+      <span className="small relative opacity-90">{t('promo.wheel.sub')}</span>
     </button>
   )
 }

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
+import { memo, type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
 import type { Person } from '#/account/person'
 import { haptic } from '#/core/device/haptics'
 import { usePick, useT } from '#/ui/i18n/hooks'
@@ -37,8 +37,8 @@ export const CardStamp = ({ decision, tone, label }: { decision: Decision; tone:
   </span>
 )
 
-/** One card of the pile. The one on top follows the finger. */
-export function SwipeCard({ card, depth, back, onDecide, onOpen, onMore, onPan }: SwipeCardProps) {
+/** One card of the pile. The one on top follows the finger. All is drawn before it gets there, so that coming up costs nothing. */
+export const SwipeCard = memo(function SwipeCard({ card, depth, back, onDecide, onOpen, onMore, onPan }: SwipeCardProps) {
   const t = useT()
   const element = useRef<HTMLElement>(null)
   const top = depth === 0
@@ -90,20 +90,16 @@ export function SwipeCard({ card, depth, back, onDecide, onOpen, onMore, onPan }
         <CardFrame starred={starred}>
           <PersonPhoto person={person} />
           {starred && top && <StarFoil />}
-          {top && (
-            <>
-              <CardInfo person={person} km={card.km} onMore={onMore} />
-              <CardStamp decision="like" tone="love" label={t('around.like')} />
-              {passStamp}
-              <CardStamp decision="gift" tone="super" label={t('around.gift')} />
-            </>
-          )}
+          <CardInfo person={person} km={card.km} onMore={onMore} />
+          <CardStamp decision="like" tone="love" label={t('around.like')} />
+          {passStamp}
+          <CardStamp decision="gift" tone="super" label={t('around.gift')} />
         </CardFrame>
       )}
       {starred && top && <StarSeal onTap={openBoost} />}
     </article>
   )
-}
+})
 
 export const CardFrame = ({ starred = false, children }: { starred?: boolean; children: ReactNode }) => (
   <div className="card-frame" data-starred={starred || undefined}>

@@ -69,3 +69,23 @@ test('the server deals by the filters that were just chosen, and says how many o
   expect(state().empty!.wider).toBeGreaterThan(0)
   useDeckFiltersStore.getState().reset()
 })
+
+test('cards that were laid are played at once; the first page slips under them, and what was decided stays', async () => {
+  deck.reload()
+  await expect.poll(() => state().people.length).toBe(30)
+  const page = state().people
+  const gone = { ...page[3]!, id: 999_999 }
+  const laid = [page[5]!, gone, page[2]!]
+  const spent: number[] = []
+  deck = createAroundDeck(() => ask, { laid, spent: () => spent })
+  expect(state()).toMatchObject({ ready: true, people: laid })
+  deck.reload()
+  expect(state()).toMatchObject({ ready: true, people: laid })
+  spent.push(page[5]!.id)
+  await expect.poll(() => state().people.length).toBe(30)
+  expect(
+    state()
+      .people.slice(0, 3)
+      .map(({ id }) => id),
+  ).toEqual([page[5]!.id, page[2]!.id, page[0]!.id])
+})

@@ -9,6 +9,7 @@ import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { quotaOf } from '#/rewards/cardQuota'
 import { useWalletStore } from '#/rewards/walletStore'
 import type { DiscoveryScope } from './discoveryStore'
+import { laidCards } from './laidCards'
 
 const PAGE = 30
 /** After a failure the next page waits so long. */
@@ -75,16 +76,33 @@ function takeQuota(meta: unknown, usedBefore: number): void {
   for (let spent = quota.used; spent < known; spent++) spendCard()
 }
 
+/** The first page under cards that lie there already: who was decided on stays where they are, and who is on top doesn't change. */
+function slipUnder(lying: readonly Person[], page: readonly Person[], spent: readonly number[]): Person[] {
+  const decided = lying.filter(({ id }) => spent.includes(id))
+  const rest = page.filter(({ id }) => !spent.includes(id))
+  const top = lying.find(({ id }) => !spent.includes(id) && rest.some((fresh) => fresh.id === id))
+  return [...decided, ...rest.filter(({ id }) => id === top?.id), ...rest.filter(({ id }) => id !== top?.id)]
+}
+
+interface DeckStart {
+  /** Cards that are dealt before the first answer. */
+  laid?: readonly Person[]
+  /** Who was decided on since. */
+  spent?: () => readonly number[]
+}
+
 /** The people of the deck, page by page. `ask` is read anew with every load. */
-export function createAroundDeck(ask: () => DeckAsk) {
-  const store = createStore<DeckPages>(() => NO_PAGES)
+export function createAroundDeck(ask: () => DeckAsk, { laid = [], spent = () => [] }: DeckStart = {}) {
+  const store = createStore<DeckPages>(() => ({ ...NO_PAGES, people: laid, ready: laid.length > 0 }))
+  /** Nobody has asked for others than those that were laid. */
+  let untouched = laid.length > 0
   /** Grows with every reload: what an older one brings is dropped. */
   let generation = 0
   let cursor: string | null = null
   let loading = false
   let failedAt = 0
 
-  async function load(first: boolean): Promise<void> {
+  async function load(first: boolean, keeps = false): Promise<void> {
     const mine = generation
     const visit = currentVisit()
     const isOld = () => mine !== generation || visit !== currentVisit()
@@ -103,7 +121,11 @@ export function createAroundDeck(ask: () => DeckAsk) {
       failedAt = 0
       takeQuota(meta, usedBefore)
       store.setState(({ people }) => ({
-        people: first ? page : [...people, ...page.filter(({ id }) => !people.some((known) => known.id === id))],
+        people: keeps
+          ? slipUnder(people, page, spent())
+          : first
+            ? page
+            : [...people, ...page.filter(({ id }) => !people.some((known) => known.id === id))],
         ready: true,
         failed: false,
         stalled: false,
@@ -122,13 +144,16 @@ export function createAroundDeck(ask: () => DeckAsk) {
 
   return {
     store,
-    reload(): void {
+    /** From the first page on. `keeps`: the cards that lie there can be played meanwhile. */
+    reload(keeps = untouched): void {
       if (!hasSession()) return
+      untouched = false
       generation++
       cursor = null
       failedAt = 0
-      store.setState({ ready: false, failed: false, stalled: false, hasMore: false, empty: null })
-      void load(true)
+      const lie = keeps && store.getState().people.length > 0
+      store.setState({ ready: lie, failed: false, stalled: false, hasMore: false, empty: null })
+      void load(true, lie)
     },
     /** The next page, unless one is on its way, none is left, or the last one failed a moment ago. */
     more(): void {
@@ -140,19 +165,20 @@ export function createAroundDeck(ask: () => DeckAsk) {
       generation++
       cursor = null
       loading = false
+      untouched = false
       store.setState(NO_PAGES, true)
     },
   }
 }
 
 /** The people of a scope. They are asked for anew when the scope or the filters change, and when somebody else comes in. */
-export function useAroundDeck(scope: DiscoveryScope, dealKey = '', cityId?: string | number | null) {
+export function useAroundDeck(scope: DiscoveryScope, dealKey = '', cityId?: string | number | null, spent?: () => readonly number[]) {
   const live = useTokenStore(({ has }) => has)
   const visit = useTokenStore((tokens) => tokens.visit)
   const [now] = useState((): { ask: DeckAsk } => ({ ask: { scope, cityId } }))
-  const [deck] = useState(() => createAroundDeck(() => now.ask))
-  const pages = useStore(deck.store)
   const key = [scopeParam(scope), cityId ?? (scope.mode === 'city' ? scope.cityId : ''), dealKey].join('|')
+  const [deck] = useState(() => createAroundDeck(() => now.ask, { laid: live ? laidCards(key) : [], spent }))
+  const pages = useStore(deck.store)
 
   const begin = useEffectEvent(() => {
     now.ask = { scope, cityId }
@@ -164,5 +190,5 @@ export function useAroundDeck(scope: DiscoveryScope, dealKey = '', cityId?: stri
   useEffect(() => {
     if (live) begin()
   }, [live, visit, key])
-  return { ...pages, live, more: deck.more, reload: deck.reload }
+  return { ...pages, live, key, more: deck.more, reload: deck.reload }
 }

@@ -16,8 +16,8 @@ import type { Decision } from './cardGesture'
 /** How long the next card takes to come up, in ms. */
 export const NEXT_MS = 220
 export const BACK_MS = 180
-/** The card is on its way by then: what a decision brings with it costs no frame of its flight. */
-const MOVING_MS = 32
+/** What a decision brings with it is done once the card is on its way, one thing a frame: it holds up none of its flight. */
+const STEP_MS = 32
 
 interface Spent {
   person: Person
@@ -42,18 +42,23 @@ export interface DeckStage {
   onRefused: (what: 'like' | 'undo', person: Person) => void
 }
 
-function like(person: Person): void {
-  const { id, name, photos } = person
-  if (useLikesStore.getState().like(id, 'around')) {
-    useBadgeStore.getState().bump('like.sent')
-    logActivity({ kind: 'profile.like', subject: pick(name, getLocale()), photo: photos[0], route: `/u/${id}` })
-  }
-  void unpass(id)
+type Step = () => unknown
+
+function likeSteps({ id, name, photos }: Person): Step[] {
+  let isNew = false
+  return [
+    () => {
+      isNew = useLikesStore.getState().like(id, 'around')
+    },
+    () => isNew && useBadgeStore.getState().bump('like.sent'),
+    () => isNew && logActivity({ kind: 'profile.like', subject: pick(name, getLocale()), photo: photos[0], route: `/u/${id}` }),
+    () => unpass(id),
+  ]
 }
 
-function pass({ id, name, age, photos, fallback }: Person): void {
-  recordPass({ id, name, age, photo: photos[0], fallback, at: Date.now() })
-}
+const passSteps = ({ id, name, age, photos, fallback }: Person): Step[] => [
+  () => recordPass({ id, name, age, photo: photos[0], fallback, at: Date.now() }),
+]
 
 /** Which card is on top, what is decided about it, and the way back. */
 export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
@@ -64,10 +69,23 @@ export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
   const paid = new Map<number, Person>()
   /** While cards change, nothing else is decided: two quick strokes spend one card. */
   let swap: ReturnType<typeof setTimeout> | undefined
+  /** What is still to be done about the last decision. */
+  let due: Step[] = []
+  let stepping: ReturnType<typeof setTimeout> | undefined
+
+  function step(): void {
+    due.shift()?.()
+    stepping = due.length ? setTimeout(step, STEP_MS) : undefined
+  }
+  function finish(): void {
+    clearTimeout(stepping)
+    for (const run of due.splice(0)) run()
+  }
 
   function move(by: 1 | -1, ms: number, back: Decision | null): void {
     onSwap(ms)
     swap = setTimeout(() => {
+      finish()
       swap = undefined
       store.setState(({ cursor }) => ({ cursor: Math.max(0, cursor + by), back, out: isOut() }))
     }, ms)
@@ -96,19 +114,20 @@ export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
       move(1, NEXT_MS, null)
       const { action, takeAction } = usePendingActionStore.getState()
       if (action?.personId === person.id) takeAction()
-      useWalletStore.getState().spendCard()
       spent.push({ person, decision })
-      if (decision === 'gift') return true
-      if (decision === 'like') paid.set(person.id, person)
-      const feel = decision === 'like' ? 'match' : 'swipe'
-      haptic(feel)
-      setTimeout(() => {
-        playSfx(feel)
-        if (decision === 'like') like(person)
-        else pass(person)
-      }, MOVING_MS)
+      due = [() => useWalletStore.getState().spendCard()]
+      if (decision !== 'gift') {
+        if (decision === 'like') paid.set(person.id, person)
+        const feel = decision === 'like' ? 'match' : 'swipe'
+        haptic(feel)
+        due = [() => playSfx(feel), ...due, ...(decision === 'like' ? likeSteps(person) : passSteps(person))]
+      }
+      stepping = setTimeout(step, STEP_MS)
       return true
     },
+
+    /** Who was decided on, in order. */
+    spent: (): number[] => spent.map(({ person }) => person.id),
 
     /** Takes the last card back. A like stays sent, and a gift given. */
     undo(): boolean {
@@ -126,6 +145,7 @@ export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
     },
 
     restart(): void {
+      finish()
       clearTimeout(swap)
       swap = undefined
       spent = []
@@ -134,7 +154,11 @@ export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
 
     /** Follows the wallet, and gives the card back for a like that the server refuses. Gives what ends it. */
     watch(): () => void {
+      // Whoever leaves the app at once has decided all the same.
+      const leave = () => document.hidden && finish()
+      if (typeof document !== 'undefined') document.addEventListener('visibilitychange', leave)
       const ends = [
+        () => typeof document !== 'undefined' && document.removeEventListener('visibilitychange', leave),
         useWalletStore.subscribe(() => {
           if (swap === undefined && isOut() !== store.getState().out) store.setState({ out: isOut() })
         }),

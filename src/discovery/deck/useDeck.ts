@@ -15,6 +15,7 @@ import { dealDeck } from './dealDeck'
 import { deckFiltersKey, useDeckFiltersStore } from './deckFiltersStore'
 import { createDeckPlay, type DeckStage } from './deckPlay'
 import { type DiscoveryScope, scopeCityId, useDiscoveryStore } from './discoveryStore'
+import { leaveCards } from './laidCards'
 import { patientAsk } from './patientAsk'
 
 /** So few cards left: the next page is asked for. */
@@ -28,7 +29,7 @@ export function useEffectiveScope(): DiscoveryScope {
   return gold ? stored : COUNTRY
 }
 
-/** The cards of the home tab: who is dealt, which one is on top, and when there are new ones. */
+/** The cards of the home tab: who is dealt, and when there are new ones. Which one is on top, `play` says to those who draw it. */
 export function useDeck(stage: DeckStage) {
   const gold = useWalletStore((wallet) => wallet.gold)
   const scope = useEffectiveScope()
@@ -37,12 +38,12 @@ export function useDeck(stage: DeckStage) {
   const muted = useBlocksStore((blocks) => blocks.muted)
   const home = useMeasuringPoint()
   const filtersKey = deckFiltersKey(filters)
-  const pages = useAroundDeck(scope, filtersKey, scopeCityId(scope))
-  const { live, people, ready, failed, stalled, hasMore, more, reload } = pages
+  const [play] = useState(() => createDeckPlay(stage))
+  const pages = useAroundDeck(scope, filtersKey, scopeCityId(scope), play.spent)
+  const { live, key, people, ready, failed, stalled, hasMore, more, reload } = pages
   const samples = useSamplePeople(!live)
 
-  const [play] = useState(() => createDeckPlay(stage))
-  const { cursor, back, out } = useStore(play.store)
+  const out = useStore(play.store, (game) => game.out)
   const [parked, setParked] = useState(parkedPerson)
   const deal = dealDeck({
     people: live ? people : samples,
@@ -55,7 +56,8 @@ export function useDeck(stage: DeckStage) {
     from: scope.mode === 'nearby' ? scope.at : home,
     parked,
   })
-  const top = deal[cursor] ?? null
+  /** Nobody is on top. */
+  const over = useStore(play.store, ({ cursor }) => cursor >= deal.length)
 
   function renew(): void {
     play.restart()
@@ -76,22 +78,42 @@ export function useDeck(stage: DeckStage) {
     play.restart()
   }, [userId, play])
 
-  const short = live && people.length > 0 && hasMore && deal.length - cursor <= RUNS_SHORT
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each page may leave it short again
+  const dealt = deal.length
   useEffect(() => {
-    if (!short) return
-    more()
-    if (!stalled) return
-    const timer = setInterval(more, AROUND_RETRY_MS + 100)
-    return () => clearInterval(timer)
-  }, [short, stalled, people, more])
+    if (!live || !people.length || !hasMore) return
+    const look = () => void (dealt - play.store.getState().cursor <= RUNS_SHORT && more())
+    look()
+    const end = play.store.subscribe(look)
+    const timer = stalled ? setInterval(look, AROUND_RETRY_MS + 100) : undefined
+    return () => {
+      end()
+      clearInterval(timer)
+    }
+  }, [live, people, dealt, hasMore, stalled, more, play])
 
-  // A like of which the server hasn't heard goes out when there is a network again.
+  const leave = useEffectEvent(() => {
+    if (live && document.hidden)
+      leaveCards(
+        key,
+        deal.slice(play.store.getState().cursor).map(({ person }) => person),
+      )
+  })
   useEffect(() => {
-    const tell = () => void flushLikes()
-    if (live) tell()
-    addEventListener('online', tell)
-    return () => removeEventListener('online', tell)
+    const look = () => leave()
+    document.addEventListener('visibilitychange', look)
+    return () => document.removeEventListener('visibilitychange', look)
+  }, [])
+
+  // With the network, what the server hasn't heard goes out, and who couldn't be asked for comes.
+  const reconnect = useEffectEvent(() => {
+    void flushLikes()
+    if (failed && !stalled) reload(true)
+  })
+  useEffect(() => {
+    if (live) void flushLikes()
+    const again = () => reconnect()
+    addEventListener('online', again)
+    return () => removeEventListener('online', again)
   }, [live])
 
   /** A phone whose clock is wrong, or a server that gives nothing, is asked ever more rarely. */
@@ -120,7 +142,7 @@ export function useDeck(stage: DeckStage) {
   const grants = useWalletStore((wallet) => wallet.grantSeq)
   const [granted, setGranted] = useState(grants)
   const takeGrant = useEffectEvent(() => {
-    if (!top) renew()
+    if (over) renew()
   })
   useEffect(() => {
     if (grants === granted) return
@@ -128,21 +150,20 @@ export function useDeck(stage: DeckStage) {
     takeGrant()
   }, [grants, granted])
 
-  const isEmpty = out || !top
   /** Somebody is still to come, or could be. */
-  const comes = hasMore && !pages.empty && people.length > 0
-  const waits = live ? !ready || (!top && (comes || (failed && !people.length))) : !top
+  const comes = failed || (hasMore && !pages.empty && people.length > 0)
+  const waits = live ? !ready || (over && comes) : over
   return {
     ...pages,
     /** Distances count. */
     nearby: (pages.scope ?? scopeParam(scope)) === 'near',
-    ...{ play, deal, cursor, back, scope, filters, gold, top: isEmpty ? null : top },
+    ...{ play, deal, scope, filters, gold },
     /** What lies in place of the cards. */
-    instead: out && (ready || !live) ? ('out' as const) : waits ? ('dealing' as const) : !top ? ('out' as const) : null,
+    instead: out && (ready || !live) ? ('out' as const) : waits ? ('dealing' as const) : over ? ('out' as const) : null,
     /** A guest has seen whom there is to see without an account. */
     signedOut: !live && samples.length > 0,
     reason: out ? 'quota' : (pages.empty?.reason ?? 'none'),
-    failed: failed && !top,
+    failed: failed && over,
     retry: stalled ? more : renew,
     askRefill,
   }
@@ -152,3 +173,5 @@ function parkedPerson(): number | null {
   const id = usePendingActionStore.getState().action?.personId
   return typeof id === 'number' ? id : null
 }
+
+export type Deck = ReturnType<typeof useDeck>

@@ -1,6 +1,6 @@
-import { use, useEffect } from 'react'
+import { use, useEffect, useEffectEvent, useRef } from 'react'
 import { CELL_REACH_M, type LngLat } from '#/lib/geo'
-import { keepDrawn } from './keepDrawn'
+import { type Drawing, keepDrawn } from './keepDrawn'
 import { rootColour } from './mapPalette'
 import { ring } from './ring'
 import { MapContext } from './useMap'
@@ -14,16 +14,23 @@ interface FuzzCircleProps {
   colour?: string
 }
 
+const areaOf = (at: LngLat, radiusM: number): Drawing['data'] => ({
+  type: 'Feature',
+  properties: {},
+  geometry: { type: 'Polygon', coordinates: [ring(at, radiusM, 48)] },
+})
+
 /** Somewhere in here: the area in which a person is. */
 export function FuzzCircle({ at, radiusM = CELL_REACH_M, id = 'sel', colour = '--kv-love' }: FuzzCircleProps) {
   const map = use(MapContext)
+  const drawing = useRef<ReturnType<typeof keepDrawn> | null>(null)
   const [lng, lat] = at ?? []
-  useEffect(() => {
-    if (!map || lng === undefined || lat === undefined) return
+  const isShown = at !== null
+  const draw = useEffectEvent((onto: NonNullable<typeof map>) => {
     const source = `kv-fuzz-${id}`
-    return keepDrawn(map, {
+    return keepDrawn(onto, {
       id: source,
-      data: { type: 'Feature', properties: {}, geometry: { type: 'Polygon', coordinates: [ring([lng, lat], radiusM, 48)] } },
+      data: areaOf(at!, radiusM),
       layers: () => {
         const ink = rootColour(colour, '#f43f63')
         return [
@@ -36,6 +43,23 @@ export function FuzzCircle({ at, radiusM = CELL_REACH_M, id = 'sel', colour = '-
         ]
       },
     })
-  }, [map, lng, lat, radiusM, id, colour])
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another id or colour is another drawing
+  useEffect(() => {
+    if (!map || !isShown) return
+    drawing.current = draw(map)
+    return () => {
+      drawing.current?.erase()
+      drawing.current = null
+    }
+  }, [map, isShown, id, colour])
+  const drawn = useRef<string | null>(null)
+  useEffect(() => {
+    if (lng === undefined || lat === undefined) return
+    const place = `${lng} ${lat} ${radiusM}`
+    // The first place came with the drawing.
+    if (drawn.current !== null && drawn.current !== place) drawing.current?.redraw(areaOf([lng, lat], radiusM))
+    drawn.current = place
+  }, [lng, lat, radiusM])
   return null
 }

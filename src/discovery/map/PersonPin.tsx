@@ -57,7 +57,7 @@ interface PinLookProps extends Pick<PersonPinProps, 'person' | 'distance'> {
 function PinLook({ person, name, distance, selected }: PinLookProps) {
   const num = useNum()
   const px = selected ? 64 : 44
-  const glass = 'bg-glass text-ink shadow-elev-1 backdrop-blur-sm'
+  const plain = 'bg-surface text-ink shadow-elev-1'
   const chip = 'tiny block rounded-full px-2.5 py-0.5 whitespace-nowrap'
   return (
     <>
@@ -66,11 +66,11 @@ function PinLook({ person, name, distance, selected }: PinLookProps) {
         <PersonFace person={person} size={pinPhotoSize(px)} />
       </MapPin>
       <span className="absolute top-full left-1/2 mt-1 grid -translate-x-1/2 justify-items-center gap-1">
-        <span className={cn(chip, selected ? 'bg-brand text-on-brand shadow-glow-brand' : glass)}>
+        <span className={cn(chip, selected ? 'bg-brand text-on-brand shadow-glow-brand' : plain)}>
           <bdi className="font-bold">{name}</bdi>
           {person.age > 0 && <span className={cn('ms-1', !selected && 'text-ink-muted')}>{num(person.age)}</span>}
         </span>
-        {selected && distance && <span className={cn(chip, glass)}>{distance}</span>}
+        {selected && distance && <span className={cn(chip, plain)}>{distance}</span>}
       </span>
     </>
   )

@@ -1,4 +1,4 @@
-import type { GeoJSONSourceSpecification, LayerSpecification } from 'maplibre-gl'
+import type { GeoJSONSource, GeoJSONSourceSpecification, LayerSpecification } from 'maplibre-gl'
 import type { LiveMap } from './mapKeeper'
 
 type DrawnLayer = Extract<LayerSpecification, { type: 'line' | 'fill' }>
@@ -7,15 +7,21 @@ type Unsourced<L> = L extends unknown ? Omit<L, 'source'> : never
 export interface Drawing {
   /** Its source on the map. */
   id: string
-  data: GeoJSONSourceSpecification['data']
+  data: Exclude<GeoJSONSourceSpecification['data'], string>
   /** Made anew each time, in the colours of that moment. */
   layers: () => Unsourced<DrawnLayer>[]
 }
 
 const EVENTS = ['load', 'styledata', 'idle'] as const
 
-/** Keeps a drawing on the map, also when a change of theme has wiped it away. Gives what takes it off. */
-export function keepDrawn(map: LiveMap, { id, data, layers }: Drawing): () => void {
+interface KeptDrawing {
+  /** The same drawing with other data: much cheaper than another one. */
+  redraw: (data: Drawing['data']) => void
+  erase: () => void
+}
+
+/** Keeps a drawing on the map, also when a change of theme has wiped it away. */
+export function keepDrawn(map: LiveMap, { id, data, layers }: Drawing): KeptDrawing {
   const ids = layers().map((layer) => layer.id)
   function erase(): void {
     for (const layer of ids) if (map.getLayer(layer)) map.removeLayer(layer)
@@ -33,12 +39,18 @@ export function keepDrawn(map: LiveMap, { id, data, layers }: Drawing): () => vo
   }
   ensure()
   for (const event of EVENTS) map.on(event, ensure)
-  return () => {
-    for (const event of EVENTS) map.off(event, ensure)
-    try {
-      erase()
-    } catch {
-      // it went with its map
-    }
+  return {
+    redraw(next) {
+      data = next
+      map.getSource<GeoJSONSource>(id)?.setData(next)
+    },
+    erase() {
+      for (const event of EVENTS) map.off(event, ensure)
+      try {
+        erase()
+      } catch {
+        // it went with its map
+      }
+    },
   }
 }

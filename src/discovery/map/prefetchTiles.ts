@@ -1,4 +1,5 @@
 import { type LngLat, type Tile, tileKey, tilesAround } from '#/lib/geo'
+import { whenIdle } from '../whenIdle'
 import { tileSource } from './tileSource'
 
 /** The map's first and its closer look: the tile of the place itself, then with its neighbours. */
@@ -6,8 +7,6 @@ const ZOOMS = [13, 15]
 const MOST = 48
 /** So many at a time: the map's own tiles come first, and no frame waits for all of them. */
 const LANES = 3
-const IDLE_WITHIN_MS = 2000
-const WITHOUT_IDLE_MS = 300
 
 export interface TileTemplate {
   /** An address with {z}, {x} and {y}. */
@@ -35,15 +34,6 @@ async function describe(): Promise<TileTemplate | null> {
 export function loadTileTemplate(): Promise<TileTemplate | null> {
   described ??= describe()
   return described
-}
-
-function whenIdle(run: () => void): () => void {
-  if (typeof requestIdleCallback === 'function') {
-    const handle = requestIdleCallback(run, { timeout: IDLE_WITHIN_MS })
-    return () => cancelIdleCallback(handle)
-  }
-  const timer = setTimeout(run, WITHOUT_IDLE_MS)
-  return () => clearTimeout(timer)
 }
 
 /** The next tiles that nobody has asked for. They count as asked from now on. */
@@ -84,7 +74,11 @@ export function prefetchTiles(points: readonly LngLat[]): () => void {
     const tiles = take(points, source.maxzoom).values()
     // Called off, the rest fails at once and may be asked for again.
     const lane = async () => {
-      for (const tile of tiles) await warm(tile, source.template, call.signal)
+      for (const tile of tiles) {
+        // A request is quick, forty in a row are not.
+        await new Promise<void>((next) => whenIdle(next))
+        await warm(tile, source.template, call.signal)
+      }
     }
     for (let n = 0; n < LANES; n++) void lane()
   })

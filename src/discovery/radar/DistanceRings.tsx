@@ -12,7 +12,7 @@ export function DistanceRings({ at: [lng, lat] }: { at: LngLat }) {
   const map = use(MapContext)
   useEffect(() => {
     if (!map) return
-    return keepDrawn(map, {
+    const drawing = keepDrawn(map, {
       id: 'kv-rings',
       data: {
         type: 'FeatureCollection',
@@ -35,6 +35,7 @@ export function DistanceRings({ at: [lng, lat] }: { at: LngLat }) {
         },
       ],
     })
+    return drawing.erase
   }, [map, lng, lat])
   return null
 }

@@ -7,6 +7,7 @@ import { useIsWide } from '#/core/device/mediaQueries'
 import { halfDiagonal } from '#/lib/geo'
 import { useMyLocation } from '#/posts/myLocation'
 import { openPersonSheet } from '#/profile/people/personSheetStore'
+import { sendMissionEvent } from '#/rewards/missions/missionsApi'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useBlocksStore } from '#/safety/blocks/blocksStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
@@ -75,6 +76,7 @@ export function RadarScreen() {
   const panel = useRef<HTMLDivElement>(null)
   const inset = useHeight(panel, 184) + 16
   if (view.key !== scopeKeyOf(scope)) setView(beginView(scope))
+  useEffect(() => void sendMissionEvent('radar.open'), [])
 
   const { people, ready, searching } = useRadarPeople(scope, view.searched)
   const here = scope.mode === 'nearby' ? scope.at : location.at

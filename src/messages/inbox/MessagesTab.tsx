@@ -5,6 +5,7 @@ import type { Person } from '#/account/person'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { flavorHome, useFlavor } from '#/core/net/flavour'
+import { whenIdle } from '#/discovery/whenIdle'
 import { InviteToGameSheet } from '#/games/platform/rooms/InviteToGameSheet'
 import { useMessages } from '#/messages/store/messagesStore'
 import { refreshThreads } from '#/messages/store/sync'
@@ -55,6 +56,8 @@ export function MessagesTab({ active }: { active: boolean }) {
   const page = useRef<HTMLDivElement>(null)
   useScrollProgress(page, 56, '--kv-msg-p')
   useFirstQuestions()
+  // A conversation opens under the finger, also the first one.
+  useEffect(() => whenIdle(() => void import('#/messages/thread/ThreadRoute')), [])
 
   const { main, quiet, fresh, archived, requests } = sortThreads(threads, now)
   const waiting = main.filter(isWaiting).length

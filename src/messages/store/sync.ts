@@ -164,8 +164,8 @@ async function loadNewest(id: number): Promise<boolean> {
 
 const goingBack = new Set<number>()
 
-/** Loads the messages before the oldest that is here. True: there were some. */
-export async function loadOlder(id: number): Promise<boolean> {
+/** Loads the messages before the oldest that is here. True: there were some. `beforeShown` runs when they have come, and don't show yet. */
+export async function loadOlder(id: number, beforeShown = () => {}): Promise<boolean> {
   const userId = chatUser()
   const thread = threadOf(id)
   const oldest = thread ? oldestServerId(thread.messages) : 0
@@ -175,6 +175,7 @@ export async function loadOlder(id: number): Promise<boolean> {
     const page = await fetchMessagesPage(id, userId, thread.theirReadUpTo ?? null, { cursor: thread.older, before: oldest })
     // A newer page may have taken the place of what these would join.
     if (userId !== chatUser() || oldestServerId(threadOf(id)?.messages ?? []) !== oldest) return false
+    beforeShown()
     setThread(id, (now) => prependOlder(now, page))
     return oldestServerId(threadOf(id)?.messages ?? []) < oldest
   } catch (error) {

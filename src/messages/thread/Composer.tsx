@@ -16,6 +16,8 @@ import { QuotedLine, replyTitle } from './ReplyQuote'
 import { useThreadTools, useThreadView } from './threadTools'
 
 const TALLEST = 116
+/** Older phones have to be told how high the field is; to ask for it costs a layout with every letter. */
+const growsByItself = globalThis.CSS?.supports('field-sizing', 'content')
 const FLASH_MS = 460
 const ROUND = 'grid size-11 shrink-0 place-items-center rounded-full transition active:scale-90 disabled:opacity-45'
 
@@ -64,7 +66,7 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: the field is as high as its text
   useLayoutEffect(() => {
     const field = box.current
-    if (!field) return
+    if (!field || growsByItself) return
     field.style.height = '0'
     field.style.height = `${Math.min(field.scrollHeight, TALLEST)}px`
   }, [text, recorder.active])
@@ -212,7 +214,7 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
             aria-label={t('msg.composer.placeholder')}
             placeholder={t(capped ? 'msg.cap.blocked' : 'msg.composer.placeholder')}
             enterKeyHint={enterSends ? 'send' : 'enter'}
-            className="scrollbar-none my-2.5 min-w-0 flex-1 resize-none bg-transparent px-1.5 text-ink leading-6 outline-none placeholder:text-ink-faint"
+            className="field-sizing-content scrollbar-none my-2.5 max-h-29 min-w-0 flex-1 resize-none bg-transparent px-1.5 text-ink leading-6 outline-none placeholder:text-ink-faint"
             onChange={(event) => write(event.target.value)}
             onKeyDown={onKey}
             onFocus={emoji.closeForKeyboard}

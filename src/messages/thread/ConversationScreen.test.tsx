@@ -14,18 +14,21 @@ const frames = async (count: number) => {
 }
 const picture = new Blob(['<svg xmlns="http://www.w3.org/2000/svg" width="30" height="40"/>'], { type: 'image/svg+xml' })
 
-/** Opens a conversation with somebody, in which this was said: texts, and a photo at every fifth place. */
-async function open(count: number) {
+/** Opens a conversation with somebody, in which this was said: texts, and a photo at every fifth place. The last one may answer another. */
+async function open(count: number, answered?: number) {
   setLocale('en')
   await page.viewport(390, 760)
   const standIn = claimStandIn()
   const other = Number(await standIn.signIn())
   await standIn.signIn()
   const { conversation } = await createConversationWith(other)
+  const ids: number[] = []
   for (let k = 0; k < count; k++) {
-    const letter = { threadId: conversation.id, clientId: `c-${k}` }
-    if (k % 5) await postTextMessage(letter, `Number ${k}${' and more'.repeat(k % 7)}`)
-    else await postMultipartMessage(letter, { kind: 'photo', file: picture, payload: { w: 30, h: 40 } })
+    const letter = { threadId: conversation.id, clientId: `c-${k}`, replyId: k === count - 1 ? ids[answered!] : undefined }
+    const { id } = await (k % 5
+      ? postTextMessage(letter, `Number ${k}${' and more'.repeat(k % 7)}`)
+      : postMultipartMessage(letter, { kind: 'photo', file: picture, payload: { w: 30, h: 40 } }))
+    ids.push(id)
   }
   await refreshThreads()
   await render(
@@ -37,21 +40,41 @@ async function open(count: number) {
   )
   const rows = () => [...document.querySelectorAll<HTMLElement>('[data-mid]')]
   await vi.waitFor(() => expect(rows().length).toBeGreaterThan(0), 15_000)
-  return { rows, list: document.querySelector<HTMLElement>('.thread-list')! }
+  return { rows, list: document.querySelector<HTMLElement>('.thread-list')!, script: standIn.script }
 }
 
+/** What is here, drawn or only with its room kept. */
+const countHere = () =>
+  document.querySelectorAll('[data-mid]').length +
+  [...document.querySelectorAll<HTMLElement>('[data-holds]')].reduce((sum, { dataset }) => sum + dataset.holds!.split(' ').length, 0)
+
 test('older messages come without moving the one that is read', async () => {
-  const { rows, list } = await open(75)
+  const { rows, list, script } = await open(75)
   await vi.waitFor(() => expect(list.scrollHeight - list.scrollTop - list.clientHeight).toBeLessThan(2), 15_000)
-  const before = rows().length
+  const before = countHere()
   expect(before).toBeLessThan(75)
+  await script('trouble', { on: 'GET /conversations/:id/messages', delayMs: 1000 })
   list.scrollTop = 700
+  const inSight = () => rows().find((row) => row.getBoundingClientRect().top > 200 && row.getBoundingClientRect().bottom < 700)
+  const read = await vi.waitUntil(inSight, 15_000)
   await frames(2)
-  const read = rows().find((row) => row.getBoundingClientRect().top > 200)!
   const place = read.getBoundingClientRect().top
-  await vi.waitFor(() => expect(rows().length).toBeGreaterThan(before), 15_000)
+  await vi.waitFor(() => expect(countHere()).toBe(75), 15_000)
   await frames(3)
   expect(Math.abs(read.getBoundingClientRect().top - place)).toBeLessThanOrEqual(1)
+})
+
+test('far from what one reads messages only keep their room, and a quote leads to them all the same', async () => {
+  const { rows } = await open(40, 1)
+  await vi.waitFor(() => expect(rows().length).toBeLessThan(40), 15_000)
+  expect(countHere()).toBe(40)
+  await page.getByRole('button', { name: 'Number 1 and more' }).click()
+  await vi.waitFor(() => {
+    const row = rows().find((one) => one.textContent!.startsWith('Number 1 and more'))
+    const { top = -1, bottom = 0 } = row?.getBoundingClientRect() ?? {}
+    expect(top).toBeGreaterThan(0)
+    expect(bottom).toBeLessThan(innerHeight)
+  }, 15_000)
 })
 
 test('a message stands there before the finger has left the button', async () => {

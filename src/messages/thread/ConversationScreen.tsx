@@ -17,7 +17,6 @@ import { safeRoute } from '#/notifications/deepLinks'
 import { readLink } from '#/posts/readLink'
 import { openPersonSheet } from '#/profile/people/personSheetStore'
 import { useT } from '#/ui/i18n/hooks'
-import { Photo } from '#/ui/identity/Photo'
 import { photoOf } from '#/ui/identity/someone'
 import { useMyStyle } from '#/ui/identity/styleStore'
 import { leaveTo } from '#/ui/kit/navigation'
@@ -184,7 +183,7 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
         {!look['data-skin'] && (
           <>
             <div aria-hidden="true" className="thread-sky">
-              <Photo src={photoOf(person)} className="contents" />
+              {photoOf(person) && <img src={photoOf(person)!} alt="" decoding="async" />}
             </div>
             {look['data-pattern'] === 'none' && <div aria-hidden="true" className="thread-stars" />}
           </>

@@ -1,4 +1,4 @@
-import { Fragment } from 'react'
+import { Fragment, memo, useRef, useState } from 'react'
 import { dayKey } from '#/lib/dayKey'
 import type { ChatMessage } from '#/messages/records'
 import { useLocale } from '#/ui/i18n/hooks'
@@ -6,7 +6,9 @@ import { isSameRun, isShown } from './gestures'
 import { DayChip, SystemLine } from './ListLines'
 import { MessageBubble } from './MessageBubble'
 import { NoticeCard } from './NoticeCard'
+import { cutAt, rowKey, startsOf } from './stretches'
 import { dayLabel } from './timeLabels'
+import { useNear } from './useNear'
 
 interface MessageListProps {
   /** Oldest first. */
@@ -20,30 +22,77 @@ const isBubble = ({ system, notice }: ChatMessage) => !system && !notice
 
 /** What was said, day by day. It runs from the left in both languages, so that one's own words are always on the right. */
 export function MessageList({ messages, now, channel = false, support = false }: MessageListProps) {
-  const locale = useLocale()
   const shown = messages.filter(isShown)
+  const [known, setKnown] = useState<ReadonlySet<string>>(new Set())
+  const starts = startsOf(shown, known)
+  if (starts !== known) setKnown(starts)
   const lastGame = shown.findLast(({ game }) => game)
   const openInvite = lastGame?.game?.state === 'invite' ? lastGame.id : null
-  return shown.map((message, k) => {
-    const [before, next] = [shown[k - 1], shown[k + 1]]
-    const { id, clientId = id, at, system, notice } = message
-    const isNewDay = !before || dayKey(before.at) !== dayKey(at)
-    return (
-      <Fragment key={clientId}>
-        {isNewDay && <DayChip label={dayLabel(at, now, locale)} />}
-        {system && <SystemLine line={system} />}
-        {notice && <NoticeCard message={message} card={notice} channel={channel} />}
-        {isBubble(message) && (
-          <MessageBubble
-            message={message}
-            first={!before || !isBubble(before) || !isSameRun(before, message)}
-            last={!next || !isSameRun(message, next)}
-            fresh={!next}
-            openInvite={openInvite === id}
-            service={support && !message.mine}
-          />
-        )}
-      </Fragment>
-    )
-  })
+  const stretches = cutAt(shown, starts)
+  return stretches.map((stretch, k) => (
+    <Stretch
+      key={rowKey(stretch[0]!)}
+      messages={stretch}
+      before={stretches[k - 1]?.at(-1)}
+      next={stretches[k + 1]?.[0]}
+      isEnd={k >= stretches.length - 2}
+      openInvite={stretch.some(({ id }) => id === openInvite) ? openInvite : null}
+      today={dayKey(now)}
+      now={now}
+      channel={channel}
+      support={support}
+    />
+  ))
 }
+
+interface StretchProps extends Required<MessageListProps> {
+  /** The day that is called today. */
+  today: string
+  /** Its neighbours above and below. */
+  before: ChatMessage | undefined
+  next: ChatMessage | undefined
+  isEnd: boolean
+  openInvite: string | null
+}
+
+const ROW_PX = 62
+
+/** The time itself is no change: the days are named after it. */
+const isSameStretch = (one: StretchProps, other: StretchProps) =>
+  (Object.keys(one) as (keyof StretchProps)[]).every((name) => name === 'now' || name === 'messages' || one[name] === other[name]) &&
+  one.messages.length === other.messages.length &&
+  one.messages.every((message, k) => message === other.messages[k])
+
+/** Some messages in a row. Far from what one reads they only keep their room, so that a long conversation is as light as a short one. */
+const Stretch = memo(function Stretch({ messages, before, next, isEnd, openInvite, now, channel, support }: StretchProps) {
+  const locale = useLocale()
+  const box = useRef<HTMLDivElement>(null)
+  const room = useNear(box, { within: '.thread-list', always: isEnd, guess: messages.length * ROW_PX })
+  if (room !== null) return <div ref={box} style={{ height: room }} data-holds={messages.map(({ id }) => id).join(' ')} />
+  return (
+    <div ref={box}>
+      {messages.map((message, k) => {
+        const [above, below] = [messages[k - 1] ?? before, messages[k + 1] ?? next]
+        const { id, at, system, notice } = message
+        const isNewDay = !above || dayKey(above.at) !== dayKey(at)
+        return (
+          <Fragment key={rowKey(message)}>
+            {isNewDay && <DayChip label={dayLabel(at, now, locale)} />}
+            {system && <SystemLine line={system} />}
+            {notice && <NoticeCard message={message} card={notice} channel={channel} />}
+            {isBubble(message) && (
+              <MessageBubble
+                message={message}
+                first={!above || !isBubble(above) || !isSameRun(above, message)}
+                last={!below || !isSameRun(message, below)}
+                fresh={!below}
+                openInvite={openInvite === id}
+                service={support && !message.mine}
+              />
+            )}
+          </Fragment>
+        )
+      })}
+    </div>
+  )
+}, isSameStretch)

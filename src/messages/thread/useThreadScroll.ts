@@ -16,6 +16,16 @@ const EASE = 'cubic-bezier(0.22, 1, 0.36, 1)'
 const endOf = ({ scrollHeight, scrollTop, clientHeight }: HTMLElement) => scrollHeight - scrollTop - clientHeight
 const rowOf = (list: HTMLElement, id: string) => list.querySelector<HTMLElement>(`[data-mid="${CSS.escape(id)}"]`)
 
+/** What was far away is drawn when one comes near it. */
+async function drawn(list: HTMLElement, id: string): Promise<HTMLElement | null> {
+  for (let frames = 0; frames < 120; frames++) {
+    const row = rowOf(list, id)
+    if (row) return row
+    await new Promise(requestAnimationFrame)
+  }
+  return null
+}
+
 /** Makes a message stand out for a moment. */
 function flash(row: HTMLElement): void {
   const bubble = row.querySelector('[data-bubble]') ?? row
@@ -49,11 +59,13 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
     const list = scroller.current
     if (!list || !ready || busy.current || performance.now() < waitUntil.current) return
     busy.current = true
-    const top = list.getBoundingClientRect().top
-    const row = [...list.querySelectorAll<HTMLElement>('[data-mid]')].find((one) => one.getBoundingClientRect().bottom > top)
-    if (row) anchor.current = { row: row.dataset.mid!, top: row.getBoundingClientRect().top }
     setLoading(true)
-    const came = await loadOlder(id)
+    // One scrolls on while they are on their way.
+    const came = await loadOlder(id, () => {
+      const top = list.getBoundingClientRect().top
+      const row = [...list.querySelectorAll<HTMLElement>('[data-mid]')].find((one) => one.getBoundingClientRect().bottom > top)
+      if (row) anchor.current = { row: row.dataset.mid!, top: row.getBoundingClientRect().top }
+    })
     if (!came) waitUntil.current = performance.now() + PAUSE_MS
     busy.current = false
     setLoading(false)
@@ -81,7 +93,7 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
     const openedAt = performance.now()
     let [frame, scrolledAt] = [0, 0]
     let [height, room] = [content.offsetHeight, list.clientHeight]
-    let growth: Animation | null = null
+    let growth: Animation[] = []
 
     const toEnd = () => {
       const go = () => {
@@ -91,10 +103,20 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
       go()
       frame ||= requestAnimationFrame(go)
     }
+    /** Only what is in sight glides: a whole year as one layer would cost more than all else. */
     const grow = (by: number) => {
-      const left = growth?.playState === 'running' ? new DOMMatrix(getComputedStyle(content).transform).f : 0
-      growth?.cancel()
-      growth = content.animate([{ transform: `translateY(${by + left}px)` }, { transform: 'none' }], { duration: GROWTH_MS, easing: EASE })
+      const [first] = growth
+      const moving = first?.playState === 'running' ? ((first.effect as KeyframeEffect).target as HTMLElement) : null
+      const left = moving ? new DOMMatrix(getComputedStyle(moving).transform).f : 0
+      for (const animation of growth) animation.cancel()
+      const top = list.getBoundingClientRect().top
+      const pieces = [...content.children].reverse()
+      const hidden = pieces.findIndex((piece) => piece.getBoundingClientRect().bottom < top)
+      growth = pieces
+        .slice(0, hidden < 0 ? undefined : hidden)
+        .map((piece) =>
+          piece.animate([{ transform: `translateY(${by + left}px)` }, { transform: 'none' }], { duration: GROWTH_MS, easing: EASE }),
+        )
     }
     const observer = new ResizeObserver(() => {
       const [grown, shrunk] = [content.offsetHeight - height, room - list.clientHeight]
@@ -142,25 +164,30 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
   /** False: the message isn't here. */
   const jumpTo = (messageId: string, behavior: ScrollBehavior = 'smooth'): boolean => {
     const list = scroller.current
-    const row = list && rowOf(list, messageId)
-    if (!row) return false
+    const near = list && rowOf(list, messageId)
+    const place = near ?? list?.querySelector(`[data-holds~="${CSS.escape(messageId)}"]`)
+    if (!list || !place) return false
     sticks.current = false
-    const centre = (way: ScrollBehavior) => {
-      const [place, room] = [row.getBoundingClientRect(), list.getBoundingClientRect()]
-      list.scrollBy({ top: place.top + place.height / 2 - room.top - room.height / 2, behavior: way })
+    const centre = (element: Element, way: ScrollBehavior) => {
+      const [box, room] = [element.getBoundingClientRect(), list.getBoundingClientRect()]
+      list.scrollBy({ top: box.top + box.height / 2 - room.top - room.height / 2, behavior: way })
     }
-    centre(behavior)
-    // Rows on the way had no height of their own before.
+    // Nobody wants to see a year rush by.
+    const way = near ? behavior : 'instant'
+    centre(place, way)
     const arrive = () => {
       clearTimeout(timer)
       list.removeEventListener('scrollend', arrive)
-      centre('instant')
-      // A short list has nowhere to scroll, and tells nothing.
-      sticks.current = endOf(list) < STICKS_PX
-      flash(row)
+      void drawn(list, messageId).then((row) => {
+        if (!row) return
+        centre(row, 'instant')
+        // A short list has nowhere to scroll, and tells nothing.
+        sticks.current = endOf(list) < STICKS_PX
+        flash(row)
+      })
     }
-    const timer = setTimeout(arrive, behavior === 'smooth' ? 900 : 50)
-    if (behavior === 'smooth') list.addEventListener('scrollend', arrive)
+    const timer = setTimeout(arrive, way === 'smooth' ? 900 : 50)
+    if (way === 'smooth') list.addEventListener('scrollend', arrive)
     return true
   }
   return { scroller, column, isFar, isLoading, stick, toEnd, jumpTo }

@@ -1,10 +1,16 @@
 import { Play, Plus, X } from 'lucide-react'
-import { type PointerEvent, useRef } from 'react'
+import { type PointerEvent, useEffect, useRef } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useT } from '#/ui/i18n/hooks'
 import { Photo } from '#/ui/identity/Photo'
+import { cn } from '#/ui/kit/cn'
 import { Scroller } from '#/ui/kit/Scroller'
 import { type EditFrame, MAX_EDIT_FRAMES } from './editing'
+
+/** More than these don't fit side by side: a finger that moves at once scrolls, and one that rests first lifts a frame. */
+const FITTING = 3
+const HOLD_MS = 220
+const RESTS_PX = 6
 
 interface FrameStripProps {
   frames: readonly EditFrame[]
@@ -26,17 +32,42 @@ interface Drag {
 /** The pictures of a post in a row: a finger moves one to another place, and the others make room. */
 export function FrameStrip({ frames, art, onMove, onRemove, onAdd }: FrameStripProps) {
   const t = useT()
+  const strip = useRef<HTMLDivElement>(null)
   const drag = useRef<Drag>(null)
+  const holding = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const pressed = useRef(0)
+  const scrolls = frames.length > FITTING
 
-  function begin(event: PointerEvent<HTMLElement>, from: number): void {
+  useEffect(() => {
+    const element = strip.current!
+    const stay = (event: Event) => drag.current && event.preventDefault()
+    element.addEventListener('touchmove', stay, { passive: false })
+    // A long press lifts a frame and opens no menu.
+    element.addEventListener('contextmenu', stay)
+    return () => {
+      clearTimeout(holding.current)
+      element.removeEventListener('touchmove', stay)
+      element.removeEventListener('contextmenu', stay)
+    }
+  }, [])
+
+  function press({ currentTarget, pointerId, pointerType, clientX }: PointerEvent<HTMLElement>, from: number): void {
     if (frames.length < 2) return
-    const tiles = [...event.currentTarget.parentElement!.querySelectorAll<HTMLElement>('[data-frame]')]
-    event.currentTarget.setPointerCapture(event.pointerId)
-    drag.current = { from, to: from, x: event.clientX, tiles, spans: tiles.map((tile) => tile.getBoundingClientRect()) }
-    haptic('light')
+    const lift = () => {
+      const tiles = [...strip.current!.querySelectorAll<HTMLElement>('[data-frame]')]
+      currentTarget.setPointerCapture(pointerId)
+      drag.current = { from, to: from, x: clientX, tiles, spans: tiles.map((tile) => tile.getBoundingClientRect()) }
+      haptic('light')
+    }
+    pressed.current = clientX
+    if (scrolls && pointerType === 'touch') holding.current = setTimeout(lift, HOLD_MS)
+    else lift()
   }
   function move({ clientX }: PointerEvent): void {
-    if (!drag.current) return
+    if (!drag.current) {
+      if (Math.abs(clientX - pressed.current) > RESTS_PX) clearTimeout(holding.current)
+      return
+    }
     const { from, x, tiles, spans, to: before } = drag.current
     const over = spans.findIndex(({ left, right }) => clientX >= left && clientX <= right)
     const to = over < 0 ? from : over
@@ -51,6 +82,7 @@ export function FrameStrip({ frames, art, onMove, onRemove, onAdd }: FrameStripP
     })
   }
   function end(): void {
+    clearTimeout(holding.current)
     if (!drag.current) return
     const { from, to, tiles } = drag.current
     drag.current = null
@@ -61,13 +93,16 @@ export function FrameStrip({ frames, art, onMove, onRemove, onAdd }: FrameStripP
   }
 
   return (
-    <Scroller className="flex gap-2">
+    <Scroller ref={strip} className="flex gap-2">
       {frames.map(({ key, cover, video }, k) => (
         <div
           key={key}
           data-frame
-          className="relative size-21 shrink-0 touch-pan-y select-none overflow-hidden rounded-2xl bg-fill"
-          onPointerDown={(event) => begin(event, k)}
+          className={cn(
+            'relative size-21 shrink-0 select-none overflow-hidden rounded-2xl bg-fill',
+            scrolls ? 'touch-manipulation' : 'touch-pan-y',
+          )}
+          onPointerDown={(event) => press(event, k)}
           onPointerMove={move}
           onPointerUp={end}
           onPointerCancel={end}

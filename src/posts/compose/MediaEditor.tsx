@@ -142,7 +142,7 @@ export function MediaEditor({ media, shape, onDone, onClose }: MediaEditorProps)
         </Framed>
       </div>
       <footer className="mx-auto flex w-full max-w-110 flex-col items-center gap-3 px-5 pt-4 pb-[calc(16px+var(--kv-safe-bottom))]">
-        {isVideo && canCut && <TrimBar url={url} duration={duration} trim={trim} onTrim={setTrim} />}
+        {isVideo && canCut && <TrimBar url={url} duration={duration} trim={trim} onTrim={setTrim} video={video} />}
         <p className="small text-center text-ink-muted">{t(!canCut ? 'editor.cantCut' : isVideo ? 'editor.hint' : 'editor.hint.photo')}</p>
         <Button variant="primary" size="lg" block loading={busy} icon={<Check size={20} />} onClick={finish}>
           {t('editor.done')}

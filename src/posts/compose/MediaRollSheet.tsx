@@ -381,7 +381,7 @@ function RollTile({ item, picked, room, busy, chosen, onChosen, onRollPick, onRe
       type="button"
       disabled={busy}
       aria-pressed={place >= 0}
-      className="relative aspect-square overflow-hidden rounded-lg bg-fill aria-pressed:ring-3 aria-pressed:ring-brand aria-pressed:ring-inset"
+      className="relative aspect-square overflow-hidden rounded-lg bg-fill"
       onPointerDown={press}
       onPointerUp={release}
       onPointerCancel={release}
@@ -395,7 +395,7 @@ function RollTile({ item, picked, room, busy, chosen, onChosen, onRollPick, onRe
         loading="lazy"
         decoding="async"
         draggable={false}
-        className="-z-1 absolute inset-0 size-full object-cover"
+        className="absolute inset-0 size-full object-cover"
         onError={(event) => {
           event.currentTarget.hidden = true
         }}
@@ -406,6 +406,7 @@ function RollTile({ item, picked, room, busy, chosen, onChosen, onRollPick, onRe
           {item.duration !== undefined && clipLength(Math.round(item.duration), num)}
         </span>
       )}
+      {place >= 0 && <span className="absolute inset-0 rounded-lg inset-ring-3 inset-ring-brand" />}
       {(chosen || place >= 0) && (
         <span
           className={cn(

@@ -58,11 +58,13 @@ export function MediaStrip({ items, current, screening, onShow, onEdit, onMore, 
           {veil(shown)}
           {isVideo && (
             <>
-              <span className="absolute inset-0 grid place-items-center">
-                <span className="over-photo grid size-13 place-items-center rounded-full">
-                  <Play size={22} fill="currentColor" />
+              {shape <= 1 && (
+                <span className="absolute inset-0 grid place-items-center">
+                  <span className="over-photo grid size-13 place-items-center rounded-full">
+                    <Play size={22} fill="currentColor" />
+                  </span>
                 </span>
-              </span>
+              )}
               <span className="over-photo tiny absolute end-2.5 top-2.5 rounded-full px-2 py-1 font-bold">
                 {digits(Math.round(end - start))}″
               </span>

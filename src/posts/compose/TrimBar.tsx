@@ -1,4 +1,4 @@
-import { type PointerEvent, useEffect, useRef, useState } from 'react'
+import { type PointerEvent, type RefObject, useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import type { FrameTrim } from '../post'
@@ -22,10 +22,12 @@ interface TrimBarProps {
   duration: number
   trim: FrameTrim
   onTrim: (trim: FrameTrim) => void
+  /** Where it plays: a line follows it over the film. */
+  video: RefObject<HTMLVideoElement | null>
 }
 
 /** A video's own film, of which a part is kept. Time runs from the left in every language. */
-export function TrimBar({ url, duration, trim, onTrim }: TrimBarProps) {
+export function TrimBar({ url, duration, trim, onTrim, video }: TrimBarProps) {
   const t = useT()
   const num = useNum()
   const bar = useRef<HTMLDivElement>(null)
@@ -59,6 +61,7 @@ export function TrimBar({ url, duration, trim, onTrim }: TrimBarProps) {
           className="pointer-events-none absolute inset-y-0 border-white border-y-[3px]"
           style={{ left: `${from}%`, right: `${100 - to}%` }}
         />
+        <Playhead video={video} duration={duration} />
         <TrimHandle
           side="start"
           at={from}
@@ -77,6 +80,25 @@ export function TrimBar({ url, duration, trim, onTrim }: TrimBarProps) {
         />
       </div>
     </div>
+  )
+}
+
+function Playhead({ video, duration }: Pick<TrimBarProps, 'video' | 'duration'>) {
+  const line = useRef<HTMLSpanElement>(null)
+  useEffect(() => {
+    let frame = 0
+    const follow = () => {
+      const seconds = Math.min(duration, video.current?.currentTime ?? 0)
+      line.current!.style.transform = `translateX(${(100 * seconds) / (duration || 1)}%)`
+      frame = requestAnimationFrame(follow)
+    }
+    follow()
+    return () => cancelAnimationFrame(frame)
+  }, [video, duration])
+  return (
+    <span ref={line} aria-hidden="true" className="pointer-events-none absolute inset-x-0 -inset-y-1">
+      <span className="block h-full w-0.75 -translate-x-1/2 rounded-full bg-love" />
+    </span>
   )
 }
 

@@ -4,6 +4,7 @@ import { ApiError, apiUpload, uploadedJson } from '#/core/net/apiClient'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { useLocalPosts } from '../localPosts'
 import { type Post, toPosts } from '../post'
+import { fileAt } from '../videoFiles'
 import type { PostFrameInput, PostInput } from './postInput'
 import { transcodeVideo } from './transcodeVideo'
 
@@ -40,8 +41,7 @@ export interface UploadSteps {
   signal?: AbortSignal
 }
 
-const readBlob = async (url: string, signal?: AbortSignal) =>
-  url.startsWith('data:') ? imageBlob(url) : (await fetch(url, { signal })).blob()
+const readBlob = async (url: string) => (url.startsWith('data:') ? imageBlob(url) : fileAt(url))
 
 /** Adds frames to a form, one after the other. Rejects rather than send more of a video than the person left of it. */
 export async function appendFrames(form: FormData, frames: readonly PostFrameInput[], { onSqueeze, signal }: UploadSteps): Promise<void> {
@@ -49,7 +49,7 @@ export async function appendFrames(form: FormData, frames: readonly PostFrameInp
   let video = 0
   for (const frame of frames) {
     const { trim, crop, shape, check } = frame
-    const given = await readBlob(frame.video ?? frame.cover, signal)
+    const given = await readBlob(frame.video ?? frame.cover)
     if (frame.video) {
       const place = ++video
       const onProgress = (done: number) => onSqueeze?.(done, place, videos)
@@ -57,6 +57,8 @@ export async function appendFrames(form: FormData, frames: readonly PostFrameInp
       signal?.throwIfAborted()
       if (skip && skip !== 'already-small' && (trim || crop)) throw new UncutError()
       form.append('files[]', blob, 'clip.mp4')
+      // The stand-in server can't take a still from a video, as the real one does.
+      if (import.meta.env.DEV) form.append('stills[]', await readBlob(frame.cover), 'still.jpg')
     } else form.append('files[]', given, 'photo.jpg')
     form.append('checks[]', JSON.stringify(check ?? { level: 'unknown', score: 0, skip: 'read-failed' }))
   }

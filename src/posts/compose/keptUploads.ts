@@ -1,6 +1,7 @@
 import { useSessionStore } from '#/core/net/sessionStore'
 import { fieldsOf } from '#/lib/readFields'
 import { openDatabase } from '#/messages/store/database'
+import { fileAt, showFile } from '../videoFiles'
 import type { PostInput } from './postInput'
 
 /** Posts that the server doesn't have yet, with their videos: they go on when the app is opened again. */
@@ -16,7 +17,7 @@ interface Kept {
 const owner = () => useSessionStore.getState().userId
 
 export async function keepUpload(id: string, input: PostInput): Promise<void> {
-  const videos = await Promise.all(input.frames.map(async ({ video }) => (video ? (await fetch(video)).blob() : null)))
+  const videos = await Promise.all(input.frames.map(async ({ video }) => (video ? fileAt(video) : null)))
   await uploads.write([[id, { owner: owner(), input, videos } satisfies Kept]])
 }
 
@@ -28,7 +29,7 @@ export async function readUploads(): Promise<{ id: string; input: PostInput }[]>
     const kept = fieldsOf(value) as Partial<Kept>
     if (kept.owner !== owner() || !kept.input || !kept.videos) return []
     const { input, videos } = kept
-    const frames = input.frames.map((frame, k) => ({ ...frame, video: videos[k] ? URL.createObjectURL(videos[k]) : undefined }))
+    const frames = input.frames.map((frame, k) => ({ ...frame, video: videos[k] ? showFile(videos[k]) : undefined }))
     return [{ id, input: { ...input, frames } }]
   })
 }

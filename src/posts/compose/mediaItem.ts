@@ -1,6 +1,7 @@
 import { resizePhoto } from '#/profile/me/photos/resizePhoto'
 import { POST_FRAME_RATIO } from '../framing'
 import type { FrameCrop, FrameTrim } from '../post'
+import { releaseFile, showFile } from '../videoFiles'
 import { grabVideoFrame, readVideoMeta } from './videoFrames'
 
 export const MAX_POST_MEDIA = 5
@@ -50,11 +51,11 @@ async function readVideo(url: string, from?: string): Promise<MediaItem> {
 /** Rejects when the file is neither a picture nor a video that this phone can read. */
 export async function fileToMediaItem(file: Blob, from?: string): Promise<MediaItem> {
   if (!file.type.startsWith('video/')) return { id: newMediaId(), kind: 'photo', cover: await resizePhoto(file), from }
-  const url = URL.createObjectURL(file)
+  const url = showFile(file)
   try {
     return await readVideo(url, from)
   } catch (error) {
-    URL.revokeObjectURL(url)
+    releaseFile(url)
     throw error
   }
 }
@@ -66,7 +67,7 @@ export const videoUrlToMediaItem = async (url: string, from?: string): Promise<M
 })
 
 export function revokeMediaItem(item: MediaItem | null | undefined): void {
-  if (item?.url && item.owned !== false) URL.revokeObjectURL(item.url)
+  if (item?.url && item.owned !== false) releaseFile(item.url)
 }
 
 /** Width to height of what the others see of an item: a clip alone keeps its own shape, everything else stands in the same frame. */

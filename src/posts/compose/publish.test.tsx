@@ -1,3 +1,4 @@
+import { BufferTarget, CanvasSource, Mp4OutputFormat, Output, QUALITY_LOW } from 'mediabunny'
 import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
@@ -86,6 +87,35 @@ test('what was cut away from a clip never leaves the phone', SLOW, async () => {
   for (const second of [0, 0.5, 1.2, 1.9]) {
     const [red, , blue] = await pixels(await grabVideoFrame(video!, second), 1, 1)
     expect([red! < 30, blue! > 200], `at ${second} s`).toEqual([true, true])
+  }
+})
+
+/** Two seconds, filmed with the phone on its side: what is blue on the left of each frame is seen on top. */
+async function turnedClip(): Promise<string> {
+  const canvas = Object.assign(document.createElement('canvas'), { width: 320, height: 240 })
+  const pen = canvas.getContext('2d')!
+  for (const [place, colour] of ['#0000ff', '#ff0000'].entries()) {
+    pen.fillStyle = colour
+    pen.fillRect(160 * place, 0, 160, 240)
+  }
+  const output = new Output({ format: new Mp4OutputFormat(), target: new BufferTarget() })
+  const source = new CanvasSource(canvas, { codec: 'avc', bitrate: QUALITY_LOW })
+  output.addVideoTrack(source, { frameRate: 4, rotation: 90 })
+  await output.start()
+  for (let t = 0; t < 2; t += 0.25) await source.add(t, 0.25)
+  await output.finalize()
+  return URL.createObjectURL(new Blob([output.target.buffer!], { type: 'video/mp4' }))
+}
+
+test('a clip filmed on its side is cut as it was seen, and so is its still', SLOW, async () => {
+  const clip = await videoUrlToMediaItem(await turnedClip())
+  expect(clip.ratio).toBe(240 / 320)
+  const { video, src } = await published(await inputOf([{ ...clip, crop: { zoom: 2.5, x: 0, y: 0.6 } }]))
+  const { width, height } = await readVideoMeta(video!)
+  expect([width, height]).toEqual([96, 128])
+  for (const picture of [src, await grabVideoFrame(video!, 1)]) {
+    const [red, , blue] = await pixels(picture, 1, 1)
+    expect([red! < 30, blue! > 200]).toEqual([true, true])
   }
 })
 

@@ -5,6 +5,7 @@ import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useLocalPosts } from '../localPosts'
 import { provideStopUpload } from '../ownPosts'
+import { releaseFile } from '../videoFiles'
 import { addLocalPost } from './addLocalPost'
 import { type CreatePostOutcome, createPost } from './createPost'
 import { dropUpload, keepUpload, readUploads } from './keptUploads'
@@ -53,6 +54,10 @@ export async function resumeUploads(): Promise<void> {
   void runUploadQueue()
 }
 
+function releaseVideos({ frames }: PostInput): void {
+  for (const { video } of frames) if (video) releaseFile(video)
+}
+
 async function send({ id, input, localId }: UploadJob): Promise<void> {
   const local = useLocalPosts.getState().posts.find((post) => post.id === localId)
   if (!local) return forgetUpload(id)
@@ -77,7 +82,7 @@ async function send({ id, input, localId }: UploadJob): Promise<void> {
   if (outcome.ok) {
     const { id: localId, pending } = outcome.post
     void dropUpload(id)
-    for (const { video } of input.frames) if (video?.startsWith('blob:')) URL.revokeObjectURL(video)
+    releaseVideos(input)
     if (!pending) useCountsStore.getState().bumpPosts(1)
     patch(id, { phase: pending ? 'review' : 'done', pct: 100, localId })
   } else {
@@ -109,8 +114,9 @@ export function forgetUpload(id: string): void {
 }
 
 /** The post is not to be published after all. */
-export function giveUpUpload({ id, localId }: UploadJob): void {
+export function giveUpUpload({ id, localId, input }: UploadJob): void {
   if (running?.id === id) return
+  releaseVideos(input)
   useLocalPosts.getState().remove(localId)
   forgetUpload(id)
 }
@@ -125,6 +131,7 @@ provideStopUpload(async (localId) => {
   if (run?.sent && outcome && !outcome.ok && outcome.why === 'offline') throw new Error('nobody knows whether it arrived')
   void dropUpload(job.id)
   removeJob(job.id)
+  releaseVideos(job.input)
   return outcome?.ok ? outcome.post.id : null
 })
 

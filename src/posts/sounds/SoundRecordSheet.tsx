@@ -1,4 +1,4 @@
-import { Mic, Play, Square } from 'lucide-react'
+import { Mic, Pause, Play, Square } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { useMePerson } from '#/account/ownIdentity'
 import { haptic } from '#/core/device/haptics'
@@ -10,11 +10,12 @@ import { RoundButton } from '#/ui/kit/RoundButton'
 import { Sheet } from '#/ui/kit/Sheet'
 import { SoundDisc } from '#/ui/kit/SoundDisc'
 import { clipLength } from '../feed/clipLength'
-import { soundPlayer } from './soundPlayer'
+import { soundPlayer, useSoundPlaying } from './soundPlayer'
 import { type SoundClip, useSoundsStore } from './soundsStore'
 import { setSoundPeaks } from './waveform'
 
 const LONGEST_MS = 30_000
+const PREVIEW = 'record:preview'
 const TROUBLES = {
   denied: 'sounds.record.denied',
   blocked: 'sounds.record.blocked',
@@ -45,6 +46,7 @@ function Recorder({ onSaved }: Pick<SoundRecordSheetProps, 'onSaved'>) {
   const disc = useRef<HTMLSpanElement>(null)
   const [seconds, setSeconds] = useState(0)
   const [take, setTake] = useState<MicTake | null>(null)
+  const playing = useSoundPlaying(PREVIEW)
   const recorder = useMicRecorder({
     maxMs: LONGEST_MS,
     onFrame: (level, elapsed) => {
@@ -73,17 +75,20 @@ function Recorder({ onSaved }: Pick<SoundRecordSheetProps, 'onSaved'>) {
   return (
     <div className="flex flex-col items-center gap-5 pt-2">
       <span ref={disc}>
-        <SoundDisc seed="mic" size="lg" playing={running} />
+        <SoundDisc seed="mic" size="lg" playing={running || playing} />
       </span>
       <span className="h1 tabular-nums">{clipLength(Math.round(take?.duration ?? seconds), num)}</span>
       {take ? (
         <>
           <Button
             variant="ghost"
-            icon={<Play size={18} />}
-            onClick={() => soundPlayer.toggle({ id: 'record:preview', src: take.src, start: 0, end: take.duration })}
+            icon={playing ? <Pause size={18} fill="currentColor" /> : <Play size={18} fill="currentColor" />}
+            onClick={() => {
+              haptic('select')
+              soundPlayer.toggle({ id: PREVIEW, src: take.src, start: 0, end: take.duration })
+            }}
           >
-            {t('sounds.record.preview')}
+            {t(playing ? 'sounds.pause' : 'sounds.record.preview')}
           </Button>
           <Button variant="primary" size="lg" block onClick={save}>
             {t('sounds.useIt')}

@@ -74,7 +74,7 @@ export function SoundsPage() {
     (sounds.length > 0 || empty) && (
       <ListGroup title={title}>
         {sounds.map((sound) => (
-          <SoundRow key={sound.id} sound={sound} author={author} onUse={() => use(sound)} />
+          <SoundRow key={sound.id} sound={sound} author={author} onOpen={() => navigate(`/sound/${encodeURIComponent(sound.id)}`)} />
         ))}
         {!sounds.length && <p className="px-4 py-6 text-center text-ink-muted">{empty}</p>}
       </ListGroup>

@@ -1,21 +1,28 @@
 import { Target } from 'lucide-react'
 import { useNavigate } from 'react-router'
 import { ProgressRing } from '#/account/setup/ProgressRing'
-import { useT } from '#/ui/i18n/hooks'
+import { useTodaysMissions } from '#/rewards/missions/todaysMissions'
+import { RewardChips } from '#/rewards/RewardChips'
+import { useNum, useT } from '#/ui/i18n/hooks'
 import { MeRow } from './MeRow'
 
-/** The way to the day's missions. */
+/** How far the day's missions are, what they open together, and the way to them. */
 export function MissionsCard() {
   const t = useT()
+  const num = useNum()
   const navigate = useNavigate()
+  const { missions, done, chest } = useTodaysMissions()
+  const left = missions.length - done
   return (
     <MeRow
       lead={
-        <ProgressRing pct={0} tint="var(--kv-brand)">
+        <ProgressRing pct={missions.length ? (done / missions.length) * 100 : 0} tint="var(--kv-brand)">
           <Target size={22} aria-hidden="true" />
         </ProgressRing>
       }
       title={t('missions.title')}
+      hint={left > 0 ? t('me.missions.left', { n: num(left) }) : t('me.missions.done')}
+      value={<RewardChips rewards={chest} max={2} size={18} />}
       onOpen={() => navigate('/missions')}
     />
   )

@@ -4,6 +4,7 @@ import { apiRequest } from '#/core/net/apiClient'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { currentVisit, hasSession, useTokenStore } from '#/core/net/tokens'
 import { elapsedSince } from '#/lib/elapsedSince'
+import { named } from './named'
 
 export type PeopleListKind = 'views' | 'views_today' | 'likes' | 'friends' | 'followers' | 'following'
 
@@ -69,7 +70,7 @@ export async function fetchPeopleList(kind: PeopleListKind, cursor: string | nul
   if (kind === 'views_today') query.set('scope', 'today')
   const { data, meta } = ((await apiRequest(`${path}?${query}`)) ?? {}) as ListReply
   return {
-    people: toPeople(data),
+    people: toPeople(data).map(named),
     faces: Array.isArray(meta?.faces)
       ? meta.faces.map(({ src, avatar, n, at }) => ({ src: src ?? null, name: '', avatar: avatar ?? null, n, at }))
       : undefined,

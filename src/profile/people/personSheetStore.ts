@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import type { Person } from '#/account/person'
 import { forgetWithOwner } from '#/lib/keptStore'
+import { named } from './named'
 
 export interface PersonSheetOptions {
   /** How far away they are, where the screen knows it. */
@@ -23,6 +24,6 @@ export const usePersonSheet = create<PersonSheetState>()(() => CLOSED)
 forgetWithOwner(usePersonSheet)
 
 export const openPersonSheet = (person: Person, options: PersonSheetOptions = {}): void =>
-  usePersonSheet.setState({ ...CLOSED, ...options, person })
+  usePersonSheet.setState({ ...CLOSED, ...options, person: named(person) })
 
 export const closePersonSheet = (): void => usePersonSheet.setState(CLOSED)

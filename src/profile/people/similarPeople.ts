@@ -4,6 +4,7 @@ import { apiRequest } from '#/core/net/apiClient'
 import { useTokenStore } from '#/core/net/tokens'
 import { fieldsOf } from '#/lib/readFields'
 import { useBlocksStore } from '#/safety/blocks/blocksStore'
+import { named } from './named'
 
 const SHOWN = 3
 
@@ -16,7 +17,7 @@ export function useSimilarPeople(to: number | null): Person[] {
     if (!signedIn || to === null) return
     const gone = new AbortController()
     apiRequest(`/around?limit=${2 * SHOWN}&scope=everywhere&peek=1`, { signal: gone.signal }).then(
-      (reply) => setPeople(toPeople(fieldsOf(reply).data)),
+      (reply) => setPeople(toPeople(fieldsOf(reply).data).map(named)),
       () => {},
     )
     return () => gone.abort()

@@ -5,6 +5,7 @@ import { apiRequest, isRefusal } from '#/core/net/apiClient'
 import { currentVisit, useTokenStore } from '#/core/net/tokens'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { fieldsOf } from '#/lib/readFields'
+import { named } from './named'
 
 /** Who was looked up in this run, by what they were looked up with: an id or a username. */
 const useLookups = create<{ people: Readonly<Record<string, Person>> }>()(() => ({ people: {} }))
@@ -55,7 +56,7 @@ export function useUser(id: string | number | null | undefined, fallback?: Perso
   const person = known ?? fallback ?? null
   const answered = answer?.handle === handle
   return {
-    person,
+    person: person && named(person),
     pending: asks && !answered && !person,
     failure: answered ? answer.failure : null,
     retry: () => {

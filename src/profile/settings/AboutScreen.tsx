@@ -13,6 +13,7 @@ import { pushAlert } from '#/ui/kit/alertStore'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { Screen } from '#/ui/kit/Screen'
+import { useReturn } from './useReturn'
 
 const SIGN = 19
 const COPIED_MS = 2000
@@ -24,7 +25,7 @@ export function AboutScreen() {
   const navigate = useNavigate()
   const { version, build, bundle } = useAppVersion()
   return (
-    <Screen title={t('settings.about.title')}>
+    <Screen ref={useReturn()} title={t('settings.about.title')}>
       <div className="flex flex-col items-center py-4 text-center">
         <img src="/icon.svg" alt="" width={88} height={88} className="rounded-[24px] shadow-glow-brand" />
         <h2 className="h1 mt-4">{t('about.name')}</h2>

@@ -15,6 +15,7 @@ import { Segmented } from '#/ui/kit/Segmented'
 import { formatHourMinute } from '#/ui/text/dates'
 import { ACTIVITY_FILTERS, type ActivityFilter, activityByDay } from './activityByDay'
 import { PassedPeopleRow } from './PassedPeopleRow'
+import { useReturn } from './useReturn'
 
 const KEPT = 300
 
@@ -42,7 +43,7 @@ export function ActivityScreen() {
     locale,
   )
   return (
-    <Screen title={t('activity.title')}>
+    <Screen ref={useReturn()} title={t('activity.title')}>
       <PassedPeopleRow />
       <Segmented
         label={t('activity.title')}

@@ -8,6 +8,7 @@ import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { Screen } from '#/ui/kit/Screen'
 import { Segmented } from '#/ui/kit/Segmented'
+import { useReturn } from './useReturn'
 
 const SIGN = 19
 const THEMES: Record<Theme, ReactNode> = { light: <Sun size={16} />, dark: <Moon size={16} />, system: <SunMoon size={16} /> }
@@ -22,7 +23,7 @@ export function LookScreen() {
   const { theme, locale, haptics, setTheme, setLocale, setHaptics } = useSettingsStore()
   const isLite = usePerfMode() === 'lite'
   return (
-    <Screen title={t('settings.look.title')}>
+    <Screen ref={useReturn()} title={t('settings.look.title')}>
       <Choice id="theme" title={t('me.theme')}>
         <Segmented
           label={t('me.theme')}

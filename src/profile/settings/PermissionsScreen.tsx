@@ -50,6 +50,7 @@ function PermissionRow({ kind, Icon, title, why }: { kind: PermissionKind; Icon:
   const { state, request } = usePermission(kind)
   const [says, ink, tone] = STATES[state]
   const isBlocked = state === 'blocked'
+  const deed = t(isBlocked ? 'common.settings' : 'cset.perm.allow')
   return (
     <ListRow
       icon={<Icon size={19} />}
@@ -64,8 +65,8 @@ function PermissionRow({ kind, Icon, title, why }: { kind: PermissionKind; Icon:
       trailing={
         state !== 'granted' &&
         state !== 'unavailable' && (
-          <Button size="sm" onClick={() => void (isBlocked ? openAppSettings() : request())}>
-            {t(isBlocked ? 'common.settings' : 'cset.perm.allow')}
+          <Button size="sm" aria-label={`${deed}: ${title}`} onClick={() => void (isBlocked ? openAppSettings() : request())}>
+            {deed}
           </Button>
         )
       }

@@ -42,6 +42,7 @@ import { Segmented } from '#/ui/kit/Segmented'
 import { cityById } from '#/ui/text/cities'
 import { formatDay } from '#/ui/text/dates'
 import { DeleteAccountSheet } from './account/DeleteAccountSheet'
+import { useReturn } from './useReturn'
 
 const SIGN = 19
 
@@ -50,7 +51,7 @@ export function PrivacyScreen() {
   const t = useT()
   const [deleting, setDeleting] = useState(false)
   return (
-    <Screen title={t('settings.row.privacy')}>
+    <Screen ref={useReturn()} title={t('settings.row.privacy')}>
       <p className="px-1 text-ink-muted">{t('privacy.intro')}</p>
       <CardSummary />
       <Shown />

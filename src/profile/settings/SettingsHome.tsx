@@ -34,6 +34,9 @@ import { useLegalSheet } from '#/profile/legalSheetStore'
 import { CrownArt } from '#/rewards/CrownArt'
 import { cardsLeft } from '#/rewards/cardsLeft'
 import { useWalletStore } from '#/rewards/walletStore'
+import { listenForTickets } from '#/safety/support/ticketNews'
+import { refreshTickets } from '#/safety/support/ticketsApi'
+import { useTicketsStore } from '#/safety/support/ticketsStore'
 import { useDigits, useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { DiamondArt } from '#/ui/identity/CurrencyArt'
 import { cn } from '#/ui/kit/cn'
@@ -47,6 +50,7 @@ import { AccountSheet } from './account/AccountSheet'
 import { IdentityCard } from './IdentityCard'
 import { SettingsSearchResults } from './SettingsSearchResults'
 import { type SettingsEntry, type SettingsSheet, searchSettings } from './settingsIndex'
+import { useReturn } from './useReturn'
 
 const SIGN = 19
 const DAY_MS = 86_400_000
@@ -64,6 +68,8 @@ export function SettingsHome() {
   useEffect(() => {
     useAttentionStore.getState().seeNews()
     useWalletStore.getState().roll()
+    listenForTickets()
+    if (!useTicketsStore.getState().ready) void refreshTickets()
   }, [])
 
   function open(next: SettingsSheet): void {
@@ -78,6 +84,7 @@ export function SettingsHome() {
 
   return (
     <Screen
+      ref={useReturn()}
       title={t('me.settings')}
       bar={
         <Input
@@ -319,14 +326,18 @@ function Look() {
 
 function Help({ onOpen }: Opens) {
   const t = useT()
+  const num = useNum()
   const navigate = useNavigate()
+  const tickets = useTicketsStore(({ meta }) => meta.openTotal)
   return (
     <Group title={t('settings.group.help')} of="help">
       <ListRow
         icon={<LifeBuoy size={SIGN} />}
         tone="success"
         title={t('support.title')}
-        hint={t('settings.support.hint')}
+        hint={tickets ? t('settings.support.open', { n: num(tickets) }) : t('settings.support.hint')}
+        badge={tickets > 0 && num(tickets)}
+        badgeTone="success"
         onClick={() => navigate('/settings/support')}
       />
       <ListRow

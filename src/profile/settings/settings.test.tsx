@@ -7,6 +7,7 @@ import { usePrivacyStore } from '#/account/privacyStore'
 import { useProfileStore } from '#/account/profileStore'
 import { useSettingsStore } from '#/account/settingsStore'
 import { WalletScreen } from '#/rewards/wallet/WalletScreen'
+import { SupportHome } from '#/safety/support/SupportHome'
 import { setLocale } from '#/ui/i18n/locale'
 import { translate } from '#/ui/i18n/translate'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
@@ -34,6 +35,7 @@ const open = (path: string) =>
         <Route path="/settings/sound" element={<SoundScreen />} />
         <Route path="/settings/storage" element={<StorageScreen />} />
         <Route path="/settings/wallet" element={<WalletScreen />} />
+        <Route path="/settings/support" element={<SupportHome />} />
         <Route path="*" element={null} />
       </Routes>
       <Place />
@@ -41,8 +43,8 @@ const open = (path: string) =>
   )
 
 /** Those that mean a screen as a whole. */
-const WHOLE = ['privacy', 'look', 'storage', 'wallet']
-const SCREENS = ['/settings/privacy', '/settings/look', '/settings/sound', '/settings/storage', '/settings/wallet']
+const WHOLE = ['privacy', 'look', 'storage', 'wallet', 'support']
+const SCREENS = ['/settings/privacy', '/settings/look', '/settings/sound', '/settings/storage', '/settings/wallet', '/settings/support']
 const rows = SETTINGS_INDEX.flatMap(({ id, title, to }) =>
   'route' in to && SCREENS.includes(to.route) && !WHOLE.includes(id) ? [{ id, title, route: to.route }] : [],
 )

@@ -30,8 +30,8 @@ export function MyBadgesScreen() {
         {(Object.keys(BADGE_GROUPS) as BadgeGroup[]).map((group) => {
           const badges = BADGES.filter((badge) => badge.group === group)
           return (
-            // Drawn only when it comes near.
-            <section key={group} className="[contain-intrinsic-size:auto_260px] [content-visibility:auto]">
+            // Drawn only when it comes near. What it draws is cut at its edges, so these leave room for a focus ring.
+            <section key={group} className="-mx-2 px-2 [contain-intrinsic-size:auto_260px] [content-visibility:auto]">
               <div className="mb-3 flex items-baseline justify-between">
                 <h2 className="h2">{pick(BADGE_GROUPS[group])}</h2>
                 <span className="tiny text-ink-muted">{of(badges.filter(has).length, badges.length)}</span>

@@ -4,10 +4,13 @@ import { celebrate } from '#/ui/kit/celebrate'
 import { cn } from '#/ui/kit/cn'
 import type { ConfettiPreset } from '#/ui/kit/confettiPresets'
 import { TONES, type Tone } from '#/ui/kit/tones'
+import { pictureReady } from '../pictureReady'
 import './celebrations.css'
 
-/** By then the sheet has brought the toy to its place. */
-const ARRIVAL_MS = 320
+/** The sheet has nearly arrived when the toy drops into it. */
+const DROP_AFTER_MS = 140
+/** From the drop to the touch. */
+const LANDING_MS = 280
 
 interface PrizeArtProps {
   tone: Tone
@@ -22,13 +25,22 @@ export function PrizeArt({ tone, confetti, children }: PrizeArtProps) {
   const perf = usePerfMode()
   useEffect(() => {
     // A slow phone would only stutter: there the toy stands still in its light.
-    if (!confetti || perf === 'lite') return
+    if (perf === 'lite') return
+    const { current: stage } = box
+    let over = false
     let stop: (() => void) | undefined
-    const timer = setTimeout(() => {
-      stop = celebrate(confetti, { at: box.current })
-    }, ARRIVAL_MS)
+    const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
+    async function drop(): Promise<void> {
+      const picture = stage!.querySelector('img')
+      await Promise.all([wait(DROP_AFTER_MS), picture && pictureReady(picture)])
+      stage!.dataset.dropped = ''
+      if (!confetti) return
+      await wait(LANDING_MS)
+      if (!over) stop = celebrate(confetti, { at: stage })
+    }
+    void drop()
     return () => {
-      clearTimeout(timer)
+      over = true
       stop?.()
     }
   }, [confetti, perf])

@@ -3,6 +3,8 @@ import { useEffect, useState } from 'react'
 import { useLocation, useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
+import { useLikesStore } from '#/discovery/likesStore'
+import { usePassesStore } from '#/discovery/passesStore'
 import { useSheetTurn, useSheetUp } from '#/rewards/celebrations/sheetQueue'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
@@ -21,6 +23,9 @@ import { giftById } from './gifts'
 import { watchGiftArrivals } from './watchGiftArrivals'
 
 const SHELF = '/me/gifts'
+const DECK = '/'
+
+const hasMetNobody = () => !useLikesStore.getState().ids.length && !usePassesStore.getState().people.length
 
 /** Each gift is unwrapped once in a run of the app, also when the server hasn't heard that it was seen. */
 const shownArrivals = new Set<string>()
@@ -31,7 +36,10 @@ export function GiftArrivalSheet({ active: isMainPage }: { active: boolean }) {
   const num = useNum()
   const pick = usePick()
   const navigate = useNavigate()
-  const active = useLocation().pathname === SHELF || isMainPage
+  const { pathname } = useLocation()
+  /** For the whole run: nobody is interrupted at the first people whom they meet here. Their gift waits on any other main page. */
+  const [isNew] = useState(hasMetNobody)
+  const active = pathname === SHELF || (isMainPage && !(isNew && pathname === DECK))
   const lite = usePerfMode() === 'lite'
   const unseen = useUnseenGiftsStore(({ list }) => list)
   /** Stays as it is while the sheet goes. */

@@ -1,8 +1,8 @@
 import { useLayoutEffect, useRef, useState } from 'react'
 import { cn } from '#/ui/kit/cn'
 import type { GiftDef } from '#/ui/rules/giftTiers'
+import { pictureReady } from '../pictureReady'
 import { giftArtUrl } from './gifts'
-import { pictureReady } from './pictureReady'
 import { GIFT_TIER_ICONS } from './tierLooks'
 
 interface GiftArtProps {

@@ -2,21 +2,17 @@ import { useT } from '#/ui/i18n/hooks'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
 import { ChestArt } from '../ChestArt'
 import { useWalletStore } from '../walletStore'
+import { useTodaysMissions } from './todaysMissions'
 
-interface MissionsButtonProps {
-  /** Missions and chests that can be collected now. */
-  count?: number
-  onOpen: () => void
-}
-
-/** The way to the missions, in the header of a main page. */
-export function MissionsButton({ count, onOpen }: MissionsButtonProps) {
+/** The way to the missions, in the header of a main page, with how many rewards wait. */
+export function MissionsButton({ onOpen }: { onOpen: () => void }) {
   const t = useT()
   const gold = useWalletStore((wallet) => wallet.gold)
+  const { ready } = useTodaysMissions()
   return (
     <HeaderButton
       label={t('missions.title')}
-      count={count}
+      count={ready}
       icon={<ChestArt tier={gold ? 'gold' : 'silver'} size={26} />}
       onClick={onOpen}
     />

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Translate } from '#/ui/i18n/hooks'
-import { builtKey } from '#/ui/i18n/translate'
+import { builtKey, type TextKey, translate } from '#/ui/i18n/translate'
+import { findFaqAnswer } from './faqEntries'
 import { filterFaq } from './filterFaq'
 import { normalizePitchPhone } from './sponsorship'
 
@@ -29,4 +30,14 @@ test.each([
   ['۰۹۱۲۳۴۵۶۷۸۹', '0912 345 6789'],
 ])('a phone typed as %s', (typed, shown) => {
   expect(normalizePitchPhone(typed)).toBe(shown)
+})
+
+test.each([
+  ['چطور سکه بگیرم', 'gems'],
+  ['پولم برنگشت', 'refund'],
+  ['اکانت دیلیت', 'delete'],
+  ['  # ', null],
+])('“%s” is answered by %s', (asked, id) => {
+  const persian = ((key: TextKey) => translate('fa', key)) as Translate
+  expect(findFaqAnswer(asked, persian)?.id ?? null).toBe(id)
 })

@@ -1,49 +1,46 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { cdp } from 'vitest/browser'
 import { setPerfMode } from '#/core/device/perfMode'
 import { celebrate } from './celebrate'
+import { flying } from './confettiScene'
 
-const particles = () => [...document.querySelectorAll<HTMLElement>('[data-kv-confetti] > i')]
+const sky = () => document.querySelector<HTMLCanvasElement>('canvas[data-kv-confetti]')
 const rest = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 const reduceMotion = (value: string) =>
   cdp().send('Emulation.setEmulatedMedia', { features: [{ name: 'prefers-reduced-motion', value }] } as never)
 
 async function allLanded() {
-  for (const particle of particles()) for (const flight of particle.getAnimations()) flight.finish()
-  await expect.poll(() => document.querySelector('[data-kv-confetti]')).toBeNull()
+  flying.length = 0
+  await expect.poll(sky).toBeNull()
 }
 
 test.each([
   ['full', 54],
   ['lite', 27],
-] as const)('stars fly in three waves: on the %s tier %i in all, and the layer leaves with the last', async (tier, all) => {
+] as const)('stars fly in three waves: on the %s tier %i in all, and the sky leaves with the last', async (tier, all) => {
   setPerfMode(tier)
+  const launch = vi.spyOn(flying, 'push')
   celebrate('stars')
-  expect(particles()).toHaveLength(all / 3)
-  let later = 0
-  const counting = new MutationObserver((changes) => {
-    for (const { addedNodes } of changes) later += addedNodes.length
-  })
-  counting.observe(document.querySelector('[data-kv-confetti]')!, { childList: true })
-  await rest(260)
-  expect(later).toBe((all * 2) / 3)
-  counting.disconnect()
-  await allLanded()
+  expect(launch).toHaveBeenCalledTimes(all / 3)
+  await expect.poll(() => launch.mock.calls.length).toBe(all)
+  launch.mockRestore()
+  await expect.poll(sky).toBeNull()
+  expect(flying).toHaveLength(0)
   setPerfMode('full')
 })
 
 test('never more than 180 particles at a time', async () => {
   for (let k = 0; k < 4; k++) celebrate('burst')
-  expect(particles()).toHaveLength(180)
+  expect(flying).toHaveLength(180)
   await allLanded()
 })
 
 test('what is cancelled fires no more', async () => {
   const stop = celebrate('gold')
-  const first = particles().length
+  const first = flying.length
   stop()
   await rest(250)
-  expect(particles()).toHaveLength(first)
+  expect(flying.length).toBeLessThanOrEqual(first)
   await allLanded()
 })
 
@@ -51,25 +48,38 @@ test('shots start at the element, unless it has no box or they have a place of t
   const at = document.createElement('div')
   at.style.cssText = 'position:fixed;left:40px;top:60px;width:20px;height:20px'
   document.body.append(at)
-  const lefts = () =>
-    new Set(particles().map(({ style }) => Math.round(Number.parseFloat(style.left) + Number.parseFloat(style.width) / 2)))
+  const lefts = () => [...new Set(flying.map(({ x }) => Math.round(x)))]
 
   celebrate('pop', { at })
-  expect([...lefts()]).toEqual([50])
+  expect(lefts()).toEqual([50])
   await allLanded()
   celebrate('cannons', { at })()
-  expect([...lefts()]).toEqual([0, innerWidth])
+  expect(lefts()).toEqual([0, innerWidth])
   await allLanded()
   at.style.display = 'none'
   celebrate('pop', { at })
-  expect([...lefts()]).toEqual([innerWidth / 2])
+  expect(lefts()).toEqual([innerWidth / 2])
   await allLanded()
   at.remove()
+})
+
+test('it is seen, in the colours that it was given', async () => {
+  const inks = () => {
+    const { width, height } = sky()!
+    const { data } = sky()!.getContext('2d')!.getImageData(0, 0, width, height)
+    const seen = new Set<string>()
+    for (let k = 0; k < data.length; k += 4) if (data[k + 3] === 255) seen.add(`${data[k]},${data[k + 1]},${data[k + 2]}`)
+    return seen
+  }
+  document.documentElement.style.setProperty('--test-ink', 'rgb(1, 2, 3)')
+  celebrate('pop', { colors: ['var(--test-ink)'] })
+  await expect.poll(() => [...inks()]).toEqual(['1,2,3'])
+  await allLanded()
 })
 
 test('nothing flies for those who want no motion', async () => {
   await reduceMotion('reduce')
   celebrate('burst')()
-  expect(particles()).toHaveLength(0)
+  expect(sky()).toBeNull()
   await reduceMotion('')
 })

@@ -17,6 +17,9 @@ export interface Mixer {
 }
 
 let mixer: Mixer | null = null
+let spare: Mixer | null = null
+/** Leaves one that was made before the first touch, and sleeps until then. */
+export const keepSpareMixer = (made: Mixer): unknown => (spare = made)
 let gestured = false
 let enabled = true
 let volume = 1
@@ -77,7 +80,7 @@ function createGains(limiter: DynamicsCompressorNode): Pick<Mixer, 'master' | 'b
   return { master, buses: { ui: bus('ui'), game: bus('game'), stinger: bus('stinger') } }
 }
 
-function createMixer(): Mixer | null {
+export function createMixer(): Mixer | null {
   const Context = window.AudioContext ?? (window as { webkitAudioContext?: typeof AudioContext }).webkitAudioContext
   if (!Context) return null
   const ctx = new Context()
@@ -112,7 +115,7 @@ export function getMixer(): Mixer | null {
   if (!mixer) {
     if (!gestured && !(navigator.userActivation?.hasBeenActive ?? true)) return null
     try {
-      mixer = createMixer()
+      mixer = spare ?? createMixer()
     } catch {
       // the device has no output to give
     }
@@ -145,7 +148,7 @@ export function unlockAudio(): void {
     // Platforms count a finger's touch only when it is lifted.
     window.addEventListener('pointerup', getMixer, { once: true, passive: true })
     // The first use of a wave costs a weak phone some 20 ms. Paid while the finger is down, it doesn't hold up what the tap does.
-    if (mixer) setTimeout(() => (['sine', 'triangle'] as const).map((type) => new OscillatorNode(mixer.ctx, { type })))
+    if (mixer && !spare) setTimeout(() => (['sine', 'triangle'] as const).map((type) => new OscillatorNode(mixer.ctx, { type })))
   }
   for (const gesture of gestures) window.addEventListener(gesture, open, { passive: true })
 }

@@ -167,7 +167,12 @@ function Devices({ list, onRemoved }: { list: DeviceSession[] | null; onRemoved:
                 .join(' · ')}
               trailing={
                 !current && (
-                  <Button size="sm" variant="danger" onClick={() => revoke(deviceId)}>
+                  <Button
+                    size="sm"
+                    variant="danger"
+                    aria-label={`${t('security.devices.revoke')}: ${model || platform}`}
+                    onClick={() => revoke(deviceId)}
+                  >
                     {t('security.devices.revoke')}
                   </Button>
                 )

@@ -77,7 +77,7 @@ export const account = {
   },
 
   'account.group.verify': { fa: 'تأیید عکس', en: 'Photo verification' },
-  'account.verify.none': { fa: 'عکستان هنوز تأیید نشده', en: 'Your photo isn’t verified yet' },
+  'account.verify.none': { fa: 'عکستان هنوز تأیید نشده', en: 'Not verified yet' },
   'account.verify.none.sub': { fa: 'با یک سلفی نشان بگیرید', en: 'A selfie gets you the badge' },
   'account.verify.pending': { fa: 'سلفی در حال بررسی است', en: 'We’re looking at your selfie' },
   'account.verify.pending.sub': { fa: 'نتیجه تا ۲۴ ساعت دیگر می‌رسد', en: 'You’ll hear from us within 24 hours' },

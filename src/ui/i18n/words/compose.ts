@@ -98,6 +98,7 @@ export const compose = {
     fa: 'ویدیو باید کوتاه‌تر از {n} ثانیه باشد. این یکی {d} ثانیه است.',
     en: 'Videos can be up to {n} seconds. This one is {d}.',
   },
+  'compose.done.sending': { fa: 'در حال ارسال…', en: 'Sending…' },
   'compose.failed': { fa: 'این فایل باز نشد. یکی دیگر انتخاب کنید.', en: 'This file didn’t open. Pick another one.' },
   'compose.discard': { fa: 'از انتشار می‌گذرید؟', en: 'Leave without publishing?' },
   'compose.discard.body': { fa: 'چیزی که نوشته‌اید ذخیره نمی‌شود.', en: 'What you wrote won’t be saved.' },

@@ -2,11 +2,12 @@ import type { Words } from '../words'
 
 /** Why somebody hears of Gold. Apart from the area's other texts, which the first paint shows. */
 export const goldWhy = {
-  'gold.why.media': { fa: 'عکس و ویدیوی بیشتر، با طلایی', en: 'More photos and videos with Gold' },
+  'gold.why.media': { fa: 'عکس، ویدیو و صدای بیشتر، با طلایی', en: 'More photos, videos and voice notes with Gold' },
   'gold.why.media.line': {
-    fa: 'این پست به سقف عکس و ویدیوی حساب رایگان رسیده است.',
-    en: 'This post has all the photos and videos that a free account can add.',
+    fa: 'حساب رایگان هر روز سهم محدودی دارد. عضوهای طلایی بیشتر می‌فرستند.',
+    en: 'A free account can share only so much a day. Gold members share more.',
   },
+  'gold.why.emoji': { fa: 'شکلک‌های متحرک با طلایی می‌آیند', en: 'Animated emoji come with Gold' },
   'gold.why.privacy': { fa: 'نامرئی شدن، با طلایی', en: 'Go invisible with Gold' },
   'gold.why.privacy.line': {
     fa: 'عضوهای طلایی می‌توانند ببینند و دیده نشوند.',

@@ -1,6 +1,61 @@
 import type { Words } from '../words'
 
 export const ticket = {
+  'ticket.state.open': { fa: 'در انتظار پاسخ', en: 'Waiting' },
+  'ticket.state.answered': { fa: 'پاسخ داده شد', en: 'Answered' },
+  'ticket.state.closed': { fa: 'بسته', en: 'Closed' },
+
+  'ticket.cat.intro': { fa: 'دربارهٔ چیست؟', en: 'What is it about?' },
+  'ticket.cat.back': { fa: 'انتخاب موضوع دیگر', en: 'Choose another topic' },
+  'ticket.cat.maybeAnswered': {
+    fa: 'شاید جوابتان همین باشد. اگر نه، بنویسید:',
+    en: 'Perhaps that’s your answer. If not, write to us:',
+  },
+  'ticket.cat.urgentNote': {
+    fa: 'این درخواست‌ها را پیش از بقیه می‌خوانیم. اگر همین حالا در خطرید، اول با پلیس ۱۱۰ تماس بگیرید.',
+    en: 'We read these before all others. If you’re in danger right now, call the police first: 110 in Iran.',
+  },
+  'ticket.cat.payment': { fa: 'خرید و پرداخت', en: 'Purchases and payments' },
+  'ticket.cat.payment.hint': { fa: 'خریدی که نرسیده، پول و طلایی', en: 'A purchase that’s missing, money, Gold' },
+  'ticket.cat.account': { fa: 'حساب و ورود', en: 'Account and signing in' },
+  'ticket.cat.account.hint': { fa: 'شماره، ایمیل، نام کاربری', en: 'Number, e-mail, username' },
+  'ticket.cat.safety': { fa: 'امنیت و مزاحمت', en: 'Safety and harassment' },
+  'ticket.cat.safety.hint': { fa: 'تهدید، اخاذی، سوءاستفاده', en: 'Threats, blackmail, abuse' },
+  'ticket.cat.bug': { fa: 'خرابی برنامه', en: 'Something doesn’t work' },
+  'ticket.cat.bug.hint': { fa: 'خطا، کندی، صفحهٔ خالی', en: 'Errors, slowness, empty pages' },
+  'ticket.cat.content': { fa: 'پست و عکس', en: 'Posts and photos' },
+  'ticket.cat.content.hint': { fa: 'عکسی که پذیرفته نشد، پستی که حذف شد', en: 'A photo that wasn’t accepted, a post that’s gone' },
+  'ticket.cat.idea': { fa: 'پیشنهاد', en: 'An idea' },
+  'ticket.cat.idea.hint': { fa: 'چیزی که کیورا را بهتر می‌کند', en: 'What would make Kivora better' },
+  'ticket.cat.sponsor': { fa: 'همکاری و تبلیغ', en: 'Working together' },
+  'ticket.cat.sponsor.hint': { fa: 'کسب‌وکارها و رسانه‌ها', en: 'For businesses and the press' },
+  'ticket.cat.other': { fa: 'چیز دیگر', en: 'Something else' },
+  'ticket.cat.other.hint': { fa: 'هرچه در بقیه جا نمی‌شود', en: 'Whatever fits nowhere else' },
+
+  'ticket.view': { fa: 'دیدن درخواست', en: 'See the request' },
+  'ticket.more': { fa: 'درخواست‌های قدیمی‌تر', en: 'Older requests' },
+  'ticket.ahead': { fa: '{n} درخواست جلوتر از شماست', en: 'Requests before yours: {n}' },
+  'ticket.ahead.none': { fa: 'نوبت شماست', en: 'You’re next' },
+  'ticket.reading': { fa: 'همین حالا دارند می‌خوانند', en: 'Somebody is reading it right now' },
+
+  'ticket.from.staff': { fa: 'پشتیبانی کیورا', en: 'Kivora support' },
+  'ticket.removed': { fa: 'این پیام حذف شد', en: 'This message was removed' },
+  'ticket.reopened.note': { fa: 'درخواست دوباره باز شد', en: 'The request was reopened' },
+  'ticket.reply.placeholder': { fa: 'پاسخ شما…', en: 'Your reply…' },
+  'ticket.reply.send': { fa: 'ارسال پاسخ', en: 'Send reply' },
+
+  'ticket.close': { fa: 'حل شد', en: 'It’s solved' },
+  'ticket.closed.note': { fa: 'این درخواست را بستید.', en: 'You closed this request.' },
+  'ticket.closed.byStaff': { fa: 'پشتیبانی این درخواست را بست.', en: 'Support closed this request.' },
+  'ticket.closed.reason': { fa: 'دلیل: {r}', en: 'Reason: {r}' },
+  'ticket.reopen': { fa: 'باز کردن دوباره', en: 'Reopen' },
+  'ticket.reopen.expired': {
+    fa: 'مهلت باز کردن این درخواست گذشته است. یک درخواست تازه بفرستید.',
+    en: 'It’s too late to reopen this one. Send a new request.',
+  },
+
+  'ticket.send.failed': { fa: 'فرستاده نشد', en: 'Not sent' },
+  'ticket.send.retry': { fa: 'دوباره بفرست', en: 'Send again' },
   'ticket.limit': { fa: 'هم‌زمان تا {n} درخواست باز می‌توانید داشته باشید', en: 'You can have up to {n} open requests at a time' },
   'ticket.replyLimit': { fa: 'تا پاسخ پشتیبانی نرسد، پیام دیگری نمی‌شود فرستاد', en: 'You can write again once support has answered' },
   'ticket.closedAlready': { fa: 'این درخواست بسته شده است', en: 'This request is closed' },
@@ -13,6 +68,9 @@ export const ticket = {
     fa: 'مشکلی از سمت ماست؛ کمی بعد دوباره امتحان کنید',
     en: 'Something went wrong on our side: try again in a little while',
   },
+
+  'ticket.report.staff': { fa: 'گزارش این پاسخ', en: 'Report this answer' },
+  'ticket.report.done': { fa: 'گزارشتان رسید', en: 'We have your report' },
 
   'ticket.reason.resolved': { fa: 'حل شد', en: 'Solved' },
   'ticket.reason.duplicate': { fa: 'تکراری بود', en: 'Asked twice' },

@@ -1,0 +1,299 @@
+import { dayKey } from '#/lib/dayKey'
+import { isLinkedMission } from '#/rewards/missions/missionLinks'
+import { COOLDOWN_MISSIONS, dailyChestRewards, type Mission, ONCE_MISSIONS, pickDailyMissions } from '#/rewards/missions/missions'
+import type { MailedRecord, SentAnswer } from '#/rewards/missions/readMissions'
+import type { Reward } from '#/rewards/reward'
+import { matchesWith } from '../matches/matches'
+import type { Realtime } from '../realtime'
+import { type Call, Failure, type Route, route } from '../route'
+import { plan } from '../town/life'
+import type { User, World } from '../world'
+import { isGold } from './cards'
+import { chatById } from './chats'
+import { notify } from './notifications'
+import { holdingsOf } from './session'
+
+const MINUTE = 60_000
+const DAY = 24 * 60 * MINUTE
+/** The one in every video, pinned post and e-mail. */
+const CODE = '12345'
+const TRIES = 5
+const REVIEW_SECONDS = 20
+const MAILS_A_DAY = 5
+
+interface Standing {
+  day: string
+  /** The day's missions, which stay as they were picked. */
+  today: string[]
+  chestOpen: boolean
+  mails: number
+  /** What was done, by mission: each person and each post counts once. */
+  deeds: Map<string, Set<string>>
+  /** Paid today, and paid for good. */
+  taken: Set<string>
+  finished: Set<string>
+  ready: Map<string, number>
+  sent: Map<string, SentAnswer>
+  mailed: Map<string, MailedRecord>
+  tries: Map<string, { left: number; until: number }>
+}
+
+/** `ahead`: milliseconds by which the missions' day runs before the clock, for who wants to see tomorrow. */
+const nowIn = (world: World) => Date.now() + world.bag('missions.clock', () => ({ ahead: 0 })).ahead
+
+export function missionsOf(world: World, user: User): Standing {
+  const all = world.bag('missions', () => new Map<number, Standing>())
+  const day = dayKey(nowIn(world))
+  const known = all.get(user.id)
+  if (known?.day === day) return known
+  const today = pickDailyMissions(day, !isGold(user), true).map(({ id }) => id)
+  const begun = { day, today, chestOpen: false, mails: 0, deeds: new Map(), taken: new Set<string>() }
+  const lasting = { finished: new Set<string>(), ready: new Map(), sent: new Map(), mailed: new Map(), tries: new Map() }
+  const standing: Standing = { ...lasting, ...known, ...begun }
+  all.set(user.id, standing)
+  return standing
+}
+
+/** Here everything is on offer, so that every way of proving something can be tried. */
+const offered = ({ user, headers }: Call): Mission[] =>
+  ONCE_MISSIONS.filter(
+    ({ channels, needsEmail }) => (!channels || channels.includes(headers['x-channel'] ?? 'direct')) && (!needsEmail || user.email),
+  )
+
+const LUDO = ['monch', 'monch2']
+
+function progressOf(call: Call, mission: Mission): number {
+  const { world, user } = call
+  const { deeds, ready, sent, finished } = missionsOf(world, user)
+  const { id, target } = mission
+  const midnight = new Date(nowIn(world)).setHours(0, 0, 0, 0)
+  const played = (games: readonly string[]) =>
+    matchesWith(call, user).filter(({ state, game, endedAt }) => state === 'done' && games.includes(game) && endedAt! >= midnight).length
+  if (finished.has(id) || sent.get(id)?.status === 'done' || (ready.get(id) ?? 0) > nowIn(world)) return target
+  if (id === 'ludo.finish') return Math.min(target, played(LUDO))
+  if (id === 'quiz.play') return Math.min(target, played(['quiz']))
+  if (id === 'profile.complete') return (user.me.flags as Record<string, boolean> | undefined)?.profile_completed ? 1 : 0
+  if (id === 'notif.enable')
+    return [...world.bag('pushDevices', () => new Map<string, { user: number }>()).values()].some((device) => device.user === user.id)
+      ? 1
+      : 0
+  return Math.min(target, deeds.get(id)?.size ?? 0)
+}
+
+const dailyOf = (standing: Standing): Mission[] =>
+  standing.today.map(
+    (id) => [...pickDailyMissions(standing.day, true, true), ...pickDailyMissions(standing.day, false, true)].find((one) => one.id === id)!,
+  )
+
+const isDone = (call: Call, mission: Mission) => progressOf(call, mission) >= mission.target
+
+/** What the app sees done, and pays only when the person takes it. A video pays at once. */
+function claimable(call: Call): Mission[] {
+  const standing = missionsOf(call.world, call.user)
+  return [...dailyOf(standing), ...offered(call)].filter(
+    (mission) =>
+      mission.verification === 'auto' &&
+      mission.id !== 'ad.watch' &&
+      isDone(call, mission) &&
+      !standing.taken.has(mission.id) &&
+      !standing.finished.has(mission.id),
+  )
+}
+
+function pay(user: User, rewards: readonly Reward[]): void {
+  const holdings = holdingsOf(user)
+  for (const { kind, amount = 0 } of rewards) {
+    if (kind === 'coin') holdings.coins += amount
+    if (kind === 'gem') holdings.diamonds += amount
+    if (kind === 'goldDays') holdings.gold_until = Math.max(Date.now(), holdings.gold_until ?? 0) + amount * DAY
+    if (kind === 'xp') user.me.xp = Number(user.me.xp ?? 0) + amount
+  }
+}
+
+function balances(user: User) {
+  const { coins, diamonds, gold_until } = holdingsOf(user)
+  return { coins, diamonds, gold_until, xp: Number(user.me.xp ?? 0) }
+}
+
+interface Here {
+  world: World
+  realtime: Realtime
+}
+
+/** Somebody has read what the person sent, or a partner has seen their code. */
+export function approveMission(here: Here, user: User, id: string): void {
+  const mission = ONCE_MISSIONS.find((one) => one.id === id)
+  const answer = missionsOf(here.world, user).sent.get(id)
+  if (!mission || answer?.status !== 'pending') return
+  answer.status = 'done'
+  pay(user, mission.reward)
+  const gems = mission.reward.find(({ kind }) => kind === 'gem')
+  notify(here, user, 'mission.approved', { missionId: id, reward: { kind: 'diamond', amount: gems?.amount ?? 0 } })
+}
+
+function note(world: World, user: User, mission: string, whats: readonly unknown[]): void {
+  const { deeds } = missionsOf(world, user)
+  const done = deeds.get(mission) ?? new Set()
+  for (const what of whats) done.add(String(what))
+  deeds.set(mission, done)
+}
+
+/** The calls by which people do what missions ask for, and what each of them did it to. */
+const DEEDS: Record<string, [mission: string, whats: (call: Call) => readonly unknown[]]> = {
+  'POST /users/:id/like': ['swipe.10', ({ params }) => [params.id]],
+  'POST /users/:id/pass': ['swipe.10', ({ params }) => [params.id]],
+  'POST /views': ['profile.open', ({ user, body }) => (body.ids as number[]).filter((id) => id !== user.id)],
+  'POST /posts/views': ['explore.browse', ({ body }) => body.ids as number[]],
+  'POST /posts': ['post.create', () => [Date.now()]],
+  'POST /wheel/spin': ['wheel.spin', () => [Date.now()]],
+  'POST /games/cosmetics': ['board.buy', ({ body }) => (body.kind === 'board' ? [body.ref] : [])],
+  'POST /conversations/:id/messages': [
+    'reply.thread',
+    ({ world, user, params }) => {
+      const before = chatById(world, Number(params.id))?.messages.at(-2)
+      return before && before.sender_id !== user.id ? [params.id] : []
+    },
+  ],
+}
+
+/** The same routes; what people do by them counts for their missions. */
+export const countingDeeds = (routes: Route[]): Route[] =>
+  routes.map((one) => {
+    const [mission, whats] = DEEDS[`${one.method} ${one.pattern}`] ?? []
+    if (!mission || !whats) return one
+    return {
+      ...one,
+      async run(call) {
+        const reply = await one.run(call)
+        note(call.world, call.user, mission, whats(call))
+        return reply
+      },
+    }
+  })
+
+function missionIn(call: Call): Mission {
+  const { world, user, params } = call
+  const found = [...dailyOf(missionsOf(world, user)), ...COOLDOWN_MISSIONS, ...offered(call)].find(({ id }) => id === params.id)
+  if (!found) throw new Failure(404, 'not_found')
+  return found
+}
+
+function checkCode({ world, user, body }: Call, { id }: Mission): void {
+  const { tries } = missionsOf(world, user)
+  const known = tries.get(id)
+  const left = known && (known.left > 0 || known.until > nowIn(world)) ? known.left : TRIES
+  if (left <= 0) throw new Failure(423, 'mission_code_locked')
+  if (body.value === CODE) return
+  tries.set(id, { left: left - 1, until: nowIn(world) + 60 * MINUTE })
+  if (left === 1) throw new Failure(423, 'mission_code_locked')
+  throw new Failure(422, 'mission_code_wrong', { left: left - 1 })
+}
+
+const codeFor = (user: User, id: string) => String((user.id * 7919 + id.length * 104_729) % 100_000).padStart(5, '0')
+
+export const missions = [
+  route('GET /me/missions', (call) => {
+    const { world, user } = call
+    const standing = missionsOf(world, user)
+    const today = dailyOf(standing)
+    const once = offered(call)
+    const midnight = new Date(nowIn(world)).setHours(24, 0, 0, 0) - nowIn(world) + Date.now()
+    const { mailed } = standing
+    return {
+      day: standing.day,
+      progress: Object.fromEntries([...today, ...COOLDOWN_MISSIONS, ...once].map((mission) => [mission.id, progressOf(call, mission)])),
+      sent: Object.fromEntries(standing.sent),
+      mailed: Object.fromEntries([...mailed].map(([id, { to, at, resendAt }]) => [id, { to, sent_at: at, resend_at: resendAt }])),
+      ready: Object.fromEntries(standing.ready),
+      claim: claimable(call).map(({ id }) => id),
+      fresh: ['fendra.site'],
+      chest: { opened: standing.chestOpen, rewards: dailyChestRewards(isGold(user)) },
+      ...{ today, cooldown: COOLDOWN_MISSIONS, once },
+      code_length: CODE.length,
+      resets_at: midnight,
+      wallet: balances(user),
+    }
+  }),
+
+  route('POST /me/missions/events', (call) => {
+    const { world, user, body } = call
+    const { ready } = missionsOf(world, user)
+    const before = claimable(call).map(({ id }) => id)
+    if (body.event === 'radar.open') note(world, user, 'radar.open', ['radar'])
+    else if (body.event !== 'ad.watch') throw new Failure(422, 'validation')
+    else if ((ready.get('ad.watch') ?? 0) <= nowIn(world)) {
+      const [video] = COOLDOWN_MISSIONS
+      ready.set('ad.watch', nowIn(world) + video!.cooldownMs!)
+      pay(user, video!.reward)
+      return { wallet: balances(user), finished: ['ad.watch'] }
+    }
+    const finished = claimable(call).flatMap(({ id }) => (before.includes(id) ? [] : id))
+    return { wallet: balances(user), finished }
+  }),
+
+  route('POST /me/missions/chest', (call) => {
+    const { world, user } = call
+    const standing = missionsOf(world, user)
+    if (standing.chestOpen) throw new Failure(409, 'mission_chest_taken')
+    if (!dailyOf(standing).every((mission) => isDone(call, mission))) throw new Failure(409, 'mission_chest_locked')
+    standing.chestOpen = true
+    pay(user, dailyChestRewards(isGold(user)))
+    return { wallet: balances(user) }
+  }),
+
+  route('POST /me/missions/:id/claim', (call) => {
+    const { world, user } = call
+    const { taken, finished } = missionsOf(world, user)
+    const mission = claimable(call).find(({ id }) => id === call.params.id)
+    if (!mission) throw new Failure(409, 'mission_not_ready')
+    const list = mission.group === 'once' ? finished : taken
+    list.add(mission.id)
+    pay(user, mission.reward)
+    return { wallet: balances(user) }
+  }),
+
+  route('POST /me/missions/:id/mail', (call) => {
+    const { world, user } = call
+    const { id } = missionIn(call)
+    const standing = missionsOf(world, user)
+    const wait = (standing.mailed.get(id)?.resendAt ?? 0) - Date.now()
+    if (wait > 0) throw new Failure(429, 'mission_mail_wait', { retry_after: Math.ceil(wait / 1000) })
+    if (standing.mails >= MAILS_A_DAY) throw new Failure(429, 'mission_mail_capped', { retry_after: DAY / 1000 })
+    standing.mails++
+    const [name = '', host] = (user.email ?? '').split('@')
+    const at = Date.now()
+    const record = { to: `${name.slice(0, 2)}•••@${host}`, at, resendAt: at + 2 * MINUTE }
+    standing.mailed.set(id, record)
+    return { to: record.to, sent_at: at, resend_at: record.resendAt }
+  }),
+
+  route('POST /me/missions/:id/submit', (call) => {
+    const { world, user, body } = call
+    const mission = missionIn(call)
+    const { id, verification } = mission
+    const { sent } = missionsOf(world, user)
+    const before = sent.get(id)
+    const value = String(body.value ?? '').trim()
+    if (before?.status === 'done') throw new Failure(409, 'mission_done')
+    if (before?.status === 'pending' && verification === 'manual') throw new Failure(409, 'mission_pending')
+    if (verification === 'member' && !user.me.telegram) throw new Failure(409, 'mission_needs_telegram')
+    if (verification === 'code' || verification === 'inbox') checkCode(call, mission)
+    const at = Date.now()
+    if (verification === 'issued') {
+      const code = before?.code ?? codeFor(user, id)
+      sent.set(id, { status: 'pending', at, code })
+      // The partner tells of it when the code was used there; a link does that by itself.
+      if (value || isLinkedMission(mission)) plan(world, 'missions.read', REVIEW_SECONDS, { user: user.id, id })
+      return { wallet: balances(user), status: 'pending', code }
+    }
+    if (verification === 'manual') {
+      if (!value) throw new Failure(422, 'validation')
+      sent.set(id, { status: 'pending', at })
+      plan(world, 'missions.read', REVIEW_SECONDS, { user: user.id, id, name: value })
+      return { wallet: balances(user), status: 'pending' }
+    }
+    sent.set(id, { status: 'done', at })
+    pay(user, mission.reward)
+    return { wallet: balances(user), status: 'done' }
+  }),
+]

@@ -1,0 +1,145 @@
+import type { Ticket, TicketMessage } from '#/safety/support/ticketsStore'
+import { guardChannel } from '../realtime'
+import { type Call, Failure, invalid, pageOf, route } from '../route'
+import { plan } from '../town/life'
+import type { User, World } from '../world'
+import { notify } from './notifications'
+import { holdingsOf } from './session'
+import { openSanctions } from './standing'
+
+const DAY = 24 * 60 * 60_000
+const MOST_OPEN = 3
+const REPLY_HOURS = { gold: 4, normal: 24 }
+const REOPEN_MS = 7 * DAY
+/** How often somebody may write before support has answered. */
+const MOST_UNANSWERED = 5
+
+export interface FiledTicket extends Ticket {
+  by: number
+  messages: TicketMessage[]
+  closedAt?: number
+}
+type Here = Pick<Call, 'world' | 'realtime'>
+
+/** The newest first. */
+const ticketsOf = (world: World): FiledTicket[] => world.bag('tickets', () => [])
+export const ticketById = (world: World, id: number): FiledTicket | undefined => ticketsOf(world).find((ticket) => ticket.id === id)
+
+guardChannel('ticket', (world, user, id) => ticketById(world, id)?.by === user.id)
+
+function own({ world, user, params }: Call): FiledTicket {
+  const ticket = ticketById(world, Number(params.id))
+  if (ticket?.by !== user.id) throw new Failure(404, 'not_found')
+  return ticket
+}
+
+const shown = ({ by, closedAt, ...ticket }: FiledTicket) => ({
+  ...ticket,
+  messages_count: ticket.messages.length,
+  can_reopen: closedAt !== undefined && Date.now() - closedAt < REOPEN_MS,
+})
+const row = (ticket: FiledTicket) => ({ ...shown(ticket), messages: undefined })
+
+export function addMessage(world: World, ticket: FiledTicket, message: Partial<TicketMessage>): TicketMessage {
+  const added: TicketMessage = { id: world.nextId(), from: 'user', event: null, body: null, at: Date.now(), ...message }
+  ticket.messages.push(added)
+  ticket.last_reply_at = added.at
+  return added
+}
+
+/** Support answers, or ends the ticket: the person hears of it wherever they are. */
+export function answer(here: Here, ticket: FiledTicket, body: string): void {
+  const user = here.world.users.get(ticket.by)
+  if (!user || ticket.status === 'closed') return
+  const message = addMessage(here.world, ticket, { from: 'staff', body })
+  Object.assign(ticket, { status: 'answered', ahead: 0, reading_until: undefined })
+  here.realtime.publish(`private-ticket.${ticket.id}`, 'ticket.replied', { ticket_id: ticket.id, message })
+  notify(here, user, 'support.reply', { ticketId: ticket.id, number: ticket.number, preview: body })
+}
+
+function refuseSanctioned(world: World, user: User): void {
+  const sanction = openSanctions(world, user).find(({ scope }) => scope === 'support' || scope === 'all')
+  if (!sanction) return
+  const { id, scope, reason, endsAt } = sanction
+  throw new Failure(403, 'sanctioned', { sanction_id: id, scope, reason, until: endsAt })
+}
+
+/** The ticket waits for support, which comes to it after a while. */
+function queue(world: World, ticket: FiledTicket): void {
+  ticket.status = 'open'
+  plan(world, 'support.turn', 12, { id: ticket.id })
+}
+
+export const tickets = [
+  route('GET /me/tickets', ({ world, user, query }) => {
+    const mine = ticketsOf(world).filter(({ by }) => by === user.id)
+    const { data, meta } = pageOf(mine, query)
+    const open = mine.filter(({ status }) => status !== 'closed').length
+    const more = { total: mine.length, open_total: open, unread_total: 0, open_max: MOST_OPEN, reply_hours: REPLY_HOURS }
+    return { data: data.map(row), meta: { ...meta, ...more } }
+  }),
+  route('POST /me/tickets', ({ world, user, body }) => {
+    const { category, subject, body: text } = body as Record<string, string>
+    if (!subject || subject.trim().length < 2) throw invalid('subject', 'short')
+    if (!text || text.trim().length < 10) throw invalid('body', 'short')
+    refuseSanctioned(world, user)
+    const mine = ticketsOf(world).filter(({ by, status }) => by === user.id && status !== 'closed')
+    if (mine.length >= MOST_OPEN) throw new Failure(409, 'ticket_limit')
+    const isGold = (holdingsOf(user).gold_until ?? 0) > Date.now()
+    const id = world.nextId()
+    const ticket: FiledTicket = {
+      id,
+      by: user.id,
+      number: String(40_000 + id),
+      category: String(category),
+      subject,
+      status: 'open',
+      at: Date.now(),
+      last_reply_at: Date.now(),
+      ahead: isGold || category === 'safety' ? 1 : 4,
+      queue_rank: isGold ? 1 : 2,
+      eta_hours: isGold ? REPLY_HOURS.gold : REPLY_HOURS.normal,
+      messages: [],
+    }
+    addMessage(world, ticket, { body: text })
+    ticketsOf(world).unshift(ticket)
+    queue(world, ticket)
+    return { data: shown(ticket) }
+  }),
+  route('GET /me/tickets/:id', (call) => ({ data: shown(own(call)) })),
+  route('POST /me/tickets/:id/reply', (call) => {
+    const { world, user, body } = call
+    const ticket = own(call)
+    if (ticket.status === 'closed') throw new Failure(409, 'ticket_closed')
+    refuseSanctioned(world, user)
+    const answered = ticket.messages.findLastIndex(({ from }) => from === 'staff')
+    if (ticket.messages.length - answered > MOST_UNANSWERED) throw new Failure(409, 'reply_limit')
+    const message = addMessage(world, ticket, { body: String(body.body) })
+    queue(world, ticket)
+    return { data: message }
+  }),
+  route('POST /me/tickets/:id/close', (call) => {
+    const ticket = own(call)
+    Object.assign(ticket, { status: 'closed', closedAt: Date.now(), closed_by_staff: false })
+  }),
+  route('POST /me/tickets/:id/reopen', (call) => {
+    const ticket = own(call)
+    if (!shown(ticket).can_reopen) throw new Failure(409, 'reopen_window')
+    Object.assign(ticket, { closedAt: undefined, closed_by_staff: false })
+    addMessage(call.world, ticket, { from: 'system', event: 'reopened' })
+    queue(call.world, ticket)
+  }),
+  route('POST /me/tickets/:id/messages/:message/report', (call) => {
+    const { world, user, params, body } = call
+    if (!own(call).messages.some(({ id, from }) => id === Number(params.message) && from === 'staff')) throw new Failure(404, 'not_found')
+    world.bag('staffReports', () => [] as object[]).push({ by: user.id, message: Number(params.message), ...body })
+  }),
+
+  /** Gems for the makers, who have nothing to give for them. */
+  route('POST /me/tips', ({ user, body }) => {
+    const holdings = holdingsOf(user)
+    const gems = Number(body.gems)
+    if (!(gems > 0) || holdings.diamonds < gems) throw new Failure(409, 'insufficient_balance')
+    holdings.diamonds -= gems
+  }),
+]

@@ -1,0 +1,22 @@
+import { approveMission, missionsOf } from '../routes/missions'
+import { notify } from '../routes/notifications'
+import type { Share } from './life'
+
+/** Somebody reads the names under which reviews were left. One of a single letter is nobody's. */
+export const missions: Share = {
+  name: 'missions',
+  on: {
+    'missions.read'(here, { user: person, id, name }: { user: number; id: string; name?: string }) {
+      const user = here.world.users.get(person)
+      const answer = user && missionsOf(here.world, user).sent.get(id)
+      if (!answer) return
+      if (name?.length !== 1) {
+        approveMission(here, user, id)
+        return
+      }
+      const reason = { fa: 'نظری با این نام پیدا نکردیم', en: 'We found no review under that name' }
+      Object.assign(answer, { status: 'rejected', reason })
+      notify(here, user, 'mission.rejected', { missionId: id, reason })
+    },
+  },
+}

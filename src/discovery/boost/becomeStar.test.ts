@@ -1,0 +1,38 @@
+import { afterAll, beforeEach, expect, test } from 'vitest'
+import { apiRequest } from '#/core/net/apiClient'
+import { useWalletStore } from '#/rewards/walletStore'
+import { currentAlert } from '#/ui/kit/alertStore'
+import { startStandIn } from '../../../dev/server/standIn'
+import { useMirrorStore } from '../mirrorStore'
+import { becomeStar } from './becomeStar'
+import { useBoostLiveStore } from './boostLiveStore'
+import { isRunning } from './boostTime'
+
+const { standIn, signIn, stop } = await startStandIn()
+afterAll(stop)
+
+const runs = () => isRunning(useWalletStore.getState().boostUntil)
+const opened = () => useBoostLiveStore.getState().open
+
+beforeEach(async () => {
+  await signIn({ email: `${Math.random()}@example.com` })
+  useWalletStore.setState({ boostUntil: null, boostFrom: null })
+  useMirrorStore.setState({ day: null, gift: null })
+  useBoostLiveStore.getState().hide()
+})
+
+test('the free star of the own card begins once, also when its answer was lost', async () => {
+  await useMirrorStore.getState().dealt()
+  standIn.trouble({ on: 'POST /me/boost', drop: 'after' })
+  await becomeStar()
+  expect([runs(), opened()]).toEqual([false, false])
+  expect(useMirrorStore.getState().gift).not.toBeNull()
+  await becomeStar()
+  expect([runs(), opened(), useMirrorStore.getState().gift]).toEqual([true, true, null])
+  expect(await apiRequest('/me/boost')).toMatchObject({ until: useWalletStore.getState().boostUntil })
+})
+
+test('without one it is said what a star does, and nothing begins', async () => {
+  await becomeStar()
+  expect([runs(), opened(), currentAlert()?.id]).toEqual([false, false, 'star'])
+})

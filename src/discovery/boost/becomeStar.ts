@@ -1,0 +1,44 @@
+import { haptic } from '#/core/device/haptics'
+import { apiRequest, isRefusal } from '#/core/net/apiClient'
+import { serverNow } from '#/core/net/serverClock'
+import { useWalletStore } from '#/rewards/walletStore'
+import { getLocale } from '#/ui/i18n/locale'
+import { translate } from '#/ui/i18n/translate'
+import { pushAlert } from '#/ui/kit/alertStore'
+import { useMirrorStore } from '../mirrorStore'
+import { readBoost } from './boostLive'
+import { useBoostLiveStore } from './boostLiveStore'
+import { isRunning } from './boostTime'
+
+function say(body: 'mirror.tag.star' | 'around.dealing.offline'): void {
+  const locale = getLocale()
+  pushAlert({ id: 'star', title: translate(locale, 'boost.title'), body: translate(locale, body), tone: 'gold', ms: 3000 })
+}
+
+let starting = false
+
+/** Shows the star that runs. Without one, a free star that is on offer begins; else it is said what a star does. */
+export async function becomeStar(): Promise<void> {
+  const { boostUntil, setBoostUntil } = useWalletStore.getState()
+  const { gift } = useMirrorStore.getState()
+  if (isRunning(boostUntil)) return useBoostLiveStore.getState().show()
+  if (!gift || gift.endsAt <= serverNow()) return say('mirror.tag.star')
+  if (starting) return
+  starting = true
+  try {
+    const { until } = readBoost(await apiRequest('/me/boost', { method: 'POST', once: true }))
+    useMirrorStore.setState({ gift: null })
+    if (!isRunning(until)) return say('mirror.tag.star')
+    setBoostUntil(until!)
+    haptic('reward')
+    useBoostLiveStore.getState().show()
+  } catch (error) {
+    haptic('warning')
+    if (!isRefusal(error)) return say('around.dealing.offline')
+    // It has ended meanwhile.
+    useMirrorStore.setState({ gift: null })
+    say('mirror.tag.star')
+  } finally {
+    starting = false
+  }
+}

@@ -1,0 +1,143 @@
+import { animate, type MotionValue } from 'motion/react'
+import { type RefObject, useDeferredValue, useEffect, useState } from 'react'
+import { useStore } from 'zustand'
+import { useLeverFlag } from '#/account/bootstrapStore'
+import type { Person } from '#/account/person'
+import { haptic } from '#/core/device/haptics'
+import { getPerfProfile } from '#/core/device/perfMode'
+import { dayKey } from '#/lib/dayKey'
+import { queueProfileView } from '#/posts/viewBeacons'
+import { useAdSlot } from '#/rewards/ads/creatives'
+import { becomeStar } from '../boost/becomeStar'
+import { useBoostMinutesLeft } from '../boost/countdown'
+import { useMirrorStore } from '../mirrorStore'
+import { whenIdle } from '../whenIdle'
+import { CardStack, topCardOf } from './CardStack'
+import { type Decision, throwCard } from './cardGesture'
+import { DeckActionBar } from './DeckActionBar'
+import { AD_CARD_AT, adCard, type DeckCard, MIRROR_CARD, MIRROR_CARD_AT, type PersonCard } from './dealDeck'
+import { NEXT_MS } from './deckPlay'
+import { MirrorActionBar } from './MirrorCardFace'
+import type { Deck } from './useDeck'
+import { useRest } from './useRest'
+
+const PHOTOS_AHEAD = 3
+const LETS_GO_S = 0.3
+
+interface DeckCardsProps {
+  deck: Deck
+  stack: RefObject<HTMLDivElement | null>
+  /** Sideways under the finger, in px. */
+  pan: MotionValue<number>
+  onOpen: (person: Person) => void
+  onMore: (person: Person) => void
+  onGive: (to: Person, gift: string | null) => void
+}
+
+/** The pile and its buttons: all that is drawn anew when a card leaves. */
+export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, onOpen, onMore, onGive }: DeckCardsProps) {
+  const { deckDepth } = getPerfProfile()
+  const { cursor, back } = useStore(play.store)
+  const rest = useRest(play)
+  const freeUndo = useLeverFlag('deck.undo_free', false)
+  const { card: special, dismiss } = useSpecialCard({ live, cursor, hasPeople: cursor < deal.length })
+  /** One card more than shows lies there already. The next one comes when there is time. */
+  const reach = useDeferredValue(cursor) + deckDepth + 1
+  const people = deal.slice(cursor, Math.max(reach, cursor + deckDepth))
+  const cards = special ? [special, ...people] : people
+  const first = cards[0] ?? null
+  const lies = deal[rest.cursor]?.person ?? null
+
+  const seen = live && first?.kind === 'person' ? first.person.id : null
+  useEffect(() => {
+    if (seen !== null) queueProfileView(seen)
+  }, [seen])
+  usePhotosAhead(deal, reach)
+
+  function decide(decision: Decision, card: DeckCard): boolean {
+    if (card.kind !== 'person') return dismiss(decision, card.kind)
+    if (play.isBusy()) return false
+    if (decision !== 'gift') return play.decide(card.person, decision)
+    haptic('select')
+    onGive(card.person, null)
+    return true
+  }
+  /** The same as a stroke, from a button: the card leaves by itself. */
+  function send(decision: Decision): void {
+    const card = topCardOf(stack.current)
+    if (first && card && decide(decision, first) && decision !== 'gift') throwCard(card, decision)
+  }
+
+  return (
+    <>
+      <div className="deck-cards">
+        <CardStack
+          ref={stack}
+          cards={cards}
+          back={back}
+          light={lies?.photos[0]}
+          onDecide={decide}
+          onOpen={onOpen}
+          onMore={onMore}
+          onPan={(x) => (x ? pan.set(x) : animate(pan, 0, { duration: LETS_GO_S }))}
+        />
+      </div>
+      {first?.kind === 'mirror' ? (
+        <MirrorActionBar onStar={() => send('like')} onLater={() => send('pass')} />
+      ) : (
+        <DeckActionBar
+          onUndo={play.undo}
+          onLock={() => haptic('warning')}
+          onDecide={send}
+          canUndo={cursor > 0}
+          locked={!gold && !freeUndo}
+          giftFor={first?.kind === 'person' ? lies : null}
+          onGift={(chosen) => first?.kind === 'person' && onGive(first.person, chosen)}
+        />
+      )}
+    </>
+  )
+}
+
+/** An advertisement or the own card, dealt before the person at its place. Neither costs a card. */
+function useSpecialCard({ live, cursor, hasPeople }: { live: boolean; cursor: number; hasPeople: boolean }) {
+  const [gone, setGone] = useState<readonly DeckCard['kind'][]>([])
+  const [mirrorDealt, setMirrorDealt] = useState(false)
+  const boosted = useBoostMinutesLeft() > 0
+  const mirrorDay = useMirrorStore(({ day }) => day)
+  const adDue = cursor === AD_CARD_AT && hasPeople && !gone.includes('ad')
+  const ad = useAdSlot(adDue ? 'around.deck' : '')
+  const mirror =
+    live && cursor === MIRROR_CARD_AT && hasPeople && !boosted && !gone.includes('mirror') && (mirrorDealt || mirrorDay !== dayKey())
+  useEffect(() => {
+    if (!mirror) return
+    setMirrorDealt(true)
+    void useMirrorStore.getState().dealt()
+  }, [mirror])
+
+  function dismiss(decision: Decision, kind: DeckCard['kind']): boolean {
+    const star = kind === 'mirror' && decision !== 'pass'
+    haptic(star ? 'select' : 'swipe')
+    setTimeout(() => {
+      setGone((kinds) => [...kinds, kind])
+      if (star) becomeStar()
+    }, NEXT_MS)
+    return true
+  }
+  return { card: mirror ? MIRROR_CARD : adDue && ad?.kind === 'place' ? adCard(ad) : null, dismiss }
+}
+
+/** The photos behind the cards that lie there are in the phone when those come. */
+function usePhotosAhead(deal: readonly PersonCard[], from: number): void {
+  const photos = deal
+    .slice(from, from + PHOTOS_AHEAD)
+    .map(({ person }) => person.photos[0])
+    .join('\n')
+  useEffect(
+    () =>
+      whenIdle(() => {
+        for (const src of photos.split('\n')) if (src) Object.assign(new Image(), { src })
+      }),
+    [photos],
+  )
+}

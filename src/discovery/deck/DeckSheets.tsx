@@ -1,0 +1,62 @@
+import type { Person } from '#/account/person'
+import { GiftSheet } from '#/rewards/gifts/GiftSheet'
+import { blockUser } from '#/safety/blocks/blockUser'
+import { ReportSheet } from '#/safety/reports/ReportSheet'
+import { usePick } from '#/ui/i18n/hooks'
+import { MapInfoSheet } from '../map/MapInfoSheet'
+import { useDeckFiltersStore } from './deckFiltersStore'
+import { FiltersSheet } from './FiltersSheet'
+import { ScopeSheet } from './ScopeSheet'
+import type { Deck } from './useDeck'
+
+export interface OpenSheets {
+  sheet: 'filters' | 'scope' | 'map' | null
+  reported: Person | null
+  /** Whom a gift is chosen for, and which one is chosen already. */
+  gift: { to: Person; pick: string | null; open: boolean } | null
+}
+
+interface DeckSheetsProps extends OpenSheets {
+  deck: Deck
+  onChange: (open: Partial<OpenSheets>) => void
+  onGiven: (to: Person) => void
+}
+
+/** What opens over the cards. */
+export function DeckSheets({ deck, sheet, reported, gift, onChange, onGiven }: DeckSheetsProps) {
+  const pick = usePick()
+  const close = () => onChange({ sheet: null })
+  return (
+    <>
+      <FiltersSheet
+        open={sheet === 'filters'}
+        onClose={close}
+        value={deck.filters}
+        count={deck.deal.length}
+        countIsAll={!deck.live}
+        gold={deck.gold}
+        showDistance={deck.nearby}
+        onChange={useDeckFiltersStore.getState().set}
+      />
+      <ScopeSheet open={sheet === 'scope'} onClose={close} />
+      <MapInfoSheet open={sheet === 'map'} onClose={close} />
+      {gift && (
+        <GiftSheet
+          open={gift.open}
+          onClose={() => onChange({ gift: { ...gift, open: false } })}
+          to={String(gift.to.id)}
+          toName={pick(gift.to.name)}
+          toPhoto={gift.to.photos[0]}
+          toAvatar={gift.to.fallback}
+          initial={gift.pick}
+          onSent={() => onGiven(gift.to)}
+        />
+      )}
+      <ReportSheet
+        target={reported && { key: `u${reported.id}`, name: reported.name, kind: 'person' }}
+        onClose={() => onChange({ reported: null })}
+        onBlock={() => reported && blockUser(reported.id)}
+      />
+    </>
+  )
+}

@@ -1,0 +1,40 @@
+import { useEffect, useRef, useState } from 'react'
+import { Waveform } from '#/ui/kit/Waveform'
+import { soundPlayer } from './soundPlayer'
+import type { SoundClip } from './soundsStore'
+import { waveformPeaks } from './waveform'
+
+interface SoundWaveProps {
+  sound: SoundClip
+  playing: boolean
+  className?: string
+}
+
+/** How a sound looks, and how much of it has been heard. */
+export function SoundWave({ sound: { src, start, end }, playing, className }: SoundWaveProps) {
+  const wave = useRef<HTMLSpanElement>(null)
+  const [peaks, setPeaks] = useState<readonly number[] | null>()
+  useEffect(() => {
+    if (!src) return
+    let left = false
+    void waveformPeaks(src).then((found) => left || setPeaks(found))
+    return () => {
+      left = true
+    }
+  }, [src])
+  useEffect(() => {
+    const { el } = soundPlayer
+    const style = wave.current!.style
+    if (!playing || !el) return
+    const follow = () => {
+      style.setProperty('--kv-wave-p', String(Math.min(1, Math.max(0, (el.currentTime - start) / Math.max(0.01, end - start)))))
+    }
+    follow()
+    el.addEventListener('timeupdate', follow)
+    return () => {
+      el.removeEventListener('timeupdate', follow)
+      style.setProperty('--kv-wave-p', '0')
+    }
+  }, [playing, start, end])
+  return <Waveform ref={wave} peaks={peaks} className={className} />
+}

@@ -1,0 +1,52 @@
+import { MemoryRouter } from 'react-router'
+import { beforeEach, expect, test } from 'vitest'
+import { userEvent } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import '#/ui/theme.css'
+import { screens } from '#/core/shell/routes'
+import { setLocale } from '#/ui/i18n/locale'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+
+const { signIn } = claimStandIn()
+beforeEach(async () => {
+  setLocale('en')
+  await signIn()
+})
+
+const STOPS = 'button, input, textarea, summary, a[href]'
+const stopsOf = (root: Element) =>
+  [...root.querySelectorAll<HTMLElement>(STOPS)].filter(
+    (stop) => stop.tabIndex >= 0 && !stop.matches(':disabled') && stop.checkVisibility(),
+  )
+const nameOf = (stop: HTMLElement) =>
+  stop.getAttribute('aria-label') ?? (('labels' in stop && (stop as HTMLInputElement).labels?.[0]) || stop).textContent?.trim() ?? ''
+
+const paths = screens.map(({ path }) => path).filter((path) => /^\/settings(\/[a-z]+)*$/.test(path))
+
+test.each(paths)('%s: the Tab key goes through all there is, in order, and each has a name of its own', async (path) => {
+  const { Content } = screens.find((screen) => screen.path === path)!
+  const { container, unmount } = await render(
+    <MemoryRouter initialEntries={[path]}>
+      <Content />
+    </MemoryRouter>,
+  )
+  await expect.poll(() => container.querySelector('h1')?.textContent).toBeTruthy()
+  await expect.poll(() => container.querySelector('[aria-busy="true"]')).toBeNull()
+
+  const seen: HTMLElement[] = []
+  const walk = async () => {
+    seen.length = 0
+    ;(document.activeElement as HTMLElement | null)?.blur()
+    stopsOf(container)[0]!.focus()
+    for (let left = stopsOf(container).length; left > 0; left--) {
+      seen.push(document.activeElement as HTMLElement)
+      await userEvent.keyboard('{Tab}')
+    }
+    return seen.map(nameOf)
+  }
+  // An answer of the server may still add a row on the way.
+  await expect.poll(async () => (await walk()).join(' | ') === stopsOf(container).map(nameOf).join(' | ')).toBe(true)
+  const names = seen.map(nameOf)
+  expect(names.filter((name, k) => !name || names.indexOf(name) !== k)).toEqual([])
+  await unmount()
+})

@@ -1,0 +1,53 @@
+import { Link, MemoryRouter } from 'react-router'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { useLikesStore } from '#/discovery/likesStore'
+import { loadTexts } from '#/ui/i18n/dictionaries'
+import { setLocale } from '#/ui/i18n/locale'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { WinSheet } from '../celebrations/WinSheet'
+import { useWinStore } from '../celebrations/winStore'
+import { GiftArrivalSheet } from './GiftArrivalSheet'
+import { useUnseenGiftsStore } from './giftInventory'
+import '#/ui/theme.css'
+
+// Everybody who comes into the town finds a gift there.
+const { signIn } = claimStandIn({ town: true })
+const gift = page.getByRole('dialog', { name: 'A new gift' })
+const win = page.getByRole('dialog', { name: '100 coins added' })
+
+beforeEach(async () => {
+  setLocale('en')
+  await loadTexts()
+  await signIn()
+})
+
+const show = () =>
+  render(
+    <MemoryRouter>
+      <Link to="/messages">Chats</Link>
+      <GiftArrivalSheet active />
+      <WinSheet />
+    </MemoryRouter>,
+  )
+
+test('a gift doesn’t cover the first people whom somebody meets, and waits on the next page', async () => {
+  await show()
+  await new Promise((resolve) => setTimeout(resolve, 600))
+  expect(gift.query()).toBeNull()
+  await page.getByRole('link', { name: 'Chats' }).click()
+  await expect.element(gift).toBeVisible()
+})
+
+test('a gift that arrives while something else is celebrated comes after it', async () => {
+  useLikesStore.setState({ ids: [1] })
+  useWinStore.getState().show({ kind: 'coins', amount: 100, before: 0, after: 100, gemsAfter: 5 })
+  await show()
+  await vi.waitFor(() => expect(useUnseenGiftsStore.getState().list).toHaveLength(1))
+  await expect.element(win).toBeVisible()
+  expect(gift.query()).toBeNull()
+  await page.getByRole('button', { name: 'Later' }).click()
+  await expect.element(gift).toBeVisible()
+  expect(win.query()).toBeNull()
+})

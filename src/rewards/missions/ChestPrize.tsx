@@ -1,0 +1,43 @@
+import { useEffect, useRef } from 'react'
+import { useBackClose } from '#/core/device/backStack'
+import { haptic } from '#/core/device/haptics'
+import { getPerfMode } from '#/core/device/perfMode'
+import { useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { ChestReveal } from '../ChestReveal'
+import { useSheetLock } from '../celebrations/sheetQueue'
+import type { Reward } from '../reward'
+import type { ChestTier } from '../toys'
+import { flyRewards } from '../walletFlight'
+
+interface ChestPrizeProps {
+  tier: ChestTier
+  rewards: readonly Reward[]
+  onDone: () => void
+}
+
+/** The day's chest opens, over everything. Other celebrations wait. */
+export function ChestPrize({ tier, rewards, onDone }: ChestPrizeProps) {
+  const t = useT()
+  const box = useRef<HTMLDivElement>(null)
+  const button = useRef<HTMLButtonElement>(null)
+  useSheetLock(true)
+  function finish(): void {
+    haptic('select')
+    flyRewards(box.current, rewards, getPerfMode() === 'lite')
+    onDone()
+  }
+  useBackClose(true, finish)
+  useEffect(() => button.current?.focus({ preventScroll: true }), [])
+  return (
+    <div role="dialog" aria-modal="true" aria-label={t('missions.chest.prize')} data-theme="dark" className="mission-prize">
+      <div ref={box} className="mission-loot">
+        <ChestReveal tier={tier} rewards={rewards} onDone={() => {}} />
+      </div>
+      <h2 className="h1">{t('missions.chest.prize')}</h2>
+      <Button ref={button} variant="gold" size="lg" className="w-full max-w-80" onClick={finish}>
+        {t('missions.done')}
+      </Button>
+    </div>
+  )
+}

@@ -1,0 +1,26 @@
+import { useSyncExternalStore } from 'react'
+import { useT } from '#/ui/i18n/hooks'
+import { Lottie } from '#/ui/kit/Lottie'
+import { INBOX_ANIMATION, MISSION_LOTTIE_COLORS } from './inboxAnimation'
+
+function subscribe(listener: () => void): () => void {
+  document.addEventListener('visibilitychange', listener)
+  return () => document.removeEventListener('visibilitychange', listener)
+}
+
+/** Where the e-mail is found, and how it comes to the inbox. */
+export function InboxMissionAnimation() {
+  const t = useT()
+  const visible = useSyncExternalStore(subscribe, () => !document.hidden)
+  return (
+    <Lottie
+      data={INBOX_ANIMATION}
+      colors={MISSION_LOTTIE_COLORS}
+      renderer="canvas"
+      fps={30}
+      playing={visible}
+      label={t('missions.inbox.step2')}
+      className="aspect-square w-full overflow-hidden rounded-card bg-surface-2"
+    />
+  )
+}

@@ -1,0 +1,129 @@
+import { Check, Lock } from 'lucide-react'
+import { haptic } from '#/core/device/haptics'
+import { type Translate, useNum, usePick, useT } from '#/ui/i18n/hooks'
+import type { Bilingual } from '#/ui/i18n/locale'
+import { Badge } from '#/ui/kit/Badge'
+import { Button } from '#/ui/kit/Button'
+import { cn } from '#/ui/kit/cn'
+import { RewardChips } from '../RewardChips'
+import { MissionArt } from './MissionArt'
+import type { MissionDeeds } from './MissionTile'
+import { minutesText } from './minutesText'
+import { isTaken, type MissionCard } from './missionCards'
+import { isLinkedMission } from './missionLinks'
+
+interface Words {
+  t: Translate
+  num: (value: number) => string
+  pick: (pair: Bilingual) => string
+}
+
+/** What stands at the row's end, and which deed a tap is; without one it only tells. */
+function chipOf(card: MissionCard, { t, num, pick }: Words): { label: string; deed?: 'claim' | 'act' | 'start'; icon?: boolean } | null {
+  const { mission, status, claimable, lockedLevel, cooling, mailed } = card
+  const { id, verification, action, go } = mission
+  if (claimable) return { label: t('missions.claim'), deed: 'claim' }
+  if (isTaken(card) && !cooling) return { label: t('missions.taken'), icon: true }
+  if (lockedLevel !== null) return { label: t('missions.locked.level', { n: num(lockedLevel) }) }
+  if (cooling) return { label: t('missions.ready', { t: minutesText(cooling, t, num) }) }
+  if (id === 'ad.watch') return { label: t('missions.watch'), deed: 'act' }
+  if (status === 'rejected') return { label: t('missions.resend'), deed: 'act' }
+  if (verification === 'issued' && !isLinkedMission(mission))
+    return { label: t(status === 'pending' ? 'missions.issued.again' : 'missions.issued.see'), deed: 'act' }
+  if (verification === 'inbox') return { label: t(mailed ? 'missions.inbox.enter' : 'missions.inbox.send'), deed: 'act' }
+  if (verification === 'auto') return go ? { label: t('missions.go'), deed: 'start' } : null
+  const name = action?.short ?? action?.label
+  return { label: name ? pick(name) : t('missions.go'), deed: 'act' }
+}
+
+function lineOf(card: MissionCard, { t, num, pick }: Words): string | null {
+  const { mission, status, progress, lockedLevel, cooling, mailed, reason } = card
+  const { target, note, verification } = mission
+  if (lockedLevel !== null) return null
+  if (status === 'pending' && verification === 'issued')
+    return t(isLinkedMission(mission) ? 'missions.linked.waiting' : 'missions.issued.waiting')
+  if (status === 'pending') return t('missions.pending')
+  if (status === 'rejected') return reason ? pick(reason) : t('missions.rejected')
+  if (verification === 'inbox' && mailed) return t('missions.inbox.waiting')
+  if (cooling) return null
+  if (target > 1) return t('missions.count', { done: num(Math.min(progress, target)), total: num(target) })
+  return note ? pick(note) : null
+}
+
+interface MissionRowProps extends MissionDeeds {
+  card: MissionCard
+  /** The same deed in several places, such as a review for each store: a button for each. */
+  twins?: readonly MissionCard[]
+}
+
+/** A mission on a line of its own. */
+export function MissionRow({ card, twins = [], onAct, onClaim, onStart }: MissionRowProps) {
+  const words = { t: useT(), num: useNum(), pick: usePick() }
+  const { t, pick } = words
+  const { mission, lockedLevel, cooling, fresh } = card
+  const hasTwins = twins.length > 1
+  const taken = isTaken(card)
+  const rests = cooling > 0 || lockedLevel !== null
+  const chip = hasTwins ? null : chipOf(card, words)
+  const line = hasTwins ? t('missions.review.note') : lineOf(card, words)
+  const content = (
+    <>
+      {lockedLevel === null ? (
+        <MissionArt id={mission.id} icon={mission.icon} iconSize={22} size={52} className={taken || rests ? 'opacity-55' : undefined} />
+      ) : (
+        <span className="grid size-13 shrink-0 place-items-center text-ink-faint">
+          <Lock size={22} aria-hidden="true" />
+        </span>
+      )}
+      <span className="min-w-0 flex-1">
+        <span className="flex items-center gap-1.5">
+          <span className={cn('h3', taken && 'text-ink-faint')}>{hasTwins ? t('missions.review.title') : pick(mission.title)}</span>
+          {fresh && !taken && <Badge tone="love">{t('missions.fresh')}</Badge>}
+        </span>
+        {line && <span className="small block text-ink-muted">{line}</span>}
+        <span className={cn('mt-1 block', (taken || lockedLevel !== null) && 'opacity-55')}>
+          <RewardChips rewards={mission.reward} max={3} size={17} strong />
+        </span>
+      </span>
+      {chip && (
+        <span className={cn('mission-chip', chip.deed === 'claim' && 'is-loud', !chip.deed && 'is-quiet')}>
+          {chip.icon && <Check size={14} strokeWidth={2.8} aria-hidden="true" />}
+          {chip.label}
+        </span>
+      )}
+    </>
+  )
+  const deed = chip?.deed
+  return (
+    <div data-kv-row={mission.id} className={cn('mission-row', card.claimable && 'is-claimable', rests && 'opacity-70')}>
+      {deed ? (
+        <button
+          type="button"
+          className="flex w-full items-center gap-3 text-start"
+          onClick={({ currentTarget }) => {
+            haptic('select')
+            if (deed === 'claim') onClaim(mission, currentTarget)
+            else if (deed === 'act') onAct(mission)
+            else onStart(mission)
+          }}
+        >
+          {content}
+        </button>
+      ) : (
+        <div className="flex items-center gap-3">{content}</div>
+      )}
+      {hasTwins && (
+        <div className="mt-3 flex gap-2">
+          {twins.map(({ mission: twin }) => {
+            const name = twin.action?.short ?? twin.action?.label
+            return (
+              <Button key={twin.id} variant="tonal" tone="gold" className="min-w-0 flex-1" onClick={() => onAct(twin)}>
+                {name ? pick(name) : t('missions.go')}
+              </Button>
+            )
+          })}
+        </div>
+      )}
+    </div>
+  )
+}

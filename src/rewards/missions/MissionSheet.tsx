@@ -1,0 +1,281 @@
+import { Check, Copy } from 'lucide-react'
+import { type ReactNode, type Ref, useEffect, useState } from 'react'
+import { copyText } from '#/core/device/clipboard'
+import { serverNow } from '#/core/net/serverClock'
+import { useDigits, useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { IconButton } from '#/ui/kit/IconButton'
+import { Input } from '#/ui/kit/Input'
+import { OtpInput } from '#/ui/kit/OtpInput'
+import { Sheet } from '#/ui/kit/Sheet'
+import { RewardChips } from '../RewardChips'
+import { InboxMissionAnimation } from './InboxMissionAnimation'
+import { isLinkedMission } from './missionLinks'
+import { issuedMissionCode, type Mission } from './missions'
+import type { MailedRecord } from './readMissions'
+
+const CODE_LENGTH = 5
+const COPIED_MS = 1600
+
+interface StepsProps {
+  mission: Mission
+  offline: boolean
+  /** The server gives the codes. */
+  live: boolean
+  /** The person's invite code: what an issued code is made of until the server has sent its own. */
+  account: string
+  liveCode?: string
+  mailed?: MailedRecord
+  mailBusy: boolean
+  mailError: string | null
+  busy: boolean
+  error: string | null
+  onOpenLink: (mission: Mission) => void
+  onSubmit: (mission: Mission, value: string) => void
+  onCheck: (mission: Mission) => void
+  onMail: (mission: Mission) => void
+}
+
+interface MissionSheetProps extends Omit<StepsProps, 'mission'> {
+  mission: Mission | null
+  open: boolean
+  /** The rewards fly from here. */
+  box: Ref<HTMLDivElement>
+  onClose: () => void
+}
+
+/** What the app can't see being done: the way there, and the proof. */
+export function MissionSheet({ mission, open, box, onClose, ...steps }: MissionSheetProps) {
+  const t = useT()
+  const pick = usePick()
+  return (
+    <Sheet open={open} onClose={onClose} title={mission ? pick(mission.title) : undefined}>
+      {mission && (
+        <div ref={box} className="flex flex-col gap-5 pb-1">
+          <p className="flex items-center justify-between gap-3 rounded-field bg-gold-soft px-4 py-3">
+            <span className="font-bold text-gold">{t('missions.sheet.reward')}</span>
+            <RewardChips rewards={mission.reward} max={3} size={22} strong />
+          </p>
+          <MissionSteps key={mission.id} mission={mission} {...steps} />
+          {steps.offline && <p className="small text-center text-warning">{t('missions.offline')}</p>}
+        </div>
+      )}
+    </Sheet>
+  )
+}
+
+function MissionSteps(props: StepsProps) {
+  const { verification } = props.mission
+  if (verification === 'inbox') return <InboxSteps {...props} />
+  if (verification === 'member') return <MemberSteps {...props} />
+  if (isLinkedMission(props.mission)) return <LinkedSteps {...props} />
+  return verification === 'issued' ? <IssuedSteps {...props} /> : <EntrySteps {...props} />
+}
+
+function MissionStep({ n, title, children }: { n: number; title: string; children?: ReactNode }) {
+  const num = useNum()
+  return (
+    <section>
+      <h3 className="h3 flex items-center gap-2.5">
+        <span className="small grid size-7 shrink-0 place-items-center rounded-full bg-brand-soft font-bold text-brand">{num(n)}</span>
+        {title}
+      </h3>
+      <div className="mt-3 flex flex-col gap-3 empty:hidden">{children}</div>
+    </section>
+  )
+}
+
+const Note = ({ children }: { children: ReactNode }) => <p className="small text-ink-muted">{children}</p>
+const Fault = ({ children }: { children: string | null }) =>
+  children && (
+    <p role="alert" className="small text-center text-danger">
+      {children}
+    </p>
+  )
+
+function ActionButton({ mission, onOpenLink }: Pick<StepsProps, 'mission' | 'onOpenLink'>) {
+  const pick = usePick()
+  return (
+    mission.action && (
+      <Button block onClick={() => onOpenLink(mission)}>
+        {pick(mission.action.label)}
+      </Button>
+    )
+  )
+}
+
+/** Whole seconds until then, counted while somebody watches. */
+function useSecondsUntil(end: number | undefined): number {
+  const [now, setNow] = useState(serverNow)
+  const left = end ? Math.max(0, Math.ceil((end - now) / 1000)) : 0
+  useEffect(() => {
+    if (!end) return
+    setNow(serverNow())
+    const timer = setInterval(() => setNow(serverNow()), 1000)
+    return () => clearInterval(timer)
+  }, [end])
+  return left
+}
+
+function InboxSteps({ mission, mailed, mailBusy, mailError, offline, busy, error, onMail, onSubmit }: StepsProps) {
+  const t = useT()
+  const num = useNum()
+  const [code, setCode] = useState('')
+  const seconds = useSecondsUntil(mailed?.resendAt)
+  return (
+    <>
+      <MissionStep n={1} title={t('missions.inbox.step1')}>
+        {mailed ? (
+          <div className="flex flex-wrap items-center justify-between gap-2">
+            <span className="flex min-w-0 items-center gap-2 text-success">
+              <Check size={18} className="shrink-0" aria-hidden="true" />
+              <bdi dir="ltr" className="truncate">
+                {mailed.to}
+              </bdi>
+            </span>
+            <Button variant="ghost" size="sm" disabled={seconds > 0 || mailBusy || offline} onClick={() => onMail(mission)}>
+              {seconds > 0 ? t('missions.inbox.resendIn', { n: num(seconds) }) : t('missions.inbox.resend')}
+            </Button>
+          </div>
+        ) : (
+          <Button variant="primary" block loading={mailBusy} disabled={offline} onClick={() => onMail(mission)}>
+            {t('missions.inbox.send')}
+          </Button>
+        )}
+        <Fault>{mailError}</Fault>
+      </MissionStep>
+      <MissionStep n={2} title={t('missions.inbox.step2')}>
+        <InboxMissionAnimation />
+        <Note>{t('missions.inbox.step2.note')}</Note>
+      </MissionStep>
+      <MissionStep n={3} title={t('missions.inbox.step3')}>
+        <OtpInput value={code} onChange={setCode} disabled={offline || !mailed} error={!!error} label={t('missions.inbox.step3')} />
+        <Fault>{error}</Fault>
+        <Button
+          variant="primary"
+          size="lg"
+          block
+          loading={busy}
+          disabled={offline || !mailed || code.length < CODE_LENGTH}
+          onClick={() => onSubmit(mission, code)}
+        >
+          {t('missions.send')}
+        </Button>
+      </MissionStep>
+    </>
+  )
+}
+
+function MemberSteps({ mission, offline, busy, error, onOpenLink, onCheck }: StepsProps) {
+  const t = useT()
+  const pick = usePick()
+  return (
+    <>
+      <MissionStep n={1} title={t('missions.member.step1')}>
+        <ActionButton mission={mission} onOpenLink={onOpenLink} />
+      </MissionStep>
+      <MissionStep n={2} title={t('missions.member.step2')}>
+        {mission.note && <Note>{pick(mission.note)}</Note>}
+        <Fault>{error}</Fault>
+        <Button variant="primary" size="lg" block loading={busy} disabled={offline} onClick={() => onCheck(mission)}>
+          {t('missions.member.check')}
+        </Button>
+        <Note>{t('missions.member.hint')}</Note>
+      </MissionStep>
+    </>
+  )
+}
+
+function LinkedSteps({ mission, offline, live, liveCode, onOpenLink }: StepsProps) {
+  const t = useT()
+  const pick = usePick()
+  return (
+    <>
+      <MissionStep n={1} title={t('missions.linked.step1')}>
+        <Button variant="primary" size="lg" block disabled={offline || (live && !liveCode)} onClick={() => onOpenLink(mission)}>
+          {mission.action && pick(mission.action.label)}
+        </Button>
+      </MissionStep>
+      <MissionStep n={2} title={mission.note ? pick(mission.note) : t('missions.linked.step2')} />
+    </>
+  )
+}
+
+function CopyButton({ text }: { text: string }) {
+  const t = useT()
+  const [copied, setCopied] = useState(false)
+  useEffect(() => {
+    if (!copied) return
+    const timer = setTimeout(() => setCopied(false), COPIED_MS)
+    return () => clearTimeout(timer)
+  }, [copied])
+  return (
+    <IconButton label={t('missions.issued.copy')} className="rounded-full bg-fill" onClick={async () => setCopied(await copyText(text))}>
+      {copied ? <Check size={20} className="text-success" /> : <Copy size={20} />}
+    </IconButton>
+  )
+}
+
+function IssuedSteps({ mission, account, liveCode, offline, busy, onOpenLink, onSubmit }: StepsProps) {
+  const t = useT()
+  const pick = usePick()
+  const digits = useDigits()
+  const code = liveCode ?? issuedMissionCode(mission.id, account)
+  return (
+    <>
+      <MissionStep n={1} title={t('missions.issued.step1')}>
+        <div className="flex items-center justify-center gap-3">
+          <span dir="ltr" className="font-bold text-[34px] tabular-nums leading-12 tracking-[0.2em]">
+            {/^\d+$/.test(code) ? Array.from(code, (digit) => digits(Number(digit))).join('') : code}
+          </span>
+          <CopyButton text={code} />
+        </div>
+      </MissionStep>
+      <MissionStep n={2} title={t('missions.issued.step2')}>
+        {mission.note && <Note>{pick(mission.note)}</Note>}
+        <ActionButton mission={mission} onOpenLink={onOpenLink} />
+        <Button variant="primary" size="lg" block disabled={offline || busy} onClick={() => onSubmit(mission, code)}>
+          {t('missions.issued.used')}
+        </Button>
+      </MissionStep>
+    </>
+  )
+}
+
+function EntrySteps({ mission, offline, busy, error, onOpenLink, onSubmit }: StepsProps) {
+  const t = useT()
+  const pick = usePick()
+  const [value, setValue] = useState('')
+  const { input, inputLabel, note } = mission
+  const isCode = input === 'code'
+  const label = inputLabel ? pick(inputLabel) : t(isCode ? 'missions.code.label' : 'missions.text.label')
+  const isReady = isCode ? value.length === CODE_LENGTH : value.trim() !== ''
+  return (
+    <>
+      <MissionStep n={1} title={t('missions.step.go')}>
+        <ActionButton mission={mission} onOpenLink={onOpenLink} />
+      </MissionStep>
+      <MissionStep n={2} title={label}>
+        {note && <Note>{pick(note)}</Note>}
+        {isCode ? (
+          <OtpInput value={value} onChange={setValue} disabled={offline} error={!!error} label={t('missions.code.label')} />
+        ) : (
+          <Input
+            value={value}
+            disabled={offline}
+            invalid={!!error}
+            aria-label={label}
+            autoCapitalize="none"
+            autoCorrect="off"
+            spellCheck={false}
+            onChange={(event) => setValue(event.target.value)}
+          />
+        )}
+        <Fault>{error}</Fault>
+        <Button variant="primary" size="lg" block loading={busy} disabled={offline || !isReady} onClick={() => onSubmit(mission, value)}>
+          {t('missions.send')}
+        </Button>
+      </MissionStep>
+    </>
+  )
+}

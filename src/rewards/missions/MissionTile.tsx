@@ -1,0 +1,131 @@
+import { Check, Lock } from 'lucide-react'
+import { haptic } from '#/core/device/haptics'
+import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { cn } from '#/ui/kit/cn'
+import { RewardChips } from '../RewardChips'
+import { MissionArt } from './MissionArt'
+import { isTaken, type MissionCard } from './missionCards'
+import type { Mission } from './missions'
+import { Segments } from './Segments'
+
+const MOST_STEPS = 5
+
+export interface MissionDeeds {
+  /** Opens the sheet, or plays the video. */
+  onAct: (mission: Mission) => void
+  /** Takes the reward; it flies from the element. */
+  onClaim: (mission: Mission, from: Element) => void
+  /** Goes where it is done. */
+  onStart: (mission: Mission) => void
+}
+
+interface MissionTileProps extends MissionDeeds {
+  card: MissionCard
+  /** The one that leads on. */
+  next?: boolean
+  /** Rewards that show; the others are counted. */
+  rewards?: number
+}
+
+/** A mission in a grid, all of it one button. */
+export function MissionTile({ card, next = false, rewards = 1, onAct, onClaim, onStart }: MissionTileProps) {
+  const pick = usePick()
+  const { mission, claimable, lockedLevel } = card
+  const taken = isTaken(card)
+  const locked = lockedLevel !== null
+  return (
+    <button
+      type="button"
+      data-kv-row={mission.id}
+      disabled={locked || taken}
+      className={cn('mission-tile', claimable ? 'is-claimable' : taken ? 'is-done' : next && 'is-next')}
+      onClick={({ currentTarget }) => {
+        haptic('select')
+        if (claimable) onClaim(mission, currentTarget)
+        else if (mission.id === 'ad.watch' || mission.verification !== 'auto') onAct(mission)
+        else onStart(mission)
+      }}
+    >
+      <span className="flex h-14 w-full items-start justify-between gap-1">
+        {locked ? (
+          <span className="grid size-14 place-items-center rounded-2xl bg-surface-2 text-ink-faint">
+            <Lock size={24} aria-hidden="true" />
+          </span>
+        ) : (
+          <span className="-mt-3.5 relative">
+            <MissionArt id={mission.id} icon={mission.icon} iconSize={34} size={72} className={taken ? 'opacity-55' : undefined} />
+            {taken && (
+              <span className="absolute end-0 bottom-0 grid size-5 place-items-center rounded-full bg-success text-surface">
+                <Check size={13} strokeWidth={3.2} aria-hidden="true" />
+              </span>
+            )}
+          </span>
+        )}
+        <span className={cn('mission-pays', taken && 'opacity-55')}>
+          <RewardChips rewards={mission.reward} max={rewards} size={16} strong />
+        </span>
+      </span>
+      <span className="small mt-2 line-clamp-2 min-h-10 w-full font-bold">{pick(mission.title)}</span>
+      <BottomLine card={card} />
+      <Strip card={card} next={next} />
+    </button>
+  )
+}
+
+function BottomLine({ card }: { card: MissionCard }) {
+  const t = useT()
+  const num = useNum()
+  const state = useStateText(card)
+  const { mission, progress, claimable, status } = card
+  const { target } = mission
+  if (target === 1) return <span className="tiny mt-1.5 line-clamp-1 h-5 w-full text-ink-muted">{state}</span>
+  const reached = Math.min(progress, target)
+  const steps = Math.min(target, MOST_STEPS)
+  const isFull = claimable || status === 'done'
+  return (
+    <span className="tiny mt-1.5 flex h-5 w-full items-center gap-2 font-bold text-ink-muted">
+      <Segments count={steps} filled={isFull ? steps : Math.floor((progress / target) * steps)} className="flex-1" />
+      {t('missions.count', { done: num(reached), total: num(target) })}
+    </span>
+  )
+}
+
+function useStateText(card: MissionCard): string | null {
+  const t = useT()
+  const pick = usePick()
+  const { status, reason, fresh, lockedLevel } = card
+  if (status === 'done') return t('missions.done')
+  if (lockedLevel !== null) return null
+  if (status === 'rejected') return reason ? pick(reason) : t('missions.rejected')
+  if (status === 'pending') return t('missions.pending')
+  return t(fresh ? 'missions.fresh' : 'missions.start.ready')
+}
+
+/** The label at the foot: what a tap does, or why there is none. */
+function Strip({ card, next }: { card: MissionCard; next: boolean }) {
+  const t = useT()
+  const pick = usePick()
+  const num = useNum()
+  const { mission, status, claimable, lockedLevel, mailed } = card
+  if (claimable) return <span className="mission-strip is-loud">{t('missions.claim')}</span>
+  if (isTaken(card))
+    return (
+      <span className="mission-strip is-done">
+        <Check size={16} strokeWidth={2.6} aria-hidden="true" />
+        {t('missions.taken.full')}
+      </span>
+    )
+  if (lockedLevel !== null) return <span className="mission-strip is-quiet">{t('missions.locked.level', { n: num(lockedLevel) })}</span>
+  if (status === 'pending') return <span className="mission-strip is-quiet">{t('missions.pending')}</span>
+  const { cta, action, verification } = mission
+  const start = cta ?? action?.short ?? action?.label
+  const label =
+    status === 'rejected'
+      ? t('missions.resend')
+      : verification === 'inbox' && mailed
+        ? t('missions.inbox.enter')
+        : start
+          ? pick(start)
+          : t('missions.go')
+  return <span className={cn('mission-strip', next && 'is-loud')}>{label}</span>
+}

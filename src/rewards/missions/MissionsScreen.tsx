@@ -1,0 +1,315 @@
+import { ChevronRight, WifiOff } from 'lucide-react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useLocation, useNavigate } from 'react-router'
+import { haptic } from '#/core/device/haptics'
+import { getPerfMode } from '#/core/device/perfMode'
+import { useOnline } from '#/core/device/useOnline'
+import { useTokenStore } from '#/core/net/tokens'
+import { levelOf, useProgressStore } from '#/games/platform/progressStore'
+import { useTickUntil } from '#/lib/useTickUntil'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
+import { pushAlert } from '#/ui/kit/alertStore'
+import { Count } from '#/ui/kit/Count'
+import { celebrate } from '#/ui/kit/celebrate'
+import { Screen } from '#/ui/kit/Screen'
+import { Segmented } from '#/ui/kit/Segmented'
+import { SlidingNumber } from '#/ui/kit/SlidingNumber'
+import { AdSlot } from '../ads/AdSlot'
+import { useAdsConfig } from '../ads/adsConfig'
+import { useRewardedAd } from '../ads/useRewardedAd'
+import { grantRewards } from '../grantRewards'
+import { useInviteStore } from '../invites/inviteStore'
+import type { Reward } from '../reward'
+import { flyRewards } from '../walletFlight'
+import { useWalletStore } from '../walletStore'
+import { ChestPrize } from './ChestPrize'
+import { DailyChestRow } from './DailyChestRow'
+import { MissionArt } from './MissionArt'
+import { MissionRow } from './MissionRow'
+import { MissionSheet } from './MissionSheet'
+import { type MissionDeeds, MissionTile } from './MissionTile'
+import { cardOf, featuredOnce, inDailyOrder, inOnceOrder, type MissionCard, nextOf, rewardsLeft } from './missionCards'
+import type { Mission } from './missions'
+import { claimMission, openMissionChest, sendMissionEvent } from './missionsApi'
+import { cooldownLeft, useMissionsStore } from './missionsStore'
+import { OnceProgress } from './OnceProgress'
+import { useTodaysMissions } from './todaysMissions'
+import { useMissionSheet, useOwnMissions } from './useMissionSheet'
+import { useMissionVisit } from './useMissionVisit'
+import './missions.css'
+
+type Tab = 'daily' | 'once'
+
+/** What there is to do today and once in an account's life, and what it brings. */
+export function MissionsScreen() {
+  const t = useT()
+  const num = useNum()
+  const state = useMissionsStore()
+  const account = useInviteStore((invite) => invite.code)
+  const level = useProgressStore(({ xp }) => levelOf(xp).level)
+  const hasAccount = useTokenStore((tokens) => tokens.has)
+  const live = state.live || hasAccount
+  const online = useOnline()
+  const [tab, setTab] = useState<Tab>('daily')
+  const [prize, setPrize] = useState<readonly Reward[] | null>(null)
+  const [opening, setOpening] = useState(false)
+  const page = useRef<HTMLDivElement>(null)
+  const sheet = useMissionSheet(live)
+  const deeds = useDeeds(live, sheet.show)
+  useMissionVisit()
+
+  const { enabled, gold } = useAdsConfig()
+  const day = useTodaysMissions(!gold && enabled['missions.ad.daily'] === true)
+  const own = useOwnMissions()
+  const now = useTickUntil(Math.max(0, ...Object.values(state.ready)), true)
+  const cardsOf = (missions: readonly Mission[]) => missions.map((mission) => cardOf(mission, state, level, now))
+  const today = inDailyOrder(cardsOf(day.missions))
+  const once = cardsOf(state.server?.once ?? own.once)
+  const cooldown = cardsOf(state.server?.cooldown ?? own.cooldown).filter(
+    ({ mission }) => !day.missions.some(({ id }) => id === mission.id),
+  )
+  const openOnce = once.filter(({ status }) => status !== 'done').length
+
+  function goTo(next: Tab): void {
+    setTab(next)
+    page.current?.scrollTo({ top: 0 })
+  }
+  useAskedMission([...once, ...today], (mission) => {
+    if (once.some((card) => card.mission === mission)) goTo('once')
+    sheet.show(mission)
+  })
+
+  async function openChest(): Promise<void> {
+    const rewards = day.chest
+    if (live) {
+      setOpening(true)
+      const isOpen = await openMissionChest()
+      setOpening(false)
+      if (!isOpen) {
+        sayFailed(t('missions.claim.failed'))
+        return
+      }
+    } else {
+      state.openChest()
+      grantRewards(rewards)
+    }
+    setPrize(rewards)
+  }
+
+  return (
+    <>
+      <Screen
+        close
+        ref={page}
+        title={t('missions.title')}
+        action={<Purse />}
+        bar={
+          <>
+            <span aria-hidden="true" className="missions-sky" />
+            <Segmented
+              value={tab}
+              onChange={goTo}
+              label={t('missions.title')}
+              options={[
+                { value: 'daily', label: t('missions.tab.daily') },
+                { value: 'once', label: t('missions.tab.once'), badge: openOnce > 0 ? num(openOnce) : undefined },
+              ]}
+            />
+          </>
+        }
+      >
+        <span aria-hidden="true" className="missions-sky is-below" />
+        {!online && (
+          <p className="small relative flex items-center gap-2 rounded-field bg-warning-soft px-4 py-3 text-warning">
+            <WifiOff size={18} className="shrink-0" aria-hidden="true" />
+            {t('missions.offline')}
+          </p>
+        )}
+        {tab === 'daily' ? (
+          <>
+            <DailyChestRow
+              gold={gold}
+              done={day.done}
+              total={day.missions.length}
+              rewards={day.chest}
+              opened={state.chestOpen}
+              busy={opening || sheet.busy || !online}
+              onOpen={openChest}
+            />
+            {today.length > 0 && (
+              <section>
+                <Heading title={t('missions.today.head')}>
+                  {day.done < today.length && t('missions.today.left', { n: num(today.length - day.done) })}
+                </Heading>
+                <Tiles cards={today} deeds={deeds} />
+              </section>
+            )}
+            {cooldown.length > 0 && (
+              <section>
+                <Heading title={t('missions.cooldown')}>{t('missions.group.count', { n: num(cooldown.length) })}</Heading>
+                <div className="flex flex-col gap-2.5">
+                  {cooldown.map((card) => (
+                    <MissionRow key={card.mission.id} card={card} {...deeds} />
+                  ))}
+                </div>
+              </section>
+            )}
+            {once.length > 0 && <OnceDoor cards={once} open={openOnce} deeds={deeds} onEnter={() => goTo('once')} />}
+          </>
+        ) : (
+          once.length > 0 && (
+            <>
+              <OnceProgress done={once.length - openOnce} total={once.length} left={rewardsLeft(once)} />
+              <Tiles cards={inOnceOrder(once)} rewards={2} deeds={deeds} />
+            </>
+          )
+        )}
+        <AdSlot slot="missions.footer" />
+      </Screen>
+      <MissionSheet
+        {...sheet.props}
+        offline={!online}
+        account={account}
+        liveCode={sheet.props.mission ? state.sent[sheet.props.mission.id]?.code : undefined}
+        mailed={sheet.props.mission ? state.mailed[sheet.props.mission.id] : undefined}
+      />
+      {prize && <ChestPrize tier={gold ? 'gold' : 'silver'} rewards={prize} onDone={() => setPrize(null)} />}
+    </>
+  )
+}
+
+const sayFailed = (title: string) => pushAlert({ id: 'mission-failed', title, tone: 'warning' })
+
+/** What a tap on a mission does. */
+function useDeeds(live: boolean, show: (mission: Mission) => void): MissionDeeds {
+  const t = useT()
+  const navigate = useNavigate()
+  const playVideo = useRewardedAd('missions_ad_daily')
+  const fly = (from: Element | null, { reward }: Mission) => flyRewards(from, reward, getPerfMode() === 'lite')
+
+  async function watch(mission: Mission): Promise<void> {
+    const paid = await playVideo(() => {
+      if (live) {
+        void sendMissionEvent('ad.watch')
+        return true
+      }
+      const missions = useMissionsStore.getState()
+      if (cooldownLeft(mission, missions) > 0) return false
+      missions.cool(mission.id)
+      grantRewards(mission.reward)
+      return true
+    })
+    if (paid) fly(document.querySelector(`[data-kv-row="${CSS.escape(mission.id)}"]`), mission)
+  }
+
+  return {
+    onStart: ({ go }) => {
+      if (go) navigate(go)
+    },
+    onAct: (mission) => {
+      if (mission.id === 'ad.watch') void watch(mission)
+      else show(mission)
+    },
+    onClaim: async (mission, from) => {
+      haptic('success')
+      celebrate('stars', { at: from })
+      fly(from, mission)
+      useMissionsStore.getState().taken(mission.id)
+      if (!live) grantRewards(mission.reward)
+      else if (!(await claimMission(mission.id))) sayFailed(t('missions.claim.failed'))
+    },
+  }
+}
+
+/** A link may ask for one: `?open=invite.3`, or `store.review` for whichever store the build is from. */
+function useAskedMission(cards: readonly MissionCard[], show: (mission: Mission) => void): void {
+  const { pathname, search } = useLocation()
+  const navigate = useNavigate()
+  const wanted = new URLSearchParams(search).get('open')
+  const open = useEffectEvent((id: string) => {
+    const missions = cards.map(({ mission }) => mission)
+    const found =
+      missions.find((mission) => mission.id === id) ?? missions.find((one) => id === 'store.review' && one.id.endsWith('.review'))
+    navigate(pathname, { replace: true })
+    if (found) show(found)
+  })
+  useEffect(() => {
+    if (wanted !== null) open(wanted)
+  }, [wanted])
+}
+
+/** The balances, where rewards land. */
+function Purse() {
+  const t = useT()
+  const { coins, diamonds } = useWalletStore()
+  return (
+    <div className="glass small me-1 flex h-10 items-center rounded-full px-1 font-bold">
+      <span data-kv-wallet="gem" className="inline-flex items-center gap-1.5 px-2">
+        <span className="sr-only">{t('wallet.gem')}</span>
+        <DiamondArt size={18} />
+        <SlidingNumber value={diamonds} />
+      </span>
+      <span className="h-4 w-px bg-line-strong" />
+      <span data-kv-wallet="coin" className="inline-flex items-center gap-1.5 px-2">
+        <span className="sr-only">{t('wallet.coin')}</span>
+        <CoinArt size={18} />
+        <SlidingNumber value={coins} />
+      </span>
+    </div>
+  )
+}
+
+const Heading = ({ title, children }: { title: string; children?: React.ReactNode }) => (
+  <header className="relative flex items-baseline justify-between gap-3 px-1 pb-2">
+    <h2 className="h2">{title}</h2>
+    <span className="small text-ink-muted tabular-nums">{children}</span>
+  </header>
+)
+
+function Tiles({ cards, rewards, deeds }: { cards: readonly MissionCard[]; rewards?: number; deeds: MissionDeeds }) {
+  const next = nextOf(cards)
+  return (
+    <div className="mt-2 grid grid-cols-2 gap-x-2.5 gap-y-5">
+      {cards.map((card) => (
+        <MissionTile key={card.mission.id} card={card} next={card === next} rewards={rewards} {...deeds} />
+      ))}
+    </div>
+  )
+}
+
+interface OnceDoorProps {
+  cards: readonly MissionCard[]
+  open: number
+  deeds: MissionDeeds
+  onEnter: () => void
+}
+
+/** The way to the one-time missions, with the best of them. */
+function OnceDoor({ cards, open, deeds, onEnter }: OnceDoorProps) {
+  const t = useT()
+  const featured = featuredOnce(cards)
+  return (
+    <section className="flex flex-col gap-2.5">
+      <button
+        type="button"
+        className="mission-row flex w-full items-center gap-3 text-start"
+        onClick={() => {
+          haptic('select')
+          onEnter()
+        }}
+      >
+        <MissionArt id="invite.3" icon="Gift" iconSize={22} size={52} />
+        <span className="min-w-0 flex-1">
+          <span className="h3 flex items-center gap-2">
+            {t('missions.once.door')}
+            <Count value={open} />
+          </span>
+          <span className="small block text-ink-muted">{t('missions.once.blurb')}</span>
+        </span>
+        <ChevronRight size={20} className="mirror shrink-0 text-ink-faint" aria-hidden="true" />
+      </button>
+      {featured[0] && <MissionRow card={featured[0]} twins={featured} {...deeds} />}
+    </section>
+  )
+}

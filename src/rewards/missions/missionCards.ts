@@ -1,0 +1,81 @@
+import type { Bilingual } from '#/ui/i18n/locale'
+import { mergeRewards, type Reward, rewardWorth } from '../reward'
+import { type Mission, missionLocked } from './missions'
+import { cooldownLeft, type MissionStatus, missionStatus, type useMissionsStore } from './missionsStore'
+
+/** A mission with all that its tile and its row say of it. */
+export interface MissionCard {
+  mission: Mission
+  status: MissionStatus
+  progress: number
+  /** Milliseconds until it opens again. */
+  cooling: number
+  claimable: boolean
+  /** The level that it needs, while the person is below it. */
+  lockedLevel: number | null
+  fresh: boolean
+  mailed: boolean
+  reason?: Bilingual
+}
+
+type Missions = ReturnType<typeof useMissionsStore.getState>
+
+export const cardOf = (mission: Mission, state: Missions, level: number, now = Date.now()): MissionCard => ({
+  mission,
+  status: missionStatus(mission, state, now),
+  progress: state.progress[mission.id] ?? 0,
+  cooling: cooldownLeft(mission, state, now),
+  claimable: state.claim.includes(mission.id),
+  lockedLevel: missionLocked(mission, level) ? mission.minLevel! : null,
+  fresh: state.fresh.includes(mission.id),
+  mailed: mission.id in state.mailed,
+  reason: state.sent[mission.id]?.reason,
+})
+
+export const isTaken = ({ status, claimable }: MissionCard): boolean => status === 'done' && !claimable
+/** Something is to be had: by doing it, or by taking the reward. */
+export const isOpen = (card: MissionCard): boolean => card.claimable || card.status !== 'done'
+
+/** By several measures, the first that differs decides. Equal ones keep their order. */
+const sortedBy = <T>(list: readonly T[], ...measures: ((item: T) => number)[]): T[] =>
+  list.toSorted((a, b) => measures.map((measure) => measure(a) - measure(b)).find(Boolean) ?? 0)
+
+const worthOf = ({ mission }: MissionCard) => rewardWorth(mission.reward)
+
+export const inDailyOrder = (cards: readonly MissionCard[]): MissionCard[] =>
+  sortedBy(
+    cards,
+    ({ claimable, status }) => (claimable ? 0 : status === 'done' ? 1 : 2),
+    ({ claimable, status, progress, mission }) => (claimable || status === 'done' ? 0 : -progress / mission.target),
+  )
+
+/** The one that leads on. */
+export const nextOf = (cards: readonly MissionCard[]): MissionCard | undefined =>
+  cards.find((card) => card.lockedLevel === null && isOpen(card))
+
+export const inOnceOrder = (cards: readonly MissionCard[]): MissionCard[] =>
+  sortedBy(
+    cards,
+    ({ claimable, status }) => (claimable ? 0 : status === 'done' ? 2 : 1),
+    (card) => -worthOf(card),
+  )
+
+/** The one-time mission that the daily page shows; reviews for several stores are one there. */
+export function featuredOnce(cards: readonly MissionCard[]): MissionCard[] {
+  const ordered = sortedBy(cards, (card) => (isTaken(card) ? 4 : 0) + (card.claimable ? 0 : card.fresh ? 1 : 2))
+  const reviews = ordered.filter(({ mission }) => mission.open === 'store')
+  const groups = ordered.flatMap((card) =>
+    reviews.length < 2 || !reviews.includes(card) ? [[card]] : card === reviews[0] ? [reviews] : [],
+  )
+  const open = groups.filter((group) => group.some(isOpen))
+  const [best] = sortedBy(
+    open,
+    ([first]) => (first!.claimable ? 0 : 1),
+    ([first]) => -worthOf(first!),
+  )
+  return best ?? groups[0] ?? []
+}
+
+/** What the one-time missions still bring together. */
+export const rewardsLeft = (cards: readonly MissionCard[]): Reward[] =>
+  mergeRewards(...cards.filter(({ status }) => status !== 'done').map(({ mission }) => mission.reward)).filter(({ kind }) => kind !== 'xp')

@@ -1,0 +1,184 @@
+import { linkTelegram } from '#/account/telegramLink'
+import { ApiError, apiRequest, isRefusal } from '#/core/net/apiClient'
+import { serverMsUntil } from '#/core/net/serverClock'
+import { getAccessToken, hasSession } from '#/core/net/tokens'
+import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import type { Locale } from '#/ui/i18n/locale'
+import { isOrdered, order } from '../purchases'
+import { applyWalletSnapshot, type WalletSnapshot } from '../walletStore'
+import { useMissionsStore } from './missionsStore'
+import { mailedOf, readMissions } from './readMissions'
+
+const ROOT = '/me/missions'
+const placeOf = (id: string, deed: string) => `${ROOT}/${encodeURIComponent(id)}/${deed}`
+const LONGEST_WAIT_MS = 20_000
+
+/** When the server took a claim. A list that was asked for before that still has it. */
+const claimedAt = new Map<string, number>()
+
+let syncing: Promise<boolean> | null = null
+
+/** Reads the missions from the server; false when there was no answer. Calls made meanwhile share the running one. */
+export function syncMissions(): Promise<boolean> {
+  syncing ??= read()
+    .catch(() => false)
+    .finally(() => {
+      syncing = null
+    })
+  return syncing
+}
+
+async function read(): Promise<boolean> {
+  if (!hasSession()) return false
+  const askedAt = Date.now()
+  const reply = readMissions(await apiRequest(ROOT, { signal: AbortSignal.timeout(LONGEST_WAIT_MS) }))
+  if (!reply) return false
+  const isOpen = (id: string) => !isOrdered({ path: placeOf(id, 'claim'), undo() {} }) && askedAt > (claimedAt.get(id) ?? 0)
+  useMissionsStore.getState().hydrate({ ...reply, claim: reply.claim.filter(isOpen) })
+  applyWalletSnapshot(reply.wallet, askedAt)
+  awaitNextDay(reply.server.resetsAt)
+  return true
+}
+
+let nextDay: ReturnType<typeof setTimeout> | undefined
+const LONGEST_TIMER_MS = 2 ** 31 - 1
+const PAUSE_MS = 60_000
+
+/** The new missions come when the server's day begins, also while the old ones are on screen. */
+function awaitNextDay(resetsAt: number | null): void {
+  clearTimeout(nextDay)
+  if (!resetsAt) return
+  // Phones that all ask in the same moment would be a wave.
+  const left = serverMsUntil(resetsAt) + Math.random() * 2000
+  nextDay = setTimeout(syncMissions, Math.min(LONGEST_TIMER_MS, serverMsUntil(resetsAt) ? left : PAUSE_MS))
+}
+
+/** Applies what a reply says of the wallet, and reads the missions afresh. */
+function take(reply: unknown): Record<string, unknown> {
+  const said = fieldsOf(reply)
+  applyWalletSnapshot(said.wallet as WalletSnapshot | null)
+  void syncMissions()
+  return said
+}
+
+/** A lost answer is asked for once more: the server does it once, and tells the same again. */
+async function ask(path: string, json?: object): Promise<unknown> {
+  const send = () => apiRequest(path, { method: 'POST', json, once: true, signal: AbortSignal.timeout(LONGEST_WAIT_MS) })
+  try {
+    return await send()
+  } catch (error) {
+    if (isRefusal(error)) throw error
+    return send()
+  }
+}
+
+/** Asks until there is an answer, also after a restart: what somebody has earned isn't lost with a connection. */
+const askUntilAnswered = (path: string, json?: object): Promise<unknown> => new Promise((done, undo) => order({ path, json, done, undo }))
+
+/** What only the phone sees: the radar was opened, a video watched to its end. */
+export type MissionEvent = 'radar.open' | 'ad.watch'
+
+/** Tells the server, and gives the missions that are done by it; null when it didn't hear. */
+export async function sendMissionEvent(event: MissionEvent): Promise<string[] | null> {
+  if (!hasSession()) return null
+  try {
+    const tell = event === 'ad.watch' ? askUntilAnswered : ask
+    return listOf<string>(take(await tell(`${ROOT}/events`, { event })).finished, 'string') ?? []
+  } catch (error) {
+    if (error instanceof ApiError) void syncMissions()
+    return null
+  }
+}
+
+export type SubmitOutcome =
+  | { ok: true; status: string | null; code: string | null }
+  | { ok: false; why: 'wrong'; left: number }
+  | {
+      ok: false
+      why: 'offline' | 'locked' | 'done' | 'pending' | 'needs-telegram' | 'telegram-taken' | 'not-member' | 'check-failed' | 'other'
+    }
+
+const WHYS = {
+  mission_code_locked: 'locked',
+  mission_done: 'done',
+  mission_pending: 'pending',
+  mission_needs_telegram: 'needs-telegram',
+  mission_not_member: 'not-member',
+  mission_check_failed: 'check-failed',
+  mission_check_busy: 'check-failed',
+} as const
+
+/** Sends what the person has typed; nothing, to have a membership checked or a code given. */
+export async function submitMission(id: string, value: string): Promise<SubmitOutcome> {
+  if (!(await getAccessToken())) return { ok: false, why: 'offline' }
+  try {
+    const { status, code } = take(await ask(placeOf(id, 'submit'), { value }))
+    return { ok: true, status: textOf(status), code: textOf(code) }
+  } catch (error) {
+    if (!(error instanceof ApiError)) return { ok: false, why: 'offline' }
+    if (error.code === 'mission_code_wrong') return { ok: false, why: 'wrong', left: numberOf(fieldsOf(error.body).left) ?? 0 }
+    const why = WHYS[error.code as keyof typeof WHYS] ?? 'other'
+    // It stands there otherwise than here.
+    if (why === 'done' || why === 'pending') void syncMissions()
+    return { ok: false, why }
+  }
+}
+
+/** Has the membership checked. Who has no Telegram account tied to this one ties it on the way. */
+export async function submitMemberMission(id: string, locale: Locale): Promise<SubmitOutcome> {
+  const first = await submitMission(id, '')
+  if (first.ok || first.why !== 'needs-telegram') return first
+  const link = await linkTelegram(locale)
+  if (link.ok) return submitMission(id, '')
+  return { ok: false, why: link.why === 'taken' ? 'telegram-taken' : link.why === 'failed' ? 'other' : 'needs-telegram' }
+}
+
+export type MailOutcome = { ok: true } | { ok: false; why: 'offline' | 'other' } | { ok: false; why: 'wait' | 'capped'; seconds: number }
+
+/** Has the e-mail of an inbox mission sent. */
+export async function mailMission(id: string): Promise<MailOutcome> {
+  if (!(await getAccessToken())) return { ok: false, why: 'offline' }
+  try {
+    const record = mailedOf(
+      await apiRequest(placeOf(id, 'mail'), { method: 'POST', once: true, signal: AbortSignal.timeout(LONGEST_WAIT_MS) }),
+    )
+    if (!record) return { ok: false, why: 'other' }
+    useMissionsStore.getState().mail(id, record)
+    return { ok: true }
+  } catch (error) {
+    if (!(error instanceof ApiError)) return { ok: false, why: 'offline' }
+    const why = ({ mission_mail_wait: 'wait', mission_mail_capped: 'capped' } as const)[error.code ?? '']
+    if (why) return { ok: false, why, seconds: numberOf(fieldsOf(error.body).retry_after) ?? 0 }
+    void syncMissions()
+    return { ok: false, why: 'other' }
+  }
+}
+
+/** Takes a mission's reward. Without a network that happens later; a refusal puts it back, and only then the answer is false. */
+export async function claimMission(id: string): Promise<boolean> {
+  if (!hasSession()) return false
+  const { taken, putBack } = useMissionsStore.getState()
+  try {
+    const { wallet } = fieldsOf(await askUntilAnswered(placeOf(id, 'claim')))
+    applyWalletSnapshot(wallet as WalletSnapshot | null)
+    claimedAt.set(id, Date.now())
+    taken(id)
+    return true
+  } catch {
+    putBack(id)
+    // Perhaps it was taken on another phone: then that is no failure, and nothing waits any more.
+    return (await syncMissions()) && !useMissionsStore.getState().claim.includes(id)
+  }
+}
+
+export async function openMissionChest(): Promise<boolean> {
+  if (!(await getAccessToken())) return false
+  try {
+    take(await ask(`${ROOT}/chest`))
+    useMissionsStore.getState().openChest()
+    return true
+  } catch {
+    void syncMissions()
+    return false
+  }
+}

@@ -1,0 +1,142 @@
+import { create } from 'zustand'
+import { dayKey } from '#/lib/dayKey'
+import { kept } from '#/lib/keptStore'
+import { fieldsOf } from '#/lib/readFields'
+import { DAILY_MISSIONS, type Mission, missionById } from './missions'
+import type { MailedRecord, MissionsReply, SentAnswer, ServerMissions } from './readMissions'
+
+/** Without a server to read it, an answer counts as accepted after so long. */
+const REVIEW_MS = 48 * 60 * 60_000
+
+interface Missions {
+  /** The day that the daily missions are of. */
+  key: string
+  /** How far each mission is. */
+  progress: Record<string, number>
+  sent: Record<string, SentAnswer>
+  mailed: Record<string, MailedRecord>
+  /** When a mission that rests opens again. */
+  ready: Record<string, number>
+  /** Accepted since the last time; nobody has been told yet. */
+  justApproved: string[]
+  /** Done, and their rewards wait to be taken. */
+  claim: string[]
+  /** New to the person. */
+  fresh: string[]
+  chestOpen: boolean
+  /** The server has answered once: from then on its word holds. */
+  live: boolean
+  server: ServerMissions | null
+}
+
+interface MissionsState extends Missions {
+  hydrate: (reply: MissionsReply) => void
+  seenApproved: () => void
+  advance: (id: string, by?: number) => void
+  /** Done for now: it rests. */
+  cool: (id: string) => void
+  submit: (id: string, value: string) => void
+  mail: (id: string, record: MailedRecord) => void
+  taken: (id: string) => void
+  /** The server has refused: the reward still waits. */
+  putBack: (id: string) => void
+  openChest: () => void
+  /** Without a server: begins a new day and accepts what has waited long enough. Gives what it accepted. */
+  settle: () => string[]
+}
+
+const blank = (): Missions => ({
+  key: dayKey(),
+  progress: {},
+  sent: {},
+  mailed: {},
+  ready: {},
+  justApproved: [],
+  claim: [],
+  fresh: [],
+  chestOpen: false,
+  live: false,
+  server: null,
+})
+
+const isDaily = (id: string) => DAILY_MISSIONS.some((mission) => mission.id === id)
+
+export const useMissionsStore = create<MissionsState>()(
+  kept(
+    (set, get) => {
+      const reach = (id: string, count: number) => set(({ progress }) => ({ progress: { ...progress, [id]: count } }))
+      return {
+        ...blank(),
+        hydrate: ({ day, server, wallet: _, ...said }) => {
+          const { live, sent } = get()
+          const approved = Object.keys(said.sent).filter((id) => said.sent[id]!.status === 'done' && sent[id]?.status === 'pending')
+          set({ ...said, key: day, server, chestOpen: server.chest.opened, live: true, justApproved: live ? approved : [] })
+        },
+        seenApproved: () => set({ justApproved: [] }),
+        advance: (id, by = 1) => {
+          const mission = missionById(id)
+          const before = get().progress[id] ?? 0
+          if (mission && before < mission.target) reach(id, Math.min(mission.target, before + by))
+        },
+        cool: (id) => {
+          const { target, cooldownMs } = missionById(id) ?? {}
+          if (!target || !cooldownMs) return
+          reach(id, target)
+          set(({ ready }) => ({ ready: { ...ready, [id]: Date.now() + cooldownMs } }))
+        },
+        submit: (id, value) => {
+          const mission = missionById(id)
+          if (!mission || !value.trim()) return
+          const status = ['code', 'partner', 'inbox'].includes(mission.verification) ? 'done' : 'pending'
+          set(({ sent }) => ({ sent: { ...sent, [id]: { status, at: Date.now() } } }))
+          if (status === 'done') reach(id, mission.target)
+        },
+        mail: (id, record) => set(({ mailed }) => ({ mailed: { ...mailed, [id]: record } })),
+        taken: (id) => set(({ claim }) => ({ claim: claim.filter((other) => other !== id) })),
+        putBack: (id) => set(({ claim }) => (claim.includes(id) ? {} : { claim: [...claim, id] })),
+        openChest: () => set({ chestOpen: true }),
+        settle: () => {
+          const { live, key, sent, progress, chestOpen } = get()
+          if (live) return []
+          const now = Date.now()
+          const today = dayKey(now)
+          const accepted = Object.keys(sent).filter(
+            (id) => sent[id]!.status === 'pending' && missionById(id)?.verification !== 'issued' && now - sent[id]!.at >= REVIEW_MS,
+          )
+          const newDay = today !== key
+          if (!newDay && !accepted.length) return []
+          const done = accepted.flatMap((id) => missionById(id) ?? []).map(({ id, target }) => [id, target])
+          const kept = Object.entries(progress).filter(([id]) => !newDay || !isDaily(id))
+          set({
+            key: today,
+            chestOpen: chestOpen && !newDay,
+            progress: Object.fromEntries([...kept, ...done]),
+            sent: { ...sent, ...Object.fromEntries(accepted.map((id) => [id, { ...sent[id]!, status: 'done' }])) },
+          })
+          return accepted
+        },
+      }
+    },
+    {
+      name: 'kv.missions',
+      version: 7,
+      keep: ({ justApproved: _, ...state }) => state,
+      read: ({ server }) => ({ server: Array.isArray(fieldsOf(server).today) ? (server as ServerMissions) : null }),
+      migrate: (stored, version) => (version < 6 && stored.live !== true ? { key: stored.key as string } : (stored as Partial<Missions>)),
+    },
+  ),
+)
+
+type Standing = Pick<Missions, 'progress' | 'sent' | 'ready'>
+export type MissionStatus = 'open' | 'done' | 'pending' | 'rejected'
+
+export function missionStatus({ id, target }: Mission, { progress, sent, ready }: Standing, now = Date.now()): MissionStatus {
+  const answer = sent[id]?.status
+  if (answer === 'pending' || answer === 'rejected') return answer
+  if ((progress[id] ?? 0) < target) return 'open'
+  const opensAt = ready[id]
+  return opensAt !== undefined && opensAt <= now ? 'open' : 'done'
+}
+
+export const cooldownLeft = ({ id }: Pick<Mission, 'id'>, { ready }: Pick<Missions, 'ready'>, now = Date.now()): number =>
+  Math.max(0, (ready[id] ?? 0) - now)

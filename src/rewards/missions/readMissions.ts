@@ -1,0 +1,147 @@
+import { type Fields, fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import type { Bilingual } from '#/ui/i18n/locale'
+import type { Reward, RewardKind } from '../reward'
+import type { WalletSnapshot } from '../walletStore'
+import type { Mission, Verification } from './missions'
+
+const VERIFICATIONS: readonly unknown[] = ['auto', 'code', 'partner', 'inbox', 'member', 'issued', 'manual'] satisfies Verification[]
+
+export interface SentAnswer {
+  status: 'pending' | 'done' | 'rejected'
+  /** Epoch milliseconds. */
+  at: number
+  /** Why it was rejected. */
+  reason?: Bilingual
+  /** What the server has given the person to take elsewhere. */
+  code?: string
+}
+
+/** The last e-mail of an inbox mission. */
+export interface MailedRecord {
+  to: string
+  at: number
+  /** From then on, another may be asked for. */
+  resendAt: number
+}
+
+export interface ServerMissions {
+  today: Mission[]
+  cooldown: Mission[]
+  once: Mission[]
+  chest: { opened: boolean; rewards: Reward[] }
+  codeLength: number | null
+  /** When the next day begins, by the server's clock. */
+  resetsAt: number | null
+}
+
+/** Where the person stands, as the server says it. */
+export interface MissionsReply {
+  day: string
+  progress: Record<string, number>
+  sent: Record<string, SentAnswer>
+  mailed: Record<string, MailedRecord>
+  ready: Record<string, number>
+  claim: string[]
+  fresh: string[]
+  server: ServerMissions
+  wallet: WalletSnapshot
+}
+
+const pairOf = (value: unknown): Bilingual | undefined => {
+  const { fa, en } = fieldsOf(value)
+  const [persian, english] = [textOf(fa), textOf(en)]
+  return persian || english ? { fa: persian ?? english!, en: english ?? persian! } : undefined
+}
+
+const rewardsOf = (value: unknown): Reward[] =>
+  (listOf<Fields>(value, 'object') ?? []).flatMap(({ kind, amount, ref }) =>
+    textOf(kind) ? [{ kind: kind as RewardKind, amount: numberOf(amount) ?? undefined, ref: textOf(ref) ?? undefined }] : [],
+  )
+
+function actionOf(value: unknown): Mission['action'] {
+  const { label, short, url } = fieldsOf(value)
+  const address = textOf(url)
+  const name = pairOf(label)
+  // Only pages open from here: any other kind of link could run code or reach into the phone.
+  return address && name && /^https?:\/\//i.test(address) ? { label: name, short: pairOf(short), url: address } : undefined
+}
+
+/** A mission as the server lists it; null without a name. */
+export function normalizeMission(row: unknown): Mission | null {
+  const from = fieldsOf(row)
+  const id = textOf(from.id)
+  const title = pairOf(from.title)
+  if (!id || !title) return null
+  const go = textOf(from.go)
+  return {
+    id,
+    title,
+    group: from.group as Mission['group'],
+    weight: (textOf(from.weight) ?? undefined) as Mission['weight'],
+    needsUnread: from.needsUnread === true || undefined,
+    needsEmail: from.needsEmail === true || undefined,
+    note: pairOf(from.note),
+    icon: textOf(from.icon) ?? '',
+    reward: rewardsOf(from.reward),
+    verification: VERIFICATIONS.includes(from.verification) ? (from.verification as Verification) : 'auto',
+    action: actionOf(from.action),
+    go: go && /^\/(?!\/)/.test(go) ? go : undefined,
+    input: from.input === 'code' || from.input === 'text' ? from.input : undefined,
+    inputLabel: pairOf(from.inputLabel),
+    open: from.open === 'store' ? 'store' : undefined,
+    minLevel: numberOf(from.minLevel) ?? undefined,
+    target: Math.max(1, numberOf(from.target) ?? 1),
+    cooldownMs: numberOf(from.cooldownMs) ?? undefined,
+    channels: listOf<string>(from.channels, 'string') ?? undefined,
+    enabled: true,
+  }
+}
+
+const missionsOf = (rows: unknown): Mission[] => (listOf<Fields>(rows, 'object') ?? []).flatMap((row) => normalizeMission(row) ?? [])
+
+/** Each entry of a map that `read` can make something of. */
+const entriesOf = <T>(map: unknown, read: (value: unknown) => T | null | undefined): Record<string, T> =>
+  Object.fromEntries(
+    Object.entries(fieldsOf(map)).flatMap(([id, value]) => {
+      const known = read(value)
+      return known == null ? [] : [[id, known]]
+    }),
+  )
+
+function answerOf(value: unknown): SentAnswer | null {
+  const { status, at, reason, code } = fieldsOf(value)
+  if (status !== 'pending' && status !== 'done' && status !== 'rejected') return null
+  return { status, at: numberOf(at) ?? 0, reason: pairOf(reason), code: textOf(code) ?? undefined }
+}
+
+export function mailedOf(value: unknown): MailedRecord | null {
+  const { to, sent_at, resend_at } = fieldsOf(value)
+  const at = numberOf(sent_at)
+  return at === null ? null : { to: textOf(to) ?? '', at, resendAt: numberOf(resend_at) ?? at }
+}
+
+/** Null: that is no answer of the missions. */
+export function readMissions(reply: unknown): MissionsReply | null {
+  const from = fieldsOf(reply)
+  const day = textOf(from.day)
+  if (!day) return null
+  const chest = fieldsOf(from.chest)
+  return {
+    day,
+    progress: entriesOf(from.progress, numberOf),
+    sent: entriesOf(from.sent, answerOf),
+    mailed: entriesOf(from.mailed, mailedOf),
+    ready: entriesOf(from.ready, numberOf),
+    claim: listOf<string>(from.claim, 'string') ?? [],
+    fresh: listOf<string>(from.fresh, 'string') ?? [],
+    server: {
+      today: missionsOf(from.today),
+      cooldown: missionsOf(from.cooldown),
+      once: missionsOf(from.once),
+      chest: { opened: chest.opened === true, rewards: rewardsOf(chest.rewards) },
+      codeLength: numberOf(from.code_length),
+      resetsAt: numberOf(from.resets_at),
+    },
+    wallet: fieldsOf(from.wallet) as WalletSnapshot,
+  }
+}

@@ -1,0 +1,26 @@
+import { dayKey } from '#/lib/dayKey'
+import { useUnreadTotal } from '#/messages/unreadStore'
+import type { Reward } from '../reward'
+import { useWalletStore } from '../walletStore'
+import { dailyChestRewards, type Mission, pickDailyMissions } from './missions'
+import { missionStatus, useMissionsStore } from './missionsStore'
+
+export interface TodaysMissions {
+  missions: readonly Mission[]
+  done: number
+  /** What the chest gives that all of them open. */
+  chest: readonly Reward[]
+  /** Rewards that can be taken now, with the chest. */
+  ready: number
+}
+
+/** How the day stands: the server's missions, and until it has answered those of the built-in list. */
+export function useTodaysMissions(withAd = true): TodaysMissions {
+  const { key, server, progress, sent, ready, claim, chestOpen } = useMissionsStore()
+  const hasUnread = useUnreadTotal() > 0
+  const gold = useWalletStore((wallet) => wallet.gold)
+  const missions = server?.today ?? pickDailyMissions(key || dayKey(), withAd, hasUnread)
+  const done = missions.filter((mission) => missionStatus(mission, { progress, sent, ready }) === 'done').length
+  const chestWaits = missions.length > 0 && done === missions.length && !chestOpen
+  return { missions, done, chest: server?.chest.rewards ?? dailyChestRewards(gold), ready: claim.length + Number(chestWaits) }
+}

@@ -1,0 +1,151 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { distributionChannel, openStoreListing } from '#/core/device/distribution'
+import { haptic } from '#/core/device/haptics'
+import { openAway } from '#/core/device/openExternal'
+import { getPerfMode } from '#/core/device/perfMode'
+import { maskIdentity, type SignInIdentity } from '#/core/net/identity'
+import { useSessionStore } from '#/core/net/sessionStore'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { getLocale } from '#/ui/i18n/locale'
+import type { TextKey } from '#/ui/i18n/translate'
+import { grantRewards } from '../grantRewards'
+import { flyRewards } from '../walletFlight'
+import { fillMissionCode } from './missionLinks'
+import { COOLDOWN_MISSIONS, type Mission, ONCE_MISSIONS, visibleMissions } from './missions'
+import { mailMission, type SubmitOutcome, submitMemberMission, submitMission } from './missionsApi'
+import { useMissionsStore } from './missionsStore'
+
+const RESEND_MS = 120_000
+
+/** Where the sheet stays open and says why. After any other refusal it closes, and the missions show how things stand. */
+const FAULTS: Partial<Record<string, TextKey>> = {
+  'not-member': 'missions.member.not',
+  'telegram-taken': 'missions.member.taken',
+  'needs-telegram': 'missions.member.cancelled',
+  'check-failed': 'missions.member.busy',
+  locked: 'missions.code.locked',
+  offline: 'missions.member.busy',
+}
+
+/** The e-mail address of the account, if it has one. */
+export function useEmailIdentity(): SignInIdentity | null {
+  const identity = useSessionStore((session) => session.identity)
+  const recovery = useSessionStore((session) => session.recovery)
+  return [identity, recovery].find((one) => one?.channel === 'email') ?? null
+}
+
+/** The built-in lists, for whoever has no server yet. */
+export function useOwnMissions() {
+  const hasEmail = useEmailIdentity() !== null
+  const channel = distributionChannel()
+  return { once: visibleMissions(ONCE_MISSIONS, channel, hasEmail), cooldown: visibleMissions(COOLDOWN_MISSIONS, channel) }
+}
+
+/** What happens in the sheet of a mission. `live`: with the server; otherwise the phone decides and pays. */
+export function useMissionSheet(live: boolean) {
+  const t = useT()
+  const num = useNum()
+  const email = useEmailIdentity()
+  /** It stays while the sheet slides away. */
+  const [mission, setMission] = useState<Mission | null>(null)
+  const [open, setOpen] = useState(false)
+  const [busy, setBusy] = useState(false)
+  const [error, setError] = useState<string | null>(null)
+  const [mailBusy, setMailBusy] = useState(false)
+  const [mailError, setMailError] = useState<string | null>(null)
+  const box = useRef<HTMLDivElement>(null)
+  /** An answer may come when the sheet is another's. */
+  const shown = useRef<string | null>(null)
+
+  function show(next: Mission): void {
+    shown.current = next.id
+    setMission(next)
+    setError(null)
+    setMailError(null)
+    setOpen(true)
+  }
+  function close(): void {
+    shown.current = null
+    setOpen(false)
+  }
+  const pay = ({ reward }: Mission) => flyRewards(box.current, reward, getPerfMode() === 'lite')
+
+  const askForCode = useEffectEvent(() => {
+    if (live && mission?.verification === 'issued' && !useMissionsStore.getState().sent[mission.id]?.code)
+      void submitMission(mission.id, '')
+  })
+  useEffect(() => {
+    if (open) askForCode()
+  }, [open])
+
+  async function settle(asked: Mission, ask: () => Promise<SubmitOutcome>): Promise<void> {
+    setError(null)
+    setBusy(true)
+    const outcome = await ask()
+    setBusy(false)
+    if (shown.current !== asked.id) return
+    if (outcome.ok) {
+      if (outcome.status === 'done') pay(asked)
+      if (asked.verification !== 'issued' || outcome.status === 'done') close()
+      return
+    }
+    const fault = FAULTS[outcome.why]
+    if (outcome.why !== 'wrong' && !fault) {
+      close()
+      return
+    }
+    haptic('warning')
+    setError(outcome.why === 'wrong' ? t('missions.code.wrong', { n: num(outcome.left) }) : t(fault!))
+  }
+
+  async function submit(asked: Mission, value: string): Promise<void> {
+    if (live) {
+      await settle(asked, () => submitMission(asked.id, value))
+      return
+    }
+    useMissionsStore.getState().submit(asked.id, value)
+    if (['code', 'partner', 'inbox'].includes(asked.verification)) {
+      grantRewards(asked.reward)
+      pay(asked)
+    }
+    close()
+  }
+
+  async function check(asked: Mission): Promise<void> {
+    if (live) await settle(asked, () => submitMemberMission(asked.id, getLocale()))
+    else setError(t('missions.member.busy'))
+  }
+
+  async function mail({ id }: Mission): Promise<void> {
+    setMailError(null)
+    if (!live) {
+      const at = Date.now()
+      useMissionsStore.getState().mail(id, { to: email ? maskIdentity(email) : '', at, resendAt: at + RESEND_MS })
+      return
+    }
+    setMailBusy(true)
+    const outcome = await mailMission(id)
+    setMailBusy(false)
+    if (outcome.ok) haptic('success')
+    // After "wait" the sheet counts the seconds by itself.
+    else if (outcome.why !== 'wait') setMailError(t(outcome.why === 'capped' ? 'missions.inbox.capped' : 'missions.inbox.failed'))
+  }
+
+  async function follow({ id, action, open: where }: Mission): Promise<void> {
+    if (!action || (where === 'store' && (await openStoreListing()) === 'opened')) return
+    await openAway(fillMissionCode(action.url, useMissionsStore.getState().sent[id]?.code))
+  }
+
+  return {
+    show,
+    busy,
+    props: {
+      ...{ mission, open, box, busy, error, mailBusy, mailError, live },
+      onClose: close,
+      onOpenLink: follow,
+      onSubmit: submit,
+      onCheck: check,
+      onMail: mail,
+    },
+  }
+}

@@ -1,0 +1,49 @@
+import { useEffect, useEffectEvent } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { useWinStore } from '../celebrations/winStore'
+import { grantRewards } from '../grantRewards'
+import { pulseWalletChip } from '../walletFlight'
+import { useWalletStore } from '../walletStore'
+import { missionById } from './missions'
+import { syncMissions } from './missionsApi'
+import { useMissionsStore } from './missionsStore'
+
+/** What the phone has accepted by itself is paid here. */
+function settle(): void {
+  const accepted = useMissionsStore.getState().settle()
+  if (!accepted.length) return
+  for (const id of accepted) grantRewards(missionById(id)?.reward ?? [])
+  pulseWalletChip('coin')
+  pulseWalletChip('gem')
+  haptic('reward')
+}
+
+/** Gold that came with reviews is celebrated once, all of it together. */
+function celebrateApproved(ids: readonly string[]): void {
+  const { server, seenApproved } = useMissionsStore.getState()
+  seenApproved()
+  const known = [...(server?.once ?? []), ...(server?.cooldown ?? [])]
+  const rewards = ids.flatMap((id) => (known.find((mission) => mission.id === id) ?? missionById(id))?.reward ?? [])
+  const days = rewards.reduce((sum, { kind, amount = 0 }) => sum + (kind === 'goldDays' ? amount : 0), 0)
+  const until = useWalletStore.getState().goldUntil
+  if (days > 0 && until && until > Date.now()) useWinStore.getState().show({ kind: 'gift-gold', days, until })
+}
+
+/** Keeps the missions fresh while their screen is open: at its start, and each time the person returns to it. */
+export function useMissionVisit(): void {
+  const approved = useMissionsStore((missions) => missions.justApproved)
+  const refresh = useEffectEvent(() => {
+    if (document.hidden) return
+    settle()
+    void syncMissions()
+  })
+  useEffect(() => {
+    refresh()
+    const look = () => refresh()
+    document.addEventListener('visibilitychange', look)
+    return () => document.removeEventListener('visibilitychange', look)
+  }, [])
+  useEffect(() => {
+    if (approved.length) celebrateApproved(approved)
+  }, [approved])
+}

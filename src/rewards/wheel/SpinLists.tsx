@@ -1,0 +1,169 @@
+import { type CSSProperties, type ReactNode, useState } from 'react'
+import { usePerfMode } from '#/core/device/perfMode'
+import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { cn } from '#/ui/kit/cn'
+import { Segmented } from '#/ui/kit/Segmented'
+import { Skeleton } from '#/ui/kit/Skeleton'
+import { socketArt, usePrizeLabel, usePrizeText } from './prizeText'
+import { DEMO_WINNERS } from './sampleWinners'
+import { WheelPrizeArt } from './WheelPrizeArt'
+import { recordPrize, type SpinRecord, useWheelStore } from './wheelStore'
+import { socketAt, stakeTone, useWheelTables } from './wheelTables'
+
+const SHOWN = 3
+const MINUTE = 60_000
+
+export type SpinList = 'winners' | 'mine'
+
+interface SpinListsProps {
+  list: SpinList
+  onList: (list: SpinList) => void
+  /** Of the chosen stake. */
+  tone: string
+  onOpen: (record: SpinRecord) => void
+}
+
+/** Who has won lately, and what the person's own spins brought. */
+export function SpinLists({ list, onList, tone, onOpen }: SpinListsProps) {
+  const t = useT()
+  return (
+    <section>
+      <Segmented
+        value={list}
+        onChange={onList}
+        options={[
+          { value: 'winners', label: t('wheel.tab.winners'), tone },
+          { value: 'mine', label: t('wheel.tab.mine'), tone },
+        ]}
+      />
+      <div className="min-h-[156px] pt-1">{list === 'winners' ? <Winners /> : <OwnSpins onOpen={onOpen} />}</div>
+    </section>
+  )
+}
+
+function useAgo(): (minutes: number) => string {
+  const t = useT()
+  const num = useNum()
+  return (minutes) =>
+    minutes < 60
+      ? t('wheel.ago.min', { n: num(Math.max(1, Math.round(minutes))) })
+      : t('wheel.ago.hour', { n: num(Math.round(minutes / 60)) })
+}
+
+function Winners() {
+  const pick = usePick()
+  const label = usePrizeLabel()
+  const tables = useWheelTables()
+  const live = useWheelStore((wheel) => wheel.live)
+  const winners = useWheelStore((wheel) => wheel.winners)
+  const shown = live ? winners : DEMO_WINNERS.map((winner) => ({ ...winner, name: pick(winner.name) }))
+  return (
+    <ul className="divide-y divide-line">
+      {shown.slice(0, SHOWN).map(({ name, socket, level, ago }, k) => {
+        const place = socketAt(socket, tables)
+        return (
+          place && (
+            // biome-ignore lint/suspicious/noArrayIndexKey: somebody may win twice
+            <li key={k} className="wheel-row">
+              <Letter name={name} />
+              <RowText name={name} prize={label(place, level).title} />
+              <Ago minutes={ago} />
+              <PrizeFrame level={level}>
+                <WheelPrizeArt art={socketArt(place, level, tables)} size={38} />
+              </PrizeFrame>
+            </li>
+          )
+        )
+      })}
+    </ul>
+  )
+}
+
+function OwnSpins({ onOpen }: { onOpen: (record: SpinRecord) => void }) {
+  const t = useT()
+  const text = usePrizeText()
+  const tables = useWheelTables()
+  const history = useWheelStore((wheel) => wheel.history)
+  const isTurning = useWheelStore((wheel) => wheel.pending !== null)
+  const [now] = useState(Date.now)
+  if (!history.length) return <p className="small px-6 py-10 text-center text-balance text-ink-muted">{t('wheel.mine.empty')}</p>
+  return (
+    <ul className="divide-y divide-line">
+      {history.slice(0, SHOWN).map((record, k) => {
+        const { at, level, socket } = record
+        // What the wheel still turns for is no news yet.
+        if (isTurning && k === 0) return <RowSkeleton key={at} level={level} />
+        const place = socketAt(socket, tables)
+        const prize = recordPrize(record, tables)
+        return (
+          place &&
+          prize && (
+            <li key={at}>
+              <button type="button" className="wheel-row w-full text-start" onClick={() => onOpen(record)}>
+                <PrizeFrame level={level}>
+                  <WheelPrizeArt art={socketArt(place, level, tables)} size={38} />
+                </PrizeFrame>
+                <RowText name={t('wheel.mine.one')} prize={text(prize).title} />
+                <Ago minutes={(Math.max(now, at) - at) / MINUTE} />
+              </button>
+            </li>
+          )
+        )
+      })}
+    </ul>
+  )
+}
+
+function RowSkeleton({ level }: { level: number }) {
+  const t = useT()
+  const lite = usePerfMode() === 'lite'
+  return (
+    <li className="wheel-row">
+      <PrizeFrame level={level}>
+        <span className={cn('size-3 rounded-full bg-line-strong', !lite && 'animate-pulse')} />
+      </PrizeFrame>
+      <span className="flex-1">
+        <b className="small block">{t('wheel.mine.one')}</b>
+        <Skeleton className="h-2.5 w-24" />
+      </span>
+      <Skeleton className="h-2.5 w-14" />
+    </li>
+  )
+}
+
+const RowText = ({ name, prize }: { name: string; prize: string }) => (
+  <span className="min-w-0 flex-1">
+    <b dir="auto" className="small block truncate text-start">
+      {name}
+    </b>
+    <span className="tiny block truncate text-ink-muted">{prize}</span>
+  </span>
+)
+
+function Ago({ minutes }: { minutes: number }) {
+  const ago = useAgo()
+  return <span className="tiny shrink-0 text-ink-muted">{ago(minutes)}</span>
+}
+
+/** The letter's ground says who is who where no picture does. */
+const GROUNDS = ['#6a3df0', '#1652f0', '#d42049', '#0b7f86', '#a5401a', '#8b2bd0']
+
+function Letter({ name }: { name: string }) {
+  const [first = ''] = name
+  return (
+    <span
+      aria-hidden="true"
+      className="small grid size-9 shrink-0 place-items-center rounded-full bg-sheen font-bold text-white"
+      style={{ backgroundColor: GROUNDS[(name.charCodeAt(0) + name.length) % GROUNDS.length] }}
+    >
+      {first}
+    </span>
+  )
+}
+
+/** A prize in the colour of its stake. */
+export const PrizeFrame = ({ level, children }: { level: number; children: ReactNode }) => (
+  <span className="wheel-frame" style={{ '--tone': stakeTone(level) } as CSSProperties}>
+    {children}
+  </span>
+)

@@ -1,0 +1,56 @@
+import { Minus, Plus } from 'lucide-react'
+import { haptic } from '#/core/device/haptics'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { DiamondArt } from '#/ui/identity/CurrencyArt'
+import { useWheelStore } from './wheelStore'
+import { spinGemCost, useWheelTables } from './wheelTables'
+
+interface StakeStepperProps {
+  stake: number
+  isFree: boolean
+  busy: boolean
+}
+
+/** How many gems the next spin costs: more of them make every prize bigger. */
+export function StakeStepper({ stake, isFree, busy }: StakeStepperProps) {
+  const t = useT()
+  const num = useNum()
+  const tables = useWheelTables()
+  const last = tables.stakes.length - 1
+  function step(by: 1 | -1): void {
+    haptic(stake + by === last ? 'reward' : 'select')
+    useWheelStore.getState().stepStake(by)
+  }
+  return (
+    <div dir="ltr" className="flex items-center gap-2.5">
+      <button
+        type="button"
+        className="wheel-step"
+        aria-label={t('wheel.stake.less')}
+        disabled={busy || stake <= 0}
+        onClick={() => step(-1)}
+      >
+        <Minus size={20} strokeWidth={2.6} aria-hidden="true" />
+      </button>
+      <output dir="auto" className="wheel-stake h3 tabular-nums">
+        {isFree ? (
+          <span className="text-success">{t('wheel.free')}</span>
+        ) : (
+          <>
+            <DiamondArt size={20} />
+            {num(spinGemCost(stake, tables))}
+          </>
+        )}
+      </output>
+      <button
+        type="button"
+        className="wheel-step"
+        aria-label={t('wheel.stake.more')}
+        disabled={busy || stake >= last}
+        onClick={() => step(1)}
+      >
+        <Plus size={20} strokeWidth={2.6} aria-hidden="true" />
+      </button>
+    </div>
+  )
+}

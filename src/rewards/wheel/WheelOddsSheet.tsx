@@ -1,0 +1,64 @@
+import { useNum, usePercent, useT } from '#/ui/i18n/hooks'
+import { Sheet } from '#/ui/kit/Sheet'
+import { type PrizeText, socketArt, usePrizeLabel } from './prizeText'
+import { PrizeFrame } from './SpinLists'
+import { WheelPrizeArt } from './WheelPrizeArt'
+import { type Socket, socketOddsPercent, stakeOf, useWheelTables } from './wheelTables'
+
+interface Row extends PrizeText {
+  socket: Socket
+  chance: number
+}
+
+/** Places that give the same are one row. The likeliest come first. */
+function oddsRows(sockets: readonly Socket[], textOf: (socket: Socket) => PrizeText, chanceOf: (socket: Socket) => number): Row[] {
+  const rows = new Map<string, Row>()
+  for (const socket of sockets) {
+    const text = textOf(socket)
+    const row = rows.get(text.title)
+    if (row) row.chance += chanceOf(socket)
+    else rows.set(text.title, { ...text, socket, chance: chanceOf(socket) })
+  }
+  return [...rows.values()].sort((a, b) => b.chance - a.chance)
+}
+
+interface WheelOddsSheetProps {
+  open: boolean
+  onClose: () => void
+  /** The stake. */
+  level: number
+}
+
+/** How likely each prize is. */
+export function WheelOddsSheet({ open, onClose, level }: WheelOddsSheetProps) {
+  const t = useT()
+  const num = useNum()
+  const percent = usePercent()
+  const label = usePrizeLabel()
+  const tables = useWheelTables()
+  const rows = oddsRows(
+    tables.sockets,
+    (socket) => label(socket, level),
+    (socket) => socketOddsPercent(socket, tables),
+  )
+  return (
+    <Sheet open={open} onClose={onClose} title={t('wheel.odds.title')}>
+      <p className="small -mt-1 mb-2 text-ink-muted">{t('wheel.mult', { n: num(stakeOf(level, tables)) })}</p>
+      <ul className="divide-y divide-line">
+        {rows.map(({ title, note, socket, chance }) => (
+          <li key={title} className="flex min-h-14 items-center gap-3">
+            <PrizeFrame level={level}>
+              <WheelPrizeArt art={socketArt(socket, level, tables)} size={38} />
+            </PrizeFrame>
+            <span className="min-w-0 flex-1">
+              <b className="h3 block truncate">{title}</b>
+              {note && <span className="tiny block text-ink-muted">{note}</span>}
+            </span>
+            <b className="h3 shrink-0 tabular-nums">{chance < 1 ? t('wheel.odds.under') : percent(chance, chance < 5 ? 1 : 0)}</b>
+          </li>
+        ))}
+      </ul>
+      <p className="small mt-4 text-ink-muted">{t('wheel.odds.note')}</p>
+    </Sheet>
+  )
+}

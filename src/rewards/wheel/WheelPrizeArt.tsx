@@ -1,0 +1,32 @@
+import { TicketPercent } from 'lucide-react'
+import { CoinArt, CoinsArt, DiamondArt, GemsArt } from '#/ui/identity/CurrencyArt'
+import { ChestSvg } from '../ChestSvg'
+import { ToyArt } from '../ToyArt'
+import { PRIZE_ART, type PrizeArtKey } from './prizeText'
+
+interface PrizeArtProps {
+  art: PrizeArtKey
+  /** Of the box, in px. The picture takes its share of it. */
+  size: number
+  eager?: boolean
+}
+
+function StandIn({ art, size }: PrizeArtProps) {
+  if (art === 'coin.lg') return <CoinsArt size={size} />
+  if (art.startsWith('coin')) return <CoinArt size={size} />
+  if (art === 'gem.lg') return <GemsArt size={size} />
+  if (art === 'gem.sm') return <DiamondArt size={size} />
+  if (art === 'promo') return <TicketPercent size={size} aria-hidden="true" className="text-gold" />
+  return <ChestSvg tier={art === 'box.bronze' ? 'wood' : art === 'box.silver' ? 'silver' : 'legendary'} size={size} />
+}
+
+/** What the wheel gives, as a thing. */
+export function WheelPrizeArt({ art, size, eager }: PrizeArtProps) {
+  const { src, share } = PRIZE_ART[art]
+  const side = Math.round(size * share)
+  return (
+    <span className="grid shrink-0 place-items-center" style={{ width: size, height: size }}>
+      <ToyArt src={src} size={side} eager={eager} fallback={<StandIn art={art} size={side} />} />
+    </span>
+  )
+}

@@ -1,0 +1,225 @@
+import { Info, TvMinimalPlay, Volume2, VolumeX } from 'lucide-react'
+import { type CSSProperties, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { usePerfMode } from '#/core/device/perfMode'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import type { TextKey } from '#/ui/i18n/translate'
+import { Button } from '#/ui/kit/Button'
+import { HeaderButton } from '#/ui/kit/HeaderButton'
+import { useCoverShell } from '#/ui/kit/navigation'
+import { Screen } from '#/ui/kit/Screen'
+import { preloadSoundGroups } from '#/ui/sound/samples'
+import { playSfx } from '#/ui/sound/sfx'
+import { useRewardedAd } from '../ads/useRewardedAd'
+import { WalletBalances } from '../WalletBalances'
+import { openStoreSheet } from '../wallet/storeSheet'
+import { syncWallet, useWalletStore } from '../walletStore'
+import { useCouponStore } from './coupons'
+import { FortuneWheel, type WheelHandle } from './FortuneWheel'
+import { type SpinList, SpinLists } from './SpinLists'
+import { SpinRecordSheet } from './SpinRecordSheet'
+import { StakeStepper } from './StakeStepper'
+import { couponOfRecord } from './spinCoupon'
+import { WheelOddsSheet } from './WheelOddsSheet'
+import { WheelWinSheet } from './WheelWinSheet'
+import {
+  applySpinResult,
+  type Landed,
+  loadWheelWinners,
+  localSpin,
+  payLocalSocket,
+  type SpinSource,
+  settlePendingSpin,
+  spinWheel,
+  syncWheel,
+  takeLocalVideoSpin,
+} from './wheelSpins'
+import { freeSpinsLeft, type SpinPrice, type SpinRecord, spinPrice, useWheelStore, videoSpinsLeft } from './wheelStore'
+import { stakeTone, useWheelTables } from './wheelTables'
+import './wheel.css'
+
+type Phase = 'idle' | 'asking' | 'turning'
+
+const TROUBLE = {
+  offline: 'wheel.err.offline',
+  other: 'wheel.err.retry',
+  cap: 'wheel.tomorrow',
+  video: 'wheel.tomorrow',
+} as const satisfies Record<string, TextKey>
+
+/** Long enough to see what the needle points at before a sheet comes. */
+const LOOK_MS = 450
+const look = () => new Promise((resolve) => setTimeout(resolve, LOOK_MS))
+
+/** The daily wheel. */
+export function WheelScreen() {
+  const t = useT()
+  const lite = usePerfMode() === 'lite'
+  const disc = useRef<WheelHandle>(null)
+  const tables = useWheelTables()
+  const wallet = useWalletStore()
+  const wheel = useWheelStore()
+  const coupons = useCouponStore(({ list }) => list)
+  const [phase, setPhase] = useState<Phase>('idle')
+  const [trouble, setTrouble] = useState<keyof typeof TROUBLE | null>(null)
+  const [landed, setLanded] = useState<Landed | null>(null)
+  const [record, setRecord] = useState<SpinRecord | null>(null)
+  const [oddsOpen, setOddsOpen] = useState(false)
+  const [list, setList] = useState<SpinList>(() => (useWheelStore.getState().history.length ? 'mine' : 'winners'))
+  const playVideo = useRewardedAd('wheel_extraspin')
+
+  const { stake, live, muted } = wheel
+  const busy = phase !== 'idle'
+  const price = spinPrice(stake, wheel, wallet, tables)
+  const tone = stakeTone(stake, tables)
+
+  useCoverShell()
+  const begin = useEffectEvent(() => {
+    useWheelStore.getState().roll()
+    setLanded(settlePendingSpin())
+    void syncWheel()
+    void loadWheelWinners()
+  })
+  useEffect(() => {
+    preloadSoundGroups(['wheel'])
+    begin()
+    return () => {
+      // Who leaves while it turns has their prize already; the wheel shows it the next time.
+      if (useWheelStore.getState().pending?.result) void syncWallet()
+    }
+  }, [])
+
+  async function turnTo(socket: number): Promise<void> {
+    setPhase('turning')
+    await disc.current?.spin(socket)
+  }
+  async function land(win: Landed): Promise<void> {
+    haptic('reward')
+    if (!muted) playSfx('wheel-stop')
+    if (!lite) await look()
+    setPhase('idle')
+    setLanded(win)
+    setList('mine')
+  }
+
+  async function spinHere(): Promise<void> {
+    const socket = localSpin(stake)
+    if (!socket) return
+    setTrouble(null)
+    haptic('launch')
+    await turnTo(socket.at)
+    await land({ level: stake, socket: socket.at, paid: payLocalSocket(stake, socket) })
+  }
+
+  async function spinThere(source: SpinSource): Promise<void> {
+    setPhase('asking')
+    setTrouble(null)
+    haptic('launch')
+    const level = source === 'video' ? 0 : stake
+    const outcome = await spinWheel(level, source)
+    if (!disc.current) {
+      if (outcome.ok) void syncWallet()
+      return
+    }
+    if (!outcome.ok) {
+      setPhase('idle')
+      if (outcome.why === 'short') return openStoreSheet('gem', { kind: 'short', need: outcome.short })
+      setTrouble(outcome.why)
+      haptic('warning')
+      return
+    }
+    const { result, socket } = outcome
+    await turnTo(socket.at)
+    applySpinResult(result)
+    await land({ level: result.level, socket: socket.at, paid: result.paid, spinId: result.id })
+  }
+
+  function press(): void {
+    if (busy) return
+    if (price.kind === 'blocked') openStoreSheet('gem', { kind: 'short', need: price.short })
+    else void (live ? spinThere('wallet') : spinHere())
+  }
+
+  async function watch(): Promise<void> {
+    if (busy) return
+    if (!live) {
+      if (await playVideo(takeLocalVideoSpin)) haptic('reward')
+      return
+    }
+    if (!(await playVideo(() => true))) return
+    useWheelStore.getState().setStake(0)
+    await spinThere('video')
+  }
+
+  const mayWatch = freeSpinsLeft(wheel, wallet.gold) === 0 && videoSpinsLeft(wheel) > 0
+  return (
+    <div className="wheel-sky" style={{ '--tone': tone } as CSSProperties}>
+      <Screen
+        close
+        header={<h1 className="h2 truncate">{t('wheel.title')}</h1>}
+        action={
+          <>
+            <HeaderButton
+              round
+              className="h-10 min-w-10"
+              label={t('wheel.odds')}
+              icon={<Info size={20} />}
+              onClick={() => setOddsOpen(true)}
+            />
+            <WalletBalances />
+          </>
+        }
+        flush
+        className="flex min-h-full flex-col px-4 pb-[calc(16px+var(--kv-safe-bottom))]"
+      >
+        <div className="wheel-stage relative -mx-4">
+          <FortuneWheel ref={disc} level={stake} lite={lite} spinning={phase === 'turning'} muted={muted} />
+          <span className="absolute end-4 bottom-1">
+            <HeaderButton
+              round
+              className="h-10 min-w-10"
+              label={t(muted ? 'wheel.sound.on' : 'wheel.sound.off')}
+              aria-pressed={muted}
+              icon={muted ? <VolumeX size={19} /> : <Volume2 size={19} />}
+              onClick={() => useWheelStore.getState().toggleMute()}
+            />
+          </span>
+        </div>
+        <Button block variant="primary" size="lg" className="wheel-key mt-2" loading={busy} onClick={press}>
+          <SpinLabel phase={phase} price={price} />
+        </Button>
+        <div className="mt-3">
+          <StakeStepper stake={stake} isFree={price.kind === 'free'} busy={busy} />
+        </div>
+        <div role="status" className="flex min-h-4 items-center justify-center py-1.5">
+          {trouble ? (
+            <p className="small text-center text-balance text-danger">{t(TROUBLE[trouble])}</p>
+          ) : (
+            mayWatch && (
+              <Button variant="ghost" size="sm" icon={<TvMinimalPlay size={18} />} disabled={busy} onClick={watch}>
+                {t('wheel.video')}
+              </Button>
+            )
+          )}
+        </div>
+        <SpinLists list={list} onList={setList} tone={tone} onOpen={setRecord} />
+      </Screen>
+      <SpinRecordSheet
+        record={record}
+        coupon={record && couponOfRecord(record, wheel.history, coupons, live)}
+        onClose={() => setRecord(null)}
+      />
+      <WheelOddsSheet open={oddsOpen} onClose={() => setOddsOpen(false)} level={stake} />
+      <WheelWinSheet landed={landed} onClose={() => setLanded(null)} />
+    </div>
+  )
+}
+
+function SpinLabel({ phase, price }: { phase: Phase; price: SpinPrice }) {
+  const t = useT()
+  const num = useNum()
+  if (phase === 'asking') return t('wheel.cta.preparing')
+  if (phase === 'turning') return t('wheel.cta.spinning')
+  if (price.kind === 'free') return t('wheel.cta.free')
+  return price.kind === 'gem' ? t('wheel.cta.price', { n: num(price.gems) }) : t('wheel.cta.short', { n: num(price.short) })
+}

@@ -1,0 +1,197 @@
+import { TvMinimalPlay } from 'lucide-react'
+import { useEffect, useRef, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { usePerfMode } from '#/core/device/perfMode'
+import { useT } from '#/ui/i18n/hooks'
+import type { TextKey } from '#/ui/i18n/translate'
+import { pushAlert } from '#/ui/kit/alertStore'
+import { Button } from '#/ui/kit/Button'
+import { celebrate } from '#/ui/kit/celebrate'
+import { Sheet } from '#/ui/kit/Sheet'
+import { playSfx } from '#/ui/sound/sfx'
+import { useRewardedAd } from '../ads/useRewardedAd'
+import { ChestArt } from '../ChestArt'
+import { PrizeArt } from '../celebrations/PrizeArt'
+import { giftById } from '../gifts/gifts'
+import { grantRewards } from '../grantRewards'
+import type { Reward } from '../reward'
+import { CHEST_ART } from '../toys'
+import { flyRewards, flyToWallet } from '../walletFlight'
+import { ChestPrizeTiles } from './ChestPrizeTiles'
+import { CouponSheet } from './CouponSheet'
+import { type ChestOpening, useChestStore } from './chests'
+import { usableCoupons, useCouponStore } from './coupons'
+import { socketArt, usePrizeText } from './prizeText'
+import { WheelPrizeArt } from './WheelPrizeArt'
+import { type Landed, upgradeSpin } from './wheelSpins'
+import { type ChestId, socketAt, stakeOf, videoChestOf } from './wheelTables'
+
+/** The chest that stands for each of the wheel's. */
+const CHEST_ART_TIERS = { 'wheel.bronze': 'wood', 'wheel.silver': 'silver', 'wheel.legendary': 'violet' } as const satisfies Record<
+  ChestId,
+  string
+>
+
+/** What a chest has put into the wallet. */
+const moneyOf = ({ floor, prize }: ChestOpening): Reward[] => [
+  { kind: 'coin', amount: floor.coins + (prize.kind === 'coin' ? prize.amount : 0) },
+  { kind: 'gem', amount: floor.gems + (prize.kind === 'gem' ? prize.amount : 0) },
+]
+
+const isGreat = ({ prize, giftId }: ChestOpening) => prize.kind === 'goldDays' || (giftById(giftId)?.tier ?? 0) >= 4
+
+const UPGRADE_TROUBLE = {
+  offline: 'wheel.err.offline',
+  other: 'wheel.err.retry',
+  late: 'wheel.upgrade.late',
+  used: 'wheel.upgrade.late',
+  cap: 'wheel.upgrade.cap',
+} as const satisfies Record<string, TextKey>
+
+interface WheelWinSheetProps {
+  landed: Landed | null
+  onClose: () => void
+}
+
+/** What a spin brought. A chest is opened here, and coins can become one. */
+export function WheelWinSheet({ landed, onClose }: WheelWinSheetProps) {
+  /** Stays in the sheet while that leaves. */
+  const [shown, setShown] = useState({ landed, spins: 0 })
+  if (landed && landed !== shown.landed) setShown({ landed, spins: shown.spins + 1 })
+  return shown.landed && <Win key={shown.spins} landed={shown.landed} open={landed !== null} onClose={onClose} />
+}
+
+function Win({ landed, open, onClose }: { landed: Landed; open: boolean; onClose: () => void }) {
+  const t = useT()
+  const text = usePrizeText()
+  const lite = usePerfMode() === 'lite'
+  const { level, paid, spinId } = landed
+  const [chest, setChest] = useState(() => (paid.kind === 'box' ? useChestStore.getState().last : null))
+  const [lid, setLid] = useState<'closed' | 'open'>('closed')
+  const [upgrading, setUpgrading] = useState(false)
+  const upgraded = useRef(false)
+  const [codeOpen, setCodeOpen] = useState(false)
+  const coupon = usableCoupons(useCouponStore(({ list }) => list))[0] ?? null
+  const playVideo = useRewardedAd('wheel_result_upgrade')
+  const toy = useRef<HTMLDivElement>(null)
+  const loot = useRef<HTMLDivElement>(null)
+  const tier = chest && CHEST_ART_TIERS[chest.id]
+
+  // The open chest is there when the lid springs.
+  useEffect(() => {
+    if (tier) new Image().src = CHEST_ART[tier].open
+  }, [tier])
+
+  function close(): void {
+    useChestStore.getState().clearLast()
+    onClose()
+  }
+  function openLid(): void {
+    setLid('open')
+    haptic('reward')
+    playSfx('unlock')
+    if (chest && isGreat(chest)) celebrate('stars', { at: toy.current })
+  }
+  function takeLoot(): void {
+    if (chest) flyRewards(loot.current, moneyOf(chest), lite)
+    close()
+  }
+  function take(): void {
+    if (paid.kind === 'coin' || paid.kind === 'gem') flyToWallet(toy.current, paid.kind, lite)
+    close()
+  }
+
+  async function upgrade(): Promise<void> {
+    if (upgraded.current) return
+    if (!spinId) {
+      const grant = () => {
+        if (!upgraded.current) grantRewards([{ kind: 'box', ref: videoChestOf(level), amount: stakeOf(level) }])
+        upgraded.current = true
+        return true
+      }
+      if (await playVideo(grant)) setChest(useChestStore.getState().last)
+      return
+    }
+    if (!(await playVideo(() => true))) return
+    setUpgrading(true)
+    const outcome = await upgradeSpin(spinId)
+    setUpgrading(false)
+    if (outcome.ok) {
+      upgraded.current = true
+      haptic('reward')
+      setChest(outcome.opening)
+    } else {
+      haptic('warning')
+      pushAlert({ id: 'wheel-upgrade', title: t(UPGRADE_TROUBLE[outcome.why]), tone: 'warning', ms: 4000 })
+    }
+  }
+
+  const socket = socketAt(landed.socket)
+  const { title, note } = text(paid)
+  const isSpecial = paid.kind === 'box' || paid.kind === 'promo'
+  const header = (
+    <PrizeArt tone={paid.kind === 'gem' && !chest ? 'diamond' : 'gold'} confetti={isSpecial ? 'stars' : undefined}>
+      <div ref={toy} key={chest ? 'chest' : 'prize'}>
+        {tier ? (
+          <ChestArt tier={tier} open={lid === 'open'} size={lid === 'open' ? 176 : 148} />
+        ) : (
+          socket && <WheelPrizeArt art={socketArt(socket, level)} size={168} eager />
+        )}
+      </div>
+    </PrizeArt>
+  )
+
+  return (
+    <>
+      <Sheet
+        open={open}
+        onClose={close}
+        title={t('wheel.win.title')}
+        header={header}
+        footer={
+          chest ? (
+            <Button variant="gold" size="lg" block onClick={lid === 'open' ? takeLoot : openLid}>
+              {t(lid === 'open' ? 'wheel.win.take' : 'chest.open')}
+            </Button>
+          ) : (
+            <div className="flex flex-col gap-2">
+              {paid.kind === 'promo' && coupon ? (
+                <Button variant="gold" size="lg" block onClick={() => setCodeOpen(true)}>
+                  {t('coupon.see')}
+                </Button>
+              ) : (
+                <Button variant="gold" size="lg" block onClick={take}>
+                  {t('wheel.win.take')}
+                </Button>
+              )}
+              {paid.kind === 'coin' && !!paid.amount && (
+                <Button size="lg" block loading={upgrading} icon={<TvMinimalPlay size={20} />} onClick={upgrade}>
+                  {t('wheel.win.upgrade')}
+                </Button>
+              )}
+            </div>
+          )
+        }
+      >
+        <div ref={loot} className="pb-2">
+          <h2 className="h1 text-center text-balance">{chest ? t(`wheel.prize.box.${chest.id}`) : title}</h2>
+          {chest && lid === 'open' ? (
+            <div className="mt-4">
+              <ChestPrizeTiles opening={chest} onCode={coupon ? () => setCodeOpen(true) : undefined} />
+            </div>
+          ) : (
+            <p className="mt-1 text-center text-ink-muted">{chest ? t('chest.tease') : note}</p>
+          )}
+        </div>
+      </Sheet>
+      <CouponSheet
+        coupon={coupon}
+        open={codeOpen}
+        onClose={() => {
+          setCodeOpen(false)
+          if (!chest) close()
+        }}
+      />
+    </>
+  )
+}

@@ -1,0 +1,97 @@
+import { create } from 'zustand'
+import { kept } from '#/lib/keptStore'
+import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
+import { useGiftsStore } from '../gifts/giftsStore'
+import { provideGrant } from '../grantRewards'
+import { useWalletStore } from '../walletStore'
+import { useCouponStore } from './coupons'
+import { pickGiftOfTier } from './pickGiftOfTier'
+import { CHEST_IDS, type ChestId, type ChestPrize, chestOf, isGiftPrize, rollChestPrize, scaleChestPrize } from './wheelTables'
+
+/** After so many chests without a gift, the next one holds one. */
+const LONGEST_DRY = 6
+
+/** What came out of a chest. */
+export interface ChestOpening {
+  id: ChestId
+  /** What it paid in any case. */
+  floor: { coins: number; gems: number }
+  prize: ChestPrize
+  giftId?: string
+  /** A gift that was due after so many chests without one. */
+  pitied: boolean
+}
+
+interface ChestState {
+  /** Openings since the last gift. */
+  dry: number
+  opened: number
+  /** The latest one, until it has been shown. */
+  last: ChestOpening | null
+  clearLast: () => void
+}
+
+export const useChestStore = create<ChestState>()(
+  kept((set) => ({ dry: 0, opened: 0, last: null as ChestOpening | null, clearLast: () => set({ last: null }) }), {
+    name: 'kv.chests',
+    version: 1,
+    keep: ({ dry, opened }) => ({ dry, opened }),
+  }),
+)
+
+function note(opening: ChestOpening): ChestOpening {
+  useChestStore.setState(({ dry, opened }) => ({ opened: opened + 1, dry: isGiftPrize(opening.prize) ? 0 : dry + 1, last: opening }))
+  return opening
+}
+const putOnShelf = (gift: string | undefined) => gift && useGiftsStore.getState().receive(gift, 'chest', undefined, { social: false })
+
+/** Draws and pays a chest on this device. Null: there is no such chest. */
+export function openLocalChest(id: string | undefined, by = 1): ChestOpening | null {
+  const chest = chestOf(id)
+  if (!chest) return null
+  const pitied = useChestStore.getState().dry >= LONGEST_DRY
+  const drawn = rollChestPrize(chest.id, { forceItem: pitied })
+  const { addCoins, addDiamonds, extendGold } = useWalletStore.getState()
+  const floor = { coins: chest.floor.coins * by, gems: chest.floor.gems * by }
+  if (floor.coins > 0) addCoins(floor.coins)
+  if (floor.gems > 0) addDiamonds(floor.gems)
+
+  const prize = scaleChestPrize(drawn, by) ?? drawn
+  const giftId = isGiftPrize(prize) ? pickGiftOfTier(prize.tier) : undefined
+  putOnShelf(giftId)
+  if (prize.kind === 'coin') addCoins(prize.amount)
+  if (prize.kind === 'gem') addDiamonds(prize.amount)
+  if (prize.kind === 'goldDays') extendGold(prize.amount)
+  if (prize.kind === 'promo') useCouponStore.getState().add(prize.ref)
+  return note({ id: chest.id, floor, prize, ...(giftId && { giftId }), pitied })
+}
+
+/** An opening as the server sends it; null without one. */
+export function toChestOpening(value: unknown): ChestOpening | null {
+  const { id, floor, prize, giftId, pitied } = fieldsOf(value)
+  const known = CHEST_IDS.find((one) => one === id)
+  if (!known) return null
+  const { coins, gems } = fieldsOf(floor)
+  const { kind, tier, ref, amount } = fieldsOf(prize)
+  return {
+    id: known,
+    floor: { coins: numberOf(coins) ?? 0, gems: numberOf(gems) ?? 0 },
+    prize:
+      kind === 'gift'
+        ? { kind, tier: numberOf(tier) ?? 1 }
+        : kind === 'promo'
+          ? { kind, ref: textOf(ref) ?? '' }
+          : { kind: kind === 'gem' || kind === 'goldDays' ? kind : 'coin', amount: numberOf(amount) ?? 0 },
+    ...(textOf(giftId) && { giftId: giftId as string }),
+    pitied: pitied === true,
+  }
+}
+
+/** Notes a chest that the server has opened. The balances come with its reply: they are applied after this, since a gift brings coins here. */
+export function recordChestOpening(opening: ChestOpening): ChestOpening {
+  putOnShelf(opening.giftId)
+  return note({ ...opening })
+}
+
+provideGrant('box', ({ ref, amount = 1 }) => openLocalChest(ref, amount))
+provideGrant('promo', ({ ref }) => ref && useCouponStore.getState().add(ref))

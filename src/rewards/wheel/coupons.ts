@@ -1,0 +1,66 @@
+import { create } from 'zustand'
+import { kept } from '#/lib/keptStore'
+import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+
+const DAY_MS = 86_400_000
+const LIFE_MS = 7 * DAY_MS
+
+/** A discount code that was won. Times are epoch milliseconds. */
+export interface Coupon {
+  code: string
+  at: number
+  expiresAt: number
+  usedAt?: number
+}
+
+/** A coupon as the server sends it or as it was kept; null when it has no code. */
+export function readCoupon(value: unknown): Coupon | null {
+  const { code, at, expiresAt, usedAt } = fieldsOf(value)
+  const text = textOf(code)
+  if (!text) return null
+  const used = numberOf(usedAt)
+  return { code: text, at: numberOf(at) ?? 0, expiresAt: numberOf(expiresAt) ?? 0, ...(used !== null && { usedAt: used }) }
+}
+
+const newestFirst = (list: readonly Coupon[]) => [...list].sort((a, b) => b.at - a.at)
+
+interface CouponState {
+  /** The newest first. */
+  list: Coupon[]
+  add: (code: string) => Coupon
+  markUsed: (code: string) => void
+  /** The server's list replaces this one; with `merge` it brings only codes that aren't here yet. */
+  hydrate: (list: readonly unknown[], options?: { merge?: boolean }) => void
+}
+
+export const useCouponStore = create<CouponState>()(
+  kept(
+    (set, get) => ({
+      list: [],
+      add: (code) => {
+        const at = Date.now()
+        const coupon = { code, at, expiresAt: at + LIFE_MS }
+        set({ list: [coupon, ...get().list] })
+        return coupon
+      },
+      markUsed: (code) =>
+        set(({ list }) => ({ list: list.map((one) => (one.code === code && !one.usedAt ? { ...one, usedAt: Date.now() } : one)) })),
+      hydrate: (values, { merge = false } = {}) => {
+        const given = values.flatMap((value) => readCoupon(value) ?? [])
+        const { list } = get()
+        const fresh = merge ? given.filter(({ code }) => !list.some((one) => one.code === code)) : given
+        if (!merge || fresh.length) set({ list: newestFirst(merge ? [...fresh, ...list] : fresh) })
+      },
+    }),
+    {
+      name: 'kv.coupons',
+      version: 1,
+      read: ({ list }) => ({ list: (listOf<object>(list, 'object') ?? []).flatMap((value) => readCoupon(value) ?? []) }),
+    },
+  ),
+)
+
+export const couponMsLeft = ({ expiresAt }: Coupon, now = Date.now()): number => Math.max(0, expiresAt - now)
+export const couponDaysLeft = (coupon: Coupon, now = Date.now()): number => Math.ceil(couponMsLeft(coupon, now) / DAY_MS)
+export const isCouponUsable = (coupon: Coupon, now = Date.now()): boolean => !coupon.usedAt && couponMsLeft(coupon, now) > 0
+export const usableCoupons = (list: readonly Coupon[], now = Date.now()): Coupon[] => list.filter((one) => isCouponUsable(one, now))

@@ -1,0 +1,84 @@
+import { type Translate, useNum, useT } from '#/ui/i18n/hooks'
+import type { Reward } from '../reward'
+import { type Coupon, couponDaysLeft, isCouponUsable } from './coupons'
+import { type ChestId, chestOf, chestOfSocket, couponTierOf, type Socket, socketPrize, useWheelTables } from './wheelTables'
+
+export interface PrizeText {
+  title: string
+  note?: string
+  /** On the disc, before the unit. */
+  short: string
+  unit: string
+}
+
+/** What is said of a coupon whose code tells nothing. */
+const USUAL_OFF = 50
+export const couponOff = (code: string | undefined): number => couponTierOf(code)?.off ?? USUAL_OFF
+
+export function prizeText({ kind, amount = 0, ref }: Reward, t: Translate, num: (value: number) => string): PrizeText {
+  const n = { n: num(kind === 'promo' ? couponOff(ref) : amount) }
+  const chest = chestOf(ref)?.id
+  if (kind === 'coin' || kind === 'gem') return { title: t(`wheel.prize.${kind}`, n), short: n.n, unit: t(`wheel.unit.${kind}`) }
+  if (kind === 'box' && chest)
+    return {
+      title: t(`wheel.prize.box.${chest}`),
+      note: t('wheel.prize.box.note'),
+      short: t(`wheel.short.box.${chest}`),
+      unit: t('wheel.unit.box'),
+    }
+  if (kind === 'promo')
+    return {
+      title: t('wheel.prize.promo', n),
+      note: t('wheel.prize.promo.note'),
+      short: t('wheel.short.promo', n),
+      unit: t('wheel.unit.promo'),
+    }
+  return { title: t('wheel.prize.other'), short: '★', unit: t('wheel.prize.other') }
+}
+
+export function usePrizeText(): (reward: Reward) => PrizeText {
+  const t = useT()
+  const num = useNum()
+  return (reward) => prizeText(reward, t, num)
+}
+
+/** What a place of the wheel gives at a stake. */
+export function usePrizeLabel(): (socket: Socket, level: number) => PrizeText {
+  const text = usePrizeText()
+  const tables = useWheelTables()
+  return (socket, level) => text(socketPrize(socket, level, tables))
+}
+
+const CHEST_ART = { 'wheel.bronze': 'box.bronze', 'wheel.silver': 'box.silver', 'wheel.legendary': 'box.legendary' } as const
+
+/** The pictures of prizes: their file, and how much of their box they take. */
+export const PRIZE_ART = {
+  'coin.sm': { src: '/toys/coin.webp', share: 0.56 },
+  'coin.md': { src: '/toys/coin.webp', share: 0.7 },
+  'coin.lg': { src: '/toys/coins.webp', share: 0.86 },
+  'gem.sm': { src: '/toys/gem.webp', share: 0.56 },
+  'gem.lg': { src: '/toys/gems.webp', share: 0.76 },
+  'box.bronze': { src: '/toys/chest-wood.webp', share: 0.72 },
+  'box.silver': { src: '/toys/chest-silver.webp', share: 0.78 },
+  'box.legendary': { src: '/toys/chest-legend.webp', share: 0.86 },
+  promo: { src: '/toys/ticket.webp', share: 0.72 },
+} as const
+export type PrizeArtKey = keyof typeof PRIZE_ART
+
+export const chestArt = (id: ChestId): PrizeArtKey => CHEST_ART[id]
+
+export function socketArt({ base }: Socket, level: number, tables = useWheelTables.getState()): PrizeArtKey {
+  if (base.kind === 'coin') return base.amount <= 15 ? 'coin.sm' : base.amount <= 25 ? 'coin.md' : 'coin.lg'
+  if (base.kind === 'gem') return base.amount <= 1 ? 'gem.sm' : 'gem.lg'
+  return base.kind === 'box' ? chestArt(chestOfSocket(base.chests, level, tables)) : 'promo'
+}
+
+/** How long a coupon can still be used, in words. */
+export function useCouponState(): (coupon: Coupon) => string {
+  const t = useT()
+  const num = useNum()
+  return (coupon) => {
+    if (coupon.usedAt) return t('coupon.used')
+    return isCouponUsable(coupon) ? t('coupon.left', { n: num(couponDaysLeft(coupon)) }) : t('coupon.expired')
+  }
+}

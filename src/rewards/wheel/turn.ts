@@ -1,0 +1,44 @@
+import { SOCKET_ANGLE } from './wheelTables'
+
+/** How a turn runs: whole rounds before the last one, and its time. */
+export const WHEEL_SPIN = { full: { turns: 5, ms: 4200 }, lite: { turns: 3, ms: 2800 } } as const
+export const WHEEL_EASING = 'cubic-bezier(0.22, 1, 0.36, 1)'
+/** Ticks that would come closer together are left out. */
+const TICK_GAP_MS = 55
+
+/** Degrees from 0 up to 360. */
+export const normalizeAngle = (angle: number): number => ((angle % 360) + 360) % 360
+
+/** A point of a box of 100 units, around whose middle angles run clockwise from the top. */
+export function polarPoint(angle: number, radius: number): readonly [x: number, y: number] {
+  const turned = ((angle - 90) * Math.PI) / 180
+  return [50 + Math.cos(turned) * radius, 50 + Math.sin(turned) * radius]
+}
+
+/** The share of the time after which a turn has covered a share of its way: the easing, read backwards. */
+export const spinTimeAt = (share: number): number => 1 - (1 - share) ** (1 / 5)
+
+/** Where the disc comes to rest so that the place is under the needle; `rounds` whole turns come first. */
+export const turnTo = (from: number, socket: number, rounds: number): number =>
+  from + rounds * 360 + normalizeAngle(-socket * SOCKET_ANGLE - from)
+
+/** When the needle ticks, in ms after the start. */
+export function tickTimes(from: number, to: number, duration: number): number[] {
+  const times: number[] = []
+  for (let angle = Math.ceil(from / SOCKET_ANGLE) * SOCKET_ANGLE; angle <= to; angle += SOCKET_ANGLE) {
+    const at = spinTimeAt((angle - from) / (to - from)) * duration
+    if (!times.length || at - times.at(-1)! >= TICK_GAP_MS) times.push(at)
+  }
+  return times
+}
+
+/** The needle is thrown aside and swings back: the longer since the last tick, the further. */
+export function needleSwing(gap: number): { keyframes: Keyframe[]; duration: number } {
+  const far = Math.min(28, 10 + gap / 9)
+  const soft = 'cubic-bezier(0.45, 0, 0.55, 1)'
+  const at = (share: number, offset: number, easing = soft) => ({ transform: `rotate(${share * far}deg)`, offset, easing })
+  return {
+    keyframes: [at(0, 0, 'cubic-bezier(0.05, 0.85, 0.15, 1)'), at(1, 0.14), at(-0.55, 0.38), at(0.28, 0.6), at(-0.12, 0.8), at(0, 1)],
+    duration: Math.max(90, Math.min(300, 80 + 1.3 * gap)),
+  }
+}

@@ -1,0 +1,274 @@
+import { ApiError, apiRequest, isRefusal } from '#/core/net/apiClient'
+import { hasSession } from '#/core/net/tokens'
+import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { grantRewards } from '../grantRewards'
+import type { Reward, RewardKind } from '../reward'
+import { applyWalletSnapshot, useWalletStore, type WalletSnapshot } from '../walletStore'
+import { type ChestOpening, recordChestOpening, toChestOpening, useChestStore } from './chests'
+import { readCoupon, useCouponStore } from './coupons'
+import {
+  MOST_SPINS,
+  readWinners,
+  type SpinRecord,
+  type SpinResult,
+  spinPrice,
+  useWheelStore,
+  videoSpinsLeft,
+  type WheelWinner,
+} from './wheelStore'
+import { applyChestTable, applyWheelTable, clampStake, rollSocket, type Socket, socketAt, socketPrize } from './wheelTables'
+
+const { getState: wheel, setState: setWheel } = useWheelStore
+
+/** A spin whose wheel has stopped, and what it brought. */
+export interface Landed {
+  level: number
+  socket: number
+  paid: Reward
+  /** Of one that the server has drawn. */
+  spinId?: string
+}
+
+/** Pays a spin and draws it on this device. Null: there aren't enough gems. */
+export function localSpin(stake: number): Socket | null {
+  const level = clampStake(stake)
+  const wallet = useWalletStore.getState()
+  const price = spinPrice(level, wheel(), wallet)
+  if (price.kind === 'blocked' || (price.kind === 'gem' && !wallet.spendDiamonds(price.gems))) return null
+  const socket = rollSocket()
+  setWheel(({ freeUsed, history }) => ({
+    freeUsed: freeUsed + (price.kind === 'free' ? 1 : 0),
+    pending: { level, socket: socket.at },
+    history: [{ at: Date.now(), level, socket: socket.at }, ...history].slice(0, MOST_SPINS),
+  }))
+  return socket
+}
+
+/** Gives the prize of a spin that was drawn on this device. */
+export function payLocalSocket(level: number, socket: Socket): Reward {
+  const prize = socketPrize(socket, level)
+  setWheel({ pending: null })
+  grantRewards([prize])
+  const { last: opening } = useChestStore.getState()
+  if (prize.kind === 'box' && opening)
+    setWheel(({ history: [newest, ...rest] }) => ({ history: newest ? [{ ...newest, opening }, ...rest] : [] }))
+  return prize
+}
+
+/** Gives what a spin brought that was left, or cut off, while the wheel turned. */
+export function settlePendingSpin(): Landed | null {
+  const { pending } = wheel()
+  if (!pending) return null
+  const { level, result } = pending
+  if (result) {
+    // The balances have been read since.
+    applySpinResult({ ...result, wallet: null })
+    return { level, socket: pending.socket, paid: result.paid, spinId: result.id }
+  }
+  const socket = socketAt(pending.socket)
+  if (!socket) setWheel({ pending: null })
+  return socket ? { level, socket: socket.at, paid: payLocalSocket(level, socket) } : null
+}
+
+/** A watched video gives one free spin back. False: today's are used up. */
+export function takeLocalVideoSpin(): boolean {
+  if (videoSpinsLeft(wheel()) <= 0) return false
+  setWheel(({ videoUsed, freeUsed }) => ({ videoUsed: videoUsed + 1, freeUsed: Math.max(0, freeUsed - 1) }))
+  return true
+}
+
+/** 24 hexadecimal digits that the server mixes into its draw. */
+export function clientSeed(): string {
+  const bytes = new Uint8Array(12)
+  globalThis.crypto?.getRandomValues?.(bytes)
+  return Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('')
+}
+
+const KINDS: readonly RewardKind[] = ['coin', 'gem', 'xp', 'boost', 'goldDays', 'box', 'promo']
+
+function readReward(value: unknown): Reward | undefined {
+  const { kind, amount, ref } = fieldsOf(value)
+  const known = KINDS.find((one) => one === kind)
+  return known && { kind: known, amount: numberOf(amount) ?? undefined, ref: textOf(ref) ?? undefined }
+}
+
+function readRecord(value: unknown): SpinRecord {
+  const { id, at, level, socket, payout, coupon, opening } = fieldsOf(value)
+  return {
+    id: id == null ? undefined : String(id),
+    at: numberOf(at) ?? 0,
+    level: numberOf(level) ?? 0,
+    socket: numberOf(socket) ?? -1,
+    paid: readReward(payout),
+    coupon: readCoupon(coupon) ?? undefined,
+    opening: toChestOpening(opening) ?? undefined,
+  }
+}
+
+function readSpin(reply: unknown, askedAt: number): SpinResult | null {
+  const { spin, payout, coupon, opening, upgradable, wallet } = fieldsOf(reply)
+  const record = readRecord({ ...fieldsOf(spin), payout, coupon, opening })
+  const { id, paid } = record
+  if (!id || !paid || !socketAt(record.socket)) return null
+  return { ...record, id, paid, kind: String(fieldsOf(spin).kind), upgradable, wallet: fieldsOf(wallet) as WalletSnapshot, askedAt }
+}
+
+let syncing: Promise<boolean> | null = null
+
+/** Reads the wheel: its tables, the person's day, spins and coupons. False when there was no answer. Calls made meanwhile share the running one. */
+export function syncWheel(): Promise<boolean> {
+  syncing ??= readWheel().finally(() => {
+    syncing = null
+  })
+  return syncing
+}
+
+/** The latest spin: a wheel that was read before it, or during it, knows too little. */
+let lastSpin: { at: number; answer: Promise<unknown> } | null = null
+
+async function readWheel(): Promise<boolean> {
+  if (!hasSession()) return false
+  const askedAt = Date.now()
+  let reply: Record<string, unknown>
+  try {
+    reply = fieldsOf(await apiRequest('/wheel', { signal: AbortSignal.timeout(LONGEST_WAIT_MS) }))
+  } catch {
+    return false
+  }
+  if (lastSpin && lastSpin.at > askedAt) {
+    await lastSpin.answer
+    return readWheel()
+  }
+  const { table, day, free_used, video_used, resets_at, upgrades_left, upgradable, history, coupons, wallet } = reply
+  applyWheelTable(table)
+  applyChestTable(fieldsOf(table).chests)
+  const spins = listOf<{ kind?: unknown }>(history, 'object') ?? []
+  const made = spins.filter(({ kind }) => kind !== 'upgrade').map(readRecord)
+  // The answer that was lost is in here: the next spin is a new one.
+  if (unanswered && made[0]?.id !== unanswered.before) unanswered = null
+  wheel().hydrate({
+    day: textOf(day) ?? '',
+    freeUsed: numberOf(free_used) ?? 0,
+    videoUsed: numberOf(video_used) ?? 0,
+    resetsAt: numberOf(resets_at),
+    upgradesLeft: numberOf(upgrades_left) ?? 0,
+    upgradable,
+    history: made,
+  })
+  useCouponStore.getState().hydrate(listOf(coupons, 'object') ?? [])
+  // What the wheel still turns for is seen in the balances when it stops.
+  if (!wheel().pending) applyWalletSnapshot(wallet as WalletSnapshot, askedAt)
+  return true
+}
+
+export type SpinSource = 'wallet' | 'video'
+export type SpinOutcome =
+  | { ok: true; result: SpinResult; socket: Socket }
+  | { ok: false; why: 'short'; short: number }
+  | { ok: false; why: 'offline' | 'cap' | 'video' | 'other' }
+
+const LONGEST_WAIT_MS = 12_000
+/** Before an unanswered spin is asked for again, in ms. */
+const PAUSES = [500, 1500]
+
+/** The spin that has found no answer yet: asked for again, it is the same one, and the server makes it once. */
+let unanswered: { level: number; source: SpinSource; seed: string; before: string | undefined } | null = null
+
+async function askForSpin(level: number, source: SpinSource): Promise<unknown> {
+  if (unanswered?.level !== level || unanswered.source !== source)
+    unanswered = { level, source, seed: clientSeed(), before: wheel().history[0]?.id }
+  const json = { level, source, client_seed: unanswered.seed }
+  for (let tries = 0; ; tries++) {
+    try {
+      const reply = await apiRequest('/wheel/spin', { method: 'POST', json, once: true, signal: AbortSignal.timeout(LONGEST_WAIT_MS) })
+      unanswered = null
+      return reply
+    } catch (error) {
+      if (isRefusal(error)) unanswered = null
+      const pause = PAUSES[tries]
+      // Who waited so long already should hear of it.
+      if (!unanswered || !pause || (error as Error).name === 'TimeoutError') throw error
+      await new Promise((resolve) => setTimeout(resolve, pause))
+    }
+  }
+}
+
+/** Has the server pay and draw a spin. What it brings is applied once the wheel has stopped. */
+export async function spinWheel(level: number, source: SpinSource = 'wallet'): Promise<SpinOutcome> {
+  if (!hasSession()) return { ok: false, why: 'offline' }
+  const answer = askServer(level, source)
+  lastSpin = { at: Number.POSITIVE_INFINITY, answer }
+  const outcome = await answer
+  lastSpin = { at: Date.now(), answer }
+  return outcome
+}
+
+async function askServer(level: number, source: SpinSource): Promise<SpinOutcome> {
+  const askedAt = Date.now()
+  try {
+    const result = readSpin(await askForSpin(level, source), askedAt)
+    const socket = result && socketAt(result.socket)
+    if (!socket) {
+      // It was made all the same: the balances and the list tell of it.
+      void syncWheel()
+      return { ok: false, why: 'other' }
+    }
+    wheel().noteSpin(result)
+    return { ok: true, result, socket }
+  } catch (error) {
+    if (!(error instanceof ApiError)) return { ok: false, why: 'offline' }
+    const { code, body } = error
+    if (code === 'wheel_short') return { ok: false, why: 'short', short: numberOf(fieldsOf(body).short) ?? 0 }
+    if (code === 'wheel_daily_cap') return { ok: false, why: 'cap' }
+    if (code === 'wheel_video_cap' || code === 'wheel_video_rung') return { ok: false, why: 'video' }
+    void syncWheel()
+    return { ok: false, why: 'other' }
+  }
+}
+
+/** Shows in the balances and lists what a spin of the server has brought. */
+export function applySpinResult({ opening, coupon, wallet, askedAt }: SpinResult): void {
+  setWheel({ pending: null })
+  if (opening) recordChestOpening(opening)
+  if (coupon) useCouponStore.getState().hydrate([coupon], { merge: true })
+  // After the chest: its gift brings coins on this device, which the server's balance counts already.
+  applyWalletSnapshot(wallet, askedAt)
+}
+
+export type UpgradeOutcome = { ok: true; opening: ChestOpening } | { ok: false; why: 'late' | 'used' | 'cap' | 'other' | 'offline' }
+
+const UPGRADE_REFUSALS: Record<string, 'late' | 'used' | 'cap'> = {
+  wheel_upgrade_late: 'late',
+  wheel_upgraded: 'used',
+  wheel_not_upgradable: 'used',
+  wheel_upgrade_cap: 'cap',
+}
+
+/** Turns the coins of a spin into a chest. */
+export async function upgradeSpin(id: string): Promise<UpgradeOutcome> {
+  if (!hasSession()) return { ok: false, why: 'offline' }
+  const askedAt = Date.now()
+  try {
+    const reply = fieldsOf(await apiRequest(`/wheel/spins/${encodeURIComponent(id)}/upgrade`, { method: 'POST', once: true }))
+    const opening = toChestOpening(reply.opening)
+    if (opening) recordChestOpening(opening)
+    applyWalletSnapshot(reply.wallet as WalletSnapshot, askedAt)
+    void syncWheel()
+    return opening ? { ok: true, opening } : { ok: false, why: 'other' }
+  } catch (error) {
+    if (!(error instanceof ApiError)) return { ok: false, why: 'offline' }
+    void syncWheel()
+    return { ok: false, why: UPGRADE_REFUSALS[error.code ?? ''] ?? 'other' }
+  }
+}
+
+export async function loadWheelWinners(): Promise<WheelWinner[] | null> {
+  if (!hasSession()) return null
+  try {
+    const winners = readWinners(fieldsOf(await apiRequest('/wheel/winners')).data)
+    wheel().setWinners(winners)
+    return winners
+  } catch {
+    return null
+  }
+}

@@ -1,0 +1,199 @@
+import { create } from 'zustand'
+import { serverNow } from '#/core/net/serverClock'
+import { kept } from '#/lib/keptStore'
+import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import type { Reward } from '../reward'
+import type { WalletSnapshot } from '../walletStore'
+import type { ChestOpening } from './chests'
+import type { Coupon } from './coupons'
+import { clampStake, socketAt, socketPrize, spinGemCost, type useWheelTables } from './wheelTables'
+
+/** A spin that was made. */
+export interface SpinRecord {
+  /** Of one that the server has drawn. */
+  id?: string
+  at: number
+  level: number
+  socket: number
+  /** What the server paid. */
+  paid?: Reward
+  coupon?: Coupon
+  opening?: ChestOpening
+}
+
+/** What the server has drawn and paid. */
+export interface SpinResult extends SpinRecord {
+  id: string
+  paid: Reward
+  kind: string
+  upgradable: unknown
+  wallet: WalletSnapshot | null
+  /** When it was asked for: the wallet may have learnt something newer since. */
+  askedAt: number
+}
+
+/** A spin whose prize the person hasn't seen yet, because the wheel turns or the app was closed meanwhile. */
+interface PendingSpin {
+  level: number
+  socket: number
+  /** Of the server's wheel, which has paid it. One of this device is paid when it has landed. */
+  result?: SpinResult
+}
+
+export interface WheelWinner {
+  name: string
+  socket: number
+  level: number
+  /** In minutes. */
+  ago: number
+}
+
+/** The wheel as the server tells it. */
+export interface WheelNews {
+  day: string
+  freeUsed: number
+  videoUsed: number
+  resetsAt: number | null
+  upgradesLeft: number
+  upgradable: unknown
+  history: SpinRecord[]
+}
+
+interface Wheel extends WheelNews {
+  /** The chosen stake. */
+  stake: number
+  muted: boolean
+  pending: PendingSpin | null
+  /** The server draws and pays; until it has been reached once, this device does. */
+  live: boolean
+  winners: WheelWinner[]
+}
+
+interface WheelState extends Wheel {
+  hydrate: (news: WheelNews) => void
+  noteSpin: (result: SpinResult) => void
+  setWinners: (winners: WheelWinner[]) => void
+  /** Begins a new day where one has come. */
+  roll: () => void
+  setStake: (level: number) => void
+  stepStake: (by: number) => void
+  toggleMute: () => void
+}
+
+export const MOST_SPINS = 8
+const FREE_SPINS = { free: 1, gold: 2 }
+const VIDEO_SPINS = 2
+
+const two = (value: number) => String(value).padStart(2, '0')
+export function wheelDayKey(now = Date.now()): string {
+  const day = new Date(now)
+  return [day.getFullYear(), two(day.getMonth() + 1), two(day.getDate())].join('-')
+}
+
+const FRESH_DAY = { freeUsed: 0, videoUsed: 0, stake: 0 }
+
+export const useWheelStore = create<WheelState>()(
+  kept(
+    (set, get) => ({
+      day: '',
+      ...FRESH_DAY,
+      muted: false,
+      history: [] as SpinRecord[],
+      pending: null as PendingSpin | null,
+      live: false,
+      resetsAt: null as number | null,
+      upgradesLeft: 0,
+      upgradable: null as unknown,
+      winners: [] as WheelWinner[],
+
+      hydrate: (news) =>
+        // A spin of this device is worth nothing any more; one of the server waits to be shown.
+        set(({ pending }) => ({
+          ...news,
+          live: true,
+          history: news.history.slice(0, MOST_SPINS),
+          pending: pending?.result ? pending : null,
+        })),
+      noteSpin: (result) => {
+        const { id, at, level, socket, paid, coupon, opening, kind, upgradable } = result
+        const { history, freeUsed, videoUsed } = get()
+        const pending = { level, socket, result }
+        // The first answer was lost, and the server has told of this spin since.
+        if (history.some((row) => row.id === id)) return set({ pending, upgradable })
+        set({
+          pending,
+          upgradable,
+          freeUsed: freeUsed + (kind === 'free' ? 1 : 0),
+          videoUsed: videoUsed + (kind === 'video' ? 1 : 0),
+          history: [{ id, at, level, socket, paid, coupon, opening }, ...history].slice(0, MOST_SPINS),
+        })
+      },
+      setWinners: (winners) => set({ winners }),
+      roll: () => {
+        const { live, resetsAt, day } = get()
+        if (live) {
+          if (resetsAt && serverNow() >= resetsAt) set({ ...FRESH_DAY, resetsAt: null })
+        } else if (day !== wheelDayKey()) set({ ...FRESH_DAY, day: wheelDayKey() })
+      },
+      setStake: (level) => set({ stake: clampStake(level) }),
+      stepStake: (by) => get().setStake(get().stake + by),
+      toggleMute: () => set(({ muted }) => ({ muted: !muted })),
+    }),
+    {
+      name: 'kv.wheel',
+      version: 3,
+      migrate: ({ tier: _, owed: __, ...stored }, version) =>
+        version < 2 ? { ...stored, stake: 0, muted: false, history: [], pending: null } : stored,
+      read: ({ history, pending, winners }) => ({
+        history: (listOf<SpinRecord>(history, 'object') ?? []).filter(({ at, level, socket }) =>
+          [at, level, socket].every(Number.isFinite),
+        ),
+        pending: readPending(pending),
+        winners: readWinners(winners),
+      }),
+      onRead: (wheel) => wheel.roll(),
+    },
+  ),
+)
+
+function readPending(value: unknown): PendingSpin | null {
+  const { level, socket, result } = fieldsOf(value)
+  if (numberOf(level) === null || numberOf(socket) === null) return null
+  const { id, paid } = fieldsOf(result)
+  const isPaid = textOf(id) && textOf(fieldsOf(paid).kind)
+  return { level: level as number, socket: socket as number, ...(isPaid && { result: result as SpinResult }) }
+}
+
+export const readWinners = (value: unknown): WheelWinner[] =>
+  (listOf<object>(value, 'object') ?? []).flatMap((row) => {
+    const { name, socket, level, ago } = fieldsOf(row)
+    const at = numberOf(socket)
+    return at === null ? [] : [{ name: textOf(name) ?? '', socket: at, level: numberOf(level) ?? 0, ago: numberOf(ago) ?? 0 }]
+  })
+
+export const freeSpinsLeft = ({ freeUsed }: Pick<Wheel, 'freeUsed'>, gold: boolean): number =>
+  Math.max(0, FREE_SPINS[gold ? 'gold' : 'free'] - freeUsed)
+export const videoSpinsLeft = ({ videoUsed }: Pick<Wheel, 'videoUsed'>): number => Math.max(0, VIDEO_SPINS - videoUsed)
+
+export type SpinPrice = { kind: 'free'; left: number } | { kind: 'gem'; gems: number } | { kind: 'blocked'; short: number }
+
+type Tables = ReturnType<typeof useWheelTables.getState>
+
+/** What the next spin costs. Only the lowest stake is ever free. */
+export function spinPrice(
+  level: number,
+  wheel: Pick<Wheel, 'freeUsed'>,
+  { diamonds, gold }: { diamonds: number; gold: boolean },
+  tables?: Tables,
+): SpinPrice {
+  const free = freeSpinsLeft(wheel, gold)
+  if (clampStake(level, tables) === 0 && free > 0) return { kind: 'free', left: free - 1 }
+  const gems = spinGemCost(level, tables)
+  return diamonds >= gems ? { kind: 'gem', gems } : { kind: 'blocked', short: gems - diamonds }
+}
+
+/** What a spin brought; null where its place is no longer on the wheel. */
+export function recordPrize({ paid, socket, level }: SpinRecord, tables?: Tables): Reward | null {
+  const place = socketAt(socket, tables)
+  return paid ?? (place ? socketPrize(place, level, tables) : null)
+}

@@ -1,0 +1,269 @@
+import { create } from 'zustand'
+import { fieldsOf, listOf, numberOf } from '#/lib/readFields'
+import type { Reward } from '../reward'
+
+export const CHEST_IDS = ['wheel.bronze', 'wheel.silver', 'wheel.legendary'] as const
+export type ChestId = (typeof CHEST_IDS)[number]
+
+export const WHEEL_PAINTS = ['violet', 'blue', 'gold', 'ember'] as const
+export type WheelPaint = (typeof WHEEL_PAINTS)[number]
+
+/** A place on the wheel. Every one of them holds a prize. */
+export interface Socket {
+  /** Its place, clockwise from the top. */
+  at: number
+  paint: WheelPaint
+  /** The prize before the stake multiplies it; a box and a coupon have one for each stake. */
+  base: { kind: 'coin' | 'gem'; amount: number } | { kind: 'box'; chests: readonly ChestId[] } | { kind: 'promo' }
+  /** Its weight in a draw. */
+  odds: number
+}
+
+export type ChestPrize =
+  { kind: 'gift'; tier: number } | { kind: 'promo'; ref: string } | { kind: 'coin' | 'gem' | 'goldDays'; amount: number }
+
+export interface ChestTable {
+  id: ChestId
+  /** Paid whatever else is drawn. */
+  floor: { coins: number; gems: number }
+  rows: readonly { prize: ChestPrize; odds: number }[]
+}
+
+interface CouponTier {
+  off: number
+  code: string
+}
+
+interface WheelTables {
+  sockets: readonly Socket[]
+  /** What each stake multiplies a prize by. */
+  stakes: readonly number[]
+  gemsPerStake: number
+  /** The coupon of each stake. */
+  coupons: readonly CouponTier[]
+  /** The chest that a win of coins becomes after a video, for each stake. */
+  videoChests: readonly ChestId[]
+  chests: Readonly<Record<ChestId, ChestTable>>
+}
+
+export const SOCKET_COUNT = 8
+export const SOCKET_ANGLE = 360 / SOCKET_COUNT
+
+/** The server forms the codes of its coupons in the same way, and may add a hyphen and something of its own. */
+const couponTier = (off: number): CouponTier => ({ off, code: `GOLD${off}` })
+
+const [bronze, silver, legendary] = CHEST_IDS
+
+/** Gifts by their tier, then a coupon, coins, gems and days of gold. */
+function chest(
+  id: ChestId,
+  coins: number,
+  gifts: readonly [tier: number, odds: number][],
+  off: number,
+  others: readonly [kind: 'coin' | 'gem' | 'goldDays', amount: number, odds: number][],
+  couponOdds: number,
+): ChestTable {
+  return {
+    id,
+    floor: { coins, gems: 0 },
+    rows: [
+      ...gifts.map(([tier, odds]) => ({ prize: { kind: 'gift', tier } as const, odds })),
+      { prize: { kind: 'promo', ref: couponTier(off).code }, odds: couponOdds },
+      ...others.map(([kind, amount, odds]) => ({ prize: { kind, amount }, odds })),
+    ],
+  }
+}
+
+export const BUILT_IN_TABLES: WheelTables = {
+  sockets: [
+    { at: 0, paint: 'violet', base: { kind: 'box', chests: [silver, silver, legendary, legendary, legendary] }, odds: 70 },
+    { at: 1, paint: 'blue', base: { kind: 'coin', amount: 20 }, odds: 200 },
+    { at: 2, paint: 'gold', base: { kind: 'gem', amount: 1 }, odds: 60 },
+    { at: 3, paint: 'violet', base: { kind: 'box', chests: [bronze, bronze, bronze, silver, silver] }, odds: 310 },
+    { at: 4, paint: 'blue', base: { kind: 'coin', amount: 90 }, odds: 80 },
+    { at: 5, paint: 'gold', base: { kind: 'gem', amount: 3 }, odds: 20 },
+    { at: 6, paint: 'ember', base: { kind: 'promo' }, odds: 120 },
+    { at: 7, paint: 'blue', base: { kind: 'coin', amount: 50 }, odds: 140 },
+  ],
+  stakes: [2, 5, 15, 40, 100],
+  gemsPerStake: 3,
+  coupons: [20, 30, 40, 50, 70].map(couponTier),
+  videoChests: [bronze, silver, silver, legendary, legendary],
+  chests: {
+    [bronze]: chest(
+      bronze,
+      4,
+      [
+        [1, 380],
+        [2, 150],
+      ],
+      20,
+      [
+        ['coin', 15, 200],
+        ['gem', 1, 70],
+      ],
+      200,
+    ),
+    [silver]: chest(
+      silver,
+      3,
+      [
+        [2, 325],
+        [3, 170],
+      ],
+      40,
+      [
+        ['coin', 25, 160],
+        ['gem', 1, 100],
+        ['goldDays', 1, 25],
+      ],
+      220,
+    ),
+    [legendary]: chest(
+      legendary,
+      4,
+      [
+        [4, 320],
+        [5, 120],
+      ],
+      70,
+      [
+        ['coin', 25, 150],
+        ['gem', 1, 140],
+        ['goldDays', 3, 40],
+      ],
+      230,
+    ),
+  },
+}
+
+/** What the wheel and its chests hold: the built-in tables until the server has told its own. Components read them here and pass them on. */
+export const useWheelTables = create<WheelTables>()(() => BUILT_IN_TABLES)
+const now = useWheelTables.getState
+
+export function clampStake(level: number, { stakes } = now()): number {
+  return Number.isInteger(level) ? Math.min(stakes.length - 1, Math.max(0, level)) : 0
+}
+export const stakeOf = (level: number, tables = now()): number => tables.stakes[clampStake(level, tables)]!
+export const spinGemCost = (level: number, tables = now()): number => stakeOf(level, tables) * tables.gemsPerStake
+export const couponOfStake = (level: number, tables = now()): CouponTier => tables.coupons[clampStake(level, tables)]!
+export const videoChestOf = (level: number, tables = now()): ChestId => tables.videoChests[clampStake(level, tables)]!
+export const chestOfSocket = (chests: readonly ChestId[], level: number, tables = now()): ChestId => chests[clampStake(level, tables)]!
+
+/** Colours of the stakes: of the sky, the frames and the glow. */
+const STAKE_TONES = ['silver-lit', 'gold-a', 'violet-a', 'legendary', 'ember-a'].map((name) => `var(--kv-wheel-${name})`)
+export const stakeTone = (level: number, tables = now()): string => STAKE_TONES[clampStake(level, tables)] ?? STAKE_TONES.at(-1)!
+
+export const socketAt = (at: number, { sockets } = now()): Socket | undefined => sockets.find((socket) => socket.at === at)
+
+export function socketPrize({ base }: Socket, level: number, tables = now()): Reward {
+  const stake = stakeOf(level, tables)
+  if (base.kind === 'coin') return { kind: 'coin', amount: base.amount * stake }
+  if (base.kind === 'gem') return { kind: 'gem', amount: base.amount * stake * tables.gemsPerStake }
+  if (base.kind === 'box') return { kind: 'box', ref: chestOfSocket(base.chests, level, tables), amount: stake }
+  return { kind: 'promo', ref: couponOfStake(level, tables).code }
+}
+
+const weightOf = (rows: readonly { odds: number }[]) => rows.reduce((sum, { odds }) => sum + odds, 0)
+
+/** The row on which a number from 0 to 1 falls, where each is as wide as its odds. */
+function drawRow<Row extends { odds: number }>(rows: readonly Row[], roll: number): Row {
+  let left = roll * weightOf(rows)
+  for (const row of rows) {
+    left -= row.odds
+    if (left < 0) return row
+  }
+  return rows.at(-1)!
+}
+
+export const rollSocket = (roll = Math.random(), { sockets } = now()): Socket => drawRow(sockets, roll)
+export const socketOddsPercent = ({ odds }: Socket, { sockets } = now()): number => (100 * odds) / weightOf(sockets)
+
+/** The tier of a coupon's code, also where the server has added something of its own. */
+export const couponTierOf = (code: string | undefined, { coupons } = now()): CouponTier | undefined =>
+  coupons.find((tier) => code === tier.code || code?.startsWith(`${tier.code}-`))
+
+export const chestOf = (id: string | undefined, { chests } = now()): ChestTable | undefined =>
+  id && Object.hasOwn(chests, id) ? chests[id as ChestId] : undefined
+
+export const isGiftPrize = (prize: ChestPrize): prize is Extract<ChestPrize, { kind: 'gift' }> => prize.kind === 'gift'
+
+/** `forceItem`: only gifts take part. */
+export function rollChestPrize(id: ChestId, { roll = Math.random(), forceItem = false } = {}, tables = now()): ChestPrize {
+  const { rows } = tables.chests[id]
+  return drawRow(forceItem ? rows.filter(({ prize }) => isGiftPrize(prize)) : rows, roll).prize
+}
+
+/** The prize for so high a stake. A gift is a gift. */
+export function scaleChestPrize(prize: ChestPrize, by = 1, { gemsPerStake } = now()): Exclude<ChestPrize, { kind: 'gift' }> | null {
+  if (isGiftPrize(prize)) return null
+  if (prize.kind === 'coin') return { kind: 'coin', amount: prize.amount * by }
+  return prize.kind === 'gem' ? { kind: 'gem', amount: prize.amount * by * gemsPerStake } : prize
+}
+
+const chestIdOf = (value: unknown): ChestId | undefined => CHEST_IDS.find((id) => id === value)
+const chestIds = (value: unknown) => (listOf<string>(value, 'string') ?? []).flatMap((id) => chestIdOf(id) ?? [])
+
+function readSocket(value: unknown): Socket {
+  const { at, paint, kind, amount, chests, odds } = fieldsOf(value)
+  return {
+    at: numberOf(at) ?? -1,
+    paint: WHEEL_PAINTS.find((known) => known === paint) ?? 'violet',
+    odds: numberOf(odds) ?? 0,
+    base:
+      kind === 'box'
+        ? { kind, chests: chestIds(chests) }
+        : kind === 'promo'
+          ? { kind }
+          : { kind: kind === 'gem' ? 'gem' : 'coin', amount: numberOf(amount) ?? 0 },
+  }
+}
+
+/** Takes over the server's wheel, whole or not at all: each list has an entry for each stake, and each place of the disc is there. */
+export function applyWheelTable(value: unknown): void {
+  const table = fieldsOf(value)
+  const sockets = (listOf<object>(table.sockets, 'object') ?? []).map(readSocket)
+  const stakes = listOf<number>(table.stakes, 'number') ?? []
+  const coupons = (listOf<number>(table.promos, 'number') ?? []).map(couponTier)
+  const videoChests = chestIds(table.video_chests)
+  const isWhole =
+    sockets.length === SOCKET_COUNT &&
+    new Set(sockets.map(({ at }) => at)).size === SOCKET_COUNT &&
+    sockets.every(({ at, base }) => at >= 0 && at < SOCKET_COUNT && (base.kind !== 'box' || base.chests.length >= stakes.length)) &&
+    weightOf(sockets) > 0 &&
+    stakes.length > 0 &&
+    coupons.length >= stakes.length &&
+    videoChests.length >= stakes.length
+  if (!isWhole) return
+  const gemsPerStake = Math.max(1, numberOf(table.gem_per_stake) ?? 1)
+  useWheelTables.setState({ sockets, stakes, coupons, videoChests, gemsPerStake })
+}
+
+function readChest(id: ChestId, value: unknown): ChestTable | null {
+  const { floor, promo, rows } = fieldsOf(value)
+  const { code } = couponTier(numberOf(promo) ?? 0)
+  const chest: ChestTable = {
+    id,
+    floor: { coins: numberOf(fieldsOf(floor).coins) ?? 0, gems: numberOf(fieldsOf(floor).gems) ?? 0 },
+    rows: (listOf<object>(rows, 'object') ?? []).map((row) => {
+      const { kind, tier, amount, odds } = fieldsOf(row)
+      const prize: ChestPrize =
+        kind === 'gift'
+          ? { kind, tier: numberOf(tier) ?? 1 }
+          : kind === 'promo'
+            ? { kind, ref: code }
+            : { kind: kind === 'gem' || kind === 'goldDays' ? kind : 'coin', amount: numberOf(amount) ?? 0 }
+      return { prize, odds: numberOf(odds) ?? 0 }
+    }),
+  }
+  // After a row of bad luck only its gifts take part.
+  return chest.rows.some(({ prize }) => isGiftPrize(prize)) ? chest : null
+}
+
+/** Takes over the server's chests, all or none. */
+export function applyChestTable(value: unknown): void {
+  const given = fieldsOf(value)
+  const chests = CHEST_IDS.flatMap((id) => readChest(id, given[id]) ?? [])
+  if (chests.length === CHEST_IDS.length)
+    useWheelTables.setState({ chests: Object.fromEntries(chests.map((one) => [one.id, one])) as WheelTables['chests'] })
+}

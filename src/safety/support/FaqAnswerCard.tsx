@@ -1,0 +1,13 @@
+import { useT } from '#/ui/i18n/hooks'
+import type { Faq } from './faqEntries'
+
+/** The answer that somebody may have been looking for. */
+export function FaqAnswerCard({ entry }: { entry: Faq }) {
+  const t = useT()
+  return (
+    <div className="rounded-card bg-brand-soft p-4">
+      <h3 className="h3 text-brand">{t(entry.q)}</h3>
+      <p className="mt-1 text-pretty">{t(entry.a)}</p>
+    </div>
+  )
+}

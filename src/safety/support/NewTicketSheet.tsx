@@ -1,0 +1,168 @@
+import { ArrowLeft } from 'lucide-react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { useNavigate } from 'react-router'
+import { useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { IconButton } from '#/ui/kit/IconButton'
+import { Input } from '#/ui/kit/Input'
+import { ListGroup } from '#/ui/kit/ListGroup'
+import { Sheet } from '#/ui/kit/Sheet'
+import { TextArea } from '#/ui/kit/TextArea'
+import { CategoryRow } from './CategoryRow'
+import { FaqAnswerCard } from './FaqAnswerCard'
+import { faqEntry } from './faqEntries'
+import { SendResult } from './SendResult'
+import { TICKET_CATEGORIES, type TicketCategory, ticketCategory } from './ticketCategories'
+import { useFiling } from './useFiling'
+import { useReplyHours } from './useReplyHours'
+
+const SUBJECT = { least: 3, most: 120 }
+const BODY = { least: 10, most: 2000 }
+const NOTHING = { subject: '', body: '' }
+
+interface NewTicketSheetProps {
+  open: boolean
+  /** What it is about, where that is known. */
+  seed?: TicketCategory['id']
+  onClose: () => void
+}
+
+/** Where one writes to support: first what it is about, then what there is to say. */
+export function NewTicketSheet({ open, seed, onClose }: NewTicketSheetProps) {
+  const t = useT()
+  const navigate = useNavigate()
+  const { filing, send, clear } = useFiling()
+  const [category, setCategory] = useState<TicketCategory | null>(null)
+  const [text, setText] = useState(NOTHING)
+  const [wasOpen, setWasOpen] = useState(false)
+  if (open !== wasOpen) {
+    setWasOpen(open)
+    if (open) {
+      setCategory((seed && ticketCategory(seed)) ?? null)
+      setText(NOTHING)
+      clear()
+    }
+  }
+
+  const subject = text.subject.trim()
+  const body = text.body.trim()
+  const isReady = subject.length >= SUBJECT.least && body.length >= BODY.least
+  const file = () => category && send({ category: category.id, subject, body })
+
+  function view(): void {
+    if (filing?.state !== 'filed') return
+    onClose()
+    navigate(`/settings/support/${filing.ticket.id}`)
+  }
+
+  const title = t(category ? `ticket.cat.${category.id}` : 'support.ticket.new')
+  return (
+    <Sheet
+      open={open}
+      onClose={onClose}
+      size={0.9}
+      tone="grouped"
+      title={title}
+      header={
+        filing ? null : (
+          <header className="relative flex min-h-9 items-center justify-center px-14 pb-3">
+            {category && (
+              <IconButton label={t('ticket.cat.back')} className="absolute! start-3 -top-1 size-11" onClick={() => setCategory(null)}>
+                <ArrowLeft size={20} className="mirror" />
+              </IconButton>
+            )}
+            <h2 className="h2 truncate">{title}</h2>
+          </header>
+        )
+      }
+      footer={
+        filing ? (
+          <div className="flex flex-col gap-2">
+            {filing.state === 'failed' && (
+              <Button size="lg" block onClick={file}>
+                {t('ticket.send.retry')}
+              </Button>
+            )}
+            <Button variant="primary" size="lg" block disabled={filing.state !== 'filed'} onClick={view}>
+              {t('ticket.view')}
+            </Button>
+          </div>
+        ) : (
+          category && (
+            <Button variant="primary" size="lg" block disabled={!isReady} onClick={file}>
+              {t('support.ticket.send')}
+            </Button>
+          )
+        )
+      }
+    >
+      <Step key={filing ? 'filing' : category?.id}>
+        {filing ? (
+          <div className="grid min-h-[52dvh] place-items-center">
+            <SendResult filing={filing} />
+          </div>
+        ) : category ? (
+          <Fields category={category} text={text} onChange={(change) => setText({ ...text, ...change })} />
+        ) : (
+          <ListGroup title={t('ticket.cat.intro')}>
+            {TICKET_CATEGORIES.map((one) => (
+              <CategoryRow key={one.id} category={one} onPick={() => setCategory(one)} />
+            ))}
+          </ListGroup>
+        )}
+      </Step>
+    </Sheet>
+  )
+}
+
+/** What the sheet shows now. The focus comes along: what was pressed for it is gone. */
+function Step({ children }: { children: ReactNode }) {
+  const box = useRef<HTMLDivElement>(null)
+  useEffect(() => box.current?.focus({ preventScroll: true }), [])
+  return (
+    <div ref={box} tabIndex={-1} className="outline-none">
+      {children}
+    </div>
+  )
+}
+
+interface FieldsProps {
+  category: TicketCategory
+  text: typeof NOTHING
+  onChange: (change: Partial<typeof NOTHING>) => void
+}
+
+function Fields({ category, text, onChange }: FieldsProps) {
+  const t = useT()
+  const { gold, promise } = useReplyHours()
+  return (
+    <div className="flex flex-col gap-3">
+      {category.faq && (
+        <>
+          <FaqAnswerCard entry={faqEntry(category.faq)} />
+          <p className="small px-1 text-ink-muted">{t('ticket.cat.maybeAnswered')}</p>
+        </>
+      )}
+      <Input
+        aria-label={t('support.ticket.subject')}
+        placeholder={t('support.ticket.subject')}
+        maxLength={SUBJECT.most}
+        value={text.subject}
+        onChange={(event) => onChange({ subject: event.target.value })}
+      />
+      <TextArea
+        rows={6}
+        aria-label={t('support.ticket.body')}
+        placeholder={t('support.ticket.body')}
+        maxLength={BODY.most}
+        value={text.body}
+        onChange={(event) => onChange({ body: event.target.value })}
+      />
+      {category.urgent ? (
+        <p className="rounded-field bg-danger-soft px-4 py-3 text-danger">{t('ticket.cat.urgentNote')}</p>
+      ) : (
+        <p className={gold ? 'small px-1 text-gold' : 'small px-1 text-ink-muted'}>{promise}</p>
+      )}
+    </div>
+  )
+}

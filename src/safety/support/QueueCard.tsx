@@ -1,0 +1,55 @@
+import { Eye } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { cn } from '#/ui/kit/cn'
+import { QUEUE_BAR_SEGMENTS } from './ticketTexts'
+
+interface QueueCardProps {
+  ahead: number
+  /** Until when somebody of support reads the ticket. */
+  readingUntil: number | null
+  /** How long an answer usually takes. */
+  hours: number
+  priority: boolean
+}
+
+function useIsBefore(time: number | null): boolean {
+  const [now, setNow] = useState(Date.now)
+  useEffect(() => {
+    const left = (time ?? 0) - Date.now()
+    setNow(Date.now())
+    if (left <= 0) return
+    const timer = setTimeout(() => setNow(Date.now()), left + 50)
+    return () => clearTimeout(timer)
+  }, [time])
+  return time !== null && time > now
+}
+
+/** Where a ticket stands in the queue. */
+export function QueueCard({ ahead, readingUntil, hours, priority }: QueueCardProps) {
+  const t = useT()
+  const num = useNum()
+  const isRead = useIsBefore(readingUntil)
+  const headline = isRead ? t('ticket.reading') : ahead ? t('ticket.ahead', { n: num(ahead) }) : t('ticket.ahead.none')
+  return (
+    <div className="flex flex-col gap-2.5">
+      <p role="status" className={cn('h3 flex items-center gap-2', isRead && 'text-brand')}>
+        {isRead && <Eye aria-hidden="true" size={18} />}
+        {headline}
+      </p>
+      <div aria-hidden="true" className={cn('flex gap-1 transition-opacity', isRead && 'opacity-35')}>
+        {Array.from({ length: QUEUE_BAR_SEGMENTS }, (_, k) => (
+          <span
+            // biome-ignore lint/suspicious/noArrayIndexKey: a segment is its place
+            key={k}
+            className={cn(
+              'h-1.5 flex-1 rounded-full transition-colors duration-[220ms] in-data-[perf=lite]:transition-none',
+              k < ahead ? 'bg-brand' : 'bg-surface-3',
+            )}
+          />
+        ))}
+      </div>
+      <p className="small text-ink-muted">{t(priority ? 'support.eta.priority' : 'support.eta.standard', { h: num(hours) })}</p>
+    </div>
+  )
+}

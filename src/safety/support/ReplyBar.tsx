@@ -1,0 +1,76 @@
+import { SendHorizontal } from 'lucide-react'
+import { useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { RoundButton } from '#/ui/kit/RoundButton'
+import { Spinner } from '#/ui/kit/Spinner'
+import { TextArea } from '#/ui/kit/TextArea'
+import { newTapKey, replyToTicket, type TicketError } from './ticketsApi'
+import { useTicketsStore } from './ticketsStore'
+import { ticketErrorKey } from './ticketTexts'
+
+const SHORTEST = 2
+const LONGEST = 2000
+
+/** Where one writes on in a ticket. A text that wasn't sent stays, and goes out once however often it is tried. */
+export function ReplyBar({ id }: { id: number }) {
+  const t = useT()
+  const num = useNum()
+  const openMax = useTicketsStore(({ meta }) => meta.openMax)
+  const [text, setText] = useState('')
+  const [tapKey, setTapKey] = useState<string | null>(null)
+  const [state, setState] = useState<'idle' | 'sending' | { why: TicketError }>('idle')
+  const error = typeof state === 'object' && ticketErrorKey(state.why)
+
+  function write(next: string): void {
+    setText(next.slice(0, LONGEST))
+    setTapKey(null)
+    setState('idle')
+  }
+
+  async function send(): Promise<void> {
+    haptic('medium')
+    const key = tapKey ?? newTapKey()
+    setTapKey(key)
+    setState('sending')
+    const outcome = await replyToTicket(id, text.trim(), key)
+    haptic(outcome.ok ? 'success' : 'error')
+    if (outcome.ok) write('')
+    else setState({ why: outcome.why })
+  }
+
+  return (
+    <div className="flex flex-col gap-1.5">
+      {error && (
+        <p role="alert" className="small px-1 text-danger">
+          {t(error, { n: num(openMax) })}
+        </p>
+      )}
+      <div className="flex items-end gap-2">
+        <div className="min-w-0 flex-1">
+          <TextArea
+            rows={1}
+            maxRows={5}
+            aria-label={t('ticket.reply.placeholder')}
+            placeholder={t('ticket.reply.placeholder')}
+            value={text}
+            readOnly={state === 'sending'}
+            onChange={(event) => write(event.target.value)}
+          />
+        </div>
+        <RoundButton
+          label={t('ticket.reply.send')}
+          look="filled"
+          tone="brand"
+          size="sm"
+          className="mb-0.5"
+          aria-busy={state === 'sending' || undefined}
+          disabled={state === 'sending' || text.trim().length < SHORTEST}
+          onClick={send}
+        >
+          {state === 'sending' ? <Spinner size={18} /> : <SendHorizontal size={20} className="mirror" />}
+        </RoundButton>
+      </div>
+    </div>
+  )
+}

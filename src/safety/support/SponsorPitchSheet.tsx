@@ -1,0 +1,97 @@
+import { Phone } from 'lucide-react'
+import { useState } from 'react'
+import { normalizePhone } from '#/core/net/phone'
+import { useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { Input } from '#/ui/kit/Input'
+import { Sheet } from '#/ui/kit/Sheet'
+import { TextArea } from '#/ui/kit/TextArea'
+import { SendResult } from './SendResult'
+import { normalizePitchPhone } from './sponsorship'
+import { useFiling } from './useFiling'
+
+const SHORTEST_BRAND = 2
+const BODY = { least: 10, most: 2000 }
+const NOTHING = { brand: '', phone: '', body: '', leftPhone: false }
+
+/** Where a business proposes something. It arrives as a ticket. */
+export function SponsorPitchSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
+  const t = useT()
+  const { filing, send, clear } = useFiling()
+  const [text, setText] = useState(NOTHING)
+  const [wasOpen, setWasOpen] = useState(false)
+  if (open !== wasOpen) {
+    setWasOpen(open)
+    if (open) {
+      setText(NOTHING)
+      clear()
+    }
+  }
+  const write = (change: Partial<typeof NOTHING>) => setText({ ...text, ...change })
+
+  const brand = text.brand.trim()
+  const body = text.body.trim()
+  const phone = normalizePhone(text.phone, 'IR')
+  const isReady = brand.length >= SHORTEST_BRAND && body.length >= BODY.least && phone !== null
+  const file = () => send({ category: 'sponsor', subject: brand, body: `${body}\n\n${t('sponsor.pitch.phone')}: +${phone}` })
+
+  return (
+    <Sheet
+      open={open}
+      onClose={onClose}
+      title={t('sponsor.pitch')}
+      header={filing ? null : undefined}
+      footer={
+        filing ? (
+          <div className="flex flex-col gap-2">
+            {filing.state === 'failed' && (
+              <Button variant="primary" size="lg" block onClick={file}>
+                {t('ticket.send.retry')}
+              </Button>
+            )}
+            <Button size="lg" block onClick={onClose}>
+              {t('common.close')}
+            </Button>
+          </div>
+        ) : (
+          <Button variant="primary" size="lg" block disabled={!isReady} onClick={file}>
+            {t('sponsor.pitch.send')}
+          </Button>
+        )
+      }
+    >
+      {filing ? (
+        <SendResult filing={filing} />
+      ) : (
+        <div className="flex flex-col gap-3">
+          <Input
+            aria-label={t('sponsor.pitch.brand')}
+            placeholder={t('sponsor.pitch.brand')}
+            value={text.brand}
+            onChange={(event) => write({ brand: event.target.value })}
+          />
+          <Input
+            ltr
+            type="tel"
+            icon={<Phone size={18} aria-hidden="true" />}
+            aria-label={t('sponsor.pitch.phone')}
+            placeholder={t('sponsor.pitch.phone')}
+            value={text.phone}
+            error={text.leftPhone && text.phone && !phone ? t('sponsor.pitch.phone.bad') : undefined}
+            onChange={(event) => write({ phone: normalizePitchPhone(event.target.value) })}
+            onBlur={() => write({ leftPhone: true })}
+          />
+          <TextArea
+            rows={6}
+            maxLength={BODY.most}
+            aria-label={t('sponsor.pitch.body')}
+            placeholder={t('sponsor.pitch.body')}
+            value={text.body}
+            onChange={(event) => write({ body: event.target.value })}
+          />
+          <p className="small px-1 text-ink-muted">{t('sponsor.pitch.note')}</p>
+        </div>
+      )}
+    </Sheet>
+  )
+}

@@ -1,0 +1,128 @@
+import { Handshake, Heart, Share2, Star, UserPlus } from 'lucide-react'
+import { useState } from 'react'
+import { openStoreListing } from '#/core/device/distribution'
+import { haptic } from '#/core/device/haptics'
+import { shareLink } from '#/core/device/share'
+import { useLedgerStore } from '#/games/platform/ledgerStore'
+import { WEBSITE } from '#/profile/legal/addresses'
+import { shareInvite } from '#/profile/me/shareInvite'
+import { spendAhead, useWalletStore } from '#/rewards/walletStore'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { DiamondArt } from '#/ui/identity/CurrencyArt'
+import { pushAlert } from '#/ui/kit/alertStore'
+import { Card } from '#/ui/kit/Card'
+import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
+import { IconTile } from '#/ui/kit/IconTile'
+import { ListGroup } from '#/ui/kit/ListGroup'
+import { ListRow } from '#/ui/kit/ListRow'
+import { Screen } from '#/ui/kit/Screen'
+import { SponsorPitchSheet } from './SponsorPitchSheet'
+import { SPONSOR_TIP_TIERS } from './sponsorship'
+
+const SIGN = 19
+
+/** The ways to help those who make the app. */
+export function SponsorScreen() {
+  const t = useT()
+  const [pitches, setPitches] = useState(false)
+
+  async function rate(): Promise<void> {
+    if ((await openStoreListing()) !== 'opened') pushAlert({ id: 'rate-web', tone: 'info', title: t('sponsor.rate.web') })
+  }
+  async function share(): Promise<void> {
+    const outcome = await shareLink({ title: t('sponsor.share.title'), text: t('sponsor.share.text'), url: `https://${WEBSITE}` })
+    if (outcome === 'copied') pushAlert({ id: 'share', title: t('profile.share.copied'), ms: 1800 })
+  }
+
+  return (
+    <Screen title={t('settings.sponsor.title')}>
+      <Card className="flex flex-col items-center gap-1 px-6 py-6 text-center">
+        <IconTile tone="love" className="mb-2 size-16 rounded-full">
+          <Heart size={30} fill="currentColor" />
+        </IconTile>
+        <h2 className="h2 text-balance">{t('sponsor.head')}</h2>
+        <p className="text-balance text-ink-muted">{t('sponsor.body')}</p>
+      </Card>
+      <Tips />
+      <ListGroup title={t('sponsor.free')}>
+        <ListRow icon={<UserPlus size={SIGN} />} title={t('sponsor.invite')} hint={t('sponsor.invite.hint')} onClick={shareInvite} />
+        <ListRow icon={<Star size={SIGN} />} tone="gold" title={t('sponsor.rate')} hint={t('sponsor.rate.hint')} onClick={rate} />
+        <ListRow icon={<Share2 size={SIGN} />} tone="diamond" title={t('sponsor.share')} hint={t('sponsor.share.hint')} onClick={share} />
+      </ListGroup>
+      <ListGroup title={t('sponsor.business')}>
+        <ListRow
+          icon={<Handshake size={SIGN} />}
+          tone="success"
+          title={t('sponsor.pitch')}
+          hint={t('sponsor.pitch.hint')}
+          onClick={() => setPitches(true)}
+        />
+      </ListGroup>
+      <SponsorPitchSheet open={pitches} onClose={() => setPitches(false)} />
+    </Screen>
+  )
+}
+
+function Tips() {
+  const t = useT()
+  const num = useNum()
+  const have = useWalletStore((wallet) => wallet.diamonds)
+  const [asked, setAsked] = useState<{ gems: number; open: boolean }>({ gems: 0, open: false })
+  const { gems, open } = asked
+
+  function give(): boolean {
+    const note = t('sponsor.log', { n: num(gems) })
+    const paid = spendAhead({
+      price: gems,
+      currency: 'gem',
+      path: '/me/tips',
+      json: { gems },
+      each: true,
+      take: () => useLedgerStore.getState().add({ kind: 'gift', amount: -gems, currency: 'gem', note }),
+      undo: () => pushAlert({ id: 'tip-short', tone: 'warning', title: t('sponsor.short') }),
+    })
+    haptic(paid ? 'reward' : 'error')
+    pushAlert(
+      paid ? { id: 'tip-done', tone: 'love', title: t('sponsor.thanks') } : { id: 'tip-short', tone: 'warning', title: t('sponsor.short') },
+    )
+    return paid
+  }
+
+  return (
+    <section>
+      <h2 className="small px-1 pb-2 font-bold text-ink-muted">{t('sponsor.tip')}</h2>
+      <div className="grid grid-cols-3 gap-2.5">
+        {SPONSOR_TIP_TIERS.map((tier) => (
+          <button
+            key={tier.gems}
+            type="button"
+            className="flex flex-col items-center gap-0.5 rounded-card border border-line bg-surface px-2 py-4 shadow-elev-1 transition-transform duration-150 ease-kv active:scale-95"
+            onClick={() => {
+              haptic('select')
+              setAsked({ gems: tier.gems, open: true })
+            }}
+          >
+            <DiamondArt size={34} />
+            <b className="h2">{num(tier.gems)}</b>
+            <span className="tiny text-balance text-ink-muted">{t(tier.label)}</span>
+          </button>
+        ))}
+      </div>
+      <p className="tiny px-1 pt-2 text-ink-muted">{t('sponsor.tip.have', { n: num(have) })}</p>
+      <ConfirmSheet
+        open={open}
+        title={t('sponsor.tip')}
+        icon={<DiamondArt size={38} />}
+        tone="diamond"
+        text={
+          <>
+            {t('sponsor.confirm', { n: num(gems) })} {t('sponsor.confirm.note')}
+          </>
+        }
+        confirm={t('sponsor.confirm.do')}
+        onConfirm={give}
+        onClose={() => setAsked({ ...asked, open: false })}
+      />
+    </section>
+  )
+}

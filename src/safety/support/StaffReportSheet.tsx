@@ -1,0 +1,74 @@
+import { useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { useT } from '#/ui/i18n/hooks'
+import { pushAlert } from '#/ui/kit/alertStore'
+import { Button } from '#/ui/kit/Button'
+import { Chip } from '#/ui/kit/Chip'
+import { Sheet } from '#/ui/kit/Sheet'
+import { TextArea } from '#/ui/kit/TextArea'
+import { reportStaffMessage } from './ticketsApi'
+import type { TicketMessage } from './ticketsStore'
+
+const REASONS = ['harass', 'scam', 'other'] as const
+const LONGEST_NOTE = 300
+
+interface StaffReportSheetProps {
+  ticketId: number
+  /** The sheet is open while it is set. */
+  message: TicketMessage | null
+  onClose: () => void
+}
+
+/** Tells on an answer of support. */
+export function StaffReportSheet({ ticketId, message, onClose }: StaffReportSheetProps) {
+  const t = useT()
+  return (
+    <Sheet open={message !== null} onClose={onClose} title={t('ticket.report.staff')}>
+      <Form onSend={async (reason, note) => message !== null && reportStaffMessage(ticketId, message.id, reason, note)} onClose={onClose} />
+    </Sheet>
+  )
+}
+
+interface FormProps {
+  onSend: (reason: string, note?: string) => Promise<boolean>
+  onClose: () => void
+}
+
+function Form({ onSend, onClose }: FormProps) {
+  const t = useT()
+  const [reason, setReason] = useState<string | null>(null)
+  const [note, setNote] = useState('')
+  const [busy, setBusy] = useState(false)
+  async function send(): Promise<void> {
+    if (!reason) return
+    setBusy(true)
+    const sent = await onSend(reason, note.trim() || undefined)
+    setBusy(false)
+    haptic(sent ? 'success' : 'error')
+    pushAlert({ id: 'ticket-report', tone: sent ? 'success' : 'warning', title: t(sent ? 'ticket.report.done' : 'ticket.send.offline') })
+    if (sent) onClose()
+  }
+  return (
+    <div className="flex flex-col gap-4">
+      <p className="text-ink-muted">{t('report.note')}</p>
+      <div className="flex flex-wrap gap-2">
+        {REASONS.map((one) => (
+          <Chip key={one} active={reason === one} onClick={() => setReason(one)}>
+            {t(`report.${one}`)}
+          </Chip>
+        ))}
+      </div>
+      <TextArea
+        rows={3}
+        maxLength={LONGEST_NOTE}
+        aria-label={t('report.detail')}
+        placeholder={t('report.detail')}
+        value={note}
+        onChange={(event) => setNote(event.target.value)}
+      />
+      <Button variant="primary" size="lg" block loading={busy} disabled={!reason} onClick={send}>
+        {t('report.send')}
+      </Button>
+    </div>
+  )
+}

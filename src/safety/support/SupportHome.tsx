@@ -1,0 +1,206 @@
+import { Bug, CircleCheck, Globe, Library, MessageCircleQuestion, PenLine, Ticket as TicketIcon } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { useNavigate } from 'react-router'
+import { haptic } from '#/core/device/haptics'
+import { openAway } from '#/core/device/openExternal'
+import { OfflineState } from '#/posts/OfflineState'
+import { WEBSITE } from '#/profile/legal/addresses'
+import { useReturn } from '#/profile/settings/useReturn'
+import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { cn } from '#/ui/kit/cn'
+import { IconTile } from '#/ui/kit/IconTile'
+import { Input } from '#/ui/kit/Input'
+import { ListGroup } from '#/ui/kit/ListGroup'
+import { ListRow } from '#/ui/kit/ListRow'
+import { Screen } from '#/ui/kit/Screen'
+import { formatWhen } from '#/ui/text/dates'
+import { FailedDraftRow } from './FailedDraftRow'
+import { FaqAnswerCard } from './FaqAnswerCard'
+import { FaqItem } from './FaqItem'
+import { FAQ, type FaqId, findFaqAnswer } from './faqEntries'
+import { NewTicketSheet } from './NewTicketSheet'
+import { categoryKey, type TicketCategory } from './ticketCategories'
+import { useTicketDrafts } from './ticketDrafts'
+import { TICKET_TONES } from './ticketLook'
+import { listenForTickets } from './ticketNews'
+import { loadMoreTickets, loadTickets } from './ticketsApi'
+import { type Ticket, useTicketsStore } from './ticketsStore'
+import { useReplyHours } from './useReplyHours'
+
+const SIGN = 19
+const CONTACT_PAGE = `https://${WEBSITE}/contact`
+
+/** Where one asks: an answer that is ready, or somebody of support. */
+export function SupportHome() {
+  const t = useT()
+  const [query, setQuery] = useState('')
+  const [sheet, setSheet] = useState<{ open: boolean; seed?: TicketCategory['id'] }>({ open: false })
+  const write = (seed?: TicketCategory['id']) => setSheet({ open: true, seed })
+
+  useEffect(() => {
+    listenForTickets()
+    void loadTickets()
+  }, [])
+
+  return (
+    <Screen
+      ref={useReturn()}
+      title={t('support.title')}
+      bar={
+        <Input
+          role="searchbox"
+          enterKeyHint="search"
+          icon={<MessageCircleQuestion size={18} aria-hidden="true" />}
+          aria-label={t('support.ask.placeholder')}
+          placeholder={t('support.ask.placeholder')}
+          value={query}
+          onChange={(event) => setQuery(event.target.value)}
+          onClear={() => setQuery('')}
+        />
+      }
+    >
+      {query.trim().length > 1 && <Found query={query} onWrite={() => write()} />}
+      <NewTicketCard onPress={() => write()} />
+      <Mine />
+      <Questions />
+      <ListGroup>
+        <ListRow
+          icon={<Bug size={SIGN} />}
+          tone="danger"
+          title={t('support.bug')}
+          hint={t('support.bug.hint')}
+          onClick={() => write('bug')}
+        />
+        <ListRow
+          icon={<Globe size={SIGN} />}
+          tone="diamond"
+          title={t('support.contact')}
+          hint={t('support.contact.hint')}
+          onClick={() => void openAway(CONTACT_PAGE)}
+        />
+      </ListGroup>
+      <NewTicketSheet {...sheet} onClose={() => setSheet({ ...sheet, open: false })} />
+    </Screen>
+  )
+}
+
+/** The answer to what was asked, or the way to get one. */
+function Found({ query, onWrite }: { query: string; onWrite: () => void }) {
+  const t = useT()
+  const entry = findFaqAnswer(query, t)
+  return (
+    <div role="status">
+      {entry ? (
+        <FaqAnswerCard entry={entry} />
+      ) : (
+        <div className="flex flex-col items-center gap-3 py-2 text-center">
+          <p className="text-balance text-ink-muted">{t('support.ask.none')}</p>
+          <Button onClick={onWrite}>{t('support.ticket.new')}</Button>
+        </div>
+      )}
+    </div>
+  )
+}
+
+function NewTicketCard({ onPress }: { onPress: () => void }) {
+  const t = useT()
+  const num = useNum()
+  const { gold, priority, promise } = useReplyHours()
+  return (
+    <button
+      type="button"
+      data-row="ticket"
+      className="kv-focusable flex w-full items-center gap-4 rounded-card border-[1.5px] border-brand/55 bg-surface p-4 text-start shadow-elev-1 transition-transform duration-150 ease-kv active:scale-98"
+      onClick={() => {
+        haptic('medium')
+        onPress()
+      }}
+    >
+      <IconTile className="size-12 rounded-[16px]">
+        <PenLine size={22} />
+      </IconTile>
+      <span className="min-w-0 flex-1">
+        <b className="h2 block">{t('support.ticket.new')}</b>
+        <span className={cn('small block text-pretty', gold ? 'text-gold' : 'text-ink-muted')}>{promise}</span>
+        {!gold && <span className="tiny block text-pretty text-gold">{t('support.eta.upsell', { h: num(priority) })}</span>}
+      </span>
+    </button>
+  )
+}
+
+/** What the person has asked support, and what hasn't reached it. */
+function Mine() {
+  const t = useT()
+  const num = useNum()
+  const { rows, cursor, meta, state } = useTicketsStore()
+  const failed = useTicketDrafts().filter(({ why }) => why)
+  // The panel stays while its own button works.
+  const [retrying, setRetrying] = useState(false)
+  const isLost = state === 'error' || retrying
+  if (!failed.length && !rows.length && !isLost) return null
+  async function retry(): Promise<void> {
+    setRetrying(true)
+    await loadTickets()
+    setRetrying(false)
+  }
+  return (
+    <div className="flex flex-col gap-2">
+      <ListGroup title={t('support.mine')} hint={meta.openTotal > 0 && t('support.openCount', { n: num(meta.openTotal) })}>
+        {failed.map((draft) => (
+          <FailedDraftRow key={draft.tapKey} draft={draft} />
+        ))}
+        {isLost ? <OfflineState onRetry={retry} /> : rows.map((ticket) => <TicketRow key={ticket.id} ticket={ticket} />)}
+      </ListGroup>
+      {cursor && (
+        <Button variant="ghost" className="self-center" loading={state === 'loading'} onClick={loadMoreTickets}>
+          {t('ticket.more')}
+        </Button>
+      )}
+    </div>
+  )
+}
+
+function TicketRow({ ticket }: { ticket: Ticket }) {
+  const t = useT()
+  const locale = useLocale()
+  const navigate = useNavigate()
+  const { id, subject, category, status, last_reply_at } = ticket
+  const tone = TICKET_TONES[status]
+  return (
+    <ListRow
+      icon={status === 'closed' ? <CircleCheck size={SIGN} /> : <TicketIcon size={SIGN} />}
+      tone={tone}
+      title={<span dir="auto">{subject}</span>}
+      hint={t('support.ticket.meta', { cat: t(categoryKey(category)), when: formatWhen(last_reply_at, locale) })}
+      badge={t(`ticket.state.${status}`)}
+      badgeTone={tone}
+      onClick={() => navigate(`/settings/support/${id}`)}
+    />
+  )
+}
+
+function Questions() {
+  const t = useT()
+  const num = useNum()
+  const navigate = useNavigate()
+  const [opened, setOpened] = useState<FaqId | null>(null)
+  return (
+    <ListGroup title={t('support.faq')}>
+      {FAQ.filter(({ top }) => top).map((entry) => (
+        <FaqItem
+          key={entry.id}
+          entry={entry}
+          open={opened === entry.id}
+          onToggle={() => setOpened(opened === entry.id ? null : entry.id)}
+        />
+      ))}
+      <ListRow
+        icon={<Library size={SIGN} />}
+        title={t('faq.all')}
+        hint={t('faq.all.hint', { n: num(FAQ.length) })}
+        onClick={() => navigate('/settings/support/faq')}
+      />
+    </ListGroup>
+  )
+}

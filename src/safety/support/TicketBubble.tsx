@@ -1,0 +1,57 @@
+import { Flag } from 'lucide-react'
+import type { SyntheticEvent } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { useLocale, useT } from '#/ui/i18n/hooks'
+import type { TextKey } from '#/ui/i18n/translate'
+import { cn } from '#/ui/kit/cn'
+import { IconButton } from '#/ui/kit/IconButton'
+import { formatWhen } from '#/ui/text/dates'
+import type { TicketMessage } from './ticketsStore'
+
+const EVENTS = new Map<string | null, TextKey>([
+  ['removed', 'ticket.removed'],
+  ['reopened', 'ticket.reopened.note'],
+  ['closed', 'ticket.closed.byStaff'],
+])
+
+/** One message of a ticket. `onReport` is for what support has written. */
+export function TicketBubble({ message, onReport }: { message: TicketMessage; onReport?: () => void }) {
+  const t = useT()
+  const locale = useLocale()
+  const { from, event, body, at } = message
+  if (from === 'system' || event !== null) {
+    const key = EVENTS.get(event)
+    return <li className="small py-1 text-center text-ink-muted">{key ? t(key) : body}</li>
+  }
+  const isMine = from === 'user'
+  function hold(event: SyntheticEvent): void {
+    if (!onReport) return
+    event.preventDefault()
+    haptic('medium')
+    onReport()
+  }
+  return (
+    <li className={cn('flex max-w-[86%] flex-col', isMine ? 'items-end self-end' : 'items-start self-start')}>
+      {!isMine && <span className="tiny px-3 pb-1 font-bold text-ink-muted">{t('ticket.from.staff')}</span>}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: a long press is a shortcut for the button below */}
+      <div
+        dir="auto"
+        className={cn(
+          'wrap-anywhere whitespace-pre-line rounded-card px-4 py-2.5',
+          isMine ? 'rounded-ee-[7px] bg-cosmic text-white' : 'rounded-es-[7px] border border-line bg-surface shadow-elev-1',
+        )}
+        onContextMenu={isMine ? undefined : hold}
+      >
+        {body}
+      </div>
+      <span className="tiny flex min-h-6 items-center gap-1 px-3 text-ink-faint">
+        {formatWhen(at, locale)}
+        {onReport && (
+          <IconButton label={t('ticket.report.staff')} className="size-6 text-ink-faint" onClick={onReport}>
+            <Flag size={13} />
+          </IconButton>
+        )}
+      </span>
+    </li>
+  )
+}

@@ -1,0 +1,148 @@
+import { useEffect, useRef, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { OfflineState } from '#/posts/OfflineState'
+import { useLocale, useT } from '#/ui/i18n/hooks'
+import { pushAlert } from '#/ui/kit/alertStore'
+import { Badge } from '#/ui/kit/Badge'
+import { Button } from '#/ui/kit/Button'
+import { Card } from '#/ui/kit/Card'
+import { Screen } from '#/ui/kit/Screen'
+import { Spinner } from '#/ui/kit/Spinner'
+import { formatWhen } from '#/ui/text/dates'
+import { QueueCard } from './QueueCard'
+import { ReplyBar } from './ReplyBar'
+import { StaffReportSheet } from './StaffReportSheet'
+import { TicketBubble } from './TicketBubble'
+import { categoryKey } from './ticketCategories'
+import { TICKET_TONES, ticketNumber } from './ticketLook'
+import { listenForTickets, watchTicket } from './ticketNews'
+import { closeTicket, loadTicket, reopenTicket } from './ticketsApi'
+import { type Ticket, type TicketMessage, useTicketsStore } from './ticketsStore'
+import { ticketCloseReasonKey } from './ticketTexts'
+
+/** What somebody has asked support, and all that was said since. */
+export function TicketScreen({ id: address }: { id: string }) {
+  const t = useT()
+  const id = Number(address)
+  const isId = Number.isFinite(id)
+  const ticket = useTicketsStore(({ thread }) => thread[id])
+  const [failed, setFailed] = useState(!isId)
+
+  useEffect(() => {
+    if (!isId) return
+    listenForTickets()
+    void loadTicket(id).then((found) => setFailed(!found))
+    return watchTicket(id)
+  }, [id, isId])
+
+  if (ticket) return <Shown ticket={ticket} />
+  return (
+    <Screen title={t('support.title')}>
+      {failed ? (
+        <OfflineState onRetry={async () => setFailed(!(isId && (await loadTicket(id))))} />
+      ) : (
+        <div className="grid place-items-center py-16 text-brand">
+          <Spinner size={28} />
+        </div>
+      )}
+    </Screen>
+  )
+}
+
+function Shown({ ticket }: { ticket: Ticket }) {
+  const t = useT()
+  const { id, subject, status, messages = [] } = ticket
+  const [reported, setReported] = useState<TicketMessage | null>(null)
+
+  const box = useRef<HTMLDivElement>(null)
+  const last = messages.at(-1)?.id
+  const shown = useRef<number>(undefined)
+  // The newest message is what one came for.
+  useEffect(() => {
+    if (last === undefined) return
+    box.current?.scrollTo({ top: box.current.scrollHeight, behavior: shown.current === undefined ? 'instant' : 'smooth' })
+    shown.current = last
+  }, [last])
+
+  async function close(): Promise<void> {
+    haptic('success')
+    if (await closeTicket(id)) pushAlert({ id: 'ticket-closed', tone: 'success', title: t('support.state.closedToast') })
+  }
+
+  return (
+    <Screen
+      ref={box}
+      title={subject}
+      action={
+        status !== 'closed' && (
+          <Button variant="tonal" tone="success" size="sm" className="me-2 rounded-full" onClick={close}>
+            {t('ticket.close')}
+          </Button>
+        )
+      }
+      footer={status === 'closed' ? <Reopen ticket={ticket} /> : <ReplyBar id={id} />}
+    >
+      <StateCard ticket={ticket} />
+      <ol role="log" className="flex flex-col gap-2">
+        {messages.map((message) => (
+          <TicketBubble key={message.id} message={message} onReport={message.from === 'staff' ? () => setReported(message) : undefined} />
+        ))}
+      </ol>
+      <StaffReportSheet ticketId={id} message={reported} onClose={() => setReported(null)} />
+    </Screen>
+  )
+}
+
+function StateCard({ ticket }: { ticket: Ticket }) {
+  const t = useT()
+  const locale = useLocale()
+  const { id, category, status, at, ahead = 0, reading_until = null, eta_hours, queue_rank = 2 } = ticket
+  const { floor, meta } = useTicketsStore()
+  const reason = ticket.closed_by_staff && ticketCloseReasonKey(ticket.close_reason)
+  return (
+    <Card className="flex flex-col gap-3 p-4">
+      <div className="flex items-center justify-between gap-3">
+        <span className="small min-w-0 truncate text-ink-muted">
+          <b className="text-ink">{ticketNumber(ticket, locale)}</b>{' '}
+          {t('support.ticket.meta', { cat: t(categoryKey(category)), when: formatWhen(at, locale) })}
+        </span>
+        <Badge tone={TICKET_TONES[status]} className="font-bold">
+          {t(`ticket.state.${status}`)}
+        </Badge>
+      </div>
+      {status === 'closed' && (
+        <p>
+          {t(ticket.closed_by_staff ? 'ticket.closed.byStaff' : 'ticket.closed.note')}
+          {reason && ` ${t('ticket.closed.reason', { r: t(reason) })}`}
+        </p>
+      )}
+      {/* Who has an answer waits no longer. */}
+      {status === 'open' && (
+        <QueueCard
+          ahead={Math.min(ahead, floor[id] ?? ahead)}
+          readingUntil={reading_until}
+          hours={eta_hours ?? meta.replyHours.normal ?? 24}
+          priority={queue_rank <= 1}
+        />
+      )}
+    </Card>
+  )
+}
+
+function Reopen({ ticket: { id, can_reopen } }: { ticket: Ticket }) {
+  const t = useT()
+  const [busy, setBusy] = useState(false)
+  if (!can_reopen) return <p className="small py-2 text-center text-balance text-ink-muted">{t('ticket.reopen.expired')}</p>
+  async function reopen(): Promise<void> {
+    haptic('select')
+    setBusy(true)
+    const outcome = await reopenTicket(id)
+    setBusy(false)
+    if (outcome === 'expired') pushAlert({ id: 'ticket-reopen', tone: 'warning', title: t('ticket.reopen.expired') })
+  }
+  return (
+    <Button size="lg" block loading={busy} onClick={reopen}>
+      {t('ticket.reopen')}
+    </Button>
+  )
+}

@@ -1,0 +1,145 @@
+import { ApiError, apiRequest } from '#/core/net/apiClient'
+import { getAccessToken } from '#/core/net/tokens'
+import { newId } from '#/lib/newId'
+import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { type TicketDraft, type TicketFields, useSupportDraftsStore } from './ticketDrafts'
+import { messageOf, metaOf, type Ticket, type TicketMessage, ticketOf, useTicketsStore } from './ticketsStore'
+
+const REFUSALS = ['ticket_limit', 'reply_limit', 'ticket_closed', 'too_many', 'sanctioned'] as const
+/** Why something wasn't sent. Of `sanctioned` a sheet of its own tells. */
+export type TicketError = (typeof REFUSALS)[number] | 'server' | 'offline'
+
+const whyOf = (error: unknown): TicketError =>
+  error instanceof ApiError ? (REFUSALS.find((code) => code === error.code) ?? 'server') : 'offline'
+
+/** Made for one deed and kept for all its tries. */
+export const newTapKey = newId
+
+export type Filed = { ok: true; ticket: Ticket } | { ok: false; why: TicketError }
+
+/** Sends a ticket to support. Until the server has it, it is kept on the phone. */
+export async function createTicket({ category, subject, body }: TicketFields, tapKey: string): Promise<Filed> {
+  const { drafts, keep, mark, drop } = useSupportDraftsStore.getState()
+  const json = { category, subject, body }
+  const held = drafts.find((draft) => draft.tapKey === tapKey) ?? { at: Date.now(), tries: 0, why: null }
+  keep({ ...held, ...json, tapKey })
+  function fail(why: TicketError): Filed {
+    mark(tapKey, why)
+    return { ok: false, why }
+  }
+  if (!(await getAccessToken())) return fail('offline')
+  try {
+    const reply = await apiRequest('/me/tickets', { method: 'POST', json, idempotencyKey: tapKey })
+    const ticket = ticketOf(fieldsOf(reply).data)
+    if (!ticket) return fail('server')
+    drop(tapKey)
+    useTicketsStore.getState().receive(ticket)
+    void refreshTickets()
+    return { ok: true, ticket }
+  } catch (error) {
+    return fail(whyOf(error))
+  }
+}
+
+export const retryTicketDraft = (draft: TicketDraft): Promise<Filed> => createTicket(draft, draft.tapKey)
+
+async function readPage(query = '') {
+  const { data, meta } = fieldsOf(await apiRequest(`/me/tickets?limit=20${query}`))
+  const rows = (listOf<object>(data, 'object') ?? []).flatMap((row) => ticketOf(row) ?? [])
+  return { rows, meta: fieldsOf(meta), cursor: textOf(fieldsOf(meta).cursor) }
+}
+
+export async function loadTickets(): Promise<void> {
+  const { setLoading, reset, failed } = useTicketsStore.getState()
+  if (!(await getAccessToken())) return failed()
+  setLoading(true)
+  try {
+    const { rows, meta, cursor } = await readPage()
+    reset(rows, cursor, numberOf(meta.total) ?? rows.length, metaOf(meta))
+  } catch {
+    failed()
+  }
+}
+
+let refreshing: Promise<void> | null = null
+/** After a change. Several at a time share one reading. */
+export function refreshTickets(): Promise<void> {
+  refreshing ??= loadTickets().finally(() => {
+    refreshing = null
+  })
+  return refreshing
+}
+
+export async function loadMoreTickets(): Promise<void> {
+  const { cursor, state, setLoading, append, failed } = useTicketsStore.getState()
+  if (!cursor || state === 'loading' || !(await getAccessToken())) return
+  setLoading(true)
+  try {
+    const page = await readPage(`&cursor=${encodeURIComponent(cursor)}`)
+    append(page.rows, page.cursor)
+  } catch {
+    failed()
+  }
+}
+
+export async function loadTicket(id: number): Promise<Ticket | null> {
+  if (!(await getAccessToken())) return null
+  try {
+    const ticket = ticketOf(fieldsOf(await apiRequest(`/me/tickets/${id}`)).data)
+    if (ticket) useTicketsStore.getState().receive(ticket)
+    return ticket
+  } catch {
+    return null
+  }
+}
+
+/** Something about one ticket; what has become of it is read by itself. */
+async function change(id: number, deed: string, json?: object, idempotencyKey?: string): Promise<unknown> {
+  const reply = await apiRequest(`/me/tickets/${id}/${deed}`, { method: 'POST', json, idempotencyKey })
+  void loadTicket(id)
+  void refreshTickets()
+  return reply
+}
+
+export type Replied = { ok: true; message: TicketMessage | null } | { ok: false; why: TicketError }
+
+export async function replyToTicket(id: number, body: string, tapKey: string): Promise<Replied> {
+  if (!(await getAccessToken())) return { ok: false, why: 'offline' }
+  try {
+    const reply = await change(id, 'reply', { body }, tapKey)
+    return { ok: true, message: messageOf(fieldsOf(reply).data) }
+  } catch (error) {
+    return { ok: false, why: whyOf(error) }
+  }
+}
+
+export async function closeTicket(id: number): Promise<boolean> {
+  if (!(await getAccessToken())) return false
+  try {
+    await change(id, 'close')
+    return true
+  } catch {
+    return false
+  }
+}
+
+export async function reopenTicket(id: number): Promise<'ok' | 'expired' | 'failed'> {
+  if (!(await getAccessToken())) return 'failed'
+  try {
+    await change(id, 'reopen')
+    return 'ok'
+  } catch (error) {
+    return error instanceof ApiError && error.code === 'reopen_window' ? 'expired' : 'failed'
+  }
+}
+
+/** Tells on what somebody of support has written. */
+export async function reportStaffMessage(id: number, messageId: number, reason: string, note?: string): Promise<boolean> {
+  if (!(await getAccessToken())) return false
+  try {
+    await apiRequest(`/me/tickets/${id}/messages/${messageId}/report`, { method: 'POST', json: { reason, ...(note && { note }) } })
+    return true
+  } catch {
+    return false
+  }
+}

@@ -1,0 +1,15 @@
+import { useWalletStore } from '#/rewards/walletStore'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { useTicketsStore } from './ticketsStore'
+
+/** In how many hours support answers somebody like this person, and what it says to them about that. */
+export function useReplyHours() {
+  const t = useT()
+  const num = useNum()
+  const gold = useWalletStore((wallet) => wallet.gold)
+  const { replyHours } = useTicketsStore(({ meta }) => meta)
+  const priority = replyHours.gold ?? 4
+  const standard = replyHours.normal ?? 24
+  const promise = gold ? t('support.eta.priority', { h: num(priority) }) : t('support.eta.standard', { h: num(standard) })
+  return { gold, priority, standard, promise }
+}

@@ -1,0 +1,108 @@
+import type { ConfettiShape, Shot } from './confettiPresets'
+
+const MOST_PARTICLES = 180
+const TICK_MS = 1000 / 60
+/** From here on a particle fades, as a share of its flight. */
+const FADE_FROM = 0.55
+
+/** Width and height in px. */
+const SIZES: Record<ConfettiShape, readonly [number, number]> = { circle: [9, 9], square: [9, 5.6], star: [12, 12] }
+
+interface Particle {
+  x: number
+  y: number
+  /** Px in the first tick. */
+  across: number
+  down: number
+  decay: number
+  drift: number
+  fall: number
+  turn: number
+  wobble: number
+  wobbleStep: number
+  ticks: number
+  shape: ConfettiShape
+  scale: number
+  color: string
+  from: number
+}
+
+const anyOf = <T>(list: readonly T[]): T => list[Math.floor(Math.random() * list.length)]!
+
+function particleOf(shot: Shot, [x, y]: readonly [number, number], color: string, from: number): Particle {
+  const { angle = 90, spread = 45, startVelocity = 45, decay = 0.9, gravity = 1, drift = 0, ticks = 200, scalar = 1 } = shot
+  const direction = ((-angle + spread * (0.5 - Math.random())) * Math.PI) / 180
+  const speed = startVelocity * (0.5 + Math.random())
+  return {
+    x,
+    y,
+    across: Math.cos(direction) * speed,
+    down: Math.sin(direction) * speed,
+    decay,
+    drift,
+    fall: gravity * 3,
+    turn: Math.random() * Math.PI,
+    wobble: Math.random() * 10,
+    wobbleStep: Math.min(0.11, 0.05 + Math.random() * 0.1),
+    ticks,
+    shape: anyOf(shot.shapes ?? ['square', 'circle']),
+    scale: scalar,
+    color,
+    from,
+  }
+}
+
+/** Where a particle is after so many ticks: worked out and not added up, so that a late frame jumps nowhere. */
+function placeAt({ x, y, across, down, decay, drift, fall }: Particle, tick: number): [x: number, y: number] {
+  const way = (1 - decay ** tick) / (1 - decay)
+  return [x + across * way + drift * tick, y + down * way + fall * tick]
+}
+
+function star(): Path2D {
+  const path = new Path2D()
+  for (let k = 0; k < 10; k++) {
+    const [far, angle] = [k % 2 ? 2.5 : 6, (k * Math.PI) / 5 - Math.PI / 2]
+    path.lineTo(Math.cos(angle) * far, Math.sin(angle) * far)
+  }
+  return path
+}
+
+/** All confetti that is in the air. */
+export const flying: Particle[] = []
+
+/** Times are those of animation frames. */
+export function fire(shot: Shot, start: readonly [number, number], colors: readonly string[], now: number): void {
+  const count = Math.min(shot.count, MOST_PARTICLES - flying.length)
+  for (let k = 0; k < count; k++) flying.push(particleOf(shot, start, anyOf(colors), now))
+}
+
+let starPath: Path2D | undefined
+
+/** Draws what flies now, in px of the page times `ratio`. False: everything has landed. */
+export function drawConfetti(context: CanvasRenderingContext2D, ratio: number, now: number): boolean {
+  flying.splice(0, flying.length, ...flying.filter(({ from, ticks }) => now - from < ticks * TICK_MS))
+  context.setTransform(1, 0, 0, 1, 0, 0)
+  context.clearRect(0, 0, context.canvas.width, context.canvas.height)
+  for (const particle of flying) {
+    const { ticks, shape, scale, color, from } = particle
+    const tick = Math.max(0, now - from) / TICK_MS
+    const [x, y] = placeAt(particle, tick)
+    const turn = particle.turn + 0.1 * tick
+    const [sin, cos] = [Math.sin(turn) * scale * ratio, Math.cos(turn) * scale * ratio]
+    const flip = shape === 'square' ? Math.max(0.12, Math.abs(Math.cos(particle.wobble + particle.wobbleStep * tick))) : 1
+    context.setTransform(cos, sin, -sin * flip, cos * flip, x * ratio, y * ratio)
+    context.globalAlpha = Math.min(1, (1 - tick / ticks) / (1 - FADE_FROM))
+    context.fillStyle = color
+    const [width, height] = SIZES[shape]
+    if (shape === 'square') context.fillRect(-width / 2, -height / 2, width, height)
+    else if (shape === 'star') {
+      starPath ??= star()
+      context.fill(starPath)
+    } else {
+      context.beginPath()
+      context.arc(0, 0, width / 2, 0, 7)
+      context.fill()
+    }
+  }
+  return flying.length > 0
+}
