@@ -1,7 +1,5 @@
 import { Suspense, useDeferredValue, useEffect, useState } from 'react'
-import { Navigate, useLocation, useNavigate, useNavigationType } from 'react-router'
-import { useProfileStore } from '#/account/profileStore'
-import { useQuickStartStore } from '#/account/quickStartStore'
+import { Navigate, useLocation, useNavigationType } from 'react-router'
 import { syncBackOnNavigation } from '#/core/device/backStack'
 import { useKeyboardInsets } from '#/core/device/keyboard'
 import { useAccountStore } from '#/core/net/accountStore'
@@ -46,7 +44,6 @@ export function AppRoot() {
   useInstallReferrer()
   useInstallStamp()
   useFollowedRoute()
-  useRestoreDeepRoute()
   useSessionSync()
 
   /** What nobody has opened yet comes after the first paint. */
@@ -141,16 +138,3 @@ function HoldRoute({ home }: { home: string }) {
   return <Navigate replace to={home} state={LED_HOME} />
 }
 const LED_HOME = 'led home'
-
-/** The link that waited opens once its person has entered and is set up, or has put that off. */
-function useRestoreDeepRoute(): void {
-  const navigate = useNavigate()
-  const userId = useSessionStore((session) => session.userId)
-  const known = useProfileStore((profile) => profile.done)
-  const later = useQuickStartStore((quickStart) => quickStart.dismissed)
-  const ready = (known || later) && !!userId
-  useEffect(() => {
-    const route = ready && usePendingActionStore.getState().takeRoute()
-    if (route) navigate(route, { replace: true })
-  }, [ready, navigate])
-}

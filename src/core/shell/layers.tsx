@@ -28,6 +28,7 @@ const updateOffered = [when(useBootstrapStore, hasUpdate), when(useRunningApp, h
 
 /** What can lie over every screen, a line each: its code, and what opens it. Later ones lie above earlier ones. */
 const layers = [
+  layer(async () => (await import('./HeldLink')).HeldLink),
   layer(
     async () => (await import('#/messages/voice/VoiceMiniPlayer')).VoiceMiniPlayer,
     when(useVoicePlayerStore, ({ id }) => id !== null),

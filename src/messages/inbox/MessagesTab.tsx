@@ -57,7 +57,7 @@ export function MessagesTab({ active }: { active: boolean }) {
   useScrollProgress(page, 56, '--kv-msg-p')
   useFirstQuestions()
   // A conversation opens under the finger, also the first one.
-  useEffect(() => whenIdle(() => void import('#/messages/thread/ThreadRoute')), [])
+  useEffect(() => (active ? whenIdle(() => void import('#/messages/thread/ThreadRoute')) : undefined), [active])
 
   const { main, quiet, fresh, archived, requests } = sortThreads(threads, now)
   const waiting = main.filter(isWaiting).length

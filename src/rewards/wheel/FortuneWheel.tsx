@@ -1,5 +1,7 @@
 import { type CSSProperties, type Ref, useEffect, useId, useImperativeHandle, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { useLocale } from '#/ui/i18n/hooks'
+import { DIR } from '#/ui/i18n/locale'
 import { playSfx } from '#/ui/sound/sfx'
 import { PRIZE_ART, socketArt, usePrizeLabel } from './prizeText'
 import { needleSwing, normalizeAngle, polarPoint, tickTimes, turnTo, WHEEL_EASING, WHEEL_SPIN } from './turn'
@@ -174,6 +176,7 @@ interface DiscFaceProps {
 
 function DiscFace({ sockets, rest, textOf }: DiscFaceProps) {
   const id = useId()
+  const dir = DIR[useLocale()]
   const half = SOCKET_ANGLE / 2
   return (
     <svg viewBox="0 0 100 100" aria-hidden="true">
@@ -216,6 +219,7 @@ function DiscFace({ sockets, rest, textOf }: DiscFaceProps) {
               d={`M${point(place - span)}A${radius} ${radius} 0 0 ${isBelow ? 0 : 1} ${point(place + span)}`}
             />
             <text
+              style={{ direction: dir }}
               fontSize={LABEL_SIZE}
               fontWeight="800"
               textAnchor="middle"

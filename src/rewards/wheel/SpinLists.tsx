@@ -133,8 +133,8 @@ function RowSkeleton({ level }: { level: number }) {
 
 const RowText = ({ name, prize }: { name: string; prize: string }) => (
   <span className="min-w-0 flex-1">
-    <b dir="auto" className="small block truncate text-start">
-      {name}
+    <b className="small block truncate">
+      <bdi>{name}</bdi>
     </b>
     <span className="tiny block truncate text-ink-muted">{prize}</span>
   </span>

@@ -76,7 +76,8 @@ export function WheelScreen() {
   useCoverShell()
   const begin = useEffectEvent(() => {
     useWheelStore.getState().roll()
-    setLanded(settlePendingSpin())
+    const left = settlePendingSpin()
+    if (left) setLanded(left)
     void syncWheel()
     void loadWheelWinners()
   })

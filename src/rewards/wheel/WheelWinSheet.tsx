@@ -133,7 +133,7 @@ function Win({ landed, open, onClose }: { landed: Landed; open: boolean; onClose
     <PrizeArt tone={paid.kind === 'gem' && !chest ? 'diamond' : 'gold'} confetti={isSpecial ? 'stars' : undefined}>
       <div ref={toy} key={chest ? 'chest' : 'prize'}>
         {tier ? (
-          <ChestArt tier={tier} open={lid === 'open'} size={lid === 'open' ? 176 : 148} />
+          <ChestArt tier={tier} open={lid === 'open'} size={lid === 'open' ? 136 : 148} />
         ) : (
           socket && <WheelPrizeArt art={socketArt(socket, level)} size={168} eager />
         )}

@@ -164,12 +164,14 @@ function readPending(value: unknown): PendingSpin | null {
   return { level: level as number, socket: socket as number, ...(isPaid && { result: result as SpinResult }) }
 }
 
-export const readWinners = (value: unknown): WheelWinner[] =>
-  (listOf<object>(value, 'object') ?? []).flatMap((row) => {
+// A declaration, since the store above reads with it as soon as it is made.
+export function readWinners(value: unknown): WheelWinner[] {
+  return (listOf<object>(value, 'object') ?? []).flatMap((row) => {
     const { name, socket, level, ago } = fieldsOf(row)
     const at = numberOf(socket)
     return at === null ? [] : [{ name: textOf(name) ?? '', socket: at, level: numberOf(level) ?? 0, ago: numberOf(ago) ?? 0 }]
   })
+}
 
 export const freeSpinsLeft = ({ freeUsed }: Pick<Wheel, 'freeUsed'>, gold: boolean): number =>
   Math.max(0, FREE_SPINS[gold ? 'gold' : 'free'] - freeUsed)

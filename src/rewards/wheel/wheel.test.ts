@@ -1,0 +1,136 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { giveLocalStorage } from '../../../dev/localStorage'
+import { holdingsOf } from '../../../dev/server/routes/session'
+import { startStandIn } from '../../../dev/server/standIn'
+import type { User } from '../../../dev/server/world'
+import { tickTimes, turnTo } from './turn'
+
+let server: Awaited<ReturnType<typeof startStandIn>>
+beforeAll(async () => {
+  server = await startStandIn()
+})
+afterAll(() => server.stop())
+
+const entries = giveLocalStorage()
+let user: User
+beforeEach(() => {
+  entries.clear()
+  server.standIn.calm()
+  user = server.standIn.world.addUser({ me: { coins: 1000, diamonds: 100 } })
+})
+
+/** One run of the app; what was stored outlives it. */
+async function start({ guest = false } = {}) {
+  vi.resetModules()
+  if (!guest) await server.signIn(user)
+  const spins = await import('./wheelSpins')
+  const { useWheelStore } = await import('./wheelStore')
+  const { useWalletStore, syncWallet } = await import('../walletStore')
+  if (!guest) {
+    await syncWallet()
+    await spins.syncWheel()
+  }
+  return {
+    ...spins,
+    ...(await import('./chests')),
+    ...(await import('./coupons')),
+    ...(await import('./wheelTables')),
+    wheel: useWheelStore,
+    wallet: useWalletStore,
+    syncWallet,
+  }
+}
+/** The next spins stop here. */
+const stopAt = (...sockets: number[]) => server.standIn.world.bag('wheel.next', () => [] as number[]).splice(0, 9, ...sockets)
+const held = () => ({ coins: holdingsOf(user).coins, diamonds: holdingsOf(user).diamonds })
+
+test('a spin whose answer is lost is paid and drawn once, and seen in the balances when it has landed', async () => {
+  const { spinWheel, applySpinResult, wheel, wallet } = await start()
+  stopAt(4, 5)
+  server.standIn.trouble({ on: 'POST /wheel/spin', drop: 'after' })
+  const spin = await spinWheel(1)
+  expect(spin).toMatchObject({ ok: true, result: { paid: { kind: 'coin', amount: 450 } } })
+  expect(held()).toEqual({ coins: 1450, diamonds: 85 })
+  expect(wallet.getState()).toMatchObject({ coins: 1000, diamonds: 100 })
+  if (spin.ok) applySpinResult(spin.result)
+  expect(wallet.getState()).toMatchObject(held())
+  expect(wheel.getState()).toMatchObject({ pending: null, history: [{ socket: 4, level: 1 }] })
+})
+
+test('what the wheel turned for when the app ended is there at the next start', async () => {
+  const { spinWheel } = await start()
+  stopAt(3)
+  await spinWheel(0)
+  const next = await start()
+  expect(next.wallet.getState()).toMatchObject(held())
+  expect(next.settlePendingSpin()).toMatchObject({ level: 0, socket: 3, paid: { kind: 'box', ref: 'wheel.bronze' } })
+  expect(next.useChestStore.getState().last).toMatchObject({ id: 'wheel.bronze' })
+  expect(next.settlePendingSpin()).toBeNull()
+  await next.syncWheel()
+  expect(next.wallet.getState()).toMatchObject(held())
+})
+
+test('a spin that is too dear takes nothing and says what is missing', async () => {
+  const { spinWheel, wheel } = await start()
+  expect(await spinWheel(4)).toEqual({ ok: false, why: 'short', short: 200 })
+  expect(held()).toEqual({ coins: 1000, diamonds: 100 })
+  expect(wheel.getState()).toMatchObject({ pending: null, history: [] })
+})
+
+test('coins become a chest once', async () => {
+  const { spinWheel, upgradeSpin } = await start()
+  stopAt(1)
+  const spin = await spinWheel(0)
+  const id = spin.ok ? spin.result.id : ''
+  expect(await upgradeSpin(id)).toMatchObject({ ok: true, opening: { id: 'wheel.bronze' } })
+  expect(await upgradeSpin(id)).toEqual({ ok: false, why: 'used' })
+})
+
+test('without a server this device draws, and pays when the wheel has stopped, also after a restart', async () => {
+  const { localSpin, wheel, wallet } = await start({ guest: true })
+  vi.spyOn(Math, 'random').mockReturnValue(0.99)
+  expect(localSpin(0)).toMatchObject({ at: 7 })
+  vi.restoreAllMocks()
+  expect(wallet.getState().coins).toBe(0)
+  expect(localSpin(0)).toBeNull()
+  expect(wheel.getState().history).toHaveLength(1)
+  const next = await start({ guest: true })
+  expect(next.settlePendingSpin()).toMatchObject({ paid: { kind: 'coin', amount: 100 } })
+  expect(next.wallet.getState().coins).toBe(100)
+  expect(next.settlePendingSpin()).toBeNull()
+})
+
+test('after six chests without a gift the seventh holds one', async () => {
+  const { openLocalChest, useChestStore } = await start({ guest: true })
+  useChestStore.setState({ dry: 6 })
+  vi.spyOn(Math, 'random').mockReturnValue(0.999)
+  expect(openLocalChest('wheel.bronze', 5)).toMatchObject({ pitied: true, floor: { coins: 20 }, prize: { kind: 'gift', tier: 2 } })
+  expect(openLocalChest('wheel.bronze', 5)).toMatchObject({ pitied: false, prize: { kind: 'gem', amount: 15 } })
+  vi.restoreAllMocks()
+  expect(useChestStore.getState()).toMatchObject({ dry: 1, opened: 2 })
+})
+
+test('a table that isn’t whole changes nothing', async () => {
+  const { applyWheelTable, useWheelTables, BUILT_IN_TABLES } = await start({ guest: true })
+  const socket = (at: number) => ({ at, kind: 'coin', amount: 1, odds: 1, paint: 'blue' })
+  const whole = { sockets: [0, 1, 2, 3, 4, 5, 6, 7].map(socket), stakes: [9], promos: [10], video_chests: ['wheel.bronze'] }
+  for (const odd of [
+    { sockets: whole.sockets.slice(1) },
+    { stakes: [] },
+    { stakes: [1, 2] },
+    { sockets: whole.sockets.map(() => socket(0)) },
+  ])
+    applyWheelTable({ ...whole, ...odd })
+  expect(useWheelTables.getState()).toEqual(BUILT_IN_TABLES)
+  applyWheelTable(whole)
+  expect(useWheelTables.getState()).toMatchObject({ stakes: [9], gemsPerStake: 1, coupons: [{ off: 10 }] })
+})
+
+test('the disc stops with the place under the needle after whole turns, and ticks ever slower', () => {
+  expect(turnTo(90, 2, 5)).toBe(90 + 1800 + 180)
+  expect(turnTo(720, 0, 3)).toBe(720 + 1080)
+  const times = tickTimes(0, 1800, 4200)
+  const gaps = times.slice(1).map((time, k) => time - times[k]!)
+  expect(Math.min(...gaps)).toBeGreaterThanOrEqual(55)
+  expect(times.at(-1)).toBe(4200)
+})
