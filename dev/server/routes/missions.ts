@@ -1,6 +1,13 @@
 import { dayKey } from '#/lib/dayKey'
 import { isLinkedMission } from '#/rewards/missions/missionLinks'
-import { COOLDOWN_MISSIONS, dailyChestRewards, type Mission, ONCE_MISSIONS, pickDailyMissions } from '#/rewards/missions/missions'
+import {
+  COOLDOWN_MISSIONS,
+  dailyChestRewards,
+  type Mission,
+  missionById,
+  ONCE_MISSIONS,
+  pickDailyMissions,
+} from '#/rewards/missions/missions'
 import type { MailedRecord, SentAnswer } from '#/rewards/missions/readMissions'
 import type { Reward } from '#/rewards/reward'
 import { matchesWith } from '../matches/matches'
@@ -80,10 +87,7 @@ function progressOf(call: Call, mission: Mission): number {
   return Math.min(target, deeds.get(id)?.size ?? 0)
 }
 
-const dailyOf = (standing: Standing): Mission[] =>
-  standing.today.map(
-    (id) => [...pickDailyMissions(standing.day, true, true), ...pickDailyMissions(standing.day, false, true)].find((one) => one.id === id)!,
-  )
+const dailyOf = ({ today }: Standing): Mission[] => today.flatMap((id) => missionById(id) ?? [])
 
 const isDone = (call: Call, mission: Mission) => progressOf(call, mission) >= mission.target
 

@@ -72,6 +72,8 @@ export const posts: Share = {
     const authors = { fa: writers.filter(({ ways }) => ways!.lang === 'fa'), en: writers.filter(({ ways }) => ways!.lang === 'en') }
     // Round by round, so that a picture comes again only when all the others have been.
     let at = Date.now() - 4 * 60_000
+    /** Each topic's tag leads somewhere, in both languages. */
+    const tagged = new Set<string>()
     for (const round of [0, 1, 2]) {
       const captions = { fa: [...CAPTIONS.fa], en: [...CAPTIONS.en] }
       for (const [k, scene] of [...SCENES].sort(() => random() - 0.5).entries()) {
@@ -83,8 +85,11 @@ export const posts: Share = {
         if (!author || caption === undefined) continue
         const more = k % 7 === 3 ? SCENES.filter((one) => one.topic === scene.topic && one !== scene).slice(0, 2) : []
         at -= Math.round((0.3 + random() * 2) * HOUR)
+        const tag = tagFor(scene.topic, lang)
+        const writesTag = k % 2 === 0 || !tagged.has(tag)
+        tagged.add(tag)
         const post = publishPost(world, author, {
-          caption: k % 2 ? caption : caption + tagFor(scene.topic, lang),
+          caption: writesTag ? caption + tag : caption,
           topic: scene.topic,
           media: [scene, ...more].map((one) => shown(one, moment)),
           at,

@@ -12,7 +12,7 @@ export function useMap({ releaseWhenCovered = false, ...options }: MapOptions & 
   const [keeper] = useState(() => new MapKeeper(options))
   const { map, ready } = useSyncExternalStore(keeper.subscribe, keeper.state)
   const covered = useShellCovered()
-  const released = releaseWhenCovered && covered
+  const released = useLasting(releaseWhenCovered && covered)
   const theme = useRootTheme()
 
   useEffect(() => keeper.watchPage(), [keeper])
@@ -21,4 +21,19 @@ export function useMap({ releaseWhenCovered = false, ...options }: MapOptions & 
   useEffect(() => keeper.restyle(), [keeper, map, theme])
 
   return { host, map, ready }
+}
+
+/** What opens over the map comes first: taking a map down costs a slow phone half a second. */
+const RELEASE_AFTER_MS = 1500
+
+/** Turns true only when it stays so for a while. */
+function useLasting(now: boolean): boolean {
+  const [lasting, setLasting] = useState(now)
+  if (!now && lasting) setLasting(false)
+  useEffect(() => {
+    if (!now) return
+    const timer = setTimeout(() => setLasting(true), RELEASE_AFTER_MS)
+    return () => clearTimeout(timer)
+  }, [now])
+  return now && lasting
 }

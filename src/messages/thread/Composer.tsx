@@ -2,6 +2,7 @@ import { Camera, Check, ImagePlus, Images, Keyboard, Mic, SendHorizontal, Smile,
 import { type KeyboardEvent, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useChatSettingsStore } from '#/messages/chatSettingsStore'
+import type { ChatPhoto } from '#/messages/records'
 import { useVoiceRecorder } from '#/messages/voice/useVoiceRecorder'
 import { screenPhoto, warmScreening } from '#/safety/screening/screenMedia'
 import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
@@ -39,6 +40,8 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
   const box = useRef<HTMLTextAreaElement>(null)
   const [tray, setTray] = useState(false)
   const [checking, setChecking] = useState(false)
+  /** It couldn't be checked, and waits for another try. */
+  const [unchecked, setUnchecked] = useState<ChatPhoto | null>(null)
   const [flash, setFlash] = useState(0)
 
   const capped = capLeft <= 0 && !editing
@@ -110,7 +113,11 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
       if (picked.why !== 'cancelled') chatNotice(picked.why === 'denied' ? 'chat.photo.denied' : 'chat.photo.failed')
       return
     }
-    const { photo } = picked
+    await sendChecked(picked.photo)
+  }
+
+  async function sendChecked(photo: ChatPhoto): Promise<void> {
+    setUnchecked(null)
     setChecking(true)
     let { level } = await screenPhoto(photo.src)
     if (level === 'unknown') level = (await screenPhoto(photo.src)).level
@@ -118,6 +125,7 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
     if (level === 'explicit' || level === 'unknown') {
       haptic('warning')
       chatNotice(level === 'explicit' ? 'chat.photo.blocked' : 'chat.photo.unchecked')
+      if (level === 'unknown') setUnchecked(photo)
       return
     }
     haptic('medium')
@@ -138,6 +146,16 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
       {replyTo && (
         <Strip title={replyTitle(replyTo, pick(person.name), t)} onCancel={() => view.setState({ replyTo: null })}>
           <QuotedLine quote={replyTo} />
+        </Strip>
+      )}
+      {unchecked && (
+        <Strip title={t('chat.photo.label')} onCancel={() => setUnchecked(null)}>
+          <span className="flex items-center gap-2.5 pt-1">
+            <img src={unchecked.src} alt="" className="size-10 rounded-xl object-cover" />
+            <button type="button" className="hit font-semibold text-brand" onClick={() => void sendChecked(unchecked)}>
+              {t('chat.state.retry')}
+            </button>
+          </span>
         </Strip>
       )}
       {checking && (
@@ -236,7 +254,9 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
               else recorder.press?.(event)
             }}
             onClick={(event) => {
-              if (event.detail === 0 && sends) send(true)
+              if (event.detail !== 0) return
+              if (sends) send(true)
+              else recorder.speak()
             }}
           >
             {editing ? <Check size={22} /> : sends ? <SendHorizontal size={21} /> : <Mic size={21} />}

@@ -29,6 +29,8 @@ interface VoiceRecorder {
   /** It stands in place of the text field. */
   active: boolean
   press: (event: PointerEvent<HTMLElement>) => void
+  /** Begins without a finger, for keys and screen readers. */
+  speak: () => void
   node: ReactNode
 }
 
@@ -136,20 +138,29 @@ export function useVoiceRecorder({ onVoice, onNotice, onRecording, blocked }: Vo
     else onNotice(answer === 'unavailable' ? 'chat.voice.unavailable' : 'chat.voice.denied')
   }
 
-  function press(event: PointerEvent<HTMLElement>): void {
-    if (blocked || now.current !== 'idle') return
-    ignoreRelease(event)
+  /** Whether one may speak. If not, what keeps them from it is dealt with. */
+  function mayBegin(): boolean {
     if (permission.state === 'blocked') {
       haptic('warning')
       setSheetOpen(true)
-    } else if (permission.state === 'prompt' || permission.state === 'denied') {
-      event.preventDefault()
-      void ask()
-    } else {
+    } else if (permission.state === 'prompt' || permission.state === 'denied') void ask()
+    else return true
+    return false
+  }
+
+  function press(event: PointerEvent<HTMLElement>): void {
+    if (blocked || now.current !== 'idle') return
+    ignoreRelease(event)
+    if (!mayBegin()) event.preventDefault()
+    else {
       haptic('medium')
       begin('holding')
       letGo.current = holdToSpeak(event, () => strip.current, endHold)
     }
+  }
+
+  function speak(): void {
+    if (!blocked && now.current === 'idle' && mayBegin()) begin('locked')
   }
 
   function drop(): void {
@@ -165,6 +176,21 @@ export function useVoiceRecorder({ onVoice, onNotice, onRecording, blocked }: Vo
     else mic.stop()
   }
 
+  // The button that had the focus has made room for the strip.
+  useEffect(() => {
+    if (mode !== 'idle' && mode !== 'holding' && document.activeElement === document.body)
+      strip.current?.querySelector<HTMLElement>('button.voice-face')?.focus({ preventScroll: true })
+  }, [mode])
+  const pressKey = useEffectEvent((event: KeyboardEvent) => {
+    if (event.key === 'Escape') drop()
+  })
+  useEffect(() => {
+    if (mode === 'idle') return
+    const listen = (event: KeyboardEvent) => pressKey(event)
+    addEventListener('keydown', listen)
+    return () => removeEventListener('keydown', listen)
+  }, [mode])
+
   function closeSheet(): void {
     setSheetOpen(false)
     void permission.refresh()
@@ -173,6 +199,7 @@ export function useVoiceRecorder({ onVoice, onNotice, onRecording, blocked }: Vo
   return {
     active: mode !== 'idle',
     press,
+    speak,
     node: (
       <>
         {mode !== 'idle' && (

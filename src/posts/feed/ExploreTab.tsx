@@ -85,9 +85,19 @@ export function ExploreTab({ active }: { active: boolean }) {
   }, [active])
   useAddress(active, blocks, setSearch)
 
+  const road = useRef(feed.road)
+  useEffect(() => {
+    road.current = feed.road
+  })
+  const readOn = async () => {
+    await more(FEED)
+    // The page has been composed anew by then.
+    await new Promise(requestAnimationFrame)
+    return road.current
+  }
   const open = (post: Post) => {
     const place = feed.road.findIndex(({ id }) => id === post.id)
-    if (place >= 0) openPostInList(navigate, feed.road, place)
+    if (place >= 0) openPostInList(navigate, feed.road, place, loaded && chip === 'all' ? readOn : undefined)
   }
   const openPerson = (person: Person) => {
     if (isMe(person.id)) navigate('/me')

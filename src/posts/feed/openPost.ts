@@ -6,12 +6,14 @@ import type { Post } from '../post'
 export interface PostPlace {
   list: readonly Post[]
   index: number
+  /** Reads on where the list can grow, and gives it as it is then. */
+  more?: () => Promise<readonly Post[]>
 }
 
 const TAKEN_WITHIN_MS = 5000
 const MOST_KEPT = 6
 
-let opened: (PostPlace & { id: number; at: number }) | null = null
+let opened: { id: number; at: number; place: PostPlace } | null = null
 
 export function openPost(navigate: NavigateFunction, id: number): void {
   const path = `/post/${id}`
@@ -19,24 +21,24 @@ export function openPost(navigate: NavigateFunction, id: number): void {
 }
 
 /** Opens a post whose page goes on with the others of the list. */
-export function openPostInList(navigate: NavigateFunction, list: readonly Post[], index: number): void {
+export function openPostInList(navigate: NavigateFunction, list: readonly Post[], index: number, more?: PostPlace['more']): void {
   const post = list[index]
   if (!post || isAtPath(`/post/${post.id}`)) return
-  opened = { id: post.id, list, index, at: performance.now() }
+  opened = { id: post.id, at: performance.now(), place: { list, index, more } }
   navigate(`/post/${post.id}`)
 }
 
 /** The list that a post has just been opened from. */
 export const takePostList = (id: number): PostPlace | null =>
-  opened?.id === id && performance.now() - opened.at <= TAKEN_WITHIN_MS ? { list: opened.list, index: opened.index } : null
+  opened?.id === id && performance.now() - opened.at <= TAKEN_WITHIN_MS ? opened.place : null
 
 /** By the key of a place in the history: where its page stood when it was left. */
 const places = new Map<string, PostPlace>()
 
-export function rememberPostList(key: string, list: readonly Post[], index: number): void {
+export function rememberPostList(key: string, place: PostPlace): void {
   if (!key) return
   places.delete(key)
-  places.set(key, { list, index })
+  places.set(key, place)
   if (places.size > MOST_KEPT) places.delete(places.keys().next().value!)
 }
 

@@ -33,7 +33,7 @@ export function PostPage({ id }: { id: number }) {
   const navigate = useNavigate()
   const [search, setSearch] = useSearchParams()
   const leave = () => leaveTo(navigate, '/explore')
-  const { posts, start, remember, replace } = usePostList(id, leave)
+  const { posts, start, reach, replace } = usePostList(id, leave)
   const [open, setOpen] = useState<{ sheet: OpenSheet; post: Post } | null>(null)
   const [link, setLink] = useState<{ outside: string; host: string } | null>(null)
   const shownLink = useLast(link)
@@ -86,7 +86,7 @@ export function PostPage({ id }: { id: number }) {
         start={start}
         small={open?.sheet === 'comments'}
         onClose={leave}
-        onPage={remember}
+        onPage={reach}
         onAuthor={openPerson}
         onComments={show('comments')}
         onShare={show('share')}

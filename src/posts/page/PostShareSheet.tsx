@@ -1,5 +1,5 @@
 import { Check, Ellipsis, Link2, MessageSquareText, Search, Send } from 'lucide-react'
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
 import type { Person } from '#/account/person'
 import { copyText } from '#/core/device/clipboard'
 import { haptic } from '#/core/device/haptics'
@@ -46,6 +46,10 @@ export function PostShareSheet({ post, onClose }: PostShareSheetProps) {
     setCopied(false)
     setPasted(false)
   }
+  const shownId = useRef<number>(undefined)
+  useEffect(() => {
+    shownId.current = post?.id
+  }, [post])
   const close = () => {
     setOpenFor(undefined)
     onClose()
@@ -64,9 +68,12 @@ export function PostShareSheet({ post, onClose }: PostShareSheetProps) {
     haptic('medium')
     setState('sending')
     const sent = await sendToPeople(post, [...picked])
+    // Another post may be shared by then.
+    const isStillOpen = () => shownId.current === post.id
+    if (!isStillOpen()) return
     setState(sent ? 'done' : 'failed')
-    if (sent) setTimeout(close, CLOSE_AFTER_MS)
-    else setTimeout(() => setState('idle'), BRIEFLY_MS)
+    if (sent) setTimeout(() => isStillOpen() && close(), CLOSE_AFTER_MS)
+    else setTimeout(() => isStillOpen() && setState('idle'), BRIEFLY_MS)
   }
 
   const label = {

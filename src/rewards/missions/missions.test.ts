@@ -1,0 +1,89 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { giveLocalStorage } from '../../../dev/localStorage'
+import { missionsOf } from '../../../dev/server/routes/missions'
+import { holdingsOf } from '../../../dev/server/routes/session'
+import { startStandIn } from '../../../dev/server/standIn'
+import type { User } from '../../../dev/server/world'
+
+let server: Awaited<ReturnType<typeof startStandIn>>
+beforeAll(async () => {
+  server = await startStandIn()
+})
+afterAll(() => server.stop())
+
+const entries = giveLocalStorage()
+let user: User
+beforeEach(() => {
+  entries.clear()
+  server.standIn.calm()
+  user = server.standIn.world.addUser({ me: { coins: 100, diamonds: 10 } })
+})
+
+/** One run of the app; what was stored outlives it. */
+async function start() {
+  vi.resetModules()
+  await server.signIn(user)
+  const api = await import('./missionsApi')
+  const { useMissionsStore } = await import('./missionsStore')
+  const { useWalletStore } = await import('../walletStore')
+  return { ...api, missions: useMissionsStore.getState, wallet: useWalletStore.getState, ...(await import('../purchases')) }
+}
+
+/** Opens the radar on a day that asks for it. */
+async function withRadarDone() {
+  const app = await start()
+  missionsOf(server.standIn.world, user).today[0] = 'radar.open'
+  await app.sendMissionEvent('radar.open')
+  await vi.waitFor(async () => {
+    await app.syncMissions()
+    expect(app.missions().claim).toContain('radar.open')
+  }, 10_000)
+  return app
+}
+
+test('a claim whose reply is lost is paid once', async () => {
+  const { claimMission, missions, wallet } = await withRadarDone()
+  server.standIn.trouble({ on: 'POST /me/missions/:id/claim', drop: 'after' })
+  expect(await claimMission('radar.open')).toBe(true)
+  expect(missions().claim).toEqual([])
+  await vi.waitFor(() => expect(wallet().coins).toBe(130), 10_000)
+  expect(holdingsOf(user).coins).toBe(130)
+})
+
+test('a claim made without a network is paid in the next run', async () => {
+  const before = await withRadarDone()
+  server.standIn.trouble({ on: 'POST /me/missions/:id/claim', drop: 'before', times: 99 })
+  before.missions().taken('radar.open')
+  void before.claimMission('radar.open')
+  // The server still lists it, but it isn't offered a second time.
+  await before.syncMissions()
+  expect(before.missions().claim).toEqual([])
+
+  const after = await start()
+  server.standIn.calm()
+  await after.settlePurchases()
+  await vi.waitFor(() => expect(holdingsOf(user).coins).toBe(130), 10_000)
+  await after.syncMissions()
+  expect(after.missions().claim).toEqual([])
+})
+
+test('a refused claim waits again', async () => {
+  const { claimMission, missions, wallet } = await withRadarDone()
+  server.standIn.trouble({ on: 'POST /me/missions/:id/claim', status: 409, body: { error: 'mission_not_ready' } })
+  missions().taken('radar.open')
+  expect(await claimMission('radar.open')).toBe(false)
+  expect(missions().claim).toEqual(['radar.open'])
+  expect(wallet().coins).toBe(100)
+})
+
+test('the new missions come by themselves when the day changes', async () => {
+  const { missions, syncMissions } = await withRadarDone()
+  const clock = server.standIn.world.bag('missions.clock', () => ({ ahead: 0 }))
+  const day = missions().key
+  const midnight = new Date(Date.now()).setHours(24, 0, 0, 0)
+  clock.ahead = midnight - Date.now() - 1500
+  await syncMissions()
+  await vi.waitFor(() => expect(missions().key).not.toBe(day), 15_000)
+  expect(missions().progress['radar.open'] ?? 0).toBe(0)
+  clock.ahead = 0
+}, 20_000)
