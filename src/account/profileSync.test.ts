@@ -1,15 +1,8 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { giveLocalStorage } from '../../dev/localStorage'
-import { startStandIn } from '../../dev/server/standIn'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { standInForTests } from '../../dev/server/standInForTests'
 import type { User } from '../../dev/server/world'
 
-let server: Awaited<ReturnType<typeof startStandIn>>
-beforeAll(async () => {
-  server = await startStandIn()
-})
-afterAll(() => server.stop())
-
-const entries = giveLocalStorage()
+const server = standInForTests()
 let user: User
 /** What the classifier says of a picture is written in it. */
 vi.mock('#/safety/screening/screenMedia', () => ({
@@ -18,10 +11,7 @@ vi.mock('#/safety/screening/screenMedia', () => ({
 const picture = (level: string, name = '') => `data:image/webp;base64,${btoa(`${level} ${name}`)}`
 
 beforeEach(() => {
-  entries.clear()
   user = server.standIn.world.addUser({ name: 'Sara', me: { birth_date: '1999-04-07', gender: 'w', bio: 'Hello' } })
-  server.standIn.calm()
-  server.standIn.calls.length = 0
 })
 
 /** One run of the app; what was stored outlives it. */

@@ -1,22 +1,12 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { giveLocalStorage } from '../../dev/localStorage'
-import { startStandIn } from '../../dev/server/standIn'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { standInForTests } from '../../dev/server/standInForTests'
 import type { User } from '../../dev/server/world'
 import type { SettingsShare } from './settingsSync'
 
-let server: Awaited<ReturnType<typeof startStandIn>>
-beforeAll(async () => {
-  server = await startStandIn()
-})
-afterAll(() => server.stop())
-
-const entries = giveLocalStorage()
+const server = standInForTests()
 let user: User
 beforeEach(() => {
-  entries.clear()
   user = server.standIn.world.addUser()
-  server.standIn.calm()
-  server.standIn.calls.length = 0
 })
 
 /** One run of the app; what was stored outlives it. */

@@ -1,22 +1,10 @@
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
-import { giveLocalStorage } from '../../dev/localStorage'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { holdingsOf } from '../../dev/server/routes/session'
-import { startStandIn } from '../../dev/server/standIn'
+import { standInForTests } from '../../dev/server/standInForTests'
 import type { User } from '../../dev/server/world'
 
-let server: Awaited<ReturnType<typeof startStandIn>>
-beforeAll(async () => {
-  server = await startStandIn()
-})
-afterAll(() => server.stop())
-
-const entries = giveLocalStorage()
+const server = standInForTests()
 let user: User
-beforeEach(() => {
-  entries.clear()
-  server.standIn.calm()
-  server.standIn.calls.length = 0
-})
 
 /** One run of the app; what was stored outlives it. */
 async function start() {

@@ -22,7 +22,6 @@ import { posts } from './posts'
 import { profile } from './profile'
 import { promotion } from './promotion'
 import { reports } from './reports'
-import { rewardCards } from './rewardCards'
 import { session } from './session'
 import { staff } from './staff'
 import { standing } from './standing'
@@ -55,7 +54,6 @@ export const routes: Route[] = countingDeeds([
   ...gifts,
   ...badges,
   ...wheel,
-  ...rewardCards,
   ...missions,
   ...games,
   ...ads,

@@ -17,17 +17,15 @@ import { type ReactNode, useEffect, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { usePrivacyStore } from '#/account/privacyStore'
 import { openAppSettings } from '#/core/device/appSettings'
-import { haptic } from '#/core/device/haptics'
 import { type PermissionAnswer, type PermissionKind, usePermission } from '#/core/device/permissions'
 import { nextVoiceRate, useChatSettingsStore } from '#/messages/chatSettingsStore'
 import { clearVoiceCache, voiceCacheStats } from '#/messages/voice/voiceCache'
 import { useWalletStore } from '#/rewards/walletStore'
+import { BlockedRow } from '#/safety/blocks/BlockedRow'
 import type { BlockedPerson } from '#/safety/blocks/blockedPeople'
-import { unblockUser } from '#/safety/blocks/blockUser'
 import { useBlockedList } from '#/safety/blocks/useBlockedList'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
-import { Avatar } from '#/ui/identity/Avatar'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { ListGroup } from '#/ui/kit/ListGroup'
@@ -226,28 +224,13 @@ function PermissionRow({ icon, label, kind }: { icon: ReactNode; label: TextKey;
 
 function BlockedSheet({ open, onClose, people }: { open: boolean; onClose: () => void; people: BlockedPerson[] }) {
   const t = useT()
-  const pick = usePick()
+  const _pick = usePick()
   return (
     <Sheet open={open} onClose={onClose} title={t('cset.blocked')} tone="grouped">
       {people.length ? (
         <ListGroup>
-          {people.map(({ id, name, avatar }) => (
-            <ListRow
-              key={id}
-              lead={<Avatar src={avatar} />}
-              title={pick(name)}
-              trailing={
-                <Button
-                  size="sm"
-                  onClick={() => {
-                    haptic('select')
-                    unblockUser(id)
-                  }}
-                >
-                  {t('msg.menu.unblock')}
-                </Button>
-              }
-            />
+          {people.map((person) => (
+            <BlockedRow key={person.id} person={person} />
           ))}
         </ListGroup>
       ) : (

@@ -22,16 +22,13 @@ import { useNavigate } from 'react-router'
 import { MESSAGE_FROM_OPTIONS, usePrivacyStore } from '#/account/privacyStore'
 import { type Place, useProfileStore } from '#/account/profileStore'
 import { PLACE_MODE_LABELS } from '#/account/setup/profileLabels'
-import { haptic } from '#/core/device/haptics'
 import { useLegalSheet } from '#/profile/legalSheetStore'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useWalletStore } from '#/rewards/walletStore'
-import { unblockUser } from '#/safety/blocks/blockUser'
+import { BlockedRow } from '#/safety/blocks/BlockedRow'
 import { useBlockedList } from '#/safety/blocks/useBlockedList'
 import { localizeDigits } from '#/ui/i18n/format'
 import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
-import { Avatar } from '#/ui/identity/Avatar'
-import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
 import { IconTile } from '#/ui/kit/IconTile'
@@ -312,28 +309,13 @@ function Standing() {
 
 function Blocked() {
   const t = useT()
-  const pick = usePick()
+  const _pick = usePick()
   const people = useBlockedList()
   return (
     <ListGroup id="blocked" title={t('privacy.blocked')}>
       {!people.length && <ListRow title={t('privacy.blocked.none')} />}
-      {people.map(({ id, name, avatar }) => (
-        <ListRow
-          key={id}
-          lead={<Avatar src={avatar} size={38} />}
-          title={pick(name)}
-          trailing={
-            <Button
-              size="sm"
-              onClick={() => {
-                haptic('select')
-                unblockUser(id)
-              }}
-            >
-              {t('privacy.unblock')}
-            </Button>
-          }
-        />
+      {people.map((person) => (
+        <BlockedRow key={person.id} person={person} />
       ))}
     </ListGroup>
   )

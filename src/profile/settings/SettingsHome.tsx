@@ -10,7 +10,6 @@ import {
   MessageCircle,
   Palette,
   Scale,
-  Search,
   ShieldAlert,
   ShieldCheck,
   UserRound,
@@ -40,10 +39,10 @@ import { useTicketsStore } from '#/safety/support/ticketsStore'
 import { useDigits, useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { DiamondArt } from '#/ui/identity/CurrencyArt'
 import { cn } from '#/ui/kit/cn'
-import { Input } from '#/ui/kit/Input'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { Screen } from '#/ui/kit/Screen'
+import { SearchInput } from '#/ui/kit/SearchInput'
 import { TONES } from '#/ui/kit/tones'
 import { formatDay } from '#/ui/text/dates'
 import { AccountSheet } from './account/AccountSheet'
@@ -83,23 +82,7 @@ export function SettingsHome() {
   }
 
   return (
-    <Screen
-      ref={useReturn()}
-      title={t('me.settings')}
-      bar={
-        <Input
-          role="searchbox"
-          inputMode="search"
-          enterKeyHint="search"
-          icon={<Search size={18} aria-hidden="true" />}
-          aria-label={t('settings.search')}
-          placeholder={t('settings.search')}
-          value={query}
-          onChange={(event) => setQuery(event.target.value)}
-          onClear={() => setQuery('')}
-        />
-      }
-    >
+    <Screen ref={useReturn()} title={t('me.settings')} bar={<SearchInput label={t('settings.search')} value={query} onChange={setQuery} />}>
       {query.trim() ? (
         <SettingsSearchResults results={searchSettings(query, t)} onPick={pick} />
       ) : (

@@ -1,21 +1,12 @@
-import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { giveLocalStorage } from '../../../dev/localStorage'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { holdingsOf } from '../../../dev/server/routes/session'
-import { startStandIn } from '../../../dev/server/standIn'
+import { standInForTests } from '../../../dev/server/standInForTests'
 import type { User } from '../../../dev/server/world'
 import { tickTimes, turnTo } from './turn'
 
-let server: Awaited<ReturnType<typeof startStandIn>>
-beforeAll(async () => {
-  server = await startStandIn()
-})
-afterAll(() => server.stop())
-
-const entries = giveLocalStorage()
+const server = standInForTests()
 let user: User
 beforeEach(() => {
-  entries.clear()
-  server.standIn.calm()
   user = server.standIn.world.addUser({ me: { coins: 1000, diamonds: 100 } })
 })
 

@@ -1,9 +1,8 @@
-import { Search } from 'lucide-react'
 import { useState } from 'react'
 import { useT } from '#/ui/i18n/hooks'
-import { Input } from '#/ui/kit/Input'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { Screen } from '#/ui/kit/Screen'
+import { SearchInput } from '#/ui/kit/SearchInput'
 import { FaqItem } from './FaqItem'
 import { FAQ, FAQ_GROUPS, type FaqId } from './faqEntries'
 import { filterFaq } from './filterFaq'
@@ -15,22 +14,7 @@ export function FaqScreen() {
   const [opened, setOpened] = useState<FaqId | null>(null)
   const found = filterFaq(FAQ, query, t)
   return (
-    <Screen
-      title={t('faq.title')}
-      bar={
-        <Input
-          role="searchbox"
-          inputMode="search"
-          enterKeyHint="search"
-          icon={<Search size={18} aria-hidden="true" />}
-          aria-label={t('faq.search')}
-          placeholder={t('faq.search')}
-          value={query}
-          onChange={(event) => setQuery(event.target.value)}
-          onClear={() => setQuery('')}
-        />
-      }
-    >
+    <Screen title={t('faq.title')} bar={<SearchInput label={t('faq.search')} value={query} onChange={setQuery} />}>
       {FAQ_GROUPS.map(({ id, label }) => {
         const entries = found.filter(({ group }) => group === id)
         if (!entries.length) return null

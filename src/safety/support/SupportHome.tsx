@@ -10,10 +10,10 @@ import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { IconTile } from '#/ui/kit/IconTile'
-import { Input } from '#/ui/kit/Input'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { Screen } from '#/ui/kit/Screen'
+import { SearchInput } from '#/ui/kit/SearchInput'
 import { formatWhen } from '#/ui/text/dates'
 import { FailedDraftRow } from './FailedDraftRow'
 import { FaqAnswerCard } from './FaqAnswerCard'
@@ -48,15 +48,11 @@ export function SupportHome() {
       ref={useReturn()}
       title={t('support.title')}
       bar={
-        <Input
-          role="searchbox"
-          enterKeyHint="search"
+        <SearchInput
           icon={<MessageCircleQuestion size={18} aria-hidden="true" />}
-          aria-label={t('support.ask.placeholder')}
-          placeholder={t('support.ask.placeholder')}
+          label={t('support.ask.placeholder')}
           value={query}
-          onChange={(event) => setQuery(event.target.value)}
-          onClear={() => setQuery('')}
+          onChange={setQuery}
         />
       }
     >

@@ -1,0 +1,26 @@
+import { Search } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { Input } from './Input'
+
+interface SearchInputProps {
+  /** Says what is searched; it stands in the empty field too. */
+  label: string
+  value: string
+  onChange: (value: string) => void
+  icon?: ReactNode
+}
+
+/** The field to search a screen with. */
+export const SearchInput = ({ label, value, onChange, icon = <Search size={18} aria-hidden="true" /> }: SearchInputProps) => (
+  <Input
+    role="searchbox"
+    inputMode="search"
+    enterKeyHint="search"
+    icon={icon}
+    aria-label={label}
+    placeholder={label}
+    value={value}
+    onChange={(event) => onChange(event.target.value)}
+    onClear={() => onChange('')}
+  />
+)
