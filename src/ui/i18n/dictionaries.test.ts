@@ -7,7 +7,7 @@ const known = new Set(
     .trim()
     .split('\n'),
 )
-const placeholders = (text: string) => (text.match(/\{[^}]*\}/g) ?? []).sort().join()
+const placeholders = (text: string) => (text.match(/\{\w*/g) ?? []).sort().join()
 
 test('every text stands in both languages, on one line, with the same placeholders and Persian letters', () => {
   const faults = Object.entries(DICTIONARIES.fa).flatMap(([key, fa]) => {

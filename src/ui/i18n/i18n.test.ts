@@ -6,6 +6,7 @@ import { builtKey, translate } from './translate'
 test('placeholders are filled, a missing one stays, and a built key may have no text', () => {
   expect(translate('en', 'common.people', { n: 3 })).toBe('3 people')
   expect(translate('en', 'common.people')).toBe('{n} people')
+  expect(translate('en', 'common.people', { n: '1' })).toBe('1 person')
   expect(translate('en', 'common.people', { n: '$&' })).toBe('$& people')
   expect(translate('fa', builtKey('promote.blocked.never_heard'), { n: 1 })).toBeUndefined()
 })

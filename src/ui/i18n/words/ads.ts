@@ -33,7 +33,7 @@ export const ads = {
   },
 
   'ads.rest.title': { fa: 'با طلایی، بازی بدون تبلیغ', en: 'With Gold, games have no ads' },
-  'ads.rest.held': { fa: 'این تبلیغ {n} ثانیه از وقتتان را گرفت.', en: 'That ad took {n} seconds of your time.' },
+  'ads.rest.held': { fa: 'این تبلیغ {n} ثانیه از وقتتان را گرفت.', en: 'That ad took {n|second|seconds} of your time.' },
   'ads.rest.body': {
     fa: 'عضوهای طلایی وقتی از بازی بیرون می‌آیند، تبلیغ نمی‌بینند.',
     en: 'Gold members don’t see an ad when they leave a game.',

@@ -3,7 +3,7 @@ import type { Words } from '../words'
 export const badge = {
   'badge.won': { fa: 'نشان {name} را گرفتید', en: 'You earned the {name} badge' },
   'badge.new.one': { fa: 'یک نشان تازه', en: 'A new badge' },
-  'badge.new.many': { fa: '{n} نشان تازه', en: '{n} new badges' },
+  'badge.new.many': { fa: '{n} نشان تازه', en: '{n|new badge|new badges}' },
   'badge.new.next': { fa: 'بعدی', en: 'Next' },
   'badge.new.done': { fa: 'عالی', en: 'Nice' },
   'badge.new.skip': { fa: 'دیدن همه', en: 'See all' },

@@ -5,6 +5,6 @@ export const common = {
   'common.close': { fa: 'بستن', en: 'Close' },
   'common.back': { fa: 'بازگشت', en: 'Back' },
   'common.cancel': { fa: 'انصراف', en: 'Cancel' },
-  'common.people': { fa: '{n} نفر', en: '{n} people' },
+  'common.people': { fa: '{n} نفر', en: '{n|person|people}' },
   'common.soon': { fa: 'به‌زودی', en: 'Soon' },
 } satisfies Words<'common'>

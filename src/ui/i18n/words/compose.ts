@@ -43,7 +43,7 @@ export const compose = {
   'compose.roll.partial.more': { fa: 'انتخاب بیشتر', en: 'Pick more' },
   'compose.album.recent': { fa: 'تازه‌ترین‌ها', en: 'Most recent' },
   'compose.album.pick': { fa: 'انتخاب آلبوم', en: 'Choose an album' },
-  'compose.album.count': { fa: '{n} مورد', en: '{n} items' },
+  'compose.album.count': { fa: '{n} مورد', en: '{n|item|items}' },
   'compose.album.camera': { fa: 'دوربین', en: 'Camera' },
   'compose.album.screenshots': { fa: 'اسکرین‌شات‌ها', en: 'Screenshots' },
   'compose.album.download': { fa: 'دانلودها', en: 'Downloads' },

@@ -4,7 +4,7 @@ export const cset = {
   'cset.title': { fa: 'تنظیمات گفتگو', en: 'Chat settings' },
   'cset.look': { fa: 'ظاهر', en: 'Look' },
   'cset.skin': { fa: 'رنگ و پس‌زمینه', en: 'Colour and backdrop' },
-  'cset.skinNew': { fa: '{n} رنگ تازه اضافه شد', en: '{n} new colours' },
+  'cset.skinNew': { fa: '{n} رنگ تازه اضافه شد', en: '{n|new colour|new colours}' },
   'cset.skinHint': { fa: 'برای همهٔ گفتگوها', en: 'For all conversations' },
   'cset.behaviour': { fa: 'رفتار', en: 'Behaviour' },
   'cset.enterSends': { fa: 'ارسال با کلید اینتر', en: 'Enter sends' },

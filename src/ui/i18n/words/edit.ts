@@ -12,7 +12,7 @@ export const edit = {
   'edit.frames.add': { fa: 'افزودن قاب', en: 'Add a frame' },
   'edit.frames.remove': { fa: 'حذف این قاب', en: 'Remove this frame' },
   'edit.frames.cover': { fa: 'جلد', en: 'Cover' },
-  'edit.frames.max': { fa: 'یک پست تا {n} قاب می‌گیرد.', en: 'A post takes up to {n} frames.' },
+  'edit.frames.max': { fa: 'یک پست تا {n} قاب می‌گیرد.', en: 'A post takes up to {n|frame|frames}.' },
   'edit.frames.last': {
     fa: 'پستی که عکس دارد، دست‌کم یک عکس نگه می‌دارد. برای برداشتن کامل، پست را حذف کنید.',
     en: 'A post with pictures keeps at least one. To take it down, delete the post.',

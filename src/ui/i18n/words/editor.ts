@@ -4,7 +4,7 @@ export const editor = {
   'editor.title.photo': { fa: 'تنظیم قاب', en: 'Frame it' },
   'editor.title': { fa: 'برش ویدیو', en: 'Trim and frame' },
   'editor.done': { fa: 'تمام', en: 'Done' },
-  'editor.length': { fa: '{n} ثانیه', en: '{n} seconds' },
+  'editor.length': { fa: '{n} ثانیه', en: '{n|second|seconds}' },
   'editor.of': { fa: 'از {n}', en: 'of {n}' },
   'editor.start': { fa: 'شروع', en: 'Start' },
   'editor.end': { fa: 'پایان', en: 'End' },

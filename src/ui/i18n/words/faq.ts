@@ -9,7 +9,7 @@ export const faq = {
     en: 'Not what you were looking for? Send us a request, and we’ll answer.',
   },
   'faq.all': { fa: 'همهٔ پرسش‌ها', en: 'All questions' },
-  'faq.all.hint': { fa: '{n} جواب آماده', en: '{n} ready answers' },
+  'faq.all.hint': { fa: '{n} جواب آماده', en: '{n|ready answer|ready answers}' },
   'faq.group.account': { fa: 'حساب و ورود', en: 'Account and signing in' },
   'faq.group.people': { fa: 'آدم‌ها و آشنایی', en: 'People and meeting them' },
   'faq.group.money': { fa: 'خرید، الماس و طلایی', en: 'Purchases, gems and Gold' },

@@ -33,7 +33,7 @@ export const filter = {
   'filter.interest.running': { fa: 'دویدن', en: 'Running' },
   'filter.interest.cafes': { fa: 'کافه‌گردی', en: 'Cafés' },
   'filter.interest.painting': { fa: 'نقاشی', en: 'Painting' },
-  'filter.apply': { fa: 'نمایش {count} نفر', en: 'Show {count} people' },
+  'filter.apply': { fa: 'نمایش {count} نفر', en: 'Show {count|person|people}' },
   'filter.apply.none': { fa: 'کسی با این فیلترها پیدا نشد', en: 'Nobody matches these filters' },
   'filter.apply.show': { fa: 'نمایش کارت‌ها', en: 'Show cards' },
 } satisfies Words<'filter'>

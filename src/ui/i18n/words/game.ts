@@ -55,7 +55,7 @@ export const game = {
   'game.pick.title': { fa: 'یک بازی انتخاب کنید', en: 'Choose a game' },
   'game.pick.with': { fa: 'بازی با {name}', en: 'Play with {name}' },
   'game.minutes': { fa: '{a} تا {b} دقیقه', en: '{a}–{b} min' },
-  'game.players': { fa: '{n} بازیکن', en: '{n} players' },
+  'game.players': { fa: '{n} بازیکن', en: '{n|player|players}' },
   'game.seatsN': { fa: '{n} نفره', en: '{n}-player' },
   'game.active': { fa: 'بازی‌های در جریان', en: 'Active games' },
   'game.active.quiz': { fa: 'سؤال {n} از {total}', en: 'Question {n} of {total}' },

@@ -41,7 +41,7 @@ export const gift = {
   'gift.to': { fa: 'برای {name}', en: 'To {name}' },
   'gift.fromSender': { fa: 'از طرف', en: 'From' },
   'gift.from.chest': { fa: 'از صندوق', en: 'From a chest' },
-  'gift.melt': { fa: 'تبدیل به سکه · {n} سکه', en: 'Convert to coins · {n} coins' },
+  'gift.melt': { fa: 'تبدیل به سکه · {n} سکه', en: 'Convert to coins · {n|coin|coins}' },
   'gift.melt.sure': {
     fa: 'این هدیه برای همیشه از قفسه‌تان می‌رود و دیگر برای نشان «قفسهٔ پر» شمرده نمی‌شود. سکه‌ها همین حالا اضافه می‌شوند.',
     en: 'The gift is removed from your shelf permanently and no longer counts toward Full shelf. The coins are added immediately.',
@@ -57,11 +57,11 @@ export const gift = {
   'gift.sender.profile': { fa: 'پروفایل', en: 'Profile' },
 
   'gift.new.one': { fa: 'یک هدیهٔ تازه', en: 'A new gift' },
-  'gift.new.many': { fa: '{n} هدیهٔ تازه', en: '{n} new gifts' },
+  'gift.new.many': { fa: '{n} هدیهٔ تازه', en: '{n|new gift|new gifts}' },
   'gift.new.hint': { fa: 'با انگشت بخراشید', en: 'Scratch it with your finger' },
   'gift.new.open': { fa: 'باز کردن', en: 'Open' },
   'gift.new.next': { fa: 'هدیهٔ بعدی', en: 'Next gift' },
   'gift.new.done': { fa: 'تمام', en: 'Done' },
   'gift.new.skip': { fa: 'دیدن همه', en: 'See all' },
-  'gift.new.cut': { fa: '{n} سکه به کیف پولتان اضافه شد', en: '{n} coins added to your wallet' },
+  'gift.new.cut': { fa: '{n} سکه به کیف پولتان اضافه شد', en: '{n|coin|coins} added to your wallet' },
 } satisfies Words<'gift'>

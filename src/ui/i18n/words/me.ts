@@ -76,7 +76,7 @@ export const me = {
   'me.gold.onSub': { fa: 'می‌بینید چه کسانی شما را دیده‌اند', en: 'You can see who’s been looking' },
   'me.gold.play.onSub': { fa: 'صندوق هر روزتان بزرگ‌تر است', en: 'Your daily chest is bigger' },
   'me.manage': { fa: 'مدیریت', en: 'Manage' },
-  'me.posts.count': { fa: '{n} پست', en: '{n} posts' },
+  'me.posts.count': { fa: '{n} پست', en: '{n|post|posts}' },
   'me.posts.views': { fa: 'بازدید', en: 'Views' },
   'me.posts.open': { fa: 'باز کردن', en: 'Open' },
 } satisfies Words<'me'>

@@ -6,7 +6,7 @@ export const notif = {
   'notif.rawBody': { fa: '{body}', en: '{body}' },
 
   'notif.message.new': { fa: '{name} پیام داد', en: '{name} sent you a message' },
-  'notif.message.newMany': { fa: '{n} پیام تازه از {name}', en: '{n} new messages from {name}' },
+  'notif.message.newMany': { fa: '{n} پیام تازه از {name}', en: '{n|new message|new messages} from {name}' },
   'notif.message.request': { fa: '{name} می‌خواهد به شما پیام بدهد', en: '{name} would like to message you' },
   'notif.message.reaction': { fa: 'واکنش {name} به پیامتان: {emoji}', en: '{name} reacted to your message: {emoji}' },
   'notif.match.new': { fa: 'شما و {name} همدیگر را پسندیدید', en: 'You and {name} like each other' },
@@ -36,7 +36,7 @@ export const notif = {
   'notif.game.won': { fa: 'بردید! آفرین', en: 'You won. Well played!' },
   'notif.game.lost': { fa: 'این بازی را باختید. یک دست دیگر؟', en: 'You lost this one. Another round?' },
   'notif.quiz.challenge': { fa: '{name} در کوییز حریف می‌طلبد', en: '{name} challenges you to a quiz' },
-  'notif.quiz.approved': { fa: 'سؤالتان به کوییز اضافه شد: {n} سکه برای شما', en: 'Your question is in the quiz: {n} coins for you' },
+  'notif.quiz.approved': { fa: 'سؤالتان به کوییز اضافه شد: {n} سکه برای شما', en: 'Your question is in the quiz: {n|coin|coins} for you' },
 
   'notif.cup.result': { fa: 'جام تمام شد و رتبهٔ شما {rank} است', en: 'The cup is over and you came in at number {rank}' },
   'notif.cup.prize': { fa: 'جایزه: {n} الماس', en: 'Prize in gems: {n}' },
@@ -48,7 +48,7 @@ export const notif = {
   'notif.rank.prize.d': { fa: 'جایزه: {n} الماس', en: 'Prize in gems: {n}' },
   'notif.rank.prize.c': { fa: 'جایزه: {n} سکه', en: 'Prize in coins: {n}' },
   'notif.rank.prize.gold': { fa: 'جایزه: {g} روز طلایی', en: 'Prize in days of Gold: {g}' },
-  'notif.rank.prize.both': { fa: 'جایزه: {n} الماس و {g} روز طلایی', en: 'Prize: {n} gems and Gold for {g} days' },
+  'notif.rank.prize.both': { fa: 'جایزه: {n} الماس و {g} روز طلایی', en: 'Prize: {n|gem|gems} and Gold for {g|day|days}' },
 
   'notif.post.like': { fa: '{name} پست شما را لایک کرد', en: '{name} liked your post' },
   'notif.post.likeMany': { fa: '{name} و {n} نفر دیگر پست شما را لایک کردند', en: '{name} and {n} more liked your post' },
@@ -59,7 +59,7 @@ export const notif = {
   'notif.comment.like': { fa: '{name} نظر شما را لایک کرد', en: '{name} liked your comment' },
   'notif.comment.likeMany': { fa: '{name} و {n} نفر دیگر نظر شما را لایک کردند', en: '{name} and {n} more liked your comment' },
   'notif.sound.used': { fa: '{name} با صدای «{title}» پست گذاشت', en: '{name} posted with the sound “{title}”' },
-  'notif.sound.usedBody': { fa: '{n} پست با این صدا', en: '{n} posts with this sound' },
+  'notif.sound.usedBody': { fa: '{n} پست با این صدا', en: '{n|post|posts} with this sound' },
 
   'notif.gift.received': { fa: 'هدیه از {name}: {gift}', en: 'A gift from {name}: {gift}' },
   'notif.referral.joined': { fa: '{name} با دعوت شما آمد', en: '{name} joined on your invitation' },

@@ -53,7 +53,7 @@ export const profile = {
   'profile.row.place': { fa: 'کجا دیده می‌شوید', en: 'Where you show up' },
   'profile.row.verify': { fa: 'تأیید عکس', en: 'Photo verification' },
   'profile.empty': { fa: 'خالی', en: 'Empty' },
-  'profile.ageLine': { fa: '{date} · {n} ساله', en: '{date} · {n} years old' },
+  'profile.ageLine': { fa: '{date} · {n} ساله', en: '{date} · {n|year|years} old' },
   'profile.interestCount': { fa: '{n} از {max}', en: '{n} of {max}' },
   'profile.rejected.birth': {
     fa: 'این تاریخ پذیرفته نشد. سن باید میان ۱۸ و ۱۰۰ سال باشد.',

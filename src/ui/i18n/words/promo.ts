@@ -7,7 +7,7 @@ export const promo = {
   'promo.expand': { fa: 'نمایش پیشنهادها', en: 'Show offers' },
   'promo.dot': { fa: 'پیشنهاد {n}', en: 'Offer {n}' },
   'promo.wheel.label': { fa: 'گردونهٔ شانس', en: 'Lucky Wheel' },
-  'promo.wheel.head': { fa: 'امروز {n} چرخش رایگان', en: '{n} free spins today' },
+  'promo.wheel.head': { fa: 'امروز {n} چرخش رایگان', en: '{n|free spin|free spins} today' },
   'promo.wheel.head.one': { fa: 'امروز یک چرخش رایگان', en: 'One free spin today' },
   'promo.wheel.head.none': { fa: 'چرخش رایگان بعدی، فردا', en: 'Next free spin tomorrow' },
   'promo.wheel.sub': { fa: 'سکه، الماس و صندوق', en: 'Coins, gems and chests' },

@@ -40,7 +40,7 @@ export const promote = {
   'promote.review.title': { fa: 'بعد از تأیید شروع می‌شود', en: 'Starts once it’s approved' },
   'promote.review.body': {
     fa: 'این پست هنوز در کاوش نیست. ساعت‌ها از لحظهٔ تأیید شروع می‌شود؛ اگر تأیید نشد یا تا {h} ساعت بررسی نشد، به اعتبار ارتقای شما برمی‌گردد.',
-    en: 'This post isn’t in explore yet. Your hours start when it’s approved; if it isn’t, or takes longer than {h} hours, you get them back.',
+    en: 'This post isn’t in explore yet. Your hours start when it’s approved; if it isn’t, or takes longer than {h|hour|hours}, you get them back.',
   },
   'promote.pending.title': { fa: '{n} در انتظار تأیید', en: '{n} waiting for approval' },
   'promote.pending.deadline': { fa: 'مهلت بررسی', en: 'Reviewed' },

@@ -7,7 +7,7 @@ export const radar = {
   'radar.filter': { fa: 'فیلترها', en: 'Filters' },
   'radar.recentre': { fa: 'برگشت به محدودهٔ من', en: 'Back to my area' },
   'radar.searchHere': { fa: 'جست‌وجو در این محدوده', en: 'Search this area' },
-  'radar.here': { fa: '{n} نفر در این محدوده', en: '{n} people in this area' },
+  'radar.here': { fa: '{n} نفر در این محدوده', en: '{n|person|people} in this area' },
   'radar.empty.title': { fa: 'کسی در این محدوده نیست', en: 'Nobody in this area' },
   'radar.empty.body': { fa: 'نقشه را کوچک‌تر کنید یا فیلترها را بازتر.', en: 'Zoom out, or widen your filters.' },
   'radar.sweeping': { fa: 'در حال گشتن محدوده…', en: 'Sweeping the area…' },

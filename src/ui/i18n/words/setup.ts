@@ -25,7 +25,7 @@ export const setup = {
   'setup.basics.month': { fa: 'ماه', en: 'Month' },
   'setup.basics.year': { fa: 'سال', en: 'Year' },
   'setup.basics.pick': { fa: 'تاریخ تولدتان را انتخاب کنید', en: 'Choose your date of birth' },
-  'setup.basics.age': { fa: '{n} ساله', en: '{n} years old' },
+  'setup.basics.age': { fa: '{n} ساله', en: '{n|year|years} old' },
   'setup.basics.visibility': {
     fa: 'تاریخ را کسی نمی‌بیند؛ روی کارت فقط سن می‌آید.',
     en: 'Nobody sees the date. Your card says only your age.',

@@ -2,7 +2,7 @@ import type { Words } from '../words'
 
 export const sgold = {
   'sgold.active': { fa: 'طلایی فعال است', en: 'Gold is on' },
-  'sgold.until': { fa: '{n} روز باقی‌مانده، تا {date}', en: '{n} days left, until {date}' },
+  'sgold.until': { fa: '{n} روز باقی‌مانده، تا {date}', en: '{n|day|days} left, until {date}' },
   'sgold.noExpiry': { fa: 'بدون تاریخ پایان', en: 'No end date' },
   'sgold.off': { fa: 'طلایی فعال نیست', en: 'Gold is off' },
   'sgold.off.body': {

@@ -3,7 +3,7 @@ import type { Words } from '../words'
 export const shortcut = {
   'shortcut.title': { fa: 'دستور کارکنان', en: 'Staff command' },
   'shortcut.permanent': { fa: 'برای همیشه', en: 'for good' },
-  'shortcut.hours': { fa: '{n} ساعت', en: '{n} hours' },
+  'shortcut.hours': { fa: '{n} ساعت', en: '{n|hour|hours}' },
   'shortcut.done': { fa: 'حساب بسته شد.', en: 'The account is closed.' },
   'shortcut.already': { fa: 'این حساب از قبل بسته است.', en: 'This account is closed already.' },
   'shortcut.ok': { fa: 'انجام شد.', en: 'Done.' },
@@ -17,8 +17,8 @@ export const shortcut = {
   'shortcut.pick.title': { fa: 'کدام یک؟', en: 'Which one?' },
   'shortcut.pick.none': { fa: 'چیزی برای انتخاب نیست.', en: 'There’s nothing to pick.' },
   'shortcut.pick.gone': { fa: 'از قبل برداشته شده', en: 'Already removed' },
-  'shortcut.file.posts': { fa: '{n} پست', en: '{n} posts' },
-  'shortcut.file.reports': { fa: '{n} گزارش باز', en: '{n} open reports' },
+  'shortcut.file.posts': { fa: '{n} پست', en: '{n|post|posts}' },
+  'shortcut.file.reports': { fa: '{n} گزارش باز', en: '{n|open report|open reports}' },
   'shortcut.file.clean': { fa: 'بدون محدودیت', en: 'No limits' },
 
   'shortcut.a.who': { fa: 'پرونده', en: 'File' },

@@ -6,7 +6,7 @@ export const sounds = {
   'sounds.play': { fa: 'پخش', en: 'Play' },
   'sounds.pause': { fa: 'مکث', en: 'Pause' },
   'sounds.byApp': { fa: 'کیورا', en: 'Kivora' },
-  'sounds.uses': { fa: '{n} پست', en: '{n} posts' },
+  'sounds.uses': { fa: '{n} پست', en: '{n|post|posts}' },
   'sounds.mine': { fa: 'صداهای من', en: 'My sounds' },
   'sounds.mineEmpty': { fa: 'هنوز صدایی اضافه نکرده‌اید.', en: 'You haven’t added a sound yet.' },
   'sounds.trending': { fa: 'پرطرفدارها', en: 'Most used' },

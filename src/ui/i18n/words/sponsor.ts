@@ -8,19 +8,19 @@ export const sponsor = {
   },
 
   'sponsor.tip': { fa: 'مهمان کردن سازنده‌ها', en: 'Treat the makers' },
-  'sponsor.tip.have': { fa: 'موجودی شما: {n} الماس', en: 'You have {n} gems' },
+  'sponsor.tip.have': { fa: 'موجودی شما: {n} الماس', en: 'You have {n|gem|gems}' },
   'sponsor.tier.small': { fa: 'یک چای', en: 'A cup of tea' },
   'sponsor.tier.mid': { fa: 'یک ناهار', en: 'A lunch' },
   'sponsor.tier.big': { fa: 'یک شب کار', en: 'A night’s work' },
   'sponsor.confirm': {
     fa: '{n} الماس از موجودی‌تان کم می‌شود و برنمی‌گردد. این حمایت است، نه خرید.',
-    en: '{n} gems leave your balance for good. It’s support, not a purchase.',
+    en: '{n|gem leaves|gems leave} your balance for good. It’s support, not a purchase.',
   },
   'sponsor.confirm.note': { fa: 'در عوض چیزی باز نمی‌شود؛ فقط دل ما گرم می‌شود.', en: 'It unlocks nothing. It just warms our hearts.' },
   'sponsor.confirm.do': { fa: 'تقدیم می‌کنم', en: 'Give it' },
   'sponsor.short': { fa: 'الماستان کافی نیست', en: 'You don’t have enough gems' },
   'sponsor.thanks': { fa: 'ممنون! دلمان را گرم کردید', en: 'Thank you! That means a lot' },
-  'sponsor.log': { fa: 'حمایت از کیورا با {n} الماس', en: 'Supported Kivora with {n} gems' },
+  'sponsor.log': { fa: 'حمایت از کیورا با {n} الماس', en: 'Supported Kivora with {n|gem|gems}' },
 
   'sponsor.free': { fa: 'بدون هزینه', en: 'For free' },
   'sponsor.invite': { fa: 'دعوت دوستان', en: 'Invite friends' },

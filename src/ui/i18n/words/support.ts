@@ -20,10 +20,10 @@ export const support = {
   'support.ticket.meta': { fa: '{cat} · {when}', en: '{cat} · {when}' },
   'support.eta.priority': {
     fa: 'در صف سریع هستید؛ معمولاً تا {h} ساعت دیگر جواب می‌دهیم',
-    en: 'You’re in the fast lane: we usually answer within {h} hours',
+    en: 'You’re in the fast lane: we usually answer within {h|hour|hours}',
   },
-  'support.eta.standard': { fa: 'معمولاً تا {h} ساعت دیگر جواب می‌دهیم', en: 'We usually answer within {h} hours' },
-  'support.eta.upsell': { fa: 'عضوهای طلایی تا {h} ساعت جواب می‌گیرند', en: 'Gold members hear from us within {h} hours' },
+  'support.eta.standard': { fa: 'معمولاً تا {h} ساعت دیگر جواب می‌دهیم', en: 'We usually answer within {h|hour|hours}' },
+  'support.eta.upsell': { fa: 'عضوهای طلایی تا {h} ساعت جواب می‌گیرند', en: 'Gold members hear from us within {h|hour|hours}' },
 
   'support.mine': { fa: 'درخواست‌های شما', en: 'Your requests' },
   'support.openCount': { fa: 'درخواست‌های باز: {n}', en: 'Open requests: {n}' },

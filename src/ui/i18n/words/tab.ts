@@ -6,5 +6,5 @@ export const tab = {
   'tab.game': { fa: 'بازی', en: 'Play' },
   'tab.messages': { fa: 'پیام', en: 'Chats' },
   'tab.me': { fa: 'من', en: 'Me' },
-  'tab.me.views': { fa: '{count} بازدید امروز', en: '{count} profile views today' },
+  'tab.me.views': { fa: '{count} بازدید امروز', en: '{count|profile view|profile views} today' },
 } satisfies Words<'tab'>

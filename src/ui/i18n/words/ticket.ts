@@ -56,7 +56,10 @@ export const ticket = {
 
   'ticket.send.failed': { fa: 'فرستاده نشد', en: 'Not sent' },
   'ticket.send.retry': { fa: 'دوباره بفرست', en: 'Send again' },
-  'ticket.limit': { fa: 'هم‌زمان تا {n} درخواست باز می‌توانید داشته باشید', en: 'You can have up to {n} open requests at a time' },
+  'ticket.limit': {
+    fa: 'هم‌زمان تا {n} درخواست باز می‌توانید داشته باشید',
+    en: 'You can have up to {n|open request|open requests} at a time',
+  },
   'ticket.replyLimit': { fa: 'تا پاسخ پشتیبانی نرسد، پیام دیگری نمی‌شود فرستاد', en: 'You can write again once support has answered' },
   'ticket.closedAlready': { fa: 'این درخواست بسته شده است', en: 'This request is closed' },
   'ticket.send.tooMany': {

@@ -28,7 +28,7 @@ export const username = {
     en: 'A username can change only once every thirty days. Try again later.',
   },
 
-  'username.buy': { fa: 'خرید با {n} الماس', en: 'Buy for {n} gems' },
+  'username.buy': { fa: 'خرید با {n} الماس', en: 'Buy for {n|gem|gems}' },
   'username.priced': { fa: 'نام کاربری {tier}', en: '{tier} username' },
   'username.tier.special': { fa: 'ویژه', en: 'Special' },
   'username.shelf': { fa: 'نام‌های ویژه', en: 'Special usernames' },

@@ -1,7 +1,7 @@
 import type { Words } from '../words'
 
 export const win = {
-  'win.gift.gold.title': { fa: '{n} روز طلایی، هدیهٔ ما', en: '{n} days of Gold, on us' },
+  'win.gift.gold.title': { fa: '{n} روز طلایی، هدیهٔ ما', en: '{n|day|days} of Gold, on us' },
   'win.gift.gold.sub': { fa: 'فعال تا {date}', en: 'Active until {date}' },
   'win.gift.gold.viewers': { fa: 'ببینید چه کسی پروفایلتان را دیده', en: 'See who viewed your profile' },
   'win.gift.gold.viewers.sub': { fa: 'از همین حالا، با چهره', en: 'Starting now, with faces' },
@@ -10,14 +10,14 @@ export const win = {
   'win.gift.gold.messages': { fa: 'پیام نامحدود به آدم‌های تازه', en: 'Unlimited messages to new people' },
   'win.gift.gold.messages.sub': { fa: 'در حالت رایگان، روزی ۵ پیام', en: 'Free plan: 5 a day' },
   'win.gift.cta': { fa: 'شروع', en: 'Start' },
-  'win.gift.coins.title': { fa: '{n} سکه، هدیهٔ خوش‌آمد', en: '{n} coins, a welcome gift' },
+  'win.gift.coins.title': { fa: '{n} سکه، هدیهٔ خوش‌آمد', en: '{n|coin|coins}, a welcome gift' },
   'win.gift.coins.sub': { fa: 'برای بازی‌ها و گردونه', en: 'For games and the wheel' },
-  'win.coins.title': { fa: '{n} سکه اضافه شد', en: '{n} coins added' },
+  'win.coins.title': { fa: '{n} سکه اضافه شد', en: '{n|coin|coins} added' },
   'win.coins.sub': { fa: 'موجودی الماس: {n}', en: 'Gem balance: {n}' },
   'win.coins.cta': { fa: 'بازی کنید', en: 'Play' },
   'win.promote.title': { fa: 'تبلیغ پست شروع شد', en: 'Post promoted' },
   'win.promote.sub': { fa: 'تا {date}، ساعت {time} آدم‌های بیشتری آن را می‌بینند', en: 'In front of more people until {date}, {time}' },
-  'win.promote.hours': { fa: '{n} ساعت', en: '{n} hours' },
+  'win.promote.hours': { fa: '{n} ساعت', en: '{n|hour|hours}' },
   'win.promote.note': { fa: 'بازدیدها در «پست‌های من»', en: 'Views under “My posts”' },
   'win.promote.live': { fa: 'در حال نمایش', en: 'Live' },
   'win.promote.cta': { fa: 'آمار پست', en: 'Post stats' },
