@@ -55,14 +55,4 @@ export const session = [
     owned.push(ref)
     return { owned, coins: holdings.coins, gems: holdings.diamonds }
   }),
-
-  route('POST /me/referral/redeem', ({ world, user, body }) => {
-    const redeemed = world.bag('referrals', () => new Set<number>())
-    if (redeemed.has(user.id)) throw new Failure(409, 'referral_already_redeemed')
-    const referrer = world.findUser(({ username }) => username.toUpperCase() === body.code)
-    if (!referrer) throw new Failure(422, 'validation')
-    if (referrer.id === user.id) throw new Failure(409, 'referral_self')
-    redeemed.add(user.id)
-    return { referrer: { name: referrer.name } }
-  }),
 ]

@@ -2,6 +2,22 @@ import { useEffect } from 'react'
 
 let locks = 0
 let unlockPage = () => {}
+const listeners = new Set<(held: boolean) => void>()
+
+/** Tells when something comes to lie over the page, such as a sheet, and when the last one has gone. */
+export const onPageHeld = (listener: (held: boolean) => void): unknown => listeners.add(listener)
+
+function hold(): void {
+  if (locks++) return
+  unlockPage = lockPage()
+  for (const listener of listeners) listener(true)
+}
+
+function release(): void {
+  if (--locks) return
+  unlockPage()
+  for (const listener of listeners) listener(false)
+}
 
 function lockPage(): () => void {
   const { style } = document.body
@@ -20,9 +36,7 @@ function lockPage(): () => void {
 export function useBodyScrollLock(active: boolean): void {
   useEffect(() => {
     if (!active) return
-    if (locks++ === 0) unlockPage = lockPage()
-    return () => {
-      if (--locks === 0) unlockPage()
-    }
+    hold()
+    return release
   }, [active])
 }

@@ -1,7 +1,8 @@
+import { haptic } from '#/core/device/haptics'
+import { openInviteSheet } from '#/rewards/invites/inviteSheetStore'
 import { ladderDiamonds, useInviteStore } from '#/rewards/invites/inviteStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { DiamondArt, GiftBoxArt } from '#/ui/identity/CurrencyArt'
-import { shareInvite } from './shareInvite'
 
 /** The way to bring friends, and what they bring. */
 export function InviteCard() {
@@ -12,7 +13,10 @@ export function InviteCard() {
     <button
       type="button"
       className="relative flex min-h-23 w-full items-center overflow-hidden rounded-3xl bg-cosmic p-4.5 text-start text-white shadow-glow-brand transition-transform duration-150 ease-kv active:scale-98"
-      onClick={shareInvite}
+      onClick={() => {
+        haptic('select')
+        openInviteSheet()
+      }}
     >
       <span className="min-w-0 flex-1">
         <b className="h2 block">{t('invite.title')}</b>

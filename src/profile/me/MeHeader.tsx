@@ -3,11 +3,11 @@ import { useNavigate } from 'react-router'
 import { useMyName } from '#/account/ownIdentity'
 import { AttentionBadge } from '#/notifications/AttentionBadge'
 import { useAttention } from '#/notifications/attention'
+import { openInviteSheet } from '#/rewards/invites/inviteSheetStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
 import { FlipPhoto } from './photos/FlipPhoto'
-import { shareInvite } from './shareInvite'
 import { WalletChip } from './WalletChip'
 
 /** The tab's name, which becomes the person's own once the page has gone `under`. */
@@ -20,7 +20,7 @@ export function MeHeader({ under }: { under: boolean }) {
   const waits = attention.act ? t('attn.aria.act', { n: num(attention.act) }) : attention.know > 0 && t('attn.aria.know')
   return (
     <header className={cn('me-head', under && 'is-under')}>
-      <HeaderButton round label={t('invite.title')} icon={<UserPlus size={20} />} onClick={shareInvite} />
+      <HeaderButton round label={t('invite.title')} icon={<UserPlus size={20} />} onClick={openInviteSheet} />
       <div className="me-titles">
         <h1 className="is-title h1 text-center">
           {t('tab.me')}

@@ -54,6 +54,21 @@ test('nothing begins under a lock, and what is on screen stays', async () => {
   expect(shown()).toEqual(['win'])
 })
 
+test('nobody who is busy with a sheet is interrupted', async () => {
+  const { Sheet } = await import('#/ui/kit/Sheet')
+  const scene = (open: boolean, wants: SheetKind[]) => (
+    <>
+      <Sheet open={open} onClose={() => {}} title="Filters" />
+      <Party wants={wants} />
+    </>
+  )
+  const { rerender } = await render(scene(true, []))
+  await rerender(scene(true, ['gift']))
+  expect(shown()).toEqual([])
+  await rerender(scene(false, ['gift']))
+  await expect.poll(shown).toEqual(['gift'])
+})
+
 test('badges come once a visit, which ends after ten minutes away; gifts always come', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const { rerender } = await render(<Party wants={['badges']} />)

@@ -1,5 +1,6 @@
 import { useEffect } from 'react'
 import { create } from 'zustand'
+import { onPageHeld } from '#/core/device/scrollLock'
 
 /** The sheets that celebrate something by themselves. Of several that wait, the first of this list comes first. */
 export const SHEET_KINDS = ['win', 'gift', 'reward', 'daily', 'badges'] as const
@@ -17,22 +18,24 @@ interface SheetQueue {
   up: readonly SheetKind[]
   /** Overlays that no celebration may interrupt. */
   locks: number
+  /** The person is busy with another sheet. */
+  busy: boolean
   /** A moment of quiet after a sheet has closed. */
   resting: boolean
   /** What this visit has seen already. */
   spent: readonly SheetKind[]
 }
 
-export const useSheetQueue = create<SheetQueue>()(() => ({ wants: [], up: [], locks: 0, resting: false, spent: [] }))
+export const useSheetQueue = create<SheetQueue>()(() => ({ wants: [], up: [], locks: 0, busy: false, resting: false, spent: [] }))
 
 const { getState: queue, setState: set } = useSheetQueue
 const without = (kinds: readonly SheetKind[], kind: SheetKind) => kinds.filter((other) => other !== kind)
 const withKind = (kinds: readonly SheetKind[], kind: SheetKind) => (kinds.includes(kind) ? kinds : [...kinds, kind])
 
 /** The one that may be on screen now. */
-export function currentSheet({ wants, up, locks, resting, spent }: SheetQueue): SheetKind | null {
+export function currentSheet({ wants, up, locks, busy, resting, spent }: SheetQueue): SheetKind | null {
   if (up[0]) return up[0]
-  if (locks > 0 || resting) return null
+  if (locks > 0 || busy || resting) return null
   const mayCome = (kind: SheetKind) => ALWAYS_SHEETS.includes(kind) || (!spent.includes(kind) && spent.length < SHEETS_PER_VISIT)
   return SHEET_KINDS.find((kind) => wants.includes(kind) && mayCome(kind)) ?? null
 }
@@ -48,6 +51,15 @@ export function useSheetTurn(kind: SheetKind, wanted: boolean): boolean {
 }
 
 let restTimer: ReturnType<typeof setTimeout> | undefined
+function rest(): void {
+  set({ resting: true })
+  clearTimeout(restTimer)
+  restTimer = setTimeout(() => set({ resting: false }), SHEET_REST_MS)
+}
+onPageHeld((busy) => {
+  set({ busy })
+  if (!busy) rest()
+})
 
 /** Tells the others that this sheet is on screen. */
 export function useSheetUp(kind: SheetKind, open: boolean): void {
@@ -56,9 +68,8 @@ export function useSheetUp(kind: SheetKind, open: boolean): void {
     set(({ up, spent }) => ({ up: withKind(up, kind), spent: ALWAYS_SHEETS.includes(kind) ? spent : withKind(spent, kind) }))
     return () => {
       if (!queue().up.includes(kind)) return
-      set(({ up }) => ({ up: without(up, kind), resting: true }))
-      clearTimeout(restTimer)
-      restTimer = setTimeout(() => set({ resting: false }), SHEET_REST_MS)
+      set(({ up }) => ({ up: without(up, kind) }))
+      rest()
     }
   }, [kind, open])
 }

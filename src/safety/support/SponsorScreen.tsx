@@ -5,7 +5,7 @@ import { haptic } from '#/core/device/haptics'
 import { shareLink } from '#/core/device/share'
 import { useLedgerStore } from '#/games/platform/ledgerStore'
 import { WEBSITE } from '#/profile/legal/addresses'
-import { shareInvite } from '#/profile/me/shareInvite'
+import { openInviteSheet } from '#/rewards/invites/inviteSheetStore'
 import { spendAhead, useWalletStore } from '#/rewards/walletStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { DiamondArt } from '#/ui/identity/CurrencyArt'
@@ -45,7 +45,7 @@ export function SponsorScreen() {
       </Card>
       <Tips />
       <ListGroup title={t('sponsor.free')}>
-        <ListRow icon={<UserPlus size={SIGN} />} title={t('sponsor.invite')} hint={t('sponsor.invite.hint')} onClick={shareInvite} />
+        <ListRow icon={<UserPlus size={SIGN} />} title={t('sponsor.invite')} hint={t('sponsor.invite.hint')} onClick={openInviteSheet} />
         <ListRow icon={<Star size={SIGN} />} tone="gold" title={t('sponsor.rate')} hint={t('sponsor.rate.hint')} onClick={rate} />
         <ListRow icon={<Share2 size={SIGN} />} tone="diamond" title={t('sponsor.share')} hint={t('sponsor.share.hint')} onClick={share} />
       </ListGroup>

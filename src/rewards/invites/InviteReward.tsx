@@ -1,0 +1,42 @@
+import { Crown, Frame, Medal, Rocket } from 'lucide-react'
+import { ChestArt } from '#/rewards/ChestArt'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
+import { cn } from '#/ui/kit/cn'
+import type { InviteReward } from './inviteStore'
+
+interface InviteRewardProps {
+  reward: { kind: InviteReward; amount?: number }
+}
+
+/** What friends bring, in words or as an amount with its coin or gem. */
+export function InviteRewardText({
+  reward: { kind, amount = 0 },
+  size = 14,
+  className,
+}: InviteRewardProps & { size?: number; className?: string }) {
+  const t = useT()
+  const num = useNum()
+  if (kind !== 'coin' && kind !== 'diamond') return <span className={className}>{t(`invite.reward.${kind}`, { n: num(amount) })}</span>
+  const Art = kind === 'coin' ? CoinArt : DiamondArt
+  return (
+    <span
+      className={cn('inline-flex items-center justify-center gap-1 tabular-nums', className)}
+      role="img"
+      aria-label={t(`invite.reward.${kind}`, { n: num(amount) })}
+    >
+      {num(amount)}
+      <Art size={size} />
+    </span>
+  )
+}
+
+const SIGNS = { gold: [Crown, 22, 'text-gold'], boost: [Rocket, 22, 'text-gold'], frame: [Frame, 20], badge: [Medal, 20] } as const
+
+export function InviteRewardIcon({ reward: { kind }, scale = 1 }: InviteRewardProps & { scale?: number }) {
+  if (kind === 'diamond') return <DiamondArt size={Math.round(26 * scale)} />
+  if (kind === 'coin') return <CoinArt size={Math.round(26 * scale)} />
+  if (kind === 'box') return <ChestArt tier="gold" size={Math.round(34 * scale)} />
+  const [Sign, size, colour] = SIGNS[kind]
+  return <Sign aria-hidden="true" size={Math.round(size * scale)} className={colour} />
+}

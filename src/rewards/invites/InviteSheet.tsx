@@ -1,0 +1,268 @@
+import { Check, Copy, Ellipsis, Info, MessageCircle, MessageSquareText, QrCode as QrSign, Send, Undo2 } from 'lucide-react'
+import { type ComponentProps, type CSSProperties, type ReactNode, useEffect, useRef, useState } from 'react'
+import { copyText } from '#/core/device/clipboard'
+import { haptic } from '#/core/device/haptics'
+import { openAway } from '#/core/device/openExternal'
+import { shareLink } from '#/core/device/share'
+import { shareByApp } from '#/core/device/shareByApp'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { DiamondArt } from '#/ui/identity/CurrencyArt'
+import { Button } from '#/ui/kit/Button'
+import { cn } from '#/ui/kit/cn'
+import { IconButton } from '#/ui/kit/IconButton'
+import { Progress } from '#/ui/kit/Progress'
+import { QrCode } from '#/ui/kit/QrCode'
+import { Sheet } from '#/ui/kit/Sheet'
+import { InviteLadder } from './InviteLadder'
+import { InviteRewardIcon, InviteRewardText } from './InviteReward'
+import { InviteRulesSheet } from './InviteRulesSheet'
+import { InviterCode } from './InviterCode'
+import { referralLink } from './inviteLinks'
+import { useInviteSheet } from './inviteSheetStore'
+import { hydrateInvite, ladderDiamonds, useInviteStore } from './inviteStore'
+import { nextInviteReward } from './nextInviteReward'
+import { PendingInvites } from './PendingInvites'
+import './inviteSheet.css'
+
+type Channel = 'telegram' | 'whatsapp' | 'instagram' | 'sms' | 'more'
+const CHANNELS: readonly { id: Channel; tint: string; icon: ReactNode }[] = [
+  { id: 'telegram', tint: '#2aabee', icon: <Send size={20} /> },
+  { id: 'whatsapp', tint: '#25d366', icon: <MessageCircle size={20} /> },
+  { id: 'instagram', tint: '#e1306c', icon: <InstagramGlyph /> },
+  { id: 'sms', tint: 'var(--kv-brand)', icon: <MessageSquareText size={20} /> },
+  { id: 'more', tint: 'var(--kv-ink-muted)', icon: <Ellipsis size={20} /> },
+]
+
+/** Brings friends: what they bring, the code, and every way to send it. */
+export function InviteSheet() {
+  const t = useT()
+  const { open, hide } = useInviteSheet()
+  const { code, qualified, ladder, ladderTail } = useInviteStore()
+  const [rules, setRules] = useState(false)
+  const [failed, setFailed] = useState(false)
+  const [copied, setCopied] = useState<Channel | 'code' | null>(null)
+  const timer = useRef(0)
+  const text = t('invite.text')
+  const link = referralLink(code)
+
+  // It was read at the start; friends may have come since.
+  useEffect(() => {
+    if (open) void hydrateInvite()
+  }, [open])
+
+  function markFor(ms: number, mark: () => void, clear: () => void): void {
+    clearTimeout(timer.current)
+    mark()
+    timer.current = window.setTimeout(clear, ms)
+  }
+  const showCopied = (what: typeof copied) =>
+    markFor(
+      1800,
+      () => {
+        setFailed(false)
+        setCopied(what)
+      },
+      () => setCopied(null),
+    )
+
+  async function copy(channel: Channel | 'code'): Promise<boolean> {
+    const done = await copyText(`${text} ${link}`)
+    haptic(done ? 'success' : 'warning')
+    if (done) showCopied(channel)
+    else
+      markFor(
+        2600,
+        () => {
+          setCopied(null)
+          setFailed(true)
+        },
+        () => setFailed(false),
+      )
+    return done
+  }
+
+  async function send(channel: Channel): Promise<void> {
+    haptic('select')
+    if (channel === 'more') {
+      if ((await shareLink({ title: 'Kivora', text, url: link })) === 'copied') showCopied('more')
+    } else if (channel !== 'instagram') await shareByApp(channel, text, link)
+    else if (await copy(channel)) await openAway('https://www.instagram.com/')
+  }
+
+  return (
+    <>
+      <Sheet
+        tall
+        tone="grouped"
+        open={open}
+        onClose={hide}
+        title={t('invite.title')}
+        header={
+          <div className="grid grid-cols-[2.25rem_1fr_2.25rem] items-center px-4 pb-3">
+            <IconButton label={t('invite.rules.title')} className="rounded-full" onClick={() => setRules(true)}>
+              <Info size={20} />
+            </IconButton>
+            <h2 className="h2 text-center">{t('invite.title')}</h2>
+          </div>
+        }
+      >
+        <div className="flex flex-col gap-5">
+          <InviteLadder invited={qualified} rewards={ladder} tail={ladderTail} />
+          <PendingInvites />
+          <FlipCard code={code} link={link} />
+          <div>
+            <div className="flex gap-2.5">
+              <bdi
+                dir="ltr"
+                className="h2 grid h-13 min-w-0 flex-1 place-items-center rounded-field border-[1.5px] border-brand/40 border-dashed bg-surface tracking-[0.2em]"
+              >
+                {code}
+              </bdi>
+              <Button
+                variant="primary"
+                size="lg"
+                className="w-13 px-0"
+                aria-label={t('invite.copy')}
+                disabled={!code}
+                onClick={() => copy('code')}
+              >
+                {copied === 'code' ? <Check size={21} /> : <Copy size={21} />}
+              </Button>
+            </div>
+            {failed && (
+              <p role="alert" className="small pt-2 text-center text-danger">
+                {t('invite.copy.failed')}
+              </p>
+            )}
+          </div>
+          <div>
+            <h3 className="small pb-2.5 text-center text-ink-muted">{t('invite.send')}</h3>
+            <div className="flex justify-between">
+              {CHANNELS.map(({ id, tint, icon }) => (
+                <ShareChannelButton
+                  key={id}
+                  label={t(`invite.ch.${id}`)}
+                  tint={tint}
+                  icon={copied === id ? <Check size={20} /> : icon}
+                  disabled={!code}
+                  onClick={() => send(id)}
+                />
+              ))}
+            </div>
+            {copied === 'instagram' && <p className="small pt-2.5 text-center text-ink-muted">{t('invite.ch.instagram.hint')}</p>}
+          </div>
+          <InviterCode />
+        </div>
+      </Sheet>
+      <InviteRulesSheet open={open && rules} onClose={() => setRules(false)} />
+    </>
+  )
+}
+
+/** What the next friend brings; on its back, the link for somebody who stands beside. */
+function FlipCard({ code, link }: { code: string; link: string }) {
+  const t = useT()
+  const [flipped, setFlipped] = useState(false)
+  return (
+    <div className="relative mb-4">
+      <div className="flip-card" data-flipped={flipped || undefined}>
+        <Face hidden={flipped}>
+          <NextReward />
+        </Face>
+        <Face hidden={!flipped}>
+          {code && <QrCode value={link} size={172} label={t('invite.qr', { code })} />}
+          <span className="small text-ink-muted">{t('invite.qr.hint')}</span>
+        </Face>
+      </div>
+      <Button
+        size="sm"
+        className="-bottom-4.5 -translate-x-1/2 absolute left-1/2 rounded-full bg-surface shadow-elev-1"
+        icon={flipped ? <Undo2 size={16} className="mirror" /> : <QrSign size={16} />}
+        onClick={() => {
+          haptic('light')
+          setFlipped(!flipped)
+        }}
+      >
+        {t(flipped ? 'invite.qr.hide' : 'invite.qr.show')}
+      </Button>
+    </div>
+  )
+}
+
+const Face = ({ hidden, children }: { hidden: boolean; children: ReactNode }) => (
+  <div
+    inert={hidden}
+    className="flex flex-col items-center justify-center gap-2.5 rounded-card border border-line bg-surface px-4 pt-5 pb-8 text-center shadow-elev-1"
+  >
+    {children}
+  </div>
+)
+
+function NextReward() {
+  const t = useT()
+  const num = useNum()
+  const { qualified, diamonds, ladder, ladderTail } = useInviteStore()
+  const next = nextInviteReward(ladder, ladderTail, qualified)
+  return (
+    <>
+      {next ? (
+        <>
+          <span className="grid size-17 place-items-center rounded-full bg-surface-2">
+            <InviteRewardIcon reward={next.reward} scale={1.7} />
+          </span>
+          <span>
+            <InviteRewardText reward={next.reward} size={20} className="h1" />
+            <span className="small block text-ink-muted">{t(next.repeating ? 'invite.next.again' : 'invite.next.title')}</span>
+          </span>
+          <Progress
+            aria-label={t('invite.next.title')}
+            value={Math.max(0, qualified - next.from)}
+            max={Math.max(1, next.to - next.from)}
+            className="max-w-56"
+          />
+          <span className="small font-bold">{t('invite.next.need', { n: num(next.need) })}</span>
+        </>
+      ) : (
+        <span className="h2">{t('invite.next.done')}</span>
+      )}
+      <span className="tiny flex flex-wrap items-center justify-center gap-1 text-ink-muted">
+        {qualified
+          ? `${t('invite.sub.n', { n: num(qualified) })} · ${num(diamonds)}`
+          : `${t('invite.sub.upTo')} ${num(ladderDiamonds(ladder))}`}
+        <DiamondArt size={15} />
+        {!qualified && ladderTail && `· ${t('invite.sub.endless')}`}
+      </span>
+    </>
+  )
+}
+
+interface ShareChannelButtonProps extends Omit<ComponentProps<'button'>, 'type'> {
+  label: string
+  tint: string
+  icon: ReactNode
+}
+
+export const ShareChannelButton = ({ label, tint, icon, className, ...rest }: ShareChannelButtonProps) => (
+  <button
+    {...rest}
+    type="button"
+    className={cn(
+      'flex w-15 flex-col items-center gap-1.5 transition-transform duration-150 ease-kv active:scale-95 disabled:opacity-45',
+      className,
+    )}
+    style={{ '--tint': tint } as CSSProperties}
+  >
+    <span className="grid size-12 place-items-center rounded-2xl bg-(--tint) bg-sheen text-white">{icon}</span>
+    <span className="tiny max-w-full truncate">{label}</span>
+  </button>
+)
+
+export function InstagramGlyph() {
+  return (
+    <svg aria-hidden="true" width="19" height="19" viewBox="0 0 24 24" fill="none" stroke="currentColor" strokeWidth="2">
+      <rect x="3" y="3" width="18" height="18" rx="5.5" />
+      <circle cx="12" cy="12" r="4" />
+      <circle cx="17.5" cy="6.5" r="1.25" fill="currentColor" stroke="none" />
+    </svg>
+  )
+}

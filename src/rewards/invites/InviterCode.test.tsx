@@ -1,0 +1,37 @@
+import { beforeEach, expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { loadTexts } from '#/ui/i18n/dictionaries'
+import { setLocale } from '#/ui/i18n/locale'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { InviterCode } from './InviterCode'
+import { hydrateInvite } from './inviteStore'
+
+const { signIn, script } = claimStandIn({ town: true })
+
+beforeEach(async () => {
+  setLocale('en')
+  await loadTexts()
+  await signIn()
+  await hydrateInvite()
+})
+
+test('a newcomer says who has invited them, and sees what is missing for the reward', async () => {
+  await render(<InviterCode />)
+  await page.getByRole('button', { name: 'Have an invite code?' }).click()
+  const field = page.getByRole('textbox', { name: 'Enter a code' })
+  const save = page.getByRole('button', { name: 'Save the code' })
+  const say = async (code: string, answer: string) => {
+    await field.fill(code)
+    await save.click()
+    await expect.element(page.getByText(answer)).toBeVisible()
+  }
+  await say('ab', 'That is not the shape of a code')
+  await say('nobody1', 'No such code')
+  await script('trouble', { on: 'POST /me/referral/redeem', status: 503 })
+  await say('negar-k', 'We could not reach the server — try again')
+  await save.click()
+  await expect.element(page.getByText('Waiting on the conditions')).toBeVisible()
+  await expect.element(page.getByText('NEGARK')).toBeVisible()
+  await expect.element(page.getByText('Level 1 of 6')).toBeVisible()
+})

@@ -1,0 +1,222 @@
+import { Check, ClipboardPaste, Hourglass, Info } from 'lucide-react'
+import { type ReactNode, useState } from 'react'
+import { canReadClipboard, readClipboard } from '#/core/device/clipboard'
+import { haptic } from '#/core/device/haptics'
+import { normalizeReferralCode, type ReferralOutcome, redeemCode, useReferralStore } from '#/rewards/referralStore'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { Card } from '#/ui/kit/Card'
+import { cn } from '#/ui/kit/cn'
+import { IconButton } from '#/ui/kit/IconButton'
+import { IconTile } from '#/ui/kit/IconTile'
+import { Input } from '#/ui/kit/Input'
+import { isolateName } from '#/ui/text/isolate'
+import { conditionsOf, needText, unmetConditions } from './inviteConditions'
+import { hydrateInvite, useInviteStore } from './inviteStore'
+import { ConditionMark } from './PendingInvites'
+
+const DAY = 86_400_000
+
+/** What came of a code: the server's answer, no code at all, or no answer. */
+type Outcome = ReferralOutcome | 'bad' | 'offline'
+
+/** Where a newcomer says who has invited them; afterwards, what became of it. */
+export function InviterCode() {
+  const t = useT()
+  const { mine, canRedeem } = useInviteStore()
+  const { outcome, seen } = useReferralStore()
+  if (mine) return <MyInvite />
+  if (canRedeem) return <CodeEntry />
+  if (outcome !== 'window' && outcome !== 'device') return null
+  return (
+    <Notice tone="warn" onDismiss={seen}>
+      {t(`invite.mine.err.${outcome}`)}
+    </Notice>
+  )
+}
+
+function CodeEntry() {
+  const t = useT()
+  const num = useNum()
+  const { redeemUntil, windowDays } = useInviteStore()
+  const stored = useReferralStore(({ outcome }) => outcome)
+  const [open, setOpen] = useState(false)
+  const [value, setValue] = useState('')
+  const [busy, setBusy] = useState(false)
+  const [own, setOwn] = useState<Outcome | null>(null)
+  const [inviter, setInviter] = useState('')
+  const [now] = useState(Date.now)
+  const left = redeemUntil === null ? null : Math.ceil((redeemUntil - now) / DAY)
+  const shown = own ?? stored
+
+  async function submit(): Promise<void> {
+    if (busy) return
+    const code = normalizeReferralCode(value)
+    if (!code) {
+      setOwn('bad')
+      return haptic('warning')
+    }
+    setBusy(true)
+    try {
+      const { outcome, receipt } = await redeemCode(code, 'manual')
+      setOwn(outcome)
+      setInviter(receipt?.referrer?.name?.trim() ?? '')
+      haptic(outcome === 'ok' ? 'success' : 'warning')
+      if (outcome === 'ok' || outcome === 'already') {
+        setValue('')
+        setOpen(false)
+        void hydrateInvite()
+      }
+    } catch {
+      setOwn('offline')
+      haptic('error')
+    } finally {
+      setBusy(false)
+    }
+  }
+
+  async function paste(): Promise<void> {
+    const text = await readClipboard()
+    if (!text) return
+    const code = normalizeReferralCode(text)
+    setOwn(code ? null : 'bad')
+    if (code) setValue(code)
+  }
+
+  return (
+    <div className="flex flex-col gap-2.5">
+      {open ? (
+        <form
+          className="flex flex-col gap-2.5"
+          onSubmit={(event) => {
+            event.preventDefault()
+            void submit()
+          }}
+        >
+          <Input
+            autoFocus
+            ltr
+            aria-label={t('invite.mine.open')}
+            placeholder={t('invite.mine.placeholder')}
+            autoCapitalize="characters"
+            autoCorrect="off"
+            enterKeyHint="done"
+            className="text-center font-bold tracking-[0.2em]"
+            value={value}
+            onChange={(event) => {
+              setValue(event.target.value)
+              setOwn(null)
+            }}
+            suffix={
+              canReadClipboard() && (
+                <IconButton label={t('invite.mine.paste')} className="-me-2" onClick={paste}>
+                  <ClipboardPaste size={19} />
+                </IconButton>
+              )
+            }
+          />
+          <Button block variant="tonal" loading={busy} onClick={submit}>
+            {t('invite.mine.save')}
+          </Button>
+        </form>
+      ) : (
+        <button
+          type="button"
+          className="flex min-h-15.5 items-center gap-3 rounded-card border-[1.5px] border-line-strong border-dashed px-4 py-2.5 text-start"
+          onClick={() => {
+            haptic('light')
+            setOpen(true)
+          }}
+        >
+          <span className="min-w-0 flex-1">
+            <span className="h3 block">{t('invite.mine.have')}</span>
+            <span className="tiny block text-ink-muted">
+              {left === null
+                ? t('invite.mine.hint', { days: num(windowDays) })
+                : left <= 1
+                  ? t('invite.mine.lastDay')
+                  : t('invite.mine.left', { n: num(left) })}
+            </span>
+          </span>
+          <span className="small shrink-0 font-bold text-brand">{t('invite.mine.open')}</span>
+        </button>
+      )}
+      {shown && shown !== 'ok' && shown !== 'already' && (
+        <Notice
+          tone="warn"
+          onDismiss={() => {
+            setOwn(null)
+            useReferralStore.getState().seen()
+          }}
+        >
+          {t(`invite.mine.err.${shown}`)}
+        </Notice>
+      )}
+      {(own === 'ok' || own === 'already') && (
+        <Notice tone="ok" onDismiss={() => setOwn(null)}>
+          <b className="block">{inviter ? t('invite.mine.done', { name: isolateName(inviter) }) : t('invite.mine.doneAnon')}</b>
+          {t('invite.mine.next')}
+        </Notice>
+      )}
+    </div>
+  )
+}
+
+/** The code with which the person came, and what is still missing for its reward. */
+function MyInvite() {
+  const t = useT()
+  const num = useNum()
+  const { mine, minLevel } = useInviteStore()
+  if (!mine) return null
+  const { state, code, progress } = mine
+  const paid = state === 'qualified'
+  const waits = !paid && state !== 'pending_review'
+  const unmet = unmetConditions(progress)
+  return (
+    <Card className="p-4">
+      <div className="flex items-center gap-3">
+        <IconTile tone={paid ? 'success' : 'brand'}>{paid ? <Check size={20} /> : <Hourglass size={19} />}</IconTile>
+        <span className="min-w-0 flex-1">
+          <span className="tiny block text-ink-muted">{t('invite.mine.state')}</span>
+          <span className="h3 block">{t(paid ? 'invite.mine.paid' : waits ? 'invite.mine.waiting' : 'invite.mine.review')}</span>
+        </span>
+        <bdi dir="ltr" className="small font-bold text-ink-muted tracking-[0.15em]">
+          {code}
+        </bdi>
+      </div>
+      {waits && (
+        <ul className="mt-3.5 flex flex-col gap-2.5">
+          {conditionsOf(progress).map((key) => {
+            const text = needText(key)
+            const done = !unmet.includes(key)
+            return (
+              text && (
+                <li key={key} className={cn('small flex items-center gap-2.5', done && 'text-ink-muted line-through')}>
+                  <ConditionMark done={done} />
+                  {t(text, { at: num(progress.level || 1), need: num(progress.need || minLevel) })}
+                </li>
+              )
+            )
+          })}
+        </ul>
+      )}
+    </Card>
+  )
+}
+
+/** Goes when it is pressed. */
+function Notice({ tone, onDismiss, children }: { tone: 'ok' | 'warn'; onDismiss: () => void; children: ReactNode }) {
+  const Sign = tone === 'ok' ? Check : Info
+  return (
+    <button
+      type="button"
+      className={cn('small flex w-full gap-2.5 rounded-field px-3.5 py-3 text-start', tone === 'ok' ? 'bg-brand-soft' : 'bg-surface-2')}
+      onClick={onDismiss}
+    >
+      <Sign aria-hidden="true" size={18} className={cn('mt-0.5 shrink-0', tone === 'ok' ? 'text-brand' : 'text-ink-muted')} />
+      <span role="status" className="text-pretty">
+        {children}
+      </span>
+    </button>
+  )
+}

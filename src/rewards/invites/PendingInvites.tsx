@@ -1,0 +1,61 @@
+import { Check } from 'lucide-react'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { Card } from '#/ui/kit/Card'
+import { cn } from '#/ui/kit/cn'
+import { needText, unmetConditions } from './inviteConditions'
+import { type InvitedPerson, useInviteStore } from './inviteStore'
+
+const SHOWN = 5
+
+/** Friends who have come, and aren't settled yet. */
+export function PendingInvites() {
+  const t = useT()
+  const num = useNum()
+  const waiting = useInviteStore(({ invited }) => invited).filter(({ state }) => state !== 'qualified')
+  if (!waiting.length) return null
+  return (
+    <Card className="p-4">
+      <h3 className="h3">{t('invite.pending.title')}</h3>
+      <p className="small text-pretty text-ink-muted">{t('invite.pending.lead', { n: num(waiting.length) })}</p>
+      <ul className="mt-3 flex flex-col gap-2.5">
+        {waiting.slice(0, SHOWN).map((row) => (
+          <PendingInviteRow key={row.id} row={row} />
+        ))}
+      </ul>
+      {waiting.length > SHOWN && (
+        <p className="tiny mt-2.5 text-ink-muted">{t('invite.pending.more', { n: num(waiting.length - SHOWN) })}</p>
+      )}
+    </Card>
+  )
+}
+
+function PendingInviteRow({ row: { name, state, progress } }: { row: InvitedPerson }) {
+  const t = useT()
+  const num = useNum()
+  const minLevel = useInviteStore((invites) => invites.minLevel)
+  const [unmet] = unmetConditions(progress)
+  const text = needText(unmet ?? '') ?? 'invite.mine.waiting'
+  return (
+    <li className="flex items-center gap-2.5">
+      <ConditionMark done={!unmet} />
+      <bdi className="min-w-0 flex-1 truncate">{name?.trim() || t('invite.pending.someone')}</bdi>
+      <span className="tiny shrink-0 text-ink-muted">
+        {state === 'pending_review'
+          ? t('invite.pending.review')
+          : t(text, { at: num(progress.level || 1), need: num(progress.need || minLevel) })}
+      </span>
+    </li>
+  )
+}
+
+export const ConditionMark = ({ done }: { done: boolean }) => (
+  <span
+    aria-hidden="true"
+    className={cn(
+      'grid size-5 shrink-0 place-items-center rounded-full',
+      done ? 'bg-brand text-on-brand' : 'border-[1.5px] border-line-strong',
+    )}
+  >
+    {done && <Check size={13} strokeWidth={3} />}
+  </span>
+)

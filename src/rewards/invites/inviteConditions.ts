@@ -1,0 +1,28 @@
+import type { TextKey } from '#/ui/i18n/translate'
+import type { InviteProgress } from './inviteStore'
+
+/** What the programme asks of a newcomer, as their progress names it. */
+export const conditionsOf = (progress: InviteProgress): string[] => Object.keys(progress.met ?? { profile: 0, level: 0 })
+
+export function unmetConditions({ met, profile, level, need }: InviteProgress): string[] {
+  if (met) return Object.keys(met).filter((key) => !met[key])
+  return [...(profile ? [] : ['profile']), ...(level < need ? ['level'] : [])]
+}
+
+const RULES: Record<string, TextKey> = {
+  profile: 'invite.rules.cond.profile',
+  photo: 'invite.rules.cond.photo',
+  email: 'invite.rules.cond.email',
+  level: 'invite.rules.cond.level',
+}
+/** The rule in words; none for one that this version doesn't know. */
+export const ruleText = (key: string): TextKey | undefined => RULES[key]
+
+const NEEDS: Record<string, TextKey> = {
+  profile: 'invite.mine.need.profile',
+  photo: 'invite.mine.need.photo',
+  email: 'invite.mine.need.email',
+  level: 'invite.mine.need.level',
+}
+/** What is missing, in words; none for what this version doesn't know. */
+export const needText = (key: string): TextKey | undefined => NEEDS[key]
