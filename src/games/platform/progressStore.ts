@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { kept } from '#/lib/keptStore'
 
-const TOP_LEVEL = 200
+export const TOP_LEVEL = 200
 
 /** The experience that a level needs in all: ever steeper up to 60, even steps above. */
 export const xpForLevel = (level: number): number => (level <= 60 ? 50 * level * (level - 1) : 177_000 + 6000 * (level - 60))

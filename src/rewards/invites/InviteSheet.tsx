@@ -1,5 +1,5 @@
 import { Check, Copy, Ellipsis, Info, MessageCircle, MessageSquareText, QrCode as QrSign, Send, Undo2 } from 'lucide-react'
-import { type ComponentProps, type CSSProperties, type ReactNode, useEffect, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { copyText } from '#/core/device/clipboard'
 import { haptic } from '#/core/device/haptics'
 import { openAway } from '#/core/device/openExternal'
@@ -8,11 +8,11 @@ import { shareByApp } from '#/core/device/shareByApp'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { DiamondArt } from '#/ui/identity/CurrencyArt'
 import { Button } from '#/ui/kit/Button'
-import { cn } from '#/ui/kit/cn'
 import { IconButton } from '#/ui/kit/IconButton'
 import { Progress } from '#/ui/kit/Progress'
 import { QrCode } from '#/ui/kit/QrCode'
 import { Sheet } from '#/ui/kit/Sheet'
+import { InstagramGlyph } from './InstagramGlyph'
 import { InviteLadder } from './InviteLadder'
 import { InviteRewardIcon, InviteRewardText } from './InviteReward'
 import { InviteRulesSheet } from './InviteRulesSheet'
@@ -22,6 +22,7 @@ import { useInviteSheet } from './inviteSheetStore'
 import { hydrateInvite, ladderDiamonds, useInviteStore } from './inviteStore'
 import { nextInviteReward } from './nextInviteReward'
 import { PendingInvites } from './PendingInvites'
+import { ShareChannelButton } from './ShareChannelButton'
 import './inviteSheet.css'
 
 type Channel = 'telegram' | 'whatsapp' | 'instagram' | 'sms' | 'more'
@@ -233,36 +234,5 @@ function NextReward() {
         {!qualified && ladderTail && `· ${t('invite.sub.endless')}`}
       </span>
     </>
-  )
-}
-
-interface ShareChannelButtonProps extends Omit<ComponentProps<'button'>, 'type'> {
-  label: string
-  tint: string
-  icon: ReactNode
-}
-
-export const ShareChannelButton = ({ label, tint, icon, className, ...rest }: ShareChannelButtonProps) => (
-  <button
-    {...rest}
-    type="button"
-    className={cn(
-      'flex w-15 flex-col items-center gap-1.5 transition-transform duration-150 ease-kv active:scale-95 disabled:opacity-45',
-      className,
-    )}
-    style={{ '--tint': tint } as CSSProperties}
-  >
-    <span className="grid size-12 place-items-center rounded-2xl bg-(--tint) bg-sheen text-white">{icon}</span>
-    <span className="tiny max-w-full truncate">{label}</span>
-  </button>
-)
-
-export function InstagramGlyph() {
-  return (
-    <svg aria-hidden="true" width="19" height="19" viewBox="0 0 24 24" fill="none" stroke="currentColor" strokeWidth="2">
-      <rect x="3" y="3" width="18" height="18" rx="5.5" />
-      <circle cx="12" cy="12" r="4" />
-      <circle cx="17.5" cy="6.5" r="1.25" fill="currentColor" stroke="none" />
-    </svg>
   )
 }

@@ -9,4 +9,5 @@ export const quiz = {
     en: 'Matches are live only: join the queue or send an invitation',
   },
   'quiz.error.other': { fa: 'بازی شروع نشد', en: 'The match didn’t start' },
+  'quiz.maxed': { fa: 'به بالاترین سطح رسیده‌اید', en: 'You have reached the top level' },
 } satisfies Words<'quiz'>

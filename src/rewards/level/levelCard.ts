@@ -1,0 +1,172 @@
+/** A picture of a level, to be shared: as a post, or as a story that fills a phone. */
+export type CardShape = 'post' | 'story'
+
+export const CARD_SIZES = { post: { width: 1080, height: 1350 }, story: { width: 1080, height: 1920 } } as const
+
+export interface LevelCard {
+  shape: CardShape
+  level: number
+  /** From 1 to 9. */
+  tier: number
+  /** A drawn badge on the page, without its number. */
+  badge: SVGSVGElement
+  headline: string
+  tierLine: string
+  brand: string
+  name: string
+  /** The person's own link, and what stands above it. */
+  invite: { label: string; link: string } | null
+  isRtl: boolean
+}
+
+const FAMILY = 'Shabnam, ui-sans-serif, system-ui, sans-serif'
+/* The card lies on the stone's colours in both themes, so its own don't change either. */
+const ink = (alpha = 1) => `rgb(255 255 255 / ${alpha})`
+const SHADE = 'rgb(10 6 30 / 0.34)'
+const LINE = 'rgb(255 255 255 / 0.26)'
+const SMALLEST_PX = 22
+
+const load = (src: string) =>
+  new Promise<HTMLImageElement>((resolve, reject) => {
+    const image = new Image()
+    image.onload = () => resolve(image)
+    image.onerror = reject
+    image.src = src
+  })
+
+/** The drawing as a picture. It stands alone there, so the theme's variables are written out. */
+async function pictureOf(drawing: SVGSVGElement): Promise<HTMLImageElement> {
+  const copy = drawing.cloneNode(true) as SVGSVGElement
+  copy.removeAttribute('class')
+  for (const [name, value] of Object.entries({ xmlns: 'http://www.w3.org/2000/svg', width: '512', height: '512' }))
+    copy.setAttribute(name, value)
+  const style = getComputedStyle(drawing)
+  const text = new XMLSerializer()
+    .serializeToString(copy)
+    .replace(/var\((--[\w-]+)(?:,([^)]*))?\)/g, (_, name, other) => style.getPropertyValue(name).trim() || other?.trim() || 'transparent')
+  const address = URL.createObjectURL(new Blob([text], { type: 'image/svg+xml' }))
+  try {
+    return await load(address)
+  } finally {
+    URL.revokeObjectURL(address)
+  }
+}
+
+/** Draws a line that is too long smaller, down to what can still be read. */
+function fitText(context: CanvasRenderingContext2D, text: string, weight: string, px: number, x: number, y: number, room: number): void {
+  let size = px
+  const setFont = () => {
+    context.font = `${weight} ${size}px ${FAMILY}`
+  }
+  setFont()
+  while (size > SMALLEST_PX && context.measureText(text).width > room) {
+    size -= 2
+    setFont()
+  }
+  context.fillText(text, x, y)
+}
+
+function hexagon(context: CanvasRenderingContext2D, x: number, y: number, radius: number): void {
+  context.beginPath()
+  for (let k = 0; k < 6; k++) {
+    const turn = ((60 * k - 90) * Math.PI) / 180
+    context.lineTo(x + radius * Math.cos(turn), y + radius * Math.sin(turn))
+  }
+  context.closePath()
+}
+
+export async function drawLevelCard(canvas: HTMLCanvasElement, card: LevelCard): Promise<void> {
+  const { width: w, height: h } = CARD_SIZES[card.shape]
+  canvas.width = w
+  canvas.height = h
+  const context = canvas.getContext('2d')
+  if (!context) return
+  const isStory = card.shape === 'story'
+  const colour = (part: 'a' | 'b') => getComputedStyle(card.badge).getPropertyValue(`--kv-tier-${card.tier}-${part}`).trim()
+  const [badge] = await Promise.all([
+    pictureOf(card.badge),
+    ...['bold 80px', '40px'].map((font) => document.fonts.load(`${font} ${FAMILY}`).catch(() => {})),
+  ])
+
+  const cx = w / 2
+  const cy = h * (isStory ? 0.37 : 0.36)
+  const radius = w * 0.3
+  const size = w * 0.44
+
+  const ground = context.createLinearGradient(0, 0, 0, h)
+  ground.addColorStop(0, colour('a'))
+  ground.addColorStop(1, colour('b'))
+  context.fillStyle = ground
+  context.fillRect(0, 0, w, h)
+  const glow = context.createRadialGradient(cx, cy, 0, cx, cy, w * 0.62)
+  glow.addColorStop(0, ink(0.34))
+  glow.addColorStop(1, ink(0))
+  context.fillStyle = glow
+  context.fillRect(0, 0, w, h)
+
+  context.lineJoin = 'round'
+  context.strokeStyle = LINE
+  for (const [k, reach] of [0.42, 0.6, 0.8, 1.02].entries()) {
+    context.globalAlpha = 1 - 0.22 * k
+    context.lineWidth = 4 - 0.6 * k
+    hexagon(context, cx, cy, w * reach)
+    context.stroke()
+  }
+  context.globalAlpha = 1
+
+  context.beginPath()
+  context.arc(cx, cy, radius, 0, 2 * Math.PI)
+  context.strokeStyle = ink(0.9)
+  context.lineWidth = 14
+  context.stroke()
+  context.drawImage(badge, cx - size / 2, cy - size / 2, size, size)
+
+  context.textAlign = 'center'
+  context.fillStyle = ink()
+  context.save()
+  context.direction = 'ltr'
+  context.textBaseline = 'middle'
+  context.shadowColor = SHADE
+  context.shadowBlur = 16
+  context.shadowOffsetY = 4
+  context.font = `bold ${Math.round(size * (card.level >= 100 ? 0.34 : 0.46))}px ${FAMILY}`
+  context.fillText(String(card.level), cx, cy + size * 0.03)
+  context.restore()
+
+  context.direction = card.isRtl ? 'rtl' : 'ltr'
+  let y = cy + radius + (isStory ? 170 : 140)
+  fitText(context, card.headline, 'bold', 80, cx, y, w - 160)
+  y += isStory ? 110 : 90
+  context.font = `bold 40px ${FAMILY}`
+  const pill = context.measureText(card.tierLine).width + 72
+  context.fillStyle = ink(0.2)
+  context.beginPath()
+  context.roundRect(cx - pill / 2, y - 50, pill, 72, 36)
+  context.fill()
+  context.fillStyle = ink()
+  context.fillText(card.tierLine, cx, y)
+  context.fillStyle = ink(0.92)
+  context.font = `bold 44px ${FAMILY}`
+  context.fillText(card.brand, cx, isStory ? 150 : 104)
+
+  const panel = card.invite ? 212 : 164
+  const top = h - 56 - panel - (isStory ? 80 : 0)
+  context.fillStyle = SHADE
+  context.beginPath()
+  context.roundRect(56, top, w - 112, panel, 44)
+  context.fill()
+  context.fillStyle = ink()
+  fitText(context, card.name, 'bold', 50, cx, card.invite ? top + 84 : top + panel / 2 + 18, w - 200)
+  if (!card.invite) return
+  context.fillStyle = ink(0.78)
+  fitText(context, card.invite.label, 'normal', 32, cx, top + 132, w - 200)
+  context.fillStyle = ink()
+  context.direction = 'ltr'
+  fitText(context, card.invite.link, 'bold', 34, cx, top + 178, w - 200)
+}
+
+/** Null when the picture can't be made. */
+export const cardFile = (canvas: HTMLCanvasElement, level: number): Promise<File | null> =>
+  new Promise((done) =>
+    canvas.toBlob((blob) => done(blob && new File([blob], `kivora-level-${level}.jpg`, { type: 'image/jpeg' })), 'image/jpeg', 0.92),
+  )
