@@ -62,6 +62,13 @@ export default defineConfig({
     // Crash reports name functions, so the names stay.
     minify: false,
     cssMinify: 'lightningcss',
-    rolldownOptions: { output: { codeSplitting: { groups: [GROUND] } } },
+    rolldownOptions: {
+      output: {
+        codeSplitting: {
+          // The home tab's code comes as one file: a hundred small ones would hold up the first card.
+          groups: [GROUND, { name: 'start', tags: ['$initial'] }, { name: 'home', test: /\/discovery\/deck\/AroundScreen\.tsx/ }],
+        },
+      },
+    },
   },
 })

@@ -1,9 +1,11 @@
 import { chromium } from 'playwright-core'
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
+import { chatBetween, say } from '../dev/server/routes/chats'
+import { actorOf, notify } from '../dev/server/routes/notifications'
+import { commentOn, publishPost } from '../dev/server/routes/posts'
 import { findChromium } from '../scripts/chromium.mjs'
-import { asGuest, serveApp } from './app'
-
-vi.setConfig({ testTimeout: 60_000 })
+import { SCENES } from '../src/ui/rules/pictures'
+import { asGuest, openApp, serveApp } from './app'
 
 test('a push while the app is closed shows, and its tap opens what it is about', async () => {
   const { origin, stop } = await serveApp()
@@ -63,4 +65,32 @@ test('a push while the app is closed shows, and its tap opens what it is about',
   await asGuest(next)
   await next.goto(opened)
   await next.getByRole('switch', { name: /Quiet hours|ساعت‌های سکوت/ }).waitFor()
+})
+
+test('a tap shows the very person, post or conversation that it was about', async () => {
+  const { page, standIn, origin } = await openApp({ before: asGuest })
+  const { world } = standIn
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('kv.token'))).toBeTruthy()
+  const me = world.findUser(({ guest }) => guest)!
+  const sara = world.addUser({ name: 'Sara', username: 'sara' })
+  const { src, hash, width, height } = SCENES[0]!
+  const post = publishPost(world, me, { media: [{ id: 1, kind: 'photo', src, blur: hash, w: width, h: height }], caption: 'My street' })
+  commentOn(standIn, post, sara, 'What a light!')
+  const chat = chatBetween(world, me, sara)
+  say(standIn, chat, sara, { text: 'Good morning' })
+  const actor = actorOf(sara)
+
+  for (const [type, params, place, shown] of [
+    // The number of a match is none of a conversation.
+    ['match.new', { matchId: 5 }, `/messages/${chat.id}`, 'Good morning'],
+    ['people.like', {}, '/u/sara', 'Sara'],
+    ['comment.reply', { postId: post.id, preview: '' }, `/post/${post.id}`, 'What a light!'],
+  ] as const) {
+    world.dropBag('notifications')
+    notify(standIn, me, type, { actor, ...params })
+    await page.goto(`${origin}/notifications`)
+    await page.getByRole('article').getByRole('button', { name: 'Sara' }).tap()
+    await page.waitForURL((url) => url.pathname === place)
+    await page.getByText(shown).filter({ visible: true }).first().waitFor()
+  }
 })

@@ -11,6 +11,7 @@ import { NearbySheet } from '#/games/platform/hub/NearbySheet'
 import { RoomsList } from '#/games/platform/hub/RoomsList'
 import { RoomsSheet } from '#/games/platform/hub/RoomsSheet'
 import type { RoomWire } from '#/games/platform/hub/rooms'
+import { OpponentReel } from '#/games/platform/match/OpponentReel'
 import { GameInvitesList } from '#/games/platform/rooms/GameInvitesList'
 import { IncomingInviteSheet } from '#/games/platform/rooms/IncomingInviteSheet'
 import { InviteToGameSheet } from '#/games/platform/rooms/InviteToGameSheet'
@@ -32,6 +33,7 @@ export default function Games() {
 
 function Pieces({ people }: { people: readonly Person[] }) {
   const [open, setOpen] = useState<string | null>(asked)
+  const [searching, setSearching] = useState(true)
   const { matches, rooms } = sampleGames(people, began)
   const close = () => setOpen(null)
   const guest = people[3]!
@@ -49,6 +51,14 @@ function Pieces({ people }: { people: readonly Person[] }) {
               {name}
             </Button>
           ))}
+        </Row>
+      </Example>
+      <Example title="OpponentReel">
+        <Row>
+          <OpponentReel opponent={people[0]!} seed={7} spinMs={2100} waiting={searching} />
+          <Button size="sm" onClick={() => setSearching(!searching)}>
+            {searching ? 'found' : 'search'}
+          </Button>
         </Row>
       </Example>
       <Example title="GameInvitesList">

@@ -253,6 +253,8 @@ export async function startStandIn(options?: StandInOptions) {
   const server = createServer(async (request, response) => {
     if (!(await standIn.handle(request, response))) response.writeHead(404).end()
   })
+  // On a busy machine a test's next call may come late, on a connection that is about to close.
+  server.keepAliveTimeout = 120_000
   server.on('upgrade', (request, socket, head) => {
     if (!standIn.realtime.upgrade(request, socket, head)) socket.destroy()
   })

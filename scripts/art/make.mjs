@@ -21,9 +21,14 @@ for (const [art, picture] of Object.entries({ chess: 'chess', football: 'footbal
 }
 const toys = ['coin', 'coins', 'gem', 'gems', 'trophy', 'crown', 'wheel', 'shop', 'target', 'ticket', 'cards']
 const promises = ['megaphone', 'giftbox', 'radar', 'website']
+const honours = ['cup-silver', 'cup-bronze', 'cup-quiz', 'cup-ludo']
 const missions = ['quiz', 'bubble', 'camera', 'video', 'bell', 'facecard', 'donecard', 'star', 'compass', 'newboard']
 const chests = ['wood', 'silver', 'gold', 'legend', 'season'].map((kind) => `chest-${kind}`)
-for (const picture of [...toys, ...promises, ...missions, ...chests]) files[`toys/${picture}`] = { picture, width: 220, grade: TOY }
+for (const picture of [...toys, ...promises, ...missions, ...honours, ...chests])
+  files[`toys/${picture}`] = { picture, width: 220, grade: TOY }
+files['toys/wreath'] = { picture: 'wreath', width: 288, grade: TOY }
+for (const tier of ['bronze', 'silver', 'gold', 'emerald', 'legend'])
+  files[`toys/league-${tier}`] = { picture: `league-${tier}`, width: 160, grade: TOY }
 for (const [part, width] of Object.entries({ rim: 760, hub: 184, needle: 160 }))
   files[`toys/wheel-${part}`] = { picture: `wheel-${part}`, width, grade: TOY, quality: 0.84 }
 for (const chest of chests) files[`toys/${chest}-open`] = { picture: `${chest}-open`, width: 384, grade: TOY }

@@ -1,5 +1,5 @@
 import { CheckCheck, Settings2 } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { trackEvent } from '#/lib/analytics'
 import { numberOf } from '#/lib/readFields'
@@ -54,10 +54,13 @@ export function NotificationsScreen() {
   const [chip, setChip] = useState<FilterId>('all')
   const { feed, cursor, loading, filter, state, unread } = useNotificationsStore()
 
+  const isHere = useRef(true)
   useEffect(() => {
+    isHere.current = true
     listenForNotifications()
     void refreshNotifications()
     return () => {
+      isHere.current = false
       // What never came was not seen.
       if (useNotificationsStore.getState().unread !== null) seeNotifications()
     }
@@ -69,7 +72,8 @@ export function NotificationsScreen() {
     seeNotifications(entry.ids)
     void markNotificationRead(head.id)
     const place = await destinationOf(head)
-    if (place && place !== PLACE) navigate(place)
+    // A conversation that had to be begun takes a while, and the person may have gone on.
+    if (isHere.current && place && place !== PLACE) navigate(place)
   }
 
   const clear = () =>

@@ -25,12 +25,14 @@ const GOLD_WARNING_DAYS = 3
 export function useAttention(): Attention {
   const sanctions = useAccountStore((account) => activeSanctions(account.sanctions).length)
   const perms = useAttentionStore((marks) => marks.perms)
+  const tickets = useAttentionStore((marks) => marks.tickets)
   const newsSeen = useAttentionStore((marks) => marks.newsSeen)
   const goldUntil = useWalletStore(({ gold, goldUntil }) => (gold ? goldUntil : null))
 
   const items: AttentionItem[] = []
   if (sanctions) items.push({ id: 'sanction', level: 'act', n: sanctions, group: 'you' })
   if (perms) items.push({ id: 'perms', level: 'know', n: perms, group: 'app' })
+  if (tickets) items.push({ id: 'support', level: 'know', n: tickets, group: 'help' })
   const goldDays = goldUntil === null ? -1 : Math.ceil((goldUntil - Date.now()) / DAY_MS)
   if (goldDays >= 0 && goldDays <= GOLD_WARNING_DAYS) items.push({ id: 'goldEnd', level: 'know', n: goldDays, group: 'money' })
   if (WHATS_NEW.rows.length && newsSeen < WHATS_NEW.version)

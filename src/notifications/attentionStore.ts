@@ -9,6 +9,8 @@ export const WHATS_NEW: { version: number; rows: Bilingual[] } = { version: 1, r
 interface AttentionState {
   /** How many of camera and microphone the person has not granted. */
   perms: number
+  /** Requests that support hasn't closed. Their store tells. */
+  tickets: number
   newsSeen: number
   /** The marks that have already pinged. */
   pulsed: string
@@ -21,6 +23,7 @@ export const useAttentionStore = create<AttentionState>()(
   kept(
     (set, get) => ({
       perms: 0,
+      tickets: 0,
       newsSeen: 0,
       pulsed: '',
       scan: async () => {

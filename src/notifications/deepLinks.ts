@@ -32,7 +32,7 @@ const DEEP_LINK_ROUTES = [
   ['mission/:id', '/missions'],
   ['missions', '/missions'],
   ['ranking', '/ranking'],
-  ['cup/:id', '/cup'],
+  ['cup/:id', '/cup/:id'],
   ['cup', '/cup'],
   ['shop/:itemId', '/shop?item=:itemId'],
   ['wheel', '/wheel'],

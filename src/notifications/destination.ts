@@ -1,6 +1,6 @@
 import { routeForLink } from './deepLinks'
 import { type NotificationItem, notifActor } from './notificationItem'
-import { notificationSpec } from './registry'
+import { type NotificationType, notificationSpec } from './registry'
 
 /** The screen that shows what an item is about; null when it doesn't say. */
 export function routeOf({ type, params }: Pick<NotificationItem, 'type' | 'params'>): string | null {
@@ -8,15 +8,18 @@ export function routeOf({ type, params }: Pick<NotificationItem, 'type' | 'param
   return link && routeForLink(link)
 }
 
+/** What people would answer with a few words to its person. */
+const SAYS_HELLO: readonly NotificationType[] = ['match.new', 'message.request', 'people.birthday']
+
 /**
- * Where a tap leads. A birthday opens the conversation with its person, which has a number of its own and may have to be begun; who
- * can't be written to is shown.
+ * Where a tap leads; `link` is a push's own. Some open the conversation with their person, which has a number of its own and may have to
+ * be begun; who can't be written to is shown.
  */
-export async function destinationOf(item: Pick<NotificationItem, 'type' | 'params'>): Promise<string | null> {
-  const person = item.type === 'people.birthday' && notifActor(item)?.id
+export async function destinationOf(item: Pick<NotificationItem, 'type' | 'params'>, link?: string): Promise<string | null> {
+  const person = SAYS_HELLO.includes(item.type) && notifActor(item)?.id
   if (person) {
     const { id } = await (await import('#/messages/store/openThreadWith')).openThreadWith(person)
     if (id !== null) return `/messages/${id}`
   }
-  return routeOf(item)
+  return person || link === undefined ? routeOf(item) : routeForLink(link)
 }

@@ -1,6 +1,6 @@
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { giftById } from '#/rewards/gifts/gifts'
-import { formatNum, formatPercent } from '#/ui/i18n/format'
+import { formatNum, formatPercent, localizeDigits } from '#/ui/i18n/format'
 import type { Locale } from '#/ui/i18n/locale'
 import { pick, type TextKey, translate } from '#/ui/i18n/translate'
 import type { Tone } from '#/ui/kit/tones'
@@ -196,7 +196,7 @@ function linesOf({ type, params }: NotificationItem, locale: Locale): Lines {
       return {
         title: 'notif.support.reply',
         body: words('preview') ? 'notif.raw' : undefined,
-        vars: { text: words('preview'), n: String(params.number ?? '') },
+        vars: { text: words('preview'), n: localizeDigits(String(params.number ?? ''), locale) },
       }
     case 'system.notice':
       return {

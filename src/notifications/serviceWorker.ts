@@ -29,7 +29,7 @@ async function openTapped(message: Record<string, unknown>): Promise<void> {
   const { action, link, type, params } = message
   trackEvent('notification_open', { type, surface: 'web', action })
   const item = parsePushNotification({ data: { type, params: textOf(params) ?? undefined } })
-  const route = item?.type === 'people.birthday' ? await destinationOf(item) : routeForLink(textOf(link) ?? '')
+  const route = item ? await destinationOf(item, textOf(link) ?? '') : routeForLink(textOf(link) ?? '')
   // The worker also hands over plain paths.
   navigateTo(route ?? safeRoute(link))
 }

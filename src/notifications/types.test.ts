@@ -20,9 +20,6 @@ const PARAMS = {
 }
 const itemOf = (type: NotificationType, params: object = PARAMS) => normalizeNotification({ id: 1, type, params, at: 1, seen: false })
 
-/** Screens that others still build. A line goes when its screen has come. */
-const AWAITED = ['/sound/12', '/cup', '/ranking', '/wheel', '/settings/support/15']
-
 afterEach(() => useAccessStore.getState().setPhone(null))
 
 const FLAVOURS = (['on', 'off'] as const).flatMap((around) =>
@@ -47,11 +44,10 @@ test.each(FLAVOURS)('with $around around, $social social and $chat chat, every t
     const route = routeOf(itemOf(type))
     if (!route) return `${type} leads nowhere`
     const place = arrival(route)
-    return exists(place) || AWAITED.includes(place) ? [] : `${type} leads to ${place}`
+    return exists(place) ? [] : `${type} leads to ${place}`
   })
   expect(lost).toEqual([])
 })
-for (const path of AWAITED) if (!hasScreen(path)) test.todo(`the screen at ${path}`)
 
 test('what an item carries stays a part of the address', () => {
   const actor = { ...PARAMS.actor, username: '../../settings?x=1#y' }
@@ -90,6 +86,7 @@ test.each([
 test('numbers are in the person’s digits, and a name keeps its own direction of writing', () => {
   const { title, vars } = notificationText(itemOf('post.like'), 'fa')
   expect(vars).toMatchObject({ name: 'Sara', n: '۲' })
+  expect(notificationText(itemOf('support.reply', { number: '40123' }), 'fa').vars).toMatchObject({ n: '۴۰۱۲۳' })
   const pieces = piecesOf(sayLine('fa', title, vars))
   expect(pieces[0]).toEqual({ text: 'Sara', own: true })
   expect(pieces.map(({ text }) => text).join('')).toBe('Sara و ۲ نفر دیگر پست شما را لایک کردند')

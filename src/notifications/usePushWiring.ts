@@ -54,7 +54,8 @@ async function openTapped(notification: PushMessage): Promise<void> {
     void markNotificationsSeen([item.id])
     trackEvent('notification_open', { type: item.type, surface: 'system' })
   }
-  const path = item?.type === 'people.birthday' ? await destinationOf(item) : routeForLink(textOf(notification.data?.link) ?? '')
+  const link = textOf(notification.data?.link) ?? ''
+  const path = item ? await destinationOf(item, link) : routeForLink(link)
   if (!path) return
   trackEvent('deeplink_open', { from: 'push', path })
   navigateTo(path)

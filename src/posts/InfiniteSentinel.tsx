@@ -1,4 +1,7 @@
+import { RotateCw } from 'lucide-react'
 import { type RefObject, useEffect, useEffectEvent, useRef } from 'react'
+import { useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
 import { Spinner } from '#/ui/kit/Spinner'
 
 /** A page that doesn't fill the screen leads to the next one, but not for ever. */
@@ -12,7 +15,7 @@ interface InfiniteSentinelProps {
   onMore: () => unknown
   /** Without it, more is asked for once each time the end comes near. */
   loading?: boolean
-  /** The last page didn't come: it is asked for again on the next scroll, or when the network is back. */
+  /** The last page didn't come: it is asked for again by a tap, on the next scroll, or when the network is back. */
   failed?: boolean
   /** How far below the edge the end counts as near, in px. */
   margin?: number
@@ -20,6 +23,7 @@ interface InfiniteSentinelProps {
 
 /** Stands at the end of a long list and asks for more before the person gets there. */
 export function InfiniteSentinel({ root, onMore, loading, failed = false, margin = 600 }: InfiniteSentinelProps) {
+  const t = useT()
   const line = useRef<HTMLDivElement>(null)
   const near = useRef(false)
   const repeats = useRef(0)
@@ -61,8 +65,13 @@ export function InfiniteSentinel({ root, onMore, loading, failed = false, margin
 
   if (loading === undefined) return <div ref={line} aria-hidden="true" className="h-px" />
   return (
-    <div ref={line} className="grid min-h-10 place-items-center py-3 text-ink-muted">
+    <div ref={line} className="grid min-h-15 place-items-center py-3 text-ink-muted">
       {loading && <Spinner size={16} />}
+      {failed && !loading && (
+        <Button size="sm" icon={<RotateCw size={15} />} onClick={() => onMore()}>
+          {t('offline.retry')}
+        </Button>
+      )}
     </div>
   )
 }

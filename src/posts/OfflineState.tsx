@@ -21,7 +21,8 @@ export function OfflineState({ onRetry, className }: { onRetry: () => unknown; c
   }
   return (
     <div className={cn('flex flex-col items-center px-8 py-10 text-center', className)}>
-      <div aria-hidden="true">
+      {/* On a low screen the way out of here counts more than the drawing. */}
+      <div aria-hidden="true" className="[@media(max-height:700px)]:[zoom:0.5]">
         <LostLine />
       </div>
       <h2 className="h2 mt-4">{t('offline.title')}</h2>

@@ -1,4 +1,4 @@
-import { Clock, Rocket } from 'lucide-react'
+import { Archive, Clock, Rocket } from 'lucide-react'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { isPromoLive, promoLeftMs, usePromoteStore } from './promoteStore'
@@ -13,6 +13,17 @@ export function PendingBadge() {
     <span className={cn(MARK, 'bg-black/55')}>
       <Clock aria-hidden="true" size={11} strokeWidth={2.4} />
       {t('post.pending')}
+    </span>
+  )
+}
+
+/** On the picture of a post that only its owner still finds. */
+export function ArchivedBadge() {
+  const t = useT()
+  return (
+    <span className={cn(MARK, 'bg-black/55')}>
+      <Archive aria-hidden="true" size={11} strokeWidth={2.4} />
+      {t('post.mine.archived')}
     </span>
   )
 }

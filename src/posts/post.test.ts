@@ -102,9 +102,9 @@ test.each([
   [0, '0 min', '0 min'],
   [90_000, '1 min', '1 min'],
   [HOUR, '59 min', '59 min'],
-  [HOUR + 1000, '1 h', '1 h'],
-  [1.5 * HOUR, '1 h 29 min', '1 h'],
-  [25 * HOUR + 61_000, '1 d 1 h', '1 d'],
+  [HOUR + 1000, '1 hour', '1 hour'],
+  [1.5 * HOUR, '1 h 29 min', '1 hour'],
+  [25 * HOUR + 61_000, '1 d 1 h', '1 day'],
 ])('%i ms of a promotion are %s', (ms, long, short) => {
   const t = ((key: never, values: never) => translate('en', key, values)) as never
   expect([promoteSpanText(ms, String, t), promoSpanShort(ms, String, t)]).toEqual([long, short])

@@ -57,7 +57,7 @@ export function give(
   const wishes = wishesOf(world, to)
   const wish = wishes.includes(ref)
   if (wish) wishes.splice(wishes.indexOf(ref), 1)
-  if (from) notify(here, to, 'gift.received', { actor: actorOf(from), gift: ref }, at, seen)
+  if (from) notify(here, to, 'gift.received', { actor: actorOf(from), giftId: ref }, at, seen)
   return wish
 }
 

@@ -7,6 +7,7 @@ import { auth } from './auth'
 import { badges } from './badges'
 import { chats } from './chats'
 import { clips } from './clips'
+import { competitions } from './competitions'
 import { files } from './files'
 import { friends } from './friends'
 import { funnel } from './funnel'
@@ -21,6 +22,7 @@ import { people } from './people'
 import { posts } from './posts'
 import { profile } from './profile'
 import { promotion } from './promotion'
+import { ranking } from './ranking'
 import { reports } from './reports'
 import { session } from './session'
 import { staff } from './staff'
@@ -56,6 +58,8 @@ export const routes: Route[] = countingDeeds([
   ...wheel,
   ...missions,
   ...games,
+  ...ranking,
+  ...competitions,
   ...ads,
   ...funnel,
   ...reports,

@@ -1,4 +1,5 @@
 import { chats } from './chats'
+import { cups } from './cups'
 import { games } from './games'
 import { gifts } from './gifts'
 import type { Share } from './life'
@@ -7,6 +8,7 @@ import { news } from './news'
 import { people } from './people'
 import { posts } from './posts'
 import { prizes } from './prizes'
+import { ranking } from './ranking'
 import { stars } from './stars'
 import { support } from './support'
 
@@ -17,8 +19,10 @@ export const shares: Share[] = [
   posts,
   chats,
   games,
+  cups,
   gifts,
   prizes,
+  ranking,
   missions,
   news,
   stars,

@@ -4,8 +4,11 @@ let locks = 0
 let unlockPage = () => {}
 const listeners = new Set<(held: boolean) => void>()
 
-/** Tells when something comes to lie over the page, such as a sheet, and when the last one has gone. */
-export const onPageHeld = (listener: (held: boolean) => void): unknown => listeners.add(listener)
+/** Tells when something comes to lie over the page, such as a sheet, and when the last one has gone. At once, if it lies there already. */
+export function onPageHeld(listener: (held: boolean) => void): void {
+  listeners.add(listener)
+  if (locks) listener(true)
+}
 
 function hold(): void {
   if (locks++) return

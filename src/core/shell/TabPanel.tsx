@@ -9,7 +9,8 @@ export const TabPanel = ({ visible, scrolls, children }: { visible: boolean; scr
     data-tab-scroller={visible && scrolls ? '' : undefined}
     className={cn(
       'absolute inset-0',
-      !visible && 'invisible [&_*]:[animation-play-state:paused]!',
+      !visible &&
+        'invisible [&_*::after]:[animation-play-state:paused]! [&_*::before]:[animation-play-state:paused]! [&_*]:[animation-play-state:paused]!',
       scrolls && 'overflow-y-auto overscroll-contain pb-tabs lg:pb-0',
     )}
   >

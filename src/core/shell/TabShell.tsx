@@ -1,8 +1,10 @@
-import { Suspense, useDeferredValue } from 'react'
+import { Suspense, startTransition, useEffect, useState } from 'react'
 import { useLocation } from 'react-router'
 import { useIsWide } from '#/core/device/mediaQueries'
 import { useFlavor } from '#/core/net/flavour'
 import { useSessionStore } from '#/core/net/sessionStore'
+import { whenIdle } from '#/discovery/whenIdle'
+import { afterFirstContent } from '#/lib/firstContent'
 import { useShellCovered } from '#/ui/kit/navigation'
 import { onDemand } from './onDemand'
 import { PartBoundary } from './PartBoundary'
@@ -27,10 +29,9 @@ export function TabShell() {
   const wide = useIsWide()
   const covered = useShellCovered()
   const entered = useSessionStore(({ userId, guestAt }) => !!userId || !!guestAt)
-  /** The tabs that don't show come after the first paint. */
-  const painted = useDeferredValue(true, false)
   const playing = GAMES.some((game) => pathname.startsWith(game))
   const tabs = tabsFor(useFlavor())
+  const mounted = useMountedTabs(tabs, pathname, entered)
   return (
     <div className="fixed inset-0 flex bg-bg" inert={covered}>
       {wide && <SideRail />}
@@ -40,7 +41,7 @@ export function TabShell() {
             const visible = pathname === tab.path
             return (
               <TabPanel key={tab.path} visible={visible} scrolls={tab.path !== '/' && tab.path !== '/explore'}>
-                {(visible || painted) && <Page tab={tab} active={visible} />}
+                {(visible || mounted.includes(tab.path)) && <Page tab={tab} active={visible} />}
               </TabPanel>
             )
           })
@@ -55,6 +56,22 @@ export function TabShell() {
       {!wide && !playing && <TabBar />}
     </div>
   )
+}
+
+/** Which tabs have a page. One that was open keeps it. The others get theirs one by one, when the open one has shown its content and nobody moves. */
+function useMountedTabs(tabs: readonly Tab[], path: string, entered: boolean): readonly string[] {
+  const [mounted, setMounted] = useState<readonly string[]>([])
+  const [calm, setCalm] = useState(false)
+  const paths = tabs.map((tab) => tab.path)
+  if (entered && paths.includes(path) && !mounted.includes(path)) setMounted([...mounted, path])
+  if (!entered && mounted.length) setMounted([])
+  useEffect(() => (entered ? afterFirstContent(() => setCalm(true)) : undefined), [entered])
+
+  const next = entered && calm ? paths.find((tab) => !mounted.includes(tab)) : undefined
+  useEffect(() => {
+    if (next) return whenIdle(() => startTransition(() => setMounted((now) => [...now, next])))
+  }, [next])
+  return mounted
 }
 
 function Page({ tab, active }: { tab: Tab; active: boolean }) {

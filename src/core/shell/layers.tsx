@@ -9,6 +9,7 @@ import { useBundleStore } from '#/core/updates/bundleStore'
 import { useRunningApp } from '#/core/updates/runningApp'
 import { offerFrom } from '#/core/updates/updateOffer'
 import { useBoostLiveStore } from '#/discovery/boost/boostLiveStore'
+import { useHubSheet } from '#/games/platform/hub/hubSheet'
 import { useVoicePlayerStore } from '#/messages/voice/voicePlayerStore'
 import { useUploadJobsStore } from '#/posts/compose/uploadJobsStore'
 import { usePromoteSheet } from '#/posts/promoteSheetStore'
@@ -18,6 +19,7 @@ import { useFarewell } from '#/profile/settings/farewell'
 import { useAdOverlay } from '#/rewards/ads/adOverlay'
 import { useAdRestSheet } from '#/rewards/ads/adRest'
 import { useWinStore } from '#/rewards/celebrations/winStore'
+import { useInviteSheet } from '#/rewards/invites/inviteSheetStore'
 import { useGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useStoreSheet } from '#/rewards/wallet/storeSheet'
 import { currentAlert, subscribeAlert } from '#/ui/kit/alertStore'
@@ -56,6 +58,14 @@ const layers = [
   layer(
     async () => (await import('#/posts/promotion/PromoteSheet')).PromoteSheet,
     when(usePromoteSheet, ({ post }) => post !== null),
+  ),
+  layer(
+    async () => (await import('#/rewards/invites/InviteSheet')).InviteSheet,
+    when(useInviteSheet, ({ open }) => open),
+  ),
+  layer(
+    async () => (await import('#/games/platform/hub/HubSheets')).HubSheets,
+    when(useHubSheet, ({ sheet }) => sheet !== null),
   ),
   layer(async () => (await import('#/rewards/ads/GameExitWatch')).GameExitWatch),
   layer(async () => (await import('#/rewards/gifts/GiftArrivalSheet')).GiftArrivalSheet),

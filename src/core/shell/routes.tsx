@@ -7,6 +7,27 @@ export const screens = [
   screen({ path: '/me/gifts', parent: '/me', load: async () => (await import('#/rewards/gifts/GiftsPage')).GiftsPage }),
   screen({ path: '/missions', parent: '/me', load: async () => (await import('#/rewards/missions/MissionsScreen')).MissionsScreen }),
   screen({ path: '/wheel', parent: '/game', load: async () => (await import('#/rewards/wheel/WheelScreen')).WheelScreen }),
+  screen({
+    path: '/cup/:id?',
+    parent: '/game',
+    load: async () => (await import('#/competitions/cups/CupScreen')).CupScreen,
+    keyOf: ({ id }) => id,
+  }),
+  screen({
+    path: '/tournaments',
+    parent: '/game',
+    load: async () => (await import('#/competitions/TournamentsScreen')).TournamentsScreen,
+  }),
+  screen({
+    path: '/challenges/:path?',
+    parent: '/game',
+    load: async () => (await import('#/competitions/paths/ChallengesScreen')).ChallengesScreen,
+  }),
+  screen({
+    path: '/ranking',
+    parent: '/game',
+    load: async () => (await import('#/competitions/ranking/RankingScreen')).RankingScreen,
+  }),
   screen({ path: '/me/badges', parent: '/me', load: async () => (await import('#/rewards/badges/MyBadgesScreen')).MyBadgesScreen }),
   screen({ path: '/setup', parent: '/complete', load: async () => (await import('#/account/setup/SetupScreen')).SetupScreen }),
   screen({ path: '/boost', needs: 'around', load: async () => (await import('#/discovery/boost/ToBoost')).ToBoost }),
@@ -149,7 +170,7 @@ export const screens = [
     keyOf: ({ id }) => id,
   }),
   screen({ path: '/me/posts', parent: '/me', needs: 'social', load: async () => (await import('#/posts/page/MyPostsPage')).MyPostsPage }),
-  // Not open to people yet.
+  // The library isn't open to people yet: whoever follows a link to a sound gets to the posts.
   ...(import.meta.env.DEV
     ? [
         screen({
@@ -166,7 +187,9 @@ export const screens = [
           keyOf: ({ id }) => id,
         }),
       ]
-    : []),
+    : ['/sounds', '/sound/:id'].map((path) =>
+        screen({ path, needs: 'social', load: async () => (await import('#/posts/sounds/ToExplore')).ToExplore, props: () => ({}) }),
+      )),
   screen({
     path: '/auth/link/:token',
     alone: true,
@@ -174,7 +197,7 @@ export const screens = [
     load: async () => (await import('#/account/MagicLinkScreen')).MagicLinkScreen,
   }),
   // Whatever no other line of a game fits.
-  ...['/ludo/*', '/chess/*', '/football/*', '/yahtzee/*', '/nard/*'].map((path) =>
+  ...['/ludo/*', '/chess/*', '/football/*', '/yahtzee/*', '/nard/*', '/shop/*'].map((path) =>
     screen({ path, parent: '/game', load: async () => (await import('#/games/platform/hub/ToGames')).ToGames, props: () => ({}) }),
   ),
 ]
@@ -183,7 +206,7 @@ export const screens = [
 export const tabPages: Record<string, ComponentType<{ active: boolean }> | undefined> = {
   '/': onDemand(async () => (await import('#/discovery/deck/AroundScreen')).AroundScreen),
   '/messages': onDemand(async () => (await import('#/messages/inbox/MessagesTab')).MessagesTab),
-  '/game': undefined,
+  '/game': onDemand(async () => (await import('#/games/platform/hub/GamesHub')).GamesHub),
   '/explore': onDemand(async () => (await import('#/posts/feed/ExploreTab')).ExploreTab),
   '/me': onDemand(async () => (await import('#/profile/me/MeScreen')).MeScreen),
 }

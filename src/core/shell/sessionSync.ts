@@ -69,6 +69,7 @@ const account: Step[] = [
   async ({ user }) => (await import('#/rewards/celebrations/winStore')).showWelcomeGift(user.welcome_gift),
   async () => (await import('#/rewards/badges/badgeSync')).syncBadges(),
   async () => (await import('#/rewards/missions/missionsApi')).syncMissions(),
+  async () => (await import('#/competitions/syncCompetitions')).syncCompetitions(),
   async () => (await import('#/profile/people/followStore')).syncFollows(),
   async () => (await import('#/profile/people/peopleListsStore')).usePeopleListsStore.getState().loadAll(true),
 ]

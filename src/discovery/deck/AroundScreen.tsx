@@ -40,6 +40,8 @@ import './deck.css'
 
 const SWAP_FOG = 0.85
 const LIFT = { spring: { stiffness: 220, damping: 30, mass: 0.7 }, px: 24, scale: 0.03 }
+/** How far the header reaches down, in px. */
+const HEADER = 92
 const SETTLES_MS = 340
 const FOCUS_FROM = 140
 /** Below this height the offers begin folded: the cards need the room. */
@@ -95,9 +97,13 @@ export function AroundScreen({ active }: { active: boolean }) {
 
   const lift = useSpring(pull, LIFT.spring)
   const y = useTransform(() => (still ? 0 : lift.get() * LIFT.px) - shift.get())
-  const scale = useTransform(() => 1 + (still ? 0 : lift.get() * LIFT.scale))
   const place = useRef<HTMLDivElement>(null)
-  const { inset, focusY } = useDeckInset(place, shift)
+  const { inset, focusY, box } = useDeckInset(place, shift)
+  const scale = useTransform(() => {
+    // Lifted by the offers on a short screen, the cards grow smaller rather than slip under the header.
+    const under = Math.max(0, HEADER - box.get().top + shift.get())
+    return (1 - under / box.get().height) * (1 + (still ? 0 : lift.get() * LIFT.scale))
+  })
   useEffect(() => whenIdle(prepareSound), [])
 
   return (
@@ -224,12 +230,15 @@ function NoCards({ deck: { play, deal, reason, empty, gold, askRefill }, onWiden
 /** How much of the screen the cards cover from below, and where the middle of what is left lies. */
 function useDeckInset(place: { current: HTMLElement | null }, shift: ReturnType<typeof useMotionValue<number>>) {
   const covered = useMotionValue(0)
+  /** The cards' own place, as long as nothing lifts it. */
+  const box = useMotionValue({ top: HEADER, height: 1 })
   const inset = useTransform(() => covered.get() + shift.get())
   const [focusY, setFocusY] = useState(0.72)
   useLayoutEffect(() => {
     let timer: ReturnType<typeof setTimeout>
     function measure(): void {
-      const { offsetTop, offsetParent } = place.current!
+      const { offsetTop, offsetHeight, offsetParent } = place.current!
+      box.set({ top: offsetTop, height: offsetHeight || 1 })
       covered.set((offsetParent?.clientHeight ?? innerHeight) - offsetTop)
     }
     function settle(): void {
@@ -250,8 +259,8 @@ function useDeckInset(place: { current: HTMLElement | null }, shift: ReturnType<
       clearTimeout(timer)
       end()
     }
-  }, [place, covered, inset])
-  return { inset, focusY }
+  }, [place, covered, box, inset])
+  return { inset, focusY, box }
 }
 
 function SanctionStrip() {

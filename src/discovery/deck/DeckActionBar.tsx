@@ -37,13 +37,22 @@ export function DeckActionBar({ onUndo, onDecide, canUndo, locked = false, onLoc
       >
         <Undo2 size={22} strokeWidth={2.4} />
       </RoundButton>
-      <RoundButton label={t('around.pass')} onClick={() => onDecide('pass')}>
+      <RoundButton data-does="pass" label={t('around.pass')} onClick={() => onDecide('pass')}>
         <X size={26} strokeWidth={2.6} />
       </RoundButton>
-      <RoundButton look="filled" tone="love" size="lg" label={t('around.like')} className="like-button" onClick={() => onDecide('like')}>
+      <RoundButton
+        data-does="like"
+        look="filled"
+        tone="love"
+        size="lg"
+        label={t('around.like')}
+        className="like-button"
+        onClick={() => onDecide('like')}
+      >
         <Heart size={32} fill="currentColor" />
       </RoundButton>
       <RoundButton
+        data-does="gift"
         size="sm"
         label={gift ? `${t('around.gift')} — ${pick(gift.name)}` : t('around.gift')}
         onClick={() => onGift(gift?.id ?? null)}

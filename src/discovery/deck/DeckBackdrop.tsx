@@ -9,6 +9,7 @@ import { FuzzCircle } from '../map/FuzzCircle'
 import { HereMarker } from '../map/HereMarker'
 import { MapFog } from '../map/MapFog'
 import { PersonPin } from '../map/PersonPin'
+import { isCardDragged } from './cardGesture'
 import { scopeCenter } from './discoveryStore'
 import type { Deck } from './useDeck'
 import { useRest } from './useRest'
@@ -65,6 +66,7 @@ export function DeckBackdrop({ deck, inset, lean, fog, pan, focusY }: DeckBackdr
         deckInset={inset}
         cinematic
         lean={lean}
+        busy={() => isCardDragged() || play.isBusy()}
       >
         {me && <HereMarker at={me} />}
         {top && at && (

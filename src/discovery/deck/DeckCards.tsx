@@ -6,6 +6,7 @@ import type { Person } from '#/account/person'
 import { haptic } from '#/core/device/haptics'
 import { getPerfProfile } from '#/core/device/perfMode'
 import { dayKey } from '#/lib/dayKey'
+import { contentShown } from '#/lib/firstContent'
 import { queueProfileView } from '#/posts/viewBeacons'
 import { useAdSlot } from '#/rewards/ads/creatives'
 import { becomeStar } from '../boost/becomeStar'
@@ -53,6 +54,7 @@ export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, onOpen
     if (seen !== null) queueProfileView(seen)
   }, [seen])
   usePhotosAhead(deal, reach)
+  useEffect(() => whenIdle(contentShown), [])
 
   function decide(decision: Decision, card: DeckCard): boolean {
     if (card.kind !== 'person') return dismiss(decision, card.kind)

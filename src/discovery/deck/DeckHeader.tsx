@@ -30,7 +30,7 @@ export function DeckHeader({ onScope, scopeLabel, onFilter, onMissions, filtered
         start={
           <HeaderButton
             label={`${t('discovery.title')}: ${scopeLabel}`}
-            icon={<MapPin size={16} className="shrink-0 text-ink-muted" />}
+            icon={<MapPin size={16} className="shrink-0 text-ink-muted max-[399px]:hidden" />}
             onClick={onScope}
           >
             <span className="flex items-center gap-1.5">

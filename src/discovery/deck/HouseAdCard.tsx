@@ -16,8 +16,14 @@ export function HouseAdCard({ ad }: { ad: AdCreative }) {
         <AdLabel>{t('ads.label')}</AdLabel>
         <Info size={18} aria-hidden="true" />
       </div>
-      <div className="ad-rings grid min-h-0 w-full flex-1 place-items-center">
-        <ToyArt src={PROMO_ART[art] ?? photo} size={116} eager fallback={<Info size={72} strokeWidth={1.4} className="text-brand" />} />
+      <div className="ad-rings grid min-h-0 w-full flex-1 grid-rows-1 place-items-center">
+        <ToyArt
+          src={PROMO_ART[art] ?? photo}
+          size={116}
+          eager
+          className="max-h-full"
+          fallback={<Info size={72} strokeWidth={1.4} className="text-brand" />}
+        />
       </div>
       {brand && <p className="tiny font-bold text-brand">{brand}</p>}
       <h2 className="h2 text-balance">{title}</h2>

@@ -1,5 +1,5 @@
-import { useEffect, useEffectEvent, useState } from 'react'
-import { createStore, useStore } from 'zustand'
+import { startTransition, useEffect, useEffectEvent, useLayoutEffect, useState } from 'react'
+import { createStore, type StoreApi } from 'zustand'
 import { useBootstrapStore } from '#/account/bootstrapStore'
 import { type Person, toPeople } from '#/account/person'
 import { flushSettingsSave } from '#/account/settingsSync'
@@ -171,6 +171,20 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], spent = () => 
   }
 }
 
+/** What a further page brings to cards that are being played is drawn between their frames. */
+function usePages(store: StoreApi<DeckPages>): DeckPages {
+  const [pages, setPages] = useState(store.getState)
+  useLayoutEffect(() => {
+    setPages(store.getState())
+    return store.subscribe((now, before) => {
+      const top = now.people[0]?.id
+      if (top && top === before.people[0]?.id) startTransition(() => setPages(now))
+      else setPages(now)
+    })
+  }, [store])
+  return pages
+}
+
 /** The people of a scope. They are asked for anew when the scope or the filters change, and when somebody else comes in. */
 export function useAroundDeck(scope: DiscoveryScope, dealKey = '', cityId?: string | number | null, spent?: () => readonly number[]) {
   const live = useTokenStore(({ has }) => has)
@@ -178,7 +192,7 @@ export function useAroundDeck(scope: DiscoveryScope, dealKey = '', cityId?: stri
   const [now] = useState((): { ask: DeckAsk } => ({ ask: { scope, cityId } }))
   const key = [scopeParam(scope), cityId ?? (scope.mode === 'city' ? scope.cityId : ''), dealKey].join('|')
   const [deck] = useState(() => createAroundDeck(() => now.ask, { laid: live ? laidCards(key) : [], spent }))
-  const pages = useStore(deck.store)
+  const pages = usePages(deck.store)
 
   const begin = useEffectEvent(() => {
     now.ask = { scope, cityId }

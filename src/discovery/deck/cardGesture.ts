@@ -9,39 +9,59 @@ const STAMP_FROM = 24
 /** In px a second, and how fresh the last move must be, in ms. */
 const FLICK = 560
 const FLICK_WINDOW_MS = 80
-const TILT = 11 / 260
 const TAP_GUARD_MS = 50
+/** A card keeps to its axis, and gives a little across it. */
+const GIVES = 0.3
 /** How far the next card has risen when the top one is about to be decided. */
 const RISE = 0.7
 /** How dark the next card lies, as in the style sheet. */
 const VEIL = 0.38
 
+/** Degrees for each px sideways. */
+const TILT = 11 / 260
+/** A card hangs from the finger: a quick hand leaves it behind, and it swings out when the hand rests. */
+const SWING = { pull: 260, brake: 20, speed: 0.005, most: 16 }
+/** Held by its lower part, it leans the other way, a little less. */
+const UPSIDE = { from: 0.15, lean: -0.8 }
+/** A card that is caught on its way comes under the finger in about so many s. */
+const CATCHES_S = 0.07
+/** A phone that was busy goes on from there, and not from where the card would be. */
+const LONGEST_STEP_S = 1 / 30
+
 const EASE = 'cubic-bezier(0.22, 1, 0.36, 1)'
-const SETTLE = `transform 320ms ${EASE}, opacity 320ms ${EASE}`
-const LEAVE = `transform 260ms ${EASE}, opacity 220ms ${EASE}`
-/** Where a decided card goes. Right is always a like, whichever way the page is written. */
-const AWAY: Record<Decision, string> = {
-  like: 'translate(560px, 0) rotate(18deg)',
-  pass: 'translate(-560px, 0) rotate(-18deg)',
-  gift: 'translate(0, -560px) scale(0.9)',
-}
+const SETTLES_MS = 360
+/** It goes a little too far, as what is heavy does. */
+const SETTLE = `transform ${SETTLES_MS}ms cubic-bezier(0.3, 1.3, 0.5, 1), opacity 200ms`
+const RISES = `transform 260ms ${EASE}, opacity 260ms ${EASE}`
+const LEAVES_MS = 240
+/** In px and degrees. Right is always a like, whichever way the page is written. */
+const AWAY = { far: 560, turn: 18, drift: 160 }
+
+const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value))
+const placed = (x: number, y: number, turn: number) => `translate(${x.toFixed(1)}px, ${y.toFixed(1)}px) rotate(${turn.toFixed(2)}deg)`
 
 /** A card is under the finger: what moves by itself around it waits. */
 let dragging = false
 export const isCardDragged = (): boolean => dragging
+/** Until then a card that was let go may still be moving. */
+let movesUntil = 0
 
-const share = (px: number) => Math.min(1, Math.max(0, (px - STAMP_FROM) / (DECIDES - STAMP_FROM)))
+const isStill = () => matchMedia('(prefers-reduced-motion: reduce)').matches
+const share = (px: number) => clamp((px - STAMP_FROM) / (DECIDES - STAMP_FROM), 0, 1)
 
+/** The stamp comes down on the card, the nearer the further that has come. */
 function stamp(card: HTMLElement, x: number, y: number): void {
   const shown: Record<Decision, number> = { like: share(x), pass: share(-x), gift: share(-y) }
-  for (const mark of card.querySelectorAll<HTMLElement>('[data-stamp]')) mark.style.opacity = String(shown[mark.dataset.stamp as Decision])
+  for (const mark of card.querySelectorAll<HTMLElement>('[data-stamp]')) {
+    const much = shown[mark.dataset.stamp as Decision]
+    mark.style.opacity = String(much)
+    mark.style.scale = much ? String(0.7 + 0.3 * much) : ''
+  }
 }
-
-const nextOf = (card: HTMLElement) => card.previousElementSibling as HTMLElement | null
 
 /** The next card comes up as the top one leaves: 0 is its place in the pile, 1 the top. */
 function raise(card: HTMLElement, by: number, transition: string): void {
-  const next = nextOf(card)
+  const next = card.previousElementSibling as HTMLElement | null
   if (!next) return
   const rest = 1 - by
   next.style.transition = transition
@@ -50,27 +70,55 @@ function raise(card: HTMLElement, by: number, transition: string): void {
   if (veil) veil.style.opacity = by ? String(VEIL * rest) : ''
 }
 
-export function settleCard(card: HTMLElement): void {
+function settleCard(card: HTMLElement): void {
+  movesUntil = performance.now() + SETTLES_MS
   card.style.transition = SETTLE
   card.style.transform = ''
   stamp(card, 0, 0)
-  raise(card, 0, SETTLE)
+  raise(card, 0, RISES)
 }
 
-/** Throws a card off the pile. It takes no more touches. */
-export function throwCard(card: HTMLElement, decision: Decision): void {
+interface Throw {
+  /** In px a second. */
+  speedX: number
+  speedY: number
+  /** Where it is across its way, in px. */
+  across: number
+  /** To which side it leans. */
+  lean: number
+}
+
+/** From a button a card leaves by itself, and gathers speed. */
+const PUSHED: Throw = { speedX: 0, speedY: 0, across: 0, lean: 1 }
+
+function awayOf(decision: Decision, { speedY, across, lean }: Throw): string {
+  if (decision === 'gift') return placed(0, -AWAY.far, 0)
+  const side = decision === 'like' ? 1 : -1
+  return placed(side * AWAY.far, clamp(across + speedY * 0.12, -AWAY.drift, AWAY.drift), side * AWAY.turn * Math.sign(lean))
+}
+
+/** Throws a card off the pile, with the speed that it has from the finger. It takes no more touches. */
+export function throwCard(card: HTMLElement, decision: Decision, thrown = PUSHED): void {
+  const speed = Math.abs(decision === 'gift' ? thrown.speedY : thrown.speedX)
+  // How steeply its way begins says how fast it leaves.
+  const start = clamp((speed * LEAVES_MS) / 1000 / (AWAY.far - DECIDES), 0.9, 3.4)
   card.dataset.gone = decision
-  card.style.transition = LEAVE
-  card.style.transform = AWAY[decision]
+  // Solid as long as it is seen.
+  card.style.transition = `transform ${LEAVES_MS}ms cubic-bezier(0.25, ${(start * 0.25).toFixed(2)}, 0.6, 1), opacity 90ms linear 130ms`
+  card.style.transform = awayOf(decision, thrown)
   card.style.opacity = '0'
-  raise(card, 1, LEAVE)
+  const mark = card.querySelector<HTMLElement>(`[data-stamp=${decision}]`)
+  if (mark) Object.assign(mark.style, { opacity: '1', scale: '' })
+  raise(card, 1, RISES)
 }
 
 let returning: Animation | undefined
 /** A card that was taken back flies in from where it went. */
 export function bringBack(card: HTMLElement, from: Decision): void {
-  returning = card.animate([{ transform: AWAY[from], opacity: 0 }, { opacity: 1, offset: 0.5 }, { transform: 'none' }], {
-    duration: 320,
+  const away = isStill() ? 'none' : awayOf(from, PUSHED)
+  movesUntil = performance.now() + SETTLES_MS
+  returning = card.animate([{ transform: away, opacity: 0 }, { opacity: 1, offset: 0.4 }, { transform: 'none' }], {
+    duration: SETTLES_MS,
     easing: EASE,
   })
 }
@@ -78,9 +126,8 @@ export function bringBack(card: HTMLElement, from: Decision): void {
 /** Forgets what a finger or a throw has left on a card that has come to the top. */
 export function restCard(card: HTMLElement): void {
   delete card.dataset.gone
-  card.removeAttribute('style')
-  card.querySelector('.card-veil')?.removeAttribute('style')
-  stamp(card, 0, 0)
+  delete card.dataset.armed
+  for (const part of [card, ...card.querySelectorAll('.card-veil, [data-stamp]')]) part.removeAttribute('style')
 }
 
 interface SwipeActions {
@@ -109,15 +156,49 @@ interface Drag {
 
 const armedBy = ({ x, y }: Drag): Decision | null => (y < -DECIDES ? 'gift' : x > DECIDES ? 'like' : x < -DECIDES ? 'pass' : null)
 
-function decisionOf(drag: Drag, now: number): Decision | null {
-  const fresh = now - drag.at < FLICK_WINDOW_MS
-  const speedX = fresh ? drag.speedX : 0
-  const speedY = fresh ? drag.speedY : 0
-  if (drag.axis === 'y') return drag.y < -DECIDES || speedY < -FLICK ? 'gift' : null
-  if (drag.axis !== 'x' || (Math.abs(drag.x) <= DECIDES && Math.abs(speedX) <= FLICK)) return null
+function decisionOf({ axis, x, y, speedX, speedY }: Drag): Decision | null {
+  if (axis === 'y') return y < -DECIDES || speedY < -FLICK ? 'gift' : null
+  if (axis !== 'x' || (Math.abs(x) <= DECIDES && Math.abs(speedX) <= FLICK)) return null
   // A quick turn at the end says more than the way that the card has come.
   if (Math.abs(speedX) > FLICK) return speedX > 0 ? 'like' : 'pass'
-  return drag.x > 0 ? 'like' : 'pass'
+  return x > 0 ? 'like' : 'pass'
+}
+
+/** How a card lies under the finger, from frame to frame. */
+function hang(card: HTMLElement, { startX, startY }: Drag) {
+  const still = isStill()
+  const box = card.getBoundingClientRect()
+  /** Where it is held, from its middle. */
+  const held = { x: startX - box.x - box.width / 2, y: startY - box.y - box.height / 2 }
+  const lean = held.y < box.height * UPSIDE.from ? 1 : UPSIDE.lean
+  /** Where it was when the finger caught it. */
+  const rest = performance.now() < movesUntil ? new DOMMatrix(getComputedStyle(card).transform) : null
+  const caught = { x: rest?.e ?? 0, y: rest?.f ?? 0 }
+  let turn = rest ? (Math.atan2(rest.b, rest.a) * 180) / Math.PI : 0
+  let turning = 0
+  let last = { x: 0, at: 0 }
+
+  return {
+    lean,
+    /** Draws the next frame. False: it has come to rest. */
+    draw({ axis, rawX, rawY }: Drag, now: number): boolean {
+      const seconds = clamp((now - (last.at || now - 16)) / 1000, 0.001, LONGEST_STEP_S)
+      const x = axis === 'x' ? rawX : rawX * GIVES
+      const y = axis === 'x' ? rawY * GIVES : rawY
+      const speed = (x - last.x) / seconds
+      last = { x, at: now }
+      const wanted = still ? 0 : clamp((x * TILT + speed * SWING.speed) * lean, -SWING.most, SWING.most)
+      turning += (SWING.pull * (wanted - turn) - SWING.brake * turning) * seconds
+      turn += turning * seconds
+      const left = Math.exp(-seconds / CATCHES_S)
+      caught.x *= left
+      caught.y *= left
+      // It turns around the point where it is held, which stays under the finger.
+      const radians = (turn * Math.PI) / 180
+      card.style.transform = placed(x + caught.x + held.y * radians, y + caught.y - held.x * radians, turn)
+      return Math.abs(speed) > 1 || Math.abs(turning) > 1 || Math.abs(wanted - turn) > 0.1 || Math.abs(caught.x) + Math.abs(caught.y) > 0.5
+    },
+  }
 }
 
 /** Lets the top card follow a finger. It is painted directly: nothing renders until it is decided. */
@@ -128,12 +209,17 @@ export function followSwipe(card: HTMLElement, { onDecide, onPan }: SwipeActions
     run: (event: PointerEvent) => void,
   ) => card.addEventListener(name, run, { passive: true, signal: listening.signal })
   let drag: Drag | null = null
+  let hung: ReturnType<typeof hang> | undefined
   let frame = 0
   let guard: ReturnType<typeof setTimeout> | undefined
 
-  function pan(x: number): void {
-    cancelAnimationFrame(frame)
-    frame = requestAnimationFrame(() => onPan(x))
+  function draw(now: number): void {
+    frame = 0
+    if (!drag || !hung) return
+    if (hung.draw(drag, now)) frame = requestAnimationFrame(draw)
+    stamp(card, drag.x, drag.y)
+    raise(card, RISE * share(Math.max(Math.abs(drag.x), -drag.y)), 'none')
+    if (drag.axis === 'x') onPan(drag.x)
   }
 
   listen('pointerdown', ({ target, pointerId, button, clientX, clientY, timeStamp }) => {
@@ -145,8 +231,6 @@ export function followSwipe(card: HTMLElement, { onDecide, onPan }: SwipeActions
     }
     clearTimeout(guard)
     delete card.dataset.moved
-    card.style.transition = 'none'
-    returning?.cancel()
   })
 
   listen('pointermove', ({ pointerId, clientX, clientY, timeStamp }) => {
@@ -159,34 +243,45 @@ export function followSwipe(card: HTMLElement, { onDecide, onPan }: SwipeActions
       // Only now: a captured tap would miss what it is meant for.
       card.setPointerCapture(pointerId)
       card.dataset.moved = ''
+      hung = hang(card, drag)
+      card.style.transition = 'none'
+      returning?.cancel()
     }
     const ms = Math.max(1, timeStamp - drag.at)
     drag.speedX = ((dx - drag.rawX) / ms) * 1000
     drag.speedY = ((dy - drag.rawY) / ms) * 1000
     Object.assign(drag, { rawX: dx, rawY: dy, at: timeStamp, x: drag.axis === 'x' ? dx : 0, y: drag.axis === 'y' ? dy : 0 })
-
-    card.style.transform = `translate(${drag.x}px, ${drag.y}px) rotate(${drag.x * TILT}deg)`
-    stamp(card, drag.x, drag.y)
-    raise(card, RISE * share(Math.max(Math.abs(drag.x), -drag.y)), 'none')
     const armed = armedBy(drag)
-    if (armed !== drag.armed) haptic(armed ? 'detent' : 'light')
-    drag.armed = armed
-    if (drag.axis === 'x') pan(drag.x)
+    if (armed !== drag.armed) {
+      haptic(armed ? 'detent' : 'light')
+      if (armed) card.dataset.armed = armed
+      else delete card.dataset.armed
+      drag.armed = armed
+    }
+    frame ||= requestAnimationFrame(draw)
   })
 
   function release(event: PointerEvent): void {
     if (drag?.pointer !== event.pointerId) return
+    // A finger that has come to rest throws nothing.
+    if (event.timeStamp - drag.at >= FLICK_WINDOW_MS) Object.assign(drag, { speedX: 0, speedY: 0 })
     // The system took the finger away: that decides nothing.
-    const decision = event.type === 'pointercancel' ? null : decisionOf(drag, event.timeStamp)
+    const decision = event.type === 'pointercancel' ? null : decisionOf(drag)
+    const { speedX, speedY, rawY } = drag
     drag = null
     dragging = false
+    cancelAnimationFrame(frame)
+    frame = 0
     guard = setTimeout(() => delete card.dataset.moved, TAP_GUARD_MS)
+    delete card.dataset.armed
     // A gift is chosen first: until it is sent, the card stays.
-    if (decision && onDecide(decision) && decision !== 'gift') throwCard(card, decision)
-    else {
+    if (decision && onDecide(decision) && decision !== 'gift')
+      throwCard(card, decision, { speedX, speedY, across: rawY * GIVES, lean: hung?.lean ?? 1 })
+    else if (hung) {
       settleCard(card)
-      pan(0)
+      onPan(0)
     }
+    hung = undefined
   }
   listen('pointerup', release)
   listen('pointercancel', release)

@@ -2,13 +2,16 @@ import { startTransition, useEffect, useState } from 'react'
 import { isCardDragged } from './cardGesture'
 import type { DeckGame } from './deckPlay'
 
-const RESTS_MS = 260
+const RESTS_MS = 200
+/** Who decides on one card after the other is followed when they pause. */
+const LEAFING = { within: 1200, restsMs: 650 }
 
 /** Which card is on top once the cards have come to rest. The map, the clouds and whatever else follows from afar never hold up a quick hand. */
 export function useRest(play: DeckGame): { cursor: number } {
   const [rest, setRest] = useState(() => ({ cursor: play.store.getState().cursor }))
   useEffect(() => {
     let timer: ReturnType<typeof setTimeout> | undefined
+    let changedAt = Number.NEGATIVE_INFINITY
     function look(): void {
       clearTimeout(timer)
       if (isCardDragged() || play.isBusy()) timer = setTimeout(look, RESTS_MS)
@@ -16,8 +19,10 @@ export function useRest(play: DeckGame): { cursor: number } {
       else startTransition(() => setRest({ cursor: play.store.getState().cursor }))
     }
     const end = play.store.subscribe(() => {
+      const now = performance.now()
       clearTimeout(timer)
-      timer = setTimeout(look, RESTS_MS)
+      timer = setTimeout(look, now - changedAt < LEAFING.within ? LEAFING.restsMs : RESTS_MS)
+      changedAt = now
     })
     return () => {
       end()

@@ -3,7 +3,8 @@ import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { getPerfProfile } from '#/core/device/perfMode'
 import { haversineKm, type LngLat } from '#/lib/geo'
-import { DECK_ZOOM, type DeckTarget, deckInsets, deckTarget, jumpTo, travelTo } from './deckCamera'
+import { DECK_ZOOM, type DeckTarget, deckInsets, deckTarget, jumpTo, travelTo, wayTo } from './deckCamera'
+import { drawAfter } from './drawAfter'
 import { MapBackdrop } from './MapBackdrop'
 import { prefetchTiles } from './prefetchTiles'
 import { MapContext, useMap } from './useMap'
@@ -12,7 +13,8 @@ import './map.css'
 const EASE = [0.22, 1, 0.36, 1] as const
 /** Nearer than this the map only slides. */
 const NEARBY_KM = 2
-const ARRIVAL = { from: 1.12, seconds: 0.65 }
+/** The last stretch of the way there, in px: as much as the map reaches beyond its box. */
+const ARRIVAL = { from: 1.12, px: 40, seconds: 0.75 }
 const LEAN = 0.045
 
 interface DeckMapProps {
@@ -30,12 +32,14 @@ interface DeckMapProps {
   cinematic?: boolean
   /** How far something pulls at the map: 0 at rest. */
   lean?: MotionValue<number>
+  /** Something else needs every frame now: the map waits with its own. */
+  busy?: () => boolean
   /** What is drawn on the map. */
   children?: ReactNode
 }
 
 /** The city under the cards. It follows the person on top. */
-export function DeckMap({ me, them, fallback, upcoming, deckInset, cinematic = false, lean, children }: DeckMapProps) {
+export function DeckMap({ me, them, fallback, upcoming, deckInset, cinematic = false, lean, busy, children }: DeckMapProps) {
   const { host, map, ready } = useMap({ center: fallback, zoom: DECK_ZOOM, releaseWhenCovered: true })
   const still = usePrefersReducedMotion()
   const { overscan } = getPerfProfile()
@@ -43,6 +47,11 @@ export function DeckMap({ me, them, fallback, upcoming, deckInset, cinematic = f
   const rest = useMotionValue(0)
   const leaning = lean ?? rest
   const scale = useTransform(() => Math.min(arrival.get() * (1 + (still ? 0 : leaning.get() * LEAN)), 1 + 2 * overscan))
+  /** From where it flies in. */
+  const way = useMotionValue({ x: 0, y: 0 })
+  const comes = () => ((arrival.get() - 1) / (ARRIVAL.from - 1)) * ARRIVAL.px
+  const x = useTransform(() => comes() * way.get().x)
+  const y = useTransform(() => comes() * way.get().y)
   const last = useRef<{ map: typeof map; at: LngLat } | null>(null)
 
   const target: DeckTarget = deckTarget(me, them, fallback)
@@ -58,6 +67,7 @@ export function DeckMap({ me, them, fallback, upcoming, deckInset, cinematic = f
     if (!moved) return jumpTo(map, target, insets())
     if (cinematic) {
       jumpTo(map, target, insets())
+      way.set(wayTo(before, target.at))
       if (!still) animate(arrival, [ARRIVAL.from, 1], { duration: ARRIVAL.seconds, ease: EASE })
     } else if (haversineKm(before, target.at) < NEARBY_KM)
       map.easeTo({ center: [...target.at], padding: insets(), duration: still ? 0 : cameraDurationShort, essential: true })
@@ -72,6 +82,10 @@ export function DeckMap({ me, them, fallback, upcoming, deckInset, cinematic = f
     if (map && ready) jumpTo(map, target, insets())
   })
 
+  const isBusy = useEffectEvent(() => busy?.() ?? false)
+  const yields = !!busy
+  useEffect(() => (map && yields ? drawAfter(map, () => isBusy()) : undefined), [map, yields])
+
   const ahead = upcoming?.join(' ')
   const prefetch = useEffectEvent(() => prefetchTiles(upcoming ?? []))
   // biome-ignore lint/correctness/useExhaustiveDependencies: a list with the same places is the same
@@ -79,7 +93,7 @@ export function DeckMap({ me, them, fallback, upcoming, deckInset, cinematic = f
 
   return (
     <div className="city-ground absolute inset-0 overflow-hidden">
-      <motion.div className="absolute isolate" style={{ inset: `${-overscan * 100}%`, scale }}>
+      <motion.div className="absolute isolate" style={{ inset: `${-overscan * 100}%`, x, y, scale }}>
         <div ref={host} className="size-full" />
         {map && <MapContext value={map}>{children}</MapContext>}
       </motion.div>

@@ -26,6 +26,14 @@ export function deckInsets(box: { clientWidth: number; clientHeight: number }, o
   return { top: top + over, bottom: bottom + covered + over, left: left + aside, right: right + aside }
 }
 
+/** The direction from one place to another on the screen, one unit long. */
+export function wayTo(from: LngLat, to: LngLat): { x: number; y: number } {
+  const x = (to[0] - from[0]) * Math.cos((to[1] * Math.PI) / 180)
+  const y = from[1] - to[1]
+  const length = Math.hypot(x, y) || 1
+  return { x: x / length, y: y / length }
+}
+
 const boxOf = (points: readonly LngLat[]) => boundsAround(points)!
 
 export function jumpTo(map: LiveMap, { at, both }: DeckTarget, padding: PaddingOptions): void {

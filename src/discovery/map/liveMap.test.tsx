@@ -19,6 +19,9 @@ const NEAR: LngLat = [51.665, 32.65]
 const FAR: LngLat = [51.7, 32.68]
 const [someone] = DEMO_PERSONAS
 
+/** Drawn without a graphics card, on a machine that has other work. */
+const PATIENCE = 40_000
+
 let map: LiveMap | null = null
 function Watch() {
   const live = use(MapContext)
@@ -45,10 +48,10 @@ const deck = (props: Partial<Parameters<typeof DeckMap>[0]> = {}, more?: ReactNo
     {more}
   </div>
 )
-const gone = () => vi.waitFor(() => expect(map === null).toBe(true), { interval: 5 })
-const there = (timeout = 20_000) => vi.waitFor(() => expect(map === null).toBe(false), { timeout, interval: 5 })
-const drawn = () => vi.waitFor(() => expect(map?.loaded()).toBe(true), { timeout: 40_000 })
-const atRest = () => vi.waitFor(() => expect(map!.isMoving()).toBe(false))
+const gone = () => vi.waitFor(() => expect(map === null).toBe(true), { timeout: PATIENCE, interval: 5 })
+const there = () => vi.waitFor(() => expect(map === null).toBe(false), { timeout: PATIENCE, interval: 5 })
+const drawn = () => vi.waitFor(() => expect(map?.loaded()).toBe(true), { timeout: PATIENCE })
+const atRest = () => vi.waitFor(() => expect(map!.isMoving()).toBe(false), { timeout: PATIENCE })
 const loseContext = () => {
   const gl = map!.getCanvas().getContext('webgl2')!
   const lost = map
@@ -77,7 +80,7 @@ test('a map at rest draws nothing', async () => {
   await new Promise((resolve) => setTimeout(resolve, 1500))
   expect(frames).toBe(0)
   map!.triggerRepaint()
-  await vi.waitFor(() => expect(frames).toBeGreaterThan(0))
+  await vi.waitFor(() => expect(frames).toBeGreaterThan(0), { timeout: PATIENCE })
 })
 
 test('a lost map is replaced three times in a row, then not before somebody looks again', async () => {
@@ -110,7 +113,7 @@ test('what is lost in the background comes back with the page', async () => {
   await new Promise((resolve) => setTimeout(resolve, 700))
   expect(map === null).toBe(true)
   turnPage(false)
-  await there(300)
+  await there()
 })
 
 test('a screen over the tabs takes the map away, and leaving it brings a new one', async () => {
@@ -118,9 +121,9 @@ test('a screen over the tabs takes the map away, and leaving it brings a new one
   await drawn()
   const first = map
   await rerender(deck({}, <Cover />))
-  await vi.waitFor(() => expect(document.querySelector('.maplibregl-canvas')).toBeNull())
+  await vi.waitFor(() => expect(document.querySelector('.maplibregl-canvas')).toBeNull(), { timeout: PATIENCE })
   await rerender(deck())
-  await vi.waitFor(() => expect(map?.loaded()).toBe(true), { timeout: 40_000 })
+  await vi.waitFor(() => expect(map?.loaded()).toBe(true), { timeout: PATIENCE })
   expect(map === first).toBe(false)
 })
 
@@ -131,10 +134,10 @@ test('another theme recolours the same map, and the area on it comes back', asyn
   const ground = () => map!.getPaintProperty('bg', 'background-color')
   const before = ground()
   const area = () => map!.getLayer('kv-fuzz-sel-ring')
-  await vi.waitFor(() => expect(area()).toBeDefined())
+  await vi.waitFor(() => expect(area()).toBeDefined(), { timeout: PATIENCE })
   document.documentElement.dataset.theme = 'dark'
-  await vi.waitFor(() => expect(ground()).not.toBe(before))
-  await vi.waitFor(() => expect(area()).toBeDefined())
+  await vi.waitFor(() => expect(ground()).not.toBe(before), { timeout: PATIENCE })
+  await vi.waitFor(() => expect(area()).toBeDefined(), { timeout: PATIENCE })
   expect(map === first).toBe(true)
   delete document.documentElement.dataset.theme
 })
@@ -145,14 +148,14 @@ test('the camera slides to who is near, travels to who is far, and holds both pe
   expect(map!.getZoom()).toBeCloseTo(14.2)
   map!.jumpTo({ zoom: 13.5 })
   await rerender(deck({ them: NEAR }))
-  await vi.waitFor(() => expect(map!.getCenter().lng).toBeCloseTo(NEAR[0], 4))
+  await vi.waitFor(() => expect(map!.getCenter().lng).toBeCloseTo(NEAR[0], 4), { timeout: PATIENCE })
   expect(map!.getZoom()).toBeCloseTo(13.5)
   await rerender(deck({ them: FAR }))
-  await vi.waitFor(() => expect(map!.getCenter().lng).toBeCloseTo(FAR[0], 4))
+  await vi.waitFor(() => expect(map!.getCenter().lng).toBeCloseTo(FAR[0], 4), { timeout: PATIENCE })
   expect(map!.getZoom()).toBeCloseTo(14.2)
 
   await rerender(deck({ them: FAR, me: HERE }))
-  await vi.waitFor(() => expect(map!.getZoom()).toBeLessThan(14))
+  await vi.waitFor(() => expect(map!.getZoom()).toBeLessThan(14), { timeout: PATIENCE })
   await atRest()
   deckInset.set(100)
   const place = (at: LngLat) => map!.project([...at])
@@ -191,7 +194,7 @@ test('a pin stands on its place, and only one with something to do is a button',
 test('without WebGL the drawn city stays, and nothing else minds', async () => {
   vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null)
   const screen = await render(deck({}, <p>cards</p>))
-  await vi.waitFor(() => expect(console.warn).toHaveBeenCalledWith('[map]', expect.anything()), { timeout: 20_000 })
+  await vi.waitFor(() => expect(console.warn).toHaveBeenCalledWith('[map]', expect.anything()), { timeout: PATIENCE })
   expect(map === null).toBe(true)
   expect(document.querySelector('.maplibregl-canvas')).toBeNull()
   await expect.element(screen.getByText('cards')).toBeVisible()

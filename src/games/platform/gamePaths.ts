@@ -51,5 +51,9 @@ export function quickStart(game: string, navigate: (path: string) => unknown): v
   navigate(QUICK_PATHS[game] ?? '/ludo/lobby')
 }
 
+/** From the hub, where yahtzee begins with its own page. */
+export const startFromHub: typeof quickStart = (game, navigate) =>
+  quickStart(game, (path) => navigate(game === 'yahtzee' ? '/yahtzee' : path))
+
 /** Where an invitation to football doesn't interrupt. */
 export const isGameOrFootballRoute = (path: string): boolean => path === '/game' || /^\/football(\/|$)/.test(path)

@@ -3,7 +3,7 @@ import { DEMO_PERSONAS } from '#/account/samplePeople'
 import { storeTokens } from '#/core/net/tokens'
 import { seatsFor } from './gameCatalogue'
 import { sampleGames } from './sampleGames'
-import { activeMatches, freeSeats, gameCatalogue, gameRooms, isRoomFull, nearbyPlayers } from './tables'
+import { activeMatches, firstTables, freeSeats, gameCatalogue, gameRooms, isRoomFull, nearbyPlayers, stillRunning } from './tables'
 
 const samples = sampleGames(DEMO_PERSONAS, 0)
 const playersOf = (counts: Record<string, number> | null) =>
@@ -25,4 +25,19 @@ test('nobody sits on a seat that isn’t there', () => {
   const [, , three, duel] = samples.rooms
   expect([freeSeats(three!), freeSeats(duel!), isRoomFull(samples.rooms[4]!)]).toEqual([1, 1, true])
   expect(isRoomFull({ game: 'monch2', players: DEMO_PERSONAS.slice(0, 3) })).toBe(true)
+})
+
+test('three tables show, and with them one where they play; matches end with their time, after a moment for the server’s news', () => {
+  const tables = (playing: string) =>
+    ['a', 'b', 'c', 'd', 'e'].map((id) => ({ id, game: 'monch', players: [], playing: playing.includes(id) }))
+  const shown = (playing: string) => firstTables(tables(playing)).map(({ id }) => id).join('') // biome-ignore format: one line
+  expect([shown('d'), shown('de'), shown('b'), shown('')]).toEqual(['abd', 'abd', 'abc', 'abc'])
+  expect(firstTables(tables('d').slice(2))).toHaveLength(3)
+
+  const left = (now: number) => stillRunning(samples.matches, now).map(({ id }) => id)
+  expect([left(0), left(222_000), left(230_000)]).toEqual([
+    ['m1', 'm2', 'm3', 'm4'],
+    ['m1', 'm2', 'm3', 'm4'],
+    ['m2', 'm3', 'm4'],
+  ])
 })

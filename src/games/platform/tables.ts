@@ -44,6 +44,27 @@ export const gameRooms = (held: readonly GameRoom[] | null, samples: SampleGames
 export const activeMatches = (held: readonly ActiveMatch[] | null, samples: SampleGames) => shown(held, samples.matches)
 export const nearbyPlayers = (held: readonly Person[] | null, samples: SampleGames) => shown(hasSession() ? held : null, samples.nearby)
 
+/** So many matches the hub shows at once. */
+export const SHOWN_MATCHES = 3
+
+/** A turn's end is followed by news of the server: until they come, a match isn't gone. */
+const NEWS_MS = 3000
+
+/** The matches whose time isn't up, the most urgent first. */
+export const stillRunning = (matches: readonly ActiveMatch[], now: number): ActiveMatch[] =>
+  matches.filter(({ expiresAt }) => expiresAt + NEWS_MS > now).sort((a, b) => a.expiresAt - b.expiresAt)
+
+/** The person's own tables come first. */
+export const ownFirst = (tables: readonly GameRoom[]): GameRoom[] =>
+  [...tables].sort((a, b) => Number(b.mine ?? false) - Number(a.mine ?? false))
+
+/** The first three of all tables, with one where they play, if there is any. */
+export function firstTables(tables: readonly GameRoom[]): GameRoom[] {
+  const first = tables.slice(0, 3)
+  const live = first.length === 3 && !first.some(({ playing }) => playing) && tables.slice(3).find(({ playing }) => playing)
+  return live ? [...first.slice(0, 2), live] : first
+}
+
 /** The catalogue with how many play each game now: with an account only what the server counts. */
 export const gameCatalogue = (counts: Readonly<Record<string, number>> | null): readonly CatalogueGame[] =>
   hasSession() ? GAME_CATALOGUE.map((game) => ({ ...game, players: counts?.[game.id] || null })) : GAME_CATALOGUE

@@ -55,7 +55,7 @@ export function MessagesTab({ active }: { active: boolean }) {
   const [ask, question] = useConfirm()
   const page = useRef<HTMLDivElement>(null)
   useScrollProgress(page, 56, '--kv-msg-p')
-  useFirstQuestions()
+  useFirstQuestions(active)
   // A conversation opens under the finger, also the first one.
   useEffect(() => (active ? whenIdle(() => void import('#/messages/thread/ThreadRoute')) : undefined), [active])
 
@@ -204,12 +204,15 @@ function useNow(threads: unknown, active: boolean): number {
   return next.now
 }
 
-/** What the first look at the inbox begins: the question about notifications, and friends' birthdays. */
-function useFirstQuestions(): void {
+/** What the first look at the inbox begins: the question about notifications, and friends' birthdays. The page itself is there earlier. */
+function useFirstQuestions(active: boolean): void {
+  const [seen, setSeen] = useState(active)
+  if (active && !seen) setSeen(true)
   useEffect(() => {
+    if (!seen) return
     void useFriendBirthdays.getState().load()
     void (async () => {
       if (await shouldAskNotifications('first-message')) await askNotificationPermission('first-message')
     })()
-  }, [])
+  }, [seen])
 }

@@ -1,4 +1,4 @@
-import { type PointerEvent, useEffect, useRef } from 'react'
+import { type PointerEvent, type TouchEvent, useEffect, useRef } from 'react'
 import { haptic } from '#/core/device/haptics'
 
 const HOLD_MS = 420
@@ -31,6 +31,12 @@ export function useLongPress(onHold: (() => void) | undefined) {
     },
     onPointerUp: stop,
     onPointerCancel: stop,
+    // Where the phone takes longer to call it a hold, a tap would follow, on whatever has opened under the finger.
+    onTouchEnd: (event: TouchEvent) => {
+      if (!held.current) return
+      held.current = false
+      event.preventDefault()
+    },
     onContextMenu: (event: { preventDefault: () => void }) => event.preventDefault(),
   }
   return {

@@ -48,6 +48,15 @@ export function CommentComposer({ draft, onChange, replyingTo, onCancelReply, on
   const isReady = (text.trim() !== '' || gif !== null) && !blocked
 
   const write = (next: string) => onChange({ ...draft, text: cutText(next, COMMENT_MAX_CHARS) })
+  /** What is too long loses the end of what was just typed or pasted, and nothing behind it. The field's own limit would cut through an emoji. */
+  function type(input: HTMLTextAreaElement): void {
+    const { value, selectionStart: end } = input
+    const after = value.slice(end)
+    const before = cutText(value.slice(0, end), COMMENT_MAX_CHARS - after.length)
+    onChange({ ...draft, text: before + after })
+    setCaret(before.length)
+    if (before.length < end) requestAnimationFrame(() => input.setSelectionRange(before.length, before.length))
+  }
   function mention({ username }: Mentionable, input: HTMLTextAreaElement | null): void {
     haptic('select')
     const next = withMention(text, Math.min(caret, text.length), username)
@@ -154,16 +163,12 @@ export function CommentComposer({ draft, onChange, replyingTo, onCancelReply, on
                   ref={field}
                   value={text}
                   rows={1}
-                  maxLength={COMMENT_MAX_CHARS}
                   autoComplete="off"
                   enterKeyHint="send"
                   aria-label={t('explore.comment.placeholder')}
                   placeholder={t('explore.comment.placeholder')}
                   className="wrap-anywhere col-start-1 row-start-1 size-full resize-none overflow-hidden whitespace-pre-wrap bg-transparent text-transparent caret-brand outline-none placeholder:text-ink-faint"
-                  onChange={(event) => {
-                    write(event.target.value)
-                    setCaret(event.target.selectionStart)
-                  }}
+                  onChange={(event) => type(event.target)}
                   onSelect={(event) => setCaret(event.currentTarget.selectionStart)}
                   onKeyDown={(event) => {
                     if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return

@@ -26,7 +26,8 @@ const LARGEST_GIF = 220
 export interface LineActions {
   onProfile: (username: string) => void
   onSeal: (seal: Seal) => void
-  onReply: (line: CommentLine) => void
+  /** Only while comments are open. */
+  onReply?: (line: CommentLine) => void
   onHold: (line: CommentLine) => void
   onLike: (id: number) => void
   onRetry: (id: number) => void
@@ -104,6 +105,8 @@ const Line = memo(function Line({ line, now, owner, onHold, children, ...actions
 
   const shown = author.username || author.name
   const openProfile = () => actions.onProfile(author.username)
+  const { onReply } = actions
+  const mayReply = onReply !== undefined && send === 'ok'
   const isLong = !isReply && body.length > LONG_TEXT
   const scale = gif ? Math.min(1, LARGEST_GIF / gif.w, LARGEST_GIF / gif.h) : 1
   return (
@@ -167,10 +170,10 @@ const Line = memo(function Line({ line, now, owner, onHold, children, ...actions
           />
         )}
         {send !== 'ok' && <CommentSendState line={line} onRetry={actions.onRetry} onDrop={actions.onDrop} />}
-        {!isReply && (
+        {!isReply && (mayReply || children) && (
           <div className="tiny flex min-h-7 items-center gap-4 font-bold text-ink-muted">
-            {send === 'ok' && (
-              <button type="button" className="hit" onClick={() => actions.onReply(line)}>
+            {mayReply && (
+              <button type="button" className="hit" onClick={() => onReply(line)}>
                 {t('explore.comment.reply')}
               </button>
             )}

@@ -166,7 +166,7 @@ export function CommentsSheet({ post, onProfile, onAuthor, onClose }: CommentsSh
               onToggle={toggle}
               onProfile={onProfile}
               onSeal={setSeal}
-              onReply={reply}
+              onReply={last.allowComments ? reply : undefined}
               onHold={setHeld}
               onLike={(comment) => store.like(last.id, comment)}
               onRetry={(comment) => store.retry(last.id, comment)}

@@ -11,7 +11,7 @@ import { useTrimLoop } from '../framing'
 import { soundPlayer } from '../sounds/soundPlayer'
 import { useSoundsStore } from '../sounds/soundsStore'
 import { Framed } from './Framed'
-import type { MediaItem } from './mediaItem'
+import { keptPart, type MediaItem } from './mediaItem'
 
 interface ComposePreviewProps {
   media: MediaItem
@@ -35,7 +35,7 @@ export function ComposePreview({ media, shape, author, caption, place, tags, sou
   const [loud, setLoud] = useState(!!soundId)
   const sound = usePreviewSound(soundId, loud)
   useBackClose(true, onClose)
-  useTrimLoop(video, media.trim)
+  useTrimLoop(video, keptPart(media))
   useEffect(() => {
     if (video.current) video.current.muted = !loud || !!soundId
   }, [loud, soundId])

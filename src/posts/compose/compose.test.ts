@@ -7,6 +7,7 @@ import { clampCrop, seenRegion } from './cut'
 import { beginEditing, changesOf, type Editing } from './editing'
 import { finishedPoll, pollTrouble, withOption } from './poll'
 import { targetVideoBitrate } from './transcodeVideo'
+import { asFilmed } from './writePictures'
 
 describe('what a frame shows', () => {
   test.each([
@@ -18,6 +19,18 @@ describe('what a frame shows', () => {
   ] as const)('%s', (_, [width, height, shape, crop], region) => {
     const { left, top, ...size } = seenRegion(width, height, shape, crop)
     expect([left, top, size.width, size.height].map(Math.round)).toEqual(region)
+  })
+
+  test.each([
+    ['as it was held', 0, false, [0, 0, 60, 100]],
+    ['turned to the right', 90, false, [0, 140, 100, 60]],
+    ['upside down', 180, false, [340, 100, 60, 100]],
+    ['turned to the left', 270, false, [300, 0, 100, 60]],
+    ['in a mirror', 0, true, [340, 0, 60, 100]],
+  ] as const)('its corner in a clip filmed %s', (_, rotation, flip, region) => {
+    const seen = rotation % 180 ? { width: 200, height: 400 } : { width: 400, height: 200 }
+    const { left, top, width, height } = asFilmed({ left: 0, top: 0, width: 60, height: 100 }, seen, { rotation, flip })
+    expect([left, top, width, height]).toEqual(region)
   })
 
   test('back at its own size a picture lies straight', () => {

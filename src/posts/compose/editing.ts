@@ -2,7 +2,7 @@ import type { Person } from '#/account/person'
 import type { Bilingual } from '#/ui/i18n/locale'
 import type { Post } from '../post'
 import type { PostChanges } from './editPost'
-import type { MediaItem } from './mediaItem'
+import { keptPart, type MediaItem } from './mediaItem'
 import { filledOptions, NO_POLL, POLL_MIN_OPTIONS, type PollDraft } from './poll'
 import type { FrameCheck } from './postInput'
 
@@ -75,7 +75,7 @@ export function changesOf(post: Post, { caption, tags, cityId, comments, poll, f
   if (!sameList(sorted(tags), sorted(post.tags ?? []))) changes.mentions = tags.map(({ id }) => id)
   if (post.mediaIds?.length) {
     const keep = frames.flatMap(({ server }) => server ?? [])
-    const add = frames.flatMap(({ media, cover, check }) => (media ? { cover, video: media.url, check } : []))
+    const add = frames.flatMap(({ media, cover, check }) => (media ? { cover, video: media.url, trim: keptPart(media), check } : []))
     if (add.length || !sameList(keep, post.mediaIds)) changes.keep = keep
     if (add.length) changes.add = add
   }

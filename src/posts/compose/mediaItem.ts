@@ -2,10 +2,13 @@ import { resizePhoto } from '#/profile/me/photos/resizePhoto'
 import { POST_FRAME_RATIO } from '../framing'
 import type { FrameCrop, FrameTrim } from '../post'
 import { releaseFile, showFile } from '../videoFiles'
+import { canTranscodeVideo } from './transcodeVideo'
 import { grabVideoFrame, readVideoMeta } from './videoFrames'
 
 export const MAX_POST_MEDIA = 5
 export const MAX_VIDEO_SECONDS = 60
+/** Cameras that stop at the limit write a little more. */
+const TAIL_S = 0.5
 
 /** A photo or a video on its way into a post. */
 export interface MediaItem {
@@ -15,8 +18,10 @@ export interface MediaItem {
   cover: string
   /** Of a video, like all that follows up to `trim`. */
   url?: string
-  /** In seconds. */
+  /** In seconds, up to the limit. */
   duration?: number
+  /** The file goes on a little after `duration`: that is cut off. */
+  hasTail?: boolean
   /** The second from which the cover was taken. */
   at?: number
   /** Width to height. */
@@ -42,10 +47,21 @@ export const newMediaId = (): string => `m${++made}`
 
 async function readVideo(url: string, from?: string): Promise<MediaItem> {
   const { duration, width, height } = await readVideoMeta(url)
-  if (duration > MAX_VIDEO_SECONDS) throw new VideoTooLongError(Math.round(duration))
+  const hasTail = duration > MAX_VIDEO_SECONDS
+  if (hasTail && (duration > MAX_VIDEO_SECONDS + TAIL_S || !(await canTranscodeVideo()))) throw new VideoTooLongError(Math.ceil(duration))
   const at = Math.min(0.1, duration / 2)
   const cover = await grabVideoFrame(url, at)
-  return { id: newMediaId(), kind: 'video', cover, url, duration, at, ratio: width / height, from }
+  return {
+    id: newMediaId(),
+    kind: 'video',
+    cover,
+    url,
+    duration: Math.min(duration, MAX_VIDEO_SECONDS),
+    ...(hasTail && { hasTail }),
+    at,
+    ratio: width / height,
+    from,
+  }
 }
 
 /** Rejects when the file is neither a picture nor a video that this phone can read. */
@@ -69,6 +85,10 @@ export const videoUrlToMediaItem = async (url: string, from?: string): Promise<M
 export function revokeMediaItem(item: MediaItem | null | undefined): void {
   if (item?.url && item.owned !== false) releaseFile(item.url)
 }
+
+/** The part of a video that goes out; none when that is all of it. */
+export const keptPart = ({ trim, hasTail, duration = 0 }: MediaItem): FrameTrim | undefined =>
+  trim ?? (hasTail ? { start: 0, end: duration } : undefined)
 
 /** Width to height of what the others see of an item: a clip alone keeps its own shape, everything else stands in the same frame. */
 export function frameShape(item: MediaItem, alone: boolean): number {

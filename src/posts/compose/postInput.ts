@@ -4,7 +4,7 @@ import type { ScreeningVerdict } from '#/safety/screening/verdict'
 import type { Bilingual } from '#/ui/i18n/locale'
 import type { FrameCrop, FrameTrim } from '../post'
 import { cutPicture } from './cut'
-import { frameShape, type MediaItem } from './mediaItem'
+import { frameShape, keptPart, type MediaItem } from './mediaItem'
 
 /** What this phone thinks of a frame. The server gets it along. */
 export type FrameCheck = Pick<ScreeningVerdict, 'level' | 'score' | 'parts'> & { skip: string }
@@ -41,10 +41,10 @@ export const checkOf = (verdict: ScreeningVerdict | undefined): FrameCheck | und
 
 /** An item as it goes out. Rejects when its picture can't be cut here: then nothing may be sent in its place. */
 export async function toFrame(item: MediaItem, alone: boolean, verdict: ScreeningVerdict | undefined): Promise<PostFrameInput> {
-  const { kind, url, duration = 0, trim, crop } = item
+  const { kind, url, duration = 0, crop } = item
   const shape = item.shape ?? frameShape(item, alone)
   const cover = await cutPicture(item.cover, shape, crop)
   const check = checkOf(verdict)
   if (kind === 'photo') return { cover, check }
-  return { cover, video: url, duration: Math.round(duration), trim, crop, shape, check }
+  return { cover, video: url, duration: Math.round(duration), trim: keptPart(item), crop, shape, check }
 }

@@ -1,4 +1,4 @@
-import { BufferTarget, CanvasSource, Mp4OutputFormat, Output, QUALITY_LOW } from 'mediabunny'
+import { AudioBufferSource, BufferTarget, CanvasSource, Mp4OutputFormat, Output, QUALITY_LOW } from 'mediabunny'
 import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
@@ -12,7 +12,7 @@ import type { Post } from '../post'
 import '#/ui/theme.css'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { Framed } from './Framed'
-import { frameShape, type MediaItem, videoUrlToMediaItem } from './mediaItem'
+import { frameShape, MAX_VIDEO_SECONDS, type MediaItem, VideoTooLongError, videoUrlToMediaItem } from './mediaItem'
 import { type PostInput, toFrame } from './postInput'
 import { useUploadJobsStore } from './uploadJobsStore'
 import { publishPost, resumeUploads, retryUpload } from './uploadQueue'
@@ -90,7 +90,7 @@ test('what was cut away from a clip never leaves the phone', SLOW, async () => {
   }
 })
 
-/** Two seconds, filmed with the phone on its side: what is blue on the left of each frame is seen on top. */
+/** Two seconds, filmed with the phone on its side: what is blue on the left of each frame is seen on top. Only the second one is loud. */
 async function turnedClip(): Promise<string> {
   const canvas = Object.assign(document.createElement('canvas'), { width: 320, height: 240 })
   const pen = canvas.getContext('2d')!
@@ -101,7 +101,14 @@ async function turnedClip(): Promise<string> {
   const output = new Output({ format: new Mp4OutputFormat(), target: new BufferTarget() })
   const source = new CanvasSource(canvas, { codec: 'avc', bitrate: QUALITY_LOW })
   output.addVideoTrack(source, { frameRate: 4, rotation: 90 })
+  const noise = new AudioBuffer({ length: 96_000, sampleRate: 48_000 })
+  noise.getChannelData(0).forEach((_, at, samples) => {
+    samples[at] = at < 48_000 ? 0 : Math.sin(at / 20) / 2
+  })
+  const sound = new AudioBufferSource({ codec: 'opus', bitrate: QUALITY_LOW })
+  output.addAudioTrack(sound)
   await output.start()
+  await sound.add(noise)
   for (let t = 0; t < 2; t += 0.25) await source.add(t, 0.25)
   await output.finalize()
   return URL.createObjectURL(new Blob([output.target.buffer!], { type: 'video/mp4' }))
@@ -117,6 +124,22 @@ test('a clip filmed on its side is cut as it was seen, and so is its still', SLO
     const [red, , blue] = await pixels(picture, 1, 1)
     expect([red! < 30, blue! > 200]).toEqual([true, true])
   }
+})
+
+test('a clip’s sound is cut with its pictures', SLOW, async () => {
+  const clip = await videoUrlToMediaItem(await turnedClip())
+  const { video } = await published(await inputOf([{ ...clip, trim: { start: 0.5, end: 1.5 } }]))
+  const sound = await new OfflineAudioContext(1, 1, 48_000).decodeAudioData(await (await fetch(video!)).arrayBuffer())
+  const loudest = (from: number, to: number) => Math.max(...sound.getChannelData(0).slice(from * 48_000, to * 48_000))
+  expect([sound.duration.toFixed(1), loudest(0, 0.4) < 0.05, loudest(0.6, 0.9) > 0.3]).toEqual(['1.0', true, true])
+})
+
+test('what a camera wrote past the limit is cut off', SLOW, async () => {
+  const clip = await videoUrlToMediaItem(await drawnClip(MAX_VIDEO_SECONDS + 0.25))
+  const { video } = await published(await inputOf([clip]))
+  const { duration } = await readVideoMeta(video!)
+  expect([duration > MAX_VIDEO_SECONDS - 0.3, duration <= MAX_VIDEO_SECONDS], `${duration} s`).toEqual([true, true])
+  await expect(videoUrlToMediaItem(await drawnClip(MAX_VIDEO_SECONDS + 1))).rejects.toThrow(VideoTooLongError)
 })
 
 test('a clip that this phone can’t cut stays on it', SLOW, async () => {

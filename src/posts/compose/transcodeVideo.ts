@@ -1,5 +1,6 @@
 import type { FrameCrop, FrameTrim } from '../post'
 import { isWhole, seenRegion } from './cut'
+import { writePictures } from './writePictures'
 
 const MAX_SHORT_SIDE = 1080
 const MAX_LONG_SIDE = 1920
@@ -73,29 +74,46 @@ export async function transcodeVideo(given: Blob, options: TranscodeOptions = {}
     const isCut = cropped || !!trim
     if (!isCut && scale === 1 && (before * 8) / duration < bitrate * HEADROOM) return skipped('already-small')
 
+    const [start, end] = [trim?.start ?? 0, Math.min(duration, trim?.end ?? duration)]
+    // Without tags: where it was filmed, and with what, is nobody's business.
     const output = new Output({ format: new Mp4OutputFormat({ fastStart: 'in-memory' }), target: new BufferTarget() })
-    const conversion = await Conversion.init({
+    const stop = new AbortController()
+    const write = await writePictures(output, track, {
+      seen,
+      size,
+      bitrate,
+      start,
+      end,
+      onProgress: (done) => onProgress?.(Math.min(1, Math.max(0, done))),
+      signal: stop.signal,
+    })
+    const sound = await Conversion.init({
       input,
       output,
+      composable: true,
       tracks: 'primary',
-      video: { ...size, fit: 'fill', bitrate, forceTranscode: true, crop: cropped ? wholePixels(seen) : undefined },
+      video: { discard: true },
       audio: { bitrate: AUDIO_BITRATE },
-      trim,
-      // Copied packets would bring along what lies between a cut and the key frame before it.
-      copy: isCut ? false : undefined,
-      // Where it was filmed, and with what, is nobody's business.
-      tags: {},
+      trim: { start, end },
+      // Copied packets would bring along what lies just outside a cut.
+      copy: trim ? false : undefined,
       showWarnings: false,
     })
     // A clip that would lose its sound on the way isn't the clip that was chosen.
-    const lost = conversion.discardedTracks.some(({ reason }) => !reason.startsWith('max_track') && reason !== 'discarded_by_user')
-    if (!conversion.isValid || lost) return skipped('failed')
-    conversion.onProgress = (done) => onProgress?.(Math.min(1, Math.max(0, done)))
-    const cancel = () => void conversion.cancel()
+    if (sound.discardedTracks.some(({ reason }) => !reason.startsWith('max_track') && reason !== 'discarded_by_user')) {
+      return skipped('failed')
+    }
+    const cancel = () => stop.abort()
     signal?.addEventListener('abort', cancel)
     try {
       if (signal?.aborted) return skipped('failed')
-      await conversion.execute()
+      await output.start()
+      await Promise.all([write(), sound.utilizedTracks.length > 0 && sound.execute()])
+      await output.finalize()
+    } catch (error) {
+      stop.abort()
+      await Promise.allSettled([sound.cancel(), output.cancel()])
+      throw error
     } finally {
       signal?.removeEventListener('abort', cancel)
     }
@@ -109,8 +127,4 @@ export async function transcodeVideo(given: Blob, options: TranscodeOptions = {}
   } finally {
     input.dispose()
   }
-}
-
-function wholePixels({ left, top, width, height }: ReturnType<typeof seenRegion>) {
-  return { left: Math.round(left), top: Math.round(top), width: Math.floor(width), height: Math.floor(height) }
 }

@@ -1,6 +1,7 @@
 import { useCountsStore } from '#/account/countsStore'
 import { haptic } from '#/core/device/haptics'
 import { newId } from '#/lib/newId'
+import { holdSheets } from '#/rewards/celebrations/sheetQueue'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useLocalPosts } from '../localPosts'
@@ -68,7 +69,7 @@ async function send({ id, input, localId }: UploadJob): Promise<void> {
     sent: false,
     outcome: createPost(input, local, id, {
       signal: stop.signal,
-      onSqueeze: (done) => patch(id, { phase: 'squeezing', pct: Math.round(done * 100) }),
+      onSqueeze: (done, video, videos) => patch(id, { phase: 'squeezing', pct: Math.round((100 * (video - 1 + done)) / videos) }),
       onUpload: (pct) => {
         run.sent = pct === null
         patch(id, { phase: run.sent ? 'working' : 'sending', pct })
@@ -138,6 +139,16 @@ provideStopUpload(async (localId) => {
 // Whoever enters now has nothing to do with what somebody else was sending.
 useUploadJobsStore.subscribe(({ jobs }) => {
   if (running && !jobs.some(({ id }) => id === running?.id)) running.stop.abort()
+})
+
+/** Whoever has just published looks for their post. Gifts wait until it has arrived and the person was told. */
+let letSheetsCome: (() => void) | undefined
+useUploadJobsStore.subscribe(({ jobs }) => {
+  if (jobs.length && jobs.every(({ phase }) => phase !== 'failed')) letSheetsCome ??= holdSheets()
+  else {
+    letSheetsCome?.()
+    letSheetsCome = undefined
+  }
 })
 
 useWalletStore.subscribe(({ gold }, before) => {

@@ -2,7 +2,7 @@ import { useRef } from 'react'
 import { AdSlot } from '#/rewards/ads/AdSlot'
 import type { Post } from '../post'
 import { BentoTile } from './BentoTile'
-import { AD_SPAN, type Place, packBento, TILE_SPANS } from './bento'
+import { AD_SPAN, boxOf, lengthOf, packBento, TILE_SPANS } from './bento'
 import { useRowsInView } from './useRowsInView'
 import './bento.css'
 
@@ -11,8 +11,6 @@ interface BentoGridProps {
   onOpen: (post: Post) => void
 }
 
-const areaOf = ({ row, column, rows, columns }: Place) => `${row + 1} / ${column + 1} / span ${rows} / span ${columns}`
-
 /** Posts as tiles of four sizes, with the places of advertisements among them. */
 export function BentoGrid({ posts, onOpen }: BentoGridProps) {
   const grid = useRef<HTMLDivElement>(null)
@@ -20,17 +18,16 @@ export function BentoGrid({ posts, onOpen }: BentoGridProps) {
   const [from, to] = useRowsInView(grid, rows)
   return (
     <div className="bento-box">
-      <div ref={grid} className="bento" style={{ gridTemplateRows: `repeat(${rows}, var(--cell))` }}>
+      <div ref={grid} data-theme="dark" className="bento" style={{ height: lengthOf(rows) }}>
         {posts.map((entry, k) => {
           const place = places[k]!
           if (place.row + place.rows <= from || place.row >= to) return null
-          const area = areaOf(place)
           return entry === 'ad' ? (
-            <div key={`ad ${area}`} style={{ gridArea: area }}>
+            <div key={`ad ${place.row} ${place.column}`} className="absolute" style={boxOf(place)}>
               <AdSlot slot="explore.bento" className="h-full min-h-0" />
             </div>
           ) : (
-            <BentoTile key={entry.id} post={entry} area={area} onOpen={onOpen} />
+            <BentoTile key={entry.id} post={entry} column={place.column} row={place.row} onOpen={onOpen} />
           )
         })}
       </div>

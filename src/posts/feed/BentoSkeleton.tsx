@@ -1,14 +1,16 @@
 import { useT } from '#/ui/i18n/hooks'
 import { Bone, Bones } from '#/ui/kit/Bones'
+import { boxOf, lengthOf, packBento } from './bento'
 import './bento.css'
 
-/** Columns by rows. */
-const CELLS = ['1 3', '2 2', '1 1', '1 1', '2 1', '1 1']
-
-const areaOf = (cell: string) => {
-  const [columns, rows] = cell.split(' ')
-  return `span ${rows} / span ${columns}`
-}
+const { places, rows } = packBento([
+  { columns: 1, rows: 3 },
+  { columns: 2, rows: 2 },
+  { columns: 1, rows: 1 },
+  { columns: 1, rows: 1 },
+  { columns: 2, rows: 1 },
+  { columns: 1, rows: 1 },
+])
 
 export function BentoSkeleton() {
   const t = useT()
@@ -21,10 +23,9 @@ export function BentoSkeleton() {
             <Bone className="h-3 w-16 rounded-full" />
           </div>
           <div className="bento-box">
-            <div className="bento">
-              {CELLS.map((cell, k) => (
-                // biome-ignore lint/suspicious/noArrayIndexKey: they never change
-                <Bone key={k} className="rounded-2xl" style={{ gridArea: areaOf(cell) }} />
+            <div className="bento" style={{ height: lengthOf(rows) }}>
+              {places.map((place) => (
+                <Bone key={`${place.row} ${place.column}`} className="absolute rounded-2xl" style={boxOf(place)} />
               ))}
             </div>
           </div>

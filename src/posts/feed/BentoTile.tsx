@@ -14,76 +14,75 @@ import { useCommentCount } from '../comments/commentsStore'
 import type { Post } from '../post'
 import { isLikedNow, likesNow, usePostActions } from '../postActions'
 import { isPromoLive, usePromoteStore } from '../promoteStore'
-import { TILE_IMAGE_SIZES } from './bento'
+import { boxOf, TILE_IMAGE_SIZES, TILE_SPANS } from './bento'
 import { clipLength } from './clipLength'
 
 const RIM_LAP_MS = 5200
 
 interface BentoTileProps {
   post: Post
-  /** Its place in the grid. */
-  area?: string
+  /** Its place in the grid, from 0. */
+  column: number
+  row: number
   onOpen: (post: Post) => void
 }
 
 /** A post in the feed. Small tiles carry one number, large ones a face. */
-export const BentoTile = memo(function BentoTile({ post, area, onOpen }: BentoTileProps) {
+export const BentoTile = memo(function BentoTile({ post, column, row, onOpen }: BentoTileProps) {
   const pick = usePick()
   const { size, kind, author } = post
   const promoted = useIsPromoted(post)
   const isSmall = size === 'small'
   return (
-    <div className={cn('relative', promoted && 'bento-lit')} style={{ gridArea: area }}>
-      <button
-        type="button"
-        aria-label={pick(post.caption) || pick(author.name)}
-        data-theme="dark"
+    <button
+      type="button"
+      aria-label={pick(post.caption) || pick(author.name)}
+      style={boxOf({ ...TILE_SPANS[size], column, row })}
+      className={cn(
+        'bento-tile text-start text-white transition-transform duration-150 ease-kv active:scale-[0.98]',
+        promoted && 'is-promoted',
+      )}
+      onClick={() => {
+        haptic('light')
+        onOpen(post)
+      }}
+    >
+      <BlurImage
+        src={post.src}
+        srcSet={post.srcset}
+        sizes={TILE_IMAGE_SIZES[size]}
+        blur={post.blur}
+        art={post.art}
+        fallback={author.fallback}
+        className={promoted ? 'rounded-[14px]' : undefined}
+      />
+      {promoted && <RimBeam lap={RIM_LAP_MS} />}
+      <span className="absolute start-2 top-2 flex flex-col items-start gap-1">
+        {promoted && <PromotedPill />}
+        {kind === 'video' && <ClipPill seconds={post.duration ?? 0} />}
+      </span>
+      {(post.media?.length ?? 0) > 1 && (
+        <span className="absolute end-2 top-2 grid size-6 place-items-center rounded-full bg-black/55">
+          <Copy aria-hidden="true" size={12} strokeWidth={2.4} />
+        </span>
+      )}
+      {kind === 'video' && !isSmall && (
+        <span className="absolute top-[44%] left-1/2 grid size-12 -translate-x-1/2 -translate-y-1/2 place-items-center rounded-full inset-ring inset-ring-white/40 bg-white/25">
+          <Play aria-hidden="true" size={20} fill="currentColor" className="translate-x-px" />
+        </span>
+      )}
+      <span
         className={cn(
-          'bento-tile absolute inset-0 block text-start text-white transition-transform duration-150 ease-kv active:scale-[0.98]',
-          promoted && 'is-promoted',
+          'bento-band tiny absolute inset-x-0 bottom-0 grid gap-1 font-medium',
+          isSmall && 'is-small',
+          size === 'tall' && 'is-tall',
+          promoted && 'inset-x-0.5 bottom-0.5 rounded-b-[14px]',
         )}
-        onClick={() => {
-          haptic('light')
-          onOpen(post)
-        }}
       >
-        <BlurImage
-          src={post.src}
-          srcSet={post.srcset}
-          sizes={TILE_IMAGE_SIZES[size]}
-          blur={post.blur}
-          art={post.art}
-          fallback={author.fallback}
-          className={promoted ? 'rounded-[14px]' : undefined}
-        />
-        {promoted && <RimBeam lap={RIM_LAP_MS} />}
-        <span className="absolute start-2 top-2 flex flex-col items-start gap-1">
-          {promoted && <PromotedPill />}
-          {kind === 'video' && <ClipPill seconds={post.duration ?? 0} />}
-        </span>
-        {(post.media?.length ?? 0) > 1 && (
-          <span className="absolute end-2 top-2 grid size-6 place-items-center rounded-full bg-black/55">
-            <Copy aria-hidden="true" size={12} strokeWidth={2.4} />
-          </span>
-        )}
-        {kind === 'video' && !isSmall && (
-          <span className="absolute top-[44%] left-1/2 grid size-12 -translate-x-1/2 -translate-y-1/2 place-items-center rounded-full inset-ring inset-ring-white/40 bg-white/25">
-            <Play aria-hidden="true" size={20} fill="currentColor" className="translate-x-px" />
-          </span>
-        )}
-        <span
-          className={cn(
-            'bento-band tiny absolute inset-x-0 bottom-0 grid gap-1 font-medium',
-            isSmall && 'is-small',
-            size === 'tall' && 'is-tall',
-            promoted && 'inset-x-0.5 bottom-0.5 rounded-b-[14px]',
-          )}
-        >
-          {!isSmall && <AuthorLine author={author} seal={size !== 'tall'} />}
-          <Numbers post={post} />
-        </span>
-      </button>
-    </div>
+        {!isSmall && <AuthorLine author={author} seal={size !== 'tall'} />}
+        <Numbers post={post} />
+      </span>
+    </button>
   )
 })
 

@@ -58,7 +58,10 @@ test('a long feed keeps few tiles, and each stays where it was', async () => {
   await expect.poll(() => tiles()[0]!.getBoundingClientRect().top + scroller().scrollTop).toBe(first)
 })
 
-test('a feed that stops in the middle goes on when the network is back', async () => {
+test.each([
+  ['when the network is back', () => dispatchEvent(new Event('online'))],
+  ['by a tap', () => page.getByRole('button', { name: 'Try again' }).click()],
+])('a feed that stops in the middle goes on %s', async (_, goOn) => {
   await open()
   await expect.poll(() => tiles().length).toBeGreaterThan(5)
   const count = () => useExploreFeedStore.getState().blocks![0]!.posts.length
@@ -68,7 +71,7 @@ test('a feed that stops in the middle goes on when the network is back', async (
   scroller().scrollTo({ top: scroller().scrollHeight })
   await expect.poll(() => useExploreFeedStore.getState().stuck.feed).toBe(true)
   expect(count()).toBe(before)
-  dispatchEvent(new Event('online'))
+  await goOn()
   await expect.poll(count).toBeGreaterThan(before)
 })
 

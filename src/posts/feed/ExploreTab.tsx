@@ -79,9 +79,10 @@ export function ExploreTab({ active }: { active: boolean }) {
   const gold = useWalletStore((wallet) => wallet.gold)
   const tags = useTrendingTags(active)
 
-  useEffect(() => useBadgeStore.getState().setAt('explore.open', 1), [])
   useEffect(() => {
-    if (active) void loadMyPosts()
+    if (!active) return
+    useBadgeStore.getState().setAt('explore.open', 1)
+    void loadMyPosts()
   }, [active])
   useAddress(active, blocks, setSearch)
 

@@ -24,6 +24,17 @@ export interface Place extends Span {
   row: number
 }
 
+/** How long so many cells in a row are, or under each other. */
+export const lengthOf = (cells: number) => `calc(${cells} * var(--step) - var(--gap))`
+
+/** The box of a place: a tile's own, whichever others are drawn. */
+export const boxOf = ({ column, row, columns, rows }: Place) => ({
+  insetInlineStart: `calc(${column} * var(--step))`,
+  top: `calc(${row} * var(--step))`,
+  width: lengthOf(columns),
+  height: lengthOf(rows),
+})
+
 /**
  * Lays tiles out as a dense grid does: each takes the first hole that it fits into. The places are known before anything is drawn,
  * so that a long feed can leave out what isn't near the screen without moving the rest.
@@ -34,12 +45,13 @@ export function packBento(spans: readonly Span[]): { places: Place[]; rows: numb
   const FULL = (1 << BENTO_COLUMNS) - 1
   let firstOpen = 0
   const places = spans.map((span): Place => {
-    const below = Array.from({ length: span.rows }, (_, k) => k)
     for (let row = firstOpen; ; row++) {
       for (let column = 0; column + span.columns <= BENTO_COLUMNS; column++) {
         const cells = ((1 << span.columns) - 1) << column
-        if (below.some((k) => (taken[row + k] ?? 0) & cells)) continue
-        for (const k of below) taken[row + k] = (taken[row + k] ?? 0) | cells
+        let free = true
+        for (let k = row; k < row + span.rows; k++) free &&= !((taken[k] ?? 0) & cells)
+        if (!free) continue
+        for (let k = row; k < row + span.rows; k++) taken[k] = (taken[k] ?? 0) | cells
         while (taken[firstOpen] === FULL) firstOpen++
         return { ...span, column, row }
       }

@@ -1,6 +1,7 @@
 import { type PointerEventHandler, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useNum } from '#/ui/i18n/hooks'
 import { BlurImage } from '../BlurImage'
+import { useExploreSettings } from '../feed/exploreSettings'
 import { cropStyle, useTrimLoop } from '../framing'
 import type { PostFrame } from '../post'
 import { PlayBadge } from './PlayBadge'
@@ -24,6 +25,7 @@ interface FramesCarouselProps {
 /** The frames of a post side by side. Only the one in view plays. */
 export function FramesCarousel({ frames, fallback, art, live, sound, playing, video, onFrame, onMuted, ...taps }: FramesCarouselProps) {
   const num = useNum()
+  const autoplay = useExploreSettings((settings) => settings.autoplay)
   const strip = useRef<HTMLDivElement>(null)
   const [current, setCurrent] = useState(0)
   const shown = frames[current]
@@ -68,7 +70,7 @@ export function FramesCarousel({ frames, fallback, art, live, sound, playing, vi
           // biome-ignore lint/suspicious/noArrayIndexKey: a frame is its place
           <div key={k} className="relative h-full w-full shrink-0 snap-start snap-always overflow-hidden">
             {Math.abs(k - current) <= 1 &&
-              (k === current && live && frame.video ? (
+              (k === current && (live || autoplay) && frame.video ? (
                 <PostVideo
                   src={frame.video}
                   poster={frame.src}

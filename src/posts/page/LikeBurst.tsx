@@ -43,7 +43,7 @@ export function LikeBurst({ blur, ref }: { blur?: string; ref: Ref<Burst> }) {
   }, [])
 
   return (
-    <div ref={layer} aria-hidden="true" dir="ltr" className="pointer-events-none absolute inset-0 z-3 overflow-hidden">
+    <div ref={layer} aria-hidden="true" dir="ltr" className="pointer-events-none absolute inset-0 z-5 overflow-hidden">
       {pops.map(({ key, x, y, tilt, size, particles }) => (
         <span key={key} className="burst" style={{ left: x, top: y, '--tilt': `${tilt}deg`, '--size': `${size}px` } as CSSProperties}>
           <i className="burst-bloom" />

@@ -6,16 +6,19 @@ import { haptic } from '#/core/device/haptics'
 import { useCount, useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { Photo } from '#/ui/identity/Photo'
 import { Card } from '#/ui/kit/Card'
+import { cn } from '#/ui/kit/cn'
 import { Screen } from '#/ui/kit/Screen'
+import { Skeleton } from '#/ui/kit/Skeleton'
 import { StatRow } from '#/ui/kit/StatRow'
 import { openPostInList } from '../feed/openPost'
 import { InfiniteSentinel } from '../InfiniteSentinel'
 import { loadMoreMyPosts, loadMyPosts, useLocalPosts } from '../localPosts'
 import { useMyPosts } from '../ownPosts'
-import { PendingBadge, PromotedBadge } from '../PostMarks'
+import { ArchivedBadge, PendingBadge, PromotedBadge } from '../PostMarks'
 import type { Post } from '../post'
 
 const TILE = 'relative aspect-square overflow-hidden rounded-2xl transition-transform active:scale-97'
+const MOST_BONES = 8
 
 /** All of the person's own posts, and what they have brought. */
 export function MyPostsPage() {
@@ -29,7 +32,10 @@ export function MyPostsPage() {
   const cursor = useLocalPosts((own) => own.cursor)
   const counted = useCounts().posts
   useEffect(() => void loadMyPosts(), [])
-  const sum = (figure: 'likes' | 'views') => posts.reduce((total, post) => total + post[figure], 0)
+  const unread = useLocalPosts((own) => own.at === null && !own.failed)
+  /** How many are on their way while none is there. */
+  const coming = unread && !posts.length ? Math.min(counted, MOST_BONES) : 0
+  const sum = (figure: 'likes' | 'views') => (coming ? '…' : count(posts.reduce((total, post) => total + post[figure], 0)))
 
   return (
     <Screen
@@ -40,8 +46,8 @@ export function MyPostsPage() {
       <Card className="py-4">
         <StatRow
           stats={[
-            { label: t('me.stat.likes'), value: count(sum('likes')), icon: <Heart size={14} />, tone: 'love' },
-            { label: t('me.posts.views'), value: count(sum('views')), icon: <Eye size={14} /> },
+            { label: t('me.stat.likes'), value: sum('likes'), icon: <Heart size={14} />, tone: 'love' },
+            { label: t('me.posts.views'), value: sum('views'), icon: <Eye size={14} /> },
           ]}
         />
       </Card>
@@ -57,6 +63,10 @@ export function MyPostsPage() {
           <Plus aria-hidden="true" size={24} className="text-brand" />
           {t('me.posts.new')}
         </button>
+        {Array.from({ length: coming }, (_, k) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: one is like the other
+          <Skeleton key={k} className="aspect-square rounded-2xl" />
+        ))}
         {posts.map((post, k) => (
           <OwnTile key={post.id} post={post} onOpen={() => openPostInList(navigate, posts, k)} />
         ))}
@@ -70,7 +80,7 @@ function OwnTile({ post, onOpen }: { post: Post; onOpen: () => void }) {
   const t = useT()
   const num = useNum()
   const pick = usePick()
-  const { id, src, art, author, kind, pending, likes, views } = post
+  const { id, src, art, author, kind, archived, pending, likes, views } = post
   return (
     <button
       type="button"
@@ -81,13 +91,13 @@ function OwnTile({ post, onOpen }: { post: Post; onOpen: () => void }) {
         onOpen()
       }}
     >
-      <Photo src={src} art={art} fallback={author.fallback} />
+      <Photo src={src} art={art} fallback={author.fallback} className={cn(archived && 'opacity-45')} />
       {kind === 'video' && (
         <span className="absolute end-1.5 top-1.5 grid size-5 place-items-center rounded-full bg-black/55">
           <Play aria-hidden="true" size={10} fill="currentColor" />
         </span>
       )}
-      {pending ? <PendingBadge /> : <PromotedBadge postId={id} />}
+      {archived ? <ArchivedBadge /> : pending ? <PendingBadge /> : <PromotedBadge postId={id} />}
       <span className="tiny absolute inset-x-0 bottom-0 flex items-center gap-2.5 bg-linear-to-t from-black/75 to-transparent px-2 pt-6 pb-1.5 font-medium">
         <span className="inline-flex items-center gap-0.5">
           <Heart aria-hidden="true" size={11} fill="currentColor" />

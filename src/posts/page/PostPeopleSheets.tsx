@@ -132,10 +132,7 @@ export function PostLikersSheet({ post, onClose, onPerson }: PostLikersSheetProp
           <IconTile tone="love" className="size-12 rounded-full bg-love-fill text-white">
             <Heart aria-hidden="true" size={24} fill="currentColor" />
           </IconTile>
-          <h2 className="flex items-baseline gap-1.5">
-            <b className="h1 tabular-nums">{count(total ?? likes)}</b>
-            <span className="text-ink-muted">{t('likers.word')}</span>
-          </h2>
+          <h2 className="h1 tabular-nums">{t('likers.word', { n: count(total ?? likes) })}</h2>
         </header>
       }
     >

@@ -14,7 +14,7 @@ interface PostVideoProps {
   poster?: string
   /** BlurHash. */
   blur?: string
-  /** Its page is the one on screen. When it no longer is, the video stops and goes back to its beginning. */
+  /** Its page is the one on screen. Before, the video waits with its first picture; after, it goes back to it. */
   live: boolean
   playing: boolean
   muted: boolean
@@ -31,6 +31,15 @@ export function PostVideo({ src, poster, blur, live, playing, muted, fit = 'cont
   const [tries, setTries] = useState(0)
   const [waiting, setWaiting] = useState(false)
   const [failed, setFailed] = useState(false)
+  const [wasLive, setWasLive] = useState(live)
+  if (live !== wasLive) {
+    setWasLive(live)
+    // What failed before anybody looked is tried again when they do.
+    if (live && failed) {
+      setFailed(false)
+      setTries(tries + 1)
+    }
+  }
 
   const play = useEffectEvent(async (element: HTMLVideoElement) => {
     element.muted = muted

@@ -52,101 +52,99 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
     act()
   }
   return (
-    <>
+    <div className="pointer-events-none absolute inset-x-0 bottom-0 z-4 flex flex-col px-4 pb-[calc(var(--kv-safe-bottom)+12px)] [&_:is(button,a,section,[role])]:pointer-events-auto">
       <div className="reel-shade" />
-      <div className="pointer-events-none absolute inset-x-0 bottom-0 z-4 flex flex-col px-4 pb-[calc(var(--kv-safe-bottom)+12px)] [&_:is(button,a,section,[role])]:pointer-events-auto">
-        {vote && (
-          <div className="mb-3">
-            <PollOverlay id={post.id} vote={vote} />
-          </div>
-        )}
-        {media.length > 1 && (
-          <div aria-hidden="true" className="mb-2 flex justify-center gap-1.5">
-            {media.map((_, k) => (
-              <span
-                // biome-ignore lint/suspicious/noArrayIndexKey: a frame is its place
-                key={k}
-                className={cn('h-1.5 rounded-full transition-all duration-200', k === frame ? 'w-3.5 bg-white' : 'w-1.5 bg-white/42')}
-              />
-            ))}
-          </div>
-        )}
-        <button type="button" className="flex h-12 w-fit max-w-full items-center gap-2.5" onClick={touch('light', () => onAuthor(author))}>
-          <PersonFace person={author} size={42} className="rounded-full ring-2 ring-white/90" />
-          <PersonName person={author} className="h2" />
-          {author.online && <span role="img" aria-label={t('around.online')} className="size-2 shrink-0 rounded-full bg-live" />}
-        </button>
-        <Caption post={post} onOpen={actions.onOpen} onBlank={() => onComments(post)} />
-        {tags.length > 0 && (
-          <div className="small mt-1.5 flex items-center gap-2 opacity-92">
-            <span className="flex">
-              {tags.slice(0, 3).map((person) => (
-                <button
-                  key={person.id}
-                  type="button"
-                  aria-label={pick(person.name)}
-                  className="hit -ms-2 rounded-full ring-2 ring-black/70 first:ms-0"
-                  onClick={touch('light', () => onAuthor(person))}
-                >
-                  <PersonFace person={person} size={24} />
-                </button>
-              ))}
-            </span>
-            <span className="min-w-0 truncate">
-              {t('explore.viewer.with', {
-                who: tags
-                  .slice(0, 2)
-                  .map(({ name }) => pick(name))
-                  .join(isPersian ? '، ' : ', '),
-              })}
-              {tags.length > 2 && ` ${t('explore.viewer.withMore', { n: count(tags.length - 2) })}`}
-            </span>
-          </div>
-        )}
-        <Figures post={post} live={live} likes={likes} isOwn={isOwn} {...actions} />
-        <div className="mt-1 flex items-center gap-5">
-          <ReelAction
-            label={t('explore.viewer.like')}
-            value={likes > 0 && count(likes)}
-            active={liked}
-            onClick={touch(liked ? 'select' : 'medium', () => usePostActions.getState().toggleLike(post.id, post.liked))}
-          >
-            <Heart size={27} fill={liked ? 'currentColor' : 'none'} />
-          </ReelAction>
-          <ReelAction
-            label={t('explore.viewer.comment')}
-            value={comments > 0 && count(comments)}
-            onClick={touch('select', () => onComments(post))}
-          >
-            <MessageCircle size={26} />
-          </ReelAction>
-          <ReelAction label={t('explore.viewer.share')} value={shares > 0 && count(shares)} onClick={touch('select', () => onShare(post))}>
-            <Send size={25} className="mirror" />
-          </ReelAction>
-          <span className="flex-1" />
-          {isOwn && !promoted && (
-            <ReelAction label={t('promote.title')} onClick={touch('medium', () => onBoost(post))}>
-              <Rocket size={25} className="mirror" />
-            </ReelAction>
-          )}
-          <ReelAction label={t(isOwn ? 'post.mine.title' : 'explore.report')} onClick={touch('select', () => onMore(post))}>
-            <Ellipsis size={26} />
-          </ReelAction>
+      {vote && (
+        <div className="mb-3">
+          <PollOverlay id={post.id} vote={vote} />
         </div>
-        {video ? <SeekBar video={video} /> : <span className="h-1" />}
-        <button
-          type="button"
-          aria-label={t('explore.comment.bait')}
-          className="flex items-center gap-2.5"
-          onClick={touch('light', () => onComments(post))}
-        >
-          <Avatar src={me.src} fallback={me.fallback} size={34} />
-          <span className="small flex h-11 flex-1 items-center rounded-full bg-white/14 inset-ring inset-ring-white/14 px-4 text-white/78">
-            {t('explore.comment.bait')}
+      )}
+      {media.length > 1 && (
+        <div aria-hidden="true" className="mb-2 flex justify-center gap-1.5">
+          {media.map((_, k) => (
+            <span
+              // biome-ignore lint/suspicious/noArrayIndexKey: a frame is its place
+              key={k}
+              className={cn('h-1.5 rounded-full transition-all duration-200', k === frame ? 'w-3.5 bg-white' : 'w-1.5 bg-white/42')}
+            />
+          ))}
+        </div>
+      )}
+      <button type="button" className="flex h-12 w-fit max-w-full items-center gap-2.5" onClick={touch('light', () => onAuthor(author))}>
+        <PersonFace person={author} size={42} className="rounded-full ring-2 ring-white/90" />
+        <PersonName person={author} className="h2" />
+        {author.online && <span role="img" aria-label={t('around.online')} className="size-2 shrink-0 rounded-full bg-live" />}
+      </button>
+      <Caption post={post} onOpen={actions.onOpen} onBlank={() => onComments(post)} />
+      {tags.length > 0 && (
+        <div className="small mt-1.5 flex items-center gap-2 opacity-92">
+          <span className="flex">
+            {tags.slice(0, 3).map((person) => (
+              <button
+                key={person.id}
+                type="button"
+                aria-label={pick(person.name)}
+                className="hit -ms-2 rounded-full ring-2 ring-black/70 first:ms-0"
+                onClick={touch('light', () => onAuthor(person))}
+              >
+                <PersonFace person={person} size={24} />
+              </button>
+            ))}
           </span>
-        </button>
+          <span className="min-w-0 truncate">
+            {t('explore.viewer.with', {
+              who: tags
+                .slice(0, 2)
+                .map(({ name }) => pick(name))
+                .join(isPersian ? '، ' : ', '),
+            })}
+            {tags.length > 2 && ` ${t('explore.viewer.withMore', { n: count(tags.length - 2) })}`}
+          </span>
+        </div>
+      )}
+      <Figures post={post} live={live} likes={likes} isOwn={isOwn} {...actions} />
+      <div className="mt-1 flex items-center gap-5">
+        <ReelAction
+          label={t('explore.viewer.like')}
+          value={likes > 0 && count(likes)}
+          active={liked}
+          onClick={touch(liked ? 'select' : 'medium', () => usePostActions.getState().toggleLike(post.id, post.liked))}
+        >
+          <Heart size={27} fill={liked ? 'currentColor' : 'none'} />
+        </ReelAction>
+        <ReelAction
+          label={t('explore.viewer.comment')}
+          value={comments > 0 && count(comments)}
+          onClick={touch('select', () => onComments(post))}
+        >
+          <MessageCircle size={26} />
+        </ReelAction>
+        <ReelAction label={t('explore.viewer.share')} value={shares > 0 && count(shares)} onClick={touch('select', () => onShare(post))}>
+          <Send size={25} className="mirror" />
+        </ReelAction>
+        <span className="flex-1" />
+        {isOwn && !promoted && (
+          <ReelAction label={t('promote.title')} onClick={touch('medium', () => onBoost(post))}>
+            <Rocket size={25} className="mirror" />
+          </ReelAction>
+        )}
+        <ReelAction label={t(isOwn ? 'post.mine.title' : 'explore.report')} onClick={touch('select', () => onMore(post))}>
+          <Ellipsis size={26} />
+        </ReelAction>
       </div>
-    </>
+      {video ? <SeekBar video={video} /> : <span className="h-1" />}
+      <button
+        type="button"
+        aria-label={t('explore.comment.bait')}
+        className="flex items-center gap-2.5"
+        onClick={touch('light', () => onComments(post))}
+      >
+        <Avatar src={me.src} fallback={me.fallback} size={34} />
+        <span className="small flex h-11 flex-1 items-center rounded-full bg-white/14 inset-ring inset-ring-white/14 px-4 text-white/78">
+          {t('explore.comment.bait')}
+        </span>
+      </button>
+    </div>
   )
 }
 

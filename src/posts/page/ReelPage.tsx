@@ -46,15 +46,16 @@ export function ReelPage({ post, live, bare, sound, onSound, ...actions }: ReelP
   }
 
   const frames = post.media && post.media.length > 1 ? post.media : null
-  const hasVideo = !!post.video && live
-  const hasSound = live && (!!post.video || !!frames?.some((one) => one.video))
+  // The neighbours' videos wait with their first picture, so that they play the moment they are swiped in.
+  const hasVideo = !!post.video && (live || autoplay)
+  const hasSound = !!post.video || !!frames?.some((one) => one.video)
   const single = isSingleVideoPost(post)
   useTrimLoop(video, frames ? null : post.trim, hasVideo ? post.video : undefined)
   useWatchReport(post, live, video)
 
   const mute = () => onSound(false)
   const taps = useTaps({
-    onTap: () => (hasVideo || frames) && setPlaying(!playing),
+    onTap: () => (post.video || frames) && setPlaying(!playing),
     onDoubleTap: (x, y) => {
       usePostActions.getState().like(post.id, post.liked)
       logActivity({ kind: 'post.like', subject: pick(post.caption), photo: post.src, route: `/post/${post.id}` })
@@ -92,20 +93,17 @@ export function ReelPage({ post, live, bare, sound, onSound, ...actions }: ReelP
       onMuted={mute}
     />
   ) : (
-    <>
-      <BlurImage
-        src={post.src}
-        srcSet={post.srcset}
-        sizes="100vw"
-        blur={post.blur}
-        fallback={post.author.fallback}
-        art={post.art}
-        eager={live}
-        fit={single ? 'contain' : 'cover'}
-        imgStyle={cropStyle(post.crop)}
-      />
-      {post.kind === 'video' && <PlayBadge />}
-    </>
+    <BlurImage
+      src={post.src}
+      srcSet={post.srcset}
+      sizes="100vw"
+      blur={post.blur}
+      fallback={post.author.fallback}
+      art={post.art}
+      eager
+      fit={single ? 'contain' : 'cover'}
+      imgStyle={cropStyle(post.crop)}
+    />
   )
 
   return (
@@ -146,7 +144,7 @@ export function ReelPage({ post, live, bare, sound, onSound, ...actions }: ReelP
               {sound ? <Volume2 size={21} /> : <VolumeX size={21} />}
             </RoundButton>
           )}
-          <ReelColumn post={post} live={live} frame={frame} video={hasVideo ? video : null} {...actions} />
+          <ReelColumn post={post} live={live} frame={frame} video={post.video ? video : null} {...actions} />
         </>
       )}
     </>

@@ -28,7 +28,9 @@ const clip = (k: number): Post => ({
 const onPage = vi.fn()
 const videos = () => [...document.querySelectorAll('video')]
 const strip = () => document.querySelector<HTMLElement>('.reels-strip')!
-const plays = () => expect.poll(() => videos().map(({ paused, currentTime }) => !paused && currentTime > 0)).toEqual([true])
+const playing = () => videos().filter(({ paused }) => !paused)
+/** One plays, whatever waits beside it. */
+const plays = () => expect.poll(() => playing().map(({ currentTime }) => currentTime > 0)).toEqual([true])
 
 beforeEach(async () => {
   setLocale('en')
@@ -42,15 +44,20 @@ beforeEach(async () => {
   await plays()
 })
 
-test('a swipe moves by one; what is out of sight neither plays nor is drawn', async () => {
-  const before = videos()[0]!
+test('a swipe moves by one: the next video was waiting, the last one is silent, and no more than three are drawn', async () => {
   const drawn = () => page.getByRole('button', { name: 'Share' }).elements().length
-  expect(drawn()).toBe(3)
+  await expect.poll(drawn).toBe(3)
+  const [before] = playing()
+  const next = videos().at(-1)!
+  await expect.poll(() => next.readyState).toBeGreaterThanOrEqual(HTMLMediaElement.HAVE_METADATA)
+  expect(next.paused).toBe(true)
   await swipe(strip(), -200, 40)
   await expect.poll(() => strip().scrollTop).toBe(2 * strip().clientHeight)
   expect(onPage.mock.calls).toEqual([[2]])
   await plays()
-  expect([before.paused, before.isConnected, drawn()]).toEqual([true, false, 3])
+  expect(playing()).toEqual([next])
+  await expect.poll(() => before!.currentTime).toBe(0)
+  await expect.poll(drawn).toBe(3)
 })
 
 test('one touch moves by one page, however far its fling would run', async () => {
@@ -68,7 +75,7 @@ test('one tap pauses, two like and go on playing, a moving finger does neither',
     middle.dispatchEvent(new PointerEvent('pointerdown', at))
     middle.dispatchEvent(new PointerEvent('pointerup', { ...at, clientX: at.clientX + moved }))
   }
-  const video = videos()[0]!
+  const video = playing()[0]!
   const pause = vi.spyOn(video, 'pause')
   tap(12)
   tap()

@@ -1,5 +1,5 @@
 import { X } from 'lucide-react'
-import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { useDeferredValue, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { holdGestureExclusion } from '#/core/device/gestureExclusion'
 import { useBodyScrollLock } from '#/core/device/scrollLock'
 import { useT } from '#/ui/i18n/hooks'
@@ -36,6 +36,9 @@ export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }:
   const t = useT()
   const strip = useRef<HTMLDivElement>(null)
   const [current, setCurrent] = useState(start)
+  // The neighbours come after the page itself, and between the frames of a swipe rather than in one of them.
+  const around = useDeferredValue(current, Number.NaN)
+  const isDrawn = (k: number) => k === current || (Math.abs(k - around) <= 1 && Math.abs(k - current) <= 1)
   const [sound, setSound] = useState(soundOn)
   const [hinting, setHinting] = useState(false)
   const place = useRef(start)
@@ -145,9 +148,7 @@ export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }:
       >
         {posts.map((one, k) => (
           <div key={one.id} className="reels-page">
-            {Math.abs(k - current) <= 1 && (
-              <ReelPage {...actions} post={one} live={k === current} bare={small} sound={sound} onSound={switchSound} />
-            )}
+            {isDrawn(k) && <ReelPage {...actions} post={one} live={k === current} bare={small} sound={sound} onSound={switchSound} />}
           </div>
         ))}
       </div>

@@ -1,27 +1,54 @@
 import { bench, describe } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { buildSettings } from '#/lib/buildSettings'
+import '#/ui/theme.css'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
-import { PostVideo } from './PostVideo'
+import { demoPostById } from '../samplePosts'
+import { ReelsPager } from './ReelsPager'
 
 claimStandIn()
 
-describe('a reel', () => {
-  let round = 0
-  // From the moment its page is the one on screen until its first picture moves: 200 ms feel like at once.
+const ROUNDS = 10
+const nothing = () => {}
+const actions = {
+  ...{ onAuthor: nothing, onComments: nothing, onShare: nothing, onMore: nothing },
+  ...{ onViewers: nothing, onLikers: nothing, onBoost: nothing, onOpen: nothing },
+}
+
+describe('reels', () => {
+  const posts = Array.from({ length: ROUNDS + 4 }, (_, k) => ({
+    ...demoPostById(2)!,
+    id: -1 - k,
+    video: `${buildSettings.apiRoot}/clips/${['stage', 'bridge', 'umbrella'][k % 3]}.mp4?${k}`,
+  }))
+  let at = 0
+
+  // From the moment its page is there until its picture moves: 200 ms feel like at once. Nobody swipes as fast as this does.
   bench(
-    'a video begins to play',
+    'the next video plays',
     async () => {
-      const video = { current: null as HTMLVideoElement | null }
-      const src = `${buildSettings.apiRoot}/clips/bridge.mp4?${round++}`
-      const { unmount } = await render(
-        <div style={{ position: 'fixed', inset: 0 }}>
-          <PostVideo src={src} live playing muted video={video} />
-        </div>,
-      )
-      await new Promise((resolve) => video.current!.requestVideoFrameCallback(resolve))
-      await unmount()
+      const strip = document.querySelector('.reels-strip')!
+      strip.scrollTo({ top: ++at * strip.clientHeight, behavior: 'instant' })
+      const wanted = posts[at]!.video
+      await new Promise<void>((resolve) => {
+        const look = () => {
+          const video = document.querySelector<HTMLVideoElement>(`video[src="${wanted}"]`)
+          if (video && video.currentTime > 0) resolve()
+          else requestAnimationFrame(look)
+        }
+        look()
+      })
     },
-    { iterations: 10, time: 0, warmupIterations: 1, warmupTime: 0 },
+    {
+      ...{ iterations: ROUNDS, time: 0, warmupIterations: 1, warmupTime: 0 },
+      setup: async (_, mode) => {
+        if (mode !== 'warmup') return
+        await render(
+          <div style={{ position: 'fixed', inset: 0 }}>
+            <ReelsPager {...actions} posts={posts} start={0} small={false} onClose={nothing} onPage={nothing} />
+          </div>,
+        )
+      },
+    },
   )
 })

@@ -33,7 +33,14 @@ import {
 } from '../promoteStore'
 import { promoteSpanText, promoUntilText } from '../promoteTexts'
 import { PromoteSteps } from './PromoteSteps'
-import { formatPromoteSpan, loadPromotion, type PromotionStatus, payPromotionWithCredit, usePromotionStore } from './promotionStore'
+import {
+  formatPromoteSpan,
+  loadPromotion,
+  type PromotionStatus,
+  payPromotionWithCredit,
+  promoteCreditText,
+  usePromotionStore,
+} from './promotionStore'
 
 const NOTICE_MS = 5000
 /** For what is blocked: how many steps the post has behind it. */
@@ -128,11 +135,13 @@ function Promotion({ post, busy, onBusy }: PromotionProps) {
         <Card className={cn('flex items-center gap-3 p-4', covered && 'inset-ring-2 inset-ring-gold-metal')}>
           <IconTile tone="gold">{covered ? <Check size={19} strokeWidth={2.6} /> : <Zap size={19} />}</IconTile>
           <span className="min-w-0 flex-1">
-            <b className="h3 block">{t('promote.credit.have', { n: span(credit) })}</b>
+            <b className="h3 block">{t('promote.credit.have', { n: promoteCreditText(credit, num, t) })}</b>
             {covered && (
               <span className="tiny text-ink-muted">
                 {t('promote.credit.pay')} ·{' '}
-                {credit > plan.hours ? t('promote.credit.left', { n: span(credit - plan.hours) }) : t('promote.credit.none')}
+                {credit > plan.hours
+                  ? t('promote.credit.left', { n: promoteCreditText(credit - plan.hours, num, t) })
+                  : t('promote.credit.none')}
               </span>
             )}
           </span>

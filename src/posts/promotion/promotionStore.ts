@@ -78,3 +78,9 @@ export async function payPromotionWithCredit(post: number, plan: string): Promis
 /** The length of a plan: in hours below a day, then in whole days. */
 export const formatPromoteSpan = (hours: number, num: (value: number) => string, t: Translate): string =>
   hours < 24 ? t('promote.span.hour', { n: num(hours) }) : t('promote.span.day', { n: num(Math.round(hours / 24)) })
+
+/** Earned hours, to the hour. */
+export function promoteCreditText(hours: number, num: (value: number) => string, t: Translate): string {
+  const rest = hours % 24
+  return hours > 24 && rest ? t('promote.span.dayHour', { d: num(Math.floor(hours / 24)), h: num(rest) }) : formatPromoteSpan(hours, num, t)
+}

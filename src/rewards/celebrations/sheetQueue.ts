@@ -74,13 +74,15 @@ export function useSheetUp(kind: SheetKind, open: boolean): void {
   }, [kind, open])
 }
 
-/** While it is active, no celebration begins. One that is on screen stays. */
+/** From here on no celebration begins, until what it gives is called. One that is on screen stays. */
+export function holdSheets(): () => void {
+  set(({ locks }) => ({ locks: locks + 1 }))
+  return () => set(({ locks }) => ({ locks: locks - 1 }))
+}
+
+/** The same, while it is active. */
 export function useSheetLock(active: boolean): void {
-  useEffect(() => {
-    if (!active) return
-    set(({ locks }) => ({ locks: locks + 1 }))
-    return () => set(({ locks }) => ({ locks: locks - 1 }))
-  }, [active])
+  useEffect(() => (active ? holdSheets() : undefined), [active])
 }
 
 let hiddenAt: number | null = null

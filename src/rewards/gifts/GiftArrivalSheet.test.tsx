@@ -3,6 +3,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { useLikesStore } from '#/discovery/likesStore'
+import { type UploadJob, useUploadJobsStore } from '#/posts/compose/uploadJobsStore'
+import '#/posts/compose/uploadQueue'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
@@ -50,4 +52,15 @@ test('a gift that arrives while something else is celebrated comes after it', as
   await page.getByRole('button', { name: 'Later' }).click()
   await expect.element(gift).toBeVisible()
   expect(win.query()).toBeNull()
+})
+
+test('a gift doesn’t cover what somebody has just published', async () => {
+  useLikesStore.setState({ ids: [1] })
+  useUploadJobsStore.setState({ jobs: [{ id: 'a', phase: 'done' } as UploadJob] })
+  await show()
+  await vi.waitFor(() => expect(useUnseenGiftsStore.getState().list).toHaveLength(1))
+  await new Promise((resolve) => setTimeout(resolve, 800))
+  expect(gift.query()).toBeNull()
+  useUploadJobsStore.setState({ jobs: [] })
+  await expect.element(gift).toBeVisible()
 })

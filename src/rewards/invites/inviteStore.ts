@@ -158,10 +158,17 @@ export const useInviteStore = create<InviteState>()(
   kept((set) => ({ ...read({}), hydratedAt: null, hydrate: (reply) => set(read(reply)) }), { name: 'kv.invite', spare: true }),
 )
 
+/** Without one of these it is no answer, and would take away the code that is known. */
+const isProgramme = (reply: unknown): boolean => {
+  const { rewards, conditions, ladder, invited } = fieldsOf(reply)
+  return !!rewards && !!conditions && Array.isArray(ladder) && Array.isArray(invited)
+}
+
 export async function hydrateInvite(): Promise<void> {
   if (!hasSession()) return
   try {
     const reply = await apiRequest('/me/referral')
+    if (!isProgramme(reply)) return
     useInviteStore.getState().hydrate(reply)
     if (useInviteStore.getState().mine?.state === 'qualified') {
       const { syncWallet } = await import('#/rewards/walletStore')

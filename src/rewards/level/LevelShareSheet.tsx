@@ -51,7 +51,9 @@ export function LevelShareSheet({ open, onClose, level, tierName, onLeave }: Lev
   const headline = t('level.card.head', { n: num(level) })
 
   useEffect(() => {
-    if (open) void canShareImage().then(setWithApps)
+    if (!open) return
+    setShape('post')
+    void canShareImage().then(setWithApps)
   }, [open])
 
   const cardOf = (shape: CardShape): LevelCard => ({
@@ -88,8 +90,7 @@ export function LevelShareSheet({ open, onClose, level, tierName, onLeave }: Lev
     if (busy) return
     haptic('select')
     setBusy(deed)
-    await work()
-    setBusy(null)
+    await work().finally(() => setBusy(null))
   }
 
   const post = () =>
@@ -198,7 +199,11 @@ interface PreviewProps {
 function Preview({ shape, label, canvas, isReady, onReady, draw }: PreviewProps) {
   const begin = useEffectEvent(async (isCurrent: () => boolean) => {
     onReady(false)
-    await draw(canvas.current!).catch(() => {})
+    const drawing = canvas.current!
+    await draw(drawing).catch(() => {
+      // Of nothing no file can be made, so that nobody shares an empty card.
+      drawing.width = 0
+    })
     if (isCurrent()) onReady(true)
   })
   useEffect(() => {

@@ -25,7 +25,7 @@ type Keys = readonly (readonly [frame: number, value: Value])[]
 
 const still = (value: unknown) => ({ a: 0, k: value })
 const asList = (value: Value) => (typeof value === 'number' ? [value] : value)
-/** Eased into and out of every key. */
+/** Eased into and out of every key, of which there are two at least. */
 const moving = (keys: Keys) => ({
   a: 1,
   k: keys.map(([t, value]) => ({ t, s: asList(value), i: { x: [0.3], y: [1] }, o: { x: [0.5], y: [0] } })),
@@ -43,15 +43,17 @@ const stroke = (slot: Slot, width: number) => ({
   lj: 2,
 })
 const AS_IS = { ty: 'tr', p: still([0, 0]), a: still([0, 0]), s: still([100, 100]), r: still(0), o: still(100), sk: still(0), sa: still(0) }
-const group = (...it: object[]) => ({ ty: 'gr', it: [...it, AS_IS] })
+/** Each with a transform of its own: the player knows its parts by identity, and draws nothing when one stands in two places. */
+const group = (...it: object[]) => ({ ty: 'gr', it: [...it, { ...AS_IS }] })
 
 const box = (x: number, y: number, width: number, height: number, round: number, slot: Slot, opacity?: number) =>
   group({ ty: 'rc', d: 1, p: still([x, y]), s: still([width, height]), r: still(round) }, fill(slot, opacity))
 const dot = (x: number, y: number, size: number, slot: Slot, opacity?: number) =>
   group({ ty: 'el', d: 1, p: still([x, y]), s: still([size, size]) }, fill(slot, opacity))
 const line = (slot: Slot, width: number, ...points: readonly [number, number][]) => {
-  const straight = points.map(() => [0, 0])
-  return group({ ty: 'sh', ks: still({ c: false, v: points, i: straight, o: straight }) }, stroke(slot, width))
+  // A list for each side: the player adds the points to them.
+  const straight = () => points.map(() => [0, 0])
+  return group({ ty: 'sh', ks: still({ c: false, v: points, i: straight(), o: straight() }) }, stroke(slot, width))
 }
 
 interface Motion {
@@ -146,7 +148,10 @@ const finger = (x: number, y: number, at: number) => [
       [at, 60],
       [at + 18, 0],
     ],
-    place: [[at, [x, y]]],
+    place: [
+      [at, [x, y]],
+      [at + 18, [x, y]],
+    ],
     scale: [
       [at, [50, 50]],
       [at + 18, [190, 190]],

@@ -2,6 +2,7 @@ import { Info, TvMinimalPlay, Volume2, VolumeX } from 'lucide-react'
 import { type CSSProperties, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
+import { useTokenStore } from '#/core/net/tokens'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { Button } from '#/ui/kit/Button'
@@ -68,7 +69,10 @@ export function WheelScreen() {
   const [list, setList] = useState<SpinList>(() => (useWheelStore.getState().history.length ? 'mine' : 'winners'))
   const playVideo = useRewardedAd('wheel_extraspin')
 
-  const { stake, live, muted } = wheel
+  const { stake, muted } = wheel
+  const hasAccount = useTokenStore((tokens) => tokens.has)
+  // Before the first answer, too: the account's balances know nothing of what this device would draw.
+  const live = wheel.live || hasAccount
   const busy = phase !== 'idle'
   const price = spinPrice(stake, wheel, wallet, tables)
   const tone = stakeTone(stake, tables)

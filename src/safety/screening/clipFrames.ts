@@ -1,6 +1,7 @@
 import { getPerfMode, type PerfMode } from '#/core/device/perfMode'
 import { bisectionOrder } from './bisectionOrder'
 import { classify, closePicture } from './classifier'
+import { type ClipPictures, decodeClip, playClip } from './clipPictures'
 import { cropRegions } from './cropRegions'
 import { noteScreeningSkip } from './skipReason'
 import { type Classes, explicitScore } from './verdict'
@@ -22,52 +23,12 @@ export function frameCount(seconds: number, mode: PerfMode): number {
   return Math.min(most, Math.max(fewest, Math.ceil(seconds / step)))
 }
 
-/** Resolves with the event; rejects when the clip can't be read, or when nobody waits any more. */
-function next(video: HTMLVideoElement, event: 'loadeddata' | 'seeked', signal: AbortSignal): Promise<void> {
-  return new Promise((resolve, reject) => {
-    const fail = () => reject(new Error(event === 'seeked' ? 'seek failed' : 'decode failed'))
-    video.addEventListener(event, () => resolve(), { once: true, signal })
-    video.addEventListener('error', fail, { once: true, signal })
-    signal.addEventListener('abort', fail, { once: true })
-    if (signal.aborted) fail()
-  })
-}
-
-async function open(url: string, signal: AbortSignal): Promise<HTMLVideoElement> {
-  const video = document.createElement('video')
-  video.muted = true
-  video.playsInline = true
-  video.preload = 'auto'
-  video.crossOrigin = 'anonymous'
-  const ready = next(video, 'loadeddata', signal)
-  video.src = url
-  try {
-    await ready
-  } catch (error) {
-    close(video)
-    throw error
-  }
-  return video
-}
-
-/** Frees the decoder, of which a phone has few. */
-function close(video: HTMLVideoElement): void {
-  video.removeAttribute('src')
-  video.load()
-}
-
-function seek(video: HTMLVideoElement, t: number, signal: AbortSignal): Promise<void> {
-  const sought = next(video, 'seeked', signal)
-  video.currentTime = Math.min(Math.max(0, t), Math.max(0, video.duration - 0.05))
-  return sought
-}
-
 /** The whole frame or its middle, whichever shows more. Null when the classifier failed. */
-async function lookAt(video: HTMLVideoElement): Promise<Classes | 'flat' | null> {
-  const picture = await createImageBitmap(video)
+async function lookAt(picture: ImageBitmap, over: AbortSignal): Promise<Classes | 'flat' | null> {
+  if (over.aborted) return null
   const [middle] = cropRegions(picture.width, picture.height)
   const whole = await classify({ picture, skipFlat: true })
-  if (!whole || whole === 'flat' || !middle) return whole
+  if (!whole || whole === 'flat' || !middle || over.aborted) return whole
   const centre = await classify({ region: middle })
   if (!centre || centre === 'flat') return centre && whole
   return explicitScore(centre) > explicitScore(whole) ? centre : whole
@@ -82,38 +43,52 @@ interface ClipPart {
   onProgress?: (done: number) => void
 }
 
-async function sample(video: HTMLVideoElement, { start, end, longest, signal, onProgress }: ClipPart): Promise<FrameSample[] | null> {
-  const until = performance.now() + longest
-  const last = Math.min(end, video.duration || end)
+async function sample(clip: ClipPictures, { start, end, signal, onProgress }: ClipPart, until: number): Promise<FrameSample[] | null> {
+  const last = Math.min(end, clip.duration || end)
   if (!Number.isFinite(last)) return []
   const span = Math.max(0, last - start)
   const count = frameCount(span, getPerfMode())
   const frames: FrameSample[] = []
-  for (const [done, at] of bisectionOrder(count).entries()) {
-    if (signal.aborted || performance.now() > until) break
-    const t = start + (span * (at + 0.5)) / count
-    await seek(video, t, signal)
-    const classes = await lookAt(video)
-    if (!classes) return null
-    if (classes !== 'flat') frames.push({ t, classes })
-    onProgress?.((done + 1) / count)
+  const over = new AbortController()
+  // A slow phone may still be busy with a frame then: it isn't waited for.
+  const late = new Promise<'late'>((resolve) => over.signal.addEventListener('abort', () => resolve('late')))
+  const timer = setTimeout(() => over.abort(), until - performance.now())
+  try {
+    for (const [done, at] of bisectionOrder(count).entries()) {
+      if (signal.aborted) break
+      const t = start + (span * (at + 0.5)) / count
+      const looked = clip.at(t, span / count / 2).then((picture) => lookAt(picture, over.signal))
+      const classes = await Promise.race([looked, late])
+      if (classes === 'late') break
+      if (!classes) return null
+      if (classes !== 'flat') frames.push({ t, classes })
+      onProgress?.((done + 1) / count)
+    }
+    return frames
+  } finally {
+    clearTimeout(timer)
+    over.abort()
   }
-  return frames
 }
 
 /** What frames from all over a clip show. Null when it can't be told. */
 export async function sampleVideoFrames(url: string, part: ClipPart): Promise<FrameSample[] | null> {
-  let video: HTMLVideoElement | undefined
-  try {
-    video = await open(url, part.signal)
-    const frames = await sample(video, part)
-    if (frames && !frames.length) throw new Error('nothing to be seen')
-    return frames
-  } catch {
-    if (!part.signal.aborted) noteScreeningSkip('read-failed')
-    return null
-  } finally {
-    if (video) close(video)
-    closePicture()
+  // Opening a large clip takes its time too.
+  const until = performance.now() + part.longest
+  for (const open of [decodeClip, playClip]) {
+    let clip: ClipPictures | undefined
+    try {
+      clip = await open(url, part.signal)
+      const frames = await sample(clip, part, until)
+      if (!frames || frames.length) return frames
+    } catch {
+      // The other way may know this clip.
+    } finally {
+      clip?.close()
+      closePicture()
+    }
+    if (part.signal.aborted) return null
   }
+  noteScreeningSkip('read-failed')
+  return null
 }

@@ -7,8 +7,8 @@ import { clipVerdict, explicitScore, photoVerdict, type ScreeningVerdict, UNKNOW
 const MODEL_WAIT_MS = 30_000
 const PHOTO_BUDGET_MS = 8000
 const CLIP_BUDGET_MS = 20_000
-/** A clip's last frame is begun so early that its verdict still counts. */
-const LAST_FRAME_MS = 18_000
+/** The looks at a clip end so early that what they saw still counts. */
+const CLIP_LOOKS_MS = 18_000
 
 interface PhotoOptions {
   signal?: AbortSignal
@@ -86,7 +86,7 @@ export function screenPhoto(url: string, { signal }: PhotoOptions = {}): Promise
 /** The same for a clip, between two of its seconds. */
 export function screenVideo(url: string, start: number, end: number, { signal, onProgress }: ClipOptions = {}): Promise<ScreeningVerdict> {
   const look: Look = async (stop) => {
-    const frames = await sampleVideoFrames(url, { start, end, longest: LAST_FRAME_MS, signal: stop, onProgress })
+    const frames = await sampleVideoFrames(url, { start, end, longest: CLIP_LOOKS_MS, signal: stop, onProgress })
     return frames && clipVerdict(frames.map(({ t, classes }) => ({ t, score: explicitScore(classes) })))
   }
   onProgress?.(0)

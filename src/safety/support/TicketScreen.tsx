@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { OfflineState } from '#/posts/OfflineState'
-import { useLocale, useT } from '#/ui/i18n/hooks'
+import { type Translate, useLocale, useT } from '#/ui/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { Badge } from '#/ui/kit/Badge'
 import { Button } from '#/ui/kit/Button'
@@ -49,6 +49,9 @@ export function TicketScreen({ id: address }: { id: string }) {
   )
 }
 
+const sayFailed = (t: Translate) =>
+  pushAlert({ id: 'ticket-failed', tone: 'warning', title: t(navigator.onLine ? 'ticket.send.server' : 'ticket.send.offline') })
+
 function Shown({ ticket }: { ticket: Ticket }) {
   const t = useT()
   const { id, subject, status, messages = [] } = ticket
@@ -64,9 +67,15 @@ function Shown({ ticket }: { ticket: Ticket }) {
     shown.current = last
   }, [last])
 
+  const [closing, setClosing] = useState(false)
   async function close(): Promise<void> {
-    haptic('success')
-    if (await closeTicket(id)) pushAlert({ id: 'ticket-closed', tone: 'success', title: t('support.state.closedToast') })
+    haptic('select')
+    setClosing(true)
+    const isClosed = await closeTicket(id)
+    setClosing(false)
+    haptic(isClosed ? 'success' : 'error')
+    if (isClosed) pushAlert({ id: 'ticket-closed', tone: 'success', title: t('support.state.closedToast') })
+    else sayFailed(t)
   }
 
   return (
@@ -75,7 +84,7 @@ function Shown({ ticket }: { ticket: Ticket }) {
       title={subject}
       action={
         status !== 'closed' && (
-          <Button variant="tonal" tone="success" size="sm" className="me-2 rounded-full" onClick={close}>
+          <Button variant="tonal" tone="success" size="sm" className="me-2 rounded-full" loading={closing} onClick={close}>
             {t('ticket.close')}
           </Button>
         )
@@ -139,6 +148,7 @@ function Reopen({ ticket: { id, can_reopen } }: { ticket: Ticket }) {
     const outcome = await reopenTicket(id)
     setBusy(false)
     if (outcome === 'expired') pushAlert({ id: 'ticket-reopen', tone: 'warning', title: t('ticket.reopen.expired') })
+    if (outcome === 'failed') sayFailed(t)
   }
   return (
     <Button size="lg" block loading={busy} onClick={reopen}>

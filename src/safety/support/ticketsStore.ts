@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { useAttentionStore } from '#/notifications/attentionStore'
 
 export interface TicketMessage {
   id: number
@@ -105,6 +106,10 @@ export const useTicketsStore = create<TicketsState>()((set) => ({
   setLoading: (loading) => set({ state: loading ? 'loading' : 'idle' }),
 }))
 forgetWithOwner(useTicketsStore)
+
+useTicketsStore.subscribe(({ meta: { openTotal } }) => {
+  if (openTotal !== useAttentionStore.getState().tickets) useAttentionStore.setState({ tickets: openTotal })
+})
 
 const booleanOf = (value: unknown) => (typeof value === 'boolean' ? value : undefined)
 const oneOf = <T extends string>(value: unknown, known: readonly T[]): T => known.find((one) => one === value) ?? known[0]!

@@ -58,6 +58,8 @@ function step(animation: AnimationItem, fps: number, speed: number, loop: boolea
   let timer: ReturnType<typeof setTimeout>
   let request = 0
   const advance = () => {
+    // Still being read.
+    if (!animation.totalFrames) return wait()
     const last = animation.totalFrames - 1
     const next = animation.currentFrame + ((animation.frameRate || 60) * speed) / fps
     const over = next >= animation.totalFrames

@@ -47,7 +47,8 @@ export function TextArea({ label, error, hint, invalid, rows = 3, maxRows = 10, 
           {`${value} `}
         </span>
         <textarea
-          dir="auto"
+          // The placeholder runs as the page does.
+          dir={value ? 'auto' : undefined}
           autoComplete="off"
           aria-invalid={wrong || undefined}
           aria-describedby={note}

@@ -1,14 +1,13 @@
 import { ChevronRight } from 'lucide-react'
-import { localizeDigits } from '#/ui/i18n/format'
-import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { PersonName } from '#/ui/identity/PersonName'
 import { cn } from '#/ui/kit/cn'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
-import { splitCountdown } from '../splitCountdown'
 import type { ActiveMatch, Pip } from '../tables'
+import { Countdown } from './Countdown'
 import { GameArt } from './GameArt'
 import { MoreLink } from './MoreLink'
 
@@ -53,6 +52,7 @@ function MatchRow({ match, now, onOpen }: { match: ActiveMatch; now: number; onO
   const isMine = game !== 'quiz' && myTurn !== false
   return (
     <ListRow
+      id={`match-${match.id}`}
       className={cn(isMine && 'before:absolute before:inset-y-3 before:start-0 before:w-1 before:rounded-e-full before:bg-brand')}
       lead={<PersonFace person={opponent} presence />}
       title={<PersonName person={opponent} />}
@@ -84,20 +84,3 @@ const Pips = ({ pips }: { pips: readonly Pip[] }) => (
     ))}
   </span>
 )
-
-const URGENT_MS = 60_000
-const two = (value: number) => String(value).padStart(2, '0')
-
-function Countdown({ left }: { left: number }) {
-  const t = useT()
-  const locale = useLocale()
-  const { big, small, unit } = splitCountdown(left)
-  return (
-    <span className="grid justify-items-center">
-      <b dir="ltr" className={cn('h3 tabular-nums', left < URGENT_MS ? 'text-danger' : 'text-brand')}>
-        {localizeDigits(`${two(big)}:${two(small)}`, locale)}
-      </b>
-      <span className="tiny text-ink-muted">{t(unit === 'hm' ? 'game.active.left.h' : 'game.active.left')}</span>
-    </span>
-  )
-}

@@ -1,7 +1,7 @@
 import { useT } from '#/ui/i18n/hooks'
 import { Sheet } from '#/ui/kit/Sheet'
 import { useSampleGames } from '../sampleGames'
-import { type ActiveMatch, activeMatches } from '../tables'
+import { type ActiveMatch, activeMatches, stillRunning } from '../tables'
 import { ActiveMatchesList } from './ActiveMatchesList'
 import { useGamesHub } from './hubStore'
 
@@ -19,11 +19,9 @@ export function ActiveMatchesSheet({ open, now, onClose, onPlay }: ActiveMatches
     useGamesHub(({ active }) => active),
     useSampleGames(),
   )
-    .filter(({ expiresAt }) => expiresAt > now)
-    .sort((a, b) => a.expiresAt - b.expiresAt)
   return (
     <Sheet open={open} onClose={onClose} title={t('game.active')} tall tone="grouped">
-      <ActiveMatchesList matches={matches} hidden={0} now={now} onOpen={onPlay} bare />
+      <ActiveMatchesList matches={stillRunning(matches, now)} hidden={0} now={now} onOpen={onPlay} bare />
     </Sheet>
   )
 }

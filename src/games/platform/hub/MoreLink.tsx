@@ -10,7 +10,7 @@ export function MoreLink({ hidden, onAll }: { hidden: number; onAll: () => unkno
   return (
     <button
       type="button"
-      className="small flex h-11 w-full items-center justify-center gap-1 rounded-field font-medium text-brand"
+      className="small -mb-2.5 flex h-11 w-full items-center justify-center gap-1 rounded-field font-medium text-brand"
       onClick={() => {
         haptic('select')
         onAll()

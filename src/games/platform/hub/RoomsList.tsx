@@ -12,34 +12,42 @@ import { Card } from '#/ui/kit/Card'
 import { Chip } from '#/ui/kit/Chip'
 import { cn } from '#/ui/kit/cn'
 import { LevelBadge } from '#/ui/kit/LevelBadge'
+import { Spinner } from '#/ui/kit/Spinner'
 import { GAME_SHORT_KEYS, gameById, seatsFor } from '../gameCatalogue'
 import { freeSeats, type GameRoom, isRoomFull } from '../tables'
 import { GameArt } from './GameArt'
 
 interface RoomsListProps {
   rooms: readonly GameRoom[]
+  /** Where the person is about to sit down. */
+  joining?: string | null
   onJoin: (room: GameRoom) => unknown
   onWatch: (room: GameRoom) => unknown
   onPerson: (person: Person) => unknown
 }
 
 /** Tables with who sits there: one may sit down at an open one, and watch where they play. */
-export const RoomsList = ({ rooms, ...on }: RoomsListProps) => (
+export const RoomsList = ({ rooms, joining = null, ...on }: RoomsListProps) => (
   <div className="grid gap-3">
     {rooms.map((room) => (
-      <RoomCard key={room.id} room={room} {...on} />
+      <RoomCard key={room.id} room={room} joining={joining === room.id} {...on} />
     ))}
   </div>
 )
 
-function RoomCard({ room, onJoin, onWatch, onPerson }: Omit<RoomsListProps, 'rooms'> & { room: GameRoom }) {
+interface RoomCardProps extends Omit<RoomsListProps, 'rooms' | 'joining'> {
+  room: GameRoom
+  joining: boolean
+}
+
+function RoomCard({ room, joining, onJoin, onWatch, onPerson }: RoomCardProps) {
   const t = useT()
   const num = useNum()
   const known = gameById(room.game)
   const full = room.playing ?? isRoomFull(room)
   const free = full ? 0 : freeSeats(room)
   return (
-    <Card className="p-3">
+    <Card data-row={`table-${room.id}`} className="kv-focusable p-3">
       <header className="flex min-h-9 items-center gap-2">
         <GameArt game={room.game} size="sm" className="size-7 rounded-lg" />
         <h3 className="h3 min-w-0 flex-1 truncate">{t(known ? GAME_SHORT_KEYS[known.id] : 'game.one')}</h3>
@@ -71,7 +79,7 @@ function RoomCard({ room, onJoin, onWatch, onPerson }: Omit<RoomsListProps, 'roo
         ))}
         {Array.from({ length: free }, (_, k) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: empty seats are alike
-          <FreeSeat key={k} onJoin={room.mine ? undefined : () => onJoin(room)} />
+          <FreeSeat key={k} busy={joining && k === 0} onJoin={room.mine ? undefined : () => onJoin(room)} />
         ))}
       </div>
     </Card>
@@ -132,12 +140,12 @@ const PawnsHome = ({ home, of }: { home: number; of: number }) => (
 )
 
 /** In one's own table nobody can be asked to sit but others. */
-function FreeSeat({ onJoin }: { onJoin?: () => unknown }) {
+function FreeSeat({ busy, onJoin }: { busy: boolean; onJoin?: () => unknown }) {
   const t = useT()
   const circle = (
     <>
       <span className="grid size-12 place-items-center rounded-full border-2 border-brand/45 border-dashed text-brand">
-        {onJoin && <Plus aria-hidden="true" size={20} />}
+        {busy ? <Spinner size={18} /> : onJoin && <Plus aria-hidden="true" size={20} />}
       </span>
       <span className={cn('tiny truncate', onJoin ? 'font-medium text-brand' : 'text-ink-faint')}>{t('game.rooms.free')}</span>
     </>

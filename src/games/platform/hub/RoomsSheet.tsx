@@ -1,10 +1,8 @@
 import type { ComponentProps } from 'react'
 import { useT } from '#/ui/i18n/hooks'
 import { Sheet } from '#/ui/kit/Sheet'
-import { useSampleGames } from '../sampleGames'
-import { gameRooms } from '../tables'
-import { useGamesHub } from './hubStore'
 import { RoomsList } from './RoomsList'
+import { useTables } from './useTables'
 
 interface RoomsSheetProps extends Omit<ComponentProps<typeof RoomsList>, 'rooms'> {
   open: boolean
@@ -14,10 +12,7 @@ interface RoomsSheetProps extends Omit<ComponentProps<typeof RoomsList>, 'rooms'
 /** All tables, the person's own first. */
 export function RoomsSheet({ open, onClose, ...on }: RoomsSheetProps) {
   const t = useT()
-  const rooms = gameRooms(
-    useGamesHub((hub) => hub.rooms),
-    useSampleGames(),
-  ).toSorted((a, b) => Number(b.mine ?? false) - Number(a.mine ?? false))
+  const rooms = useTables()
   return (
     <Sheet open={open} onClose={onClose} title={t('game.rooms')} tall tone="grouped">
       {rooms.length > 0 && <RoomsList rooms={rooms} {...on} />}

@@ -11,6 +11,9 @@ import { readRooms, roomsFrom } from './rooms'
 import { takeOwned } from './takeOwned'
 
 const DAY_MS = 86_400_000
+/** Gives up on a connection that died on the way, so that the next refresh can begin. */
+const LONGEST_WAIT_MS = 20_000
+const read = (path: string) => apiRequest(path, { signal: AbortSignal.timeout(LONGEST_WAIT_MS) })
 
 const rowsOf = <Row = Fields>(reply: unknown): Row[] => {
   const rows = listOf<Row>(fieldsOf(reply).data, 'object')
@@ -60,11 +63,11 @@ export function toHistoryRow(row: Fields): GameHistoryRow {
 type News = Partial<ReturnType<typeof gamesState>>
 
 /** Reads something into the hub. What stood there stays when that fails, and nothing comes in for somebody who has left. */
-async function refresh(read: () => Promise<News>, onFailure: News = { failed: true }): Promise<boolean> {
+async function refresh(ask: () => Promise<News>, onFailure: News = { failed: true }): Promise<boolean> {
   if (!hasSession()) return false
   const visit = currentVisit()
   try {
-    const news = await read()
+    const news = await ask()
     if (visit !== currentVisit()) return false
     gamesState().set({ ...news, online: true, failed: false })
     return true
@@ -76,7 +79,7 @@ async function refresh(read: () => Promise<News>, onFailure: News = { failed: tr
 
 async function readHub(): Promise<News> {
   const paths = ['/games/me', '/games/active', '/games/rooms', '/games/invites']
-  const [about, active, rooms, invites] = await Promise.all(paths.map((path) => apiRequest(path)))
+  const [about, active, rooms, invites] = await Promise.all(paths.map(read))
   const me = fieldsOf(about)
   const news = {
     me,
@@ -105,11 +108,17 @@ export function refreshGamesHub(): Promise<boolean> {
   return running!.done
 }
 
-export const refreshRooms = () => refresh(async () => roomsFrom(readRooms(rowsOf(await apiRequest('/games/rooms')))), {})
+/** The same after something has changed: a refresh that was on its way may not know of it. */
+export async function refreshHubAnew(): Promise<boolean> {
+  await running?.done
+  return refreshGamesHub()
+}
+
+export const refreshRooms = () => refresh(async () => roomsFrom(readRooms(rowsOf(await read('/games/rooms')))), {})
 
 export const refreshCatalogue = () =>
   refresh(async () => {
-    const catalogueRows = rowsOf<CatalogueRow>(await apiRequest('/games'))
+    const catalogueRows = rowsOf<CatalogueRow>(await read('/games'))
     return { catalogueRows, catalogue: Object.fromEntries(catalogueRows.map(({ id, players }) => [id, players ?? 0])) }
   })
 
@@ -117,10 +126,15 @@ const SCOPES: NearbyScope[] = ['near', 'city', 'everywhere']
 
 export const refreshNearbyPlayers = () =>
   refresh(async () => {
-    const reply = await apiRequest('/around?limit=8&scope=near&peek=1')
+    const reply = await read('/around?limit=8&scope=near&peek=1')
     const scope = textOf(fieldsOf(fieldsOf(reply).meta).scope)
     return { nearby: toPeople(rowsOf(reply)), nearbyScope: SCOPES.find((one) => one === scope) ?? 'everywhere' }
   })
 
 export const refreshGameHistory = () =>
-  refresh(async () => ({ history: rowsOf(await apiRequest('/games/history?limit=50')).map(toHistoryRow) }))
+  refresh(async () => {
+    const history = rowsOf(await read('/games/history?limit=50')).map(toHistoryRow)
+    // Whoever waits for a new game to end hears nothing of the same list.
+    const { history: before } = gamesState()
+    return { history: JSON.stringify(before) === JSON.stringify(history) ? before : history }
+  })

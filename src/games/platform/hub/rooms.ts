@@ -78,7 +78,9 @@ export function toGameRoom({ id, game, players, host_id, state, match_id, live }
 export function roomsFrom(list: RoomWire[]) {
   const kept = Object.entries(gamesState().roomsWire).filter(([, room]) => room.private && room.state !== 'closed')
   const roomsWire: Record<string, RoomWire> = Object.fromEntries([...kept, ...list.map((room) => [String(room.id), room] as const)])
-  return { rooms: list.map(toGameRoom), roomsWire }
+  // Where the person plays, they don't look on: that match is in their own list.
+  const isPlayedByMe = (room: RoomWire) => room.state === 'started' && sits(room, myId())
+  return { rooms: list.filter((room) => !isPlayedByMe(room)).map(toGameRoom), roomsWire }
 }
 
 /** One may sit down there, or watch others play. */

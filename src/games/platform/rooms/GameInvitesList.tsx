@@ -7,18 +7,21 @@ import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { RoundButton } from '#/ui/kit/RoundButton'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
+import { Spinner } from '#/ui/kit/Spinner'
 import { GameArt } from '../hub/GameArt'
 import type { GameInvite } from '../hub/hubStore'
 import { toPersonCached } from '../hub/people'
 
 interface GameInvitesListProps {
   invites: readonly GameInvite[]
+  /** The one whose answer is on its way. */
+  answered?: number | null
   onAccept: (invite: GameInvite) => unknown
   onDecline: (invite: GameInvite) => unknown
 }
 
 /** Who asks the person to play. Without invitations there is nothing, not even a heading. */
-export function GameInvitesList({ invites, ...on }: GameInvitesListProps) {
+export function GameInvitesList({ invites, answered = null, ...on }: GameInvitesListProps) {
   const t = useT()
   if (!invites.length) return null
   return (
@@ -26,18 +29,24 @@ export function GameInvitesList({ invites, ...on }: GameInvitesListProps) {
       <SectionHeader title={t('game.invites')} />
       <ListGroup>
         {invites.map((invite) => (
-          <InviteRow key={invite.id} invite={invite} {...on} />
+          <InviteRow key={invite.id} invite={invite} waits={answered === invite.id} {...on} />
         ))}
       </ListGroup>
     </section>
   )
 }
 
-function InviteRow({ invite, onAccept, onDecline }: Omit<GameInvitesListProps, 'invites'> & { invite: GameInvite }) {
+interface InviteRowProps extends Pick<GameInvitesListProps, 'onAccept' | 'onDecline'> {
+  invite: GameInvite
+  waits: boolean
+}
+
+function InviteRow({ invite, waits, onAccept, onDecline }: InviteRowProps) {
   const t = useT()
   const from = toPersonCached(invite.from)
   return (
     <ListRow
+      id={`invite-${invite.id}`}
       lead={<PersonFace person={from ?? {}} presence={from !== null} />}
       title={from && <PersonName person={from} />}
       hint={
@@ -48,12 +57,19 @@ function InviteRow({ invite, onAccept, onDecline }: Omit<GameInvitesListProps, '
       }
       trailing={
         <span className="flex gap-2">
-          <RoundButton size="xs" label={t('game.invite.decline')} className="bg-fill shadow-none" onClick={() => onDecline(invite)}>
+          <RoundButton
+            size="xs"
+            disabled={waits}
+            label={t('game.invite.decline')}
+            className="bg-fill shadow-none"
+            onClick={() => onDecline(invite)}
+          >
             <X aria-hidden="true" size={18} />
           </RoundButton>
           <RoundButton
             size="xs"
             look="filled"
+            disabled={waits}
             tone="brand"
             label={t('game.invite.accept')}
             onClick={() => {
@@ -61,7 +77,7 @@ function InviteRow({ invite, onAccept, onDecline }: Omit<GameInvitesListProps, '
               onAccept(invite)
             }}
           >
-            <Check aria-hidden="true" size={18} strokeWidth={2.5} />
+            {waits ? <Spinner size={16} /> : <Check aria-hidden="true" size={18} strokeWidth={2.5} />}
           </RoundButton>
         </span>
       }

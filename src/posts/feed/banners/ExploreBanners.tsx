@@ -111,7 +111,8 @@ function ExploreBannerCard({ banner, glare, onRun }: ExploreBannerCardProps) {
           </span>
         )}
         <span className="mt-1.5 line-clamp-2 font-bold text-[20px] leading-[28px]">{title}</span>
-        <span className="tiny w-full truncate opacity-90">{sub}</span>
+        {/* It may use the margin: on a narrow phone it needs it. */}
+        <span className="tiny -me-4 self-stretch truncate opacity-90">{sub}</span>
         <span className="small mt-auto inline-flex h-8.5 items-center gap-1 rounded-full bg-[#16132a] ps-3.5 pe-2.5 font-bold">
           {cta}
           <ChevronRight aria-hidden="true" size={15} strokeWidth={2.4} className="mirror" />

@@ -10,7 +10,8 @@ beforeAll(async () => {
   const { world } = server.standIn
   const author = world.addUser()
   await server.signIn(author)
-  for (const caption of ['صبح توچال #کوهنوردی', 'چای و کتاب #کتاب']) publishPost(world, author, { media: [], caption })
+  for (const caption of ['صبح توچال #کوهنوردی', 'چای و کتاب #کتاب', 'انار و حافظ #شب‌یلدا'])
+    publishPost(world, author, { media: [], caption })
 })
 afterAll(() => server.stop())
 
@@ -23,4 +24,10 @@ test.each([
   const { searchTags } = await import('./searchTags')
   expect((await searchTags(words)).map(({ slug }) => slug)).toEqual(['کوهنوردی'])
   expect((await searchPosts(words)).posts.map(({ caption }) => caption.fa)).toEqual(['صبح توچال #کوهنوردی'])
+})
+
+test.each(['#شب یلدا', '#شب\u200cيلدا'])('the tag %s finds its posts', async (tag) => {
+  const { searchPosts } = await import('./searchPosts')
+  for (const found of [await searchPosts(tag), await searchPosts('', { tag })])
+    expect(found.posts.map(({ caption }) => caption.fa)).toEqual(['انار و حافظ #شب\u200cیلدا'])
 })

@@ -1,4 +1,5 @@
 import { apiRequest } from '#/core/net/apiClient'
+import { normalizeHashtag } from '../../linkTokens'
 import { type PostsPage, readPostsPage } from '../exploreFeed'
 import { SearchCache } from './searchCache'
 import { tagQueryOf } from './searchTags'
@@ -17,7 +18,8 @@ interface PostSearch {
 export async function searchPosts(text: string, { tag: inTag = '', cursor, signal }: PostSearch = {}): Promise<PostsPage> {
   const words = text.trim()
   const isTag = !tagQueryOf(inTag) && words.startsWith('#')
-  const tag = tagQueryOf(isTag ? words : inTag)
+  // People write «#شب یلدا», the server lists «شبیلدا».
+  const tag = normalizeHashtag(`#${tagQueryOf(isTag ? words : inTag)}`)
   const q = isTag ? '' : words
   if (!q && !tag) return { posts: [], cursor: null }
 

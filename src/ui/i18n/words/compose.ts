@@ -95,7 +95,7 @@ export const compose = {
   'compose.ask.opt.second': { fa: 'دومی', en: 'The second' },
   'compose.send': { fa: 'انتشار', en: 'Publish' },
   'compose.tooLong': {
-    fa: 'ویدیو باید کوتاه‌تر از {n} ثانیه باشد. این یکی {d} ثانیه است.',
+    fa: 'ویدیو می‌تواند حداکثر {n} ثانیه باشد. این یکی {d} ثانیه است.',
     en: 'Videos can be up to {n} seconds. This one is {d}.',
   },
   'compose.done.sending': { fa: 'در حال ارسال…', en: 'Sending…' },

@@ -55,7 +55,7 @@ export const invite = {
 
   'invite.mine.have': { fa: 'کد دعوت دارید؟', en: 'Have an invite code?' },
   'invite.mine.open': { fa: 'وارد کردن کد', en: 'Enter a code' },
-  'invite.mine.placeholder': { fa: 'KVAB12', en: 'KVAB12' },
+  'invite.mine.placeholder': { fa: 'KVAB۱۲', en: 'KVAB12' },
   'invite.mine.save': { fa: 'ثبت کد', en: 'Save the code' },
   'invite.mine.paste': { fa: 'چسباندن', en: 'Paste' },
   'invite.mine.hint': {

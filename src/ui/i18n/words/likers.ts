@@ -1,7 +1,7 @@
 import type { Words } from '../words'
 
 export const likers = {
-  'likers.word': { fa: 'لایک', en: 'likes' },
+  'likers.word': { fa: '{n} لایک', en: '{n|like|likes}' },
   'likers.failed': { fa: 'فهرست لایک‌ها بارگذاری نشد.', en: 'The likes didn’t load.' },
   'likers.retry': { fa: 'تلاش دوباره', en: 'Try again' },
   'likers.none': { fa: 'هنوز کسی این پست را لایک نکرده است.', en: 'Nobody has liked this post yet.' },

@@ -12,6 +12,7 @@ export const post = {
   },
   'post.mine.unarchive': { fa: 'برگرداندن از بایگانی', en: 'Bring back from archive' },
   'post.mine.unarchive.sub': { fa: 'دوباره روی پروفایل می‌نشیند.', en: 'It returns to your profile.' },
+  'post.mine.archived': { fa: 'بایگانی', en: 'Archived' },
   'post.mine.comments.off': { fa: 'بستن نظرها', en: 'Close comments' },
   'post.mine.comments.on': { fa: 'باز کردن نظرها', en: 'Open comments' },
   'post.mine.comments.sub': { fa: 'نظرهای نوشته‌شده پاک نمی‌شوند.', en: 'The ones already written stay.' },

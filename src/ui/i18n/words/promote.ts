@@ -1,9 +1,9 @@
 import type { Words } from '../words'
 
 export const promote = {
-  'promote.span.day': { fa: '{n} روز', en: '{n} d' },
+  'promote.span.day': { fa: '{n} روز', en: '{n|day|days}' },
   'promote.span.dayHour': { fa: '{d} روز و {h} ساعت', en: '{d} d {h} h' },
-  'promote.span.hour': { fa: '{n} ساعت', en: '{n} h' },
+  'promote.span.hour': { fa: '{n} ساعت', en: '{n|hour|hours}' },
   'promote.span.hourMin': { fa: '{h} ساعت و {m} دقیقه', en: '{h} h {m} min' },
   'promote.span.min': { fa: '{n} دقیقه', en: '{n} min' },
   'promote.badge': { fa: 'ارتقا', en: 'Promoted' },

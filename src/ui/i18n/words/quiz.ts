@@ -1,6 +1,9 @@
 import type { Words } from '../words'
 
 export const quiz = {
+  'quiz.win': { fa: 'بردید', en: 'You won' },
+  'quiz.lose': { fa: 'باختید', en: 'You lost' },
+  'quiz.draw': { fa: 'مساوی', en: 'Draw' },
   'quiz.error.bank': { fa: 'این بازی هنوز سؤالی ندارد', en: 'No questions for this game yet' },
   'quiz.error.offline': { fa: 'ارتباط برقرار نشد', en: 'Couldn’t connect' },
   'quiz.error.cup': { fa: 'اول در جام شرکت کنید', en: 'Enter the cup first' },

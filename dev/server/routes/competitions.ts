@@ -1,0 +1,403 @@
+import type { CupEntry } from '#/competitions/cups/cup'
+import { dayStreak, leagueDayKey, leagueSeason } from '#/competitions/leagues/seasons'
+import { CHALLENGE_PATHS, PATH_BADGE_METRICS } from '#/competitions/paths/challengePaths'
+import { fnv1a } from '#/lib/fnv1a'
+import type { Reward } from '#/rewards/reward'
+import {
+  type CupFlag,
+  cupStatus,
+  entryFlags,
+  entryScore,
+  HOLD_AFTER_FLAGS,
+  ludoMatchPoints,
+  matchPoints,
+  type PrizeBand,
+  prizeFor,
+  rankStandings,
+} from '#/ui/rules/cups'
+import {
+  GROUP_SIZE,
+  type LeagueTier,
+  leagueMatchPoints,
+  leaguePrizeFor,
+  nextTier,
+  PROMOTE,
+  RELEGATE,
+  rankLeague,
+  type Season,
+} from '#/ui/rules/leagues'
+import { type Match, matchesWith } from '../matches/matches'
+import { rulesOf } from '../matches/rules'
+import type { Realtime } from '../realtime'
+import { type Call, Failure, invalid, route } from '../route'
+import { userCard } from '../town/card'
+import type { User, World } from '../world'
+import { addCount, medalsOf } from './badges'
+import { notify } from './notifications'
+import { holdingsOf } from './session'
+
+interface Here {
+  world: World
+  realtime: Realtime
+}
+
+const DAY = 24 * 60 * 60_000
+
+/** Pays once what somebody has won; who calls it has noted that before. */
+function pay(user: User, rewards: readonly Reward[]): void {
+  const holdings = holdingsOf(user)
+  for (const { kind, amount = 0 } of rewards) {
+    if (kind === 'coin') holdings.coins += amount
+    if (kind === 'gem') holdings.diamonds += amount
+    if (kind === 'xp') user.me.xp = Number(user.me.xp ?? 0) + amount
+    if (kind === 'goldDays' && amount) holdings.gold_until = Math.max(Date.now(), holdings.gold_until ?? 0) + amount * DAY
+  }
+}
+const balances = (user: User) => ({ coins: holdingsOf(user).coins, diamonds: holdingsOf(user).diamonds, xp: Number(user.me.xp ?? 0) })
+
+// Cups
+
+interface Entrant {
+  joinedAt: number
+  device: string | undefined
+  state: CupEntry['state']
+  matches: { id: string; at: number; won: boolean; points: number; flags: CupFlag[]; place: number; seats: number }[]
+  rank: number | null
+  prize: number | null
+  appeal: string | null
+}
+
+export interface TownCup {
+  id: string
+  game: string
+  kind: 'evening' | 'weekly'
+  startsAt: number
+  endsAt: number
+  entryCoins: number
+  bands: PrizeBand[]
+  maxMatches: number
+  counted: number
+  entrants: Map<number, Entrant>
+  settled: boolean
+}
+
+export const cupsIn = (world: World) => world.bag('cups', () => new Map<string, TownCup>())
+
+const EVENING = { entryCoins: 150, maxMatches: 8, counted: 5 }
+
+/** A new cup; it runs from now on for three hours, unless told. */
+export function openCup(world: World, change: Partial<TownCup> = {}): TownCup {
+  const id = String(world.nextId())
+  const now = Date.now()
+  const bands = [
+    { from: 1, to: 1, gems: 120 },
+    { from: 2, to: 3, gems: 60 },
+    { from: 4, to: 10, gems: 24 },
+    { from: 11, to: 25, gems: 9 },
+  ]
+  const cup: TownCup = {
+    ...{
+      id,
+      game: 'monch2',
+      kind: 'evening',
+      startsAt: now,
+      endsAt: now + DAY / 8,
+      ...EVENING,
+      bands,
+      entrants: new Map(),
+      settled: false,
+    },
+    ...change,
+  }
+  cupsIn(world).set(id, cup)
+  return cup
+}
+
+export function enter(cup: TownCup, user: User, device?: string, joinedAt = Date.now()): Entrant {
+  const entrant: Entrant = { joinedAt, device, state: 'active', matches: [], rank: null, prize: null, appeal: null }
+  cup.entrants.set(user.id, entrant)
+  return entrant
+}
+
+/** What a match is worth in its cup. */
+function pointsOf({ game, board, seats }: Match, user: number, place: number): number {
+  if (rulesOf(game).live) {
+    const { home = [] } = rulesOf(game).live!(board, (seat) => seats.find((one) => one.seat === seat)?.user ?? null) as {
+      home?: { user_id: number; n: number }[]
+    }
+    return ludoMatchPoints(place, seats.length, home.find(({ user_id }) => user_id === user)?.n ?? 0)
+  }
+  return matchPoints([100, 100, place === 1 ? 100 : 0], place === 1)
+}
+
+/** Counts what somebody has played for a cup since the last look. */
+function countMatches(here: Here, cup: TownCup, user: User, entrant: Entrant): void {
+  for (const match of matchesWith(here, user)) {
+    const id = String(match.id)
+    const isOf = String(match.cup) === cup.id && match.state === 'done' && match.endedAt! >= entrant.joinedAt && match.endedAt! < cup.endsAt
+    if (!isOf || entrant.matches.length >= cup.maxMatches || entrant.matches.some((one) => one.id === id)) continue
+    const place = match.result!.players.find(({ user_id }) => user_id === user.id)?.place ?? match.seats.length
+    const points = pointsOf(match, user.id, place)
+    entrant.matches.push({ id, at: match.endedAt!, won: place === 1, points, flags: [], place, seats: match.seats.length })
+  }
+}
+
+const standings = (cup: TownCup) =>
+  rankStandings(
+    [...cup.entrants].map(([user, entrant]) => ({
+      user,
+      points: entryScore(entrant, cup),
+      matches: entrant.matches.length,
+      at: entrant.joinedAt,
+    })),
+  )
+
+/** Brings a cup to this moment. Two hours after its end it pays, once. */
+export function keepCup(here: Here, cup: TownCup): TownCup {
+  if (cup.settled) return cup
+  const { world } = here
+  for (const [id, entrant] of cup.entrants) {
+    const user = world.users.get(id)
+    if (user && !user.ways) countMatches(here, cup, user, entrant)
+  }
+  const status = cupStatus(cup, Date.now())
+  if (status === 'judging') for (const entrant of cup.entrants.values()) entrant.state = 'judging'
+  if (status !== 'done') return cup
+  cup.settled = true
+  standings(cup).forEach(({ user: id }, place) => {
+    const entrant = cup.entrants.get(id)!
+    const rank = place + 1
+    const prize = entrant.matches.length ? prizeFor(cup, rank) : 0
+    const isSuspect = entryFlags(entrant) >= HOLD_AFTER_FLAGS
+    Object.assign(entrant, { rank, prize, state: prize ? (isSuspect ? 'held' : 'paid') : 'closed' })
+    const user = world.users.get(id)
+    if (!user || user.ways) return
+    if (entrant.state === 'paid') pay(user, [{ kind: 'gem', amount: prize }])
+    if (entrant.state !== 'held') notify(here, user, 'cup.result', { cupId: cup.id, rank, prize })
+  })
+  return cup
+}
+
+const entryCard = (cup: TownCup, entrant: Entrant | undefined) =>
+  entrant && {
+    ...{ cup_id: cup.id, joined_at: entrant.joinedAt, state: entrant.state, rank: entrant.rank, prize: entrant.prize },
+    hold_reason: entrant.state === 'held' ? 'fast' : null,
+    matches: entrant.matches,
+  }
+
+function cupCard(cup: TownCup, user: User) {
+  const { id, game, kind, startsAt, endsAt, entryCoins, bands, maxMatches, counted, entrants } = cup
+  return {
+    ...{ id, game, kind, starts_at: startsAt, ends_at: endsAt, entry_coins: entryCoins, bands, max_matches: maxMatches, counted },
+    entrants: entrants.size,
+    top3: standings(cup)
+      .filter(({ points }) => points > 0)
+      .slice(0, 3)
+      .map((row) => row.user),
+    entry: entryCard(cup, entrants.get(user.id)),
+  }
+}
+
+function cupIn(call: Call): TownCup {
+  const cup = cupsIn(call.world).get(call.params.id!)
+  if (!cup) throw new Failure(404, 'not_found')
+  return keepCup(call, cup)
+}
+
+// Leagues
+
+interface Settlement {
+  id: number
+  season: string
+  rank: number
+  from: LeagueTier
+  to: LeagueTier
+  gems: number
+  gold_days: number
+  at: number
+  seen: boolean
+}
+
+interface Standing {
+  tier: LeagueTier
+  settlements: Settlement[]
+}
+
+const LEAGUES = { quiz: ['quiz'], monch: ['monch', 'monch2'] }
+type League = keyof typeof LEAGUES
+
+export const leagueOf = (world: World, { id }: User, game: League): Standing => {
+  const all = world.bag('leagues', () => new Map<string, Standing>())
+  const key = `${id} ${game}`
+  const known = all.get(key) ?? { tier: 'bronze', settlements: [] }
+  all.set(key, known)
+  return known
+}
+
+/** What somebody has earned in a week, and on which days. */
+function weekOf(here: Here, user: User, game: League, { startsAt, endsAt }: Season) {
+  const week = { points: 0, played: 0, days: [] as string[] }
+  for (const { state, game: played, endedAt, result } of matchesWith(here, user)) {
+    if (state !== 'done' || !LEAGUES[game].includes(played) || endedAt! < startsAt || endedAt! >= endsAt) continue
+    const won = result!.players.some(({ user_id, place }) => user_id === user.id && place === 1)
+    const day = leagueDayKey(endedAt!)
+    week.points += leagueMatchPoints(won, dayStreak(week.days, day))
+    week.played++
+    if (!week.days.includes(day)) week.days.push(day)
+  }
+  return week
+}
+
+/** The others of somebody's group, who play on as the week passes. */
+function neighbours(world: World, user: User, season: Season, at: number) {
+  const passed = Math.min(1, Math.max(0.05, (at - season.startsAt) / (season.endsAt - season.startsAt)))
+  const luck = (id: number) => fnv1a(`${id} ${season.id}`)
+  return [...world.users.values()]
+    .filter(({ ways }) => ways?.plays)
+    .sort((a, b) => fnv1a(`${a.id} ${user.id}`) - fnv1a(`${b.id} ${user.id}`))
+    .slice(0, GROUP_SIZE - 1)
+    .map((one) => {
+      const points = Math.round(((luck(one.id) % 420) * passed) / 5) * 5
+      return { user: one, points, played: Math.ceil(points / 18), at: luck(one.id) }
+    })
+}
+
+const groupOf = (here: Here, user: User, season: Season, at: number, own: { points: number; played: number }) =>
+  rankLeague([...neighbours(here.world, user, season, at), ...(own.played ? [{ ...own, user, at: 0 }] : [])])
+
+/** Ends the weeks that are over, each once, and pays them. */
+function settleWeeks(here: Here, user: User, game: League, now: number): void {
+  const standing = leagueOf(here.world, user, game)
+  const current = leagueSeason(game, now)
+  const seasons = new Map(
+    matchesWith(here, user)
+      .filter(({ state, game: played }) => state === 'done' && LEAGUES[game].includes(played))
+      .map(({ endedAt }) => leagueSeason(game, endedAt!))
+      .sort((a, b) => a.startsAt - b.startsAt)
+      .map((season) => [season.id, season]),
+  )
+  for (const season of seasons.values()) {
+    if (season.id === current.id || standing.settlements.some((one) => one.season === season.id)) continue
+    const group = groupOf(here, user, season, season.endsAt, weekOf(here, user, game, season))
+    const rank = group.findIndex((row) => row.user === user) + 1
+    const from = standing.tier
+    const { gems, goldDays } = leaguePrizeFor(from, rank)
+    standing.tier = nextTier(rank, from)
+    const settlement = { id: here.world.nextId(), season: season.id, rank, from, to: standing.tier, gems, gold_days: goldDays }
+    standing.settlements.push({ ...settlement, at: season.endsAt, seen: false })
+    pay(user, [
+      { kind: 'gem', amount: gems },
+      { kind: 'goldDays', amount: goldDays },
+    ])
+    notify(here, user, 'league.result', { seasonId: season.id, rank, tier: standing.tier, gems, goldDays })
+  }
+}
+
+/** A league that the person plays in this week, or that still owes them a result. */
+function leagueCard(call: Call, game: League) {
+  const { world, user } = call
+  const now = Date.now()
+  settleWeeks(call, user, game, now)
+  const { tier, settlements } = leagueOf(world, user, game)
+  const season = leagueSeason(game, now)
+  const me = weekOf(call, user, game, season)
+  const last = settlements.find(({ seen }) => !seen) ?? settlements.at(-1)
+  if (!me.played && !last) return []
+  return [
+    {
+      ...{ game, tier, season: { starts_at: season.startsAt }, me, cut: { promote: PROMOTE, relegate: RELEGATE, size: GROUP_SIZE } },
+      group: groupOf(call, user, season, now, me).map(({ user: one, points, played }, place) => ({
+        ...{ user: userCard(world, one, user), points, played, rank: place + 1 },
+      })),
+      settlement: last ?? null,
+    },
+  ]
+}
+
+// Challenge paths
+
+/** What the games count by themselves; the rest is told by the phone. */
+function countsFor(call: Call): Record<string, number> {
+  const { world, user } = call
+  const over = matchesWith(call, user).filter(({ state }) => state === 'done')
+  const names = { ludo4: 'monch', ludo2: 'monch2', football: 'football', quiz: 'quiz' }
+  const counts = { ...medalsOf(world, user).counts }
+  for (const [name, game] of Object.entries(names)) {
+    const played = over.filter((match) => match.game === game)
+    const won = played.filter(({ result }) => result!.players.some(({ user_id, place }) => user_id === user.id && place === 1))
+    counts[`${name}.play`] = Math.max(counts[`${name}.play`] ?? 0, played.length)
+    counts[`${name}.win`] = Math.max(counts[`${name}.win`] ?? 0, won.length)
+  }
+  return counts
+}
+
+const claimsOf = (world: World, { id }: User) => world.bag(`challenges.${id}`, () => new Map<string, number>())
+
+export const competitions = [
+  route('GET /cups', (call) => ({
+    data: [...cupsIn(call.world).values()].map((cup) => {
+      const card = cupCard(keepCup(call, cup), call.user)
+      return { ...card, podium: card.top3.map((id) => userCard(call.world, call.world.users.get(id)!, call.user)) }
+    }),
+  })),
+  route('GET /cups/:id', (call) => {
+    const cup = cupIn(call)
+    return {
+      data: cupCard(cup, call.user),
+      board: standings(cup)
+        .slice(0, 50)
+        .map(({ user, points, matches }) => ({ user: userCard(call.world, call.world.users.get(user)!, call.user), points, matches })),
+    }
+  }),
+  route('POST /cups/:id/enter', (call) => {
+    const { user, headers } = call
+    const cup = cupIn(call)
+    const device = headers['x-device-id']
+    const isHere = [...cup.entrants].some(([id, entrant]) => id === user.id || (device && entrant.device === device))
+    if (isHere) throw new Failure(409, 'cup_already_entered')
+    if (cupStatus(cup, Date.now()) !== 'open') throw new Failure(409, 'cup_not_open')
+    if (holdingsOf(user).coins < cup.entryCoins) throw new Failure(409, 'insufficient_balance')
+    holdingsOf(user).coins -= cup.entryCoins
+    return { data: entryCard(cup, enter(cup, user, device)), ...balances(user) }
+  }),
+  route('POST /cups/:id/appeal', (call) => {
+    const cup = cupIn(call)
+    const entrant = cup.entrants.get(call.user.id)
+    if (entrant?.state !== 'held') throw new Failure(409, 'nothing_held')
+    if (String(call.body.text ?? '').trim().length < 10) throw invalid('text', 'short')
+    entrant.appeal = String(call.body.text)
+    return { data: entryCard(cup, entrant) }
+  }),
+
+  route('GET /leagues', (call) => ({ data: [...leagueCard(call, 'quiz'), ...leagueCard(call, 'monch')] })),
+  route('POST /leagues/settlements/:id/ack', ({ world, user, params }) => {
+    const all = (['quiz', 'monch'] as const).flatMap((game) => leagueOf(world, user, game).settlements)
+    const settlement = all.find(({ id }) => String(id) === params.id)
+    if (!settlement) throw new Failure(404, 'not_found')
+    settlement.seen = true
+  }),
+
+  route('GET /games/challenges', (call) => {
+    const counts = countsFor(call)
+    const claims = claimsOf(call.world, call.user)
+    return {
+      data: CHALLENGE_PATHS.map(({ id: path, steps }) => ({
+        id: path,
+        steps: steps.map(({ id, metric }) => ({ id, metric, at: counts[metric] ?? 0, claimed_at: claims.get(id) ?? null })),
+      })),
+    }
+  }),
+  route('POST /games/challenges/:id/claim', (call) => {
+    const { world, user, params } = call
+    const path = CHALLENGE_PATHS.find(({ steps }) => steps.some(({ id }) => id === params.id))
+    const step = path?.steps.find(({ id }) => id === params.id)
+    if (!path || !step) throw new Failure(404, 'not_found')
+    const claims = claimsOf(world, user)
+    if (claims.has(step.id)) throw new Failure(409, 'step_claimed')
+    if ((countsFor(call)[step.metric] ?? 0) < step.target) throw new Failure(409, 'step_not_ready')
+    claims.set(step.id, Date.now())
+    pay(user, step.reward)
+    if (step === path.steps.at(-1)) addCount(world, user, PATH_BADGE_METRICS[path.id])
+    return balances(user)
+  }),
+]

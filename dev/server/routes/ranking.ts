@@ -1,0 +1,198 @@
+import {
+  type EndingPeriod,
+  jalaliMonthOf,
+  monthKey,
+  pastPeriodTime,
+  periodEnd,
+  periodKey,
+  periodStart,
+  RANK_PERIODS,
+  serverPeriodKey,
+} from '#/competitions/ranking/periods'
+import type { RankPeriod } from '#/competitions/rankingBoard'
+import { GAME_CATALOGUE, isKnownGame } from '#/games/platform/gameCatalogue'
+import { fnv1a } from '#/lib/fnv1a'
+import { matchesWith } from '../matches/matches'
+import type { Realtime } from '../realtime'
+import { type Call, Failure, invalid, route } from '../route'
+import { userCard } from '../town/card'
+import type { User, World } from '../world'
+
+interface Here {
+  world: World
+  realtime: Realtime
+}
+
+const HOUR = 60 * 60_000
+const WEEK = 7 * 24 * HOUR
+/** Since when wins are counted. */
+const DAY_ONE = Date.UTC(2025, 0, 4)
+const ROWS = 100
+const JUDGING = 2 * HOUR
+
+const band = (from: number, to: number, diamonds: number, gold_days: number, coins: number) => ({ from, to, diamonds, gold_days, coins })
+const NOTHING = { bands: [], paid_to: 0, floor: 0, tail: { min_played: 0, coins: 0 } }
+const PRIZES = {
+  week: {
+    ...{ bands: [band(1, 1, 100, 7, 5000), band(2, 2, 50, 3, 3000), band(3, 3, 30, 1, 2000), band(4, 10, 0, 0, 800)], paid_to: 10 },
+    ...{ floor: 0, tail: { min_played: 5, coins: 200 } },
+  },
+  month: {
+    ...{ bands: [band(1, 1, 300, 30, 20_000), band(2, 3, 120, 10, 8000), band(4, 10, 40, 0, 3000), band(11, 30, 0, 0, 1200)], paid_to: 30 },
+    ...{ floor: 0, tail: NOTHING.tail },
+  },
+  all: NOTHING,
+}
+
+// Who has won how often
+
+interface Played {
+  game: string
+  at: number
+  won: boolean
+}
+
+/** Games of somebody from outside that no match remembers. Only they see them counted. */
+export const playedBefore = (world: World, { id }: User): Played[] => {
+  const all = world.bag('ranking.before', () => new Map<number, Played[]>())
+  const own = all.get(id) ?? []
+  all.set(id, own)
+  return own
+}
+
+const matchesOf = (here: Here, user: User): Played[] =>
+  matchesWith(here, user)
+    .filter(({ state }) => state === 'done')
+    .map(({ game, endedAt, result }) => ({
+      ...{ game, at: endedAt ?? 0 },
+      won: result?.players.some(({ user_id, place }) => user_id === user.id && place === 1) === true,
+    }))
+const gamesOf = (here: Here, user: User): Played[] => [...playedBefore(here.world, user), ...matchesOf(here, user)]
+
+const chance = (text: string) => fnv1a(text) / 2 ** 32
+
+/** Neighbours win as the weeks pass, each at a pace of their own that differs from week to week. */
+function neighbourWins(id: number, game: string, from: number, to: number): number {
+  if (chance(`${game}:${id}`) > 0.62) return 0
+  let wins = 0
+  for (let week = Math.floor(from / WEEK); week <= Math.floor(to / WEEK); week++) {
+    const pace = 1 + 46 * chance(`${week}:${id}:${game}`) * chance(`${id}${game}`) ** 2
+    const phase = chance(`${game}:${week}:${id}`)
+    const until = (time: number) => Math.floor(Math.min(1, Math.max(0, time / WEEK - week)) * pace + phase)
+    wins += until(to) - until(from)
+  }
+  return wins
+}
+
+interface Standing {
+  user: User
+  wins: number
+  played: number
+}
+
+/** Everybody who has played between two moments, best first, as one of them sees it. */
+function board(here: Here, viewer: User, game: string, from: number, to: number): Standing[] {
+  return [...here.world.users.values()]
+    .map((user) => {
+      if (user.ways) {
+        const wins = neighbourWins(user.id, game, from, to)
+        return { user, wins, played: Math.round(wins * (1.3 + chance(`${user.id}`))) }
+      }
+      const games = (user === viewer ? gamesOf : matchesOf)(here, user).filter((one) => one.game === game && one.at >= from && one.at < to)
+      return { user, wins: games.filter(({ won }) => won).length, played: games.length }
+    })
+    .filter(({ played }) => played > 0)
+    .sort((a, b) => b.wins - a.wins || a.played - b.played || a.user.id - b.user.id)
+}
+
+const startOf = (period: RankPeriod, time: number) => (period === 'all' ? DAY_ONE : periodStart(period, time))
+
+const placeOf = (rows: Standing[], { id }: User): number | null => rows.findIndex(({ user }) => user.id === id) + 1 || null
+
+/** The board of a period as it stands now. */
+export const currentBoard = (here: Here, viewer: User, game: string, period: RankPeriod): Standing[] =>
+  board(here, viewer, game, startOf(period, Date.now()), Date.now())
+
+/** How a past week or month ended. */
+export function finishedBoard(here: Here, viewer: User, game: string, period: EndingPeriod, back: number) {
+  const time = pastPeriodTime(period, Date.now(), back)
+  const [start, end] = [periodStart(period, time), periodEnd(period, time)!]
+  return { start, end, rows: board(here, viewer, game, start, end) }
+}
+
+// What it has brought
+
+const DEPTH: [EndingPeriod, number][] = [
+  ['week', 12],
+  ['month', 6],
+]
+
+/** What somebody has won in finished periods, the latest first. */
+export function awardsOf(here: Here, user: User) {
+  const games = gamesOf(here, user)
+  return DEPTH.flatMap(([period, depth]) => Array.from({ length: depth }, (_, back) => ({ period, back: back + 1 })))
+    .flatMap(({ period, back }) => {
+      const time = pastPeriodTime(period, Date.now(), back)
+      const played = ({ at }: Played) => at >= periodStart(period, time) && at < periodEnd(period, time)!
+      return GAME_CATALOGUE.filter(({ id }) => games.some((one) => one.game === id && played(one))).flatMap(({ id: game }) => {
+        const { start, end, rows } = finishedBoard(here, user, game, period, back)
+        const rank = placeOf(rows, user)!
+        const own = rows[rank - 1]!
+        const { bands, tail } = PRIZES[period]
+        const prize = bands.find(({ from, to }) => from <= rank && rank <= to)
+        if (!prize && (!tail.coins || own.played < tail.min_played)) return []
+        const { diamonds, gold_days, coins } = prize ?? band(0, 0, 0, 0, tail.coins)
+        return {
+          ...{ period: serverPeriodKey(period, start), game, rank, wins: own.wins, played: own.played, diamonds, gold_days, coins },
+          ...{ paid: Date.now() >= end + JUDGING, at: end },
+        }
+      })
+    })
+    .sort((a, b) => b.at - a.at)
+}
+
+const monthsOf = (here: Call, game: string) =>
+  Array.from({ length: 6 }, (_, back) => finishedBoard(here, here.user, game, 'month', back + 1)).map(({ start, rows }) => {
+    const month = jalaliMonthOf(start)
+    return { key: monthKey(month), jy: month.y, jm: month.m, podium: rows.slice(0, 3) }
+  })
+
+// Calls
+
+function gameOf({ params }: Call): string {
+  if (!isKnownGame(params.game)) throw new Failure(404, 'not_found')
+  return params.game
+}
+
+const rowFor =
+  ({ world, user }: Call) =>
+  (one: Standing) => ({ user: userCard(world, one.user, user), wins: one.wins, played: one.played })
+
+export const ranking = [
+  // Before the one by game, which it would be taken for.
+  route('GET /rankings/awards', (call) => ({ data: awardsOf(call, call.user) })),
+  route('GET /rankings/:game', (call) => {
+    const game = gameOf(call)
+    const period = RANK_PERIODS.find((one) => one === call.query.get('period'))
+    if (!period) throw invalid('period', 'unknown')
+    const now = Date.now()
+    const start = startOf(period, now)
+    const morning = new Date(now).setHours(0, 0, 0, 0)
+    const rows = currentBoard(call, call.user, game, period)
+    // On the first day of a period there is nothing to compare with.
+    const since = morning > start ? morning : null
+    const before = since === null ? [] : board(call, call.user, game, start, since)
+    const prevOf = (user: User) => (since === null ? {} : { prev: placeOf(before, user) })
+    const rank = placeOf(rows, call.user)
+    const own = rank === null ? null : rows[rank - 1]!
+    return {
+      ...{ key: periodKey(period, now), ends_at: periodEnd(period, now), since, prize: PRIZES[period] },
+      data: rows.slice(0, ROWS).map((one) => ({ ...rowFor(call)(one), ...prevOf(one.user) })),
+      me: { rank, wins: own?.wins ?? 0, played: own?.played ?? 0, ...prevOf(call.user) },
+      months_won: monthsOf(call, game).filter(({ podium }) => podium[0]?.user.id === call.user.id).length,
+    }
+  }),
+  route('GET /rankings/:game/months', (call) => ({
+    data: monthsOf(call, gameOf(call)).map((month) => ({ ...month, podium: month.podium.map(rowFor(call)) })),
+  })),
+]

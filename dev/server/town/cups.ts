@@ -1,0 +1,75 @@
+import { cupStatus, ludoMatchPoints, matchPoints } from '#/ui/rules/cups'
+import { cupsIn, enter, keepCup, openCup, type TownCup } from '../routes/competitions'
+import type { User } from '../world'
+import type { Moment, Share } from './life'
+
+const HOUR = 60 * 60_000
+const THURSDAY = 4
+
+/** Somebody of the town plays a game for a cup. */
+function playOne({ random }: Moment, cup: TownCup, player: User, at = Date.now()): void {
+  const entrant = cup.entrants.get(player.id)
+  if (!entrant || entrant.matches.length >= cup.maxMatches) return
+  const won = random() < 0.5
+  const answers = Array.from({ length: 6 }, () => (random() < 0.62 ? 100 + Math.floor(random() * 45) : 0))
+  const place = won ? 1 : 2
+  const points = cup.game === 'quiz' ? matchPoints(answers, won) : ludoMatchPoints(place, 2, won ? 4 : Math.floor(random() * 4))
+  entrant.matches.push({ id: `${cup.id}-${player.id}-${entrant.matches.length}`, at, won, points, flags: [], place, seats: 2 })
+}
+
+/** A cup with neighbours in it, who have played as much as its time allows. */
+function fill(moment: Moment, cup: TownCup, entrants: number): void {
+  const { people, random } = moment
+  const players = people
+    .filter(({ ways }) => ways?.plays)
+    .sort((a, b) => ((a.id * 7919 + Number(cup.id)) % 101) - ((b.id * 7919 + Number(cup.id)) % 101))
+  const passed = Math.min(1, (Date.now() - cup.startsAt) / (cup.endsAt - cup.startsAt))
+  for (const player of players.slice(0, entrants)) {
+    enter(cup, player, undefined, cup.startsAt + random() * HOUR)
+    for (let games = Math.ceil(random() * cup.maxMatches * passed); games > 0; games--) playOne(moment, cup, player, cup.startsAt + HOUR)
+  }
+}
+
+function nextThursday(): number {
+  const day = new Date()
+  return new Date(day.getFullYear(), day.getMonth(), day.getDate() + ((THURSDAY - day.getDay() + 7) % 7 || 7), 18).getTime()
+}
+
+/** There is always a cup to enter in each game, and one to look forward to. */
+function keepCups(moment: Moment): void {
+  const { world } = moment
+  const now = Date.now()
+  const all = [...cupsIn(world).values()].map((cup) => keepCup(moment, cup))
+  for (const game of ['quiz', 'monch2']) {
+    if (all.some((cup) => cup.game === game && cup.kind === 'evening' && cupStatus(cup, now) === 'open')) continue
+    fill(moment, openCup(world, { game, startsAt: now - 1.25 * HOUR, endsAt: now + 3.75 * HOUR }), 38)
+  }
+  if (!all.some((cup) => cup.kind === 'weekly' && cup.endsAt > now)) {
+    const startsAt = nextThursday()
+    openCup(world, { game: 'quiz', kind: 'weekly', startsAt, endsAt: startsAt + 29 * HOUR, entryCoins: 500, maxMatches: 12, counted: 6 })
+  }
+  const old = all.filter(({ endsAt }) => endsAt < now - 3 * 24 * HOUR)
+  for (const { id } of old) cupsIn(world).delete(id)
+}
+
+/** The neighbours' cups: one ended yesterday, others run. */
+export const cups: Share = {
+  name: 'cups',
+  settle(moment) {
+    const yesterday = Date.now() - 24 * HOUR
+    fill(moment, openCup(moment.world, { game: 'quiz', startsAt: yesterday, endsAt: yesterday + 5 * HOUR }), 41)
+    keepCups(moment)
+  },
+  every: {
+    keep: [5 * 60, keepCups],
+    play: [
+      3 * 60,
+      (moment) => {
+        const { world, people, random } = moment
+        const running = [...cupsIn(world).values()].filter((cup) => cupStatus(cup, Date.now()) === 'open')
+        for (const cup of running)
+          for (const player of people) if (cup.entrants.has(player.id) && random() < 0.15) playOne(moment, cup, player)
+      },
+    ],
+  },
+}

@@ -1,0 +1,49 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { syncAwards, syncRanking } from '#/competitions/competitionApi'
+import { useCompetitions } from '#/competitions/competitionsStore'
+import { apiRequest } from '#/core/net/apiClient'
+import { startStandIn } from '../standIn'
+import type { User } from '../world'
+
+let town: Awaited<ReturnType<typeof startStandIn>>
+let visitor: User
+/** In the middle of a week: on its first day there is hardly anything to win. */
+const WEDNESDAY = Date.parse('2026-12-23T12:00:00Z')
+const itIs = (now: number) => vi.useFakeTimers({ toFake: ['Date'], now })
+beforeAll(async () => {
+  itIs(WEDNESDAY)
+  town = await startStandIn({ town: true })
+  visitor = await town.signIn({ name: 'Sara' })
+})
+afterAll(async () => {
+  vi.useRealTimers()
+  await town.stop()
+})
+
+test('a newcomer stands among the neighbours, and has a past', async () => {
+  expect(await syncRanking('quiz', 'month')).toBe(true)
+  const { rows, me, prize } = useCompetitions.getState().rankings['quiz:month']!
+  expect(rows[me.rank! - 1]?.person.id ?? visitor.id).toBe(visitor.id)
+  expect(prize.bands.length).toBeGreaterThan(0)
+  await syncAwards()
+  expect(useCompetitions.getState().awards).toContainEqual(expect.objectContaining({ game: 'football', rank: 1, paid: true }))
+})
+
+test('when a week has ended and been judged, its prize is paid once, and the person hears of it', async () => {
+  const coins = () => Number(visitor.me.coins)
+  const news = async () => {
+    const { data } = (await apiRequest('/me/notifications?filter=rewards')) as { data: { type: string }[] }
+    return data.filter(({ type }) => type === 'rank.result').length
+  }
+  expect(await news()).toBe(0)
+  itIs(WEDNESDAY + 8 * 86_400_000)
+  await news()
+  const before = coins()
+  town.standIn.life.step(60)
+  const paid = coins()
+  expect(paid).toBeGreaterThan(before)
+  const told = await news()
+  expect(told).toBeGreaterThan(0)
+  town.standIn.life.step(120)
+  expect([coins(), await news()]).toEqual([paid, told])
+})

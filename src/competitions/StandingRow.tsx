@@ -1,0 +1,68 @@
+import type { ReactNode } from 'react'
+import { useMePerson } from '#/account/ownIdentity'
+import type { Person } from '#/account/person'
+import { haptic } from '#/core/device/haptics'
+import { openPersonSheet } from '#/profile/people/personSheetStore'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { MyStyledName } from '#/ui/identity/MyStyledName'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonName } from '#/ui/identity/PersonName'
+import { cn } from '#/ui/kit/cn'
+
+interface StandingRowProps {
+  place: number
+  person: Person | null
+  /** The person's own place. */
+  mine: boolean
+  points: number
+  /** Below the name. */
+  note: string
+  /** Below the points. */
+  prize?: ReactNode
+  onOpen?: (person: Person) => void
+}
+
+const MEDALS = ['bg-gold-fill text-on-gold', 'bg-surface-3 text-ink', 'tone-warning bg-tone-soft text-tone']
+
+/** One place of a cup's or a league's standings. */
+export function StandingRow({ place, person, mine, points, note, prize, onOpen = openPersonSheet }: StandingRowProps) {
+  const t = useT()
+  const num = useNum()
+  const me = useMePerson()
+  const shown = mine ? me : person
+  return (
+    <button
+      type="button"
+      disabled={mine || !person}
+      className={cn(
+        'flex min-h-14 w-full items-center gap-3 px-3 py-2 text-start transition-transform duration-150 ease-kv active:scale-[0.985]',
+        mine && 'tone-brand bg-tone-soft',
+      )}
+      onClick={() => {
+        if (!person) return
+        haptic('select')
+        onOpen(person)
+      }}
+    >
+      <span
+        className={cn(
+          'tiny grid h-6 min-w-6 shrink-0 place-items-center rounded-full px-1 font-bold tabular-nums',
+          MEDALS[place - 1] ?? (mine ? 'text-brand' : 'text-ink-muted'),
+        )}
+      >
+        {num(place)}
+      </span>
+      {shown && <PersonFace person={shown} size={40} />}
+      <span className="min-w-0 flex-1">
+        <span className="h3 flex">
+          {mine ? <MyStyledName className="truncate">{t('rank.you')}</MyStyledName> : person && <PersonName person={person} />}
+        </span>
+        <span className="tiny block truncate text-ink-muted">{note}</span>
+      </span>
+      <span className="flex shrink-0 flex-col items-end">
+        <b className="h3 tabular-nums">{num(points)}</b>
+        {prize}
+      </span>
+    </button>
+  )
+}

@@ -1,0 +1,175 @@
+import { ChevronRight, Info } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { useNavigate } from 'react-router'
+import { haptic } from '#/core/device/haptics'
+import { useTokenStore } from '#/core/net/tokens'
+import { useServerNow } from '#/core/net/useServerNow'
+import { useGamesHub } from '#/games/platform/hub/hubStore'
+import { OfflineState } from '#/posts/OfflineState'
+import { AdSlot } from '#/rewards/ads/AdSlot'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { Bone, Bones } from '#/ui/kit/Bones'
+import { Button } from '#/ui/kit/Button'
+import { HeaderButton } from '#/ui/kit/HeaderButton'
+import { ListGroup } from '#/ui/kit/ListGroup'
+import { useCoverShell } from '#/ui/kit/navigation'
+import { Screen } from '#/ui/kit/Screen'
+import { SectionHeader } from '#/ui/kit/SectionHeader'
+import { Segmented } from '#/ui/kit/Segmented'
+import { Sheet } from '#/ui/kit/Sheet'
+import { lastPaid } from '#/ui/rules/cups'
+import { syncCups, syncLeagues } from './competitionApi'
+import { useCompetitions } from './competitionsStore'
+import type { Cup, CupEntry } from './cups/cup'
+import { rollCups } from './cups/cupDeeds'
+import { cupPlayPath } from './cups/cupPlayPath'
+import { allCups, upcomingCups } from './cups/cupSchedule'
+import { useCupStore } from './cups/cupStore'
+import { LeagueCard } from './leagues/LeagueCard'
+import { rollLeagues } from './leagues/leagueDeeds'
+import { SeasonResultSheet } from './leagues/SeasonResultSheet'
+import type { LeagueKey } from './leagues/seasons'
+import { CupArt } from './widgets/CupArt'
+import { CupCarousel } from './widgets/CupCarousel'
+import { cupNameKey } from './widgets/cupWords'
+
+const MINUTE = 60_000
+const LEAGUES = ['quiz', 'monch'] as const
+
+/** What one can compete in: cups, the weekly leagues, and how the last ones have ended. */
+export function TournamentsScreen() {
+  const t = useT()
+  const navigate = useNavigate()
+  const now = useServerNow(true)
+  const [league, setLeague] = useState<LeagueKey>('quiz')
+  const [infoOpen, setInfoOpen] = useState(false)
+  const cups = useCompetitions((known) => known.cups)
+  const entries = useCupStore((store) => store.entries)
+  const hasAccount = useTokenStore(({ has }) => has)
+  const isAway = hasAccount && !cups
+  const minute = Math.floor(now / MINUTE) * MINUTE
+  const coming = upcomingCups(minute, cups)
+  const past = allCups(minute, cups).filter(({ id, endsAt }) => endsAt <= now && id in entries)
+
+  useCoverShell()
+  useEffect(() => {
+    void syncCups()
+    void syncLeagues()
+  }, [])
+  useEffect(() => {
+    rollCups(now)
+    rollLeagues(now)
+  }, [now])
+
+  const open = ({ id }: Cup) => navigate(`/cup/${encodeURIComponent(id)}`)
+  return (
+    <>
+      <Screen
+        close
+        header={
+          <>
+            <h1 className="h2 truncate">{t('tour.title')}</h1>
+            <p className="tiny truncate text-ink-muted">{t('tour.sub')}</p>
+          </>
+        }
+        action={
+          <HeaderButton
+            round
+            className="h-10 min-w-10"
+            label={t('cup.rules')}
+            icon={<Info size={20} />}
+            onClick={() => setInfoOpen(true)}
+          />
+        }
+      >
+        {(isAway || coming.length > 0) && (
+          <section>
+            <SectionHeader title={t('tour.cups')} hint={t('tour.cups.sub')} />
+            {isAway ? <CupsAway /> : <CupCarousel cups={coming} now={now} onOpen={open} onPlay={(cup) => navigate(cupPlayPath(cup))} />}
+          </section>
+        )}
+        <section className="flex flex-col gap-3">
+          <div className="-mb-2">
+            <SectionHeader title={t('tour.league')} hint={t('tour.league.sub')} />
+          </div>
+          <Segmented
+            value={league}
+            onChange={setLeague}
+            label={t('tour.league')}
+            options={LEAGUES.map((value) => ({ value, label: t(`game.${value}`) }))}
+          />
+          <LeagueCard
+            key={league}
+            game={league}
+            now={now}
+            onPlay={() => navigate(league === 'quiz' ? '/game?quick=1' : '/ludo/lobby?seats=2')}
+          />
+        </section>
+        {past.length > 0 && (
+          <ListGroup title={t('tour.past')}>
+            {past.map((cup) => (
+              <PastCupLine key={cup.id} cup={cup} entry={entries[cup.id]!} onOpen={() => open(cup)} />
+            ))}
+          </ListGroup>
+        )}
+        <AdSlot slot="tournament.footer" />
+        <p className="tiny px-4 text-center text-ink-muted">{t('tour.foot')}</p>
+      </Screen>
+      <Sheet open={infoOpen} onClose={() => setInfoOpen(false)} title={t('tour.title')}>
+        <p className="mb-5">{t('tour.foot')}</p>
+        <Button block size="lg" onClick={() => navigate('/ranking')}>
+          {t('league.vs.ranking')}
+        </Button>
+      </Sheet>
+      <SeasonResultSheet />
+    </>
+  )
+}
+
+/** While the cups are on their way, and when they can't be reached. */
+function CupsAway() {
+  const t = useT()
+  const failed = useGamesHub((hub) => hub.failed)
+  if (failed) return <OfflineState onRetry={syncCups} />
+  return (
+    <Bones label={t('tour.cups')}>
+      <Bone className="mt-5 h-80 rounded-card" />
+    </Bones>
+  )
+}
+
+interface PastCupLineProps {
+  cup: Cup
+  entry: CupEntry
+  onOpen: () => void
+}
+
+function PastCupLine({ cup, entry, onOpen }: PastCupLineProps) {
+  const t = useT()
+  const num = useNum()
+  const { state, rank = 0, prize = 0 } = entry
+  const outcome = {
+    paid: () => t('cup.mine.paid', { n: num(prize), rank: num(rank) }),
+    held: () => t('cup.mine.held', { n: num(prize) }),
+    judging: () => t('cup.mine.judging'),
+    active: () => t('cup.mine.judging'),
+    closed: () => t('cup.mine.closed', { rank: num(rank), paid: num(lastPaid(cup)) }),
+  }[state]()
+  return (
+    <button
+      type="button"
+      className="flex min-h-15.5 w-full items-center gap-3 px-3 py-2 text-start transition-transform duration-150 ease-kv active:scale-[0.985]"
+      onClick={() => {
+        haptic('select')
+        onOpen()
+      }}
+    >
+      <CupArt game={cup.game} kind={cup.kind} size={38} />
+      <span className="min-w-0 flex-1">
+        <span className="h3 block truncate">{t(cupNameKey(cup.game, cup.kind))}</span>
+        <span className="tiny block text-ink-muted">{outcome}</span>
+      </span>
+      <ChevronRight size={18} aria-hidden="true" className="mirror shrink-0 text-ink-faint" />
+    </button>
+  )
+}

@@ -1,0 +1,45 @@
+import type { Person } from '#/account/person'
+import type { RankStanding } from './rankingBoard'
+
+/** Something that has moved on a ranking board. */
+export interface BoardNewsItem {
+  id: string
+  kind: 'lead' | 'enter' | 'climb'
+  person: Person
+  /** Ranks; without the first, they weren't on the board. */
+  from?: number
+  to: number
+  at: number
+}
+
+/** Places that are watched. */
+const TOP = 10
+/** Places that somebody has to climb, to be news. */
+export const NEWS_MIN_CLIMB = 2
+export const NEWS_PER_REFRESH = 3
+const LIFE_MS = 20 * 60_000
+const MOST = 5
+
+/** What the top of a board has to tell since its last reading. A board that wasn't read before tells nothing. */
+export function diffBoardNews(before: readonly RankStanding[], after: readonly RankStanding[], at: number, board: string): BoardNewsItem[] {
+  if (!before.length) return []
+  const places = new Map(before.map(({ person }, place) => [person.id, place]))
+  const news = after.slice(0, TOP).flatMap(({ person, wins }, p): BoardNewsItem[] => {
+    const q = places.get(person.id)
+    if (wins <= 0) return []
+    const item = (kind: BoardNewsItem['kind'], mark: string | number) => [
+      { id: `${board}:${kind}:${person.id}:${mark}`, kind, person, ...(q !== undefined && { from: q + 1 }), to: p + 1, at },
+    ]
+    if (p === 0 && q !== 0) return item('lead', wins)
+    if (q === undefined || q >= TOP) return item('enter', p)
+    return q - p >= NEWS_MIN_CLIMB ? item('climb', `${q}:${p}`) : []
+  })
+  return news.slice(0, NEWS_PER_REFRESH)
+}
+
+/** The newest, each once, for as long as they are new. */
+export function keepBoardNews(current: readonly BoardNewsItem[], fresh: readonly BoardNewsItem[], now: number): BoardNewsItem[] {
+  const kept = new Map<string, BoardNewsItem>()
+  for (const item of [...fresh, ...current]) if (!kept.has(item.id) && now - item.at <= LIFE_MS) kept.set(item.id, item)
+  return [...kept.values()].slice(0, MOST)
+}

@@ -1,0 +1,254 @@
+import { ApiError, apiRequest, isRefusal } from '#/core/net/apiClient'
+import { currentVisit, hasSession } from '#/core/net/tokens'
+import { gamesState } from '#/games/platform/hub/hubStore'
+import { useProgressStore } from '#/games/platform/progressStore'
+import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { useBadgeStore } from '#/rewards/badges/badgeStore'
+import { applyWalletDelta, syncWallet, type WalletSnapshot } from '#/rewards/walletStore'
+import { diffBoardNews, keepBoardNews } from './boardNews'
+import { useCompetitions } from './competitionsStore'
+import { cupBoardFromWire, cupEntryFromWire, cupFromWire } from './cups/cup'
+import { useCupStore } from './cups/cupStore'
+import { leagueFromWire } from './leagues/league'
+import { useLeagueStore } from './leagues/leagueStore'
+import { useChallengesStore } from './paths/challengesStore'
+import { awardsFromWire, monthsFromWire, type RankPeriod, rankingFromWire } from './rankingBoard'
+import { readUser } from './readUser'
+
+const LONGEST_WAIT_MS = 20_000
+const ask = (path: string, options = {}) => apiRequest(path, { signal: AbortSignal.timeout(LONGEST_WAIT_MS), ...options })
+
+const dataOf = (reply: unknown): unknown[] => {
+  const rows = listOf(fieldsOf(reply).data, 'object')
+  if (!rows) throw new Error('the reply holds no list')
+  return rows
+}
+
+/** Reads a path into the stores. False, and nothing changed, without a session or an answer, and for somebody who has left meanwhile. */
+async function take(path: string, into: (reply: unknown) => void): Promise<boolean> {
+  if (!hasSession()) return false
+  const visit = currentVisit()
+  try {
+    const reply = await ask(path)
+    if (visit !== currentVisit()) return false
+    into(reply)
+    return true
+  } catch {
+    return false
+  }
+}
+
+/** The same, and the games' screens hear whether the server can be reached. */
+async function takeAndTell(path: string, into: (reply: unknown) => void): Promise<boolean> {
+  const visit = currentVisit()
+  const taken = await take(path, into)
+  if (hasSession() && visit === currentVisit()) gamesState().set(taken ? { online: true, failed: false } : { failed: true })
+  return taken
+}
+
+const byId = <T>(list: readonly (readonly [string, T] | null)[]): Record<string, T> =>
+  Object.fromEntries(list.filter((one) => one !== null))
+
+// Cups
+
+/** Replies overtake each other: a list that was asked for before the last word on the person's entries is old news. */
+let asked = 0
+let heard = 0
+
+/** Reads all cups, and the person's part in them. */
+export function syncCups(): Promise<boolean> {
+  const turn = ++asked
+  return takeAndTell('/cups', (reply) => {
+    if (turn < heard) return
+    heard = turn
+    const rows = dataOf(reply).map(fieldsOf)
+    const cups = rows.map(cupFromWire).filter((cup) => cup !== null)
+    const podiums = rows.map(({ id, podium }) =>
+      Array.isArray(podium) ? ([String(id), podium.map(readUser).filter((person) => person !== null)] as const) : null,
+    )
+    const entries = rows.map(({ entry }) => cupEntryFromWire(entry)).filter((entry) => entry !== null)
+    useCompetitions.setState(({ cupPodiums }) => ({
+      cups: byId(cups.map((cup) => [cup.id, cup])),
+      cupPodiums: { ...cupPodiums, ...byId(podiums) },
+    }))
+    useCupStore.setState({ entries: byId(entries.map((entry) => [entry.cupId, entry])) })
+  })
+}
+
+const cupPath = (id: string, deed = '') => `/cups/${encodeURIComponent(id)}${deed}`
+
+/** Reads one cup with its board. */
+export const syncCup = (id: string): Promise<boolean> =>
+  take(cupPath(id), (reply) => {
+    const { data, board } = fieldsOf(reply)
+    const cup = cupFromWire(data)
+    if (!cup) throw new Error('the reply holds no cup')
+    useCompetitions.setState(({ cups, cupBoards }) => ({
+      cups: { ...cups, [id]: cup },
+      cupBoards: { ...cupBoards, [id]: cupBoardFromWire(board) },
+    }))
+    const entry = cupEntryFromWire(fieldsOf(data).entry)
+    if (entry) useCupStore.getState().put(entry)
+  })
+
+const REFUSALS = { insufficient_balance: 'coins', cup_already_entered: 'device', cup_not_open: 'closed' } as const
+export type CupRefusal = (typeof REFUSALS)[keyof typeof REFUSALS] | 'offline' | 'other'
+export type EnterOutcome = { ok: true } | { ok: false; why: CupRefusal }
+
+/** Enters a cup, which the server charges once, however often it is asked. After a refusal the cups are read again. */
+export async function enterCup(id: string): Promise<EnterOutcome> {
+  if (!hasSession()) return { ok: false, why: 'offline' }
+  const visit = currentVisit()
+  const askedAt = Date.now()
+  try {
+    const reply = fieldsOf(await ask(cupPath(id, '/enter'), { method: 'POST', once: true }))
+    if (visit !== currentVisit()) return { ok: false, why: 'other' }
+    heard = ++asked
+    const entry = cupEntryFromWire(reply.data)
+    if (entry) useCupStore.getState().put(entry)
+    applyWalletDelta(reply as WalletSnapshot, askedAt)
+    void syncCups()
+    return { ok: true }
+  } catch (error) {
+    void syncCups()
+    // It may have been paid for all the same.
+    if (!isRefusal(error)) void syncWallet()
+    const code = error instanceof ApiError ? error.code : null
+    return { ok: false, why: REFUSALS[code as keyof typeof REFUSALS] ?? 'other' }
+  }
+}
+
+/** Asks for a second look at a held prize. */
+export async function appealCup(id: string, text: string): Promise<boolean> {
+  if (!hasSession()) return false
+  const visit = currentVisit()
+  try {
+    const entry = cupEntryFromWire(fieldsOf(await ask(cupPath(id, '/appeal'), { method: 'POST', json: { text }, once: true })).data)
+    if (entry && visit === currentVisit()) useCupStore.getState().put(entry)
+    return true
+  } catch {
+    return false
+  }
+}
+
+// Leagues
+
+const SERVER_KEY = /^srv:(.+)$/
+
+/** Reads the person's leagues, and how their last weeks ended. */
+export function syncLeagues(): Promise<boolean> {
+  const { settled: before } = useLeagueStore.getState()
+  return takeAndTell('/leagues', (reply) => {
+    const leagues = dataOf(reply)
+      .map(leagueFromWire)
+      .filter((league) => league !== null)
+    useCompetitions.setState(({ leagueFields }) => ({
+      leagues: byId(leagues.map((league) => [league.game, league])),
+      leagueFields: { ...leagueFields, ...byId(leagues.map(({ row, group }) => [`${row.seasonId}:${row.tier}`, group])) },
+    }))
+    useLeagueStore.setState(({ tier, rows, settled }) => ({
+      tier: { ...tier, ...byId(leagues.map(({ game, row }) => [game, row.tier])) },
+      rows: { ...rows, ...byId(leagues.map(({ row }) => [row.seasonId, row])) },
+      settled: {
+        ...settled,
+        ...byId(
+          leagues.map(({ settlement }) => {
+            if (!settlement) return null
+            const { id, ...record } = settlement
+            const key = `srv:${id}`
+            // What was seen while the answer was on its way, it doesn't know of.
+            const seen = record.seen || (!!settled[key]?.seen && !before[key]?.seen)
+            return [key, { ...record, seen }]
+          }),
+        ),
+      },
+    }))
+  })
+}
+
+/** Tells the server that the person has seen how a week ended. What this phone has settled itself concerns nobody else. */
+export async function ackSettlement(key: string): Promise<void> {
+  const id = SERVER_KEY.exec(key)?.[1]
+  if (id && hasSession()) await ask(`/leagues/settlements/${encodeURIComponent(id)}/ack`, { method: 'POST' }).catch(() => {})
+}
+
+// Rankings
+
+/** Reads one ranking board, and notes what has moved on it. */
+export const syncRanking = (game: string, period: RankPeriod): Promise<boolean> =>
+  takeAndTell(`/rankings/${encodeURIComponent(game)}?period=${period}`, (reply) => {
+    const board = rankingFromWire(reply)
+    const key = `${game}:${period}`
+    const now = Date.now()
+    useCompetitions.setState(({ rankings, boardNews }) => {
+      const news = diffBoardNews(rankings[key]?.rows ?? [], board.rows, now, key)
+      return {
+        rankings: { ...rankings, [key]: board },
+        ...(news.length && { boardNews: { ...boardNews, [key]: keepBoardNews(boardNews[key] ?? [], news, now) } }),
+      }
+    })
+  })
+
+/** Reads what finished periods have brought the person. */
+export const syncAwards = (): Promise<boolean> =>
+  takeAndTell('/rankings/awards', (reply) => useCompetitions.setState({ awards: awardsFromWire(dataOf(reply)) }))
+
+/** Reads who has won a game's past months. */
+export async function syncMonths(game: string): Promise<boolean> {
+  const visit = currentVisit()
+  const taken = await take(`/rankings/${encodeURIComponent(game)}/months`, (reply) => {
+    const months = monthsFromWire(dataOf(reply))
+    useCompetitions.setState((all) => ({ months: { ...all.months, [game]: months } }))
+  })
+  if (!taken && hasSession() && visit === currentVisit()) gamesState().set({ failed: true })
+  return taken
+}
+
+// Challenge paths
+
+/** Reads which steps of the challenge paths are taken, and how far the others are. */
+export function loadChallenges(): Promise<boolean> {
+  const { claimed: before } = useChallengesStore.getState()
+  return take('/games/challenges', (reply) => {
+    const steps = dataOf(reply)
+      .flatMap((path) => listOf(fieldsOf(path).steps, 'object') ?? [])
+      .map(fieldsOf)
+    const { counts, setAt } = useBadgeStore.getState()
+    const ahead: Record<string, number> = {}
+    for (const { metric, at } of steps) {
+      const [name, value] = [textOf(metric), numberOf(at)]
+      if (name && value !== null && value > Math.max(counts[name] ?? 0, ahead[name] ?? 0)) ahead[name] = value
+    }
+    for (const [metric, value] of Object.entries(ahead)) setAt(metric, value)
+    const told = steps.map(({ id, claimed_at }) => (claimed_at ? ([String(id), numberOf(claimed_at) ?? 1] as const) : null))
+    useChallengesStore.setState(({ claimed }) => {
+      // What was taken while the answer was on its way, it doesn't know of.
+      const since = Object.entries(claimed).filter(([id]) => !(id in before))
+      return { claimed: { ...byId(since), ...byId(told) } }
+    })
+  })
+}
+
+export type ClaimOutcome = { ok: true } | { ok: false; why: 'offline' | 'not_ready' | 'claimed' | 'other' }
+
+const CLAIM_REFUSALS = { step_not_ready: 'not_ready', step_claimed: 'claimed' } as const
+
+/** Takes a step's reward, which the server gives once, however often it is asked. After a refusal the paths are read again. */
+export async function claimChallengeStep(id: string): Promise<ClaimOutcome> {
+  if (!hasSession()) return { ok: false, why: 'offline' }
+  const visit = currentVisit()
+  const askedAt = Date.now()
+  try {
+    const reply = fieldsOf(await ask(`/games/challenges/${encodeURIComponent(id)}/claim`, { method: 'POST', once: true }))
+    if (visit !== currentVisit()) return { ok: false, why: 'other' }
+    applyWalletDelta(reply as WalletSnapshot, askedAt)
+    const xp = numberOf(reply.xp)
+    if (xp !== null) useProgressStore.getState().hydrate(xp)
+    return { ok: true }
+  } catch (error) {
+    void loadChallenges()
+    if (!isRefusal(error)) void syncWallet()
+    const code = error instanceof ApiError ? error.code : null
+    return { ok: false, why: CLAIM_REFUSALS[code as keyof typeof CLAIM_REFUSALS] ?? 'other' }
+  }
+}

@@ -1,0 +1,97 @@
+import { MemoryRouter, Route, Routes, useLocation } from 'react-router'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { useStoreSheet } from '#/rewards/wallet/storeSheet'
+import { syncWallet, useWalletStore } from '#/rewards/walletStore'
+import { setLocale } from '#/ui/i18n/locale'
+import { claimStandIn } from '../../dev/server/claimStandIn'
+import { useCompetitions } from './competitionsStore'
+import { CupScreen } from './cups/CupScreen'
+import { useCupStore } from './cups/cupStore'
+import type { LeagueSettlement } from './leagues/league'
+import { useLeagueStore } from './leagues/leagueStore'
+import { SeasonResultSheet } from './leagues/SeasonResultSheet'
+import '#/ui/theme.css'
+
+const { signIn, script } = claimStandIn({ town: true })
+const PATIENCE = { timeout: 30_000 }
+
+beforeEach(async () => {
+  setLocale('en')
+  await script('calm')
+  await signIn()
+})
+
+const Place = () => <output>{useLocation().pathname}</output>
+const open = () =>
+  render(
+    <MemoryRouter initialEntries={['/cup']}>
+      <Routes>
+        <Route path="/cup" element={<CupScreen />} />
+        <Route path="*" element={<Place />} />
+      </Routes>
+    </MemoryRouter>,
+  )
+const button = (name: string | RegExp) => page.getByRole('button', { name })
+const shownCup = () => Object.values(useCompetitions.getState().cups ?? {}).find(({ endsAt }) => endsAt > Date.now())!
+
+test('somebody enters the cup that runs; a second try costs nothing more', async () => {
+  await syncWallet()
+  const { coins } = useWalletStore.getState()
+  await script('trouble', { on: 'POST /cups/:id/enter', status: 503 })
+  await open()
+  await expect.element(button('Enter'), PATIENCE).toBeEnabled()
+  await button('Enter').click()
+  await expect.element(page.getByRole('alert')).toHaveTextContent('you’ll only pay once')
+  await button('Enter').click()
+  await expect.element(button('Play, 8 left')).toBeEnabled()
+  await vi.waitFor(() => expect(useWalletStore.getState().coins).toBe(coins - 150), PATIENCE)
+})
+
+test('who has too few coins hears how many are missing, and the server isn’t asked', async () => {
+  await open()
+  await expect.element(button('Enter'), PATIENCE).toBeEnabled()
+  useWalletStore.setState({ coins: 20 })
+  await button('Enter').click()
+  expect(useStoreSheet.getState()).toMatchObject({ open: true, tab: 'coin', reason: { kind: 'short', need: 130 } })
+  expect(useCupStore.getState().entries).toEqual({})
+})
+
+test('a prize under review can be asked about', async () => {
+  await open()
+  await expect.element(button('Enter'), PATIENCE).toBeEnabled()
+  useCupStore.getState().put({ cupId: shownCup().id, joinedAt: 1, matches: [], state: 'held', prize: 60, rank: 2 })
+  await button('Write to us').click()
+  await page.getByRole('textbox').fill('  Too short ')
+  await expect.element(button('Send')).toBeDisabled()
+  await page.getByRole('textbox').fill('I just read quickly')
+  await button('Send').click()
+  // Here the server knows of no such prize.
+  await expect.element(page.getByText('That didn’t send. Try again.')).toBeVisible()
+  await expect.element(page.getByRole('textbox')).toHaveValue('I just read quickly')
+})
+
+test('a server that can’t be reached is no empty list of cups', async () => {
+  await script('trouble', { on: 'GET /cups', status: 503 })
+  await open()
+  await button('Try again').click()
+  await expect.element(button('Enter'), PATIENCE).toBeEnabled()
+})
+
+test('weeks that have ended are shown one after the other, once', async () => {
+  const week: LeagueSettlement = {
+    ...{ seasonId: 'quiz-1', game: 'quiz', rank: 2, from: 'bronze', to: 'silver', gems: 24, goldDays: 0, at: 1, seen: false },
+  }
+  useLeagueStore.setState({
+    settled: { 'quiz-1': week, 'monch2-1': { ...week, seasonId: 'monch2-1', game: 'monch', rank: 26, from: 'gold', gems: 0 } },
+  })
+  await render(<SeasonResultSheet />)
+  await expect.element(page.getByRole('heading', { name: 'Up to the Silver league!' })).toBeVisible()
+  await expect.element(page.getByText('24 gems')).toBeVisible()
+  await button('OK').dblClick()
+  await expect.element(page.getByRole('heading', { name: 'Back to the Silver league' })).toBeVisible()
+  await button('OK').click()
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  expect(Object.values(useLeagueStore.getState().settled).every(({ seen }) => seen)).toBe(true)
+})

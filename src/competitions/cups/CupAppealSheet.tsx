@@ -1,0 +1,51 @@
+import { useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { Sheet } from '#/ui/kit/Sheet'
+import { TextArea } from '#/ui/kit/TextArea'
+import { appealCupPrize } from './cupDeeds'
+
+const SHORTEST = 10
+
+interface CupAppealSheetProps {
+  cupId: string
+  open: boolean
+  onClose: () => void
+}
+
+/** The person's side of a result that is under review. */
+export function CupAppealSheet({ cupId, open, onClose }: CupAppealSheetProps) {
+  const t = useT()
+  const [text, setText] = useState('')
+  const [sending, setSending] = useState(false)
+  const [failed, setFailed] = useState(false)
+
+  async function send(): Promise<void> {
+    setSending(true)
+    setFailed(false)
+    const arrived = await appealCupPrize(cupId, t('cup.appeal.subject'), text.trim())
+    setSending(false)
+    haptic(arrived ? 'success' : 'error')
+    if (arrived) onClose()
+    else setFailed(true)
+  }
+  return (
+    <Sheet open={open} onClose={onClose} title={t('cup.appeal')}>
+      <p className="text-ink-muted">{t('cup.appeal.sub')}</p>
+      <div className="my-4">
+        <TextArea
+          rows={4}
+          value={text}
+          aria-label={t('cup.appeal.ph')}
+          placeholder={t('cup.appeal.ph')}
+          error={failed ? t('cup.appeal.failed') : undefined}
+          onChange={({ target }) => setText(target.value)}
+        />
+      </div>
+      <Button block variant="primary" size="lg" disabled={text.trim().length < SHORTEST} loading={sending} onClick={send}>
+        {t('cup.appeal.send')}
+      </Button>
+    </Sheet>
+  )
+}

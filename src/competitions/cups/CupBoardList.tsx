@@ -1,0 +1,65 @@
+import { useIsMe } from '#/account/ownIdentity'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { DiamondArt } from '#/ui/identity/CurrencyArt'
+import { ListGroup } from '#/ui/kit/ListGroup'
+import { lastPaid, prizeFor } from '#/ui/rules/cups'
+import { StandingRow } from '../StandingRow'
+import type { Cup, CupRow } from './cup'
+
+const SHOWN = 10
+
+interface CupBoardListProps {
+  cup: Cup
+  /** In their order, the person's own among them. */
+  rows: readonly CupRow[]
+}
+
+/** The first ten of a cup, and the person's own place below them. */
+export function CupBoardList({ cup, rows }: CupBoardListProps) {
+  const t = useT()
+  const num = useNum()
+  const isMe = useIsMe()
+  const isOwn = ({ userId }: CupRow) => userId === -1 || isMe(userId)
+  const paid = lastPaid(cup)
+  const mine = rows.findIndex(isOwn)
+  const own = mine >= SHOWN ? rows[mine] : undefined
+  const toPrize = own && Math.max(0, (rows[paid - 1]?.points ?? 0) - own.points + 1)
+  const games = (row: CupRow) => t('cup.board.matches', { n: num(row.matches) })
+  return (
+    <ListGroup title={t('cup.board')} action={paid > 0 && <span className="tiny">{t('cup.board.paidTo', { n: num(paid) })}</span>}>
+      {!rows.length && <p className="small px-4 py-6 text-center text-ink-muted">{t('cup.board.none')}</p>}
+      {rows.slice(0, SHOWN).map((row, k) => (
+        <StandingRow
+          key={row.userId}
+          place={k + 1}
+          person={row.person}
+          mine={isOwn(row)}
+          points={row.points}
+          note={games(row)}
+          prize={<GemPrize gems={prizeFor(cup, k + 1)} />}
+        />
+      ))}
+      {own && (
+        <StandingRow
+          mine
+          place={mine + 1}
+          person={null}
+          points={own.points}
+          note={mine >= paid ? t('cup.board.toPaid', { n: num(toPrize!) }) : games(own)}
+          prize={<GemPrize gems={prizeFor(cup, mine + 1)} />}
+        />
+      )}
+    </ListGroup>
+  )
+}
+
+function GemPrize({ gems }: { gems: number }) {
+  const num = useNum()
+  if (!gems) return null
+  return (
+    <span className="tiny inline-flex items-center gap-0.5 text-ink-muted tabular-nums">
+      {num(gems)}
+      <DiamondArt size={13} />
+    </span>
+  )
+}

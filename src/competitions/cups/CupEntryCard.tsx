@@ -1,0 +1,174 @@
+import { Gem, Hourglass, ShieldQuestion, Trophy } from 'lucide-react'
+import { type ReactNode, useState } from 'react'
+import { useNavigate } from 'react-router'
+import { haptic } from '#/core/device/haptics'
+import { openStoreSheet } from '#/rewards/wallet/storeSheet'
+import { useWalletStore } from '#/rewards/walletStore'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { CoinArt } from '#/ui/identity/CurrencyArt'
+import { Button } from '#/ui/kit/Button'
+import { Card } from '#/ui/kit/Card'
+import { IconTile } from '#/ui/kit/IconTile'
+import { StatRow } from '#/ui/kit/StatRow'
+import type { Tone } from '#/ui/kit/tones'
+import { type CupStatus, entryScore, lastPaid } from '#/ui/rules/cups'
+import { playSfx } from '#/ui/sound/sfx'
+import type { CupRefusal } from '../competitionApi'
+import { CupAppealSheet } from './CupAppealSheet'
+import { CupPips } from './CupPips'
+import type { Cup, CupEntry } from './cup'
+import { joinCup } from './cupDeeds'
+import { cupPlayPath } from './cupPlayPath'
+import { useCupStore } from './cupStore'
+
+interface CupEntryCardProps {
+  cup: Cup
+  status: CupStatus
+  entry: CupEntry | undefined
+  /** The person's place on the board; 0 without one. */
+  rank: number
+}
+
+/** The person's part in a cup: the way in, or what they have made of it. */
+export const CupEntryCard = ({ entry, ...rest }: CupEntryCardProps) => (
+  <Card className="flex flex-col gap-4 p-4">{entry ? <Entered entry={entry} {...rest} /> : <WayIn {...rest} />}</Card>
+)
+
+function WayIn({ cup, status }: Omit<CupEntryCardProps, 'entry'>) {
+  const t = useT()
+  const num = useNum()
+  const coins = useWalletStore((wallet) => wallet.coins)
+  const [entering, setEntering] = useState(false)
+  const [refusal, setRefusal] = useState<CupRefusal | null>(null)
+
+  async function enter(): Promise<void> {
+    const short = cup.entryCoins - coins
+    if (short > 0) {
+      haptic('warning')
+      openStoreSheet('coin', { kind: 'short', need: short })
+      return
+    }
+    setRefusal(null)
+    setEntering(true)
+    const outcome = await joinCup(cup, t('cup.ledger'))
+    setEntering(false)
+    haptic(outcome.ok ? 'success' : 'error')
+    if (outcome.ok) playSfx('unlock')
+    else setRefusal(outcome.why)
+  }
+  const isOpen = status === 'open'
+  return (
+    <>
+      <div>
+        <div className="flex items-baseline justify-between gap-3">
+          <h2 className="h2">{t('cup.enter.head')}</h2>
+          <span className="small inline-flex shrink-0 items-center gap-1 text-ink-muted">
+            {t('cup.enter.fee')}
+            <b className="ms-1 text-ink tabular-nums">{num(cup.entryCoins)}</b>
+            <CoinArt size={17} />
+          </span>
+        </div>
+        <p className="small mt-1 text-ink-muted">{t('cup.enter.sub', { m: num(cup.maxMatches), n: num(cup.counted) })}</p>
+      </div>
+      <Button block variant="primary" size="lg" disabled={!isOpen} loading={entering} onClick={enter}>
+        {t(isOpen ? 'cup.enter' : status === 'upcoming' ? 'cup.enter.closed' : 'cup.enter.late')}
+      </Button>
+      {refusal && (
+        <p role="alert" className="small -mt-1 text-center text-danger">
+          {t(`cup.refused.${refusal}`)}
+        </p>
+      )}
+    </>
+  )
+}
+
+function Entered({ cup, status, entry, rank }: CupEntryCardProps & { entry: CupEntry }) {
+  const t = useT()
+  const num = useNum()
+  const navigate = useNavigate()
+  const played = entry.matches.length
+  const left = Math.max(0, cup.maxMatches - played)
+  // The server says so a little later than the clock.
+  const isOver = status === 'judging' || status === 'done'
+  const state = entry.state === 'active' && isOver ? 'judging' : entry.state
+  return (
+    <>
+      <StatRow
+        stats={[
+          { label: t('cup.mine.score'), value: num(entryScore(entry, cup)) },
+          { label: t('cup.mine.rank'), value: rank ? num(rank) : '—' },
+          { label: t('cup.mine.played'), value: <span dir="ltr">{`${num(played)}/${num(cup.maxMatches)}`}</span> },
+        ]}
+      />
+      {played > 0 && <CupPips cup={cup} entry={entry} />}
+      {state === 'active' ? (
+        <Button
+          block
+          variant="primary"
+          size="lg"
+          disabled={status !== 'open' || !left}
+          onClick={() => {
+            haptic('medium')
+            navigate(cupPlayPath(cup))
+          }}
+        >
+          {left ? t('cup.mine.play', { n: num(left) }) : t('cup.mine.done')}
+        </Button>
+      ) : (
+        <Outcome cup={cup} entry={{ ...entry, state }} />
+      )}
+    </>
+  )
+}
+
+/** How it has ended. */
+function Outcome({ cup, entry }: { cup: Cup; entry: CupEntry }) {
+  const t = useT()
+  const num = useNum()
+  const { state, rank = 0, prize = 0 } = entry
+  if (state === 'held') return <HeldPrize cupId={cup.id} prize={prize} />
+  if (state === 'paid')
+    return (
+      <Note tone="gold" icon={<Gem size={20} />}>
+        {t('cup.mine.paid', { n: num(prize), rank: num(rank) })}
+      </Note>
+    )
+  if (state === 'judging')
+    return (
+      <Note tone="info" icon={<Hourglass size={20} />}>
+        {t('cup.mine.judging')}
+      </Note>
+    )
+  return (
+    <Note tone="neutral" icon={<Trophy size={20} />}>
+      {t('cup.mine.closed', { rank: num(rank), paid: num(lastPaid(cup)) })}
+    </Note>
+  )
+}
+
+function HeldPrize({ cupId, prize }: { cupId: string; prize: number }) {
+  const t = useT()
+  const num = useNum()
+  const navigate = useNavigate()
+  const appealed = useCupStore((store) => cupId in store.appealed)
+  const [writing, setWriting] = useState(false)
+  return (
+    <>
+      <Note tone="warning" icon={<ShieldQuestion size={20} />}>
+        {t('cup.mine.held', { n: num(prize) })}
+      </Note>
+      <p className="small text-ink-muted">{t('cup.mine.heldSub')}</p>
+      <Button block onClick={() => (appealed ? navigate('/settings/support') : setWriting(true))}>
+        {t(appealed ? 'cup.appeal.sent' : 'cup.appeal')}
+      </Button>
+      <CupAppealSheet cupId={cupId} open={writing} onClose={() => setWriting(false)} />
+    </>
+  )
+}
+
+const Note = ({ tone, icon, children }: { tone: Tone; icon: ReactNode; children: ReactNode }) => (
+  <p className="flex items-center gap-3 text-pretty font-medium">
+    <IconTile tone={tone}>{icon}</IconTile>
+    <span className="min-w-0 flex-1">{children}</span>
+  </p>
+)

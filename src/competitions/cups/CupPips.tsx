@@ -1,0 +1,52 @@
+import { DoorOpen } from 'lucide-react'
+import { useList, useNum, useT } from '#/ui/i18n/hooks'
+import { cn } from '#/ui/kit/cn'
+import { CUP_QUESTIONS } from './CupRulesSheet'
+import type { Cup, CupEntry, CupMatch } from './cup'
+
+/** The least points that a game needs to count, where more were played than count. */
+function thresholdOf({ matches }: CupEntry, counted: number): number {
+  return matches.map(({ points }) => points).sort((a, b) => b - a)[counted - 1] ?? 0
+}
+
+interface CupPipsProps {
+  cup: Cup
+  entry: CupEntry
+}
+
+/** The person's games in their order: what each has brought, and which of them count. */
+export function CupPips({ cup, entry }: CupPipsProps) {
+  const t = useT()
+  const num = useNum()
+  const list = useList()
+  const least = thresholdOf(entry, cup.counted)
+
+  function courseOf({ correct = 0, goals = 0, against = 0, place = 0, seats = 2 }: CupMatch): string {
+    if (cup.game === 'quiz') return t('cup.pip', { c: num(correct), n: num(CUP_QUESTIONS) })
+    if (cup.game === 'football') return t('cup.pip.football', { g: num(goals), a: num(against) })
+    return t('cup.pip.ludo', { p: num(place), n: num(seats) })
+  }
+  return (
+    <ul aria-label={t('cup.mine.played')} className="flex flex-wrap gap-1.5">
+      {entry.matches.map((match) => {
+        const { id, points, flags } = match
+        const counts = points >= least && points > 0
+        const away = flags.includes('away')
+        const label = [courseOf(match), t('cup.pip.points', { n: num(points) }), counts && t('cup.pip.counted'), away && t('cup.pip.away')]
+        return (
+          <li
+            key={id}
+            className={cn(
+              'small inline-flex h-8 min-w-11 items-center justify-center gap-1 rounded-full px-2.5 font-bold tabular-nums',
+              counts ? 'bg-brand-soft text-brand' : 'bg-fill text-ink-faint',
+            )}
+          >
+            <span className="sr-only">{list(label)}</span>
+            {away && <DoorOpen size={14} aria-hidden="true" />}
+            <span aria-hidden="true">{num(points)}</span>
+          </li>
+        )
+      })}
+    </ul>
+  )
+}

@@ -1,0 +1,126 @@
+import { ScrollText } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { useTokenStore } from '#/core/net/tokens'
+import { useServerNow } from '#/core/net/useServerNow'
+import { useGamesHub } from '#/games/platform/hub/hubStore'
+import { OfflineState } from '#/posts/OfflineState'
+import { openPersonSheet } from '#/profile/people/personSheetStore'
+import { TOY_ART } from '#/rewards/toys'
+import { useT } from '#/ui/i18n/hooks'
+import { Bone, Bones } from '#/ui/kit/Bones'
+import { EmptyState } from '#/ui/kit/EmptyState'
+import { HeaderButton } from '#/ui/kit/HeaderButton'
+import { useCoverShell } from '#/ui/kit/navigation'
+import { Screen } from '#/ui/kit/Screen'
+import { cupStatus } from '#/ui/rules/cups'
+import { syncCup, syncCups } from '../competitionApi'
+import { useCompetitions } from '../competitionsStore'
+import { PrizeLines } from '../PrizeLines'
+import { cupNameKey } from '../widgets/cupWords'
+import { CupBoardList } from './CupBoardList'
+import { CupEntryCard } from './CupEntryCard'
+import { CupHero } from './CupHero'
+import { CupRulesSheet } from './CupRulesSheet'
+import type { Cup } from './cup'
+import { probeDevice, rollCups } from './cupDeeds'
+import { allCups } from './cupSchedule'
+import { useCupStore } from './cupStore'
+import { useCupBoard } from './useCupBoard'
+
+const MINUTE = 60_000
+
+/** Keeps one cup up to date while it is on screen. */
+function useFreshCup(id: string | undefined): void {
+  const hasAccount = useTokenStore(({ has }) => has)
+  useEffect(() => {
+    if (!hasAccount || !id) return
+    void syncCup(id)
+    const timer = setInterval(() => {
+      if (!document.hidden) void syncCup(id)
+    }, MINUTE)
+    return () => clearInterval(timer)
+  }, [hasAccount, id])
+}
+
+/** One cup: how to enter it, how the person stands, and who else plays. Without an id it is the one that runs. */
+export function CupScreen({ id }: { id?: string }) {
+  const t = useT()
+  const now = useServerNow(true)
+  const [rulesOpen, setRulesOpen] = useState(false)
+  const known = useCompetitions(({ cups }) => cups)
+  const minute = Math.floor(now / MINUTE) * MINUTE
+  const cups = allCups(minute, known)
+  const cup = cups.find((one) => one.id === id) ?? cups.find((one) => cupStatus(one, now) === 'open') ?? cups[0]
+  useFreshCup(id)
+  // What stands in for a cup that isn't known has a board too.
+  useFreshCup(cup?.id === id ? undefined : cup?.id)
+  useCoverShell()
+  useEffect(() => void probeDevice(), [])
+  useEffect(() => rollCups(now), [now])
+
+  return (
+    <>
+      <Screen
+        close
+        title={t(cup ? cupNameKey(cup.game, cup.kind) : 'cup.title')}
+        action={
+          cup && (
+            <HeaderButton
+              round
+              className="h-10 min-w-10"
+              label={t('cup.rules')}
+              icon={<ScrollText size={19} />}
+              onClick={() => setRulesOpen(true)}
+            />
+          )
+        }
+      >
+        {cup ? <CupPage key={cup.id} cup={cup} now={now} minute={minute} /> : <NoCup />}
+      </Screen>
+      {cup && <CupRulesSheet cup={cup} open={rulesOpen} onClose={() => setRulesOpen(false)} />}
+    </>
+  )
+}
+
+function CupPage({ cup, now, minute }: { cup: Cup; now: number; minute: number }) {
+  const t = useT()
+  const entry = useCupStore(({ entries }) => entries[cup.id])
+  const { rows, rank } = useCupBoard(cup, entry, minute)
+  const status = cupStatus(cup, now)
+  return (
+    <>
+      <CupHero cup={cup} status={status} now={now} onOpenPerson={openPersonSheet} />
+      <CupEntryCard cup={cup} status={status} entry={entry} rank={rank} />
+      {cup.bands.length > 0 && (
+        <section>
+          <h2 className="small px-1 pb-2 font-bold text-ink-muted">{t('cup.prizes')}</h2>
+          <PrizeLines lines={cup.bands} />
+        </section>
+      )}
+      <CupBoardList cup={cup} rows={rows} />
+      <p className="tiny px-4 text-center text-ink-muted">{t('cup.foot')}</p>
+    </>
+  )
+}
+
+/** While the cups are on their way, when they can't be reached, and where there are none. */
+function NoCup() {
+  const t = useT()
+  const isKnown = useCompetitions(({ cups }) => cups !== null)
+  const failed = useGamesHub((hub) => hub.failed)
+  useEffect(() => {
+    if (!isKnown) void syncCups()
+  }, [isKnown])
+  if (isKnown)
+    return (
+      <EmptyState drawing={<img src={TOY_ART.trophy} alt="" width={132} height={132} />} title={t('cup.none')} text={t('cup.none.sub')} />
+    )
+  if (failed) return <OfflineState onRetry={syncCups} />
+  return (
+    <Bones label={t('cup.title')} className="flex flex-col gap-5 pt-6">
+      <Bone className="h-72 rounded-card" />
+      <Bone className="h-44 rounded-card" />
+      <Bone className="h-60 rounded-card" />
+    </Bones>
+  )
+}

@@ -1,0 +1,129 @@
+import type { Person } from '#/account/person'
+import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import type { CupFlag, PrizeBand } from '#/ui/rules/cups'
+import { readUser } from '../readUser'
+
+/** A timed competition of one game: entered with coins, paid in gems. */
+export interface Cup {
+  id: string
+  /** `quiz`, `monch2` or `football`. */
+  game: string
+  kind: 'evening' | 'weekly'
+  startsAt: number
+  endsAt: number
+  entryCoins: number
+  bands: PrizeBand[]
+  /** How many games a player may play, and how many of the best make the score. */
+  maxMatches: number
+  counted: number
+  entrants: number
+  /** The first three, by their user ids. */
+  top3: number[]
+}
+
+/** One game that the person has played for a cup. */
+export interface CupMatch {
+  id: string
+  at: number
+  won: boolean
+  points: number
+  flags: CupFlag[]
+  /** Right answers of a quiz. */
+  correct?: number
+  place?: number
+  seats?: number
+  pawnsHome?: number
+  goals?: number
+  against?: number
+}
+
+const ENTRY_STATES = ['active', 'judging', 'paid', 'held', 'closed'] as const
+
+/** The person's part in a cup. */
+export interface CupEntry {
+  cupId: string
+  joinedAt: number
+  /** In the order in which they were played. */
+  matches: CupMatch[]
+  state: (typeof ENTRY_STATES)[number]
+  rank?: number
+  /** In gems. */
+  prize?: number
+  /** Why the prize waits for a review. */
+  holdReason?: 'fast' | 'device'
+}
+
+export interface CupRow {
+  /** −1 for the person's own row where the phone keeps the cup. */
+  userId: number
+  person: Person | null
+  points: number
+  matches: number
+  /** Decides where all else is equal. */
+  at: number
+}
+
+function bandOf(value: unknown): PrizeBand[] {
+  const { from, to, gems } = fieldsOf(value)
+  const [first, last] = [numberOf(from), numberOf(to)]
+  return first === null || last === null ? [] : [{ from: first, to: last, gems: numberOf(gems) ?? 0 }]
+}
+
+/** Null for what is no cup. */
+export function cupFromWire(value: unknown): Cup | null {
+  const cup = fieldsOf(value)
+  const [startsAt, endsAt] = [numberOf(cup.starts_at), numberOf(cup.ends_at)]
+  if ((!textOf(cup.id) && numberOf(cup.id) === null) || startsAt === null || endsAt === null) return null
+  return {
+    id: String(cup.id),
+    game: textOf(cup.game) ?? 'quiz',
+    kind: cup.kind === 'evening' ? 'evening' : 'weekly',
+    startsAt,
+    endsAt,
+    entryCoins: numberOf(cup.entry_coins) ?? 0,
+    bands: (listOf(cup.bands, 'object') ?? []).flatMap(bandOf),
+    maxMatches: numberOf(cup.max_matches) ?? 0,
+    counted: numberOf(cup.counted) ?? 0,
+    entrants: numberOf(cup.entrants) ?? 0,
+    top3: listOf<number>(cup.top3, 'number') ?? [],
+  }
+}
+
+const NUMBERS = { correct: 'correct', place: 'place', seats: 'seats', pawnsHome: 'pawns_home', goals: 'goals', against: 'against' }
+
+function matchFromWire(value: unknown): CupMatch {
+  const match = fieldsOf(value)
+  const told = Object.entries(NUMBERS).flatMap(([name, field]) => (numberOf(match[field]) === null ? [] : [[name, match[field]]]))
+  return {
+    id: String(match.id),
+    at: numberOf(match.at) ?? 0,
+    won: match.won === true,
+    points: numberOf(match.points) ?? 0,
+    flags: listOf<CupFlag>(match.flags, 'string') ?? [],
+    ...Object.fromEntries(told),
+  }
+}
+
+/** Null where there is no entry. */
+export function cupEntryFromWire(value: unknown): CupEntry | null {
+  const entry = fieldsOf(value)
+  if (entry.cup_id == null) return null
+  const [rank, prize] = [numberOf(entry.rank), numberOf(entry.prize)]
+  return {
+    cupId: String(entry.cup_id),
+    joinedAt: numberOf(entry.joined_at) ?? 0,
+    matches: (listOf(entry.matches, 'object') ?? []).map(matchFromWire),
+    state: ENTRY_STATES.find((state) => state === entry.state) ?? 'active',
+    ...(rank !== null && { rank }),
+    ...(prize !== null && { prize }),
+    ...((entry.hold_reason === 'fast' || entry.hold_reason === 'device') && { holdReason: entry.hold_reason }),
+  }
+}
+
+/** Rows keep the places that they had in the reply: where points and games are equal, the server's order holds. */
+export const cupBoardFromWire = (board: unknown): CupRow[] =>
+  (Array.isArray(board) ? board : []).flatMap((value: unknown, at) => {
+    const row = fieldsOf(value)
+    const person = readUser(row.user)
+    return person ? [{ userId: person.id, person, points: numberOf(row.points) ?? 0, matches: numberOf(row.matches) ?? 0, at }] : []
+  })

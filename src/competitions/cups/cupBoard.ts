@@ -1,0 +1,30 @@
+import { DEMO_PERSONAS } from '#/account/samplePeople'
+import { hasSession } from '#/core/net/tokens'
+import { rankStandings } from '#/ui/rules/cups'
+import { useCompetitions } from '../competitionsStore'
+import { seededDraws } from '../seededDraws'
+import type { Cup, CupRow } from './cup'
+
+type CupBoards = Record<string, CupRow[]>
+
+/** Who plays in a cup and how well: the server's board, or a made-up one where nobody is signed in. */
+export function cupBoard(cup: Omit<Cup, 'top3'>, at: number, boards: CupBoards = useCompetitions.getState().cupBoards): CupRow[] {
+  return boards[cup.id] ?? (hasSession() ? [] : sampleBoard(cup, at))
+}
+
+const MOST_RIVALS = 30
+const full = { quiz: 780, other: 260 }
+
+/** The sample people play on as the cup's time passes. */
+function sampleBoard({ id, game, startsAt, endsAt, maxMatches, counted }: Omit<Cup, 'top3'>, at: number): CupRow[] {
+  const { draw } = seededDraws(id)
+  const passed = Math.min(1, Math.max(0, (at - startsAt) / (endsAt - startsAt)))
+  const best = game === 'quiz' ? full.quiz : full.other
+  const rows = DEMO_PERSONAS.slice(0, MOST_RIVALS).map((person) => {
+    const matches = Math.max(1, Math.round(draw() * maxMatches * (0.3 + 0.7 * passed)))
+    const quality = 0.35 + 0.6 * draw()
+    const points = Math.round(Math.min(matches, counted) * best * quality)
+    return { userId: person.id, person, points, matches, at: startsAt + draw() * Math.max(1, at - startsAt) }
+  })
+  return rankStandings(rows)
+}

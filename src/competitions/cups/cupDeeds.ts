@@ -1,0 +1,139 @@
+import { nativePlugin } from '#/core/device/nativeShell'
+import { serverNow } from '#/core/net/serverClock'
+import { currentVisit, hasSession } from '#/core/net/tokens'
+import { useLedgerStore } from '#/games/platform/ledgerStore'
+import { QUESTION_MS } from '#/games/quiz/quizTiming'
+import { useWalletStore } from '#/rewards/walletStore'
+import { createTicket, newTapKey } from '#/safety/support/ticketsApi'
+import {
+  type CupFlag,
+  cupStatus,
+  entryFlags,
+  entryScore,
+  HOLD_AFTER_FLAGS,
+  isFast,
+  ludoMatchPoints,
+  matchPoints,
+  prizeFor,
+  questionPoints,
+  rankStandings,
+} from '#/ui/rules/cups'
+import { appealCup, type EnterOutcome, enterCup } from '../competitionApi'
+import type { Cup, CupEntry, CupMatch, CupRow } from './cup'
+import { cupBoard } from './cupBoard'
+import { cupById } from './cupSchedule'
+import { useCupStore } from './cupStore'
+
+/** Enters a cup. The server takes the price; where nobody is signed in, this phone does, and `note` names it in the wallet's history. */
+export async function joinCup(cup: Cup, note: string): Promise<EnterOutcome> {
+  if (useCupStore.getState().entries[cup.id]) return { ok: true }
+  if (cupStatus(cup, serverNow()) !== 'open') return { ok: false, why: 'closed' }
+  if (hasSession()) return enterCup(cup.id)
+  if (!useWalletStore.getState().spendCoins(cup.entryCoins)) return { ok: false, why: 'coins' }
+  useLedgerStore.getState().add({ kind: 'game', amount: -cup.entryCoins, currency: 'coin', note })
+  useCupStore.getState().put({ cupId: cup.id, joinedAt: serverNow(), matches: [], state: 'active' })
+  return { ok: true }
+}
+
+/** How a game has gone. Lists have an item for each question. */
+export type CupGameResult =
+  | { game: 'quiz'; correct: readonly boolean[]; ms: readonly number[]; away: readonly boolean[]; won: boolean }
+  | { game: 'ludo'; place: number; seats: number; pawnsHome: number; away: boolean }
+
+function scored(result: CupGameResult): Omit<CupMatch, 'id' | 'at'> {
+  const flags: CupFlag[] = useCupStore.getState().virtual ? ['device'] : []
+  if (result.game === 'ludo') {
+    const { place, seats, pawnsHome, away } = result
+    if (away) flags.push('away')
+    return { won: place === 1, points: ludoMatchPoints(place, seats, pawnsHome), flags, place, seats, pawnsHome }
+  }
+  const { correct, ms, away, won } = result
+  if (away.includes(true)) flags.push('away')
+  if (isFast(ms, correct)) flags.push('fast')
+  const answers = correct.map((right, k) => questionPoints(right, ms[k] ?? QUESTION_MS, QUESTION_MS, away[k] ?? false))
+  return { won, points: matchPoints(answers, won), flags, correct: correct.filter(Boolean).length }
+}
+
+let recorded = 0
+
+/**
+ * Counts a finished game for a cup that this phone keeps. Null where it doesn't count: with a session the server sees the games itself.
+ */
+export function recordCupGame(cupId: string, result: CupGameResult): CupMatch | null {
+  const entry = useCupStore.getState().entries[cupId]
+  const cup = cupById(cupId)
+  if (hasSession() || !cup || entry?.state !== 'active' || entry.matches.length >= cup.maxMatches) return null
+  if ((cup.game === 'quiz') !== (result.game === 'quiz')) return null
+  const at = serverNow()
+  const match = { id: `${cupId}-${at.toString(36)}-${++recorded}`, at, ...scored(result) }
+  useCupStore.getState().put({ ...entry, matches: [...entry.matches, match] })
+  return match
+}
+
+/** The person's own row, for a board that doesn't have it. */
+export const ownCupRow = (entry: CupEntry, cup: Cup): CupRow => ({
+  userId: -1,
+  person: null,
+  points: entryScore(entry, cup),
+  matches: entry.matches.length,
+  at: entry.joinedAt,
+})
+
+/** What a cup's time has made of an entry. */
+function settled(entry: CupEntry, cup: Cup, now: number): CupEntry {
+  const status = cupStatus(cup, now)
+  if (entry.state === 'active' && status === 'judging') return { ...entry, state: 'judging' }
+  if ((entry.state !== 'active' && entry.state !== 'judging') || status !== 'done') return entry
+  const board = rankStandings([...cupBoard(cup, cup.endsAt), ownCupRow(entry, cup)])
+  const rank = board.findIndex(({ userId }) => userId === -1) + 1
+  const prize = prizeFor(cup, rank)
+  const { virtual } = useCupStore.getState()
+  if (!prize) return { ...entry, state: 'closed', rank, prize }
+  if (virtual || entryFlags(entry) >= HOLD_AFTER_FLAGS)
+    return { ...entry, state: 'held', rank, prize, holdReason: virtual ? 'device' : 'fast' }
+  return { ...entry, state: 'paid', rank, prize }
+}
+
+/** Ends the cups that this phone keeps and whose time is up, and pays their prizes. */
+export function rollCups(now: number): void {
+  if (hasSession()) return
+  const { entries } = useCupStore.getState()
+  const changed = Object.values(entries).flatMap((entry) => {
+    const cup = cupById(entry.cupId, now)
+    const next = cup ? settled(entry, cup, now) : entry
+    return next === entry ? [] : [next]
+  })
+  if (!changed.length) return
+  // Written first: whatever happens next, no prize is paid twice.
+  useCupStore.setState({ entries: { ...entries, ...Object.fromEntries(changed.map((entry) => [entry.cupId, entry])) } })
+  for (const { state, prize = 0, cupId } of changed) {
+    if (state !== 'paid') continue
+    useWalletStore.getState().addDiamonds(prize)
+    useLedgerStore.getState().add({ kind: 'game', amount: prize, currency: 'gem', note: cupId })
+  }
+}
+
+/** Asks for a second look at a held prize, once for each cup. False: it didn't arrive, and may be sent again. */
+export async function appealCupPrize(cupId: string, subject: string, body: string): Promise<boolean> {
+  if (useCupStore.getState().appealed[cupId]) return true
+  const visit = currentVisit()
+  const note = (ticket: number | 'server') => {
+    // Who has come in meanwhile has asked nothing.
+    if (visit === currentVisit()) useCupStore.setState(({ appealed }) => ({ appealed: { ...appealed, [cupId]: ticket } }))
+  }
+  if (hasSession()) {
+    const arrived = await appealCup(cupId, body)
+    if (arrived) note('server')
+    return arrived
+  }
+  const filed = await createTicket({ category: 'other', subject, body }, newTapKey())
+  if (filed.ok) note(filed.ticket.id)
+  return filed.ok
+}
+
+/** An emulator's prizes wait for a review. */
+export async function probeDevice(): Promise<void> {
+  const device = nativePlugin<{ getInfo: () => Promise<{ isVirtual?: boolean }> }>('Device')
+  const info = await device?.getInfo().catch(() => null)
+  if (info?.isVirtual) useCupStore.setState({ virtual: true })
+}

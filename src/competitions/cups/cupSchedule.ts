@@ -1,0 +1,115 @@
+import type { Person } from '#/account/person'
+import { DEMO_PERSONAS } from '#/account/samplePeople'
+import { serverNow } from '#/core/net/serverClock'
+import { hasSession } from '#/core/net/tokens'
+import { useCompetitions } from '../competitionsStore'
+import type { Cup } from './cup'
+import { cupBoard } from './cupBoard'
+
+const HOUR = 3_600_000
+const DAY = 24 * HOUR
+const MINUTE = 60_000
+
+type Shape = Pick<Cup, 'entryCoins' | 'bands' | 'maxMatches' | 'counted' | 'entrants'>
+
+/** Gems for the first, the next two, up to the tenth, and up to the last paid rank. */
+const bands = (first: number, third: number, tenth: number, [last, gems]: [rank: number, gems: number]) => [
+  { from: 1, to: 1, gems: first },
+  { from: 2, to: 3, gems: third },
+  { from: 4, to: 10, gems: tenth },
+  { from: 11, to: last, gems },
+]
+
+/** The cups that this phone holds by itself where nobody is signed in. */
+const CUP_SHAPES: Record<string, Record<Cup['kind'], Shape>> = {
+  quiz: {
+    evening: { entryCoins: 150, bands: bands(120, 60, 24, [25, 9]), maxMatches: 8, counted: 5, entrants: 212 },
+    weekly: { entryCoins: 500, bands: bands(450, 180, 75, [50, 24]), maxMatches: 12, counted: 6, entrants: 1480 },
+  },
+  monch2: {
+    evening: { entryCoins: 200, bands: bands(135, 66, 27, [25, 9]), maxMatches: 4, counted: 3, entrants: 168 },
+    weekly: { entryCoins: 600, bands: bands(540, 210, 84, [50, 27]), maxMatches: 8, counted: 5, entrants: 940 },
+  },
+}
+export const CUP_GAMES = ['quiz', 'monch2'] as const
+
+export function cupFromShape(game: string, kind: Cup['kind'], now: number, startsAt: number, endsAt: number): Cup {
+  const shape = CUP_SHAPES[game]?.[kind]
+  if (!shape) throw new Error(`no cup shape for ${game}/${kind}`)
+  const id = `${game}-${kind}-${new Date(startsAt).toISOString().slice(0, 10)}`
+  const cup = { id, game, kind, startsAt, endsAt, ...shape }
+  const minute = Math.min(endsAt, Math.floor(now / MINUTE) * MINUTE)
+  return {
+    ...cup,
+    top3: cupBoard(cup, minute)
+      .slice(0, 3)
+      .map(({ userId }) => userId),
+  }
+}
+
+const hourOf = (now: number, hour: number, daysOn = 0) => {
+  const day = new Date(now)
+  return new Date(day.getFullYear(), day.getMonth(), day.getDate() + daysOn, hour).getTime()
+}
+
+/** From six to eleven in the evening. At other times it has just begun, so that there is always one to play. */
+export function eveningCup(now: number, game = 'quiz'): Cup {
+  const [six, eleven] = [hourOf(now, 18), hourOf(now, 23)]
+  const begun = now - 1.25 * HOUR
+  return now >= six && now < eleven
+    ? cupFromShape(game, 'evening', now, six, eleven)
+    : cupFromShape(game, 'evening', now, begun, begun + 5 * HOUR)
+}
+
+const THURSDAY = 4
+
+/** From the coming Thursday's evening on. */
+export function weeklyCup(now: number, game = 'quiz'): Cup {
+  const startsAt = hourOf(now, 18, (THURSDAY - new Date(now).getDay() + 7) % 7 || 7)
+  return cupFromShape(game, 'weekly', now, startsAt, startsAt + 29 * HOUR)
+}
+
+export function previousEveningCup(now: number, game = 'quiz'): Cup {
+  const cup = eveningCup(now, game)
+  const { id, startsAt, endsAt, entrants } = cup
+  return { ...cup, id: `${id}-prev`, startsAt: startsAt - DAY, endsAt: endsAt - DAY, entrants: Math.round(entrants * 0.93) }
+}
+
+type Cups = Record<string, Cup> | null
+
+/** Those that run come first, then the next ones. */
+function inOrder(cups: readonly Cup[], now: number): Cup[] {
+  const waits = ({ startsAt, endsAt }: Cup) => (startsAt <= now && now < endsAt ? 0 : 1)
+  return [...cups].sort((a, b) => waits(a) - waits(b) || a.startsAt - b.startsAt || a.endsAt - b.endsAt)
+}
+
+/** Null where nobody is signed in. */
+function serverCups(now: number, cups: Cups): Cup[] | null {
+  if (cups) return inOrder(Object.values(cups), now)
+  return hasSession() ? [] : null
+}
+
+const ownCups = (now: number) =>
+  inOrder(
+    CUP_GAMES.flatMap((game) => [eveningCup(now, game), weeklyCup(now, game)]),
+    now,
+  )
+
+/** The cups that run or are still to come. `cups` are those of `useCompetitions`. */
+export const upcomingCups = (now: number, cups: Cups = useCompetitions.getState().cups): Cup[] =>
+  serverCups(now, cups)?.filter(({ endsAt }) => endsAt > now) ?? ownCups(now)
+
+/** Every cup that is known, finished ones too. */
+export const allCups = (now: number, cups: Cups = useCompetitions.getState().cups): Cup[] =>
+  serverCups(now, cups) ?? [...ownCups(now), ...CUP_GAMES.map((game) => previousEveningCup(now, game))]
+
+export const cupById = (id: string, at = serverNow()): Cup | undefined => allCups(at).find((cup) => cup.id === id)
+
+/** The people of a cup's first places. */
+export function cupLeaders(
+  { id, top3 }: Pick<Cup, 'id' | 'top3'>,
+  { cupBoards, cupPodiums }: Pick<ReturnType<typeof useCompetitions.getState>, 'cupBoards' | 'cupPodiums'> = useCompetitions.getState(),
+): Person[] {
+  const known = [...(cupBoards[id] ?? []).map(({ person }) => person), ...(cupPodiums[id] ?? []), ...(hasSession() ? [] : DEMO_PERSONAS)]
+  return top3.flatMap((leader) => known.find((person) => person?.id === leader) ?? [])
+}

@@ -1,0 +1,221 @@
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
+import { noteServerTime, serverNow } from '#/core/net/serverClock'
+import { storeTokens } from '#/core/net/tokens'
+import { useLedgerStore } from '#/games/platform/ledgerStore'
+import { syncWallet, useWalletStore } from '#/rewards/walletStore'
+import { openMatch, play } from '../../../dev/server/matches/matches'
+import { cupsIn, enter, keepCup, openCup } from '../../../dev/server/routes/competitions'
+import { holdingsOf } from '../../../dev/server/routes/session'
+import { standInForTests } from '../../../dev/server/standInForTests'
+import type { User } from '../../../dev/server/world'
+import { enterCup, syncCup, syncCups } from '../competitionApi'
+import { useCompetitions } from '../competitionsStore'
+import { type Cup, cupEntryFromWire, cupFromWire } from './cup'
+import { cupBoard } from './cupBoard'
+import { appealCupPrize, joinCup, recordCupGame, rollCups } from './cupDeeds'
+import { allCups, cupById, cupFromShape, eveningCup, upcomingCups, weeklyCup } from './cupSchedule'
+import { useCupStore } from './cupStore'
+
+const server = standInForTests()
+const PATIENCE = { timeout: 30_000 }
+const HOUR = 3_600_000
+
+beforeEach(() => {
+  useCupStore.setState(useCupStore.getInitialState(), true)
+  useCompetitions.setState(useCompetitions.getInitialState(), true)
+})
+afterEach(() => vi.useRealTimers())
+
+const entries = () => useCupStore.getState().entries
+
+describe('with an account', () => {
+  let me: User
+  beforeEach(async () => {
+    me = await server.signIn()
+    cupsIn(server.standIn.world).clear()
+    await syncWallet()
+  })
+  const known = async (id: string): Promise<Cup> => {
+    await syncCups()
+    return cupById(id)!
+  }
+
+  test.each(['before', 'after'] as const)('an entry whose way was lost %s the server is paid once', async (drop) => {
+    const cup = await known(openCup(server.standIn.world, { entryCoins: 200 }).id)
+    const coins = holdingsOf(me).coins
+    server.standIn.trouble({ on: 'POST /cups/:id/enter', drop })
+    expect(await joinCup(cup, '')).toEqual({ ok: false, why: 'other' })
+    expect(await joinCup(cup, '')).toEqual({ ok: true })
+    expect(holdingsOf(me).coins).toBe(coins - 200)
+    expect(entries()[cup.id]).toMatchObject({ state: 'active', matches: [] })
+    await vi.waitFor(() => expect(useWalletStore.getState().coins).toBe(coins - 200), PATIENCE)
+  })
+
+  test('two quick taps are one entry', async () => {
+    const cup = await known(openCup(server.standIn.world).id)
+    const coins = holdingsOf(me).coins
+    expect(await Promise.all([joinCup(cup, ''), joinCup(cup, '')])).toEqual([{ ok: true }, { ok: true }])
+    expect(holdingsOf(me).coins).toBe(coins - cup.entryCoins)
+  })
+
+  test('why somebody can’t enter', async () => {
+    const { world } = server.standIn
+    const [dear, over, mine] = [
+      openCup(world, { entryCoins: 1_000_000 }),
+      openCup(world, { startsAt: Date.now() - HOUR, endsAt: Date.now() - 1 }),
+      openCup(world),
+    ]
+    enter(mine, me)
+    expect(await Promise.all([dear, over, mine].map(({ id }) => enterCup(id)))).toEqual([
+      { ok: false, why: 'coins' },
+      { ok: false, why: 'closed' },
+      { ok: false, why: 'device' },
+    ])
+    // What the server knows already is there after the refusal.
+    await vi.waitFor(() => expect(entries()[mine.id]).toBeDefined(), PATIENCE)
+  })
+
+  test('a list that was asked for before an entry doesn’t take it away', async () => {
+    const cup = await known(openCup(server.standIn.world).id)
+    const send = fetch
+    let arrive = () => {}
+    const held = new Promise<void>((resolve) => {
+      arrive = resolve
+    })
+    vi.stubGlobal('fetch', async (...call: Parameters<typeof fetch>) => {
+      const reply = await send(...call)
+      vi.stubGlobal('fetch', send)
+      await held
+      return reply
+    })
+    const late = syncCups()
+    await vi.waitFor(() => expect(fetch).toBe(send), PATIENCE)
+    await joinCup(cup, '')
+    arrive()
+    await late
+    expect(entries()[cup.id]).toBeDefined()
+  })
+
+  test('games are counted by the server, and a prize is paid once', async () => {
+    const { standIn } = server
+    const cup = openCup(standIn.world)
+    const rival = standIn.world.addUser({ name: 'Reza' })
+    enter(cup, me, undefined, cup.startsAt)
+    enter(cup, rival, undefined, cup.startsAt)
+    const match = openMatch(standIn, 'monch2', [me, rival], Number(cup.id))
+    play(standIn, rival, match.id, 'leave', {})
+    await syncCups()
+    expect(entries()[cup.id]).toMatchObject({ matches: [{ won: true, points: 200, place: 1, seats: 2 }] })
+
+    const gems = holdingsOf(me).diamonds
+    Object.assign(cup, { startsAt: cup.startsAt - 9 * HOUR, endsAt: Date.now() - 3 * HOUR })
+    keepCup(standIn, cup)
+    await Promise.all([syncCups(), syncCup(cup.id)])
+    expect(entries()[cup.id]).toMatchObject({ state: 'paid', rank: 1, prize: 120 })
+    expect(holdingsOf(me).diamonds).toBe(gems + 120)
+    expect(cupBoard(cupById(cup.id)!, Date.now())).toMatchObject([{ userId: me.id, points: 200, matches: 1 }, { userId: rival.id }])
+  })
+
+  test('an appeal that didn’t arrive may be sent again', async () => {
+    const cup = openCup(server.standIn.world)
+    Object.assign(enter(cup, me), { state: 'held', prize: 60 })
+    server.standIn.trouble({ on: 'POST /cups/:id/appeal', drop: 'before' })
+    expect(await appealCupPrize(cup.id, 'cup', 'My thumb is quick')).toBe(false)
+    expect(useCupStore.getState().appealed).toEqual({})
+    expect(await appealCupPrize(cup.id, 'cup', 'My thumb is quick')).toBe(true)
+    expect(cup.entrants.get(me.id)?.appeal).toBe('My thumb is quick')
+  })
+
+  test('without an answer everything stays, and no sample cup is shown', async () => {
+    expect(allCups(Date.now())).toEqual([])
+    const { id } = openCup(server.standIn.world)
+    await syncCups()
+    server.standIn.trouble({ on: 'GET /cups', status: 500 })
+    expect(await syncCups()).toBe(false)
+    expect(cupById(id)).toBeDefined()
+  })
+})
+
+describe('without one, the phone holds the cups', () => {
+  beforeEach(async () => {
+    await storeTokens()
+    useWalletStore.setState({ coins: 150, diamonds: 0 })
+    useLedgerStore.getState().clear()
+  })
+  const at = (text: string) => vi.useFakeTimers({ now: new Date(text), toFake: ['Date'] })
+
+  test.each([
+    ['2026-03-14T20:00', '2026-03-14T18:00', '2026-03-14T23:00'],
+    ['2026-03-14T10:00', '2026-03-14T08:45', '2026-03-14T13:45'],
+    ['2026-03-14T23:00', '2026-03-14T21:45', '2026-03-15T02:45'],
+  ])('at %s the evening cup runs from %s to %s', (now, from, to) => {
+    const { startsAt, endsAt } = eveningCup(Date.parse(now))
+    expect([startsAt, endsAt]).toEqual([Date.parse(from), Date.parse(to)])
+  })
+
+  test('the weekly cup begins on the next Thursday, never today', () => {
+    const begins = (day: string) => new Date(weeklyCup(Date.parse(`${day}T12:00`)).startsAt).getDate()
+    expect(['2026-03-11', '2026-03-12', '2026-03-13'].map(begins)).toEqual([12, 19, 19])
+    expect(() => cupFromShape('football', 'evening', 0, 0, 1)).toThrow('no cup shape for football/evening')
+  })
+
+  test('the price is taken once, and only from who has it', async () => {
+    const [quiz, ludo] = upcomingCups(Date.now())
+    expect(await joinCup({ ...ludo!, entryCoins: 151 }, '')).toEqual({ ok: false, why: 'coins' })
+    await joinCup(quiz!, 'Cup entry')
+    await joinCup(quiz!, 'Cup entry')
+    expect(useWalletStore.getState().coins).toBe(0)
+    expect(useLedgerStore.getState().entries).toMatchObject([{ amount: -150, currency: 'coin', note: 'Cup entry' }])
+  })
+
+  test('a game is scored by its answers, and no more games count than the cup has', async () => {
+    at('2026-03-14T20:00')
+    const cup = upcomingCups(Date.now()).find(({ game }) => game === 'quiz')!
+    await joinCup(cup, '')
+    const right = Array(6).fill(true)
+    const quiz = { game: 'quiz', correct: right, ms: right.map(() => 0), away: [], won: true } as const
+    expect(recordCupGame(cup.id, { game: 'ludo', place: 1, seats: 2, pawnsHome: 4, away: false })).toBeNull()
+    expect(recordCupGame(cup.id, quiz)).toMatchObject({ points: 1000, correct: 6, flags: ['fast'] })
+    for (let game = 2; game <= cup.maxMatches; game++) expect(recordCupGame(cup.id, quiz)).not.toBeNull()
+    expect(recordCupGame(cup.id, quiz)).toBeNull()
+  })
+
+  test('a phone whose clock is a day off plays in the cup that it shows', async () => {
+    at('2026-03-14T20:00')
+    noteServerTime(Date.now() + 24 * HOUR, 0)
+    onTestFinished(() => {
+      vi.setSystemTime(Date.now() + HOUR)
+      noteServerTime(Date.now(), 0)
+    })
+    const cup = upcomingCups(serverNow()).find(({ game }) => game === 'monch2')!
+    useWalletStore.setState({ coins: cup.entryCoins })
+    await joinCup(cup, '')
+    expect(recordCupGame(cup.id, { game: 'ludo', place: 1, seats: 2, pawnsHome: 4, away: false })).toMatchObject({ points: 260 })
+  })
+
+  test.each([
+    ['an honest prize is paid', [], 'paid', 120],
+    ['three fast games are looked at first', ['fast', 'fast', 'away', 'fast'], 'held', 0],
+  ] as const)('%s, once', (_, flags, state, gems) => {
+    at('2026-03-14T20:00')
+    const cup = cupFromShape('quiz', 'evening', Date.now(), Date.now() - 12 * HOUR, Date.now() - 7 * HOUR)
+    useCompetitions.setState({ cups: { [cup.id]: cup } })
+    const matches = Array.from({ length: 5 }, (_, k) => ({ id: `${k}`, at: 0, won: true, points: 1000, flags: flags[k] ? [flags[k]] : [] }))
+    useCupStore.getState().put({ cupId: cup.id, joinedAt: 0, matches, state: 'active' })
+    rollCups(Date.now())
+    rollCups(Date.now())
+    expect(entries()[cup.id]).toMatchObject({ state, rank: 1, prize: 120 })
+    expect(useWalletStore.getState().diamonds).toBe(gems)
+  })
+})
+
+test('an odd reply gives a cup with nothing in it, or none', () => {
+  expect(cupFromWire({ id: 7, starts_at: 1, ends_at: 2, kind: 'new', bands: [null, { from: 1 }], top3: ['x'] })).toMatchObject({
+    ...{ id: '7', kind: 'weekly', bands: [], top3: [], entryCoins: 0 },
+  })
+  for (const odd of [null, 'cup', {}, { id: '1' }, { id: '1', starts_at: '1', ends_at: 2 }]) expect(cupFromWire(odd)).toBeNull()
+  expect(cupEntryFromWire({ cup_id: 7, rank: null, prize: null, matches: [{ id: 3, place: null, goals: 2 }] })).toEqual({
+    ...{ cupId: '7', joinedAt: 0, state: 'active' },
+    matches: [{ id: '3', at: 0, won: false, points: 0, flags: [], goals: 2 }],
+  })
+})

@@ -1,0 +1,18 @@
+import { useIsMe } from '#/account/ownIdentity'
+import { useTokenStore } from '#/core/net/tokens'
+import { rankStandings } from '#/ui/rules/cups'
+import { useCompetitions } from '../competitionsStore'
+import type { Cup, CupEntry, CupRow } from './cup'
+import { cupBoard } from './cupBoard'
+import { ownCupRow } from './cupDeeds'
+
+/** A cup's rows in their order, and the person's place among them; 0 without one. */
+export function useCupBoard(cup: Cup, entry: CupEntry | undefined, at: number): { rows: CupRow[]; rank: number } {
+  const boards = useCompetitions(({ cupBoards }) => cupBoards)
+  const hasAccount = useTokenStore(({ has }) => has)
+  const isMe = useIsMe()
+  const board = cupBoard(cup, at, boards)
+  const rows = rankStandings(entry && !hasAccount ? [...board, ownCupRow(entry, cup)] : board)
+  const rank = rows.findIndex(({ userId }) => (hasAccount ? isMe(userId) : userId === -1)) + 1
+  return { rows, rank }
+}

@@ -1,0 +1,14 @@
+import { useNum, useT } from '#/ui/i18n/hooks'
+import type { League } from './useLeague'
+
+/** How far the person is from the next line, or ahead of it. */
+export function LeagueCutHint({ board, at, cut, zone }: Pick<League, 'board' | 'at' | 'cut' | 'zone'>) {
+  const t = useT()
+  const num = useNum()
+  const pointsAt = (place: number) => board[place - 1]?.points ?? 0
+  const own = pointsAt(at + 1)
+  const points = (n: number) => ({ n: num(Math.max(0, n)) })
+  if (zone === 'relegate') return t('league.toSafe', points(pointsAt(cut.size - cut.relegate) - own + 1))
+  if (zone === 'hold') return t('league.toPromote', points(pointsAt(cut.promote) - own + 1))
+  return at === 0 ? t('league.top') : t('league.lead', points(own - pointsAt(cut.promote + 1)))
+}

@@ -1,0 +1,60 @@
+import { ChevronDown, ChevronUp } from 'lucide-react'
+import { Fragment } from 'react'
+import type { Person } from '#/account/person'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import type { LeagueTier } from '#/ui/rules/leagues'
+import { StandingRow } from '../StandingRow'
+import type { LeagueCut, LeagueGroupRow } from './league'
+
+interface LeagueGroupListProps {
+  board: readonly LeagueGroupRow[]
+  /** The person's index in it. */
+  at: number
+  /** Shows the rows from this index up to that one. */
+  from?: number
+  to?: number
+  tier: LeagueTier
+  cut: LeagueCut
+  onOpenPerson: (person: Person) => void
+}
+
+/** Places of a group, with the lines over which one goes up or down. */
+export function LeagueGroupList({ board, at, from = 0, to = board.length, tier, cut, onOpenPerson }: LeagueGroupListProps) {
+  const t = useT()
+  const num = useNum()
+  const up = tier === 'legend' ? -1 : cut.promote
+  const down = tier === 'bronze' || !cut.relegate ? -1 : cut.size - cut.relegate
+  return (
+    <ol className="-mx-4 divide-y divide-line border-line border-y">
+      {board.slice(from, to).map(({ userId, person, points, played }, k) => {
+        const place = from + k
+        return (
+          <Fragment key={userId}>
+            {place === up && (
+              <li className="tiny flex items-center justify-center gap-1 bg-success-soft py-1 font-medium text-success">
+                <ChevronUp size={14} aria-hidden="true" />
+                {t('league.cut.promote', { n: num(cut.promote) })}
+              </li>
+            )}
+            {place === down && (
+              <li className="tiny flex items-center justify-center gap-1 bg-danger-soft py-1 font-medium text-danger">
+                <ChevronDown size={14} aria-hidden="true" />
+                {t('league.cut.relegate', { n: num(cut.relegate) })}
+              </li>
+            )}
+            <li>
+              <StandingRow
+                place={place + 1}
+                person={person}
+                mine={place === at}
+                points={points}
+                note={t('cup.board.matches', { n: num(played) })}
+                onOpen={onOpenPerson}
+              />
+            </li>
+          </Fragment>
+        )
+      })}
+    </ol>
+  )
+}

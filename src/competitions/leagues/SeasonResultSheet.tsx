@@ -1,0 +1,73 @@
+import { useEffect, useState } from 'react'
+import { PrizeArt } from '#/rewards/celebrations/PrizeArt'
+import { useSheetLock } from '#/rewards/celebrations/sheetQueue'
+import { RewardTiles } from '#/rewards/RewardTiles'
+import type { Reward } from '#/rewards/reward'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { Sheet } from '#/ui/kit/Sheet'
+import { PROMOTE } from '#/ui/rules/leagues'
+import { LeagueBadge } from '../widgets/LeagueBadge'
+import { leagueTierKey } from '../widgets/leagueLook'
+import type { LeagueSettlement } from './league'
+import { ackSeason } from './leagueDeeds'
+import { useLeagueStore } from './leagueStore'
+
+function courseOf({ from, to, rank }: LeagueSettlement): 'up' | 'down' | 'stay' {
+  if (from === to) return 'stay'
+  return rank <= PROMOTE ? 'up' : 'down'
+}
+
+/** One week's sheet is gone before the next one comes: the second of two quick taps closes nothing unread. */
+const REST_MS = 400
+
+/** How a week in a league has ended, once. Several come one after the other. */
+export function SeasonResultSheet() {
+  const t = useT()
+  const num = useNum()
+  const settled = useLeagueStore((store) => store.settled)
+  const unseen = Object.keys(settled).find((key) => !settled[key]!.seen)
+  /** Stays in the sheet while that leaves. */
+  const [key, setKey] = useState(unseen)
+  useEffect(() => {
+    if (!unseen || unseen === key) return
+    const timer = setTimeout(() => setKey(unseen), REST_MS)
+    return () => clearTimeout(timer)
+  }, [unseen, key])
+  useSheetLock(!!unseen)
+  const shown = key && settled[key]
+  if (!shown) return null
+
+  const course = courseOf(shown)
+  const rewards: Reward[] = [
+    { kind: 'gem' as const, amount: shown.gems },
+    { kind: 'goldDays' as const, amount: shown.goldDays },
+  ].filter(({ amount }) => amount > 0)
+  const close = () => ackSeason(key)
+  return (
+    <Sheet
+      open={key === unseen}
+      onClose={close}
+      title={t('league.result.title')}
+      header={
+        <PrizeArt
+          key={shown.seasonId}
+          tone={course === 'up' || rewards.length ? 'gold' : 'brand'}
+          confetti={course === 'up' ? 'pop' : undefined}
+        >
+          <LeagueBadge tier={shown.to} size={132} />
+        </PrizeArt>
+      }
+    >
+      <p className="small text-center text-ink-muted">{t('league.result.title')}</p>
+      <h2 className="h1 text-center">{t(`league.result.${course}`, { tier: t(leagueTierKey(shown.to)) })}</h2>
+      <p className="mt-1 mb-5 text-center text-ink-muted">
+        {t('league.result.rank', { n: num(shown.rank), tier: t(leagueTierKey(shown.from)) })}
+      </p>
+      {rewards.length ? <RewardTiles rewards={rewards} /> : <p className="text-center text-ink-muted">{t('league.result.none')}</p>}
+      <Button variant={rewards.length ? 'gold' : 'primary'} size="lg" block className="mt-6" onClick={close}>
+        {t('league.result.ok')}
+      </Button>
+    </Sheet>
+  )
+}

@@ -1,0 +1,101 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { storeTokens } from '#/core/net/tokens'
+import { useWalletStore } from '#/rewards/walletStore'
+import { openMatch, play } from '../../../dev/server/matches/matches'
+import { holdingsOf } from '../../../dev/server/routes/session'
+import { standInForTests } from '../../../dev/server/standInForTests'
+import { syncLeagues } from '../competitionApi'
+import { useCompetitions } from '../competitionsStore'
+import { ackSeason, leagueField, recordLeagueGame, rollLeagues } from './leagueDeeds'
+import { useLeagueStore } from './leagueStore'
+import { dayStreak, leagueSeason } from './seasons'
+
+const server = standInForTests()
+const PATIENCE = { timeout: 30_000 }
+const DAY = 86_400_000
+
+beforeEach(() => {
+  useLeagueStore.setState(useLeagueStore.getInitialState(), true)
+  useCompetitions.setState(useCompetitions.getInitialState(), true)
+})
+afterEach(() => vi.useRealTimers())
+
+const rows = () => Object.values(useLeagueStore.getState().rows)
+const settled = () => useLeagueStore.getState().settled
+
+test('days in a row', () => {
+  const days = ['2026-02-27', '2026-02-28', '2026-03-01']
+  expect(['2026-03-01', '2026-03-02', '2026-03-03', '2026-02-27'].map((day) => dayStreak(days, day))).toEqual([3, 4, 1, 1])
+})
+
+test('without an account the phone counts the week, ends it once and pays it', async () => {
+  await storeTokens()
+  useWalletStore.setState({ diamonds: 0 })
+  const saturday = new Date(2026, 2, 14).getTime()
+  recordLeagueGame('monch2', true, saturday - 60_000)
+  const games = [true, false, true].map((won, day) => ({ won, at: saturday + day * DAY + 60_000 }))
+  for (const { won, at } of games) recordLeagueGame('quiz', won, at)
+  // A win, the next day's game with its streak, and the third day's win.
+  expect(rows()).toMatchObject([
+    { game: 'monch', points: 30 },
+    { game: 'quiz', points: 30 + 15 + 40, played: 3 },
+  ])
+
+  for (let more = 0; more < 20; more++) recordLeagueGame('quiz', true, saturday + 5 * DAY)
+  const season = leagueSeason('quiz', saturday)
+  rollLeagues(season.endsAt - 1)
+  expect(rows()).toMatchObject([{ game: 'quiz' }])
+  rollLeagues(season.endsAt)
+  rollLeagues(season.endsAt)
+  expect(rows()).toEqual([])
+  expect(settled()[season.id]).toMatchObject({ rank: 1, from: 'bronze', to: 'silver', gems: 45, seen: false })
+  const won = Object.values(settled()).reduce((sum, { gems }) => sum + gems, 0)
+  expect(useWalletStore.getState().diamonds).toBe(won)
+
+  ackSeason(season.id)
+  expect(settled()[season.id]?.seen).toBe(true)
+})
+
+test('the same week has the same rivals, who play on', async () => {
+  await storeTokens()
+  const season = leagueSeason('quiz', Date.now())
+  const [early, late] = [season.startsAt + DAY, season.endsAt].map((at) => leagueField(season, 'gold', at))
+  expect(leagueField(season, 'gold', season.endsAt)).toEqual(late)
+  expect(early!.every(({ points }, k) => points <= late![k]!.points)).toBe(true)
+})
+
+test('with an account the server ends the week, and its result comes back until it has heard that it was seen', async () => {
+  const { standIn } = server
+  const me = await server.signIn()
+  const rival = standIn.world.addUser({ name: 'Reza' })
+  const match = openMatch(standIn, 'monch2', [me, rival])
+  play(standIn, rival, match.id, 'leave', {})
+  recordLeagueGame('quiz', true, Date.now())
+  await syncLeagues()
+  expect(rows()).toMatchObject([{ game: 'monch', tier: 'bronze', points: 30, played: 1 }])
+  expect(leagueField(leagueSeason('monch', Date.now()), 'bronze', Date.now())).toMatchObject([{ userId: me.id }])
+
+  match.endedAt! -= 7 * DAY
+  const gems = holdingsOf(me).diamonds
+  await syncLeagues()
+  await syncLeagues()
+  expect(holdingsOf(me).diamonds).toBe(gems + 45)
+  const [[key, result]] = Object.entries(settled()) as [[string, object]]
+  expect(result).toMatchObject({ game: 'monch', rank: 1, to: 'silver', seen: false })
+  expect(useLeagueStore.getState().tier.monch).toBe('silver')
+
+  standIn.trouble({ on: 'POST /leagues/settlements/:id/ack', drop: 'before' })
+  const onItsWay = syncLeagues()
+  ackSeason(key)
+  await onItsWay
+  expect(settled()[key]?.seen).toBe(true)
+  await vi.waitFor(async () => {
+    await syncLeagues()
+    expect(settled()[key]?.seen).toBe(false)
+  }, PATIENCE)
+  ackSeason(key)
+  await vi.waitFor(async () => {
+    await syncLeagues()
+    expect(settled()[key]?.seen).toBe(true)
+  }, PATIENCE)
+})

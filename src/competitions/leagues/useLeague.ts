@@ -1,0 +1,38 @@
+import { useIsMe } from '#/account/ownIdentity'
+import { useTokenStore } from '#/core/net/tokens'
+import { rankLeague, zoneOf } from '#/ui/rules/leagues'
+import { useCompetitions } from '../competitionsStore'
+import { USUAL_CUT } from './league'
+import { leagueField, leagueRowFor, ownLeagueRow } from './leagueDeeds'
+import { useLeagueStore } from './leagueStore'
+import { type LeagueKey, leagueSeason } from './seasons'
+
+const MINUTE = 60_000
+
+/** The person's week in a league, and the group around them. */
+export function useLeague(game: LeagueKey, now: number) {
+  const { rows, tier: tiers } = useLeagueStore()
+  const { leagues, leagueFields } = useCompetitions()
+  const hasAccount = useTokenStore(({ has }) => has)
+  const isMe = useIsMe()
+  // The group doesn't change by the second.
+  const minute = Math.floor(now / MINUTE) * MINUTE
+  const season = leagueSeason(game, minute)
+  const row = leagueRowFor(rows, tiers, season, game)
+  const field = leagueField(season, row.tier, minute, leagueFields)
+  const board = rankLeague(hasAccount ? field : [...field, ownLeagueRow(row)])
+  const at = board.findIndex(({ userId }) => (hasAccount ? isMe(userId) : userId === -1))
+  const cut = leagues[game]?.cut ?? USUAL_CUT
+  return {
+    season,
+    row,
+    /** The first game of the week has put them into a group. */
+    joined: season.id in rows && (row.played > 0 || at >= 0),
+    board,
+    /** The person's index in it; −1 while the group doesn't know them. */
+    at,
+    cut,
+    zone: zoneOf(at + 1, row.tier, cut.size, cut.promote, cut.relegate),
+  }
+}
+export type League = ReturnType<typeof useLeague>

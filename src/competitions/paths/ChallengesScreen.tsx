@@ -1,0 +1,73 @@
+import { useEffect, useRef, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { getPerfMode } from '#/core/device/perfMode'
+import { AdSlot } from '#/rewards/ads/AdSlot'
+import { useBadgeStore } from '#/rewards/badges/badgeStore'
+import { WalletBalances } from '#/rewards/WalletBalances'
+import { flyRewards } from '#/rewards/walletFlight'
+import { usePick, useT } from '#/ui/i18n/hooks'
+import { pushAlert } from '#/ui/kit/alertStore'
+import { ListGroup } from '#/ui/kit/ListGroup'
+import { useCoverShell } from '#/ui/kit/navigation'
+import { Screen } from '#/ui/kit/Screen'
+import { Segmented } from '#/ui/kit/Segmented'
+import { loadChallenges } from '../competitionApi'
+import { ChallengePathCard } from './ChallengePathCard'
+import { ChallengeStepRow, ClaimedStepRow } from './ChallengeStepRow'
+import { CHALLENGE_PATHS, type ChallengeStep, openSteps, pathById, pathProgress } from './challengePaths'
+import { useChallengesStore } from './challengesStore'
+import { claimStep } from './claimStep'
+
+/** Ten goals for each game, and what they bring. */
+export function ChallengesScreen({ path: asked }: { path?: string }) {
+  const t = useT()
+  const pick = usePick()
+  const [path, setPath] = useState(() => pathById(asked) ?? CHALLENGE_PATHS[0]!)
+  const [claiming, setClaiming] = useState<string | null>(null)
+  const claimed = useChallengesStore((store) => store.claimed)
+  const counts = useBadgeStore((store) => store.counts)
+  const list = useRef<HTMLDivElement>(null)
+  const { rows, nextNode, claimed: done, total } = pathProgress(path, claimed, counts)
+
+  useCoverShell()
+  useEffect(() => void loadChallenges(), [])
+
+  async function claim(step: ChallengeStep): Promise<void> {
+    if (claiming) return
+    setClaiming(step.id)
+    const row = list.current?.querySelector(`[data-kv-row="${step.id}"]`) ?? null
+    const given = await claimStep(path, step, () => flyRewards(row, step.reward, getPerfMode() === 'lite'))
+    setClaiming(null)
+    if (given) return
+    haptic('error')
+    pushAlert({ id: 'challenge', tone: 'warning', title: t('challenges.failed') })
+  }
+  return (
+    <Screen
+      close
+      title={t('challenges.title')}
+      action={<WalletBalances />}
+      bar={
+        <Segmented
+          value={path.id}
+          onChange={(id) => setPath(pathById(id)!)}
+          label={t('challenges.title')}
+          options={CHALLENGE_PATHS.map(({ id, name }) => ({ value: id, label: pick(name) }))}
+        />
+      }
+    >
+      <ChallengePathCard done={done} total={total} next={nextNode} />
+      <div ref={list} className="grid grid-cols-2 gap-2.5 empty:hidden">
+        {openSteps(rows).map(({ step, state, at }) => (
+          <ChallengeStepRow key={step.id} step={step} ready={state === 'ready'} at={at} busy={claiming === step.id} onClaim={claim} />
+        ))}
+      </div>
+      {done > 0 && (
+        <ListGroup title={t('challenges.done')}>
+          {rows.map(({ step, state }) => state === 'claimed' && <ClaimedStepRow key={step.id} step={step} />)}
+        </ListGroup>
+      )}
+      <AdSlot slot="challenges.footer" />
+    </Screen>
+  )
+}

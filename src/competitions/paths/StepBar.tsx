@@ -1,0 +1,19 @@
+import { cn } from '#/ui/kit/cn'
+
+interface StepBarProps {
+  count: number
+  filled: number
+  /** Of the filled parts. */
+  fill?: string
+  className?: string
+}
+
+/** A bar in equal parts. What it shows is written beside it. */
+export const StepBar = ({ count, filled, fill = 'bg-gold-fill', className }: StepBarProps) => (
+  <span aria-hidden="true" className={cn('flex h-1.5 gap-1', className)}>
+    {Array.from({ length: count }, (_, k) => (
+      // biome-ignore lint/suspicious/noArrayIndexKey: a part is its place
+      <i key={k} className={cn('flex-1 rounded-full', k < filled ? fill : 'bg-surface-3')} />
+    ))}
+  </span>
+)

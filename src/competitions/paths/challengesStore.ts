@@ -1,0 +1,18 @@
+import { create } from 'zustand'
+import { kept } from '#/lib/keptStore'
+
+interface ChallengesState {
+  /** When each step's reward was taken. */
+  claimed: Record<string, number>
+  claim: (step: string) => void
+}
+
+export const useChallengesStore = create<ChallengesState>()(
+  kept(
+    (set) => ({
+      claimed: {},
+      claim: (step) => set(({ claimed }) => (step in claimed ? {} : { claimed: { ...claimed, [step]: Date.now() } })),
+    }),
+    { name: 'kv.challenges', version: 2 },
+  ),
+)

@@ -1,0 +1,25 @@
+import { hasSession } from '#/core/net/tokens'
+import { useBadgeStore } from '#/rewards/badges/badgeStore'
+import { grantRewards } from '#/rewards/grantRewards'
+import { claimChallengeStep } from '../competitionApi'
+import { type ChallengePath, type ChallengeStep, PATH_BADGE_METRICS } from './challengePaths'
+import { useChallengesStore } from './challengesStore'
+
+/**
+ * Takes a step's reward: from the server, or on this phone where nobody is signed in. `onGiven` is told while the step still stands
+ * among the open ones. False: it wasn't given.
+ */
+export async function claimStep(path: ChallengePath, step: ChallengeStep, onGiven: () => void): Promise<boolean> {
+  const isTaken = () => step.id in useChallengesStore.getState().claimed
+  if (isTaken()) return true
+  if (hasSession()) {
+    const outcome = await claimChallengeStep(step.id)
+    if (!outcome.ok) return outcome.why === 'claimed'
+    // Of two quick taps both hear yes.
+    if (isTaken()) return true
+  } else grantRewards(step.reward)
+  onGiven()
+  useChallengesStore.getState().claim(step.id)
+  if (step === path.steps.at(-1)) useBadgeStore.getState().bump(PATH_BADGE_METRICS[path.id])
+  return true
+}

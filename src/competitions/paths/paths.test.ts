@@ -1,0 +1,98 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { storeTokens } from '#/core/net/tokens'
+import { useBadgeStore } from '#/rewards/badges/badgeStore'
+import { syncWallet, useWalletStore } from '#/rewards/walletStore'
+import { setCount } from '../../../dev/server/routes/badges'
+import { holdingsOf } from '../../../dev/server/routes/session'
+import { standInForTests } from '../../../dev/server/standInForTests'
+import { loadChallenges } from '../competitionApi'
+import { CHALLENGE_PATHS, openSteps, pathById, pathForGame, pathProgress } from './challengePaths'
+import { useChallengesStore } from './challengesStore'
+import { claimStep } from './claimStep'
+
+const server = standInForTests()
+const PATIENCE = { timeout: 30_000 }
+const quiz = pathById('quiz')!
+const [play1] = quiz.steps
+
+beforeEach(() => {
+  useChallengesStore.setState(useChallengesStore.getInitialState(), true)
+  useBadgeStore.setState(useBadgeStore.getInitialState(), true)
+})
+
+const claimed = () => Object.keys(useChallengesStore.getState().claimed)
+
+test('what can be taken comes first, then what is nearest, then the path’s order', () => {
+  const { rows, nextNode, finished } = pathProgress(pathById('ludo')!, {}, { 'ludo4.play': 2 })
+  expect(openSteps(rows).map(({ step, at }) => `${step.id} ${at}`)).toEqual([
+    ...['ludo.play1 1', 'ludo.play3 2', 'ludo.play10 2', 'ludo.play20 2'],
+    ...['ludo.win1 0', 'ludo.win3 0', 'ludo.win5 0', 'ludo.back 0', 'ludo.win10 0', 'ludo.win25 0'],
+  ])
+  expect([nextNode?.id, finished]).toEqual(['ludo.win3', false])
+  const all = Object.fromEntries(quiz.steps.map(({ id }) => [id, 1]))
+  expect(pathProgress(quiz, all, {})).toMatchObject({ finished: true, nextNode: undefined, claimed: 10 })
+})
+
+test('every path has three big steps and pays the same gems', () => {
+  for (const { steps } of CHALLENGE_PATHS) {
+    const sum = (kind: string) => steps.flatMap(({ reward }) => reward).reduce((all, one) => all + (one.kind === kind ? one.amount! : 0), 0)
+    expect([steps.length, steps.filter(({ node }) => node).length, sum('gem')]).toEqual([10, 3, 48])
+  }
+  expect([pathForGame('monch2')?.id, pathForGame('monch')?.id, pathForGame('chess')]).toEqual(['ludo2', 'ludo', undefined])
+})
+
+test('a reward whose answer was lost is given once', async () => {
+  const me = await server.signIn()
+  await syncWallet()
+  setCount(server.standIn.world, me, 'quiz.play', 1)
+  await loadChallenges()
+  expect(useBadgeStore.getState().counts['quiz.play']).toBe(1)
+  const { coins } = holdingsOf(me)
+  const given = vi.fn()
+  server.standIn.trouble({ on: 'POST /games/challenges/:id/claim', drop: 'after' })
+  expect(await claimStep(quiz, play1!, given)).toBe(false)
+  expect(await claimStep(quiz, play1!, given)).toBe(true)
+  await vi.waitFor(() => expect(useWalletStore.getState().coins).toBe(coins + 50), PATIENCE)
+  expect(holdingsOf(me).coins).toBe(coins + 50)
+  expect(claimed()).toEqual(['quiz.play1'])
+})
+
+test('a step that isn’t done gives nothing, and one taken elsewhere becomes taken here', async () => {
+  const me = await server.signIn()
+  const given = vi.fn()
+  expect(await claimStep(quiz, play1!, given)).toBe(false)
+  setCount(server.standIn.world, me, 'quiz.play', 1)
+  await claimStep(quiz, play1!, given)
+  useChallengesStore.setState({ claimed: {} })
+  expect(await claimStep(quiz, play1!, given)).toBe(true)
+  expect(given).toHaveBeenCalledTimes(1)
+  await vi.waitFor(() => expect(claimed()).toEqual(['quiz.play1']), PATIENCE)
+})
+
+test('an answer that was on its way takes back nothing', async () => {
+  await server.signIn()
+  const onItsWay = loadChallenges()
+  useChallengesStore.getState().claim(play1!.id)
+  await onItsWay
+  expect(claimed()).toEqual([play1!.id])
+  await loadChallenges()
+  expect(claimed()).toEqual([])
+})
+
+test('without an account the phone gives it, and the last step counts for the path’s badge', async () => {
+  await storeTokens()
+  useWalletStore.setState({ coins: 0, diamonds: 0 })
+  const last = quiz.steps.at(-1)!
+  for (let tap = 0; tap < 2; tap++) await claimStep(quiz, last, () => {})
+  expect(useWalletStore.getState()).toMatchObject({ coins: 400, diamonds: 24 })
+  expect(useBadgeStore.getState().counts['path.quiz']).toBe(1)
+})
+
+test('two quick taps are one claim', async () => {
+  const me = await server.signIn()
+  const last = quiz.steps.at(-1)!
+  setCount(server.standIn.world, me, last.metric, last.target)
+  const given = vi.fn()
+  expect(await Promise.all([claimStep(quiz, last, given), claimStep(quiz, last, given)])).toEqual([true, true])
+  expect([given.mock.calls.length, useBadgeStore.getState().counts['path.quiz']]).toEqual([1, 1])
+})

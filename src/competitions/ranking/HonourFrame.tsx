@@ -1,0 +1,51 @@
+import { type ReactNode, useState } from 'react'
+import { Bone } from '#/ui/kit/Bones'
+import { WREATH_ART } from '../widgets/competitionArt'
+import './ranking.css'
+
+/** The wreath's opening is 61 % of its picture; `pad` is the air between it and the face. */
+export const honourFrameSize = (face: number, pad = 4): number => Math.round((face + 2 * pad) / 0.61)
+
+const RING = 1.34
+
+interface HonourFrameProps {
+  place: 1 | 2 | 3
+  /** Of the face, in px. */
+  size: number
+  children: ReactNode
+}
+
+/** What surrounds the face of somebody who stands on the podium: for the first a wreath, for the others a ring of their metal. */
+export function HonourFrame({ place, size, children }: HonourFrameProps) {
+  const [bare, setBare] = useState(false)
+  const wreath = place === 1 && !bare
+  const side = wreath ? honourFrameSize(size, 5) : Math.round(size * RING)
+  return (
+    <span className="honour-frame" data-place={place} style={{ width: side, height: side }}>
+      {wreath && <span aria-hidden="true" className="honour-halo" />}
+      <span className="relative inline-grid">{children}</span>
+      {wreath ? (
+        <img src={WREATH_ART} alt="" draggable={false} className="absolute inset-0 size-full" onError={() => setBare(true)} />
+      ) : (
+        <RankRing />
+      )}
+    </span>
+  )
+}
+
+/** In the metal of the place around it. */
+export const RankRing = () => (
+  <svg viewBox="0 0 100 100" aria-hidden="true" className="absolute inset-0 size-full" fill="none" stroke="var(--metal)">
+    <circle cx="50" cy="50" r="47" strokeWidth="3" strokeLinecap="round" strokeDasharray="0 7.03" />
+    <circle cx="50" cy="50" r="39" strokeWidth="3" />
+  </svg>
+)
+
+export function HonourFrameSkeleton({ place, size }: Omit<HonourFrameProps, 'children'>) {
+  const side = place === 1 ? honourFrameSize(size, 5) : Math.round(size * RING)
+  return (
+    <span className="grid place-items-center" style={{ width: side, height: side }}>
+      <Bone className="rounded-full" style={{ width: size, height: size }} />
+    </span>
+  )
+}

@@ -1,0 +1,61 @@
+import { memo } from 'react'
+import type { Person } from '#/account/person'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonName } from '#/ui/identity/PersonName'
+import { cn } from '#/ui/kit/cn'
+import type { RankPrizeBand, RankStanding } from '../rankingBoard'
+import { PLACE_CUPS } from '../widgets/competitionArt'
+import { PrizeChip } from './PrizeParts'
+import { RankMoveTag } from './RankMoveTag'
+import { rankMove } from './rankMove'
+import { WinCount } from './WinCount'
+
+interface LeaderRowProps {
+  rank: number
+  standing: RankStanding
+  prize: RankPrizeBand | undefined
+  /** Past months that they have won. */
+  medals: number
+  /** It is the person who looks. */
+  own: boolean
+  onOpen: (person: Person) => void
+}
+
+/** One place of the standings. A long board is made of hundreds, so each is drawn once. */
+export const LeaderRow = memo(function LeaderRow({ rank, standing, prize, medals, own, onOpen }: LeaderRowProps) {
+  const t = useT()
+  const num = useNum()
+  const { person, wins, prev } = standing
+  const paid = !!prize && (prize.diamonds > 0 || prize.goldDays > 0)
+  return (
+    <li className="rank-row">
+      <button
+        type="button"
+        disabled={own}
+        className={cn('relative flex w-full items-center gap-2.5 px-3 py-2 text-start', own && 'tone-brand lit-start')}
+        onClick={() => onOpen(person)}
+      >
+        <span className={cn('rank-number', paid && 'is-paid')}>{num(rank)}</span>
+        <PersonFace person={person} presence={!own} />
+        <span className="flex min-w-0 flex-1 flex-col">
+          <PersonName person={person} className="h3">
+            {medals > 0 && (
+              <span
+                role="img"
+                aria-label={t('rank.hall.months', { n: num(medals) })}
+                className="tiny inline-flex shrink-0 items-center gap-0.5 rounded-full bg-gold-soft px-1.5 font-bold text-gold"
+              >
+                <img src={PLACE_CUPS[0]} alt="" width={14} height={14} />
+                {num(medals)}
+              </span>
+            )}
+          </PersonName>
+          <RankMoveTag move={wins > 0 ? rankMove(rank, prev) : null} />
+        </span>
+        <PrizeChip prize={prize} className="text-ink-muted" />
+        <WinCount wins={wins} />
+      </button>
+    </li>
+  )
+})

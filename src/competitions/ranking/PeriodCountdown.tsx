@@ -1,0 +1,47 @@
+import { useServerNow } from '#/core/net/useServerNow'
+import { useT } from '#/ui/i18n/hooks'
+import { SlidingNumber } from '#/ui/kit/SlidingNumber'
+import type { RankPeriod } from '../rankingBoard'
+import { periodEnd } from './periods'
+
+const SECOND = 1000
+const MINUTE = 60 * SECOND
+const HOUR = 60 * MINUTE
+const DAY = 24 * HOUR
+
+interface PeriodCountdownProps {
+  period: RankPeriod
+  /** When the server ends the period: its midnight may not be the phone's. */
+  endsAt?: number | null
+}
+
+/** How long a ranking period still runs. */
+export function PeriodCountdown({ period, endsAt }: PeriodCountdownProps) {
+  const t = useT()
+  const now = useServerNow(period !== 'all')
+  if (period === 'all') return <p className="small text-center text-ink-muted">{t('rank.sub.all')}</p>
+  const end = endsAt && endsAt > now ? endsAt : periodEnd(period, now)!
+  const left = Math.max(0, end - now)
+  const cells = [
+    { unit: 'd', value: Math.floor(left / DAY) },
+    { unit: 'h', value: Math.floor(left / HOUR) % 24 },
+    { unit: 'm', value: Math.floor(left / MINUTE) % 60 },
+    { unit: 's', value: Math.floor(left / SECOND) % 60 },
+  ] as const
+  return (
+    <section className="rank-clock" data-urgent={left < HOUR || undefined}>
+      <p className="small min-w-0 flex-1 text-ink-muted">{t(left === 0 ? 'rank.clock.over' : `rank.clock.${period}`)}</p>
+      <div role="timer" dir="ltr" className="flex gap-1">
+        {cells.map(({ unit, value }) => (
+          <span key={unit} className="rank-clock-cell" data-lead={unit === 's' || undefined}>
+            <b className="h3 flex">
+              <SlidingNumber value={Math.floor(value / 10)} group={false} />
+              <SlidingNumber value={value % 10} group={false} />
+            </b>
+            <span className="tiny text-ink-muted">{t(`rank.clock.${unit}`)}</span>
+          </span>
+        ))}
+      </div>
+    </section>
+  )
+}

@@ -1,0 +1,70 @@
+import { useState } from 'react'
+import { GAME_CATALOGUE, GAME_NAME_KEYS } from '#/games/platform/gameCatalogue'
+import { GameArt } from '#/games/platform/hub/GameArt'
+import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
+import { Chip } from '#/ui/kit/Chip'
+import { EmptyState } from '#/ui/kit/EmptyState'
+import { Scroller } from '#/ui/kit/Scroller'
+import { Segmented } from '#/ui/kit/Segmented'
+import { PLACE_CUPS } from '../widgets/competitionArt'
+import { HistorySummary } from './HistorySummary'
+import { PastPeriodRow } from './PastPeriodRow'
+import { RANK_HISTORY_DEPTH, tallyPeriods } from './pastPeriods'
+import { type EndingPeriod, periodLabel } from './periods'
+import { usePastPeriods } from './usePastPeriods'
+
+export function RankHistoryList({ game: given }: { game: string }) {
+  const t = useT()
+  const num = useNum()
+  const locale = useLocale()
+  const [game, setGame] = useState(given)
+  const [period, setPeriod] = useState<EndingPeriod>('week')
+  const { periods, paidTo } = usePastPeriods(game, period)
+  const isEmpty = periods.every(({ podium, me }) => !podium.length && me.rank === null && me.played === 0)
+  const note = [
+    t('rank.prize.note'),
+    paidTo > 0 && t('rank.hist.dry.sub', { n: num(paidTo) }),
+    periods.some(({ pending }) => pending) && t('rank.hist.judging.note'),
+  ]
+  return (
+    <div className="flex flex-col gap-4">
+      <Scroller className="-mx-5 flex gap-2 px-5">
+        {GAME_CATALOGUE.map(({ id }) => (
+          <Chip key={id} active={id === game} icon={<GameArt game={id} size="sm" />} onClick={() => setGame(id)}>
+            {t(GAME_NAME_KEYS[id])}
+          </Chip>
+        ))}
+      </Scroller>
+      <HistorySummary tally={tallyPeriods(periods)} total={RANK_HISTORY_DEPTH[period]} paidTo={paidTo} />
+      <Segmented
+        value={period}
+        onChange={setPeriod}
+        label={t('rank.hist')}
+        options={[
+          { value: 'week', label: t('rank.hist.week') },
+          { value: 'month', label: t('rank.hist.month') },
+        ]}
+      />
+      {isEmpty ? (
+        <EmptyState
+          drawing={<img src={PLACE_CUPS[1]} alt="" width={96} height={96} className="opacity-70" />}
+          title={t('rank.hist.empty')}
+          text={t('rank.hist.empty.sub')}
+        />
+      ) : (
+        <ol>
+          {periods.map((past, k) => (
+            <PastPeriodRow
+              key={past.key}
+              past={past}
+              first={k === 0}
+              last={k === periods.length - 1}
+              label={periodLabel(past.period, past.startsAt, locale)}
+            />
+          ))}
+        </ol>
+      )}
+      <p className="tiny text-pretty px-1 text-ink-muted">{note.filter(Boolean).join(' ')}</p>
+    </div>
+  )
+}

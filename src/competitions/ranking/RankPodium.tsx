@@ -1,0 +1,50 @@
+import type { Person } from '#/account/person'
+import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
+import { DIR } from '#/ui/i18n/locale'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonName } from '#/ui/identity/PersonName'
+import type { RankStanding } from '../rankingBoard'
+import { standingOrder } from '../widgets/standingOrder'
+import { HonourFrame } from './HonourFrame'
+import { RankMoveTag } from './RankMoveTag'
+import { rankMove } from './rankMove'
+import './ranking.css'
+
+const LOWEST_PX = 18
+const GROWS_PX = 54
+
+interface RankPodiumProps {
+  /** Up to three, best first. */
+  top: readonly RankStanding[]
+  /** The wins of the first, by which the steps are measured. */
+  lead: number
+  onOpen: (person: Person) => void
+}
+
+/** The best three on their steps, each as high as their wins. */
+export function RankPodium({ top, lead, onOpen }: RankPodiumProps) {
+  const t = useT()
+  const num = useNum()
+  const locale = useLocale()
+  return (
+    <ol dir="ltr" className="rank-podium">
+      {standingOrder(top).map(({ item: { person, wins, prev }, place }) => (
+        <li key={person.id} data-place={place} dir={DIR[locale]}>
+          <button type="button" className="flex w-full min-w-0 flex-col items-center" onClick={() => onOpen(person)}>
+            <HonourFrame place={place} size={place === 1 ? 64 : 44}>
+              <PersonFace person={person} size={place === 1 ? 'lg' : 'md'} presence eager />
+            </HonourFrame>
+            <PersonName person={person} className="h3 mt-1 px-1" />
+            <span className="mb-2 flex items-center gap-1.5">
+              <span className="rank-place tiny font-bold">{t(`rank.place.${place}`)}</span>
+              <RankMoveTag compact move={wins > 0 ? rankMove(place, prev) : null} />
+            </span>
+            <span className="rank-step" style={{ height: LOWEST_PX + (lead > 0 ? Math.round((wins / lead) * GROWS_PX) : 0) }}>
+              <span className="tiny truncate px-1 font-bold tabular-nums">{t('rank.wins', { n: num(wins) })}</span>
+            </span>
+          </button>
+        </li>
+      ))}
+    </ol>
+  )
+}

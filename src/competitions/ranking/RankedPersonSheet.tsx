@@ -1,0 +1,70 @@
+import { useDistanceFromMe } from '#/account/measuringPoint'
+import type { Person } from '#/account/person'
+import { useFlavor } from '#/core/net/flavour'
+import { openPersonSheet } from '#/profile/people/personSheetStore'
+import { useLocale, usePercent, useT } from '#/ui/i18n/hooks'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { nameOf } from '#/ui/identity/someone'
+import { Badge } from '#/ui/kit/Badge'
+import { Button } from '#/ui/kit/Button'
+import { Sheet } from '#/ui/kit/Sheet'
+import { useDistanceText } from '#/ui/text/distance'
+
+interface RankedPersonSheetProps {
+  person: Person | null
+  onClose: () => void
+  onInvite: (person: Person) => void
+}
+
+/** Somebody from a board: who they are, and a game with them. */
+export function RankedPersonSheet({ person, onClose, onInvite }: RankedPersonSheetProps) {
+  const locale = useLocale()
+  return (
+    <Sheet open={person !== null} onClose={onClose} title={person ? nameOf(person, locale) : undefined}>
+      {person && <Meeting person={person} onClose={onClose} onInvite={onInvite} />}
+    </Sheet>
+  )
+}
+
+function Meeting({ person, onClose, onInvite }: RankedPersonSheetProps & { person: Person }) {
+  const t = useT()
+  const percent = usePercent()
+  const distance = useDistanceText()
+  const { around } = useFlavor()
+  const km = useDistanceFromMe()(person.at)
+  return (
+    <div className="flex flex-col items-center gap-4 pt-1">
+      <PersonFace person={person} size="xl" presence />
+      {around && (
+        <p className="flex flex-wrap justify-center gap-2">
+          {km !== null && <Badge>{distance(km)}</Badge>}
+          <Badge tone="love">{t('game.all.match', { n: percent(person.match) })}</Badge>
+        </p>
+      )}
+      <div className="flex w-full gap-2.5 pt-1">
+        <Button
+          variant="secondary"
+          size="lg"
+          className="flex-1 px-2"
+          onClick={() => {
+            onClose()
+            openPersonSheet(person, { distanceKm: km })
+          }}
+        >
+          {t('rank.person.profile')}
+        </Button>
+        <Button
+          variant="primary"
+          size="lg"
+          className="flex-1 px-2"
+          onClick={() => {
+            onClose()
+            onInvite(person)
+          }}
+        >
+          {t('rank.person.invite')}
+        </Button>
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,55 @@
+import { MemoryRouter } from 'react-router'
+import { beforeEach, expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import '#/ui/theme.css'
+import { useCompetitions } from '../competitionsStore'
+import { RankingScreen } from './RankingScreen'
+
+const { signIn, script } = claimStandIn({ town: true })
+beforeEach(() => script('calm'))
+
+const open = (props: Parameters<typeof RankingScreen>[0] = {}) =>
+  render(
+    <MemoryRouter>
+      <RankingScreen {...props} />
+    </MemoryRouter>,
+  )
+const podium = () =>
+  page
+    .getByRole('listitem')
+    .filter({ hasText: /^.*(اول|First)/ })
+    .first()
+const own = () => page.getByRole('region', { name: /^(شما|You)$/ })
+
+test('a board that didn’t come says so, and comes when one tries again', async () => {
+  await signIn()
+  await script('trouble', { on: 'GET /rankings/:game', status: 503 })
+  await open()
+  const again = page.getByRole('button', { name: /تلاش دوباره|Try again/ })
+  await expect.element(again).toBeVisible()
+  await again.click()
+  await expect.element(podium()).toBeVisible()
+  await expect.element(own()).toBeVisible()
+  expect(useCompetitions.getState().rankings['quiz:week']!.rows.length).toBeGreaterThan(30)
+})
+
+test('somebody on the podium is met and invited; inside another screen there is neither a header nor a choice of games', async () => {
+  await signIn()
+  await open({ embedded: true, initialGame: 'football' })
+  await podium().getByRole('button').click()
+  await page.getByRole('button', { name: /دعوت به بازی|Invite to a game/ }).click()
+  await expect.element(page.getByRole('dialog', { name: /دعوت|Invite/ })).toBeVisible()
+  expect(document.querySelector('header.screen-head')).toBeNull()
+  expect(Object.keys(useCompetitions.getState().rankings)).toEqual(['football:week'])
+})
+
+test('the next account finds nothing of the one before', async () => {
+  await signIn()
+  const first = await open()
+  await expect.element(own()).toBeVisible()
+  await first.unmount()
+  await signIn()
+  expect(useCompetitions.getState().rankings).toEqual({})
+})

@@ -1,0 +1,223 @@
+import { ChevronRight, Info, WifiOff } from 'lucide-react'
+import { useDeferredValue, useState } from 'react'
+import { useIsMe } from '#/account/ownIdentity'
+import type { Person } from '#/account/person'
+import { haptic } from '#/core/device/haptics'
+import { GAME_CATALOGUE, GAME_SHORT_KEYS, type GameId } from '#/games/platform/gameCatalogue'
+import { GameArt } from '#/games/platform/hub/GameArt'
+import { InviteToGameSheet } from '#/games/platform/rooms/InviteToGameSheet'
+import { AdSlot } from '#/rewards/ads/AdSlot'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { Card } from '#/ui/kit/Card'
+import { Chip } from '#/ui/kit/Chip'
+import { EmptyState } from '#/ui/kit/EmptyState'
+import { Screen } from '#/ui/kit/Screen'
+import { Scroller } from '#/ui/kit/Scroller'
+import { Segmented } from '#/ui/kit/Segmented'
+import type { PrizeTable, RankPeriod, RankStanding } from '../rankingBoard'
+import { PLACE_CUPS } from '../widgets/competitionArt'
+import { HallOfFame } from './HallOfFame'
+import { LeaderRow } from './LeaderRow'
+import { OwnRankRow } from './OwnRankRow'
+import { PeriodCountdown } from './PeriodCountdown'
+import { PrizeSheet } from './PrizeSheet'
+import { RANK_PERIODS } from './periods'
+import { bandFor } from './prizes'
+import { RankedPersonSheet } from './RankedPersonSheet'
+import { RankHistorySheet } from './RankHistorySheet'
+import { RankPodium } from './RankPodium'
+import { RankSkeleton } from './RankSkeleton'
+import { championCounts } from './simulatedBoards'
+import { TopPrizes } from './TopPrizes'
+import { useRanking } from './useRanking'
+import './ranking.css'
+
+interface RankingScreenProps {
+  /** Inside another screen, which has a header of its own: the game stays the one that is given. */
+  embedded?: boolean
+  initialGame?: GameId
+}
+
+/** Who has won a game most often this week, this month and of all time, and where the person stands. */
+export function RankingScreen({ embedded = false, initialGame = 'quiz' }: RankingScreenProps) {
+  const t = useT()
+  const [game, setGame] = useState<GameId>(initialGame)
+  const [period, setPeriod] = useState<RankPeriod>('week')
+  const ranking = useRanking(game, period)
+  const [met, setMet] = useState<Person | null>(null)
+  const [invited, setInvited] = useState<Person | null>(null)
+
+  const isMe = useIsMe()
+  function meet(person: Person): void {
+    if (isMe(person.id)) return
+    haptic('medium')
+    setMet(person)
+  }
+
+  const own = ranking.rows.length > 0 && <OwnRankRow own={ranking.own} prizes={ranking.prizes} />
+  const board = <RankingBoard key={`${game}:${period}`} game={game} period={period} ranking={ranking} onMeet={meet} />
+  const periods = (
+    <Segmented
+      value={period}
+      onChange={setPeriod}
+      label={t('rank.title')}
+      options={RANK_PERIODS.map((value) => ({ value, label: t(`rank.period.${value}`) }))}
+    />
+  )
+  return (
+    <>
+      {embedded ? (
+        <div className="flex flex-col gap-5">
+          {periods}
+          {board}
+          {own && <div className="sticky bottom-2 z-10">{own}</div>}
+        </div>
+      ) : (
+        <Screen
+          close
+          header={
+            <>
+              <h1 className="h2 truncate">{t('rank.title')}</h1>
+              <p className="tiny truncate text-ink-muted">{t('rank.sub.wins')}</p>
+            </>
+          }
+          bar={
+            <>
+              <span aria-hidden="true" className="rank-sky" />
+              <Scroller className="-mx-4 flex gap-2 px-4">
+                {GAME_CATALOGUE.map(({ id }) => (
+                  <Chip key={id} active={id === game} tone="gradient" icon={<GameArt game={id} size="sm" />} onClick={() => setGame(id)}>
+                    {t(GAME_SHORT_KEYS[id])}
+                  </Chip>
+                ))}
+              </Scroller>
+            </>
+          }
+          footer={own}
+        >
+          <span aria-hidden="true" className="rank-sky is-below" />
+          {periods}
+          {board}
+        </Screen>
+      )}
+      <RankedPersonSheet person={met} onClose={() => setMet(null)} onInvite={setInvited} />
+      <InviteToGameSheet who={invited} onClose={() => setInvited(null)} />
+    </>
+  )
+}
+
+interface RankingBoardProps {
+  game: GameId
+  period: RankPeriod
+  ranking: ReturnType<typeof useRanking>
+  onMeet: (person: Person) => void
+}
+
+function RankingBoard({ game, period, ranking, onMeet }: RankingBoardProps) {
+  const t = useT()
+  const { rows, prizes, champions, endsAt, state, retry } = ranking
+  const [history, setHistory] = useState(false)
+  return (
+    <>
+      <PeriodCountdown period={period} endsAt={endsAt} />
+      {rows.length > 0 ? (
+        <>
+          <RankPodium top={rows.slice(0, 3)} lead={rows[0]!.wins} onOpen={onMeet} />
+          <TopPrizes prizes={prizes} />
+          {rows.length > 3 && (
+            <Standings rows={rows} prizes={prizes} medals={period === 'all' ? championCounts(champions) : undefined} onMeet={onMeet} />
+          )}
+        </>
+      ) : state === 'loading' ? (
+        <RankSkeleton />
+      ) : state === 'failed' ? (
+        <EmptyState
+          drawing={<WifiOff size={56} className="text-ink-faint" />}
+          title={t('rank.offline')}
+          text={t('rank.offline.sub')}
+          action={{ label: t('offline.retry'), onPress: retry }}
+        />
+      ) : (
+        <EmptyState
+          drawing={<img src={PLACE_CUPS[0]} alt="" width={96} height={96} />}
+          title={t(period === 'week' ? 'rank.empty' : 'rank.empty.else')}
+          text={t('rank.empty.sub')}
+        />
+      )}
+      <HallOfFame months={champions} onMeet={onMeet} />
+      <button
+        type="button"
+        className="rank-door"
+        onClick={() => {
+          haptic('select')
+          setHistory(true)
+        }}
+      >
+        <img src={PLACE_CUPS[0]} alt="" width={64} height={64} draggable={false} />
+        <span className="min-w-0 flex-1">
+          <span className="h3 block">{t('rank.hist')}</span>
+          <span className="small block text-ink-muted">{t('rank.hist.open')}</span>
+        </span>
+        <ChevronRight aria-hidden="true" size={20} className="mirror shrink-0 text-ink-faint" />
+      </button>
+      <AdSlot slot="ranking.footer" />
+      <RankHistorySheet game={game} open={history} onClose={() => setHistory(false)} />
+    </>
+  )
+}
+
+/** Rows that fill the first screen; the others follow when that is drawn. */
+const FIRST_ROWS = 12
+
+interface StandingsProps {
+  rows: readonly RankStanding[]
+  prizes: PrizeTable
+  /** Past months won, by person. */
+  medals: Map<number, number> | undefined
+  onMeet: (person: Person) => void
+}
+
+/** The board from the fourth place on. */
+function Standings({ rows, prizes, medals, onMeet }: StandingsProps) {
+  const t = useT()
+  const num = useNum()
+  const isMe = useIsMe()
+  const [explains, setExplains] = useState(false)
+  const shown = useDeferredValue(rows.length, FIRST_ROWS)
+  return (
+    <section>
+      <header className="flex items-baseline justify-between gap-3 px-1 pb-2">
+        <h2 className="h2">{t('rank.board')}</h2>
+        {prizes.paidTo > 0 && (
+          <button
+            type="button"
+            className="hit small inline-flex items-center gap-1.5 text-ink-muted"
+            onClick={() => {
+              haptic('select')
+              setExplains(true)
+            }}
+          >
+            {t('rank.board.paidTo', { n: num(prizes.paidTo) })}
+            <Info size={15} aria-hidden="true" />
+          </button>
+        )}
+      </header>
+      <Card className="overflow-hidden">
+        <ol>
+          {rows.slice(3, shown).map((standing, k) => (
+            <LeaderRow
+              key={standing.person.id}
+              rank={k + 4}
+              standing={standing}
+              prize={bandFor(prizes, k + 4)}
+              medals={medals?.get(standing.person.id) ?? 0}
+              own={isMe(standing.person.id)}
+              onOpen={onMeet}
+            />
+          ))}
+        </ol>
+      </Card>
+      <PrizeSheet prizes={prizes} open={explains} onClose={() => setExplains(false)} />
+    </section>
+  )
+}

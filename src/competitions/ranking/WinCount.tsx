@@ -1,0 +1,13 @@
+import { useCount, useT } from '#/ui/i18n/hooks'
+
+/** How often somebody has won, as the last column of a board. */
+export function WinCount({ wins }: { wins: number }) {
+  const t = useT()
+  const count = useCount()
+  return (
+    <span className="flex min-w-9 shrink-0 flex-col items-center leading-none">
+      <b className="h3 tabular-nums">{count(wins)}</b>
+      <span className="tiny text-ink-muted">{t(wins === 1 ? 'rank.wins.one' : 'rank.wins.unit')}</span>
+    </span>
+  )
+}

@@ -1,0 +1,45 @@
+import type { GameHistoryRow } from '#/games/platform/hub/hubStore'
+import type { RankingBoard, RankPeriod, RankStanding } from '../rankingBoard'
+import { periodKey, samePeriod } from './periods'
+import { type RankMove, rankMove } from './rankMove'
+import { boardBeforeToday, rankOf } from './simulatedBoards'
+
+export interface OwnStanding {
+  rank: number
+  wins: number
+  move: RankMove | null
+  /** How many wins are missing to pass somebody, and the rank that this brings. Null: nobody is ahead. */
+  next: { wins: number; rank: number } | null
+}
+
+interface Given {
+  game: string
+  period: RankPeriod
+  /** The midnight with which today began. */
+  today: number
+  rows: readonly RankStanding[]
+  /** The server's word on the person. Without it, the games on this phone count. */
+  me: RankingBoard['me'] | undefined
+  history: readonly GameHistoryRow[]
+}
+
+/** The person's own place on a board. */
+export function ownStanding({ game, period, today, rows, me, history }: Given): OwnStanding {
+  const won = history.filter((one) => one.game === game && one.outcome === 'win' && samePeriod(period, one.at, today))
+  const wins = me ? me.wins : won.length
+  const ahead = rows.filter((row) => row.wins > wins)
+  const rank = me?.rank ?? ahead.length + 1
+
+  function before(): number | null | undefined {
+    if (me) return me.prev
+    const earlier = won.filter(({ at }) => at < today).length
+    return earlier > 0 ? rankOf(earlier, boardBeforeToday(rows, game, periodKey(period, today))) : null
+  }
+  function next(): OwnStanding['next'] {
+    const last = ahead.at(-1)
+    // Among players with as many wins, one more is enough.
+    if (rank > ahead.length + 1 && rank <= rows.length) return { wins: 1, rank: ahead.length + 1 }
+    return last ? { wins: last.wins - wins + 1, rank: ahead.length } : null
+  }
+  return { rank, wins, move: wins > 0 ? rankMove(rank, before()) : null, next: next() }
+}

@@ -1,0 +1,92 @@
+import { formatDigits } from '#/ui/i18n/format'
+import { getLocale, type Locale } from '#/ui/i18n/locale'
+import { seasonStart } from '#/ui/rules/leagues'
+import { gregorianToJalali, JALALI_MONTHS_FA, JALALI_MONTHS_LATIN, jalaliToGregorian } from '#/ui/text/jalali'
+import type { RankPeriod } from '../rankingBoard'
+
+export const RANK_PERIODS: readonly RankPeriod[] = ['week', 'month', 'all']
+
+const HOUR_MS = 3_600_000
+const DAY_MS = 24 * HOUR_MS
+const WEEK_MS = 7 * DAY_MS
+
+/** The first midnight of a ranking week, which begins on a Saturday, as that of a league does. */
+export const rankWeekStart = seasonStart
+
+export interface JalaliMonth {
+  y: number
+  m: number
+}
+
+const jalaliDay = (time: number) => {
+  const day = new Date(time)
+  return gregorianToJalali({ y: day.getFullYear(), m: day.getMonth() + 1, d: day.getDate() })
+}
+
+export function jalaliMonthOf(time: number): JalaliMonth {
+  const { y, m } = jalaliDay(time)
+  return { y, m }
+}
+
+export function jalaliMonthStart({ y, m }: JalaliMonth): number {
+  const day = jalaliToGregorian({ y, m, d: 1 })
+  return new Date(day.y, day.m - 1, day.d).getTime()
+}
+
+/** The month so many months later, or earlier. */
+export function shiftMonth({ y, m }: JalaliMonth, by: number): JalaliMonth {
+  const months = 12 * y + m - 1 + by
+  return { y: Math.floor(months / 12), m: (((months % 12) + 12) % 12) + 1 }
+}
+
+export const monthKey = ({ y, m }: JalaliMonth): string => `m:${y}-${m}`
+
+/** The name of the period that holds a time. */
+export function periodKey(period: RankPeriod, time: number): string {
+  if (period === 'all') return 'all'
+  return period === 'month' ? monthKey(jalaliMonthOf(time)) : `w:${rankWeekStart(time)}`
+}
+
+export const samePeriod = (period: RankPeriod, a: number, b: number): boolean => periodKey(period, a) === periodKey(period, b)
+
+/** Null for the one that never ends. */
+export function periodEnd(period: RankPeriod, time: number): number | null {
+  if (period === 'all') return null
+  return period === 'month' ? jalaliMonthStart(shiftMonth(jalaliMonthOf(time), 1)) : rankWeekStart(time) + WEEK_MS
+}
+
+/** The periods that come to an end, and are told in the prize history. */
+export type EndingPeriod = Exclude<RankPeriod, 'all'>
+
+export const periodStart = (period: EndingPeriod, time: number): number =>
+  period === 'month' ? jalaliMonthStart(jalaliMonthOf(time)) : rankWeekStart(time)
+
+/** A moment well inside the period so many before this one, whatever a change of the clock has done to its midnights. */
+export const pastPeriodTime = (period: EndingPeriod, now: number, back: number): number =>
+  period === 'month' ? jalaliMonthStart(shiftMonth(jalaliMonthOf(now), -back)) + DAY_MS / 2 : rankWeekStart(now) - back * WEEK_MS + HOUR_MS
+
+const tehranDay = new Intl.DateTimeFormat('en-CA', { timeZone: 'Asia/Tehran', year: 'numeric', month: '2-digit', day: '2-digit' })
+
+/** What the server calls a past period: a week goes by the date on which it began in Tehran. */
+export function serverPeriodKey(period: EndingPeriod, start: number): string {
+  if (period === 'month') return periodKey(period, start)
+  const part = Object.fromEntries(tehranDay.formatToParts(start).map(({ type, value }) => [type, value]))
+  return `w:${part.year}-${part.month}-${part.day}`
+}
+
+const monthName = (m: number, locale: Locale) => (locale === 'fa' ? JALALI_MONTHS_FA : JALALI_MONTHS_LATIN)[m - 1]!
+
+/** "دی ۱۴۰۵", "Dey 1405". */
+export const monthLabel = ({ y, m }: JalaliMonth, locale = getLocale()): string => `${monthName(m, locale)} ${formatDigits(y, locale)}`
+
+/** "۵ تا ۱۱ دی", "5–11 Dey"; over two months "۲۸ آذر تا ۴ دی", "28 Azar – 4 Dey". */
+function weekLabel(start: number, locale: Locale): string {
+  const [from, to] = [jalaliDay(start), jalaliDay(start + 6 * DAY_MS)]
+  const day = ({ d }: { d: number }) => formatDigits(d, locale)
+  const last = `${day(to)} ${monthName(to.m, locale)}`
+  if (from.m === to.m) return locale === 'fa' ? `${day(from)} تا ${last}` : `${day(from)}–${last}`
+  return `${day(from)} ${monthName(from.m, locale)} ${locale === 'fa' ? 'تا' : '–'} ${last}`
+}
+
+export const periodLabel = (period: EndingPeriod, start: number, locale = getLocale()): string =>
+  period === 'month' ? monthLabel(jalaliMonthOf(start), locale) : weekLabel(start, locale)

@@ -1,0 +1,61 @@
+import { useTokenStore } from '#/core/net/tokens'
+import type { Translate } from '#/ui/i18n/hooks'
+import { useCompetitions } from '../competitionsStore'
+import type { PrizeTable, RankPeriod, RankPrizeBand } from '../rankingBoard'
+
+export const NO_PRIZES: PrizeTable = { bands: [], paidTo: 0, floor: 0, tail: { minPlayed: 0, coins: 0 } }
+
+/** `paidTo` follows from the bands, whatever a server says. */
+export const prizeTable = (bands: RankPrizeBand[], floor = 0, tail = NO_PRIZES.tail): PrizeTable => ({
+  ...{ bands, floor, tail },
+  paidTo: Math.max(0, ...bands.map(({ to }) => to)),
+})
+
+/** The prizes of the simulated boards: a week has some, longer periods have none. */
+const SIMULATED_WEEK = prizeTable(
+  [
+    { from: 1, to: 1, diamonds: 100, goldDays: 7, coins: 5000 },
+    { from: 2, to: 2, diamonds: 50, goldDays: 3, coins: 3000 },
+    { from: 3, to: 3, diamonds: 30, goldDays: 1, coins: 2000 },
+    { from: 4, to: 10, diamonds: 0, goldDays: 0, coins: 800 },
+  ],
+  0,
+  { minPlayed: 5, coins: 200 },
+)
+
+export function usePrizeTable(game: string, period: RankPeriod): PrizeTable {
+  const board = useCompetitions(({ rankings }) => rankings[`${game}:${period}`])
+  const hasAccount = useTokenStore(({ has }) => has)
+  if (board) return prizeTable(board.prize.bands, board.prize.floor, board.prize.tail)
+  return hasAccount || period !== 'week' ? NO_PRIZES : SIMULATED_WEEK
+}
+
+export const bandFor = ({ bands }: Pick<PrizeTable, 'bands'>, rank: number): RankPrizeBand | undefined =>
+  bands.find(({ from, to }) => from <= rank && rank <= to)
+
+export type Prize = Pick<RankPrizeBand, 'diamonds' | 'coins' | 'goldDays'>
+
+export const isWorthSomething = (prize: Prize | undefined): prize is Prize =>
+  !!prize && (prize.diamonds > 0 || prize.coins > 0 || prize.goldDays > 0)
+
+const PARTS = [
+  ['diamonds', 'rank.prize.d'],
+  ['coins', 'rank.prize.c'],
+  ['goldDays', 'rank.prize.g'],
+] as const
+
+export interface PrizePart {
+  kind: keyof Prize
+  amount: number
+  key: (typeof PARTS)[number][1]
+}
+
+/** What a prize is made of, in the order in which it is told. */
+export const partsOf = (prize: Prize): PrizePart[] =>
+  PARTS.map(([kind, key]) => ({ kind, key, amount: prize[kind] })).filter(({ amount }) => amount > 0)
+
+/** "100 gems + 7 days of Gold". */
+export const prizeWords = (prize: Prize, t: Translate, num: (value: number) => string): string =>
+  partsOf(prize)
+    .map(({ key, amount }) => t(key, { n: num(amount) }))
+    .join(' + ')

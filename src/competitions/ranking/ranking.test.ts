@@ -1,0 +1,137 @@
+import { describe, expect, test } from 'vitest'
+import { DEMO_PERSONAS } from '#/account/samplePeople'
+import { GAME_CATALOGUE } from '#/games/platform/gameCatalogue'
+import type { GameHistoryRow } from '#/games/platform/hub/hubStore'
+import type { RankAward, RankStanding } from '../rankingBoard'
+import { ownStanding } from './ownStanding'
+import { type Past, pastPeriods, tallyPeriods } from './pastPeriods'
+import { jalaliMonthStart, periodEnd, periodKey, periodLabel, RANK_PERIODS, rankWeekStart, serverPeriodKey, shiftMonth } from './periods'
+import { bandFor, prizeTable } from './prizes'
+import { rankMove } from './rankMove'
+import { boardBeforeToday, simulatedBoard, simulatedMonths } from './simulatedBoards'
+
+const DAY = 86_400_000
+/** A Wednesday, 2 Dey 1405. */
+const NOW = new Date(2026, 11, 23, 15).getTime()
+const TODAY = new Date(2026, 11, 23).getTime()
+const people = DEMO_PERSONAS
+
+describe('periods', () => {
+  test('a week runs from Saturday to Saturday, a month as the Jalali calendar has it', () => {
+    const saturday = new Date(2026, 11, 19).getTime()
+    expect([saturday, NOW, new Date(2026, 11, 25, 23, 59).getTime()].map(rankWeekStart)).toEqual([saturday, saturday, saturday])
+    expect(periodEnd('week', NOW)).toBe(saturday + 7 * DAY)
+    expect(periodKey('month', NOW)).toBe('m:1405-10')
+    expect(periodEnd('month', NOW)).toBe(jalaliMonthStart({ y: 1405, m: 11 }))
+    expect(RANK_PERIODS.map((period) => periodKey(period, NOW) === periodKey(period, NOW + 4 * DAY))).toEqual([false, true, true])
+  })
+  test.each([
+    [1403, 1, -1, 1402, 12],
+    [1402, 12, 1, 1403, 1],
+    [1405, 10, -22, 1403, 12],
+  ])('%i-%i and %i months is %i-%i', (y, m, by, year, month) => expect(shiftMonth({ y, m }, by)).toEqual({ y: year, m: month }))
+  test('the server names a week by its day in Tehran', () =>
+    expect(serverPeriodKey('week', Date.parse('2024-05-17T20:30:00Z'))).toBe('w:2024-05-18'))
+  test('a week over two months names both', () => {
+    const start = new Date(2026, 11, 19).getTime()
+    expect([periodLabel('week', start, 'en'), periodLabel('week', start, 'fa')]).toEqual(['28 Azar – 4 Dey', '۲۸ آذر تا ۴ دی'])
+    expect([periodLabel('week', start + 7 * DAY, 'en'), periodLabel('month', start + 7 * DAY, 'fa')]).toEqual(['5–11 Dey', 'دی ۱۴۰۵'])
+  })
+})
+
+describe('simulated boards', () => {
+  test('they stay the same for a period, and nobody wins more games than they play', () => {
+    const mina = simulatedBoard(people, 'quiz', 'all', 'all').find(({ person }) => person.id === 1)
+    expect(mina).toMatchObject({ wins: 318, played: 462 })
+    for (const { id } of GAME_CATALOGUE)
+      for (const period of RANK_PERIODS) {
+        const rows = simulatedBoard(people, id, period, periodKey(period, NOW))
+        expect(rows).toHaveLength(12)
+        expect(rows.every(({ wins, played }) => played > wins)).toBe(true)
+        expect(rows.every((row, k) => k === 0 || rows[k - 1]!.wins >= row.wins)).toBe(true)
+      }
+  })
+  test('a month’s champion is the first of its podium', () => {
+    const months = simulatedMonths(people, 'chess', NOW)
+    expect(months.map(({ key }) => key)).toEqual(['m:1405-9', 'm:1405-8', 'm:1405-7', 'm:1405-6', 'm:1405-5', 'm:1405-4'])
+    expect(months.every(({ champion, podium }) => podium?.length === 3 && podium[0]!.person === champion)).toBe(true)
+  })
+})
+
+test.each([
+  [4, undefined, null],
+  [4, null, { kind: 'new' }],
+  [4, 4, { kind: 'hold' }],
+  [4, 8, { kind: 'up', places: 4, leap: false }],
+  [9, 4, { kind: 'down', places: 5, leap: true }],
+])('rank %i after %s', (rank, before, move) => expect(rankMove(rank, before)).toEqual(move))
+
+const game = (at: number, outcome: GameHistoryRow['outcome'] = 'win', id = 'quiz') => ({ game: id, at, outcome }) as GameHistoryRow
+const row = (wins: number, k: number): RankStanding => ({ person: people[k]!, wins, played: wins + 1 })
+
+describe('the own place', () => {
+  const rows = [9, 6, 6, 4].map(row)
+  const place = (change: Partial<Parameters<typeof ownStanding>[0]>) =>
+    ownStanding({ game: 'quiz', period: 'week', today: TODAY, rows, me: undefined, history: [], ...change })
+
+  test.each([
+    ['no games', { rank: null, wins: 0, played: 0 }, { rank: 5, next: { wins: 5, rank: 4 } }],
+    ['three wins behind somebody', { rank: 2, wins: 6, played: 9 }, { rank: 2, next: { wins: 4, rank: 1 } }],
+    ['behind one with as many wins', { rank: 3, wins: 6, played: 9 }, { rank: 3, next: { wins: 1, rank: 2 } }],
+    ['in the lead', { rank: 1, wins: 9, played: 9 }, { rank: 1, next: null }],
+    ['far below the rows that were sent', { rank: 812, wins: 1, played: 9 }, { rank: 812, next: { wins: 4, rank: 4 } }],
+  ])('%s', (_, me, expected) => expect(place({ me })).toMatchObject(expected))
+
+  test('without the server the games of this phone count, those of this week and this game', () => {
+    const history = [game(TODAY + 1), game(TODAY - DAY), game(TODAY - DAY, 'lose'), game(TODAY - 9 * DAY), game(TODAY, 'win', 'chess')]
+    expect(place({ history })).toMatchObject({ wins: 2, rank: 5, next: { wins: 3, rank: 4 } })
+    const before = 1 + boardBeforeToday(rows, 'quiz', periodKey('week', TODAY)).filter(({ wins }) => wins > 1).length
+    expect(place({ history }).move).toEqual(rankMove(5, before))
+    expect(place({ history: [game(TODAY + 1)] }).move).toEqual({ kind: 'new' })
+    expect(place({}).move).toBeNull()
+  })
+})
+
+describe('past periods', () => {
+  const prizes = prizeTable([{ from: 3, to: 3, diamonds: 30, goldDays: 1, coins: 2000 }])
+  const boardOf = () => [9, 7, 3, 1].map(row)
+  const lastWeek = rankWeekStart(NOW) - 3 * DAY
+  const past = (change: Partial<Past>) =>
+    pastPeriods({ game: 'quiz', period: 'week', now: TODAY, history: [], boardOf, judge: { prizes }, ...change })
+
+  test('who has played nothing at all is told so of each', () => {
+    const periods = past({})
+    expect(periods).toHaveLength(12)
+    expect(periods.every(({ me }) => me.known && me.rank === null && me.played === 0)).toBe(true)
+  })
+  test('a week is judged by its board, and what lies before the oldest game is unknown', () => {
+    const history = [...Array.from({ length: 5 }, () => game(lastWeek)), game(lastWeek, 'lose')]
+    const [last, before] = past({ history })
+    expect(last).toMatchObject({ me: { rank: 3, wins: 5, played: 6 }, prize: { diamonds: 30 }, pending: false })
+    expect(before!.me.known).toBe(false)
+    expect(tallyPeriods(past({ history }))).toEqual({ paid: 1, diamonds: 30, goldDays: 1, best: 3, firsts: 0 })
+  })
+  test('with an account the server’s word counts, and a prize that is judged isn’t one yet', () => {
+    const award = { ...{ game: 'quiz', rank: 14, wins: 8, played: 20, diamonds: 0, goldDays: 0, coins: 200, at: NOW }, paid: false }
+    const period = serverPeriodKey('week', rankWeekStart(NOW - 7 * DAY))
+    const awards: RankAward[] = [
+      { ...award, period, paid: true, coins: 900 },
+      { ...award, period },
+      { ...award, period, game: 'chess' },
+    ]
+    const periods = past({ judge: { awards }, boardOf: () => [] })
+    expect(periods[0]).toMatchObject({ me: { rank: 14, wins: 8, known: true }, prize: { coins: 200 }, pending: true })
+    expect(tallyPeriods(periods)).toMatchObject({ paid: 0, best: 14 })
+  })
+  test('of a server’s month only the first three are known, so nobody below them is given a rank', () => {
+    const month = { period: 'month', judge: { awards: [] }, boardOf: () => [9, 7, 3].map(row) } as const
+    const inAzar = new Date(2026, 11, 10).getTime()
+    const ranks = (wins: number) => past({ ...month, history: Array.from({ length: wins }, () => game(inAzar)) })[0]!.me.rank
+    expect([ranks(1), ranks(8), ranks(10)]).toEqual([null, 2, 1])
+  })
+})
+
+test('a rank below the last band wins nothing', () => {
+  const table = prizeTable([{ from: 1, to: 10, diamonds: 0, goldDays: 0, coins: 800 }])
+  expect([table.paidTo, bandFor(table, 10)?.coins, bandFor(table, 11)]).toEqual([10, 800, undefined])
+})

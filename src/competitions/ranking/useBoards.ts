@@ -1,0 +1,112 @@
+import { useCallback, useEffect, useSyncExternalStore } from 'react'
+import { useSamplePeople } from '#/account/loadSamplePeople'
+import type { Person } from '#/account/person'
+import { serverNow } from '#/core/net/serverClock'
+import { useTokenStore } from '#/core/net/tokens'
+import { useGameHistory } from '#/games/platform/historyStore'
+import { useGamesHub } from '#/games/platform/hub/hubStore'
+import { syncRanking } from '../competitionApi'
+import { useCompetitions } from '../competitionsStore'
+import type { MonthChampion, RankingBoard, RankPeriod, RankStanding } from '../rankingBoard'
+import { periodKey, samePeriod } from './periods'
+import { usePrizeTable } from './prizes'
+import { rankOf, simulatedBoard, simulatedMonths } from './simulatedBoards'
+
+const SECOND_MS = 1000
+/** The clock may be corrected while one waits. */
+const LONGEST_WAIT_MS = 10 * 60 * SECOND_MS
+
+/** Tells when a moment comes, and whenever the person returns: a phone that has slept is late. */
+function tellAt(moment: () => number, tell: () => void): () => void {
+  let timer: ReturnType<typeof setTimeout>
+  function wait(): void {
+    const left = moment() - serverNow()
+    timer = setTimeout(
+      () => {
+        tell()
+        wait()
+      },
+      Math.min(LONGEST_WAIT_MS, Math.max(SECOND_MS, left)),
+    )
+  }
+  wait()
+  document.addEventListener('visibilitychange', tell)
+  return () => {
+    clearTimeout(timer)
+    document.removeEventListener('visibilitychange', tell)
+  }
+}
+
+/** The midnight so many days from now; 0 is the one with which today began. */
+const midnight = (days: number) => {
+  const day = new Date(serverNow())
+  return new Date(day.getFullYear(), day.getMonth(), day.getDate() + days).getTime()
+}
+const atMidnight = (tell: () => void) => tellAt(() => midnight(1), tell)
+
+/**
+ * The midnight with which today began. Every period begins at one, so whatever is chosen by this time is drawn anew when a period
+ * ends, and not before.
+ */
+export const useToday = (): number => useSyncExternalStore(atMidnight, () => midnight(0))
+
+/** Whether a moment has passed. */
+export function useHasPassed(end: number | null | undefined): boolean {
+  const subscribe = useCallback((tell: () => void) => (end ? tellAt(() => end, tell) : () => {}), [end])
+  return useSyncExternalStore(subscribe, () => !!end && serverNow() >= end)
+}
+
+/** Who plays on the boards of a phone without an account. With one: nobody. */
+const useHousePlayers = (): readonly Person[] => useSamplePeople(useTokenStore(({ has }) => !has))
+
+export const useServerBoard = (game: string, period: RankPeriod): RankingBoard | undefined =>
+  useCompetitions(({ rankings }) => rankings[`${game}:${period}`])
+
+const NOBODY: RankStanding[] = []
+
+/** A board's rows, best first: the server's, or without an account simulated ones. `now` says which period is meant. */
+export function useBoardRows(game: string, period: RankPeriod, now: number): RankStanding[] {
+  const board = useServerBoard(game, period)
+  const house = useHousePlayers()
+  if (board) return board.rows
+  return house.length ? simulatedBoard(house, game, period, periodKey(period, now)) : NOBODY
+}
+
+const NO_MONTHS: MonthChampion[] = []
+const MONTHS = 6
+
+/** Who has won a game's last six months, the latest first. */
+export function useMonthChampions(game: string, now: number): MonthChampion[] {
+  const months = useCompetitions((all) => all.months[game])
+  const house = useHousePlayers()
+  if (months) return months.slice(0, MONTHS)
+  return house.length ? simulatedMonths(house, game, now, MONTHS) : NO_MONTHS
+}
+
+export interface MyWeeklyRank {
+  /** Null until the server's board has come. */
+  rank: number | null
+  /** The rank wins something. */
+  paid: boolean
+}
+
+/** Where the person stands in a game this week. Reads the board when it is first shown, and after each game. */
+export function useMyWeeklyRank(game = 'quiz'): MyWeeklyRank {
+  const today = useToday()
+  const hasAccount = useTokenStore(({ has }) => has)
+  const played = useGamesHub(({ history }) => history)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a game that was played moves the board
+  useEffect(() => {
+    if (hasAccount) void syncRanking(game, 'week')
+  }, [game, hasAccount, played])
+
+  const { paidTo } = usePrizeTable(game, 'week')
+  const board = useServerBoard(game, 'week')
+  const rows = useBoardRows(game, 'week', today)
+  const history = useGameHistory()
+  const told = (rank: number) => ({ rank, paid: rank <= paidTo })
+  if (board) return told(board.me.rank ?? board.rows.length + 1)
+  if (hasAccount || !rows.length) return { rank: null, paid: false }
+  const wins = history.filter((one) => one.game === game && one.outcome === 'win' && samePeriod('week', one.at, today)).length
+  return told(rankOf(wins, rows))
+}

@@ -1,0 +1,134 @@
+import type { Person } from '#/account/person'
+import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { readUser } from './readUser'
+
+export type RankPeriod = 'week' | 'month' | 'all'
+
+/** Somebody's place on a ranking board. */
+export interface RankStanding {
+  person: Person
+  wins: number
+  played: number
+  /** Their rank when the board's comparison began; null when they had none, absent when the board compares with nothing. */
+  prev?: number | null
+}
+
+export interface RankPrizeBand {
+  from: number
+  to: number
+  diamonds: number
+  goldDays: number
+  coins: number
+}
+
+export interface PrizeTable {
+  bands: RankPrizeBand[]
+  /** The last rank that wins something; 0 without prizes. */
+  paidTo: number
+  floor: number
+  /** For everybody else who has played so many games. */
+  tail: { minPlayed: number; coins: number }
+}
+
+export interface RankingBoard {
+  key: string
+  /** Null for the one of all time. */
+  endsAt: number | null
+  since: number | null
+  /** Best first. */
+  rows: RankStanding[]
+  /** The person's own place; null when they have none. */
+  me: { rank: number | null; wins: number; played: number; prev?: number | null }
+  prize: PrizeTable
+  monthsWon: number
+}
+
+/** What a finished period has brought the person. */
+export interface RankAward {
+  period: string
+  game: string
+  rank: number
+  wins: number
+  played: number
+  diamonds: number
+  goldDays: number
+  coins: number
+  paid: boolean
+  at: number
+}
+
+export interface MonthChampion {
+  /** `m:<year>-<month>` in the Jalali calendar. */
+  key: string
+  jy: number
+  jm: number
+  champion: Person
+  wins: number
+  podium?: { person: Person; wins: number; played: number }[]
+}
+
+const count = (value: unknown) => numberOf(value) ?? 0
+const rows = (value: unknown) => (listOf(value, 'object') ?? []).map(fieldsOf)
+
+function prizeFromWire(value: unknown): PrizeTable {
+  const prize = fieldsOf(value)
+  const tail = fieldsOf(prize.tail)
+  return {
+    bands: rows(prize.bands).map(({ from, to, diamonds, gold_days, coins }) => ({
+      from: count(from),
+      to: count(to),
+      diamonds: count(diamonds),
+      goldDays: count(gold_days),
+      coins: count(coins),
+    })),
+    paidTo: count(prize.paid_to),
+    floor: count(prize.floor),
+    tail: { minPlayed: count(tail.min_played), coins: count(tail.coins) },
+  }
+}
+
+export function rankingFromWire(value: unknown): RankingBoard {
+  const board = fieldsOf(value)
+  if (!listOf(board.data, 'object')) throw new Error('the reply holds no board')
+  const me = fieldsOf(board.me)
+  const since = numberOf(board.since)
+  const before = (prev: unknown) => (since === null ? {} : { prev: numberOf(prev) })
+  return {
+    key: textOf(board.key) ?? '',
+    endsAt: numberOf(board.ends_at),
+    since,
+    rows: rows(board.data).flatMap(({ user, wins, played, prev }) => {
+      const person = readUser(user)
+      return person ? [{ person, wins: count(wins), played: count(played), ...before(prev) }] : []
+    }),
+    me: { rank: numberOf(me.rank), wins: count(me.wins), played: count(me.played), ...before(me.prev) },
+    prize: prizeFromWire(board.prize),
+    monthsWon: count(board.months_won),
+  }
+}
+
+export const awardsFromWire = (list: unknown[]): RankAward[] =>
+  rows(list).map((award) => ({
+    period: textOf(award.period) ?? '',
+    game: textOf(award.game) ?? '',
+    rank: count(award.rank),
+    wins: count(award.wins),
+    played: count(award.played),
+    diamonds: count(award.diamonds),
+    goldDays: count(award.gold_days),
+    coins: count(award.coins),
+    paid: award.paid === true,
+    at: count(award.at),
+  }))
+
+/** A month whose podium names nobody is left out. */
+export const monthsFromWire = (list: unknown[]): MonthChampion[] =>
+  rows(list).flatMap((month) => {
+    const podium = rows(month.podium).flatMap(({ user, wins, played }) => {
+      const person = readUser(user)
+      return person ? [{ person, wins: count(wins), played: count(played) }] : []
+    })
+    const [first] = podium
+    if (!first) return []
+    return [{ key: textOf(month.key) ?? '', jy: count(month.jy), jm: count(month.jm), champion: first.person, wins: first.wins, podium }]
+  })

@@ -1,0 +1,147 @@
+import { Check, Play, Users } from 'lucide-react'
+import type { CSSProperties } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { GAME_TINTS } from '#/games/platform/gameCatalogue'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
+import { Button } from '#/ui/kit/Button'
+import { cupStatus } from '#/ui/rules/cups'
+import { useCompetitions } from '../competitionsStore'
+import type { Cup } from '../cups/cup'
+import { cupLeaders } from '../cups/cupSchedule'
+import { useCupStore } from '../cups/cupStore'
+import { CupArt } from './CupArt'
+import { CupLeaders } from './CupLeaders'
+import { CupStatePill } from './CupStatePill'
+import { cupNameKey, formatCupTimeLeft } from './cupWords'
+import './widgets.css'
+
+export interface CupSlideProps {
+  cup: Cup
+  now: number
+  index: number
+  total: number
+  onOpen: (cup: Cup) => void
+  onPlay: (cup: Cup) => void
+}
+
+/** A cup on its card. The whole card opens it; where games are left, its button starts the next one. */
+export function CupSlide({ cup, now, index, total, onOpen, onPlay }: CupSlideProps) {
+  const t = useT()
+  const num = useNum()
+  const status = cupStatus(cup, now)
+  const entry = useCupStore(({ entries }) => entries[cup.id])
+  const known = useCompetitions()
+  const leaders = cupLeaders(cup, known)
+  const left = entry ? cup.maxMatches - entry.matches.length : 0
+  const canPlay = status === 'open' && left > 0
+  const tint = (GAME_TINTS as Record<string, string>)[cup.game] ?? 'var(--kv-brand)'
+  const name = t(cupNameKey(cup.game, cup.kind))
+  const timeTo = (at: number) => ({ time: formatCupTimeLeft(at - now, num, t) })
+  const clock = {
+    open: () => t('cup.left', timeTo(cup.endsAt)),
+    upcoming: () => t('cup.startsIn', timeTo(cup.startsAt)),
+    judging: () => t('cup.judging'),
+    done: () => t('cup.over'),
+  }[status]()
+
+  function open(): void {
+    haptic('select')
+    onOpen(cup)
+  }
+
+  return (
+    <article data-theme="dark" className="cup-slide flex flex-col" style={{ '--tint': tint } as CSSProperties}>
+      <button
+        type="button"
+        aria-label={`${name} — ${t('tour.slide', { n: num(index + 1), total: num(total) })}`}
+        className="absolute inset-0 rounded-[inherit]"
+        onClick={open}
+      />
+      <div className="cup-slide-toy pointer-events-none">
+        <CupArt game={cup.game} kind={cup.kind} size={104} />
+      </div>
+      <div className="pointer-events-none flex min-h-24 flex-col items-start gap-1 pe-26">
+        <span className="flex flex-wrap gap-1.5">
+          <CupStatePill status={status} />
+          {entry && (
+            <span className="tiny inline-flex items-center gap-1 font-medium">
+              <Check size={14} aria-hidden="true" />
+              {t('cup.joined')}
+            </span>
+          )}
+        </span>
+        <h3 className="h2">{name}</h3>
+        <span className="small opacity-85">{clock}</span>
+        <span className="small inline-flex items-center gap-1.5 opacity-85">
+          <Users size={15} aria-hidden="true" />
+          {t('cup.entrants', { n: num(cup.entrants) })}
+        </span>
+      </div>
+      {/* The steps are as high as the line that stands in for them, so that all cards are of one height. */}
+      <section aria-label={t('cup.leaders')} className="pointer-events-none grid min-h-26 items-end py-2">
+        {leaders.length ? <CupLeaders people={leaders} /> : <p className="small m-auto text-center opacity-85">{t('cup.leaders.none')}</p>}
+      </section>
+      <footer className="flex items-center gap-3 pt-1">
+        <span className="pointer-events-none flex min-w-0 flex-1 flex-col">
+          <span className="tiny opacity-85">{t('cup.topPrize')}</span>
+          <span className="h2 inline-flex items-center gap-1.5 tabular-nums">
+            {num(cup.bands[0]?.gems ?? 0)}
+            <DiamondArt size={22} />
+          </span>
+        </span>
+        <CupButton status={status} canPlay={canPlay} left={left} entered={!!entry} cup={cup} onOpen={open} onPlay={onPlay} />
+      </footer>
+    </article>
+  )
+}
+
+interface CupButtonProps extends Pick<CupSlideProps, 'cup' | 'onPlay'> {
+  status: ReturnType<typeof cupStatus>
+  canPlay: boolean
+  left: number
+  entered: boolean
+  onOpen: () => void
+}
+
+function CupButton({ status, canPlay, left, entered, cup, onOpen, onPlay }: CupButtonProps) {
+  const t = useT()
+  const num = useNum()
+  if (canPlay)
+    return (
+      <Button
+        variant="primary"
+        tone="gold"
+        className="relative"
+        icon={<Play size={16} aria-hidden="true" fill="currentColor" />}
+        onClick={() => {
+          haptic('medium')
+          onPlay(cup)
+        }}
+      >
+        {t('cup.mine.play', { n: num(left) })}
+      </Button>
+    )
+  const enters = status === 'open' && !entered
+  return (
+    <Button
+      variant={enters ? 'primary' : 'secondary'}
+      tone={enters ? 'gold' : undefined}
+      className="relative"
+      disabled={status === 'done'}
+      onClick={onOpen}
+    >
+      {enters ? (
+        <>
+          {t('cup.enter')}
+          <span className="inline-flex items-center gap-1 tabular-nums">
+            {num(cup.entryCoins)}
+            <CoinArt size={18} />
+          </span>
+        </>
+      ) : (
+        t(status === 'upcoming' ? 'cup.enter.closed' : 'cup.board')
+      )}
+    </Button>
+  )
+}

@@ -1,0 +1,17 @@
+import { useT } from '#/ui/i18n/hooks'
+import { Badge } from '#/ui/kit/Badge'
+import type { CupStatus } from '#/ui/rules/cups'
+
+const TONE = { open: 'live', judging: 'warning' } as const
+
+export function CupStatePill({ status }: { status: CupStatus }) {
+  const t = useT()
+  return (
+    <Badge
+      tone={status === 'open' || status === 'judging' ? TONE[status] : 'neutral'}
+      icon={status === 'open' && <span aria-hidden="true" className="size-1.5 rounded-full bg-live" />}
+    >
+      {t(`cup.state.${status}`)}
+    </Badge>
+  )
+}

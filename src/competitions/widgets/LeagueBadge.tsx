@@ -1,0 +1,24 @@
+import { Crown, Medal } from 'lucide-react'
+import { ToyArt } from '#/rewards/ToyArt'
+import type { LeagueTier } from '#/ui/rules/leagues'
+import { LEAGUE_ART } from './competitionArt'
+import { tierColor } from './leagueLook'
+import './metals.css'
+
+/** Below this size (px) a rendered shield would be a blot. */
+const LEAGUE_ART_MIN = 40
+
+/** The sign of a league's tier: a shield where there is room for one, else a disc. */
+export function LeagueBadge({ tier, size = 34 }: { tier: LeagueTier; size?: number }) {
+  const Icon = tier === 'legend' ? Crown : Medal
+  const disc = (
+    <span
+      aria-hidden="true"
+      className="inset-shadow-lit inline-grid shrink-0 place-items-center rounded-full text-black/70"
+      style={{ width: size, height: size, background: tierColor(tier), color: tier === 'legend' ? 'white' : undefined }}
+    >
+      <Icon size={Math.round(size / 2)} />
+    </span>
+  )
+  return size < LEAGUE_ART_MIN ? disc : <ToyArt src={LEAGUE_ART[tier]} size={size} fallback={disc} />
+}

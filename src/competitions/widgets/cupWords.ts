@@ -1,0 +1,22 @@
+import type { Translate } from '#/ui/i18n/hooks'
+import type { TextKey } from '#/ui/i18n/translate'
+
+const CUP_NAMES = {
+  quiz: { evening: 'cup.name.quiz.evening', weekly: 'cup.name.quiz.weekly' },
+  monch: { evening: 'cup.name.monch2.evening', weekly: 'cup.name.monch2.weekly' },
+  monch2: { evening: 'cup.name.monch2.evening', weekly: 'cup.name.monch2.weekly' },
+  football: { evening: 'cup.name.football.evening', weekly: 'cup.name.football.weekly' },
+} as const satisfies Record<string, Record<'evening' | 'weekly', TextKey>>
+
+export const cupNameKey = (game: string, kind: 'evening' | 'weekly'): TextKey =>
+  CUP_NAMES[game as keyof typeof CUP_NAMES]?.[kind] ?? 'cup.title'
+
+/** "3 days", "5 hours", and below two hours "1:07". */
+export function formatCupTimeLeft(ms: number, num: (value: number) => string, t: Translate): string {
+  const minutes = Math.floor(Math.max(0, Math.round(ms / 1000)) / 60)
+  const hours = Math.floor(minutes / 60)
+  if (hours >= 24) return t('cup.time.d', { n: num(Math.floor(hours / 24)) })
+  if (hours >= 2) return t('cup.time.h', { n: num(hours) })
+  const rest = minutes % 60
+  return `${num(hours)}:${num(Math.floor(rest / 10))}${num(rest % 10)}`
+}

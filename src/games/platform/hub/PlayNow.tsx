@@ -1,0 +1,152 @@
+import { Crown, UserSearch } from 'lucide-react'
+import type { ReactNode } from 'react'
+import type { Person } from '#/account/person'
+import { haptic } from '#/core/device/haptics'
+import { useFlavor } from '#/core/net/flavour'
+import { useTokenStore } from '#/core/net/tokens'
+import { ToyArt } from '#/rewards/ToyArt'
+import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
+import { useWalletStore } from '#/rewards/walletStore'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonName } from '#/ui/identity/PersonName'
+import { Button } from '#/ui/kit/Button'
+import { cn } from '#/ui/kit/cn'
+import { Scroller } from '#/ui/kit/Scroller'
+import { SectionHeader } from '#/ui/kit/SectionHeader'
+import { useShortDistanceText } from '#/ui/text/distance'
+import { NEARBY_PREVIEW_COUNT, NEARBY_TITLE_KEYS, nearbySeenLabel } from '../nearbyPlayers'
+import { useSampleGames } from '../sampleGames'
+import { nearbyPlayers } from '../tables'
+import { NearbySkeleton } from './HubBones'
+import { openHubSheet, tellSoon } from './hubSheet'
+import { useGamesHub } from './hubStore'
+
+/** A game against whoever is there, or against somebody near. */
+export function PlayNow() {
+  const { around } = useFlavor()
+  return (
+    <>
+      <QuickPlay />
+      {around && <NearbyPlayers />}
+    </>
+  )
+}
+
+function QuickPlay() {
+  const t = useT()
+  return (
+    <section className="hub-banner mt-3">
+      <ToyArt src="/toys/ludo.webp" size={104} fallback={null} className="-ms-2 -mt-7 -mb-1" />
+      <span className="min-w-0 flex-1">
+        <h2 className="h2">{t('game.quick')}</h2>
+        <span className="tiny block opacity-90">{t('game.quick.sub')}</span>
+      </span>
+      <button
+        type="button"
+        className="h3 h-11 shrink-0 rounded-[15px] bg-white px-5 text-[#4f2bd6] transition-transform active:scale-95"
+        onClick={() => {
+          haptic('medium')
+          openHubSheet({ kind: 'games', reason: 'pick' })
+        }}
+      >
+        {t('game.quick.cta')}
+      </button>
+    </section>
+  )
+}
+
+const toGold = () => showGoldLimit('nearby')
+
+/** Everybody sees the first few; all of them, and playing with one of them, is for gold members. */
+function NearbyPlayers() {
+  const t = useT()
+  const num = useNum()
+  const gold = useWalletStore((wallet) => wallet.gold)
+  const signedIn = useTokenStore(({ has }) => has)
+  const { nearby, nearbyScope, online, failed } = useGamesHub()
+  const people = nearbyPlayers(nearby, useSampleGames())
+  const loading = signedIn && !failed && nearby === null
+  // Nobody knows whether somebody is there.
+  if (signedIn && nearby === null && !loading) return null
+  const shown = gold ? people : people.slice(0, NEARBY_PREVIEW_COUNT)
+  const hidden = people.length - shown.length
+  const all = gold ? () => openHubSheet({ kind: 'nearby' }) : hidden > 0 ? toGold : undefined
+  return (
+    <section>
+      <SectionHeader title={t(NEARBY_TITLE_KEYS[online ? nearbyScope : 'near'])} onAll={loading ? undefined : all} />
+      <Scroller fade={false} className="-mx-4 scrollbar-none flex gap-0.5 px-4">
+        {loading ? (
+          <NearbySkeleton />
+        ) : (
+          <>
+            {shown.map((person) => (
+              <NearbyPlayer key={person.id} person={person} onOpen={gold ? () => openHubSheet({ kind: 'invite', who: person }) : toGold} />
+            ))}
+            {hidden > 0 && (
+              <Column tone="gold" label={t('game.nearby.more')} onClick={toGold}>
+                <bdi dir="ltr">+{num(hidden)}</bdi>
+              </Column>
+            )}
+            <Column label={t('game.findPlayer')} onClick={gold ? () => tellSoon({ name: 'game.findPlayer' }) : toGold}>
+              <UserSearch size={20} />
+            </Column>
+          </>
+        )}
+      </Scroller>
+      {!loading && hidden > 0 && (
+        <Button size="sm" block className="mt-2" icon={<Crown size={16} className="text-gold" />} onClick={toGold}>
+          {t('game.nearby.gold')}
+        </Button>
+      )}
+    </section>
+  )
+}
+
+const COLUMN = 'flex w-18 shrink-0 flex-col items-center transition-transform active:scale-95'
+
+function NearbyPlayer({ person, onOpen }: { person: Person; onOpen: () => unknown }) {
+  const t = useT()
+  const num = useNum()
+  const distance = useShortDistanceText()
+  return (
+    <button
+      type="button"
+      className={COLUMN}
+      onClick={() => {
+        haptic('select')
+        onOpen()
+      }}
+    >
+      <PersonFace person={person} size={50} presence />
+      <PersonName person={person} className="tiny mt-1.5 font-bold" />
+      <span className="tiny w-full truncate text-center text-ink-muted">
+        {person.km == null ? nearbySeenLabel(person.lastSeenMin, person.online, t, num) : distance(person.km)}
+      </span>
+    </button>
+  )
+}
+
+interface ColumnProps {
+  label: string
+  tone?: 'gold'
+  onClick: () => unknown
+  children: ReactNode
+}
+
+/** A round sign among the faces. */
+const Column = ({ label, tone, onClick, children }: ColumnProps) => (
+  <button
+    type="button"
+    className={cn(COLUMN, tone ? 'text-gold' : 'text-brand')}
+    onClick={() => {
+      haptic('select')
+      onClick()
+    }}
+  >
+    <span className={cn('grid size-12.5 place-items-center rounded-full font-bold', tone ? 'bg-gold-soft' : 'bg-brand-soft')}>
+      {children}
+    </span>
+    <span className="tiny mt-1.5 text-center font-bold">{label}</span>
+  </button>
+)

@@ -1,0 +1,58 @@
+import { useEffect } from 'react'
+import { useNavigate } from 'react-router'
+import { useServerNow } from '#/core/net/useServerNow'
+import { useT } from '#/ui/i18n/hooks'
+import { SectionHeader } from '#/ui/kit/SectionHeader'
+import { freshSavedMatch, useLudoMatchStore } from '../ludoMatchStore'
+import { useSampleGames } from '../sampleGames'
+import { activeMatches, SHOWN_MATCHES, stillRunning } from '../tables'
+import { ActiveMatchesList } from './ActiveMatchesList'
+import { goTo, playMatch } from './hubRoutes'
+import { openHubSheet } from './hubSheet'
+import { useGamesHub } from './hubStore'
+import { ResumeLudoCard } from './ResumeLudoCard'
+import { refreshGamesHub } from './refreshHub'
+import { useOneAtATime } from './useOneAtATime'
+
+const all = () => openHubSheet({ kind: 'matches' })
+
+/** The matches that wait for the person, and the game against the house that they left. */
+export function RunningGames({ active }: { active: boolean }) {
+  const t = useT()
+  const navigate = useNavigate()
+  const matches = activeMatches(
+    useGamesHub((hub) => hub.active),
+    useSampleGames(),
+  )
+  const saved = useLudoMatchStore((ludo) => ludo.saved)
+  const now = useServerNow(active && (matches.length > 0 || saved !== null))
+  const running = stillRunning(matches, now)
+  const resumable = freshSavedMatch(saved, now)
+  const [, run] = useOneAtATime()
+
+  // When a turn's time is up, only the server knows whose it is now, or that the match is over.
+  const overdue = matches.filter(({ expiresAt }) => expiresAt <= now).length
+  useEffect(() => {
+    if (active && overdue) void refreshGamesHub()
+  }, [active, overdue])
+
+  if (!running.length && !resumable) return null
+  return (
+    <section className="grid gap-2.5">
+      {resumable && (
+        <div>
+          <SectionHeader title={t('game.active')} onAll={all} />
+          <ResumeLudoCard match={resumable} now={now} onResume={() => goTo('/ludo', navigate)} />
+        </div>
+      )}
+      <ActiveMatchesList
+        matches={running.slice(0, SHOWN_MATCHES)}
+        hidden={running.length - SHOWN_MATCHES}
+        now={now}
+        bare={resumable !== null}
+        onOpen={(match) => run(match.id, () => playMatch(match, navigate))}
+        onAll={all}
+      />
+    </section>
+  )
+}

@@ -1,0 +1,30 @@
+import { ChevronRight } from 'lucide-react'
+import type { CSSProperties } from 'react'
+import { useNavigate } from 'react-router'
+import { haptic } from '#/core/device/haptics'
+import { ToyArt } from '#/rewards/ToyArt'
+import { useT } from '#/ui/i18n/hooks'
+
+/** The way to the cups and leagues. */
+export function ToTournaments() {
+  const t = useT()
+  const navigate = useNavigate()
+  return (
+    <button
+      type="button"
+      className="hub-wide mt-3"
+      style={{ '--tile': '#ffb92e' } as CSSProperties}
+      onClick={() => {
+        haptic('select')
+        navigate('/tournaments')
+      }}
+    >
+      <ToyArt src="/toys/cup-quiz.webp" size={76} fallback={<span />} className="-mt-6 -mb-2" />
+      <span className="min-w-0 flex-1 text-start">
+        <span className="h3 block">{t('tour.title')}</span>
+        <span className="small block truncate text-ink-muted">{t('tour.sub')}</span>
+      </span>
+      <ChevronRight aria-hidden="true" size={18} className="mirror text-ink-faint" />
+    </button>
+  )
+}

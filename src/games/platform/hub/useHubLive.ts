@@ -1,0 +1,96 @@
+import { useEffect } from 'react'
+import { useNavigate } from 'react-router'
+import { useMyUserId } from '#/account/ownIdentity'
+import { loadChallenges } from '#/competitions/competitionApi'
+import { haptic } from '#/core/device/haptics'
+import { useFlavor } from '#/core/net/flavour'
+import { useTokenStore } from '#/core/net/tokens'
+import { isRealtimeConnected, onChannelReady, onRealtimeConnection } from '#/core/realtime/socket'
+import { useSheetQueue } from '#/rewards/celebrations/sheetQueue'
+import { preloadGameSounds } from '#/ui/sound/preloadGameSounds'
+import { onMatchReady } from '../match/matchEvents'
+import { levelOf, useProgressStore } from '../progressStore'
+import { enterMatch, openMatch } from './hubRoutes'
+import { openHubSheet } from './hubSheet'
+import { gamesState, useGamesHub } from './hubStore'
+import { refreshCatalogue, refreshGameHistory, refreshGamesHub, refreshNearbyPlayers, refreshRooms } from './refreshHub'
+import { takeStartedRoom } from './rooms'
+
+const EVERY_MS = 10_000
+
+/** Keeps the hub fresh while it shows. */
+export function useHubLive(active: boolean): void {
+  const signedIn = useTokenStore(({ has }) => has)
+  const { around } = useFlavor()
+
+  useEffect(() => {
+    if (!active) return
+    preloadGameSounds()
+    void refreshGamesHub()
+    if (!signedIn) return
+    if (!gamesState().catalogueRows) void refreshCatalogue()
+    if (around) void refreshNearbyPlayers()
+    void refreshGameHistory()
+    void loadChallenges()
+  }, [active, signedIn, around])
+
+  useEffect(() => {
+    if (!active || !signedIn) return
+    const tick = () => {
+      if (!document.hidden) void (isRealtimeConnected() ? refreshRooms() : refreshGamesHub())
+    }
+    let timer: ReturnType<typeof setInterval>
+    const endings = [
+      onChannelReady(() => void refreshGamesHub()),
+      onRealtimeConnection(() => {
+        clearInterval(timer)
+        timer = setInterval(tick, EVERY_MS)
+      }),
+      () => clearInterval(timer),
+    ]
+    return () => {
+      for (const end of endings) end()
+    }
+  }, [active, signedIn])
+
+  useBegunMatches(active && signedIn)
+  useLevelGreeting(active)
+}
+
+/** Opens the matches that begin while the person looks on: an opponent was found, or a table of theirs is full. */
+function useBegunMatches(active: boolean): void {
+  const navigate = useNavigate()
+  const roomsWire = useGamesHub((hub) => hub.roomsWire)
+  const me = useMyUserId()
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every change of the tables may have begun a match
+  useEffect(() => {
+    if (!active || me === null) return
+    const room = takeStartedRoom()
+    if (room) void openMatch(room.match_id!, navigate)
+  }, [active, me, roomsWire, navigate])
+
+  useEffect(() => {
+    if (!active) return
+    return onMatchReady((_, match) => {
+      if (!match) return
+      haptic('match')
+      void enterMatch(match, navigate)
+    })
+  }, [active, navigate])
+}
+
+const GREETING_MS = 520
+
+/** A level that was reached since the person was last told of one. It waits until nothing else lies over the page. */
+function useLevelGreeting(active: boolean): void {
+  const { level } = levelOf(useProgressStore(({ xp }) => xp))
+  const { seenLevel, markLevelSeen } = useProgressStore()
+  const free = useSheetQueue(({ up, locks, busy, resting }) => !up.length && !locks && !busy && !resting)
+  useEffect(() => {
+    if (!active || level === seenLevel) return
+    if (!seenLevel || level < seenLevel) return markLevelSeen(level)
+    if (!free) return
+    const timer = setTimeout(() => openHubSheet({ kind: 'level', up: level }), GREETING_MS)
+    return () => clearTimeout(timer)
+  }, [active, free, level, seenLevel, markLevelSeen])
+}

@@ -1,0 +1,47 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { DEMO_PERSONAS } from '#/account/samplePeople'
+import { setPerfMode } from '#/core/device/perfMode'
+import '#/ui/theme.css'
+import { useGamesHub } from '../hub/hubStore'
+import { OpponentReel } from './OpponentReel'
+import { landingRow, REEL_FACE_PX, readTranslateY, reelFaces } from './reel'
+
+const [sara, ...others] = DEMO_PERSONAS
+const seen = () => readTranslateY(document.querySelector('.reel-strip'))
+const face = () => page.getByRole('img', { name: sara!.name.en }).or(page.getByRole('img', { name: sara!.name.fa }))
+/** The face lies in the window. */
+const isSeen = () => {
+  const [a, b] = [face().element(), document.querySelector('.reel-window')!].map((element) => element.getBoundingClientRect().top)
+  return Math.abs(a! - b!) < 2
+}
+
+beforeEach(() => {
+  setPerfMode('full')
+  useGamesHub.setState({ nearby: others })
+})
+
+test('the reel comes to rest on the opponent from wherever it was', async () => {
+  const reel = await render(<OpponentReel opponent={null} seed={5} spinMs={300} waiting />)
+  await vi.waitFor(() => expect(seen()).toBeLessThan(-REEL_FACE_PX))
+  await reel.rerender(<OpponentReel opponent={sara!} seed={5} spinMs={300} />)
+  // Of the strip's last turn it keeps the place: it lands a lap further.
+  await vi.waitFor(() => expect(isSeen()).toBe(true))
+  expect(seen()).toBeLessThan(-8 * REEL_FACE_PX)
+})
+
+test('who wants no movement sees the opponent at once, also when nobody else is near', async () => {
+  setPerfMode('lite')
+  const reel = await render(<OpponentReel opponent={sara!} seed={5} spinMs={60_000} />)
+  await vi.waitFor(() => expect(isSeen()).toBe(true))
+  useGamesHub.setState({ nearby: [] })
+  await reel.rerender(<OpponentReel opponent={sara!} seed={6} spinMs={60_000} />)
+  await vi.waitFor(() => expect(isSeen()).toBe(true))
+})
+
+test('faces repeat in a small pool, and the strip never ends before the opponent', () => {
+  expect(reelFaces(['a', 'b', 'c'], 1)).toEqual(['b', 'c', 'a', 'b', 'c', 'a', 'b', 'c'])
+  expect(reelFaces([], 1)).toEqual([])
+  expect([landingRow(0), landingRow(-2000)]).toEqual([8, 23])
+})

@@ -1,0 +1,103 @@
+import { useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { useSamplePeople } from '#/account/loadSamplePeople'
+import type { Person } from '#/account/person'
+import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
+import { usePerfMode } from '#/core/device/perfMode'
+import { useTokenStore } from '#/core/net/tokens'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { Glare } from '#/ui/kit/Glare'
+import { useGamesHub } from '../hub/hubStore'
+import { ReelFrame } from './ReelFrame'
+import { LAP_PX, landingRow, REEL_CELLS, REEL_FACE_PX, readTranslateY, reelFaces } from './reel'
+
+const OVERSHOOT_PX = 16
+const WAVE_AFTER_MS = 200
+
+interface OpponentReelProps {
+  opponent: Person | null
+  /** Which faces go by: the match's code. */
+  seed: number
+  /** Of one lap, and of the landing. */
+  spinMs: number
+  /** There is no opponent yet. */
+  waiting?: boolean
+  /** Stands still where it is. */
+  halted?: boolean
+}
+
+/** Faces that fly by while an opponent is looked for, until it comes to rest on the one who was found. */
+export function OpponentReel({ opponent, seed, spinMs, waiting = false, halted = false }: OpponentReelProps) {
+  const still = usePrefersReducedMotion()
+  const lite = usePerfMode() === 'lite'
+  const moves = !still && !lite
+  const nearby = useGamesHub((hub) => hub.nearby)
+  const house = useSamplePeople(useTokenStore(({ has }) => !has))
+  const faces = reelFaces(nearby?.length ? nearby : house, seed)
+  const found = !waiting && opponent !== null && faces.length > 0
+  const strip = useRef<HTMLSpanElement>(null)
+  /** Where the strip stood when its last movement ended. */
+  const stood = useRef(0)
+  const [landing, setLanding] = useState<{ from: number; row: number } | null>(null)
+
+  // Before it is painted: the strip lands from where it stands.
+  useLayoutEffect(() => {
+    if (!found) return setLanding(null)
+    const from = stood.current
+    setLanding((now) => now ?? { from, row: landingRow(from) })
+  }, [found])
+
+  const animation = useRef<Animation>(null)
+  useLayoutEffect(() => {
+    if (!moves || !strip.current || (found && !landing)) return
+    const at = (y: number, more: Keyframe = {}): Keyframe => ({ transform: `translateY(${y}px)`, ...more })
+    const rest = -(landing?.row ?? 0) * REEL_FACE_PX
+    const running = strip.current.animate(
+      landing
+        ? [at(landing.from), at(rest + OVERSHOOT_PX, { offset: 0.85, easing: 'cubic-bezier(0.22, 1, 0.36, 1)' }), at(rest)]
+        : [at(0), at(-LAP_PX)],
+      landing ? { duration: spinMs, fill: 'forwards' } : { duration: spinMs, iterations: Number.POSITIVE_INFINITY },
+    )
+    animation.current = running
+    return () => {
+      stood.current = readTranslateY(strip.current)
+      running.cancel()
+    }
+  }, [moves, found, landing, spinMs])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each new movement is halted like the one before it
+  useEffect(() => {
+    if (halted) animation.current?.pause()
+    else if (animation.current?.playState === 'paused') animation.current.play()
+  }, [halted, landing, moves])
+
+  const size = { width: REEL_FACE_PX, height: REEL_FACE_PX }
+  if (!faces.length)
+    return (
+      <ReelFrame>
+        <span className="reel-window" style={size}>
+          {opponent && <PersonFace person={opponent} size={REEL_FACE_PX} named />}
+        </span>
+      </ReelFrame>
+    )
+  return (
+    <ReelFrame>
+      <span className="reel-window" style={size}>
+        <span ref={strip} className="reel-strip" style={{ transform: `translateY(${-(landing?.row ?? 0) * REEL_FACE_PX}px)` }}>
+          {Array.from({ length: REEL_CELLS }, (_, k) => {
+            const isOpponent = opponent !== null && k === landing?.row
+            return (
+              // biome-ignore lint/suspicious/noArrayIndexKey: each is a place on the strip
+              <PersonFace key={k} person={isOpponent ? opponent : faces[k % faces.length]!} size={REEL_FACE_PX} named={isOpponent} eager />
+            )
+          })}
+        </span>
+      </span>
+      {landing && moves && (
+        <>
+          <span aria-hidden="true" className="reel-seal" style={{ animationDelay: `${spinMs}ms` }} />
+          <span aria-hidden="true" className="reel-seal is-wave" style={{ animationDelay: `${spinMs + WAVE_AFTER_MS}ms` }} />
+          <Glare opacity={0.5} size={42} duration={600} delay={spinMs} className="rounded-full" />
+        </>
+      )}
+    </ReelFrame>
+  )
+}

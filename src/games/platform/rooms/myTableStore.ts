@@ -1,0 +1,15 @@
+import { create } from 'zustand'
+import { kept } from '#/lib/keptStore'
+
+interface MyTable {
+  table: { game: string; at: number } | null
+  open: (game: string) => void
+  close: () => void
+}
+
+/** The table that somebody without an account has opened on this phone. */
+export const useMyTableStore = create<MyTable>()(
+  kept((set) => ({ table: null, open: (game) => set({ table: { game, at: Date.now() } }), close: () => set({ table: null }) }), {
+    name: 'kv.myTable',
+  }),
+)

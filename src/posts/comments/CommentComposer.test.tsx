@@ -1,0 +1,50 @@
+import { useState } from 'react'
+import { beforeEach, expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { setLocale } from '#/ui/i18n/locale'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { CommentComposer, EMPTY_DRAFT } from './CommentComposer'
+import { EMPTY_THREAD } from './commentsStore'
+import { COMMENT_MAX_CHARS } from './mentions'
+
+claimStandIn()
+
+const nothing = () => {}
+function Composer() {
+  const [draft, setDraft] = useState(EMPTY_DRAFT)
+  return (
+    <CommentComposer
+      {...{ draft, onChange: setDraft, onSend: nothing, onCancelReply: nothing }}
+      replyingTo={null}
+      thread={EMPTY_THREAD}
+      field={null}
+    />
+  )
+}
+const field = () => page.getByRole('textbox').element() as HTMLTextAreaElement
+/** As a keyboard or the clipboard does it. */
+const insert = (text: string, at: number) => {
+  field().focus()
+  field().setSelectionRange(at, at)
+  document.execCommand('insertText', false, text)
+}
+
+beforeEach(async () => {
+  setLocale('en')
+  await render(<Composer />)
+})
+
+test('a text that is too long ends before an emoji, not within it', async () => {
+  const short = 'a'.repeat(COMMENT_MAX_CHARS - 4)
+  insert(`${short}👨‍👩‍👧‍👦`, 0)
+  await expect.poll(() => field().value).toBe(short)
+})
+
+test('what is typed into a full comment pushes nothing out at its end', async () => {
+  const full = 'a'.repeat(COMMENT_MAX_CHARS - 1)
+  insert(`${full}z`, 0)
+  insert('b', 5)
+  await expect.poll(() => field().value).toBe(`${full}z`)
+  await expect.poll(() => field().selectionStart).toBe(5)
+})

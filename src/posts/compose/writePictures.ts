@@ -1,0 +1,82 @@
+import type { InputVideoTrack, Output, VideoSample } from 'mediabunny'
+import type { Region } from './cut'
+
+/** Colours lie in pairs of pixels. */
+const even = (pixels: number) => 2 * Math.round(pixels / 2)
+
+interface Turned {
+  rotation: number
+  flip: boolean
+}
+
+/** Where a region that is seen lies in the picture as the camera wrote it, which a phone held upright turns only for showing. */
+export function asFilmed(
+  { left, top, width, height }: Region,
+  seen: { width: number; height: number },
+  { rotation, flip }: Turned,
+): Region {
+  const x = flip ? seen.width - left - width : left
+  const [right, bottom] = [seen.width - x - width, seen.height - top - height]
+  const [at, wide] = { 0: [x, top], 90: [top, right], 180: [right, bottom], 270: [bottom, x] }[rotation]!.map(even) as [number, number]
+  const turned = rotation % 180 !== 0
+  return { left: at, top: wide, width: even(turned ? height : width), height: even(turned ? width : height) }
+}
+
+interface PictureOptions {
+  /** What of the pictures stays, as they are seen. */
+  seen: Region
+  size: { width: number; height: number }
+  bitrate: number
+  /** In seconds, like `end`. */
+  start: number
+  end: number
+  onProgress: (done: number) => void
+  signal: AbortSignal
+}
+
+/** Adds a clip's pictures to a file that has not been started. What it gives writes them. */
+export async function writePictures(output: Output, track: InputVideoTrack, options: PictureOptions): Promise<() => Promise<void>> {
+  const { seen, size, bitrate, start, end, onProgress, signal } = options
+  const { VideoSample, VideoSampleSink, VideoSampleSource } = await import('mediabunny')
+  const [rotation, flip] = [await track.getRotation(), await track.getFlip()]
+  const whole = { width: await track.getDisplayWidth(), height: await track.getDisplayHeight() }
+  const crop = asFilmed(seen, whole, { rotation, flip })
+  const filmed = rotation % 180 ? { width: size.height, height: size.width } : size
+  const square = (await track.getSquarePixelWidth()) === (await track.getCodedWidth())
+
+  const source = new VideoSampleSource({ codec: 'avc', bitrate, sizeChangeBehavior: 'passThrough' })
+  output.addVideoTrack(source, { rotation, flip })
+
+  /** A view of a part of the picture: the encoder makes it smaller by itself, without a detour over a canvas. */
+  function partOf(sample: VideoSample): VideoSample {
+    const frame = sample.toVideoFrame()
+    const { x = 0, y = 0 } = frame.visibleRect ?? {}
+    const part = new VideoFrame(frame, { visibleRect: { x: x + crop.left, y: y + crop.top, width: crop.width, height: crop.height } })
+    frame.close()
+    return new VideoSample(part)
+  }
+
+  return async () => {
+    let first = true
+    for await (const sample of new VideoSampleSink(track).samples(start, end)) {
+      signal.throwIfAborted()
+      const { timestamp, duration, format } = sample
+      sample.setRotation(0)
+      sample.setFlip(false)
+      // The first picture tells the encoder the size.
+      const drawn = first || !square || (format !== 'I420' && format !== 'NV12')
+      first = false
+      const part = drawn ? await sample.transform({ crop, ...filmed, fit: 'fill' }) : partOf(sample)
+      sample.close()
+      const at = Math.max(start, timestamp)
+      const until = Math.min(end, timestamp + duration)
+      part.setTimestamp(at - start)
+      part.setDuration(Math.max(0, until - at))
+      // Waits while the encoder is busy, so that no more than a few pictures lie in memory.
+      await source.add(part)
+      part.close()
+      onProgress((until - start) / (end - start))
+    }
+    source.close()
+  }
+}

@@ -1,0 +1,3 @@
+import { Navigate } from 'react-router'
+
+export const ToExplore = () => <Navigate replace to="/explore" />

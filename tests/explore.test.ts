@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest'
+import { publishPost } from '../dev/server/routes/posts'
+import { asGuest, openApp } from './app'
+
+test('who comes back from a post finds the feed where they left it', async () => {
+  const { page, standIn } = await openApp({ path: '/explore', before: asGuest })
+  const author = standIn.world.addUser({ name: 'Mina' })
+  for (let k = 1; k <= 90; k++) publishPost(standIn.world, author, { media: [], caption: `Post ${k}` })
+  await page.reload()
+
+  const scroller = page.locator('[data-tab-scroller]')
+  const tiles = page.locator('.bento-tile')
+  await tiles.first().waitFor()
+  // Further down than one page of the feed.
+  const goDown = () =>
+    scroller.evaluate((feed) => {
+      feed.scrollTop = 2437
+      return feed.scrollTop
+    })
+  await expect.poll(goDown).toBe(2437)
+  const inView = () =>
+    tiles.evaluateAll((all) => {
+      const seen = all.map((tile) => [tile.getAttribute('aria-label'), tile.getBoundingClientRect().top] as const)
+      return seen.filter(([, top]) => top > 100 && top < 700)
+    })
+  await expect.poll(async () => (await inView()).length).toBeGreaterThan(5)
+  const before = await inView()
+
+  await page.getByRole('button', { name: before[3]![0]!, exact: true }).tap()
+  await page.waitForURL(/\/post\/\d+$/)
+  await page.getByRole('button', { name: 'Close' }).first().waitFor()
+  await page.goBack()
+  await page.waitForURL(/\/explore$/)
+  await expect.poll(inView).toEqual(before)
+})
