@@ -2,7 +2,7 @@ import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { giftById } from '#/rewards/gifts/gifts'
 import { formatNum, formatPercent, localizeDigits } from '#/ui/i18n/format'
 import type { Locale } from '#/ui/i18n/locale'
-import { pick, type TextKey, translate } from '#/ui/i18n/translate'
+import { builtKey, pick, type TextKey, translate } from '#/ui/i18n/translate'
 import type { Tone } from '#/ui/kit/tones'
 import { hasActor, type NotificationItem, notifActor } from './notificationItem'
 import { NOTIFICATION_TONES, type Params } from './registry'
@@ -102,7 +102,11 @@ function linesOf({ type, params }: NotificationItem, locale: Locale): Lines {
       return {
         title: params.moved ? 'notif.league.moved' : 'notif.league.result',
         body: amountOf(params.gems) > 0 ? 'notif.league.prize' : undefined,
-        vars: { rank: num(params.rank), tier: String(params.tier ?? ''), n: num(params.gems) },
+        vars: {
+          rank: num(params.rank),
+          tier: translate(locale, builtKey(`league.tier.${params.tier}`)) ?? words('tier'),
+          n: num(params.gems),
+        },
       }
     case 'rank.result':
       return {
@@ -133,7 +137,7 @@ function linesOf({ type, params }: NotificationItem, locale: Locale): Lines {
     case 'gift.received': {
       const gift = giftById(textOf(params.giftId))
       return {
-        title: 'notif.gift.received',
+        title: gift ? 'notif.gift.received' : 'notif.gift.some',
         body: words('note') ? 'notif.raw' : undefined,
         vars: { gift: gift ? pick(gift.name, locale) : '', text: words('note') },
       }

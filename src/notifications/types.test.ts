@@ -75,7 +75,7 @@ test.each([
   ['post.like', { count: 3 }, 'notif.post.likeMany', undefined],
   ['rank.result', { rank: 0, gems: 0, goldDays: 0, coins: 50 }, 'notif.rank.played', 'notif.rank.prize.c'],
   ['rank.result', {}, 'notif.rank.result', 'notif.rank.prize.both'],
-  ['gift.received', { giftId: 'no such gift', note: '' }, 'notif.gift.received', undefined],
+  ['gift.received', { giftId: 'no such gift', note: '' }, 'notif.gift.some', undefined],
   ['mission.approved', { reward: { kind: 'diamond', amount: 3 } }, 'notif.mission.approvedDiamond', undefined],
   ['mission.rejected', { reason: { fa: 'تار است', en: 'Blurred' } }, 'notif.mission.rejected', 'notif.raw'],
 ] as const)('%s with %j', (type, params, title, body) => {

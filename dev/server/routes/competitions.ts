@@ -173,7 +173,7 @@ export function keepCup(here: Here, cup: TownCup): TownCup {
     const user = world.users.get(id)
     if (!user || user.ways) return
     if (entrant.state === 'paid') pay(user, [{ kind: 'gem', amount: prize }])
-    if (entrant.state !== 'held') notify(here, user, 'cup.result', { cupId: cup.id, rank, prize })
+    if (entrant.state !== 'held') notify(here, user, 'cup.result', { cupId: cup.id, rank, prize, paid: entrant.state === 'paid' })
   })
   return cup
 }
@@ -289,7 +289,7 @@ function settleWeeks(here: Here, user: User, game: League, now: number): void {
       { kind: 'gem', amount: gems },
       { kind: 'goldDays', amount: goldDays },
     ])
-    notify(here, user, 'league.result', { seasonId: season.id, rank, tier: standing.tier, gems, goldDays })
+    notify(here, user, 'league.result', { seasonId: season.id, rank, tier: standing.tier, moved: standing.tier !== from, gems, goldDays })
   }
 }
 

@@ -1,4 +1,4 @@
-import { beforeAll, expect, test, vi } from 'vitest'
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { signOut } from '#/core/net/signOut'
 import { keptOwner } from '#/lib/keptStore'
 import { toThread } from '#/messages/records'
@@ -35,7 +35,9 @@ beforeAll(async () => {
 })
 
 test('without a network the conversations of the last time are there, the last eighty messages of each', async () => {
-  await script('trouble', { on: 'GET /conversations', status: 503, times: 2 })
+  // For as long as the test takes: the socket's connection asks for the list too.
+  await script('trouble', { on: 'GET /conversations', status: 503, times: 100 })
+  onTestFinished(async () => void (await script('calm')))
   await hydrateThreads(chatUser())
   expect(useMessages.getState()).toMatchObject({ inbox: 'ready', threads: [{ id: 5, unread: 1 }] })
   expect(messages().map(({ id }) => id)).toEqual(Array.from({ length: 80 }, (_, k) => String(k + 21)))

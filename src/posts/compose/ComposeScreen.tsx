@@ -73,6 +73,8 @@ export function ComposeScreen() {
   }, [items])
   useEffect(() => {
     void useDraftsStore.getState().load()
+    // It tells what becomes of the post, also when the network goes before that.
+    import('./UploadPill').catch(() => {})
     const needed = kept.current
     return () => {
       for (const item of latest.current) if (item.url && !needed.has(item.url)) revokeMediaItem(item)

@@ -61,6 +61,7 @@ export const notif = {
   'notif.sound.used': { fa: '{name} با صدای «{title}» پست گذاشت', en: '{name} posted with the sound “{title}”' },
   'notif.sound.usedBody': { fa: '{n} پست با این صدا', en: '{n|post|posts} with this sound' },
 
+  'notif.gift.some': { fa: 'هدیه‌ای از {name}', en: 'A gift from {name}' },
   'notif.gift.received': { fa: 'هدیه از {name}: {gift}', en: 'A gift from {name}: {gift}' },
   'notif.referral.joined': { fa: '{name} با دعوت شما آمد', en: '{name} joined on your invitation' },
   'notif.referral.reward': { fa: '{n} الماس برای شما؛ تا حالا {total} نفر آمده‌اند', en: 'Gems for you: {n}. Friends so far: {total}' },
