@@ -1,5 +1,5 @@
 import { type LngLat, type Tile, tileKey, tilesAround } from '#/lib/geo'
-import { whenIdle } from '../whenIdle'
+import { whenIdle } from '#/lib/whenIdle'
 import { tileSource } from './tileSource'
 
 /** The map's first and its closer look: the tile of the place itself, then with its neighbours. */
