@@ -1,8 +1,8 @@
 import { describe, expect, test, vi } from 'vitest'
 import { mulberry32 } from '#/lib/mulberry32'
-import { Board, START_FEN } from './board'
+import { Board, START_FEN } from '../rules/board'
+import { GameLine } from '../rules/gameLine'
 import { chooseEngineMove } from './chooseEngineMove'
-import { GameLine } from './gameLine'
 import { bookNext } from './openingBook'
 import { MATE_SCORE, Searcher } from './searcher'
 

@@ -1,8 +1,8 @@
-import { Board } from './board'
+import { Board } from '../rules/board'
+import { GameLine } from '../rules/gameLine'
+import { BLACK, KING, WHITE } from '../rules/pieces'
 import { chooseEngineMove } from './chooseEngineMove'
 import type { EngineReply, EngineRequest } from './engineMessages'
-import { GameLine } from './gameLine'
-import { BLACK, KING, WHITE } from './pieces'
 import { reviewGame } from './reviewGame'
 import type { Searcher } from './searcher'
 

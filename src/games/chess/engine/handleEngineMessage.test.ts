@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { START_FEN } from './board'
+import { START_FEN } from '../rules/board'
 import type { EngineReply, EngineRequest } from './engineMessages'
 import { handleEngineMessage } from './handleEngineMessage'
 import { Searcher } from './searcher'

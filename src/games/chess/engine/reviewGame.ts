@@ -1,8 +1,8 @@
-import { Board } from './board'
+import { Board } from '../rules/board'
+import { moveTo } from '../rules/moveWord'
+import { WHITE } from '../rules/pieces'
 import { gradeMove, isSacrifice, moveAccuracy, type ReviewGrade, splitMateScore, whiteView, winPercent } from './gradeMove'
-import { moveTo } from './moveWord'
 import { bookNext } from './openingBook'
-import { WHITE } from './pieces'
 import { MATE_SCORE, type Searcher } from './searcher'
 
 export interface ReviewEntry {

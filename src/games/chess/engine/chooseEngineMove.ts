@@ -1,4 +1,4 @@
-import type { Board } from './board'
+import type { Board } from '../rules/board'
 import { ENGINE_LEVELS } from './engineLevels'
 import { pickBookMove } from './openingBook'
 import { pickWeighted } from './pickWeighted'

@@ -1,5 +1,5 @@
-import type { Board } from './board'
-import { BLACK, PAWN, WHITE } from './pieces'
+import type { Board } from '../rules/board'
+import { BLACK, PAWN, WHITE } from '../rules/pieces'
 import { MATE_BOUND, MATE_SCORE } from './searcher'
 
 export type ReviewGrade = 'book' | 'brilliant' | 'best' | 'good' | 'inaccuracy' | 'mistake' | 'blunder'

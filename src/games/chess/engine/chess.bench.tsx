@@ -1,8 +1,8 @@
 import { bench, describe } from 'vitest'
-import { Board, START_FEN } from './board'
+import { Board, START_FEN } from '../rules/board'
+import { countLines } from '../rules/countLines'
+import { GameLine } from '../rules/gameLine'
 import { chooseEngineMove } from './chooseEngineMove'
-import { countLines } from './countLines'
-import { GameLine } from './gameLine'
 import { Searcher } from './searcher'
 
 // In Chromium, because the Node runner wraps every import, which costs the engine six sevenths of its speed.

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { renderHook } from 'vitest-browser-react'
-import { START_FEN } from './board'
+import { START_FEN } from '../rules/board'
 import { engineHint, engineMove, engineReview, useEngine } from './engineDriver'
 
 let started = 0

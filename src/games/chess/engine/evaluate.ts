@@ -1,6 +1,6 @@
-import type { Board } from './board'
-import { BISHOP, BLACK, KNIGHT, QUEEN, ROOK, WHITE } from './pieces'
-import { fileOf, rankOf } from './squares'
+import type { Board } from '../rules/board'
+import { BISHOP, BLACK, KNIGHT, QUEEN, ROOK, WHITE } from '../rules/pieces'
+import { fileOf, rankOf } from '../rules/squares'
 
 /** What the side to move has over the other, in hundredths of a pawn. */
 export function evaluate(board: Board): number {

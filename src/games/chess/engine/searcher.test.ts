@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { Board, START_FEN } from './board'
+import { Board, START_FEN } from '../rules/board'
 import { evaluate } from './evaluate'
 import { MATE_SCORE, Searcher } from './searcher'
 

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
-import { Board, START_FEN } from './board'
+import { Board, START_FEN } from '../rules/board'
+import { WHITE } from '../rules/pieces'
+import { squareIndex } from '../rules/squares'
 import { gradeMove, isSacrifice, moveAccuracy, splitMateScore, winPercent } from './gradeMove'
-import { WHITE } from './pieces'
 import { reviewGame } from './reviewGame'
 import { Searcher } from './searcher'
-import { squareIndex } from './squares'
 
 const searcher = new Searcher(16)
 const review = (moves: string, start = START_FEN) => {

@@ -1,7 +1,7 @@
-import { Board } from './board'
+import { Board } from '../rules/board'
+import { MOVE_CAPTURE, moveFrom, movePromo, moveTo } from '../rules/moveWord'
+import { BISHOP, KNIGHT, PAWN, QUEEN, ROOK } from '../rules/pieces'
 import { evaluate } from './evaluate'
-import { MOVE_CAPTURE, moveFrom, movePromo, moveTo } from './moveWord'
-import { BISHOP, KNIGHT, PAWN, QUEEN, ROOK } from './pieces'
 
 /** Mated at once; a mate so many plies away is worth that much less. */
 export const MATE_SCORE = 30000
