@@ -64,9 +64,21 @@ export default defineConfig({
     cssMinify: 'lightningcss',
     rolldownOptions: {
       output: {
+        // A file of several parts is named after all of them.
+        chunkFileNames: ({ name }) => `assets/${name.split('~')[0]}-[hash].js`,
         codeSplitting: {
-          // The home tab's code comes as one file: a hundred small ones would hold up the first card.
-          groups: [GROUND, { name: 'start', tags: ['$initial'] }, { name: 'home', test: /\/discovery\/deck\/AroundScreen\.tsx/ }],
+          // The home tab's code comes as one file, and that of the others as a few: a hundred small ones would hold up what they show.
+          groups: [
+            GROUND,
+            { name: 'start', tags: ['$initial'] },
+            { name: 'home', test: /\/discovery\/deck\/AroundScreen\.tsx/ },
+            {
+              name: 'tabs',
+              test: /\/(ExploreTab|MessagesTab|GamesHub|MeScreen)\.tsx/,
+              entriesAware: true,
+              entriesAwareMergeThreshold: 100_000,
+            },
+          ],
         },
       },
     },

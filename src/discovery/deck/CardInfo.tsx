@@ -34,11 +34,13 @@ export function OnlineChip() {
 interface CardInfoProps {
   person: Person
   km: number | null
+  /** Only the card on top is in reach of the keyboard. */
+  top: boolean
   onMore: (person: Person) => void
 }
 
 /** Who it is, over the photo of the card on top. */
-export function CardInfo({ person, km, onMore }: CardInfoProps) {
+export function CardInfo({ person, km, top, onMore }: CardInfoProps) {
   const t = useT()
   const num = useNum()
   const pick = usePick()
@@ -50,6 +52,7 @@ export function CardInfo({ person, km, onMore }: CardInfoProps) {
     <>
       <button
         type="button"
+        tabIndex={top ? undefined : -1}
         aria-label={t('around.more')}
         className="card-more hit over-photo absolute! end-3.5 top-3.5 grid size-10 place-items-center rounded-full transition-transform duration-150 ease-kv active:scale-90"
         onClick={(event) => {
@@ -64,7 +67,7 @@ export function CardInfo({ person, km, onMore }: CardInfoProps) {
         {/* A long name takes the whole line, and the chip stands over it. */}
         <div className="flex flex-wrap-reverse items-center justify-between gap-x-2">
           {/* Its tap goes on to the card, which opens. */}
-          <button type="button" className="flex min-w-0 max-w-full">
+          <button type="button" tabIndex={top ? undefined : -1} className="flex min-w-0 max-w-full">
             <PersonName person={person} className="card-name">
               {person.age > 0 && <span className="font-normal opacity-92">{num(person.age)}</span>}
             </PersonName>

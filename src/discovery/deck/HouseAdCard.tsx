@@ -7,7 +7,7 @@ import { AdLabel } from '#/ui/kit/AdLabel'
 import { Button } from '#/ui/kit/Button'
 
 /** An advertisement among the cards. */
-export function HouseAdCard({ ad }: { ad: AdCreative }) {
+export function HouseAdCard({ ad, top }: { ad: AdCreative; top: boolean }) {
   const t = useT()
   const { art, photo, brand, title, body, cta, onClick } = ad
   return (
@@ -32,6 +32,7 @@ export function HouseAdCard({ ad }: { ad: AdCreative }) {
         <span data-still className="mt-3 w-full">
           <Button
             block
+            tabIndex={top ? undefined : -1}
             variant="tonal"
             trailing={<ChevronRight size={18} className="mirror" />}
             onClick={(event) => {

@@ -16,6 +16,7 @@ import { OdometerText } from '../boost/OdometerText'
 import { releaseRail, useRailSayStore } from '../boost/railSay'
 import { StarFoil, StarRim, StarSeal } from '../boost/StarPieces'
 import { useMirrorGift } from '../mirrorStore'
+import { CardFrame } from './CardFrame'
 import { OnlineChip } from './CardInfo'
 
 const LIGHTS_MS = 1200
@@ -49,7 +50,7 @@ export function MirrorCardFace({ top, children }: { top: boolean; children: Reac
   return (
     <>
       {lit && <StarRim sweep />}
-      <div className="card-frame" data-starred={lit || undefined}>
+      <CardFrame starred={lit}>
         <FlipPhoto className="absolute! inset-0" />
         <span aria-hidden="true" className="card-shade" />
         {lit && <StarFoil />}
@@ -71,11 +72,10 @@ export function MirrorCardFace({ top, children }: { top: boolean; children: Reac
               </div>
               {gift && <MirrorGiftChip endsAt={gift.endsAt} minutes={gift.minutes} />}
             </div>
-            {children}
           </>
         )}
-        <span aria-hidden="true" className="card-veil" />
-      </div>
+      </CardFrame>
+      {top && children}
       {lit && <StarSeal />}
     </>
   )

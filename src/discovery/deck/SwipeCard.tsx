@@ -1,10 +1,11 @@
-import { memo, type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
+import { memo, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
 import type { Person } from '#/account/person'
 import { haptic } from '#/core/device/haptics'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { Photo } from '#/ui/identity/Photo'
 import { openBoost } from '../boost/boostLiveStore'
 import { StarFoil, StarRim, StarSeal } from '../boost/StarPieces'
+import { CardFrame } from './CardFrame'
 import { CardInfo } from './CardInfo'
 import { bringBack, type Decision, followSwipe, restCard } from './cardGesture'
 import type { DeckCard } from './dealDeck'
@@ -71,14 +72,16 @@ export const SwipeCard = memo(function SwipeCard({ card, depth, back, onDecide, 
 
   const passStamp = <CardStamp decision="pass" tone="plain" label={t(kind === 'mirror' ? 'mirror.later' : 'around.pass')} />
   return (
-    // biome-ignore lint/a11y/useKeyWithClickEvents: the name on the card is a button too
-    <article ref={element} data-depth={depth} data-kind={kind} inert={!top} className="deck-card" onClick={tap}>
+    // Not `inert`, which would style all that is on a card anew as it comes up.
+    <article ref={element} data-depth={depth} data-kind={kind} aria-hidden={!top || undefined} className="deck-card" onClick={tap}>
       {starred && <StarRim dim={!top} />}
       {kind === 'ad' && (
-        <CardFrame>
-          <HouseAdCard ad={card.ad} />
+        <>
+          <CardFrame>
+            <HouseAdCard ad={card.ad} top={top} />
+          </CardFrame>
           {top && passStamp}
-        </CardFrame>
+        </>
       )}
       {kind === 'mirror' && (
         <MirrorCardFace top={top}>
@@ -87,26 +90,22 @@ export const SwipeCard = memo(function SwipeCard({ card, depth, back, onDecide, 
         </MirrorCardFace>
       )}
       {kind === 'person' && (
-        <CardFrame starred={starred}>
-          <PersonPhoto person={person} />
-          {starred && top && <StarFoil />}
-          <CardInfo person={person} km={card.km} onMore={onMore} />
+        <>
+          <CardFrame starred={starred}>
+            <PersonPhoto person={person} />
+            {starred && top && <StarFoil />}
+            <CardInfo person={person} km={card.km} top={top} onMore={onMore} />
+          </CardFrame>
           <CardStamp decision="like" tone="love" label={t('around.like')} />
           {passStamp}
           <CardStamp decision="gift" tone="super" label={t('around.gift')} />
-        </CardFrame>
+        </>
       )}
+      <span aria-hidden="true" className="card-veil" />
       {starred && top && <StarSeal onTap={openBoost} />}
     </article>
   )
 })
-
-export const CardFrame = ({ starred = false, children }: { starred?: boolean; children: ReactNode }) => (
-  <div className="card-frame" data-starred={starred || undefined}>
-    {children}
-    <span aria-hidden="true" className="card-veil" />
-  </div>
-)
 
 function PersonPhoto({ person }: { person: Person }) {
   const pick = usePick()

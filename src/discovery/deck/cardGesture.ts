@@ -123,10 +123,18 @@ export function bringBack(card: HTMLElement, from: Decision): void {
   })
 }
 
+/** What would be decided if the finger let go now: the buttons below the pile show it too. */
+function arm(card: HTMLElement, decision: Decision | null): void {
+  const pile = card.closest<HTMLElement>('.deck-cards')
+  if (!pile) return
+  if (decision) pile.dataset.armed = decision
+  else delete pile.dataset.armed
+}
+
 /** Forgets what a finger or a throw has left on a card that has come to the top. */
 export function restCard(card: HTMLElement): void {
   delete card.dataset.gone
-  delete card.dataset.armed
+  arm(card, null)
   for (const part of [card, ...card.querySelectorAll('.card-veil, [data-stamp]')]) part.removeAttribute('style')
 }
 
@@ -254,8 +262,7 @@ export function followSwipe(card: HTMLElement, { onDecide, onPan }: SwipeActions
     const armed = armedBy(drag)
     if (armed !== drag.armed) {
       haptic(armed ? 'detent' : 'light')
-      if (armed) card.dataset.armed = armed
-      else delete card.dataset.armed
+      arm(card, armed)
       drag.armed = armed
     }
     frame ||= requestAnimationFrame(draw)
@@ -273,7 +280,7 @@ export function followSwipe(card: HTMLElement, { onDecide, onPan }: SwipeActions
     cancelAnimationFrame(frame)
     frame = 0
     guard = setTimeout(() => delete card.dataset.moved, TAP_GUARD_MS)
-    delete card.dataset.armed
+    arm(card, null)
     // A gift is chosen first: until it is sent, the card stays.
     if (decision && onDecide(decision) && decision !== 'gift')
       throwCard(card, decision, { speedX, speedY, across: rawY * GIVES, lean: hung?.lean ?? 1 })
