@@ -11,14 +11,23 @@ export function routeOf({ type, params }: Pick<NotificationItem, 'type' | 'param
 /** What people would answer with a few words to its person. */
 const SAYS_HELLO: readonly NotificationType[] = ['match.new', 'message.request', 'people.birthday']
 
+/** Who tapped wants to be somewhere by then. */
+const PATIENCE_MS = 3000
+
+async function conversationWith(person: number): Promise<number | null> {
+  const { openThreadWith } = await import('#/messages/store/openThreadWith')
+  return (await openThreadWith(person)).id
+}
+
 /**
  * Where a tap leads; `link` is a push's own. Some open the conversation with their person, which has a number of its own and may have to
- * be begun; who can't be written to is shown.
+ * be begun; who can't be written to, or not now, is shown.
  */
 export async function destinationOf(item: Pick<NotificationItem, 'type' | 'params'>, link?: string): Promise<string | null> {
   const person = SAYS_HELLO.includes(item.type) && notifActor(item)?.id
   if (person) {
-    const { id } = await (await import('#/messages/store/openThreadWith')).openThreadWith(person)
+    const tooLong = new Promise<null>((resolve) => setTimeout(resolve, PATIENCE_MS, null))
+    const id = await Promise.race([conversationWith(person).catch(() => null), tooLong])
     if (id !== null) return `/messages/${id}`
   }
   return person || link === undefined ? routeOf(item) : routeForLink(link)
