@@ -64,20 +64,13 @@ export default defineConfig({
     cssMinify: 'lightningcss',
     rolldownOptions: {
       output: {
-        // A file of several parts is named after all of them.
-        chunkFileNames: ({ name }) => `assets/${name.split('~')[0]}-[hash].js`,
         codeSplitting: {
-          // The home tab's code comes as one file, and that of the others as a few: a hundred small ones would hold up what they show.
+          // The home tab's code comes as one file, and that of the others as another: a hundred small ones would hold up what they show.
           groups: [
             GROUND,
             { name: 'start', tags: ['$initial'] },
             { name: 'home', test: /\/discovery\/deck\/AroundScreen\.tsx/ },
-            {
-              name: 'tabs',
-              test: /\/(ExploreTab|MessagesTab|GamesHub|MeScreen)\.tsx/,
-              entriesAware: true,
-              entriesAwareMergeThreshold: 100_000,
-            },
+            { name: 'tabs', test: /\/(ExploreTab|MessagesTab|GamesHub|MeScreen)\.tsx/ },
           ],
         },
       },
