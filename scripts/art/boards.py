@@ -1,4 +1,4 @@
-"""The boards of chess, ludo and nard, seen from above. A field is one unit wide."""
+"""The boards of chess and nard and the tray of dice, seen from above. A field is one unit wide."""
 
 import random
 
@@ -39,112 +39,6 @@ def draw_chess(_):
     box(F - 0.1, F - 0.1, 0.1, fr, 0, loc=(0, 0, -0.26))
     toplight(9)
     top(F, F)
-
-
-LUDO = dict(red=('#f0453a', '#c9251f'), green=('#35b455', '#1d8a3d'), yellow=('#ffc42e', '#eaa010'), blue=('#3a7df2', '#1f57cc'))
-SEAT = ['red', 'green', 'yellow', 'blue']
-ring = [(1, 6), (2, 6), (3, 6), (4, 6), (5, 6), (6, 5), (6, 4), (6, 3), (6, 2), (6, 1), (6, 0), (7, 0), (8, 0)]
-R = list(ring)
-q = ring
-for _ in range(3):
-    q = [(14 - r, c) for c, r in q]
-    R += q
-lanes = [[(k, 7) for k in range(1, 6)]]
-for _ in range(3):
-    lanes.append([(14 - r, c) for c, r in lanes[-1]])
-SAFE = {0, 8, 13, 21, 26, 34, 39, 47}
-START = {0: 0, 13: 1, 26: 2, 39: 3}
-
-
-@picture('board-ludo')
-def draw_ludo(_):
-    W = 17
-    reset(1156, 1156)
-    world('#ffeedd', '#7a6670', 0.55)
-    X = lambda c: c - 7
-    Y = lambda r: 7 - r
-    cream = enamel('#fff3dc', rough=0.28)
-    en = {k: enamel(v[0], rough=0.25) for k, v in LUDO.items()}
-    fe = {k: felt(v[1], scale=9, bump=0.25, sheen=0.3) for k, v in LUDO.items()}
-    wd = wood('#8a5230', '#5a3019', '#70401f', scale=0.22, axis='X', rough=0.36, coat=0.7, seed=2)
-    br = brass('#e9b758', 0.25)
-    # bed and frame
-    bed = wood('#7d4a2b', '#4f2a17', '#653a20', scale=0.2, axis='X', rough=0.5, coat=0.3, seed=8)
-    box(15.6, 15.6, 0.4, bed, 0, loc=(0, 0, -0.42))
-    o = box(17 - 0.06, 17 - 0.06, 1.1, wd, 0.34, 8, loc=(0, 0, -0.35))
-    c = box(15.25, 15.25, 3, wd, 0.12, 4, loc=(0, 0, 1.02))
-    cut(o, c)
-    for s in (-1, 1):
-        box(15.32, 0.07, 0.12, br, 0.03, 3, loc=(0, s * 7.63, 0.2))
-        box(0.07, 15.32, 0.12, br, 0.03, 3, loc=(s * 7.63, 0, 0.2))
-        for t in (-1, 1):  # brass corner studs
-            lathe([(0, 0.13, 's'), (0.1, 0.12), (0.17, 0.06), (0.19, 0, 's')], br, loc=(s * 8.06, t * 8.06, 0.2))
-
-    def tile(c, r, m, h=0.16):
-        return box(0.93, 0.93, h, m, 0.09, 5, loc=(X(c), Y(r), -0.14 + h / 2))
-
-    def star(x, y, m, r=0.3, z=0.035):
-        p = []
-        for i in range(10):
-            a = (90 + i * 36) * D
-            k = r if i % 2 == 0 else r * 0.5
-            p.append((k * math.cos(a), k * math.sin(a)))
-        curve([p], m, extrude=0.02, bevel=0.022, loc=(x, y, z), smoothpts=False, res=3)
-
-    for i, (c, r) in enumerate(R):
-        if i in START:
-            k = SEAT[START[i]]
-            tile(c, r, en[k])
-            star(X(c), Y(r), cream)
-        else:
-            tile(c, r, cream)
-            if i in SAFE:
-                star(X(c), Y(r), br)
-    for s in range(4):
-        for c, r in lanes[s]:
-            tile(c, r, en[SEAT[s]])
-    # yards: an enamel tray, a felt bed and four turned cups
-    cor = [(0, 0), (9, 0), (9, 9), (0, 9)]
-    for s in range(4):
-        k = SEAT[s]
-        cx, cy = X(cor[s][0] + 2.5), Y(cor[s][1] + 2.5)
-        o = box(5.82, 5.82, 0.34, en[k], 0.42, 9, loc=(cx, cy, 0.02))
-        c = box(4.7, 4.7, 0.6, en[k], 0.0, loc=(cx, cy, 0.35))
-        cc = box(4.72, 4.72, 0.8, en[k], 0.36, 8, loc=(cx, cy, 0.47))
-        c.hide_render = True
-        c.hide_viewport = True
-        cut(o, cc)
-        box(4.7, 4.7, 0.06, fe[k], 0, loc=(cx, cy, 0.065))
-        for fx in (0.287, 0.715):
-            for fy in (0.285, 0.717):
-                px = cor[s][0] + 3 + (fx - 0.5) * 6 * 0.76
-                py = cor[s][1] + 3 + (fy - 0.5) * 6 * 0.76
-                x, y = px - 7.5, 7.5 - py
-                lathe(
-                    [(0.62, 0.09, 's'), (0.66, 0.16), (0.6, 0.2), (0.52, 0.17), (0.47, 0.1), (0.3, 0.075), (0, 0.07)], cream, loc=(x, y, 0)
-                )
-                tube(
-                    circle(0.63, 0.11, 12),
-                    br,
-                    0.035,
-                    loc=(x, y, 0),
-                    cyclic=True,
-                )
-    # the home: four enamel petals under a brass rose
-    for s, (k, a) in enumerate([('red', 180), ('green', 90), ('yellow', 0), ('blue', 270)]):
-        p = [(0.06, 0, 1), (1.44, -1.36, 1), (1.44, 1.36, 1)]
-        curve(
-            [[(x * math.cos(a * D) - y * math.sin(a * D), x * math.sin(a * D) + y * math.cos(a * D)) for x, y, _ in p]],
-            en[k],
-            extrude=0.06,
-            bevel=0.045,
-            loc=(0, 0, -0.02),
-            smoothpts=False,
-        )
-    lathe([(0, 0.24, 's'), (0.3, 0.23), (0.46, 0.17), (0.52, 0.08, 's'), (0.52, 0, 's')], br)
-    star(0, 0, cream, r=0.3, z=0.25)
-    toplight(17)
-    top(W, W)
 
 
 @picture('board-nard')
@@ -214,4 +108,25 @@ def draw_nard(_):
             for dy in (-0.22, 0.22):
                 ball(0.035, brass('#b98432', 0.3), (X(6.795 + dx), Y(H * f + dy), 0.435))
     toplight(14)
+    top(W, H)
+
+
+@picture('dice-tray')
+def draw_dice_tray(_):
+    # room for five dice side by side, each one unit wide, and a little above them
+    W, H, rim = 6.9, 2.1, 0.27
+    reset(1380, 420)
+    world('#ffeedd', '#7a6670', 0.55)
+    wd = wood('#8a5230', '#5a3019', '#70401f', scale=0.5, axis='X', rough=0.36, coat=0.7, seed=3)
+    br = brass('#e9b758', 0.25)
+    frame = box(W - 0.03, H - 0.03, 0.8, wd, 0.3, 9, loc=(0, 0, 0))
+    bed = box(W - 2 * rim, H - 2 * rim, 2, wd, 0.2, 8, loc=(0, 0, 1.0))
+    cut(frame, bed)
+    box(W - 2 * rim - 0.02, H - 2 * rim - 0.02, 0.06, felt('#15a08a', '#0b6f62', scale=16, bump=0.3, sheen=0.35), 0.02, loc=(0, 0, 0.02))
+    # a thread of brass around the felt
+    x, y, r = W / 2 - rim * 0.62, H / 2 - rim * 0.62, 0.2
+    corners = [(x - r, y - r, 0), (-x + r, y - r, 90), (-x + r, -y + r, 180), (x - r, -y + r, 270)]
+    arc = [(cx + r * math.cos((a + k * 15) * D), cy + r * math.sin((a + k * 15) * D), 0.395) for cx, cy, a in corners for k in range(7)]
+    tube(arc, br, 0.018, cyclic=True, smooth=False)
+    toplight(6)
     top(W, H)

@@ -33,9 +33,31 @@ for (const [part, width] of Object.entries({ rim: 760, hub: 184, needle: 160 }))
   files[`toys/wheel-${part}`] = { picture: `wheel-${part}`, width, grade: TOY, quality: 0.84 }
 for (const chest of chests) files[`toys/${chest}-open`] = { picture: `${chest}-open`, width: 384, grade: TOY }
 for (const colour of ['red', 'green', 'yellow', 'blue'])
-  files[`toys/pawn-${colour}`] = { picture: `pawn-${colour}`, width: 154, grade: 'brightness(1.16) saturate(1.22) contrast(1.06)' }
+  files[`game/ludo/sprites/pawn_${colour}`] = {
+    picture: `pawn-${colour}`,
+    width: 154,
+    grade: 'brightness(1.16) saturate(1.22) contrast(1.06)',
+  }
+for (const set of ['crystal', 'king', 'astronaut', 'ninja', 'golden'])
+  for (const colour of ['red', 'green', 'yellow', 'blue'])
+    files[`../remote/game/ludo/pawns/${set}/pawn_${colour}`] = { picture: `pawn-${set}-${colour}`, width: 154, grade: TOY }
+// The first board is a part of the app, the others come from the CDN.
+for (const board of ['courtyard', 'mosaic', 'quarry', 'heirloom', 'grove', 'ebony', 'ivy', 'basin', 'cavern']) {
+  const [folder, ground] = board === 'courtyard' ? ['', 'table'] : ['../remote/', `ground-${board}`]
+  const file = (name) => `${folder}game/ludo/theme/${board}/${name}`
+  const grade = 'brightness(1.1) saturate(1.2) contrast(1.05)'
+  files[file('board')] = { picture: `ludo-${board}`, width: 1000, grade, quality: 0.86 }
+  files[file('thumb')] = { picture: `ludo-${board}`, width: 200, grade, quality: 0.86 }
+  files[file('plate')] = { picture: ground, width: 585, quality: 0.82 }
+}
+files['game/ludo/theme/courtyard/plate-day'] = { picture: 'table-day', width: 585, quality: 0.82 }
 for (let top = 1; top <= 6; top++)
   files[`toys/die-${top}`] = { picture: `die-${top}`, width: 160, grade: 'brightness(1.1) saturate(1.1) contrast(1.04)' }
+files['game/yahtzee/tray'] = { picture: 'dice-tray', width: 880, grade: TILE, quality: 0.84 }
+files['game/nard/board'] = { picture: 'board-nard', width: 1100 }
+for (const rug of ['rug', 'rug-day']) files[`game/nard/${rug}`] = { picture: rug, width: 585, quality: 0.82 }
+for (const checker of ['ivory', 'ebony', 'ivory-edge', 'ebony-edge'])
+  files[`game/nard/checker-${checker}`] = { picture: `checker-${checker}`, width: 120 }
 
 const drawnIn = (script) =>
   [...readFileSync(`scripts/art/${script}.py`, 'utf8').matchAll(/^@(?:portrait|badge)\('([^']+)'/gm)].map(([, name]) => name)

@@ -24,7 +24,7 @@ interface LocalPostsState {
   /** When the first page was last read. */
   at: number | null
   remove: (id: number) => void
-  /** Puts a post in the place of another one. */
+  /** Puts a post in the place of another one. It is there once, also when the list was read anew meanwhile. */
   replace: (id: number, post: Post) => void
   /** Takes a page of the server's list: the first one, or with `more` the next. */
   hydrate: (posts: readonly Post[], more?: boolean) => void
@@ -50,7 +50,7 @@ export const useLocalPosts = create<LocalPostsState>()((set, get) => ({
   },
   replace: (id, post) => {
     set(({ posts, arrived }) => ({
-      posts: posts.map((one) => (one.id === id ? post : one)),
+      posts: posts.filter((one) => one.id === id || one.id !== post.id).map((one) => (one.id === id ? post : one)),
       arrived: id < 0 && post.id > 0 ? { ...arrived, [id]: post.id } : arrived,
     }))
     updateLoadedPost(post.id, post)

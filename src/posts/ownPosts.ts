@@ -12,7 +12,9 @@ export const useMyPosts = (): readonly Post[] => useLocalPosts((own) => own.post
 
 const isOnServer = (id: number) => id > 0 && hasSession()
 /** A post may have arrived while its page still shows the one of this phone. */
-const numberNow = (id: number) => useLocalPosts.getState().arrived[id] ?? id
+export const numberNow = (id: number): number => useLocalPosts.getState().arrived[id] ?? id
+/** Still being uploaded: what goes out is what was published, whatever is changed here. */
+export const isOnItsWay = (id: number): boolean => numberNow(id) < 0 && hasSession()
 
 interface PostChange {
   allowComments?: boolean
@@ -24,6 +26,7 @@ export async function changePost(
   post: Post,
   { allowComments = post.allowComments, archived = !!post.archived }: PostChange,
 ): Promise<Post | null> {
+  if (isOnItsWay(post.id)) return null
   const id = numberNow(post.id)
   const moved = archived !== !!post.archived
   let changed: Post | undefined = { ...post, allowComments, archived: archived || undefined }

@@ -8,8 +8,13 @@ export function showFile(file: Blob): string {
   return url
 }
 
-export function releaseFile(url: string): void {
+/** For a file whose address isn't ours to release. */
+export function forgetFile(url: string): void {
   files.delete(url)
+}
+
+export function releaseFile(url: string): void {
+  forgetFile(url)
   if (url.startsWith('blob:')) URL.revokeObjectURL(url)
 }
 

@@ -1,32 +1,32 @@
+import { animate } from 'motion/react'
 import { useEffectEvent, useLayoutEffect, useRef } from 'react'
-import { usePerfMode } from '#/core/device/perfMode'
 import { useNum } from '#/ui/i18n/hooks'
+import { EASE_KV } from '#/ui/kit/motion'
+import { useStill } from './useStill'
 
-/** A number that counts up to its value when it appears. */
-export function CountUp({ to, ms = 320 }: { to: number; ms?: number }) {
+interface CountUpProps {
+  to: number
+  ms?: number
+  /** In ms. */
+  delay?: number
+}
+
+/** A number that counts up to its value when it appears, and on to each new one. */
+export function CountUp({ to, ms = 320, delay = 0 }: CountUpProps) {
   const num = useNum()
-  const still = usePerfMode() === 'lite'
+  const still = useStill()
   const text = useRef<HTMLSpanElement>(null)
+  const shown = useRef(0)
   const write = useEffectEvent((value: number) => {
-    if (text.current) text.current.textContent = num(value)
+    shown.current = value
+    if (text.current) text.current.textContent = num(Math.round(value))
   })
   useLayoutEffect(() => {
-    if (still) return
-    let frame = 0
-    let from: number | undefined
-    const step = (now: number) => {
-      from ??= now
-      const share = Math.min(1, (now - from) / ms)
-      write(Math.round(to * share))
-      if (share < 1) frame = requestAnimationFrame(step)
-    }
-    write(0)
-    frame = requestAnimationFrame(step)
-    return () => {
-      cancelAnimationFrame(frame)
-      write(to)
-    }
-  }, [to, ms, still])
+    if (still) return write(to)
+    write(shown.current)
+    const run = animate(shown.current, to, { duration: ms / 1000, delay: delay / 1000, ease: EASE_KV, onUpdate: (value) => write(value) })
+    return () => run.stop()
+  }, [to, ms, delay, still])
   return (
     <span ref={text} className="tabular-nums">
       {num(to)}

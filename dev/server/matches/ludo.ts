@@ -4,20 +4,31 @@ import { isLudoOver, type LudoState, ludoSeatToMove, newLudoGame } from '#/games
 import { pickHousePawn } from '#/games/board/ludo/pickHousePawn'
 import type { Rules, Turn } from './rules'
 
-const turn = (action: string, pawn: number | null, { state, events }: LudoResult): Turn<LudoState> | null =>
-  events.length ? { board: state, step: { action, pawn, events } } : null
+/** The board, and how many pawns each seat has taken; a table that is older than that count has none. */
+type Table = LudoState & { kills?: number[] }
 
-const roll = (board: LudoState) => (board.dice === null ? turn('roll', null, rollLudo(board)) : null)
-const move = (board: LudoState, pawn: number) => turn('move', pawn, moveLudoPawn(board, pawn))
+const NOBODY = [0, 0, 0, 0]
 
-export const ludo: Rules<LudoState> = {
+function turn(table: Table, action: string, pawn: number | null, { state, events }: LudoResult): Turn<Table> | null {
+  if (!events.length) return null
+  const kills = (table.kills ?? NOBODY).map(
+    (count, seat) => count + events.filter((event) => event.t === 'capture' && event.seat === seat).length,
+  )
+  return { board: { ...state, kills }, step: { action, pawn, events } }
+}
+
+const roll = (table: Table) => (table.dice === null ? turn(table, 'roll', null, rollLudo(table)) : null)
+const move = (table: Table, pawn: number) => turn(table, 'move', pawn, moveLudoPawn(table, pawn))
+
+export const ludo: Rules<Table> = {
   seats: (game) => (game === 'monch' ? [3, 0, 1, 2] : [3, 1]),
   path: 'ludo',
   turnMs: 15_000,
-  begin: newLudoGame,
+  begin: (seats, seed) => ({ ...newLudoGame(seats, seed), kills: NOBODY }),
   turn: (board) => (isLudoOver(board) ? null : ludoSeatToMove(board)),
   actions: { roll, move: (board, { pawn }) => move(board, Number(pawn)) },
   play: (board) => (roll(board) ?? move(board, pickHousePawn(board) ?? 0))!,
+  player: ({ kills }, seat) => ({ kills: kills?.[seat] ?? 0 }),
   places: ({ ranking, seats }) => [...ranking, ...seats.filter((seat) => !ranking.includes(seat))],
   view: (board) => ({
     seats: board.seats,

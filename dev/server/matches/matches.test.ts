@@ -56,7 +56,7 @@ test('a match that nobody attends comes to its end', () => {
 })
 
 test('a game whose rules aren’t told ends void', () => {
-  match = openMatch(server.standIn, 'chess', [sara!, reza!])
+  match = openMatch(server.standIn, 'hokm', [sara!, reza!])
   expect(now().state).toBe('playing')
   pass(301)
   expect(now()).toMatchObject({ state: 'void', result: { void: true } })

@@ -1,10 +1,12 @@
+import { mulberry32 } from '#/lib/mulberry32'
 import type { Realtime } from '../realtime'
 import { guardChannel } from '../realtime'
 import { Failure } from '../route'
 import { holdingsOf } from '../routes/session'
 import { userCard } from '../town/card'
+import { plan } from '../town/life'
 import type { User, World } from '../world'
-import { rulesOf } from './rules'
+import { rulesOf, type Turn } from './rules'
 
 export interface Here {
   world: World
@@ -42,7 +44,10 @@ export interface Match {
   turnAt: number
   board: unknown
   /** Once it is over: by place, first to last. */
-  result: { players: { user_id: number; place: number; coins: number; xp: number }[]; void: boolean } | null
+  result: {
+    players: { user_id: number; place: number; coins: number; xp: number; points?: number; correct?: number }[]
+    void: boolean
+  } | null
   endedAt: number | null
   /** Who only looks on, and when they were last heard. */
   watchers: Map<number, number>
@@ -66,11 +71,16 @@ const PHRASES = [
   { id: 'thanks', fa: 'ممنون، خوش گذشت', en: 'Thanks, that was fun' },
 ]
 
-export function openMatch(here: Here, game: string, players: readonly User[], cup: number | null = null): Match {
+/** How somebody likes to play a game. */
+export const gameSettings = (world: World, user: Pick<User, 'id'> | undefined, game: string): Record<string, unknown> =>
+  world.bag(`games.settings.${user?.id}.${game}`, () => ({}))
+
+export function openMatch(here: Here, game: string, came: readonly User[], cup: number | null = null): Match {
   const { world } = here
   const rules = rulesOf(game)
   const now = Date.now()
   const id = world.nextId()
+  const players = rules.mixes && mulberry32(id)() < 0.5 ? came.toReversed() : came
   const order = rules.seats(game)
   const match: Match = {
     id,
@@ -82,7 +92,7 @@ export function openMatch(here: Here, game: string, players: readonly User[], cu
       ...{ heardAt: now, away: false, out: false, missed: false, left: false },
     })),
     ...{ state: 'playing', version: 0, steps: [], startedAt: now, turnAt: now, result: null, endedAt: null, told: '' },
-    board: rules.begin(order, id * 7919),
+    board: rules.begin(order, id * 7919, { now, settings: gameSettings(world, came[0], game) }),
     watchers: new Map(),
   }
   matchesOf(world).set(id, match)
@@ -109,24 +119,33 @@ function presenceOf(world: World, seat: Seat, now: number): string {
 const presenceIn = (world: World, match: Match) =>
   Object.fromEntries(match.seats.map((seat) => [seat.seat, presenceOf(world, seat, Date.now())]))
 
-const deadlineOf = ({ state, turnAt, game }: Match) => (state === 'playing' ? turnAt + rulesOf(game).turnMs : null)
+function deadlineOf({ state, turnAt, game, board }: Match): number | null {
+  const { anytime, turnMs } = rulesOf(game)
+  if (state !== 'playing') return null
+  return anytime ? anytime.deadline(board) : turnAt + turnMs
+}
 
 /** A match as one person sees it; who doesn't sit there has no `me`. */
 export function matchCard(world: World, match: Match, viewer?: User) {
   const { id, game, state, version, startedAt, result, cup, board, seats } = match
   const presence = presenceIn(world, match)
   const own = seats.find(({ user }) => user !== null && user === viewer?.id)
+  const other = world.users.get(seats.find((seat) => seat !== own)?.user ?? 0)
+  const { facing } = rulesOf(game)
   return {
     ...{ id, game, state, version, result, phrases: PHRASES, cup_id: cup, started_at: startedAt, deadline_at: deadlineOf(match) },
     board: rulesOf(game).view(board),
+    ...rulesOf(game).more?.(board),
     players: seats.map(({ seat, user, left }) => {
       const person = world.users.get(user ?? 0)
       return {
         ...{ seat, presence: presence[seat], bot: !person, state: left ? 'forfeit' : 'playing', kills: 0, coins: 0 },
         user: person ? userCard(world, person, viewer) : null,
+        ...rulesOf(game).player?.(board, seat),
       }
     }),
-    ...(own && { me: { seat: own.seat, state: own.left ? 'forfeit' : 'playing' } }),
+    ...(own && { me: { seat: own.seat, state: own.left ? 'forfeit' : 'playing', ...rulesOf(game).own?.(board, own.seat) } }),
+    ...(own && facing && { opponent: { user: other ? userCard(world, other, viewer) : null, ...facing(board, own.seat) } }),
   }
 }
 
@@ -143,26 +162,44 @@ function addStep(here: Here, match: Match, seat: number, step: object, at: numbe
   match.steps.push(made)
   match.turnAt = at
   const { version } = match
-  const told = { match_id: match.id, steps: [made], version, deadline_at: deadlineOf(match), presence: presenceIn(here.world, match) }
-  here.realtime.publish(channelOf(match), 'match.events', told)
+  const user_id = match.seats.find((one) => one.seat === seat)?.user
+  const told = { match_id: match.id, user_id, version, deadline_at: deadlineOf(match), presence: presenceIn(here.world, match) }
+  const { anytime } = rulesOf(match.game)
+  const news = anytime?.news(match.board, made, () => matchCard(here.world, match))
+  const event = typeof anytime?.event === 'function' ? anytime.event(made) : anytime?.event
+  if (event) here.realtime.publish(channelOf(match), event, { ...told, row: made, ...news })
+  else here.realtime.publish(channelOf(match), 'match.events', { ...told, steps: [made] })
   return made
 }
 
+/** Puts the board as it is after a turn. */
+function take(here: Here, match: Match, seat: number, { board, step }: Turn<unknown>, at: number): Step[] {
+  match.board = board
+  return step ? [addStep(here, match, seat, step, at)] : []
+}
+
 const PRIZES = [30, 12, 6, 0]
+const DRAW_COINS = 15
 
 function settle(here: Here, match: Match, places: readonly number[]): void {
   const { world, realtime } = here
+  const rules = rulesOf(match.game)
+  const isDrawn = rules.isDrawn?.(match.board) === true
   match.state = places.length ? 'done' : 'void'
   match.endedAt = Date.now()
   const players = match.seats.flatMap(({ seat, user, left }) => {
     if (user === null) return []
-    const place = places.indexOf(seat) + 1
+    const place = isDrawn ? 0 : places.indexOf(seat) + 1
+    const paid = rules.pays?.(match.board, seat)
+    if (isDrawn) return { user_id: user, place, coins: DRAW_COINS, xp: 40, ...paid }
     const won = place > 0 && !left
-    return { user_id: user, place, coins: won ? (PRIZES[place - 1] ?? 0) : 0, xp: won ? 40 : 0 }
+    return { user_id: user, place, coins: won ? (PRIZES[place - 1] ?? 0) : 0, xp: won ? 40 : 0, ...paid }
   })
-  for (const { user_id, coins } of players) {
+  for (const { user_id, coins, xp } of players) {
     const player = world.users.get(user_id)
-    if (player) holdingsOf(player).coins += coins
+    if (!player) continue
+    holdingsOf(player).coins += coins
+    player.me.xp = Number(player.me.xp ?? 0) + xp
   }
   match.result = { players, void: match.state === 'void' }
   realtime.publish(channelOf(match), 'match.settled', { match_id: match.id, result: match.result })
@@ -174,7 +211,7 @@ function settleIfOver(here: Here, match: Match): void {
   const given = match.seats.filter(({ left }) => left).map(({ seat }) => seat)
   if (match.state !== 'playing') return
   if (present.length < 2) settle(here, match, [...present.map(({ seat }) => seat), ...given])
-  else if (match.version > 0 && rules.turn(match.board) === null) {
+  else if ((match.version > 0 || rules.anytime) && rules.turn(match.board) === null) {
     const places = rules.places(match.board)
     settle(here, match, [...places.filter((seat) => !given.includes(seat)), ...given])
   }
@@ -187,7 +224,17 @@ function settleIfOver(here: Here, match: Match): void {
 function catchUp(here: Here, match: Match): Match {
   const rules = rulesOf(match.game)
   const now = Date.now()
-  while (match.state === 'playing') {
+  const isHouse = (place: number) => {
+    const person = here.world.users.get(match.seats.find(({ seat }) => seat === place)?.user ?? 0)
+    return !person || !!person.ways
+  }
+  while (match.state === 'playing' && rules.anytime) {
+    const passed = rules.anytime.pass(match.board, now, { isHouse, version: match.version })
+    if (!passed) break
+    take(here, match, passed.seat, passed, passed.at)
+    settleIfOver(here, match)
+  }
+  while (match.state === 'playing' && !rules.anytime) {
     const seat = match.seats.find((one) => one.seat === rules.turn(match.board))
     const due = match.turnAt + (seat && !lives(here.world, seat) ? HOUSE_MS : rules.turnMs)
     if (due > now) break
@@ -196,9 +243,7 @@ function catchUp(here: Here, match: Match): Match {
       break
     }
     if (lives(here.world, seat)) seat.missed = true
-    const { board, step } = rules.play(match.board)
-    match.board = board
-    addStep(here, match, seat.seat, step, due)
+    take(here, match, seat.seat, rules.play(match.board), due)
     settleIfOver(here, match)
   }
   return match
@@ -237,7 +282,7 @@ export function play(here: Here, user: User, id: unknown, name: string, data: Re
   const seat = seatOf(match, user)
   const rules = rulesOf(match.game)
   const steps: Step[] = []
-  if (name === 'leave') {
+  if (name === 'leave' && !rules.actions.leave) {
     if (match.state === 'playing' && !seat.left) {
       seat.left = true
       steps.push(addStep(here, match, seat.seat, { action: 'forfeit', pawn: null, events: [] }, match.turnAt))
@@ -247,16 +292,16 @@ export function play(here: Here, user: User, id: unknown, name: string, data: Re
     if (!action) throw new Failure(404, 'not_found')
     if (match.state !== 'playing' || seat.left) throw new Failure(409, 'match_over')
     // The same deed by the other way, or one for a board that has changed since.
-    if (data.version !== match.version) throw new Failure(409, 'stale_turn')
-    if (rules.turn(match.board) !== seat.seat) throw new Failure(409, 'not_your_turn')
-    const turn = action(match.board, data)
+    if (!rules.anytime && data.version !== match.version) throw new Failure(409, 'stale_turn')
+    if (!rules.anytime && rules.turn(match.board) !== seat.seat) throw new Failure(409, 'not_your_turn')
+    const now = Date.now()
+    const turn = action(match.board, data, { seat: seat.seat, now, version: match.version })
     if (!turn) throw new Failure(422, 'illegal_step')
-    match.board = turn.board
-    Object.assign(seat, { heardAt: Date.now(), missed: false })
-    steps.push(addStep(here, match, seat.seat, turn.step, Date.now()))
+    Object.assign(seat, { heardAt: now, missed: false })
+    steps.push(...take(here, match, seat.seat, turn, now))
   }
   settleIfOver(here, match)
-  return { data: matchCard(here.world, match, user), steps }
+  return { data: matchCard(here.world, match, user), steps, row: steps[0] }
 }
 
 export function setAway(here: Here, user: User, id: unknown, { away, out }: Record<string, unknown>): void {
@@ -288,4 +333,5 @@ export function react({ world, realtime }: Here, user: User, id: unknown, emoji:
   const seat = match.seats.find((one) => one.user === user.id)?.seat ?? null
   const told = { match_id: match.id, user_id: user.id, seat, emoji: String(emoji), user: userCard(world, user) }
   realtime.publish(channelOf(match), 'match.reaction', told)
+  if (!user.ways) plan(world, 'games.faced', 2, { match: match.id })
 }

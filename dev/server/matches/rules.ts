@@ -1,9 +1,34 @@
+import { chess } from './chess'
 import { ludo } from './ludo'
+import { nard } from './nard'
+import { quiz } from './quiz'
+import { yahtzee } from './yahtzee'
 
-/** One step of a game: the board after it, and what the wire tells of it. */
+/** One step of a game: the board after it, and what the wire tells of it. Null: only the match itself shows what has changed. */
 export interface Turn<Board> {
   board: Board
-  step: Record<string, unknown>
+  step: Record<string, unknown> | null
+}
+
+/** Who does something, when, and the match's version until then. */
+export interface Deed {
+  seat: number
+  now: number
+  version: number
+}
+
+/** For a game in which players act whosever turn it is, and which keeps the time itself. */
+interface Anytime<Board> {
+  deadline: (board: Board) => number | null
+  /** The next thing that has happened by itself up to now: the house has played, somebody's time has run out. */
+  pass: (
+    board: Board,
+    now: number,
+    match: { isHouse: (seat: number) => boolean; version: number },
+  ) => (Turn<Board> & { seat: number; at: number }) | null
+  /** The event that tells of a step, and what it says besides. `card`: the match as everybody may see it. */
+  event: string | ((step: Record<string, unknown>) => string)
+  news: (board: Board, step: Record<string, unknown>, card: () => object) => object
 }
 
 /** How a game is played, in pure functions: time, presence, versions and the wire are the matches' business. */
@@ -13,17 +38,31 @@ export interface Rules<Board> {
   /** The path under which the app sends its actions. */
   path: string
   turnMs: number
-  begin: (seats: number[], seed: number) => Board
+  /** `settings`: how whoever has opened the table likes to play, as their app has saved it. */
+  begin: (seats: number[], seed: number, start: { now: number; settings: Record<string, unknown> }) => Board
   /** Whose turn it is; null when the game is over. */
   turn: (board: Board) => number | null
   /** What the player whose turn it is may do, by the names of the wire. `null`: not now. */
-  actions: Record<string, (board: Board, data: Record<string, unknown>) => Turn<Board> | null>
+  actions: Record<string, (board: Board, data: Record<string, unknown>, deed: Deed) => Turn<Board> | null>
   /** What the house does in place of a player. */
   play: (board: Board) => Turn<Board>
-  /** The seats of a game that is over, first to last. */
+  /** In place of `turnMs` and `play`. */
+  anytime?: Anytime<Board>
+  /** The seats of a game that is over, first to last; none when it counts for nobody. */
   places: (board: Board) => number[]
+  isDrawn?: (board: Board) => boolean
+  /** Chance says who gets the first seat, and not who came first. */
+  mixes?: boolean
   /** The board as the wire has it. */
   view: (board: Board) => unknown
+  /** What the match tells besides, of each player, and what of that only they are told. */
+  more?: (board: Board) => object
+  player?: (board: Board, seat: number) => object
+  own?: (board: Board, seat: number) => object
+  /** Where two play: what a player is told of the other. */
+  facing?: (board: Board, seat: number) => object
+  /** What a player's line in the result says besides, or in place of the usual. */
+  pays?: (board: Board, seat: number) => object
   /** What the list of tables tells of a running game. */
   live?: (board: Board, userOf: (seat: number) => number | null) => object
 }
@@ -48,6 +87,10 @@ const untold: Rules<null> = {
 const RULES: Record<string, AnyRules> = {
   monch: ludo,
   monch2: ludo,
+  chess,
+  nard,
+  quiz,
+  yahtzee,
 }
 
 export const rulesOf = (game: string): AnyRules => RULES[game] ?? untold

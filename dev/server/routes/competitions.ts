@@ -136,8 +136,9 @@ function countMatches(here: Here, cup: TownCup, user: User, entrant: Entrant): v
     const id = String(match.id)
     const isOf = String(match.cup) === cup.id && match.state === 'done' && match.endedAt! >= entrant.joinedAt && match.endedAt! < cup.endsAt
     if (!isOf || entrant.matches.length >= cup.maxMatches || entrant.matches.some((one) => one.id === id)) continue
-    const place = match.result!.players.find(({ user_id }) => user_id === user.id)?.place ?? match.seats.length
-    const points = pointsOf(match, user.id, place)
+    const own = match.result!.players.find(({ user_id }) => user_id === user.id)
+    const place = own?.place ?? match.seats.length
+    const points = own?.points ?? pointsOf(match, user.id, place)
     entrant.matches.push({ id, at: match.endedAt!, won: place === 1, points, flags: [], place, seats: match.seats.length })
   }
 }

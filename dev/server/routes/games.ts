@@ -4,6 +4,7 @@ import { openRoom, placesAt, type Room, reactInRoom, roomById, roomCard, roomsOf
 import { GAME_ACTIONS, rulesOf } from '../matches/rules'
 import { type ActionCall, action, type Call, Failure, pageOf, route } from '../route'
 import { userCard } from '../town/card'
+import { ratingOf } from './gameReviews'
 import { holdingsOf } from './session'
 
 const OWNED = ['reaction', 'dice', 'pawn', 'board', 'club', 'stadium', 'ball', 'disc', 'crowd']
@@ -36,9 +37,9 @@ export const games = [
   route('GET /games/next', () => ({
     data: NEXT.map(({ fa, en, ...game }, k) => ({ id: k + 1, title: { fa, en }, mine: { voted: false, coins: 0 }, ...game })),
   })),
-  route('GET /games', () => ({
+  route('GET /games', ({ world }) => ({
     data: GAME_CATALOGUE.map(({ id, seats, minutes, players }, k) => ({
-      ...{ id, seats, minutes, players: players ?? 900 + k * 340, live: 40 + k * 17, rating: { avg: 4.9 - k / 10, count: 800 - k * 90 } },
+      ...{ id, seats, minutes, players: players ?? 900 + k * 340, live: 40 + k * 17, rating: ratingOf(world, id) },
       review_coins: 20,
     })),
   })),
@@ -63,8 +64,10 @@ export const games = [
         const { id, game, seats, board } = match
         const other = world.users.get(seats.find((seat) => seat.user !== null && seat.user !== user.id)?.user ?? 0)
         const turn = seats.find(({ seat }) => seat === rulesOf(game).turn(board))
+        const { pips } = matchCard(world, match, user).me as { pips?: string[] }
         return {
           ...{ id, game, my_turn: turn?.user === user.id, expires_at: matchCard(world, match).deadline_at },
+          ...(pips && { pips }),
           opponent: other ? userCard(world, other, user) : null,
         }
       }),
@@ -75,10 +78,11 @@ export const games = [
     const over = matchesWith(call, user).filter(({ state }) => state === 'done')
     const rows = over.reverse().map(({ id, game, endedAt, result, seats }) => {
       const own = result!.players.find(({ user_id }) => user_id === user.id)!
+      const their = result!.players.find(({ user_id }) => user_id !== user.id)
       const other = world.users.get(seats.find((seat) => seat.user !== null && seat.user !== user.id)?.user ?? 0)
       return {
-        ...{ id, game, at: endedAt, outcome: own.place === 1 ? 'win' : 'lose', coins: own.coins, xp: own.xp },
-        ...{ place: seats.length > 2 ? own.place : null, seats: seats.length, mine: null, theirs: null },
+        ...{ id, game, at: endedAt, outcome: own.place === 1 ? 'win' : own.place === 0 ? 'draw' : 'lose', coins: own.coins, xp: own.xp },
+        ...{ place: seats.length > 2 ? own.place : null, seats: seats.length, mine: own.correct ?? null, theirs: their?.correct ?? null },
         opponent: other ? userCard(world, other, user) : null,
       }
     })

@@ -6,24 +6,29 @@ import { around } from './around'
 import { auth } from './auth'
 import { badges } from './badges'
 import { chats } from './chats'
+import { chess } from './chess'
 import { clips } from './clips'
 import { competitions } from './competitions'
 import { files } from './files'
 import { friends } from './friends'
 import { funnel } from './funnel'
+import { gameReviews } from './gameReviews'
 import { gameActions, games } from './games'
 import { gifs } from './gifs'
 import { gifts } from './gifts'
 import { invites } from './invites'
 import { countingDeeds, missions } from './missions'
+import { nard } from './nard'
 import { notifications } from './notifications'
 import { ownPosts } from './ownPosts'
 import { people } from './people'
 import { posts } from './posts'
 import { profile } from './profile'
 import { promotion } from './promotion'
+import { quiz } from './quiz'
 import { ranking } from './ranking'
 import { reports } from './reports'
+import { rewardCards } from './rewardCards'
 import { session } from './session'
 import { staff } from './staff'
 import { standing } from './standing'
@@ -31,6 +36,7 @@ import { style } from './style'
 import { tickets } from './tickets'
 import { tiles } from './tiles'
 import { wheel } from './wheel'
+import { yahtzee } from './yahtzee'
 
 /** What the stand-in answers. A feature's routes are one file and one line here. */
 export const routes: Route[] = countingDeeds([
@@ -56,8 +62,14 @@ export const routes: Route[] = countingDeeds([
   ...gifts,
   ...badges,
   ...wheel,
+  ...rewardCards,
   ...missions,
+  ...nard,
+  ...quiz,
+  ...yahtzee,
   ...games,
+  ...gameReviews,
+  ...chess,
   ...ranking,
   ...competitions,
   ...ads,

@@ -1,3 +1,4 @@
+import { matchById, matchesWith, react } from '../matches/matches'
 import { clearAway, openRoom, placesAt, roomById, roomsOf, sitDown, startRoom } from '../matches/rooms'
 import { chatBetween, say } from '../routes/chats'
 import { acceptInvite, invite, inviteById, invitesTo } from '../routes/invites'
@@ -58,6 +59,13 @@ export const games: Share = {
       },
     ],
     tables: [90, keepTables],
+    /** Neighbours play on while a visitor's app only listens. */
+    matches: [
+      1,
+      (moment) => {
+        for (const visitor of moment.visitors) matchesWith(moment, visitor)
+      },
+    ],
   },
   arrive: inviteVisitor,
   on: {
@@ -69,6 +77,13 @@ export const games: Share = {
       if (!sent || sent.answered || !from || !to?.ways?.plays) return
       say(moment, chatBetween(world, from, to), to, { kind: 'game', payload: { game: sent.game, state: 'accepted', invite_id: id } })
       acceptInvite(moment, sent)
+    },
+    /** Who plays with a visitor mostly throws a face back. */
+    'games.faced'(moment, { match: id }: { match: number }) {
+      const { world, pick, random } = moment
+      const neighbours = matchById(moment, id).seats.flatMap(({ user }) => world.users.get(user ?? 0) ?? [])
+      const one = pick(neighbours.filter(({ ways }) => ways))
+      if (one && random() < 0.7) react(moment, one, id, pick(['good', 'grin', 'angry', 'love', 'cool']))
     },
     /** Somebody sits down with a visitor, one after the other. */
     'rooms.opened'(moment, { room: id }: { room: number }) {

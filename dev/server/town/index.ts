@@ -9,6 +9,7 @@ import { people } from './people'
 import { posts } from './posts'
 import { prizes } from './prizes'
 import { ranking } from './ranking'
+import { rewardCards } from './rewardCards'
 import { stars } from './stars'
 import { support } from './support'
 
@@ -22,6 +23,7 @@ export const shares: Share[] = [
   cups,
   gifts,
   prizes,
+  rewardCards,
   ranking,
   missions,
   news,

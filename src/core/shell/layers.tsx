@@ -10,6 +10,7 @@ import { useRunningApp } from '#/core/updates/runningApp'
 import { offerFrom } from '#/core/updates/updateOffer'
 import { useBoostLiveStore } from '#/discovery/boost/boostLiveStore'
 import { useHubSheet } from '#/games/platform/hub/hubSheet'
+import { useQuizShown } from '#/games/quiz/quizShown'
 import { useVoicePlayerStore } from '#/messages/voice/voicePlayerStore'
 import { useUploadJobsStore } from '#/posts/compose/uploadJobsStore'
 import { usePromoteSheet } from '#/posts/promoteSheetStore'
@@ -18,6 +19,7 @@ import { usePersonSheet } from '#/profile/people/personSheetStore'
 import { useFarewell } from '#/profile/settings/farewell'
 import { useAdOverlay } from '#/rewards/ads/adOverlay'
 import { useAdRestSheet } from '#/rewards/ads/adRest'
+import { useRewardCardsStore } from '#/rewards/cards/rewardCards'
 import { useWinStore } from '#/rewards/celebrations/winStore'
 import { useInviteSheet } from '#/rewards/invites/inviteSheetStore'
 import { useGoldLimit } from '#/rewards/wallet/showGoldLimit'
@@ -64,11 +66,20 @@ const layers = [
     when(useInviteSheet, ({ open }) => open),
   ),
   layer(
+    async () => (await import('#/games/quiz/QuizOnHub')).QuizOnHub,
+    when(useQuizShown, ({ shown }) => shown),
+  ),
+  layer(
     async () => (await import('#/games/platform/hub/HubSheets')).HubSheets,
     when(useHubSheet, ({ sheet }) => sheet !== null),
   ),
   layer(async () => (await import('#/rewards/ads/GameExitWatch')).GameExitWatch),
   layer(async () => (await import('#/rewards/gifts/GiftArrivalSheet')).GiftArrivalSheet),
+  layer(async () => (await import('#/rewards/cards/RewardCardsHost')).RewardCardsHost),
+  layer(
+    async () => (await import('#/rewards/cards/RewardCardSheet')).RewardCardSheet,
+    when(useRewardCardsStore, ({ open }) => open !== null),
+  ),
   layer(async () => (await import('#/rewards/badges/NewBadges')).NewBadges),
   layer(
     async () => (await import('#/rewards/celebrations/WinSheet')).WinSheet,

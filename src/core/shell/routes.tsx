@@ -6,6 +6,7 @@ import { screen } from './screen'
 export const screens = [
   screen({ path: '/me/gifts', parent: '/me', load: async () => (await import('#/rewards/gifts/GiftsPage')).GiftsPage }),
   screen({ path: '/missions', parent: '/me', load: async () => (await import('#/rewards/missions/MissionsScreen')).MissionsScreen }),
+  screen({ path: '/rewards', load: async () => (await import('#/rewards/cards/ToRewards')).ToRewards, props: () => ({}) }),
   screen({ path: '/wheel', parent: '/game', load: async () => (await import('#/rewards/wheel/WheelScreen')).WheelScreen }),
   screen({
     path: '/cup/:id?',
@@ -196,6 +197,14 @@ export const screens = [
     forAnyone: true,
     load: async () => (await import('#/account/MagicLinkScreen')).MagicLinkScreen,
   }),
+  screen({ path: '/yahtzee', parent: '/game', load: async () => (await import('#/games/board/yahtzee/YahtzeeHome')).YahtzeeHome }),
+  screen({ path: '/chess', parent: '/chess/lobby', load: async () => (await import('#/games/chess/online/ChessGame')).ChessGame }),
+  screen({ path: '/chess/lobby', parent: '/game', load: async () => (await import('#/games/chess/lobby/ChessLobby')).ChessLobby }),
+  screen({ path: '/chess/bot', parent: '/chess/lobby', load: async () => (await import('#/games/chess/bot/ChessBot')).ChessBot }),
+  screen({ path: '/ludo', parent: '/game', load: async () => (await import('#/games/board/ludo/LudoGame')).LudoGame }),
+  screen({ path: '/ludo/lobby', parent: '/game', load: async () => (await import('#/games/board/ludo/LudoLobby')).LudoLobby }),
+  screen({ path: '/nard', parent: '/nard/lobby', load: async () => (await import('#/games/board/nard/NardRoute')).NardRoute }),
+  screen({ path: '/nard/lobby', parent: '/game', load: async () => (await import('#/games/board/nard/NardLobby')).NardLobby }),
   // Whatever no other line of a game fits.
   ...['/ludo/*', '/chess/*', '/football/*', '/yahtzee/*', '/nard/*', '/shop/*'].map((path) =>
     screen({ path, parent: '/game', load: async () => (await import('#/games/platform/hub/ToGames')).ToGames, props: () => ({}) }),

@@ -6,8 +6,10 @@ import { kept } from '#/lib/keptStore'
 export interface SavedLudoMatch {
   game: LudoState
   /** How many pawns each seat has beaten. */
-  kills: number[]
+  kills: readonly number[]
   at: number
+  /** The cup for which it is played. */
+  cup?: string | null
 }
 
 interface LudoMatchState {

@@ -5,12 +5,7 @@ import { gameScreen } from './gamePaths'
 
 /** Places of the games whose screens are still to come, and what they are called. Whoever builds one takes its line out. */
 export const TO_COME: Readonly<Record<string, TextKey>> = {
-  '/quiz': 'game.quiz',
-  '/ludo': 'game.monch',
   '/football': 'game.football',
-  '/chess': 'game.chess',
-  '/yahtzee': 'game.yahtzee',
-  '/nard': 'game.one',
   '/shop': 'game.shop',
 }
 

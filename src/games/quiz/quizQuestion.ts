@@ -5,8 +5,10 @@ export interface QuizQuestion {
   category: Bilingual
   text: Bilingual
   choices: [Bilingual, Bilingual, Bilingual, Bilingual]
-  /** The place of the right choice. */
+  /** The place of the right choice; −1 while the server hasn't told it. */
   answer: number
+  /** Who wrote it. Without an id they have no profile to open. */
+  author?: { id: number | null; name: string } | null
 }
 
 type Pair = readonly [fa: string, en: string]

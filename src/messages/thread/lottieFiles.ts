@@ -33,3 +33,9 @@ export function useLottieFile(address: string | null | undefined): object | null
   }, [address])
   return loaded && loaded.address === address ? loaded.data : null
 }
+
+/** The part of a drawing that shows at rest, as the player takes it. Without a word in the file it is the whole canvas. */
+export function lottieFitBox(data: object): string | undefined {
+  const { fit } = fieldsOf(fieldsOf(data).kv)
+  return Array.isArray(fit) && fit.length === 4 ? fit.join(' ') : undefined
+}

@@ -1,7 +1,6 @@
 import { MapPin, Volume2, VolumeX, X } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import type { Person } from '#/account/person'
-import { useBackClose } from '#/core/device/backStack'
 import { useList, usePick, useT } from '#/ui/i18n/hooks'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { PersonFace } from '#/ui/identity/PersonFace'
@@ -12,6 +11,8 @@ import { soundPlayer } from '../sounds/soundPlayer'
 import { useSoundsStore } from '../sounds/soundsStore'
 import { Framed } from './Framed'
 import { keptPart, type MediaItem } from './mediaItem'
+import { useOverlay } from './useOverlay'
+import { usePlayerClosed } from './videoFrames'
 
 interface ComposePreviewProps {
   media: MediaItem
@@ -31,21 +32,26 @@ export function ComposePreview({ media, shape, author, caption, place, tags, sou
   const t = useT()
   const pick = usePick()
   const list = useList()
+  const dialog = useRef<HTMLDivElement>(null)
   const video = useRef<HTMLVideoElement>(null)
   const [loud, setLoud] = useState(!!soundId)
   const sound = usePreviewSound(soundId, loud)
-  useBackClose(true, onClose)
+  useOverlay(dialog, onClose)
   useTrimLoop(video, keptPart(media))
+  usePlayerClosed(video)
   useEffect(() => {
     if (video.current) video.current.muted = !loud || !!soundId
   }, [loud, soundId])
 
   return (
     <div
+      ref={dialog}
       role="dialog"
+      aria-modal="true"
+      tabIndex={-1}
       aria-label={t('compose.preview')}
       data-theme="dark"
-      className="fixed inset-0 z-30 overflow-hidden bg-black pt-[var(--kv-safe-top)] text-white"
+      className="fixed inset-0 z-30 outline-none overflow-hidden bg-black pt-[var(--kv-safe-top)] text-white"
     >
       <img src={media.cover} alt="" className="absolute inset-0 size-full scale-112 object-cover opacity-60 blur-[28px] saturate-130" />
       <Framed shape={shape} crop={media.crop} fit="contain">

@@ -9,6 +9,7 @@ import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { useLocalPosts } from '../localPosts'
 import { ComposeScreen } from './ComposeScreen'
 import { type ComposeDraft, isDraftVideoLost, useDraftsStore } from './draftsStore'
+import type { MediaItem } from './mediaItem'
 
 // The real one gives up after a time, which a busy machine may need to load it.
 const screening = vi.hoisted(() => ({ level: 'unknown' }))
@@ -62,6 +63,19 @@ test('pictures from the disk become a post', { timeout: 90_000 }, async () => {
   await expect.poll(() => useLocalPosts.getState().posts[0]?.id ?? 0, { timeout: 20_000 }).toBeGreaterThan(0)
   const [post] = useLocalPosts.getState().posts
   expect([post!.caption.en, post!.media?.length]).toEqual(['two hills', 5])
+})
+
+test('what joins the pictures of an older draft is looked at like every other', { timeout: 60_000 }, async () => {
+  screening.level = 'clean'
+  const items: MediaItem[] = []
+  for (const id of ['m1', 'm2', 'm3', 'm4']) items.push({ id, kind: 'photo', cover: drawnPhoto(40, 50) })
+  await useDraftsStore.getState().save({ id: 'd', at: 1, items, caption: 'older', tags: [] })
+  await open()
+  await page.getByRole('button', { name: 'older' }).click()
+  await expect.element(page.getByRole('button', { name: 'Publish' })).toBeEnabled()
+  screening.level = 'unknown'
+  await choose(drawnPhoto(300, 400))
+  await expect.element(page.getByRole('alert')).toHaveTextContent('The check didn’t work')
 })
 
 test('a draft keeps its pictures and how they were cut, but not its videos', async () => {

@@ -16,7 +16,7 @@ import { type ComposeDraft, discardDraft, isDraftVideoLost, useDraftsStore } fro
 import { takeLevelShareImage } from './levelShareImage'
 import { MakeStage } from './MakeStage'
 import { type Edited, MediaEditor } from './MediaEditor'
-import { frameShape, type MediaItem, revokeMediaItem } from './mediaItem'
+import { frameShape, revokeMediaItem } from './mediaItem'
 import { resetRollState } from './mediaRoll'
 import { PickStage } from './PickStage'
 import { NO_POLL } from './poll'
@@ -46,13 +46,15 @@ export function ComposeScreen() {
   }))
   const change = (changes: Partial<Composition>) => setPost((before) => ({ ...before, ...changes }))
   const [stage, setStage] = useState<'pick' | 'make'>('pick')
-  const [over, setOver] = useState<'preview' | 'editor' | null>(null)
+  /** It stays with its item, also when another one becomes the large one meanwhile. */
+  const [over, setOver] = useState<{ kind: 'preview' | 'editor'; item: string } | null>(null)
   const [discarding, setDiscarding] = useState(false)
   const [sending, setSending] = useState(false)
   const [notice, setNotice] = useState(false)
 
   const { items, current } = post
-  const shown = items[current]
+  const lookAt = (kind: 'preview' | 'editor') => items[current] && setOver({ kind, item: items[current].id })
+  const shown = items.find(({ id }) => id === over?.item)
   const alone = items.length === 1
   const picks = useMediaPicks(items.length, (item) => setPost((before) => withItem(before, item)))
   const screening = useScreening(items)
@@ -125,7 +127,7 @@ export function ComposeScreen() {
   }
 
   function finishEdit(edited: Edited): void {
-    change({ items: items.map((item, k): MediaItem => (k === current ? { ...item, ...edited } : item)) })
+    setPost((before) => ({ ...before, items: before.items.map((item) => (item.id === shown?.id ? { ...item, ...edited } : item)) }))
     setOver(null)
   }
 
@@ -160,7 +162,8 @@ export function ComposeScreen() {
         <PickStage
           picks={picks}
           items={items}
-          drafts={drafts}
+          // One that is opened takes the place of everything.
+          drafts={unsaved ? [] : drafts}
           notice={notice}
           onClose={back}
           onTaken={settle}
@@ -185,8 +188,8 @@ export function ComposeScreen() {
           busy={picks.busy || sending}
           error={picks.error}
           onBack={back}
-          onEdit={() => setOver('editor')}
-          onPreview={() => setOver('preview')}
+          onEdit={() => lookAt('editor')}
+          onPreview={() => lookAt('preview')}
           onRemove={removeItem}
           onPublish={publish}
         />
@@ -203,10 +206,10 @@ export function ComposeScreen() {
           settle(await picks.takeFiles(files))
         }}
       />
-      {over === 'editor' && shown && (
+      {over?.kind === 'editor' && shown && (
         <MediaEditor media={shown} shape={frameShape(shown, alone)} onDone={finishEdit} onClose={() => setOver(null)} />
       )}
-      {over === 'preview' && shown && (
+      {over?.kind === 'preview' && shown && (
         <ComposePreview
           media={shown}
           shape={shown.shape ?? frameShape(shown, alone)}

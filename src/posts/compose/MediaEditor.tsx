@@ -1,6 +1,5 @@
 import { Check, Pause, Play, Volume2, VolumeX, X } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
-import { useBackClose } from '#/core/device/backStack'
 import { holdGestureExclusion } from '#/core/device/gestureExclusion'
 import { haptic } from '#/core/device/haptics'
 import { useT } from '#/ui/i18n/hooks'
@@ -11,10 +10,11 @@ import type { FrameTrim } from '../post'
 import { NO_CROP } from './cut'
 import { Framed } from './Framed'
 import type { MediaItem } from './mediaItem'
-import { TrimBar } from './TrimBar'
+import { moveTrim, TrimBar, type TrimSide } from './TrimBar'
 import { canTranscodeVideo } from './transcodeVideo'
 import { useCropGesture } from './useCropGesture'
-import { grabVideoFrame } from './videoFrames'
+import { useOverlay } from './useOverlay'
+import { grabVideoFrame, usePlayerClosed } from './videoFrames'
 
 export type Edited = Pick<MediaItem, 'crop' | 'shape' | 'trim' | 'cover' | 'at'>
 
@@ -34,13 +34,16 @@ export function MediaEditor({ media, shape, onDone, onClose }: MediaEditorProps)
   const t = useT()
   const { kind, url = '', duration = 0 } = media
   const isVideo = kind === 'video'
+  const dialog = useRef<HTMLDivElement>(null)
   const video = useRef<HTMLVideoElement>(null)
   const picture = useRef<HTMLElement>(null)
   const [trim, setTrim] = useState<FrameTrim>(media.trim ?? { start: 0, end: duration })
   const [playing, setPlaying] = useState(true)
   const [sound, setSound] = useState(false)
   const [busy, setBusy] = useState(false)
+  const closed = useRef(false)
   const canCut = useCanCut(isVideo)
+  const moveEnd = (side: TrimSide, to: number) => setTrim((before) => moveTrim(before, side, to, duration))
   const toggle = () => {
     haptic('light')
     setPlaying(!playing)
@@ -53,9 +56,16 @@ export function MediaEditor({ media, shape, onDone, onClose }: MediaEditorProps)
     isVideo ? toggle : undefined,
   )
 
-  useBackClose(true, onClose)
+  useOverlay(dialog, onClose)
   useEffect(() => holdGestureExclusion(true), [])
+  useEffect(() => {
+    closed.current = false
+    return () => {
+      closed.current = true
+    }
+  }, [])
   useTrimLoop(video, isVideo ? trim : null)
+  usePlayerClosed(video)
   useEffect(() => {
     if (video.current) video.current.muted = !sound
   }, [sound])
@@ -75,16 +85,21 @@ export function MediaEditor({ media, shape, onDone, onClose }: MediaEditorProps)
     const kept = isWhole ? undefined : trim
     setBusy(true)
     const cover = await grabVideoFrame(url, trim.start).catch(() => null)
+    // Whoever left meanwhile wants none of it.
+    if (closed.current) return
     if (cover) haptic('success')
     onDone({ ...framed, trim: kept, ...(cover ? { cover, at: trim.start } : { cover: media.cover, at: media.at }) })
   }
 
   return (
     <div
+      ref={dialog}
       role="dialog"
+      aria-modal="true"
+      tabIndex={-1}
       aria-label={t(isVideo ? 'editor.title' : 'editor.title.photo')}
       data-theme="dark"
-      className="fixed inset-0 z-30 flex flex-col bg-black pt-[var(--kv-safe-top)] text-ink"
+      className="fixed inset-0 z-30 outline-none flex flex-col bg-black pt-[var(--kv-safe-top)] text-ink"
     >
       <header className="flex items-center gap-2 p-3">
         <RoundButton look="over" size="sm" label={t('common.close')} onClick={onClose}>
@@ -109,7 +124,12 @@ export function MediaEditor({ media, shape, onDone, onClose }: MediaEditorProps)
         )}
       </header>
       <div className="relative mx-auto min-h-0 w-full max-w-82.5 flex-1">
-        <Framed shape={shape} fit="contain" className="relative touch-none rounded-card inset-ring inset-ring-white/15" crop={NO_CROP}>
+        <Framed
+          shape={shape}
+          fit="contain"
+          className="relative touch-none select-none rounded-card inset-ring inset-ring-white/15"
+          crop={NO_CROP}
+        >
           <span className="relative" {...(canCut && handlers)}>
             {isVideo ? (
               <video
@@ -142,7 +162,7 @@ export function MediaEditor({ media, shape, onDone, onClose }: MediaEditorProps)
         </Framed>
       </div>
       <footer className="mx-auto flex w-full max-w-110 flex-col items-center gap-3 px-5 pt-4 pb-[calc(16px+var(--kv-safe-bottom))]">
-        {isVideo && canCut && <TrimBar url={url} duration={duration} trim={trim} onTrim={setTrim} video={video} />}
+        {isVideo && canCut && <TrimBar url={url} duration={duration} trim={trim} onMove={moveEnd} video={video} />}
         <p className="small text-center text-ink-muted">{t(!canCut ? 'editor.cantCut' : isVideo ? 'editor.hint' : 'editor.hint.photo')}</p>
         <Button variant="primary" size="lg" block loading={busy} icon={<Check size={20} />} onClick={finish}>
           {t('editor.done')}

@@ -50,12 +50,15 @@ const TROUBLES = {
 /** Changes an own post. */
 export function PostEditorScreen({ id }: { id: number }) {
   const navigate = useNavigate()
-  const loaded = usePost(id)
-  const own = useLocalPosts(({ posts }) => posts.find((post) => post.id === id))
-  const post = loaded ?? own
+  const number = useLocalPosts(({ arrived }) => arrived[id] ?? id)
+  const loaded = usePost(number > 0 ? number : null)
+  const own = useLocalPosts(({ posts }) => posts.find((post) => post.id === number))
+  // The changes are told from the post with which the form began, also when its upload ends meanwhile.
+  const [post, setPost] = useState(loaded ?? own)
+  if (!post && (loaded ?? own)) setPost(loaded ?? own)
   const leave = () => leaveTo(navigate, '/explore')
   useSanctionGuard('post', leave)
-  if (post) return <PostEditor key={post.id} post={post} onDone={leave} />
+  if (post) return <PostEditor post={post} onDone={leave} />
   return (
     <Screen onBack={leave}>
       <span className="grid place-items-center py-24">

@@ -8,10 +8,10 @@ const STRIP_FRAMES = 8
 export const MIN_TRIM_S = 1
 const KEY_STEP_S = 0.5
 
-type Side = 'start' | 'end'
+export type TrimSide = 'start' | 'end'
 
 /** The nearest part of a video that may be kept, with one of its ends moved. */
-export function moveTrim({ start, end }: FrameTrim, side: Side, to: number, duration: number): FrameTrim {
+export function moveTrim({ start, end }: FrameTrim, side: TrimSide, to: number, duration: number): FrameTrim {
   if (side === 'start') return { start: Math.max(0, Math.min(to, end - MIN_TRIM_S)), end }
   return { start, end: Math.min(duration, Math.max(to, start + MIN_TRIM_S)) }
 }
@@ -21,13 +21,14 @@ interface TrimBarProps {
   /** In seconds. */
   duration: number
   trim: FrameTrim
-  onTrim: (trim: FrameTrim) => void
+  /** Moves an end to a second, or as near to it as it may go. */
+  onMove: (side: TrimSide, to: number) => void
   /** Where it plays: a line follows it over the film. */
   video: RefObject<HTMLVideoElement | null>
 }
 
 /** A video's own film, of which a part is kept. Time runs from the left in every language. */
-export function TrimBar({ url, duration, trim, onTrim, video }: TrimBarProps) {
+export function TrimBar({ url, duration, trim, onMove, video }: TrimBarProps) {
   const t = useT()
   const num = useNum()
   const bar = useRef<HTMLDivElement>(null)
@@ -35,9 +36,9 @@ export function TrimBar({ url, duration, trim, onTrim, video }: TrimBarProps) {
   const share = (seconds: number) => (duration ? (100 * seconds) / duration : 0)
   const [from, to] = [share(trim.start), share(trim.end)]
 
-  function drag(side: Side, x: number): void {
+  function drag(side: TrimSide, x: number): void {
     const { left, width } = bar.current!.getBoundingClientRect()
-    onTrim(moveTrim(trim, side, Math.min(1, Math.max(0, (x - left) / width)) * duration, duration))
+    onMove(side, Math.min(1, Math.max(0, (x - left) / width)) * duration)
   }
 
   return (
@@ -68,16 +69,9 @@ export function TrimBar({ url, duration, trim, onTrim, video }: TrimBarProps) {
           seconds={trim.start}
           duration={duration}
           onDrag={drag}
-          onStep={(by) => onTrim(moveTrim(trim, 'start', trim.start + by, duration))}
+          onStep={(by) => onMove('start', trim.start + by)}
         />
-        <TrimHandle
-          side="end"
-          at={to}
-          seconds={trim.end}
-          duration={duration}
-          onDrag={drag}
-          onStep={(by) => onTrim(moveTrim(trim, 'end', trim.end + by, duration))}
-        />
+        <TrimHandle side="end" at={to} seconds={trim.end} duration={duration} onDrag={drag} onStep={(by) => onMove('end', trim.end + by)} />
       </div>
     </div>
   )
@@ -88,8 +82,10 @@ function Playhead({ video, duration }: Pick<TrimBarProps, 'video' | 'duration'>)
   useEffect(() => {
     let frame = 0
     const follow = () => {
+      // The bar may go between a frame and the end of this.
+      if (!line.current) return
       const seconds = Math.min(duration, video.current?.currentTime ?? 0)
-      line.current!.style.transform = `translateX(${(100 * seconds) / (duration || 1)}%)`
+      line.current.style.transform = `translateX(${(100 * seconds) / (duration || 1)}%)`
       frame = requestAnimationFrame(follow)
     }
     follow()
@@ -109,7 +105,8 @@ function useFilm(url: string, duration: number): readonly (string | null)[] {
     let left = false
     async function run(): Promise<void> {
       for (let k = 0; k < STRIP_FRAMES && !left; k++) {
-        const frame = await grabVideoFrame(url, (duration * (k + 0.5)) / STRIP_FRAMES, 160).catch(() => null)
+        const near = duration / STRIP_FRAMES / 2
+        const frame = await grabVideoFrame(url, near * (2 * k + 1), { most: 160, near }).catch(() => null)
         if (!left) setFilm((known) => known.with(k, frame))
       }
     }
@@ -122,12 +119,12 @@ function useFilm(url: string, duration: number): readonly (string | null)[] {
 }
 
 interface TrimHandleProps {
-  side: Side
+  side: TrimSide
   /** In percent of the bar. */
   at: number
   seconds: number
   duration: number
-  onDrag: (side: Side, x: number) => void
+  onDrag: (side: TrimSide, x: number) => void
   onStep: (seconds: number) => void
 }
 

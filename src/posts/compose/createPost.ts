@@ -1,7 +1,8 @@
 import { serverCityId } from '#/account/citySlug'
 import { imageBlob } from '#/account/imageBlob'
-import { ApiError, apiUpload, uploadedJson } from '#/core/net/apiClient'
+import { ApiError, apiUpload, isRefusal, uploadedJson } from '#/core/net/apiClient'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
+import { forgetUserPosts } from '../feed/userPosts'
 import { useLocalPosts } from '../localPosts'
 import { type Post, toPosts } from '../post'
 import { fileAt } from '../videoFiles'
@@ -23,6 +24,8 @@ export interface CreatePostFailure {
   ok: false
   /** `uncut`: this phone couldn't cut what the person wanted cut, and nothing was sent. */
   why: (typeof REFUSALS)[number] | 'uncut' | 'offline'
+  /** The server itself has said no. */
+  refused?: boolean
   codec?: string
   maxSeconds?: number
   /** When the limit ends, in epoch ms. */
@@ -74,6 +77,7 @@ function failureOf(error: unknown): CreatePostFailure {
   return {
     ok: false,
     why: REFUSALS.find((code) => code === error.code) ?? 'offline',
+    refused: isRefusal(error),
     codec: textOf(codec) ?? undefined,
     maxSeconds: numberOf(max_s) ?? undefined,
     resetsAt: numberOf(resets_at) ?? undefined,
@@ -100,10 +104,8 @@ export async function createPost(input: PostInput, local: Post, key: string, ste
     if (!sent) throw new Error('api: no post in the answer')
     // A still of its own comes later: until then there is the one from this phone.
     const post = { ...sent, size: local.size, src: sent.src === sent.video ? local.src : sent.src }
-    const { posts, replace, remove } = useLocalPosts.getState()
-    // The list may have been read anew since the server took it.
-    if (posts.some(({ id }) => id === post.id)) remove(local.id)
-    else replace(local.id, post)
+    useLocalPosts.getState().replace(local.id, post)
+    forgetUserPosts(post.author.id)
     return { ok: true, post }
   } catch (error) {
     return failureOf(error)

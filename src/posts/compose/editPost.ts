@@ -3,6 +3,7 @@ import { hasSession } from '#/core/net/tokens'
 import { fieldsOf } from '#/lib/readFields'
 import { forgetUserPosts } from '../feed/userPosts'
 import { useLocalPosts } from '../localPosts'
+import { isOnItsWay, numberNow } from '../ownPosts'
 import { type Post, toPosts } from '../post'
 import { appendFrames, tellPercent, type UploadSteps } from './createPost'
 import type { PostFrameInput } from './postInput'
@@ -47,8 +48,10 @@ async function toForm(changes: PostChanges, steps: UploadSteps): Promise<FormDat
   return form
 }
 
-export async function editPost({ id, author }: Post, changes: PostChanges, steps: UploadSteps = {}): Promise<EditOutcome> {
-  if (id < 0 || !hasSession()) return { ok: true }
+export async function editPost({ id: known, author }: Post, changes: PostChanges, steps: UploadSteps = {}): Promise<EditOutcome> {
+  if (!hasSession()) return { ok: true }
+  if (isOnItsWay(known)) return { ok: false, why: 'offline' }
+  const id = numberNow(known)
   try {
     const reply = changes.add?.length
       ? uploadedJson(await apiUpload(`/posts/${id}/edit`, await toForm(changes, steps), { onProgress: tellPercent(steps.onUpload) }))

@@ -1,7 +1,8 @@
+import { newId } from '#/lib/newId'
 import { resizePhoto } from '#/profile/me/photos/resizePhoto'
 import { POST_FRAME_RATIO } from '../framing'
 import type { FrameCrop, FrameTrim } from '../post'
-import { releaseFile, showFile } from '../videoFiles'
+import { forgetFile, releaseFile, showFile } from '../videoFiles'
 import { canTranscodeVideo } from './transcodeVideo'
 import { grabVideoFrame, readVideoMeta } from './videoFrames'
 
@@ -12,6 +13,7 @@ const TAIL_S = 0.5
 
 /** A photo or a video on its way into a post. */
 export interface MediaItem {
+  /** Unlike every other, also over restarts: drafts keep theirs. */
   id: string
   kind: 'photo' | 'video'
   /** The photo, or a still of the video. */
@@ -42,9 +44,6 @@ export class VideoTooLongError extends Error {
   }
 }
 
-let made = 0
-export const newMediaId = (): string => `m${++made}`
-
 async function readVideo(url: string, from?: string): Promise<MediaItem> {
   const { duration, width, height } = await readVideoMeta(url)
   const hasTail = duration > MAX_VIDEO_SECONDS
@@ -52,7 +51,7 @@ async function readVideo(url: string, from?: string): Promise<MediaItem> {
   const at = Math.min(0.1, duration / 2)
   const cover = await grabVideoFrame(url, at)
   return {
-    id: newMediaId(),
+    id: newId(),
     kind: 'video',
     cover,
     url,
@@ -66,7 +65,7 @@ async function readVideo(url: string, from?: string): Promise<MediaItem> {
 
 /** Rejects when the file is neither a picture nor a video that this phone can read. */
 export async function fileToMediaItem(file: Blob, from?: string): Promise<MediaItem> {
-  if (!file.type.startsWith('video/')) return { id: newMediaId(), kind: 'photo', cover: await resizePhoto(file), from }
+  if (!file.type.startsWith('video/')) return { id: newId(), kind: 'photo', cover: await resizePhoto(file), from }
   const url = showFile(file)
   try {
     return await readVideo(url, from)
@@ -83,7 +82,9 @@ export const videoUrlToMediaItem = async (url: string, from?: string): Promise<M
 })
 
 export function revokeMediaItem(item: MediaItem | null | undefined): void {
-  if (item?.url && item.owned !== false) releaseFile(item.url)
+  if (!item?.url) return
+  if (item.owned === false) forgetFile(item.url)
+  else releaseFile(item.url)
 }
 
 /** The part of a video that goes out; none when that is all of it. */

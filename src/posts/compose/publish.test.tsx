@@ -11,11 +11,12 @@ import { useLocalPosts } from '../localPosts'
 import type { Post } from '../post'
 import '#/ui/theme.css'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { editPost } from './editPost'
 import { Framed } from './Framed'
 import { frameShape, MAX_VIDEO_SECONDS, type MediaItem, VideoTooLongError, videoUrlToMediaItem } from './mediaItem'
 import { type PostInput, toFrame } from './postInput'
 import { useUploadJobsStore } from './uploadJobsStore'
-import { publishPost, resumeUploads, retryUpload } from './uploadQueue'
+import { giveUpUpload, publishPost, resumeUploads, retryUpload } from './uploadQueue'
 import { grabVideoFrame, readVideoMeta } from './videoFrames'
 
 const { signIn, script } = claimStandIn()
@@ -126,6 +127,13 @@ test('a clip filmed on its side is cut as it was seen, and so is its still', SLO
   }
 })
 
+test('a small picture of a clip shows what a large one does', SLOW, async () => {
+  const clip = await turnedClip()
+  const [large, small] = [await grabVideoFrame(clip, 1), await grabVideoFrame(clip, 1, { most: 60 })]
+  expect(small.length).toBeLessThan(large.length)
+  expect(difference(await pixels(large, 30, 40), await pixels(small, 30, 40))).toBeLessThan(6)
+})
+
 test('a clip’s sound is cut with its pictures', SLOW, async () => {
   const clip = await videoUrlToMediaItem(await turnedClip())
   const { video } = await published(await inputOf([{ ...clip, trim: { start: 0.5, end: 1.5 } }]))
@@ -172,6 +180,16 @@ test('a post whose answer was lost is there once, also after the app has ended m
   expect(phases()).toEqual([])
 })
 
+test('of a post that was given up nothing is published, also when only its answer was lost', async () => {
+  await script('trouble', { on: 'POST /posts', drop: 'after', times: 9 })
+  publishPost(await inputOf([{ id: 'a', kind: 'photo', cover: drawnPhoto(80, 100) }], 'never mind'))
+  await expect.poll(phases).toEqual(['failed'])
+  await script('calm')
+  expect(await onServer()).toEqual(['never mind'])
+  await giveUpUpload(useUploadJobsStore.getState().jobs[0]!)
+  expect([phases(), useLocalPosts.getState().posts, await onServer()]).toEqual([[], [], []])
+})
+
 test('posts go one after the other, and one that fails holds up none', async () => {
   const photo: MediaItem = { id: 'a', kind: 'photo', cover: drawnPhoto(80, 100) }
   await script('trouble', { on: 'POST /posts', status: 422, body: { error: 'media_cap', resets_at: 5 } })
@@ -182,4 +200,16 @@ test('posts go one after the other, and one that fails holds up none', async () 
   retryUpload(first!.id)
   await expect.poll(phases).toEqual(['done', 'done'])
   expect(await onServer()).toEqual(['first', 'second'])
+})
+
+test('a post can be changed as soon as it has arrived, also from where it was opened before', async () => {
+  await script('trouble', { on: 'POST /posts', status: 422 })
+  publishPost(await inputOf([{ id: 'a', kind: 'photo', cover: drawnPhoto(80, 100) }], 'before'))
+  await expect.poll(phases).toEqual(['failed'])
+  const local = useLocalPosts.getState().posts[0]!
+  expect(await editPost(local, { caption: 'after' })).toEqual({ ok: false, why: 'offline' })
+  retryUpload(useUploadJobsStore.getState().jobs[0]!.id)
+  await expect.poll(phases).toEqual(['done'])
+  expect(await editPost(local, { caption: 'after' })).toEqual({ ok: true })
+  expect(await onServer()).toEqual(['after'])
 })

@@ -16,6 +16,8 @@ export interface UploadJob {
   pct: number | null
   input: PostInput
   fail?: CreatePostFailure
+  /** All of it was sent once, and no answer came: the server may have it. */
+  unsure?: boolean
 }
 
 /** In the order in which they were published. `uploadQueue` moves them on. */

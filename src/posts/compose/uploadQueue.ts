@@ -5,7 +5,7 @@ import { holdSheets } from '#/rewards/celebrations/sheetQueue'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useLocalPosts } from '../localPosts'
-import { provideStopUpload } from '../ownPosts'
+import { deletePost, provideStopUpload } from '../ownPosts'
 import { releaseFile } from '../videoFiles'
 import { addLocalPost } from './addLocalPost'
 import { type CreatePostOutcome, createPost } from './createPost'
@@ -59,7 +59,7 @@ function releaseVideos({ frames }: PostInput): void {
   for (const { video } of frames) if (video) releaseFile(video)
 }
 
-async function send({ id, input, localId }: UploadJob): Promise<void> {
+async function send({ id, input, localId, unsure }: UploadJob): Promise<void> {
   const local = useLocalPosts.getState().posts.find((post) => post.id === localId)
   if (!local) return forgetUpload(id)
   const stop = new AbortController()
@@ -87,7 +87,7 @@ async function send({ id, input, localId }: UploadJob): Promise<void> {
     if (!pending) useCountsStore.getState().bumpPosts(1)
     patch(id, { phase: pending ? 'review' : 'done', pct: 100, localId })
   } else {
-    patch(id, { phase: 'failed', pct: null, fail: outcome })
+    patch(id, { phase: 'failed', pct: null, fail: outcome, unsure: !outcome.refused && (run.sent || unsure) })
     if (outcome.why === 'media_cap') showGoldLimit('media')
   }
   haptic(outcome.ok ? 'success' : 'warning')
@@ -115,11 +115,11 @@ export function forgetUpload(id: string): void {
 }
 
 /** The post is not to be published after all. */
-export function giveUpUpload({ id, localId, input }: UploadJob): void {
+export async function giveUpUpload({ id, localId }: UploadJob): Promise<void> {
   if (running?.id === id) return
-  releaseVideos(input)
-  useLocalPosts.getState().remove(localId)
-  forgetUpload(id)
+  const local = useLocalPosts.getState().posts.find((post) => post.id === localId)
+  if (!local) forgetUpload(id)
+  else if (!(await deletePost(local))) haptic('error')
 }
 
 provideStopUpload(async (localId) => {
@@ -127,9 +127,14 @@ provideStopUpload(async (localId) => {
   if (!job) return null
   const run = running?.id === job.id ? running : null
   if (run && !run.sent) run.stop.abort()
-  const outcome = await run?.outcome
-  // All was sent and no answer came: the server may have published it.
-  if (run?.sent && outcome && !outcome.ok && outcome.why === 'offline') throw new Error('nobody knows whether it arrived')
+  let outcome = await run?.outcome
+  if (jobsNow().some(({ id, unsure }) => id === job.id && unsure)) {
+    const local = useLocalPosts.getState().posts.find((post) => post.id === localId)
+    // The same key again tells what the server made of it.
+    if (local) outcome = await createPost(job.input, local, job.id)
+    if (!outcome?.ok && !outcome?.refused) throw new Error('nobody knows whether it arrived')
+    if (outcome.ok && !outcome.post.pending) useCountsStore.getState().bumpPosts(1)
+  }
   void dropUpload(job.id)
   removeJob(job.id)
   releaseVideos(job.input)

@@ -1,4 +1,6 @@
+import { type RefObject, useEffect } from 'react'
 import { fitWithin, PHOTO_MAX_SIDE } from '#/profile/me/photos/resizePhoto'
+import { type ClipPictures, decodeClip, playClip } from '#/safety/screening/clipPictures'
 
 const FRAME_QUALITY = 0.9
 /** The very last moment of a video often has no picture. */
@@ -11,19 +13,24 @@ export interface VideoMeta {
   height: number
 }
 
-function openVideo(preload: 'metadata' | 'auto'): HTMLVideoElement {
-  const video = document.createElement('video')
-  return Object.assign(video, { preload, muted: true, playsInline: true })
-}
-
-/** Frees the decoder, of which a phone has few. */
+/** Frees the decoder, of which a phone has few, and its pictures: those of a 4K clip take hundreds of megabytes. */
 function close(video: HTMLVideoElement): void {
   video.removeAttribute('src')
   video.load()
 }
 
+/** Closes a player when its screen has gone, rather than whenever memory is next tidied up. */
+export function usePlayerClosed(video: RefObject<HTMLVideoElement | null>): void {
+  useEffect(() => {
+    const player = video.current
+    return () => {
+      if (player) close(player)
+    }
+  }, [video])
+}
+
 export async function readVideoMeta(url: string): Promise<VideoMeta> {
-  const video = openVideo('metadata')
+  const video = Object.assign(document.createElement('video'), { preload: 'metadata', muted: true, playsInline: true })
   try {
     await new Promise<void>((resolve, reject) => {
       video.onloadedmetadata = () => resolve()
@@ -40,25 +47,30 @@ export async function readVideoMeta(url: string): Promise<VideoMeta> {
   }
 }
 
-/** One moment of a video as a JPEG, in a `data:` address. `most`: the longer side, in px. */
-export async function grabVideoFrame(url: string, seconds: number, most = PHOTO_MAX_SIDE): Promise<string> {
-  const video = openVideo('auto')
-  video.crossOrigin = 'anonymous'
-  try {
-    await new Promise<void>((resolve, reject) => {
-      video.onloadeddata = () => {
-        video.onseeked = () => resolve()
-        video.currentTime = Math.min(Math.max(0, seconds), Math.max(0, video.duration - BEFORE_END_S))
-      }
-      video.onerror = reject
-      video.src = url
-    })
-    const canvas = Object.assign(document.createElement('canvas'), fitWithin(video.videoWidth, video.videoHeight, most))
-    canvas.getContext('2d')!.drawImage(video, 0, 0, canvas.width, canvas.height)
-    return canvas.toDataURL('image/jpeg', FRAME_QUALITY)
-  } catch {
-    throw new Error('frame failed')
-  } finally {
-    close(video)
+interface GrabOptions {
+  /** The longer side, in px. */
+  most?: number
+  /** By how many seconds the picture may be older, where that is cheaper. */
+  near?: number
+}
+
+/** One moment of a video as a JPEG, in a `data:` address. */
+export async function grabVideoFrame(url: string, seconds: number, { most = PHOTO_MAX_SIDE, near = 0 }: GrabOptions = {}): Promise<string> {
+  const sizeOf = (width: number, height: number) => fitWithin(width, height, most)
+  // A single decoded picture takes a tenth of the memory of a player, which this phone may need all the same.
+  for (const open of [decodeClip, playClip]) {
+    let clip: ClipPictures | undefined
+    try {
+      clip = await open(url, { sizeOf })
+      const picture = await clip.at(Math.min(Math.max(0, seconds), Math.max(0, clip.duration - BEFORE_END_S)), near)
+      const canvas = Object.assign(document.createElement('canvas'), { width: picture.width, height: picture.height })
+      canvas.getContext('bitmaprenderer')!.transferFromImageBitmap(picture)
+      return canvas.toDataURL('image/jpeg', FRAME_QUALITY)
+    } catch {
+      // The other way may know this clip.
+    } finally {
+      clip?.close()
+    }
   }
+  throw new Error('frame failed')
 }

@@ -7,7 +7,7 @@ import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { Sheet } from '#/ui/kit/Sheet'
 import { Spinner } from '#/ui/kit/Spinner'
-import { changePost, deletePost } from '../ownPosts'
+import { changePost, deletePost, isOnItsWay } from '../ownPosts'
 import type { Post } from '../post'
 import { useLast } from '../useLast'
 
@@ -29,6 +29,7 @@ export function OwnerMenu({ post, onClose, onEdit, onChanged, onGone }: OwnerMen
   const [deleting, setDeleting] = useState<Post | null>(null)
   if (!shown) return null
   const { allowComments, archived } = shown
+  const fixed = busy !== null || isOnItsWay(shown.id)
 
   async function change(what: 'comments' | 'archive'): Promise<void> {
     if (busy || !post) return
@@ -49,7 +50,7 @@ export function OwnerMenu({ post, onClose, onEdit, onChanged, onGone }: OwnerMen
       hint={hint}
       wrap
       icon={icon}
-      disabled={busy !== null}
+      disabled={fixed}
       chevron={false}
       trailing={busy === what && <Spinner size={18} />}
       onClick={() => void change(what)}
@@ -64,7 +65,7 @@ export function OwnerMenu({ post, onClose, onEdit, onChanged, onGone }: OwnerMen
               title={t('post.mine.edit')}
               hint={t('post.mine.edit.sub')}
               icon={<Pencil size={19} />}
-              disabled={busy !== null}
+              disabled={fixed}
               onClick={() => {
                 onClose()
                 onEdit(shown)

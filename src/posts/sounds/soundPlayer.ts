@@ -12,6 +12,8 @@ let state: PlayerState = { id: null, playing: false }
 const listeners = new Set<() => void>()
 let sound: Playable | null = null
 let audio: HTMLAudioElement | null = null
+/** Counts what people asked for: a sound that is still being made gives way to a later wish. */
+let wishes = 0
 
 function tell(id: string | null, playing: boolean): void {
   if (state.id === id && state.playing === playing) return
@@ -31,26 +33,41 @@ function element(): HTMLAudioElement {
   }
   // A part that reaches to the very end can end before the last update.
   made.onended = () => {
-    if (sound) soundPlayer.play(sound)
+    if (sound) begin(sound)
   }
   audio = made
   return made
 }
 
+function begin(next: Playable): void {
+  const player = element()
+  if (sound?.src !== next.src) player.src = next.src
+  sound = next
+  player.currentTime = next.start
+  tell(next.id, true)
+  player.play().catch(() => {
+    if (sound === next) tell(next.id, false)
+  })
+}
+
 /** Plays one sound at a time, over and over. */
 export const soundPlayer = {
   play(next: Playable): void {
-    const player = element()
-    if (sound?.src !== next.src) player.src = next.src
-    sound = next
-    player.currentTime = next.start
-    tell(next.id, true)
-    player.play().catch(() => {
-      if (sound === next) tell(next.id, false)
-    })
+    wishes++
+    begin(next)
   },
-  pause: (): void => audio?.pause(),
+  /** Plays a sound as soon as it has been made, unless the person has gone on meanwhile. */
+  async playOnceMade(making: Promise<Playable>): Promise<void> {
+    const wish = ++wishes
+    const made = await making
+    if (wish === wishes) begin(made)
+  },
+  pause(): void {
+    wishes++
+    audio?.pause()
+  },
   stop(): void {
+    wishes++
     sound = null
     audio?.pause()
     tell(null, false)

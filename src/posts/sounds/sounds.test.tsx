@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { LOOPS, loopSeconds } from './loops'
 import { encodeWav, loopSeamless, RATE, scaleFrequency } from './renderLoop'
+import { soundPlayer } from './soundPlayer'
 import { useSoundsStore } from './soundsStore'
 import { peaksFromSamples, waveformPeaks } from './waveform'
 
@@ -35,4 +36,17 @@ test('a loop that couldn’t be made is made the next time', async () => {
   const audio = new Audio(src)
   await new Promise((resolve) => audio.addEventListener('loadedmetadata', resolve))
   expect(Math.round(audio.duration * RATE)).toBe(Math.floor(duration * RATE + 0.5))
+})
+
+test('a sound that was still being made when its screen was left stays silent', async () => {
+  const play = vi.spyOn(HTMLMediaElement.prototype, 'play').mockResolvedValue()
+  const sound = { id: 'a', src: URL.createObjectURL(encodeWav(new Float32Array(RATE))), start: 0, end: 1 }
+  const late = soundPlayer.playOnceMade(Promise.resolve(sound))
+  soundPlayer.stop()
+  await late
+  expect(play).not.toHaveBeenCalled()
+  await soundPlayer.playOnceMade(Promise.resolve(sound))
+  expect([play.mock.calls.length, soundPlayer.current]).toEqual([1, 'a'])
+  soundPlayer.stop()
+  play.mockRestore()
 })

@@ -3,6 +3,13 @@ import { haptic } from '#/core/device/haptics'
 import { soundPlayer, useSoundPlaying } from './soundPlayer'
 import { type SoundClip, useSoundsStore } from './soundsStore'
 
+async function make(id: string): Promise<SoundClip> {
+  await useSoundsStore.getState().ensure(id)
+  const sound = useSoundsStore.getState().byId[id]
+  if (!sound?.src) throw new Error('no such sound')
+  return sound
+}
+
 /** Whether a sound plays, and the tap that changes it. One of the app's own is made when it is first wanted. */
 export function useSoundClip({ id, src }: SoundClip) {
   const playing = useSoundPlaying(id)
@@ -12,14 +19,8 @@ export function useSoundClip({ id, src }: SoundClip) {
     haptic('select')
     if (playing) return soundPlayer.pause()
     setMaking(!src)
-    const made = await useSoundsStore
-      .getState()
-      .ensure(id)
-      .then(() => useSoundsStore.getState().byId[id])
-      .catch(() => null)
+    await soundPlayer.playOnceMade(make(id)).catch(() => haptic('error'))
     setMaking(false)
-    if (made?.src) soundPlayer.play(made)
-    else haptic('error')
   }
   return { playing, making, toggle }
 }

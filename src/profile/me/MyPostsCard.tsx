@@ -1,18 +1,20 @@
 import { ChevronRight } from 'lucide-react'
+import { useEffect } from 'react'
 import { useNavigate } from 'react-router'
-import { useMyUserId } from '#/account/ownIdentity'
 import { haptic } from '#/core/device/haptics'
 import { MyPostsStrip } from '#/posts/feed/MyPostsStrip'
 import { openPostInList } from '#/posts/feed/openPost'
-import { useUserPosts } from '#/posts/feed/userPosts'
+import { loadMyPosts } from '#/posts/localPosts'
+import { useMyPosts } from '#/posts/ownPosts'
 import { useT } from '#/ui/i18n/hooks'
 import { Card } from '#/ui/kit/Card'
 
-/** The person's latest posts, after the way to a new one. */
+/** The person's latest posts, also those that are still on their way, after the way to a new one. */
 export function MyPostsCard() {
   const t = useT()
   const navigate = useNavigate()
-  const posts = useUserPosts(useMyUserId())
+  const posts = useMyPosts()
+  useEffect(() => void loadMyPosts(), [])
   return (
     <Card className="overflow-hidden py-3.5 ps-4">
       <header className="flex items-center justify-between pe-4 pb-3">

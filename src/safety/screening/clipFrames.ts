@@ -78,7 +78,7 @@ export async function sampleVideoFrames(url: string, part: ClipPart): Promise<Fr
   for (const open of [decodeClip, playClip]) {
     let clip: ClipPictures | undefined
     try {
-      clip = await open(url, part.signal)
+      clip = await open(url, { signal: part.signal })
       const frames = await sample(clip, part, until)
       if (!frames || frames.length) return frames
     } catch {

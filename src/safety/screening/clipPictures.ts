@@ -1,5 +1,24 @@
+import type { VideoSample } from 'mediabunny'
+import { fileAt } from '#/posts/videoFiles'
+
+interface Size {
+  width: number
+  height: number
+}
+
 /** Large enough to look at a part of it too. The classifier takes 224 px. */
 const SHORT_SIDE = 448
+
+function forLooks(width: number, height: number): Size {
+  const scale = Math.min(1, SHORT_SIDE / Math.min(width, height))
+  return { width: Math.round(width * scale), height: Math.round(height * scale) }
+}
+
+interface OpenOptions {
+  signal?: AbortSignal
+  /** The size of the pictures, from that of the clip. */
+  sizeOf?: (width: number, height: number) => Size
+}
 
 /** A clip that gives pictures of itself. */
 export interface ClipPictures {
@@ -13,33 +32,76 @@ export interface ClipPictures {
 type Pen = OffscreenCanvasRenderingContext2D
 
 /** Straight to a small picture: one of a 4K clip has 33 MB, and a phone would copy it several times. */
-function drawSmall(width: number, height: number, draw: (pen: Pen, width: number, height: number) => void): ImageBitmap {
-  const scale = Math.min(1, SHORT_SIDE / Math.min(width, height))
-  const canvas = new OffscreenCanvas(Math.round(width * scale), Math.round(height * scale))
+function drawSmall({ width, height }: Size, draw: (pen: Pen, width: number, height: number) => void): ImageBitmap {
+  const canvas = new OffscreenCanvas(width, height)
   const pen = canvas.getContext('2d', { willReadFrequently: true })
   if (!pen) throw new Error('no 2d context')
-  draw(pen, canvas.width, canvas.height)
+  draw(pen, width, height)
   return canvas.transferToImageBitmap()
 }
 
+/**
+ * Makes decoded pictures several times smaller, by whole numbers. It averages their bytes: whatever draws a picture of a
+ * 4K clip leaves 33 MB in the page's cache, up to half a gigabyte of them.
+ */
+async function makeAverager() {
+  const { VideoSample } = await import('mediabunny')
+  let bytes = new Uint8Array()
+  return async (sample: VideoSample, by: number): Promise<VideoSample> => {
+    const { visibleRect, timestamp, rotation, flip } = sample
+    const row = 4 * visibleRect.width
+    const needed = sample.allocationSize({ format: 'RGBA' })
+    // Older browsers know only the clip's own format.
+    if (needed !== row * visibleRect.height) throw new Error('no colours')
+    if (bytes.length !== needed) bytes = new Uint8Array(needed)
+    await sample.copyTo(bytes, { format: 'RGBA' })
+    const [codedWidth, codedHeight] = [Math.floor(visibleRect.width / by), Math.floor(visibleRect.height / by)]
+    const small = new Uint8Array(4 * codedWidth * codedHeight).fill(255)
+    for (let to = 0, y = 0; y < codedHeight; y++) {
+      for (let x = 0; x < codedWidth; x++, to += 4) {
+        let [red, green, blue] = [0, 0, 0]
+        for (let line = 0; line < by; line++) {
+          const from = (y * by + line) * row + 4 * x * by
+          for (let at = from; at < from + 4 * by; at += 4) {
+            red += bytes[at]!
+            green += bytes[at + 1]!
+            blue += bytes[at + 2]!
+          }
+        }
+        small[to] = red / by / by
+        small[to + 1] = green / by / by
+        small[to + 2] = blue / by / by
+      }
+    }
+    return new VideoSample(small, { format: 'RGBA', codedWidth, codedHeight, timestamp, rotation, flip })
+  }
+}
+
 /** Decodes single pictures. Those that stand by themselves in the file need no others before them. */
-export async function decodeClip(url: string): Promise<ClipPictures> {
-  const { ALL_FORMATS, EncodedPacketSink, Input, UrlSource, VideoSampleSink } = await import('mediabunny')
-  const input = new Input({ formats: ALL_FORMATS, source: new UrlSource(url) })
+export async function decodeClip(url: string, { sizeOf = forLooks }: OpenOptions = {}): Promise<ClipPictures> {
+  const { ALL_FORMATS, BlobSource, EncodedPacketSink, Input, VideoSampleSink } = await import('mediabunny')
+  // Through its address, a large clip would take hundreds of megabytes and three times as long.
+  const input = new Input({ formats: ALL_FORMATS, source: new BlobSource(await fileAt(url)) })
   try {
     const track = await input.getPrimaryVideoTrack()
     if (!track || !(await track.canDecode())) throw new Error('no decoder')
     const [packets, pictures] = [new EncodedPacketSink(track), new VideoSampleSink(track)]
+    const average = await makeAverager()
     return {
       duration: await input.computeDuration(),
       at: async (second, near) => {
         const key = await packets.getKeyPacket(second, { metadataOnly: true })
         const sample = await pictures.getSample(key && second - key.timestamp <= near ? key.timestamp : second)
         if (!sample) throw new Error('no picture')
+        let small: VideoSample | null = null
         try {
-          return drawSmall(sample.displayWidth, sample.displayHeight, (pen, width, height) => sample.draw(pen, 0, 0, width, height))
+          const size = sizeOf(sample.displayWidth, sample.displayHeight)
+          const by = Math.floor(Math.min(sample.displayWidth / size.width, sample.displayHeight / size.height))
+          if (by > 1) small = await average(sample, by).catch(() => null)
+          return drawSmall(size, (pen, width, height) => (small ?? sample).draw(pen, 0, 0, width, height))
         } finally {
           sample.close()
+          small?.close()
         }
       },
       close: () => input.dispose(),
@@ -62,7 +124,10 @@ function next(video: HTMLVideoElement, event: 'loadeddata' | 'seeked', signal: A
 }
 
 /** The same through the page's player, for phones and formats that know nothing else. */
-export async function playClip(url: string, signal: AbortSignal): Promise<ClipPictures> {
+export async function playClip(
+  url: string,
+  { signal = new AbortController().signal, sizeOf = forLooks }: OpenOptions = {},
+): Promise<ClipPictures> {
   const video = document.createElement('video')
   // Frees the decoder, of which a phone has few.
   const close = () => {
@@ -84,7 +149,7 @@ export async function playClip(url: string, signal: AbortSignal): Promise<ClipPi
       const sought = next(video, 'seeked', signal)
       video.currentTime = Math.min(Math.max(0, second), Math.max(0, video.duration - 0.05))
       await sought
-      return drawSmall(video.videoWidth, video.videoHeight, (pen, width, height) => pen.drawImage(video, 0, 0, width, height))
+      return drawSmall(sizeOf(video.videoWidth, video.videoHeight), (pen, width, height) => pen.drawImage(video, 0, 0, width, height))
     },
     close,
   }

@@ -8,7 +8,7 @@ export type YahtzeeBox = (typeof YAHTZEE_BOXES)[number]
 export type YahtzeeCard = Partial<Record<YahtzeeBox, number>>
 
 export const UPPER_TARGET = 63
-const UPPER_BONUS = 35
+export const UPPER_BONUS = 35
 const EXTRA_YAHTZEE = 100
 
 /** How many dice show each face, by face; place 0 stays 0. */
@@ -137,7 +137,7 @@ export interface ScoredRound {
 }
 
 /** The card as it stood before a round. */
-function cardBefore(log: readonly ScoredRound[], round: number): { card: YahtzeeCard; yb: number } {
+export function cardBefore(log: readonly ScoredRound[], round: number): { card: YahtzeeCard; yb: number } {
   const rounds = log.filter(({ r }) => r < round)
   return {
     card: Object.fromEntries(rounds.map(({ box, pts }) => [box, pts])),

@@ -1,9 +1,10 @@
-import { createMemoryRouter, RouterProvider } from 'react-router'
+import { createMemoryRouter, createPath, RouterProvider } from 'react-router'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { claimStandIn } from '../../../../dev/server/claimStandIn'
 import '#/ui/theme.css'
+import { matchPath } from '../gamePaths'
 import { useProgressStore } from '../progressStore'
 import { GamesHub } from './GamesHub'
 import { HubSheets } from './HubSheets'
@@ -36,15 +37,17 @@ const Tab = () => (
 const accept = () => page.getByRole('button', { name: /^(پذیرفتن|Accept)$/ })
 const matches = () => page.getByRole('heading', { name: /^(بازی‌های در جریان|Active games)$/ })
 
-test('an invitation that is accepted becomes a match in the list, also when the answer was lost and the person taps twice', async () => {
+test('an invitation that is accepted becomes one match and leads there, also when the answer was lost and the person taps twice', async () => {
   const router = await openHub()
   await expect.element(accept()).toBeVisible()
   await script('trouble', { on: 'POST /games/invites/:id/accept', drop: 'after' })
   await accept().dblClick()
   await expect.element(matches()).toBeVisible()
   await expect.element(accept()).not.toBeInTheDocument()
-  await vi.waitFor(() => expect(router.state.location.search).toBe(`?focus=match-${gamesState().active![0]!.id}`))
-  expect(gamesState().active).toHaveLength(1)
+  await vi.waitFor(() => expect(gamesState().active).toHaveLength(1))
+  const { game, id } = gamesState().active![0]!
+  const place = game === 'quiz' ? '/game' : matchPath(game, id)
+  await vi.waitFor(() => expect(createPath(router.state.location)).toBe(place))
   expect(useHubSheet.getState().sheet).toBeNull()
 })
 

@@ -1,6 +1,8 @@
+import type { Person } from '#/account/person'
 import { haptic } from '#/core/device/haptics'
 import { serverNow } from '#/core/net/serverClock'
 import { hasSession } from '#/core/net/tokens'
+import type { QuizState } from '#/games/quiz/quizStore'
 import type { TextKey } from '#/ui/i18n/translate'
 import { matchPath, roomPath, startFromHub } from '../gamePaths'
 import type { GameMatch } from '../match/gameMatch'
@@ -8,7 +10,7 @@ import { fetchMatch } from '../match/matchCalls'
 import { type AcceptOutcome, acceptGameInvite } from '../rooms/inviteCalls'
 import { findRoomByCode, type JoinOutcome, joinRoom } from '../rooms/roomCalls'
 import { setWatchSeats } from '../rooms/watchSeats'
-import { firstTables, type GameRoom, ownFirst, SHOWN_MATCHES, stillRunning } from '../tables'
+import { type ActiveMatch, firstTables, type GameRoom, ownFirst, SHOWN_MATCHES, stillRunning } from '../tables'
 import { toComeAt, toComeOf } from '../toCome'
 import { openHubSheet, pointAt, tellSoon, tellTrouble } from './hubSheet'
 import { type GameInvite, gamesState } from './hubStore'
@@ -23,18 +25,37 @@ export function goTo(path: string, go: Go): void {
   else go(path)
 }
 
-/** The quiz is played on the hub itself: the search for an opponent, and a match that has begun, open here. */
-export function startQuiz(_match?: Pick<GameMatch, 'id'>): void {
-  const missing = toComeOf('quiz')
-  if (missing) tellSoon(missing)
+/** The quiz is played on the hub itself. Its code comes with the first one. */
+async function withQuiz(run: (quiz: QuizState) => void): Promise<void> {
+  try {
+    run((await import('#/games/quiz/quizStore')).useQuizStore.getState())
+  } catch {
+    tellTrouble('quiz.error.offline')
+  }
 }
 
-export const startGame = (game: string, go: Go): void => startFromHub(game, (path) => (game === 'quiz' ? startQuiz() : goTo(path, go)))
+/** Looks for somebody to play with. Without an account a sample person sits down, `rival` where one is asked for. */
+export const startQuiz = ({ rival, cup }: { rival?: Person; cup?: string } = {}): Promise<void> =>
+  withQuiz((quiz) => quiz.start(rival, { cup }))
+
+/** Opens a quiz that has begun, unless another one is on the table: that knows of its own matches itself. */
+const enterQuiz = (match: GameMatch): Promise<void> => withQuiz((quiz) => quiz.phase === 'idle' && quiz.adopt(match))
+
+export const startGame = (game: string, go: Go): void =>
+  startFromHub(game, (path) => {
+    if (game === 'quiz') void startQuiz()
+    else goTo(path, go)
+  })
 
 /** Leads to a match, or to its line in the hub while its game has no screen. */
-export async function enterMatch(match: Pick<GameMatch, 'id' | 'game' | 'state'>, go: Go): Promise<void> {
+export async function enterMatch(match: GameMatch, go: Go): Promise<void> {
   const { id, game, state } = match
-  if (!toComeOf(game)) return void (game === 'quiz' ? startQuiz(match) : go(matchPath(game, id)))
+  if (game === 'quiz') return enterQuiz(match)
+  if (!toComeOf(game)) {
+    // Its screen begins with what is known already.
+    if (game === 'chess') await import('#/games/chess/online/chessApi').then((chess) => chess.holdPendingMatch(match), console.warn)
+    return void go(matchPath(game, id))
+  }
   await refreshHubAnew()
   const place = stillRunning(gamesState().active ?? [], serverNow()).findIndex((one) => one.id === String(id))
   if (state === 'done') openHubSheet({ kind: 'history' })
@@ -58,10 +79,11 @@ export async function openMatch(id: number | string, go: Go): Promise<void> {
 }
 
 /** A match that the person chooses in the list. */
-export function playMatch({ id, game }: { id: string; game: string }, go: Go): Promise<void> | void {
+export function playMatch({ id, game, opponent }: Pick<ActiveMatch, 'id' | 'game' | 'opponent'>, go: Go): Promise<void> | void {
   const missing = toComeOf(game)
   if (missing) return tellSoon(missing)
   if (hasSession()) return openMatch(id, go)
+  if (game === 'quiz') return startQuiz({ rival: opponent })
   go('/ludo')
 }
 
@@ -70,7 +92,7 @@ const JOIN_TROUBLE: Partial<Record<string, TextKey>> = { full: 'game.room.full',
 /** Sits down at a table, or goes back to the person's own. */
 export async function joinTable({ id, game, mine }: Pick<GameRoom, 'id' | 'game' | 'mine'>, go: Go): Promise<void> {
   if (mine || !hasSession()) {
-    if (game === 'quiz') startQuiz()
+    if (game === 'quiz') void startQuiz()
     else goTo(roomPath(game, id), go)
     return
   }
@@ -104,7 +126,8 @@ export async function openRoomCode(code: string, go: Go): Promise<void> {
   }
   const { room, can } = found
   if (can === 'watch' && room.match_id !== null) return goTo(matchPath(room.game, room.match_id, true), go)
-  if (can === 'seated') return room.state === 'started' && room.match_id !== null ? openMatch(room.match_id, go) : enterRoom(room, go)
+  if (can === 'seated' && room.state === 'started' && room.match_id !== null) return openMatch(room.match_id, go)
+  if (can === 'seated') return room.game === 'quiz' ? startQuiz() : enterRoom(room, go)
   if (room.private) return openHubSheet({ kind: 'table', room })
   return joinTable({ id: String(room.id), game: room.game, mine: false }, go)
 }

@@ -3,6 +3,7 @@ import type { FootballKind } from '#/games/football/kitCatalogue'
 import { type Fields, fieldsOf, listOf, numberOf } from '#/lib/readFields'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { useWalletStore } from '#/rewards/walletStore'
+import { useReactionsStore } from '../reactions/reactions'
 
 const FOOTBALL: FootballKind[] = ['club', 'stadium', 'ball', 'disc', 'crowd']
 
@@ -11,6 +12,8 @@ export function takeOwned(me: Fields): void {
   const owned = fieldsOf(me.owned)
   const list = (kind: string) => listOf<string>(owned[kind], 'string') ?? undefined
   useWalletStore.getState().hydrateLudo({ dice: list('dice'), pawn: list('pawn'), board: list('board') })
+  const reactions = list('reaction')
+  if (reactions) useReactionsStore.getState().hydrate(reactions)
   if (FOOTBALL.some(list)) useFootballStore.getState().setOwned(Object.fromEntries(FOOTBALL.map((kind) => [kind, list(kind) ?? []])))
 
   for (const [metric, value] of Object.entries(fieldsOf(me.metrics))) {

@@ -3,7 +3,8 @@ import { type NavigateFunction, useLocation, useNavigate } from 'react-router'
 import { loadSamplePeople } from '#/account/loadSamplePeople'
 import { hasSession } from '#/core/net/tokens'
 import { isKnownGame } from '../gameCatalogue'
-import { openMatch, openRoomCode, startQuiz } from './hubRoutes'
+import { sampleGames } from '../sampleGames'
+import { openMatch, openRoomCode, playMatch, startQuiz } from './hubRoutes'
 import { openHubSheet, pointAt, useHubSheet } from './hubSheet'
 import { refreshGamesHub } from './refreshHub'
 
@@ -35,9 +36,9 @@ export function useHubPointer(active: boolean): void {
 
 async function follow(asked: URLSearchParams, go: NavigateFunction): Promise<void> {
   const [room, match, invite] = ['room', 'match', 'invite'].map((name) => asked.get(name))
-  if (asked.has('quick')) return startQuiz()
+  if (asked.has('quick')) return startQuiz({ cup: asked.get('cup') ?? undefined })
   if (room) return openRoomCode(room, go)
-  if (!hasSession()) return followAlone(asked)
+  if (!hasSession()) return followAlone(asked, go)
   if (match) return openMatch(match, go)
   if (invite) {
     await refreshGamesHub()
@@ -46,10 +47,15 @@ async function follow(asked: URLSearchParams, go: NavigateFunction): Promise<voi
 }
 
 /** Without an account nobody but the sample people can have asked. */
-async function followAlone(asked: URLSearchParams): Promise<void> {
-  if (!asked.has('invite')) return startQuiz()
+async function followAlone(asked: URLSearchParams, go: NavigateFunction): Promise<void> {
   const { DEMO_PERSONAS } = await loadSamplePeople()
-  const who = DEMO_PERSONAS.find(({ id }) => String(id) === asked.get('invite'))
+  const person = (name: string) => DEMO_PERSONAS.find(({ id }) => String(id) === asked.get(name))
+  if (asked.has('quiz')) return startQuiz({ rival: person('quiz') })
+  if (asked.has('match')) {
+    const match = sampleGames(DEMO_PERSONAS, Date.now()).matches.find(({ id }) => id === asked.get('match'))
+    return match && playMatch(match, go)
+  }
+  const who = person('invite')
   const game = asked.get('g')
   if (who && isKnownGame(game)) openHubSheet({ kind: 'offer', who, game })
   else openHubSheet({ kind: 'games', reason: who ? 'invite' : 'pick', who })

@@ -6,6 +6,7 @@ import { haptic } from '#/core/device/haptics'
 import { useFlavor } from '#/core/net/flavour'
 import { useTokenStore } from '#/core/net/tokens'
 import { isRealtimeConnected, onChannelReady, onRealtimeConnection } from '#/core/realtime/socket'
+import { useQuizShown } from '#/games/quiz/quizShown'
 import { useSheetQueue } from '#/rewards/celebrations/sheetQueue'
 import { preloadGameSounds } from '#/ui/sound/preloadGameSounds'
 import { onMatchReady } from '../match/matchEvents'
@@ -72,7 +73,8 @@ function useBegunMatches(active: boolean): void {
   useEffect(() => {
     if (!active) return
     return onMatchReady((_, match) => {
-      if (!match) return
+      // A quiz on the table knows of its own matches itself.
+      if (!match || (match.game === 'quiz' && useQuizShown.getState().shown)) return
       haptic('match')
       void enterMatch(match, navigate)
     })

@@ -131,4 +131,10 @@ export const cup = {
     en: 'Prizes are paid two hours after the end. If your result is reviewed, you can write to us from this screen.',
   },
   'cup.rule.one': { fa: 'هر حساب و هر گوشی یک بار می‌تواند شرکت کند.', en: 'One entry for each account and each phone.' },
+  'cup.result.points': { fa: '{n} امتیاز برای جام', en: '{n|point|points} for the cup' },
+  'cup.result.sub': { fa: 'بازی {n} شما در این جام', en: 'Your game number {n} in this cup' },
+  'cup.result.away': {
+    fa: 'جواب‌هایی که هنگام ترک برنامه دادید، حساب نشد',
+    en: 'Answers from when you’d left the app didn’t count',
+  },
 } satisfies Words<'cup'>

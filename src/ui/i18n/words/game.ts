@@ -34,6 +34,12 @@ export const game = {
     fa: 'دو نفر هم‌زمان با تاس‌های یکسان. سیزده دور، هر دور تا سه پرتاب، و امتیازش در یکی از خانه‌ها می‌نشیند.',
     en: 'Two players at once with the same dice. Thirteen rounds of up to three throws, and each score goes into one of the boxes.',
   },
+  'game.nard': { fa: 'تخته‌نرد', en: 'Backgammon' },
+  'game.nard.short': { fa: 'تخته‌نرد', en: 'Backgammon' },
+  'game.nard.what': {
+    fa: 'دو نفره، پانزده مهره برای هر طرف. همهٔ مهره‌ها را به خانه برسانید و زودتر از حریف بیرون ببرید. مارس دو امتیاز، کوکس سه امتیاز.',
+    en: 'Two players, fifteen checkers each. Bring them all home and take them off before your opponent does. A gammon counts two points, a backgammon three.',
+  },
   'game.level': { fa: 'سطح {n}', en: 'Level {n}' },
   'game.weekWins': { fa: 'برد این هفته', en: 'Won this week' },
   'game.history': { fa: 'تاریخچه', en: 'History' },
@@ -117,4 +123,5 @@ export const game = {
   'game.invited.sub': { fa: '{game} · کد {code}', en: '{game} · code {code}' },
   'game.invited.join': { fa: 'ورود به بازی', en: 'Join the game' },
   'game.invited.later': { fa: 'بعداً', en: 'Later' },
+  'game.say.title': { fa: 'یک چیزی بگویید', en: 'Say something' },
 } satisfies Words<'game'>

@@ -1,0 +1,63 @@
+import { expect, test } from 'vitest'
+import { fetchNardMatch, joinNardQueue } from '#/games/board/nard/nardCalls'
+import type { NardState } from '#/games/board/nard/nardMatch'
+import { nardSequences } from '#/games/board/nard/nardMoves'
+import { standInForTests } from '../standInForTests'
+import { matchById, play } from './matches'
+
+const server = standInForTests()
+
+/** Two who wait for the same match sit down together. The app speaks for the second one. */
+async function sitDown(to: number) {
+  await server.signIn({ email: 'sara@example.com' })
+  expect(await joinNardQueue(to)).toBeNull()
+  await server.signIn({ email: 'reza@example.com' })
+  const match = matchById(server.standIn, await joinNardQueue(to))
+  const players = match.seats.map(({ user }) => server.standIn.world.users.get(user!)!)
+  const now = () => (match.board as { nard: NardState }).nard
+  const act = (seat: number, name: string, data: object = {}) =>
+    play(server.standIn, players[seat]!, match.id, name, { version: match.version, ...data })
+  return { match, now, act }
+}
+
+test('a match begins with its first throw, and each turn is a row', async () => {
+  const { match, now, act } = await sitDown(1)
+  expect(await fetchNardMatch(match.id, 0)).toMatchObject({
+    ...{ version: 1, nard: { phase: 'move', match: { target: 1 } }, rows: [{ version: 1, action: 'open' }] },
+  })
+  const { turn, board, dice } = now()
+  const { steps } = nardSequences(board, turn, dice)[0]!
+  expect(() => act(1 - turn, 'play', { steps })).toThrow('not_your_turn')
+  expect(() => act(turn, 'play', { steps: steps.slice(1) })).toThrow('incomplete')
+  act(turn, 'play', { steps })
+  expect(now()).toMatchObject({ phase: 'roll', turn: 1 - turn })
+  expect(() => act(1 - turn, 'roll', { version: 1 })).toThrow('stale_turn')
+  expect(() => act(1 - turn, 'cube', { what: 'double' })).toThrow('cannot_double')
+  expect((await fetchNardMatch(match.id, 1)).rows).toMatchObject([{ version: 2, seat: turn, events: [{ t: 'step' }, { t: 'step' }] }])
+})
+
+test('a refused double ends the game, and the next one begins by itself', async () => {
+  const { now, act } = await sitDown(3)
+  const { turn, board, dice } = now()
+  act(turn, 'play', { steps: nardSequences(board, turn, dice)[0]!.steps })
+  act(1 - turn, 'cube', { what: 'double' })
+  act(turn, 'cube', { what: 'drop' })
+  expect(now()).toMatchObject({ phase: 'move', match: { game: 2, score: turn ? [1, 0] : [0, 1] } })
+})
+
+test('who leaves gives the match away', async () => {
+  const { match, now, act } = await sitDown(5)
+  act(1, 'leave')
+  expect(now()).toMatchObject({ phase: 'over', last: { resigned: true, winner: 0 }, match: { score: [5, 0] } })
+  expect(match).toMatchObject({ state: 'done', result: { players: [{ place: 1 }, { place: 2 }] } })
+})
+
+test('the server plays for who lets the time run out, game after game to the end', async () => {
+  const { match } = await sitDown(3)
+  ;(match.board as { since: number }).since -= 24 * 3_600_000
+  const { nard, rows } = await fetchNardMatch(match.id, 1)
+  expect(nard.phase).toBe('over')
+  expect(new Set(rows.map(({ action }) => action))).toEqual(new Set(['auto']))
+  expect(rows.at(-1)!.events.at(-1)).toMatchObject({ t: 'match' })
+  expect(match.state).toBe('done')
+})

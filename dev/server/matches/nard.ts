@@ -1,0 +1,149 @@
+import { type NardSide, otherNardSide } from '#/games/board/nard/nardBoard'
+import { botShouldDouble, botTakes, type NardLevel, nardBotMove } from '#/games/board/nard/nardBot'
+import {
+  canDouble,
+  NardError,
+  type NardEvent,
+  type NardResult,
+  type NardState,
+  nardCommit,
+  nardDouble,
+  nardDrop,
+  nardNextGame,
+  nardOpening,
+  nardResign,
+  nardRoll,
+  nardTake,
+  newNardMatch,
+} from '#/games/board/nard/nardMatch'
+import type { NardStep } from '#/games/board/nard/nardMoves'
+import { bumpNardStat, type NardStats, noNardStats } from '#/games/board/nard/nardStats'
+import { mulberry32 } from '#/lib/mulberry32'
+import { Failure } from '../route'
+import type { Deed, Rules, Turn } from './rules'
+
+const TURN_MS = 60_000
+
+interface NardTable {
+  nard: NardState
+  stats: NardStats
+  /** Since when somebody has to act, and how long the house looks at that first. */
+  since: number
+  lookMs: number
+  /** Where the next dice come from. */
+  seed: number
+}
+
+type Told = NardEvent | { t: 'next' }
+
+/** Who has to act. */
+const toAct = ({ phase, turn, offer }: NardState): NardSide => (phase === 'cube' && offer !== null ? otherNardSide(offer) : turn)
+
+/** How long people watch what has happened. */
+const WATCHED_MS: Partial<Record<Told['t'], number>> = { opening: 1900, roll: 900, blocked: 1400, next: 3500 }
+
+function count(stats: NardStats, events: readonly Told[]): NardStats {
+  let counted = stats
+  for (const event of events) {
+    if (event.t === 'roll' && event.dice[0] === event.dice[1]) counted = bumpNardStat(counted, 'doubles', event.side)
+    if (event.t === 'step' && event.step.hit) counted = bumpNardStat(counted, 'hits', event.side)
+  }
+  const turn = events.find(({ t }) => t === 'step' || t === 'blocked')
+  return turn && 'side' in turn ? bumpNardStat(counted, 'turns', turn.side) : counted
+}
+
+/** The table after something was done, up to where somebody has to act again: the next game begins by itself. */
+function after(table: NardTable, action: string, done: (die: () => number) => NardResult, now: number): Turn<NardTable> {
+  const random = mulberry32(table.seed)
+  const die = () => 1 + Math.floor(random() * 6)
+  let { state, events } = done(die)
+  const told: Told[] = [...events]
+  while (state.phase === 'gameover' || state.phase === 'opening') {
+    if (state.phase === 'gameover') {
+      state = nardNextGame(state)
+      told.push({ t: 'next' })
+    }
+    ;({ state, events } = nardOpening(state, die(), die()))
+    told.push(...events)
+  }
+  const watched = told.reduce((ms, { t }) => ms + (WATCHED_MS[t] ?? 0), 0)
+  const board = { nard: state, stats: count(table.stats, told), since: now, lookMs: 1100 + watched + random() * 1900, seed: table.seed + 1 }
+  return { board, step: { action, events: told } }
+}
+
+/** Throws, and moves as the bot does: also for who has let the time run out. */
+const moveFor = (state: NardState, level: NardLevel) => nardCommit(state, nardBotMove(state.board, state.turn, state.dice, level))
+
+function autoTurn(state: NardState, die: () => number): NardResult {
+  if (state.phase === 'cube') return botTakes(state.board, toAct(state)) ? nardTake(state, toAct(state)) : nardDrop(state, toAct(state))
+  if (state.phase === 'move') return moveFor(state, 'normal')
+  const rolled = nardRoll(state, die(), die())
+  if (rolled.state.phase !== 'move') return rolled
+  const moved = moveFor(rolled.state, 'normal')
+  return { state: moved.state, events: [...rolled.events, ...moved.events] }
+}
+
+function houseTurn(state: NardState, die: () => number): NardResult {
+  if (state.phase === 'move') return moveFor(state, 'hard')
+  if (state.phase === 'cube') return autoTurn(state, die)
+  const doubles = canDouble(state, state.turn) && botShouldDouble(state.board, state.turn)
+  return doubles ? nardDouble(state, state.turn) : nardRoll(state, die(), die())
+}
+
+type Act = (state: NardState, data: Record<string, unknown>, seat: NardSide, die: () => number) => NardResult
+
+const doing =
+  (action: string, act: Act) =>
+  (table: NardTable, data: Record<string, unknown>, { seat, now, version }: Deed): Turn<NardTable> => {
+    if (data.version !== version) throw new Failure(409, 'stale_turn')
+    if (toAct(table.nard) !== seat) throw new Failure(409, 'not_your_turn')
+    try {
+      return after(table, action, (die) => act(table.nard, data, seat, die), now)
+    } catch (error) {
+      throw error instanceof NardError ? new Failure(422, error.code) : error
+    }
+  }
+
+const CUBE = { double: nardDouble, take: nardTake, drop: nardDrop }
+const isCubeDeed = (what: unknown): what is keyof typeof CUBE => typeof what === 'string' && Object.hasOwn(CUBE, what)
+
+export const nard: Rules<NardTable> = {
+  seats: () => [0, 1],
+  mixes: true,
+  path: 'nard',
+  turnMs: TURN_MS,
+  begin: (_, seed, { now, settings }) => {
+    const target = Math.min(7, Math.max(1, Math.round(Number(settings.to)) || 3))
+    return { nard: newNardMatch(target), stats: noNardStats(), since: now, lookMs: 0, seed }
+  },
+  turn: ({ nard: state }) => (state.phase === 'over' ? null : toAct(state)),
+  actions: {
+    roll: doing('roll', (state, _, __, die) => nardRoll(state, die(), die())),
+    play: doing('play', (state, { steps }) => nardCommit(state, Array.isArray(steps) ? (steps as NardStep[]) : [])),
+    cube: doing('cube', (state, { what }, seat) => {
+      if (!isCubeDeed(what)) throw new Failure(422, 'unknown')
+      return CUBE[what](state, seat)
+    }),
+    leave: (table, _, { seat, now }) => after(table, 'leave', () => nardResign(table.nard, seat === 1 ? 1 : 0), now),
+  },
+  play: (table) => ({ board: table, step: null }),
+  anytime: {
+    deadline: ({ nard: { phase }, since }) => (phase === 'over' ? null : since + TURN_MS),
+    pass(table, now, { isHouse }) {
+      const { nard: state, since, lookMs } = table
+      const seat = toAct(state)
+      if (state.phase === 'opening') return { ...after(table, 'open', () => ({ state, events: [] }), since), seat: 0, at: since }
+      const house = isHouse(seat)
+      const at = since + (house ? lookMs : TURN_MS)
+      if (at > now) return null
+      const turn = after(table, house ? 'house' : 'auto', (die) => (house ? houseTurn : autoTurn)(state, die), at)
+      return { ...turn, seat, at }
+    },
+    event: 'nard.turn',
+    news: ({ nard: state }) => ({ state }),
+  },
+  places: ({ nard: { match } }) => (match.score[0] > match.score[1] ? [0, 1] : [1, 0]),
+  pays: () => ({ coins: 0, xp: 0 }),
+  view: ({ nard: state }) => state,
+  more: ({ nard: state, stats }) => ({ nard: state, stats }),
+}

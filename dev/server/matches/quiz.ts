@@ -1,0 +1,228 @@
+import { audienceOf, QUESTION_BANK } from '#/games/quiz/questionBank'
+import { LIFELINE_TIME_MS, type LifelineId, lifelineById, type Outcome, QUESTIONS, QUIZ_COINS, QUIZ_XP } from '#/games/quiz/quizRules'
+import { QUESTION_MS, revealHoldMs } from '#/games/quiz/quizTiming'
+import { mulberry32 } from '#/lib/mulberry32'
+import { matchPoints, questionPoints } from '#/ui/rules/cups'
+import { Failure } from '../route'
+import type { Rules, Turn } from './rules'
+
+interface Answer {
+  c: number
+  ms: number
+  ok: boolean
+  assisted: boolean
+  away: boolean
+}
+
+interface QuizSeat {
+  ready: boolean
+  /** Places in the bank: another one after a skip. */
+  questions: number[]
+  answers: Answer[]
+  /** Of the question that is open; null until it was asked for. */
+  endsAt: number | null
+  hidden: number[]
+  lifelines: Record<string, number>
+  /** What the house does next there. */
+  nextAt: number
+}
+
+export interface QuizBoard {
+  seed: number
+  seats: QuizSeat[]
+  /** The first question was asked for. */
+  begun: boolean
+  left: number[]
+}
+
+/** An answer may be on its way for so long. */
+const GRACE_MS = 2500
+/** Whoever hasn't asked for the first question by then has it all the same. */
+const LATEST_START_MS = 45_000
+
+const round = ({ answers }: QuizSeat) => answers.length
+const isDone = (seat: QuizSeat) => round(seat) >= QUESTIONS
+const questionOf = (seat: QuizSeat, at = round(seat)) => QUESTION_BANK[seat.questions[at]!]!
+const put = (board: QuizBoard, seat: number, change: Partial<QuizSeat>): QuizBoard => ({
+  ...board,
+  seats: board.seats.with(seat, { ...board.seats[seat]!, ...change }),
+})
+
+/** People know easy questions more often than hard ones, and need longer for what they don't know. */
+function guess({ seed }: QuizBoard, own: QuizSeat, seat: number): { choice: number; ms: number } {
+  const random = mulberry32(seed + round(own) * 131 + seat * 17)
+  const { id, answer } = questionOf(own)
+  const knows = random() * 100 < 0.4 * (audienceOf(id)?.[answer] ?? 60) + 0.6 * (45 + (seed % 40))
+  if (knows) return { choice: answer, ms: Math.round(1900 + random() * 5400) }
+  return { choice: (answer + 1 + Math.floor(random() * 3)) % 4, ms: Math.round(3600 + random() * 7000) }
+}
+
+/** The next question is open once the answer to this one was seen. */
+function answered(board: QuizBoard, seat: number, answer: Answer, at: number): Turn<QuizBoard> {
+  const own = board.seats[seat]!
+  const opensAt = at + revealHoldMs(answer.ok)
+  const answers = [...own.answers, answer]
+  const next = { ...own, answers, endsAt: answers.length < QUESTIONS ? opensAt + QUESTION_MS : null, hidden: [] }
+  const changed = put({ ...board, begun: true }, seat, isDone(next) ? next : { ...next, nextAt: opensAt + guess(board, next, seat).ms })
+  const { ok, ms } = answer
+  return { board: changed, step: { event: 'match.answered', round: round(own), ok, ms, finished: isDone(next) } }
+}
+
+const msUsed = ({ endsAt }: QuizSeat, now: number) => Math.min(QUESTION_MS, Math.max(0, Math.round(QUESTION_MS - (endsAt! - now))))
+
+function answerWith(board: QuizBoard, seat: number, choice: number, at: number, { assisted = false, away = false } = {}): Turn<QuizBoard> {
+  const own = board.seats[seat]!
+  return answered(board, seat, { c: choice, ms: msUsed(own, at), ok: choice === questionOf(own).answer, assisted, away }, at)
+}
+
+function help(board: QuizBoard, seat: number, id: LifelineId, now: number): Turn<QuizBoard> {
+  const own = board.seats[seat]!
+  const { cap } = lifelineById(id)
+  const used = own.lifelines[id] ?? 0
+  const question = questionOf(own)
+  const wrong = [0, 1, 2, 3].filter((choice) => choice !== question.answer && !own.hidden.includes(choice))
+  const isIdle = (id === 'cut2' && wrong.length < 2) || (id === 'poll' && !audienceOf(question.id))
+  if (own.endsAt === null || used >= cap || isIdle) throw new Failure(409, 'lifeline_used')
+  const next: QuizSeat = { ...own, lifelines: { ...own.lifelines, [id]: used + 1 } }
+  const step = { event: 'match.lifeline', round: round(own), id }
+  if (id === 'time') next.endsAt = own.endsAt + LIFELINE_TIME_MS
+  if (id === 'cut2') next.hidden = [...own.hidden, ...(wrong.length > 2 ? wrong.toSpliced((board.seed + now) % 3, 1) : wrong)]
+  if (id === 'skip') {
+    const free = QUESTION_BANK.findIndex(({ category }, at) => category.en === question.category.en && !own.questions.includes(at))
+    Object.assign(next, { questions: own.questions.with(round(own), free), hidden: [], endsAt: now + QUESTION_MS })
+  }
+  const changed = put(board, seat, next)
+  return id === 'solve' ? answerWith(changed, seat, question.answer, now, { assisted: true }) : { board: changed, step }
+}
+
+function scoreOf(board: QuizBoard, seat: number): number {
+  if (board.left.includes(seat)) return -1
+  return board.seats[seat]!.answers.reduce((score, { ok, assisted }) => score + (ok ? (assisted ? 0.5 : 1) : 0), 0)
+}
+const lead = (board: QuizBoard, seat = 0) => scoreOf(board, seat) - scoreOf(board, 1 - seat)
+
+/** The question that somebody is at, as the wire has it. */
+export function questionCard({ seats }: QuizBoard, seat: number) {
+  const own = seats[seat]!
+  const at = own.questions[round(own)]!
+  const { id, category, text, choices } = QUESTION_BANK[at]!
+  const other = seats[1 - seat]!.answers[round(own)]
+  return {
+    round: round(own),
+    question: { id: at + 1, category, text, choices, answers: audienceOf(id) ? 400 + ((at * 137) % 3000) : 12, author: null },
+    ends_at: own.endsAt,
+    hidden: own.hidden,
+    lifelines: own.lifelines,
+    opponent_ms: other?.ms ?? 0,
+  }
+}
+
+/** What somebody has answered, and what was right. */
+export function answerCard({ seats }: QuizBoard, seat: number, at: number) {
+  const own = seats[seat]!
+  const { c, ms, assisted } = own.answers[at]!
+  const other = seats[1 - seat]!.answers[at]
+  return {
+    ...{ question_id: own.questions[at]! + 1, answer: questionOf(own, at).answer, round: at, choice: c, ms, assisted },
+    opponent: { answered: !!other, ...(other && { ok: other.ok, ms: other.ms }) },
+    state: isDone(own) && !isDone(seats[1 - seat]!) ? 'waiting' : 'playing',
+  }
+}
+
+/** How others have answered the question that somebody is at. */
+export const pollCard = ({ seats }: QuizBoard, seat: number) => audienceOf(questionOf(seats[seat]!).id)
+
+const pipsOf = ({ answers }: QuizSeat, shown = QUESTIONS) =>
+  Array.from({ length: QUESTIONS }, (_, k) => (answers[k] ? (k < shown ? (answers[k].ok ? 'hit' : 'wrong') : 'done') : 'open'))
+
+/** Both answer the same six questions at the same time, each at their own pace. */
+export const quiz: Rules<QuizBoard> = {
+  seats: () => [0, 1],
+  path: 'quiz',
+  turnMs: QUESTION_MS,
+  begin: (seats, seed, { now }) => {
+    const random = mulberry32(seed)
+    const places = QUESTION_BANK.map((_, at) => ({ at, luck: random() })).sort((a, b) => a.luck - b.luck)
+    const questions = places.slice(0, QUESTIONS).map(({ at }) => at)
+    const seat = { ready: false, questions, answers: [], endsAt: null, hidden: [], lifelines: {} }
+    return { seed, seats: seats.map(() => ({ ...seat, nextAt: now + 1600 + random() * 2800 })), begun: false, left: [] }
+  },
+  turn: ({ seats, left }) => {
+    const open = left.length ? -1 : seats.findIndex((seat) => !isDone(seat))
+    return open < 0 ? null : open
+  },
+  actions: {
+    ready: (board, _, { seat }) => {
+      const next = put(board, seat, { ready: true })
+      return { board: next, step: next.seats.every(({ ready }) => ready) ? { event: 'match.ready', both: true } : null }
+    },
+    next: (board, _, { seat, now }) => {
+      if (isDone(board.seats[seat]!)) throw new Failure(409, 'match_over')
+      const started = board.begun
+        ? board
+        : { ...board, begun: true, seats: board.seats.map((one, k) => ({ ...one, nextAt: now + guess(board, one, k).ms })) }
+      return { board: started.seats[seat]!.endsAt ? started : put(started, seat, { endsAt: now + QUESTION_MS }), step: null }
+    },
+    answer: (board, { round: at, choice, away }, { seat, now }) => {
+      const own = board.seats[seat]!
+      // It has come too late or twice: what counts is told again.
+      if (Number(at) < round(own)) return { board, step: null }
+      if (at !== round(own) || own.endsAt === null) return null
+      const picked = [0, 1, 2, 3].includes(Number(choice)) ? Number(choice) : -1
+      return answerWith(board, seat, picked, now, { away: away === true })
+    },
+    lifeline: (board, { id }, { seat, now }) => help(board, seat, id as LifelineId, now),
+    quit: (board, _, { seat }) => ({ board: { ...board, left: [...board.left, seat] }, step: null }),
+  },
+  play: (board) => ({ board, step: null }),
+  anytime: {
+    deadline: ({ seats }) => Math.max(...seats.map((seat) => (seat.endsAt ?? seat.nextAt) + (QUESTIONS - 1 - round(seat)) * QUESTION_MS)),
+    pass: (board, now, { isHouse }) => {
+      const due = board.seats.flatMap((own, seat) => {
+        if (isDone(own)) return []
+        if (!isHouse(seat)) return { seat, at: own.endsAt ? own.endsAt + GRACE_MS : own.nextAt + LATEST_START_MS }
+        return board.begun || !own.ready ? { seat, at: own.nextAt } : []
+      })
+      const first = due.sort((a, b) => a.at - b.at)[0]
+      if (board.left.length || !first || first.at > now) return null
+      const { seat, at } = first
+      const own = board.seats[seat]!
+      if (!isHouse(seat))
+        return { ...answered(board, seat, { c: -1, ms: QUESTION_MS, ok: false, assisted: false, away: true }, at), ...first }
+      if (!board.begun) return { ...quiz.actions.ready!(board, {}, { seat, now: at, version: 0 })!, ...first }
+      const { choice, ms } = guess(board, own, seat)
+      return {
+        ...answered(board, seat, { c: choice, ms, ok: choice === questionOf(own).answer, assisted: false, away: false }, at),
+        ...first,
+      }
+    },
+    event: ({ event }) => String(event),
+    news: (_, step) => step,
+  },
+  places: (board) => (lead(board) < 0 ? [1, 0] : [0, 1]),
+  isDrawn: (board) => lead(board) === 0,
+  view: () => ({}),
+  more: ({ seed }) => ({ live: true, code: 1000 + (seed % 9000) }),
+  own: (board, seat) => {
+    const own = board.seats[seat]!
+    return {
+      round: Math.min(round(own), QUESTIONS - 1),
+      state: isDone(own) ? 'done' : 'playing',
+      lifelines: own.lifelines,
+      hidden: own.hidden,
+      pips: pipsOf(own),
+    }
+  },
+  facing: ({ seats }, seat) => ({ pips: pipsOf(seats[1 - seat]!, round(seats[seat]!)) }),
+  pays: (board, seat) => {
+    const { answers } = board.seats[seat]!
+    const outcome: Outcome = lead(board, seat) === 0 ? 'draw' : lead(board, seat) > 0 ? 'win' : 'lose'
+    const gone = board.left.includes(seat)
+    const points = answers.map(({ ok, ms, away }) => questionPoints(ok, ms, QUESTION_MS, away))
+    return {
+      ...{ outcome, coins: gone ? 0 : QUIZ_COINS[outcome], xp: gone ? 0 : QUIZ_XP[outcome] },
+      ...{ correct: answers.filter(({ ok }) => ok).length, points: matchPoints(points, outcome === 'win') },
+      answers: answers.map(({ c, ms, ok }) => ({ c, ms, ok })),
+    }
+  },
+}

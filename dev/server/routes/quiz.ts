@@ -1,0 +1,98 @@
+import { type LifelineId, lifelineById } from '#/games/quiz/quizRules'
+import { type Match, matchById, matchCard, play } from '../matches/matches'
+import { leaveQueue, lookForMatch } from '../matches/queue'
+import { answerCard, pollCard, type QuizBoard, questionCard } from '../matches/quiz'
+import { type Call, Failure, route } from '../route'
+import type { World } from '../world'
+import { cupsIn } from './competitions'
+import { holdingsOf } from './session'
+
+/** A search asks again and again. Nobody waits longer than this for a neighbour. */
+const ROUND_MS = 6000
+const COINS_PER_GEM = 30
+
+/** Who looks for a match that counts for a cup. */
+const cupsWanted = (world: World) => world.bag('quiz.cups', () => new Map<number, number | null>())
+
+function queueReply(call: Call) {
+  const { world, user } = call
+  const id = lookForMatch(call, user, 'quiz', cupsWanted(world).get(user.id))
+  if (id === null) return { status: 'waiting', until: Math.ceil(Date.now() / ROUND_MS) * ROUND_MS }
+  return { status: 'matched', data: matchCard(world, matchById(call, id), user) }
+}
+
+function leave({ world, user }: Call): void {
+  leaveQueue(world, user, 'quiz', cupsWanted(world).get(user.id))
+  cupsWanted(world).delete(user.id)
+}
+
+const seatIn = ({ seats }: Match, { user }: Call) => seats.find((seat) => seat.user === user.id)!.seat
+const boardOf = (call: Call) => matchById(call, call.params.id).board as QuizBoard
+
+/** Plays, and gives the match after it with the person's seat. */
+function act(call: Call, name: string) {
+  play(call, call.user, call.params.id, name, call.body)
+  const match = matchById(call, call.params.id)
+  return { match, board: match.board as QuizBoard, seat: seatIn(match, call) }
+}
+
+function answerReply({ match, board, seat }: ReturnType<typeof act>, at: number) {
+  const { result } = match
+  const { answers, questions } = board.seats[seat]!
+  return { ...answerCard(board, seat, at), next: answers.length < questions.length ? questionCard(board, seat) : null, result }
+}
+
+/** Takes the price in coins, and the rest of it in gems. */
+function charge({ user }: Call, price: number): () => void {
+  const holdings = holdingsOf(user)
+  const before = { coins: holdings.coins, diamonds: holdings.diamonds }
+  const gems = Math.max(0, Math.ceil((price - holdings.coins) / COINS_PER_GEM))
+  if (gems > holdings.diamonds) throw new Failure(409, 'insufficient_balance')
+  holdings.diamonds -= gems
+  holdings.coins += gems * COINS_PER_GEM - price
+  return () => Object.assign(holdings, before)
+}
+
+function lifelineReply(call: Call) {
+  const id = String(call.body.id) as LifelineId
+  const at = boardOf(call).seats[seatIn(matchById(call, call.params.id), call)]!.answers.length
+  const giveBack = charge(call, lifelineById(id).price)
+  try {
+    const after = act(call, 'lifeline')
+    const own = after.board.seats[after.seat]!
+    const { coins, diamonds } = holdingsOf(call.user)
+    return {
+      ...{ lifeline: id, coins, diamonds },
+      ...(id === 'time' && { ends_at: own.endsAt }),
+      ...(id === 'cut2' && { hidden: own.hidden }),
+      ...(id === 'poll' && { poll: pollCard(after.board, after.seat) }),
+      ...(id === 'skip' && questionCard(after.board, after.seat)),
+      ...(id === 'solve' && answerReply(after, at)),
+    }
+  } catch (error) {
+    giveBack()
+    throw error
+  }
+}
+
+export const quiz = [
+  route('POST /games/quiz/queue', (call) => {
+    const { world, user, body } = call
+    const cup = typeof body.cup_id === 'number' ? body.cup_id : null
+    if (cup !== null && !cupsIn(world).get(String(cup))?.entrants.has(user.id)) throw new Failure(409, 'cup_not_entered')
+    cupsWanted(world).set(user.id, cup)
+    return { ...queueReply(call), calling: true }
+  }),
+  route('GET /games/quiz/queue', (call) => (cupsWanted(call.world).has(call.user.id) ? queueReply(call) : { status: 'none' })),
+  route('DELETE /games/quiz/queue', leave),
+  route('POST /games/quiz/queue/park', leave),
+
+  route('POST /games/quiz/matches/:id/next', (call) => {
+    const { board, seat } = act(call, 'next')
+    return { data: questionCard(board, seat) }
+  }),
+  route('POST /games/quiz/matches/:id/answer', (call) => ({ data: answerReply(act(call, 'answer'), Number(call.body.round)) })),
+  route('POST /games/quiz/matches/:id/lifeline', (call) => ({ data: lifelineReply(call) })),
+  route('POST /games/quiz/matches/:id/ready', (call) => ({ both: act(call, 'ready').board.seats.every(({ ready }) => ready) })),
+  route('POST /games/quiz/matches/:id/quit', (call) => ({ data: matchCard(call.world, act(call, 'quit').match, call.user) })),
+]

@@ -1,0 +1,85 @@
+import { Failure, route } from '../route'
+import type { User, World } from '../world'
+import { holdingsOf } from './session'
+
+const DAY = 86_400_000
+
+interface Prize {
+  kind: 'code' | 'coin' | 'gem' | 'goldDays'
+  amount?: number
+  /** In toman, by the plan. */
+  off?: Record<string, number>
+}
+
+interface Card {
+  id: number
+  state: 'new' | 'running' | 'landed' | 'used' | 'expired'
+  seen: boolean
+  expires_at: number
+  ends_at: number | null
+  segment: 'ending' | 'active' | 'new' | 'manual'
+  minutes: number
+  code: string | null
+  prize: Prize
+}
+
+function cardsOf(world: World, { id }: User): Card[] {
+  const all = world.bag('rewardCards', () => new Map<number, Card[]>())
+  if (!all.has(id)) all.set(id, [])
+  return all.get(id)!
+}
+
+/** Gives somebody a prize card. `change` says what is unusual about it. */
+export function issueRewardCard(world: World, user: User, prize: Prize, change: Partial<Card> = {}): Card {
+  const card: Card = {
+    ...{ id: world.nextId(), state: 'new', seen: false, segment: 'manual', minutes: 30, code: null, prize },
+    ...{ expires_at: Date.now() + 7 * DAY, ends_at: null },
+    ...change,
+  }
+  cardsOf(world, user).unshift(card)
+  return card
+}
+
+/** As they are by now. */
+function listed(world: World, user: User): Card[] {
+  const cards = cardsOf(world, user)
+  for (const card of cards) {
+    const end = card.state === 'running' ? card.ends_at : card.state === 'new' ? card.expires_at : null
+    if (end !== null && end <= Date.now()) card.state = 'expired'
+  }
+  return cards
+}
+
+function cardIn(world: World, user: User, id: string | undefined): Card {
+  const card = listed(world, user).find((one) => one.id === Number(id))
+  if (!card) throw new Failure(404, 'card_not_found')
+  return card
+}
+
+function open(card: Card, user: User): void {
+  const holdings = holdingsOf(user)
+  const { kind, amount = 0 } = card.prize
+  card.state = kind === 'code' ? 'running' : 'landed'
+  if (kind === 'code') {
+    card.code = `KIV-${String(10_000 + ((card.id * 7919) % 90_000))}`
+    card.ends_at = Date.now() + card.minutes * 60_000
+  }
+  if (kind === 'coin') holdings.coins += amount
+  if (kind === 'gem') holdings.diamonds += amount
+  if (kind === 'goldDays') holdings.gold_until = Math.max(Date.now(), holdings.gold_until ?? 0) + amount * DAY
+}
+
+export const rewardCards = [
+  route('GET /me/rewards', ({ world, user }) => ({ data: listed(world, user) })),
+  route('POST /me/rewards/:id/seen', ({ world, user, params }) => {
+    cardIn(world, user, params.id).seen = true
+    return {}
+  }),
+  route('POST /me/rewards/:id/scratch', ({ world, user, params }) => {
+    const card = cardIn(world, user, params.id)
+    if (card.state === 'expired') throw new Failure(409, 'card_expired')
+    if (card.state === 'new') open(card, user)
+    const { coins, diamonds, gold_until } = holdingsOf(user)
+    return { data: card, wallet: { coins, diamonds, gold_until } }
+  }),
+]

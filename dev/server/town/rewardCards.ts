@@ -1,0 +1,17 @@
+import { issueRewardCard } from '../routes/rewardCards'
+import { plan, type Share } from './life'
+
+/** Prize cards: one that waits to be asked for, and one that comes after a while. */
+export const rewardCards: Share = {
+  name: 'rewardCards',
+  arrive({ world }, visitor) {
+    issueRewardCard(world, visitor, { kind: 'code', off: { month: 40_000, season: 90_000, year: 250_000 } }, { segment: 'new', seen: true })
+    plan(world, 'rewardCards.active', 5 * 60, { user: visitor.id })
+  },
+  on: {
+    'rewardCards.active': ({ world }, { user }: { user: number }) => {
+      const person = world.users.get(user)
+      if (person) issueRewardCard(world, person, { kind: 'coin', amount: 150 }, { segment: 'active' })
+    },
+  },
+}

@@ -1,0 +1,196 @@
+import { type CSSProperties, memo, useLayoutEffect, useRef, useState } from 'react'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { CoinArt } from '#/ui/identity/CurrencyArt'
+import { cn } from '#/ui/kit/cn'
+import { animatePawns, hitAfter } from './animatePawns'
+import { LudoTiles } from './LudoTiles'
+import { cellCenter } from './ludoGrid'
+import { type LudoMotion, motionBetween, STEP_MS } from './ludoMotion'
+import { type LudoPawnSet, PAWN_RATIO, pawnArt } from './ludoPawnSets'
+import { ludoTarget } from './ludoRules'
+import { LUDO_SEAT_COLOURS, seatColour, spinFor } from './ludoSeats'
+import { type LudoState, ludoSeatToMove } from './ludoState'
+import type { LudoTable } from './ludoTable'
+import type { BoardPoint, LudoTheme } from './ludoThemes'
+import { type PlacedPawn, placePawns, turnPoint } from './placePawns'
+import './LudoBoard.css'
+
+interface LudoBoardProps {
+  state: LudoState
+  theme: LudoTheme
+  pawns: LudoPawnSet
+  /** The seat whose corner is at the bottom left. */
+  me: number
+  /** It's the person's turn: the board lights up. */
+  mine: boolean
+  /** Takes the pawn that was tapped. Without it nothing on the board is offered. */
+  onPick?: (pawn: number) => void
+  /** What the last capture has earned. */
+  pay: LudoTable['pay']
+  /** Another number when the state replaces the one before and doesn't follow from it: then nothing moves there. */
+  jump: number
+}
+
+/** The last thing that moved. Whatever changes no pawn leaves it alone. */
+function useLudoMotion(state: LudoState, jump: number): LudoMotion | null {
+  const [seen, setSeen] = useState<{ state: LudoState; jump: number; motion: LudoMotion | null }>({ state, jump, motion: null })
+  if (seen.state !== state || seen.jump !== jump)
+    setSeen({ state, jump, motion: jump === seen.jump ? (motionBetween(seen.state, state) ?? seen.motion) : null })
+  return seen.motion
+}
+
+const percent = (share: number) => `${(share * 100).toFixed(3)}%`
+const placeOf = ([u, v]: BoardPoint): CSSProperties => ({ left: percent(u), top: percent(v) })
+
+/** The board with its pawns, and the only place where they are touched. */
+export function LudoBoard({ state, theme, pawns, me, mine, onPick, pay, jump }: LudoBoardProps) {
+  const motion = useLudoMotion(state, jump)
+  const spin = spinFor(me)
+  const [left, top, width, height] = theme.field
+  const placed = placePawns(state, theme, spin)
+  const offered = onPick ? placed.filter(({ movable }) => movable) : []
+  const style = {
+    '--slab': theme.slab,
+    '--rim': theme.rim[0],
+    '--rim-lit': theme.rim[1],
+    '--rim-deep': theme.rim[2],
+    '--turn': seatColour(ludoSeatToMove(state)),
+    '--pawn-foot': percent(pawns.foot),
+    '--pawn-ratio': PAWN_RATIO,
+  } as CSSProperties
+  const field = { left: percent(left), top: percent(top), width: percent(width), height: percent(height) }
+  return (
+    <div dir="ltr" className={cn('ludo-board', mine && 'is-mine')} style={style}>
+      <BoardArt board={theme.board} spin={spin} field={field} />
+      <div className="absolute" style={field}>
+        {motion?.walk && <LudoTrail key={motion.walk.key + motion.walk.cells.join(' ')} walk={motion.walk} spin={spin} />}
+        {offered.map(({ key, u, v }) => (
+          <span key={key} className="ludo-ring" style={placeOf([u, v])} />
+        ))}
+        {offered.map(({ key, pawn }) => (
+          <Target key={key} state={state} pawn={pawn} spin={spin} />
+        ))}
+        <LudoPawnLayer placed={placed} pawns={pawns} motion={motion} spin={spin} onPick={onPick} />
+        {motion && motion.taken.length > 0 && <LudoCaptures motion={motion} pawns={pawns} spin={spin} pay={pay} />}
+      </div>
+    </div>
+  )
+}
+
+/** The drawn board is there at once; the picture covers it when it has come. */
+const BoardArt = memo(function BoardArt({ board, spin, field }: { board: string | null; spin: number; field: CSSProperties }) {
+  const [shown, setShown] = useState<string | null>(null)
+  return (
+    <div className={cn('ludo-slab', board !== null && shown === board && 'is-covered')} style={{ rotate: `${spin * 90}deg` }}>
+      <div className="absolute" style={field}>
+        <LudoTiles />
+      </div>
+      {board && <img key={board} src={board} alt="" draggable={false} className="ludo-art" onLoad={() => setShown(board)} />}
+    </div>
+  )
+})
+
+/** Each field that the pawn leaves glows for a moment. */
+function LudoTrail({ walk, spin }: { walk: NonNullable<LudoMotion['walk']>; spin: number }) {
+  return walk.cells.slice(0, -1).map((cell, k) => (
+    <span
+      key={cell.join()}
+      className="ludo-trail"
+      style={{
+        ...placeOf(turnPoint(cellCenter(cell), spin)),
+        background: seatColour(walk.seat),
+        animationDelay: `${(k + 0.6) * STEP_MS}ms`,
+      }}
+    />
+  ))
+}
+
+function Target({ state, pawn, spin }: { state: LudoState; pawn: number; spin: number }) {
+  const cell = ludoTarget(state, pawn)
+  return cell && <span className="ludo-target" style={placeOf(turnPoint(cellCenter(cell), spin))} />
+}
+
+interface PawnLayerProps {
+  placed: readonly PlacedPawn[]
+  pawns: LudoPawnSet
+  motion: LudoMotion | null
+  spin: number
+  onPick?: (pawn: number) => void
+}
+
+function LudoPawnLayer({ placed, pawns, motion, spin, onPick }: PawnLayerProps) {
+  const layer = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => {
+    if (motion && layer.current && !matchMedia('(prefers-reduced-motion: reduce)').matches) return animatePawns(layer.current, motion, spin)
+  }, [motion, spin])
+  return (
+    <div ref={layer} className="absolute inset-0">
+      {placed.map(({ key, seat, pawn, u, v, movable, stack }) => (
+        <LudoPawn key={key} {...{ id: key, seat, pawn, u, v, stack }} art={pawnArt(pawns, seat)} onPick={movable ? onPick : undefined} />
+      ))}
+    </div>
+  )
+}
+
+interface LudoPawnProps {
+  id: string
+  seat: number
+  pawn: number
+  u: number
+  v: number
+  stack: number
+  art: string
+  onPick?: (pawn: number) => void
+}
+
+const LudoPawn = memo(function LudoPawn({ id, seat, pawn, u, v, stack, art, onPick }: LudoPawnProps) {
+  const t = useT()
+  const num = useNum()
+  const colour = LUDO_SEAT_COLOURS[seat]!
+  return (
+    <button
+      type="button"
+      data-pawn={id}
+      aria-label={`${t(`ludo.player.${colour}`)} ${num(pawn + 1)}`}
+      disabled={!onPick}
+      className="ludo-pawn"
+      // The box is one field, so a share of it is a share of a field. Who stands lower stands in front.
+      style={{ translate: `${((u * 15 - 0.5) * 100).toFixed(1)}% ${((v * 15 - 0.5) * 100).toFixed(1)}%`, zIndex: Math.round(v * 90) }}
+      onClick={() => onPick?.(pawn)}
+    >
+      <span className="pawn-shade" />
+      <span className="pawn-art">
+        <img src={art} alt="" draggable={false} />
+      </span>
+      {stack > 1 && <b className="pawn-stack">{num(stack)}</b>}
+    </button>
+  )
+})
+
+const SHARDS = [0, 1, 2, 3, 4]
+
+interface CapturesProps {
+  motion: LudoMotion
+  pawns: LudoPawnSet
+  spin: number
+  pay: LudoTable['pay']
+}
+
+/** The taken pawn bursts when the other one lands, and what that earns rises from there. */
+function LudoCaptures({ motion, pawns, spin, pay }: CapturesProps) {
+  const num = useNum()
+  const animationDelay = `${hitAfter(motion)}ms`
+  return motion.taken.map(({ key, seat, cell }) => (
+    <span key={key + cell.join()} className="ludo-hit" style={{ ...placeOf(turnPoint(cellCenter(cell), spin)), color: seatColour(seat) }}>
+      <span className="ludo-shock" style={{ animationDelay }} />
+      {SHARDS.map((shard) => (
+        <img key={shard} src={pawnArt(pawns, seat)} alt="" className={`ludo-shard shard-${shard}`} style={{ animationDelay }} />
+      ))}
+      {pay?.victim === seat && (
+        <b key={pay.n} className="ludo-pay">
+          <CoinArt size={18} />+{num(pay.coins)}
+        </b>
+      )}
+    </span>
+  ))
+}

@@ -1,0 +1,54 @@
+import { useState } from 'react'
+import { useNum } from '#/ui/i18n/hooks'
+import { cn } from '#/ui/kit/cn'
+import { pictureName } from '#/ui/kit/pictureName'
+import { type DiceSkin, dieSkinStyle } from './diceSkins'
+import { DIE_FACES, dieFaceLayers, diePose } from './dieFaces'
+import './LudoDie.css'
+
+interface LudoDieProps {
+  /** Null keeps the last one. */
+  value: number | null
+  /** One more with every throw. */
+  turn: number
+  /** It waits to be thrown. */
+  ready?: boolean
+  /** It is in the air. */
+  rolling?: boolean
+  small?: boolean
+  skin: DiceSkin
+  className?: string
+}
+
+const FACES = DIE_FACES.map(({ value, side }) => ({ side, background: dieFaceLayers(value) }))
+
+/** A die that turns in space. Its `font-size` is its edge. */
+export function LudoDie({ value, turn, ready = false, rolling = false, small = false, skin, className }: LudoDieProps) {
+  const num = useNum()
+  const [last, setLast] = useState(value ?? 1)
+  if (value !== null && value !== last) setLast(value)
+  const shown = value ?? last
+  return (
+    <span
+      {...pictureName(ready ? undefined : num(shown))}
+      className={cn(
+        'die',
+        small && 'is-small',
+        ready && !rolling && 'is-ready',
+        rolling && (turn % 2 ? 'is-thrown-again' : 'is-thrown'),
+        className,
+      )}
+      style={dieSkinStyle(skin)}
+    >
+      <span className="die-shadow" />
+      <span className="die-air">
+        <span className="die-cube" style={{ transform: diePose(shown, turn, ready && !rolling) }}>
+          {!small && DIE_FACES.map(({ side }) => <span key={side} className={`die-core die-${side}`} />)}
+          {FACES.map(({ side, background }) => (
+            <span key={side} className={`die-face die-${side}`} style={ready && !rolling ? undefined : { background }} />
+          ))}
+        </span>
+      </span>
+    </span>
+  )
+}

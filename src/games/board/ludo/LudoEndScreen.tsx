@@ -1,0 +1,70 @@
+import { Play, RotateCcw } from 'lucide-react'
+import { useEffect, useEffectEvent } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { EndFace } from '#/games/platform/end/EndHero'
+import { EndRows } from '#/games/platform/end/EndRows'
+import { EndScreen } from '#/games/platform/end/EndScreen'
+import { AdSlot } from '#/rewards/ads/AdSlot'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { playSfx } from '#/ui/sound/sfx'
+import { pawnArt, pawnSetOf } from './ludoPawnSets'
+import type { LudoEnd } from './ludoResults'
+import type { LudoPlayer } from './useLudoPlayers'
+
+interface LudoEndScreenProps extends LudoEnd {
+  /** By seat number. */
+  players: readonly LudoPlayer[]
+  watching: boolean
+  onAgain: () => void
+  onLeave: () => void
+}
+
+const PLACES = ['p1', 'p2', 'p3', 'p4'] as const
+
+export function LudoEndScreen({ standings, coins, xpBefore, xp, players, watching, onAgain, onLeave }: LudoEndScreenProps) {
+  const t = useT()
+  const num = useNum()
+  const at = watching ? -1 : standings.findIndex(({ seat }) => players[seat]!.me)
+  const place = PLACES[at] ?? PLACES[standings.length - 1] ?? 'p4'
+  const won = at === 0
+  const winner = players[standings[0]!.seat]!
+  const greet = useEffectEvent(() => haptic(won ? 'reward' : 'light'))
+  useEffect(() => greet(), [])
+  return (
+    <EndScreen
+      outcome={won || watching ? 'win' : 'lose'}
+      confetti={won ? 'cannons' : null}
+      label={t('ludo.end.title')}
+      hero={<EndFace src={winner.src} fallback={winner.fallback} color={winner.color} crown />}
+      word={watching ? t('ludo.end.watch.title', { name: winner.name }) : t(`ludo.end.${place}`)}
+      line={t(watching ? 'ludo.end.watch.sub' : `ludo.end.${place}.sub`)}
+      coins={watching ? undefined : coins}
+      xp={watching ? undefined : { before: xpBefore, gained: xp }}
+      after={<AdSlot slot="ludo.end" />}
+      buttons={{
+        main: {
+          label: t(watching ? 'ludo.end.watch.play' : 'ludo.end.again'),
+          icon: watching ? <Play size={19} /> : <RotateCcw size={19} />,
+          onClick: () => {
+            haptic('medium')
+            playSfx('tap')
+            onAgain()
+          },
+        },
+        leave: { label: t('ludo.end.out'), onClick: onLeave },
+      }}
+    >
+      <EndRows
+        rows={standings.map(({ seat, captures, home, pawns }, k) => {
+          const { name, src, fallback, color, me } = players[seat]!
+          return {
+            ...{ key: seat, place: k + 1, src, fallback, color, me },
+            name: me ? t('ludo.end.you') : name,
+            line: `${t('ludo.end.home', { n: num(home), of: num(pawns) })} · ${t('ludo.end.kills', { n: num(captures) })}`,
+            toy: <img src={pawnArt(pawnSetOf('classic'), seat)} alt="" width={26} height={43} />,
+          }
+        })}
+      />
+    </EndScreen>
+  )
+}

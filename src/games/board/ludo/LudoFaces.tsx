@@ -1,0 +1,42 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useBackClose } from '#/core/device/backStack'
+import { FacesBar } from '#/games/platform/reactions/FacesBar'
+import type { ReactionId } from '#/games/platform/reactions/reactions'
+import { playSfx } from '#/ui/sound/sfx'
+
+/** It gets out of the way by itself. */
+const REST_MS = 6000
+
+interface LudoFacesProps {
+  onSend: (id: ReactionId) => void
+  onShop: () => void
+  onClose: () => void
+}
+
+/** The faces that one can throw at the table, over the controls. It is mounted while it is open. */
+export function LudoFaces({ onSend, onShop, onClose }: LudoFacesProps) {
+  const [sent, setSent] = useState(0)
+  const close = useEffectEvent(onClose)
+  useBackClose(true, onClose)
+  useEffect(() => {
+    playSfx('sheet-open')
+    return () => playSfx('sheet-close')
+  }, [])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every face that is sent begins the wait anew
+  useEffect(() => {
+    const timer = setTimeout(() => close(), REST_MS)
+    return () => clearTimeout(timer)
+  }, [sent])
+  return (
+    <div className="ludo-faces ludo-lip">
+      <FacesBar
+        entrance
+        onShop={onShop}
+        onSend={(id) => {
+          setSent(sent + 1)
+          onSend(id)
+        }}
+      />
+    </div>
+  )
+}

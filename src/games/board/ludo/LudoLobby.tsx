@@ -1,0 +1,34 @@
+import { useEffect, useState } from 'react'
+import { useSearchParams } from 'react-router'
+import { hasSession } from '#/core/net/tokens'
+import { ensureAssets } from '#/core/updates/assetWorker'
+import type { GameId } from '#/games/platform/gameCatalogue'
+import { setLudoHandoff } from './ludoHandoff'
+import { useLudoLoadout } from './ludoLoadout'
+import { pawnArt, pawnSetOf } from './ludoPawnSets'
+import { LUDO_SEAT_COLOURS } from './ludoSeats'
+import { RoomLobby } from './RoomLobby'
+import { SampleLobby } from './SampleLobby'
+
+export interface LobbyProps {
+  game: GameId
+  seats: 2 | 4
+  /** The table to which the address leads. Without one a new one is opened. */
+  room: string | null
+  /** The cup for which the game counts. */
+  cup: string | null
+}
+
+/** The table at which people wait for a game of ludo: `?seats=2`, `?room=`, `?cup=`. */
+export function LudoLobby() {
+  const [query] = useSearchParams()
+  const seats = query.get('seats') === '2' ? 2 : 4
+  const [signedIn] = useState(hasSession)
+  const props: LobbyProps = { game: seats === 2 ? 'monch2' : 'monch', seats, room: query.get('room'), cup: query.get('cup') }
+  useEffect(() => {
+    setLudoHandoff(null)
+    const worn = pawnSetOf(useLudoLoadout.getState().pawns)
+    void ensureAssets(LUDO_SEAT_COLOURS.map((_, seat) => pawnArt(worn, seat)))
+  }, [])
+  return signedIn ? <RoomLobby {...props} /> : <SampleLobby {...props} />
+}

@@ -1,0 +1,21 @@
+import type { CSSProperties, ReactNode } from 'react'
+import { cn } from '#/ui/kit/cn'
+import type { LudoTheme } from './ludoThemes'
+import './ludoPlace.css'
+
+interface LudoPlaceProps {
+  theme: LudoTheme
+  className?: string
+  children: ReactNode
+}
+
+/** Where a board lies: a table, a garden, a cave. Where there is no daylight it's dark in both themes of the app. */
+export function LudoPlace({ theme: { plate, dayPlate, veil }, className, children }: LudoPlaceProps) {
+  const style = { '--veil': veil, '--plate': `url(${plate})`, '--day': `url(${dayPlate ?? plate})` } as CSSProperties
+  return (
+    <div data-theme={dayPlate ? undefined : 'dark'} className={cn('ludo-place', className)} style={style}>
+      <div aria-hidden="true" className="ludo-plate" />
+      {children}
+    </div>
+  )
+}

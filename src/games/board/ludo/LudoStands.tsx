@@ -1,0 +1,57 @@
+import { Eye } from 'lucide-react'
+import { useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { ReactionFace } from '#/games/platform/reactions/ReactionFace'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonName } from '#/ui/identity/PersonName'
+import { Sheet } from '#/ui/kit/Sheet'
+import type { Spectator } from './useLudoCrowd'
+
+const SHOWN = 5
+
+/** Who looks on, as a row of faces over the board. */
+export function LudoStands({ stands, count }: { stands: readonly Spectator[]; count: number }) {
+  const t = useT()
+  const num = useNum()
+  const [open, setOpen] = useState(false)
+  if (!count) return <span className="tiny opacity-60">{t('ludo.stands.empty')}</span>
+  const title = t('ludo.crowd.count', { n: num(count) })
+  const shown = stands.slice(0, SHOWN)
+  return (
+    <>
+      <button
+        type="button"
+        aria-label={title}
+        className="hit tiny flex items-center gap-1 font-bold"
+        onClick={() => {
+          haptic('select')
+          setOpen(true)
+        }}
+      >
+        <Eye size={14} />
+        {num(count)}
+        {shown.map(({ person, thrown }) => (
+          <span key={person.id} className="relative">
+            <PersonFace person={person} size={22} />
+            {thrown.map(({ emoji, n }) => (
+              <ReactionFace key={n} id={emoji} className="ludo-cheer" />
+            ))}
+          </span>
+        ))}
+        {count > shown.length && <span dir="ltr">+{num(count - shown.length)}</span>}
+      </button>
+      <Sheet open={open} onClose={() => setOpen(false)} title={t('ludo.crowd.title')}>
+        <p className="text-ink-muted">{title}</p>
+        <ul className="mt-3 grid gap-3">
+          {stands.map(({ person }) => (
+            <li key={person.id} className="flex items-center gap-3">
+              <PersonFace person={person} size="md" />
+              <PersonName person={person} className="h3" />
+            </li>
+          ))}
+        </ul>
+      </Sheet>
+    </>
+  )
+}

@@ -1,0 +1,58 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { cn } from '#/ui/kit/cn'
+
+const URGENT_S = 3
+
+interface LudoTurnRingProps {
+  /** The clock begins anew when it changes. */
+  turnKey: string
+  active: boolean
+  /** So many seconds the turn takes. */
+  steps: number
+  /** Around a face, or around the square key of the die. */
+  shape?: 'round' | 'key'
+  /** In each of the last seconds. */
+  onWarning?: (left: number) => void
+}
+
+/** The time of a turn, which empties second by second. */
+export function LudoTurnRing({ turnKey, active, steps, shape = 'round', onWarning }: LudoTurnRingProps) {
+  const clock = `${turnKey} ${active} ${steps}`
+  const [run, setRun] = useState({ clock, elapsed: 0 })
+  const elapsed = run.clock === clock ? run.elapsed : 0
+  const warn = useEffectEvent((left: number) => onWarning?.(left))
+  useEffect(() => {
+    if (!active) return
+    let passed = 0
+    const timer = setInterval(() => {
+      setRun({ clock, elapsed: ++passed })
+      const left = steps - passed
+      if (left >= 1 && left <= URGENT_S) warn(left)
+      if (left <= 0) clearInterval(timer)
+    }, 1000)
+    return () => clearInterval(timer)
+  }, [clock, active, steps])
+
+  const left = active ? Math.max(0, steps - elapsed) : steps
+  const look = { pathLength: 1, strokeDasharray: '1 1', strokeDashoffset: 1 - left / steps, strokeLinecap: 'round' as const }
+  return (
+    <svg
+      viewBox="0 0 120 120"
+      fill="none"
+      aria-hidden="true"
+      className={cn('turn-ring', `is-${shape}`, active && left <= URGENT_S && 'is-urgent')}
+    >
+      {shape === 'round' ? (
+        <>
+          <circle cx="60" cy="60" r="55" opacity={active ? 0.3 : 0.9} />
+          {active && <circle cx="60" cy="60" r="55" {...look} />}
+        </>
+      ) : (
+        <>
+          <rect x="3" y="3" width="114" height="114" rx="40" opacity=".18" />
+          <rect x="3" y="3" width="114" height="114" rx="40" {...look} />
+        </>
+      )}
+    </svg>
+  )
+}

@@ -1,0 +1,83 @@
+import type { LudoCell } from './ludoGrid'
+import { type LudoMotion, STEP_MS } from './ludoMotion'
+import { turnPoint } from './placePawns'
+
+/** After a pawn was taken, until it stands in its yard again. */
+const GONE_MS = 300
+const DROP_MS = 380
+
+const UP = 'cubic-bezier(0.2, 0.6, 0.5, 1)'
+const DOWN = 'cubic-bezier(0.5, 0, 0.8, 0.4)'
+
+/** When the pawns of a motion are taken: as soon as the walker lands on them. */
+export const hitAfter = ({ walk }: LudoMotion): number => (walk ? (walk.cells.length - 1) * STEP_MS : 0)
+
+/**
+ * Moves pawns from where they stood to where they stand now. Everything is a transform in px, which the compositor plays by itself.
+ * Gives what ends it: the pawns then stand at their places.
+ */
+export function animatePawns(layer: HTMLElement, motion: LudoMotion, spin: number): () => void {
+  const cell = layer.clientWidth / 15
+  const started: Animation[] = []
+  const play = (element: Element, frames: Keyframe[], duration: number) => started.push(element.animate(frames, duration))
+  const pawn = (key: string) => {
+    const button = layer.querySelector<HTMLElement>(`[data-pawn="${key}"]`)
+    return button && { button, art: button.querySelector('.pawn-art')!, shade: button.querySelector('.pawn-shade')! }
+  }
+  const at = ([column, row]: LudoCell): Keyframe => {
+    const [u, v] = turnPoint([(column + 0.5) / 15, (row + 0.5) / 15], spin)
+    return { translate: `${(u * 15 - 0.5) * cell}px ${(v * 15 - 0.5) * cell}px` }
+  }
+  const lift = (height: number, scale = '1 1', easing?: string): Keyframe => ({
+    transform: `translateY(${-height * cell}px) scale(${scale.replace(' ', ',')})`,
+    ...(easing && { easing }),
+  })
+
+  const { walk, taken, entered } = motion
+  const walker = walk && pawn(walk.key)
+  if (walker) {
+    const steps = walk.cells.length - 1
+    const whole = steps * STEP_MS
+    walker.button.dataset.walks = ''
+    play(walker.button, walk.cells.map(at), whole)
+    const hops = Array.from({ length: steps }, () => [lift(0, '1.06 0.92', UP), lift(0.62, '0.97 1.05', DOWN)]).flat()
+    play(walker.art, [...hops, lift(0, '1.06 0.92')], whole)
+    play(walker.shade, [...hops.map((_, k) => ({ scale: k % 2 ? '0.72' : '1' })), { scale: '1' }], whole)
+    started[0]!.onfinish = () => {
+      delete walker.button.dataset.walks
+      play(walker.art, [lift(0, '1.16 0.82', UP), lift(0.1, '0.96 1.06', DOWN), lift(0)], 260)
+    }
+  }
+
+  const drop = (art: Element) =>
+    play(
+      art,
+      [{ ...lift(2.2, '0.9 1.1', DOWN), opacity: 0 }, { ...lift(0, '1.18 0.8', UP), opacity: 1, offset: 0.55 }, lift(0.22), lift(0)],
+      DROP_MS,
+    )
+  for (const key of entered) {
+    const one = pawn(key)
+    if (one) drop(one.art)
+  }
+
+  const hit = hitAfter(motion)
+  for (const { key, cell: stood } of taken) {
+    const one = pawn(key)
+    if (!one) continue
+    const stay = hit + GONE_MS
+    play(one.button, [at(stood), at(stood)], stay)
+    const gone = { offset: hit / stay, opacity: 1 }
+    const fade = [{ opacity: 1, offset: 0 }, gone, { opacity: 0, offset: Math.min(1, (hit + 40) / stay) }, { opacity: 0, offset: 1 }]
+    play(one.shade, fade, stay)
+    play(one.art, fade, stay)
+    started.at(-1)!.onfinish = () => drop(one.art)
+  }
+
+  return () => {
+    if (walker) delete walker.button.dataset.walks
+    for (const animation of started) {
+      animation.onfinish = null
+      animation.cancel()
+    }
+  }
+}

@@ -1,0 +1,48 @@
+/** Where pips can be, in percent of a face. */
+const [A, B, C] = [20.5, 50, 79.5]
+
+type Pip = readonly [x: number, y: number]
+const TWO: Pip[] = [[A, A], [C, C]] // biome-ignore format: one line
+const CORNERS: Pip[] = [...TWO, [A, C], [C, A]]
+
+/** By value: the pips of each face. */
+const PIPS: Record<number, readonly Pip[]> = {
+  1: [[B, B]],
+  2: TWO,
+  3: [...TWO, [B, B]],
+  4: CORNERS,
+  5: [...CORNERS, [B, B]],
+  6: [...CORNERS, [A, B], [C, B]],
+}
+
+/** A face as the layers of one background: each pip with the light on its lower lip, on the die's material. */
+export function dieFaceLayers(value: number): string {
+  const pips = PIPS[value]!.flatMap(([x, y]) => [
+    `var(--kv-pip) ${x}% ${y}% / var(--kv-pip-d) var(--kv-pip-d) no-repeat`,
+    `var(--kv-pip-lip) ${x}% calc(${y}% + 1px) / var(--kv-pip-d) var(--kv-pip-d) no-repeat`,
+  ])
+  return [...pips, 'var(--kv-die-material)'].join()
+}
+
+/** The sides of the cube, and the turn that brings each to the front, a little askew. */
+export const DIE_FACES = [
+  { value: 1, side: 'front' },
+  { value: 2, side: 'top' },
+  { value: 3, side: 'left' },
+  { value: 4, side: 'right' },
+  { value: 5, side: 'bottom' },
+  { value: 6, side: 'back' },
+] as const
+
+const DIE_POSES: Record<number, string> = {
+  1: 'rotateX(20deg) rotateY(20deg)',
+  2: 'rotateX(-70deg) rotateZ(20deg)',
+  3: 'rotateY(70deg) rotateZ(25deg)',
+  4: 'rotateY(-107deg) rotateZ(20deg)',
+  5: 'rotateX(110deg) rotateZ(-20deg)',
+  6: 'rotateY(158deg) rotateX(-20deg)',
+}
+
+/** Every throw adds whole turns, so that the cube spins into its next pose, also when that is the same. */
+export const diePose = (value: number, turn: number, ready: boolean): string =>
+  `rotateX(${turn * 720}deg) rotateY(${turn * 720}deg) rotateZ(${turn * 180}deg) ${ready ? 'rotateX(-9deg) rotateY(-9deg)' : DIE_POSES[value]}`

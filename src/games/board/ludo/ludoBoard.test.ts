@@ -1,0 +1,72 @@
+import { expect, test } from 'vitest'
+import { openingSeat } from './lobbySeats'
+import { LUDO_HOME } from './ludoGrid'
+import { rotateToFirstSeat } from './ludoHandoff'
+import { motionBetween } from './ludoMotion'
+import { ludoStandings, placesIn } from './ludoResults'
+import { applyLudoRoll, moveLudoPawn } from './ludoRules'
+import { LUDO_SEAT_ORDER, spinFor } from './ludoSeats'
+import { type LudoState, newLudoGame } from './ludoState'
+import { isLast, wantedSeat } from './ludoTable'
+import { LUDO_BOARD_LIST } from './ludoThemes'
+import { placePawns, turnPoint } from './placePawns'
+
+const [THEME] = LUDO_BOARD_LIST
+
+/** Pawns that aren't given wait in the yard. */
+function game(pawns: Partial<Record<number, number[]>>, more: Partial<LudoState> = {}): LudoState {
+  const fresh = newLudoGame([0, 1, 2, 3], 0)
+  return { ...fresh, progress: fresh.progress.map((yard, seat) => yard.map((at, pawn) => pawns[seat]?.[pawn] ?? at)), ...more }
+}
+
+test('a pawn walks every field, the one that it lands on stays until then, and one from the yard is put down', () => {
+  // Field 14 of seat 0 is field 1 of seat 1.
+  const before = game({ 0: [10], 1: [1] }, { dice: 4 })
+  const { state } = moveLudoPawn(before, 0)
+  const motion = motionBetween(before, state)
+  expect(motion?.walk).toMatchObject({ key: '0:0', cells: { length: 5 } })
+  expect(motion?.taken).toEqual([{ key: '1:0', seat: 1, cell: motion!.walk!.cells.at(-1) }])
+
+  const six = game({}, { dice: 6 })
+  expect(motionBetween(six, moveLudoPawn(six, 2).state)).toEqual({ walk: null, taken: [], entered: ['0:2'] })
+  expect(motionBetween(six, applyLudoRoll({ ...six, dice: null }, 5).state)).toBeNull()
+})
+
+test('pawns on one field stand apart, and the last of them tells how many there are', () => {
+  const placed = placePawns(game({ 0: [8, 8], 1: [47] }), THEME!)
+  const there = placed.filter(({ inYard }) => !inYard)
+  expect(there.map(({ stack }) => stack)).toEqual([0, 0, 3])
+  expect(new Set(there.map(({ u, v }) => `${u} ${v}`)).size).toBe(3)
+})
+
+test.each([0, 1, 2, 3])('the board turns so that seat %i has its yard at the bottom left', (seat) => {
+  const own = placePawns(game({}), THEME!, spinFor(seat)).filter((pawn) => pawn.seat === seat)
+  for (const { u, v } of own) expect([u < 0.4, v > 0.6]).toEqual([true, true])
+  expect(turnPoint([0.1, 0.2], 4)).toEqual([expect.closeTo(0.1), expect.closeTo(0.2)])
+})
+
+test.each([
+  [{ 3: 5, 0: 6, 1: 6, 2: 2 }, 0],
+  [{ 3: 6, 0: 1, 1: 6, 2: 2 }, 3],
+  [{ 3: 1, 0: 2, 1: 3, 2: 4 }, 2],
+])('of the throws %o the highest opens the game, the earlier seat of equal ones', (throws, first) => {
+  expect(openingSeat(LUDO_SEAT_ORDER.four, throws)).toBe(first)
+  expect(rotateToFirstSeat(LUDO_SEAT_ORDER.four, first)[0]).toBe(first)
+})
+
+test('who has taken most is wanted only alone, and who is last is behind everybody', () => {
+  expect([wantedSeat([0, 0, 0, 0]), wantedSeat([2, 1, 0, 2]), wantedSeat([1, 0, 3, 2])]).toEqual([null, null, 2])
+  expect(isLast(game({ 0: [5], 1: [5], 2: [5] }), 3)).toBe(true)
+  expect(isLast(game({ 0: [5], 1: [5] }), 3)).toBe(false)
+})
+
+test('places are the engine’s, and the server’s where everybody else has left', () => {
+  const ended = game({ 3: [LUDO_HOME, LUDO_HOME, LUDO_HOME, LUDO_HOME] }, { seats: [3, 1], ranking: [3] })
+  const result = { void: false, players: [5, 6].map((user_id, k) => ({ user_id, coins: 0, xp: 0, place: 2 - k })) }
+  const seatOf = (id: number) => ({ 5: 3, 6: 1 })[id]
+  expect(ludoStandings(ended, [0, 1, 0, 2], placesIn(ended, result, seatOf))).toEqual([
+    { seat: 3, captures: 2, home: 4, pawns: 4 },
+    { seat: 1, captures: 1, home: 0, pawns: 4 },
+  ])
+  expect(placesIn({ ...ended, ranking: [] }, result, seatOf)).toEqual([1, 3])
+})

@@ -1,0 +1,30 @@
+import { LUDO_SEAT_COLOURS } from './ludoSeats'
+
+/** How a player's pawns look. */
+export interface LudoPawnSet {
+  id: string
+  /** Holds a picture for each colour. */
+  base: string
+  /** How far down in the picture the pawn's foot stands. */
+  foot: number
+  price: number
+}
+
+/** Width to height of every pawn's picture. */
+export const PAWN_RATIO = 308 / 512
+
+const set = (id: string, foot: number, price: number): LudoPawnSet => ({ id, base: `/game/ludo/pawns/${id}`, foot, price })
+
+/** In the order of the shop. */
+export const LUDO_PAWN_LIST: readonly LudoPawnSet[] = [
+  { id: 'classic', base: '/game/ludo/sprites', foot: 0.729, price: 0 },
+  set('crystal', 0.8667, 700),
+  set('king', 0.8969, 900),
+  set('astronaut', 0.8559, 1100),
+  set('ninja', 0.8799, 1200),
+  set('golden', 0.832, 1400),
+]
+
+export const pawnSetOf = (id: string): LudoPawnSet => LUDO_PAWN_LIST.find((pawns) => pawns.id === id) ?? LUDO_PAWN_LIST[0]!
+
+export const pawnArt = ({ base }: LudoPawnSet, seat: number): string => `${base}/pawn_${LUDO_SEAT_COLOURS[seat]}.webp`

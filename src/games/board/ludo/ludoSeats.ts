@@ -1,0 +1,28 @@
+/** By seat number. Pictures of pawns and the style sheet's `--kv-seat-…` are named after them. */
+export const LUDO_SEAT_COLOURS = ['red', 'green', 'yellow', 'blue'] as const
+
+export const seatColour = (seat: number): string => `var(--kv-seat-${LUDO_SEAT_COLOURS[seat]})`
+
+/** Where the person sits, unless a match says otherwise. The board turns so that this corner is theirs. */
+export const OWN_SEAT = 3
+
+/** The seats in the order of their turns. */
+export const LUDO_SEAT_ORDER = { two: [OWN_SEAT, 1], four: [OWN_SEAT, 0, 1, 2] } as const
+
+/** The sample people who play for the house, by seat number. */
+export const HOUSE_PEOPLE = [9, 1, 4]
+
+/** Quarter turns that bring a seat to the corner at the bottom left. */
+export const spinFor = (seat: number): number => (OWN_SEAT - seat + 4) % 4
+
+/** The corners of the screen, clockwise from the top left. */
+export const LUDO_CORNERS = ['top-left', 'top-right', 'bottom-right', 'bottom-left'] as const
+export type LudoCorner = (typeof LUDO_CORNERS)[number]
+export const cornerOf = (seat: number, spin: number): LudoCorner => LUDO_CORNERS[(seat + spin) % 4]!
+
+const COINS = { two: [100, 25], four: [100, 45, 18, 6] }
+const XP = [80, 45, 25, 15]
+
+/** What a game against the house brings. */
+export const ludoEndCoins = (seats: number, place: number): number => COINS[seats === 2 ? 'two' : 'four'][place - 1] ?? 0
+export const ludoEndXp = (place: number): number => XP[place - 1] ?? 0

@@ -1,0 +1,67 @@
+import { cellCenter, LUDO_HOME, LUDO_YARD, ludoCell, ludoYardSlots } from './ludoGrid'
+import { pawnKey } from './ludoMotion'
+import { movablePawns } from './ludoRules'
+import { type LudoState, ludoSeatToMove } from './ludoState'
+import type { BoardPoint, LudoTheme } from './ludoThemes'
+
+export interface PlacedPawn {
+  key: string
+  seat: number
+  pawn: number
+  /** Where its foot stands, in fractions of the board as the person sees it. */
+  u: number
+  v: number
+  movable: boolean
+  inYard: boolean
+  /** How many pawns stand there, on the last of them; 0 on all others and on one that stands alone. */
+  stack: number
+}
+
+/** A point of the board after so many quarter turns clockwise. */
+export function turnPoint([u, v]: BoardPoint, turns: number): BoardPoint {
+  let point: BoardPoint = [u, v]
+  for (let turn = 0; turn < turns; turn++) point = [1 - point[1], point[0]]
+  return point
+}
+
+/** Pawns that are home stand around the middle, each colour on the side that it came from. */
+const HOME_REACH = 0.03
+
+function pointOf(theme: LudoTheme, seat: number, pawn: number, progress: number): BoardPoint {
+  if (progress === LUDO_YARD) {
+    const slots = theme.slots?.[seat] ?? ludoYardSlots(seat)
+    return slots[pawn % slots.length]!
+  }
+  const [u, v] = cellCenter(ludoCell(seat, progress)!)
+  if (progress !== LUDO_HOME) return [u, v]
+  const angle = ((seat * 90 + 180) * Math.PI) / 180
+  return [u + HOME_REACH * Math.cos(angle), v + HOME_REACH * Math.sin(angle)]
+}
+
+/** Where every pawn rests, seat by seat. Those that share a field stand a little apart. */
+export function placePawns(state: LudoState, theme: LudoTheme, spin = 0): PlacedPawn[] {
+  const movable = movablePawns(state)
+  const toMove = ludoSeatToMove(state)
+  const lastAt = new Map<string, { pawn: PlacedPawn; count: number }>()
+  return state.progress.flatMap((pawns, seat) =>
+    pawns.map((progress, pawn) => {
+      const [u, v] = turnPoint(pointOf(theme, seat, pawn, progress), spin)
+      const placed: PlacedPawn = {
+        ...{ key: pawnKey(seat, pawn), seat, pawn, u, v, inYard: progress === LUDO_YARD, stack: 0 },
+        movable: seat === toMove && movable.includes(pawn),
+      }
+      if (placed.inYard) return placed
+      const spot = `${u.toFixed(4)},${v.toFixed(4)}`
+      const before = lastAt.get(spot)
+      const count = (before?.count ?? 0) + 1
+      if (before) {
+        before.pawn.stack = 0
+        placed.stack = count
+        placed.u += 0.006 * before.count
+        placed.v -= 0.009 * before.count
+      }
+      lastAt.set(spot, { pawn: placed, count })
+      return placed
+    }),
+  )
+}

@@ -1,0 +1,62 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { useWalletStore } from '#/rewards/walletStore'
+import { LUDO_SEAT_ORDER, OWN_SEAT } from './ludoSeats'
+import { isLudoOver, type LudoState, ludoSeatToMove, newLudoGame } from './ludoState'
+import { type LudoTableHandle, openLudoTable } from './ludoTable'
+import { type HouseGame, playHouse } from './playHouse'
+
+let table: LudoTableHandle
+let seat: HouseGame
+const over = vi.fn()
+const now = () => table.store.getState()
+
+function begin(game: LudoState, kills?: number[]): void {
+  table = openLudoTable({ game, kills, me: OWN_SEAT, watching: false })
+  seat = playHouse(table, { emote: () => {}, over })
+}
+beforeEach(() => {
+  vi.useFakeTimers()
+  over.mockReset()
+})
+afterEach(() => {
+  seat.leave()
+  table.close()
+  vi.useRealTimers()
+})
+
+test('a whole game goes on to its end while the person is away, and asks them back', () => {
+  begin(newLudoGame([...LUDO_SEAT_ORDER.four], 7))
+  vi.advanceTimersByTime(14_900)
+  expect(now()).toMatchObject({ autoplay: false, game: { rng: 7 } })
+  vi.advanceTimersByTime(200)
+  expect(now()).toMatchObject({ autoplay: true, throwing: OWN_SEAT })
+  vi.advanceTimersByTime(3 * 3_600_000)
+  expect(isLudoOver(now().game)).toBe(true)
+  expect(over).toHaveBeenCalledTimes(1)
+})
+
+test('the person rolls once a turn, and nothing more happens until the die has landed', () => {
+  begin(newLudoGame([...LUDO_SEAT_ORDER.two], 0))
+  seat.roll()
+  seat.roll()
+  expect(now()).toMatchObject({ throwing: OWN_SEAT, rolls: { [OWN_SEAT]: { value: 2, turn: 1 } } })
+  // A two brings nobody out: it's the other one's turn, as soon as that can be seen.
+  expect(ludoSeatToMove(now().game)).toBe(1)
+  vi.advanceTimersByTime(1000)
+  expect(now().throwing).toBeNull()
+  vi.advanceTimersByTime(200)
+  expect(now().throwing).toBe(1)
+})
+
+test('the only pawn that can go goes by itself, and the second capture earns two coins', () => {
+  const fresh = newLudoGame([...LUDO_SEAT_ORDER.two], 0)
+  const { coins } = useWalletStore.getState()
+  begin({ ...fresh, progress: [[], [29, -1, -1, -1], [], [0, 56, 56, 56]], dice: 3 }, [0, 0, 0, 1])
+  vi.advanceTimersByTime(620)
+  expect(now().game.progress).toEqual([[], [-1, -1, -1, -1], [], [3, 56, 56, 56]])
+  // Who leaves now has earned it all the same; it is seen when the pawn has arrived.
+  expect(useWalletStore.getState().coins).toBe(coins + 2)
+  expect(now().pay).toBeNull()
+  vi.advanceTimersByTime(450)
+  expect(now()).toMatchObject({ pay: { coins: 2, victim: 1 }, kills: [0, 0, 0, 2], say: { key: 'ludo.say.tookOne' } })
+})

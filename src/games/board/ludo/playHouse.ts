@@ -1,0 +1,105 @@
+import { type LudoEvent, type LudoResult, moveLudoPawn, rollLudo } from './ludoRules'
+import { isLudoOver, type LudoState, ludoSeatToMove } from './ludoState'
+import { isLast, LUDO_TIMING, type LudoTableHandle } from './ludoTable'
+import { pickHousePawn } from './pickHousePawn'
+import { type LudoSeat, takeSeat } from './takeSeat'
+
+const HOUSE_ROLL_MS = 1100
+export const HOUSE_TURN_S = 15
+/** While the house plays for the person. */
+export const AUTOPLAY_TURN_S = 3
+
+/** Between the last move and the end screen. */
+const END_MS = 900
+
+interface HouseAudience {
+  /** Somebody of the house answers what has happened with a face. */
+  emote: (seat: number, reaction: string) => unknown
+  over: () => unknown
+}
+
+export interface HouseGame extends LudoSeat {
+  /** The person has been the last of all at some time. */
+  wasLast: () => boolean
+}
+
+/** Plays every seat but the person's, and theirs too while they are away. Nothing happens while nobody can see it. */
+export function playHouse(table: LudoTableHandle, audience: HouseAudience): HouseGame {
+  const { store, later } = table
+  const { getState: get, setState: set } = store
+  let wasLast = false
+  let wait = () => {}
+
+  function apply(deed: (game: LudoState) => LudoResult): void {
+    const before = get().game
+    const result = deed(before)
+    if (result.state === before) return
+    // The first capture earns a coin, the second two, and so on.
+    const rest = table.show(result, ({ seat }, kills) => (seat === get().me ? kills : 0))
+    wasLast ||= isLast(result.state, get().me)
+    for (const event of result.events) answer(event, rest)
+    if (isLudoOver(result.state)) later(rest + END_MS, audience.over)
+    next()
+  }
+
+  function answer(event: LudoEvent, rest: number): void {
+    const { game, me, watching } = get()
+    const isHouse = (seat: number) => watching || seat !== me
+    const emote = (ms: number, seat: number | undefined, reaction: string) =>
+      seat !== undefined && isHouse(seat) && later(rest + ms, () => audience.emote(seat, reaction))
+    if (event.t === 'capture') emote(520, event.victim, 'rage')
+    else if (event.t === 'burn') emote(420, event.seat, 'laugh')
+    else if (event.t === 'home') {
+      const others = game.seats.filter((seat) => seat !== event.seat && seat !== me)
+      emote(640, others[game.rng % others.length], 'hand')
+    }
+  }
+
+  const roll = () => apply(rollLudo)
+  const move = (pawn: number) => apply((game) => moveLudoPawn(game, pawn))
+  function playOn(): void {
+    const { game } = get()
+    const pawn = pickHousePawn(game)
+    if (game.dice === null) roll()
+    else if (pawn !== null) move(pawn)
+  }
+
+  /** The person has finished: nobody has to look on while the house plays for the other places. */
+  function playOut(): void {
+    let { game } = get()
+    while (!isLudoOver(game)) game = game.dice === null ? rollLudo(game).state : moveLudoPawn(game, pickHousePawn(game)!).state
+    table.replace({ game })
+    audience.over()
+  }
+
+  function next(): void {
+    wait()
+    const { game, me, watching, autoplay } = get()
+    if (document.hidden || isLudoOver(game)) return
+    if (!watching && game.ranking.includes(me)) {
+      wait = later(END_MS, playOut)
+      return
+    }
+    if (watching || ludoSeatToMove(game) !== me) {
+      wait = later(game.dice === null ? HOUSE_ROLL_MS : LUDO_TIMING.moveMs, playOn)
+      return
+    }
+    wait = later((autoplay ? AUTOPLAY_TURN_S : HOUSE_TURN_S) * 1000, () => {
+      set({ autoplay: true })
+      playOn()
+    })
+  }
+
+  const seat = takeSeat(table, { roll, move, back: next })
+  document.addEventListener('visibilitychange', next)
+  next()
+  return {
+    ...seat,
+    wasLast: () => wasLast,
+    leave: () => {
+      seat.leave()
+      wait()
+      document.removeEventListener('visibilitychange', next)
+    },
+  }
+}

@@ -1,0 +1,68 @@
+import { haptic } from '#/core/device/haptics'
+import { movablePawns } from './ludoRules'
+import { canMove, canRoll, LUDO_TIMING, type LudoTable, type LudoTableHandle, onlyPawn, turnKeyOf } from './ludoTable'
+
+/** Who decides what the person's rolls and moves bring: this phone, or the server. */
+export interface LudoReferee {
+  roll: () => unknown
+  move: (pawn: number) => unknown
+  /** The person is back at their seat. */
+  back?: () => unknown
+}
+
+/** What the person can do at the table. */
+export interface LudoSeat {
+  roll: () => void
+  move: (pawn: number) => void
+  /** Ends the play of the house in their place. */
+  back: () => void
+  leave: () => void
+}
+
+export function takeSeat({ store, throwDie, later }: LudoTableHandle, referee: LudoReferee): LudoSeat {
+  const { getState: get, setState: set } = store
+
+  function back(): void {
+    if (!get().autoplay) return
+    set({ autoplay: false })
+    referee.back?.()
+  }
+
+  function move(pawn: number): void {
+    if (!canMove(get()) || !movablePawns(get().game).includes(pawn)) return
+    haptic('light')
+    referee.move(pawn)
+  }
+
+  // Where there is no choice, nobody has to tap.
+  let choice: string | null = null
+  let stay = () => {}
+  function goByItself(table: LudoTable): void {
+    const next = canMove(table) ? `${table.jump} ${turnKeyOf(table)}` : null
+    if (next === choice) return
+    choice = next
+    stay()
+    const pawn = next === null ? null : onlyPawn(table.game)
+    if (pawn !== null) stay = later(LUDO_TIMING.moveMs, () => move(pawn))
+  }
+  const unsubscribe = store.subscribe(goByItself)
+  goByItself(get())
+
+  return {
+    roll: () => {
+      if (!canRoll(get())) return
+      back()
+      throwDie(get().me)
+      referee.roll()
+    },
+    move: (pawn) => {
+      back()
+      move(pawn)
+    },
+    back,
+    leave: () => {
+      unsubscribe()
+      stay()
+    },
+  }
+}

@@ -1,0 +1,100 @@
+import { Globe } from 'lucide-react'
+import { useState } from 'react'
+import { useNavigate } from 'react-router'
+import { haptic } from '#/core/device/haptics'
+import { useDigits, useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { cn } from '#/ui/kit/cn'
+import { useCoverShell } from '#/ui/kit/navigation'
+import { Screen } from '#/ui/kit/Screen'
+import { SectionHeader } from '#/ui/kit/SectionHeader'
+import { Segmented } from '#/ui/kit/Segmented'
+import { Sheet } from '#/ui/kit/Sheet'
+import { Spinner } from '#/ui/kit/Spinner'
+import { NARD_LEVELS, nardPracticePath } from './nardAddress'
+import { NARD_LENGTHS, type NardLength, readNardLength, writeNardLength } from './nardLength'
+import { useNardSearch } from './useNardSearch'
+import './nardLobby.css'
+
+const NARD_LOBBY_ART = '/game/next/backgammon.webp'
+
+/** Where a match begins: how long it is, and against whom. */
+export function NardLobby() {
+  const t = useT()
+  const digits = useDigits()
+  const navigate = useNavigate()
+  const [length, setLength] = useState(readNardLength)
+  const { searching, failed, start, cancel } = useNardSearch()
+  useCoverShell()
+
+  const nameOf = (to: NardLength) => (to === '1' ? t('nard.to.one') : t('nard.to', { n: digits(Number(to)) }))
+  return (
+    <Screen title={t('game.nard')}>
+      <section className="nard-hero">
+        <img src={NARD_LOBBY_ART} alt="" draggable={false} />
+        <p className="small text-pretty">{t('game.nard.what')}</p>
+      </section>
+
+      <section>
+        <SectionHeader title={t('nard.lobby.length')} />
+        <Segmented
+          label={t('nard.lobby.length')}
+          value={length}
+          options={NARD_LENGTHS.map((value) => ({ value, label: nameOf(value) }))}
+          onChange={(value) => {
+            writeNardLength(value)
+            setLength(value)
+          }}
+        />
+        <Button variant="gold" size="lg" block className="mt-4 h-16" icon={<Globe size={24} />} onClick={() => start(Number(length))}>
+          <span className="text-start">
+            <span className="h2 block leading-6">{t('nard.lobby.online')}</span>
+            <span className="small block font-normal leading-5">{t('nard.lobby.online.hint')}</span>
+          </span>
+        </Button>
+        {failed && (
+          <p role="alert" className="small mt-3 text-center font-medium text-danger">
+            {t('nard.error')}
+          </p>
+        )}
+      </section>
+
+      <section>
+        <SectionHeader title={t('nard.lobby.practice')} />
+        <div className="grid grid-cols-3 gap-2.5">
+          {NARD_LEVELS.map((level, k) => (
+            <button
+              key={level}
+              type="button"
+              className="nard-level"
+              onClick={() => {
+                haptic('select')
+                navigate(nardPracticePath(level, length))
+              }}
+            >
+              <span aria-hidden="true" className="flex gap-1.5">
+                {NARD_LEVELS.map((each, dot) => (
+                  <i key={each} className={cn(dot <= k && 'is-lit')} />
+                ))}
+              </span>
+              {t(`nard.bot.${level}`)}
+            </button>
+          ))}
+        </div>
+        <p className="small mt-3 text-pretty text-center text-ink-muted">{t('nard.lobby.practice.hint')}</p>
+      </section>
+
+      <Sheet open={searching} onClose={cancel} title={t('nard.search.title')}>
+        <div className="flex flex-col items-center gap-4 text-center">
+          <span className="my-2 text-gold">
+            <Spinner size={44} />
+          </span>
+          <p className="text-ink-muted">{t('nard.search.body', { n: nameOf(length) })}</p>
+          <Button size="lg" block onClick={cancel}>
+            {t('nard.search.cancel')}
+          </Button>
+        </div>
+      </Sheet>
+    </Screen>
+  )
+}

@@ -1,0 +1,114 @@
+import { useState } from 'react'
+import { PrizeArt } from '#/rewards/celebrations/PrizeArt'
+import { TOY_ART } from '#/rewards/toys'
+import { useDigits, useT } from '#/ui/i18n/hooks'
+import type { TextKey } from '#/ui/i18n/translate'
+import { Button } from '#/ui/kit/Button'
+import { cn } from '#/ui/kit/cn'
+import { Sheet } from '#/ui/kit/Sheet'
+import { NardStoryChart } from './NardStoryChart'
+import { otherNardSide } from './nardBoard'
+import type { NardGameResult } from './nardMatch'
+import type { NardView } from './useNardView'
+
+interface NardResultSheetProps {
+  view: NardView
+  onNext: () => void
+  onLeave: () => void
+}
+
+function kindKey({ dropped, resigned, kind }: NardGameResult): TextKey | null {
+  if (dropped) return 'nard.kind.drop'
+  return resigned ? null : `nard.kind.${kind}`
+}
+
+/** How a game or the whole match has ended. It stays until the player has chosen what comes next. */
+export function NardResultSheet({ view, onNext, onLeave }: NardResultSheetProps) {
+  const t = useT()
+  const open = view.state.last !== null && (view.state.phase === 'gameover' || view.state.phase === 'over')
+  // On its way out it still tells of what has ended, and not of what has begun.
+  const [shown, setShown] = useState(view)
+  if (open && shown !== view) setShown(view)
+  const { last, phase } = shown.state
+  if (!last) return null
+  const over = phase === 'over'
+  const won = last.winner === shown.me
+  const word = t(`nard.${over ? 'match' : 'game'}.${won ? 'won' : 'lost'}`)
+  return (
+    <Sheet
+      open={open}
+      onClose={() => {}}
+      locked
+      title={word}
+      header={
+        // A small phone has no room for it above the sheet.
+        <div className="[@media(max-height:720px)]:pt-11">
+          <PrizeArt tone={won ? 'gold' : 'neutral'} confetti={won ? 'pop' : undefined}>
+            <img
+              src={TOY_ART.trophy}
+              alt=""
+              width={132}
+              height={132}
+              draggable={false}
+              className={cn('object-contain', !won && 'opacity-80 grayscale')}
+            />
+          </PrizeArt>
+        </div>
+      }
+      footer={
+        <div className="flex gap-2.5">
+          {over && (
+            <Button size="lg" className="min-w-0 flex-1" onClick={onLeave}>
+              {t('nard.exit')}
+            </Button>
+          )}
+          <Button variant="primary" size="lg" className="min-w-0 flex-[1.5]" onClick={onNext}>
+            {t(over ? 'nard.again' : 'nard.next')}
+          </Button>
+        </div>
+      }
+    >
+      <h2 className={cn('text-center font-bold text-[26px] leading-10', won ? 'text-success' : 'text-ink-muted')}>{word}</h2>
+      <Result view={shown} last={last} over={over} />
+    </Sheet>
+  )
+}
+
+function Result({ view, last, over }: { view: NardView; last: NardGameResult; over: boolean }) {
+  const t = useT()
+  const digits = useDigits()
+  const { me, samples, stats, state } = view
+  const { target, score } = state.match
+  const kind = kindKey(last)
+  return (
+    <div className="flex flex-col gap-4 text-center">
+      <p className="text-ink-muted">
+        {kind && `${t(kind)} · `}
+        {t('nard.points', { n: digits(last.points) })}
+      </p>
+      {target > 1 && (
+        <p>
+          <b className="block font-bold text-[34px] leading-11">
+            {digits(score[me])} – {digits(score[otherNardSide(me)])}
+          </b>
+          <span className="small text-ink-muted">{t('nard.to', { n: digits(target) })}</span>
+        </p>
+      )}
+      {over && samples.length > 2 && <NardStoryChart samples={samples} me={me} />}
+      {over && (
+        <dl className="flex gap-2">
+          {(['turns', 'hits', 'doubles'] as const).map((counter) => (
+            <NardStatTile key={counter} label={t(`nard.stats.${counter}`)} value={digits(stats[counter][me])} />
+          ))}
+        </dl>
+      )}
+    </div>
+  )
+}
+
+const NardStatTile = ({ label, value }: { label: string; value: string }) => (
+  <div className="flex flex-1 flex-col-reverse rounded-2xl bg-fill py-2">
+    <dt className="tiny text-ink-muted">{label}</dt>
+    <dd className="h1">{value}</dd>
+  </div>
+)

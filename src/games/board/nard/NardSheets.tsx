@@ -1,0 +1,88 @@
+import { PrizeArt } from '#/rewards/celebrations/PrizeArt'
+import { useDigits, useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { ListGroup } from '#/ui/kit/ListGroup'
+import { ListRow } from '#/ui/kit/ListRow'
+import { Sheet } from '#/ui/kit/Sheet'
+import { otherNardSide } from './nardBoard'
+import type { NardView } from './useNardView'
+
+/** The opponent has doubled: the player takes it, or gives up the game. */
+export function NardOfferSheet({ view, onTake, onDrop }: { view: NardView; onTake: () => void; onDrop: () => void }) {
+  const t = useT()
+  const digits = useDigits()
+  const { state, me, seats, busy } = view
+  const foe = otherNardSide(me)
+  const { name } = seats[foe]
+  const title = t('nard.double.offer', { name })
+  const [now, doubled] = [digits(state.cube.value), digits(state.cube.value * 2)]
+  return (
+    <Sheet
+      open={state.phase === 'cube' && state.offer === foe}
+      onClose={() => {}}
+      locked
+      title={title}
+      header={
+        <PrizeArt tone="gold">
+          <b className="nard-cube -rotate-9 size-29.5 text-[54px]">{doubled}</b>
+        </PrizeArt>
+      }
+      footer={
+        <div className="flex gap-2.5">
+          <Button size="lg" className="h3 min-w-0 flex-1 px-3" disabled={busy} onClick={onDrop}>
+            {t('nard.drop')}
+          </Button>
+          <Button variant="gold" size="lg" className="min-w-0 flex-[1.3]" disabled={busy} onClick={onTake}>
+            {t('nard.take')}
+          </Button>
+        </div>
+      }
+    >
+      <h2 className="h1 text-center">{title}</h2>
+      <p className="mt-2 text-balance text-center text-ink-muted">{t('nard.double.body', { n: doubled, m: now, name })}</p>
+    </Sheet>
+  )
+}
+
+interface NardLeaveSheetProps {
+  open: boolean
+  practice: boolean
+  onClose: () => void
+  onLeave: () => void
+}
+
+export function NardLeaveSheet({ open, practice, onClose, onLeave }: NardLeaveSheetProps) {
+  const t = useT()
+  return (
+    <Sheet open={open} onClose={onClose} title={t('nard.leave.title')}>
+      <p className="text-center text-ink-muted">{t(practice ? 'nard.leave.practice' : 'nard.leave.body')}</p>
+      <div className="mt-5 flex flex-col gap-2.5">
+        <Button variant="primary" size="lg" block onClick={onClose}>
+          {t('nard.leave.no')}
+        </Button>
+        <Button variant={practice ? 'secondary' : 'danger'} size="lg" block onClick={onLeave}>
+          {t('nard.leave.yes')}
+        </Button>
+      </div>
+    </Sheet>
+  )
+}
+
+interface NardSettingsSheetProps {
+  open: boolean
+  /** Whether single checkers show how likely they are to be hit. */
+  risk: boolean
+  onRisk: (on: boolean) => void
+  onClose: () => void
+}
+
+export function NardSettingsSheet({ open, risk, onRisk, onClose }: NardSettingsSheetProps) {
+  const t = useT()
+  return (
+    <Sheet open={open} onClose={onClose} title={t('nard.settings')} tone="grouped">
+      <ListGroup>
+        <ListRow title={t('nard.risk')} hint={t('nard.risk.hint')} wrap checked={risk} onChange={onRisk} />
+      </ListGroup>
+    </Sheet>
+  )
+}

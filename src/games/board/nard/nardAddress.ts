@@ -1,0 +1,15 @@
+import type { NardLevel } from './nardBot'
+
+export const NARD_LEVELS = ['easy', 'normal', 'hard'] as const satisfies readonly NardLevel[]
+
+/** What an address of the game opens: somebody's match, or one against the bot. */
+export type NardPlaceAt = { match: number } | { level: NardLevel; to: number }
+
+export function readNardAddress(query: URLSearchParams): NardPlaceAt {
+  const match = Number(query.get('match'))
+  if (Number.isSafeInteger(match) && match > 0) return { match }
+  const to = Math.round(Number(query.get('to'))) || 3
+  return { level: NARD_LEVELS.find((level) => level === query.get('bot')) ?? 'normal', to: Math.min(7, Math.max(1, to)) }
+}
+
+export const nardPracticePath = (level: NardLevel, to: string): string => `/nard?bot=${level}&to=${to}`

@@ -1,0 +1,123 @@
+import { apiRequest } from '#/core/net/apiClient'
+import { onRealtimeEvent } from '#/core/realtime/socket'
+import type { MatchPlayer } from '#/games/platform/match/gameMatch'
+import { playAction, setMatchAway } from '#/games/platform/match/matchCalls'
+import { wireId } from '#/games/platform/wireId'
+import { type Fields, fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import type { NardPair, NardSide } from './nardBoard'
+import type { NardEvent, NardState } from './nardMatch'
+import type { NardStep } from './nardMoves'
+import type { NardStats } from './nardStats'
+
+/** What has happened; `next`: the board was set up for another game. */
+export type NardTurnEvent = NardEvent | { t: 'next' }
+
+/** Something that a side has done, or the server for it. */
+export interface NardTurnRow {
+  /** Each row's is the next whole number. */
+  version: number
+  seat: NardSide
+  /** `open`: the match begins; `auto`: the server played, because the time was up. */
+  action: string
+  events: NardTurnEvent[]
+}
+
+export interface NardMatch {
+  id: number
+  version: number
+  /** The seat of who asks. */
+  seat: NardSide
+  players: MatchPlayer[]
+  nard: NardState
+  deadlineAt: number | null
+  stats: NardStats
+  /** The rows after the version that was asked for. */
+  rows: NardTurnRow[]
+}
+
+const readSide = (value: unknown): NardSide => (value === 1 ? 1 : 0)
+
+/** Null for what can't be laid on a board. */
+function readState(value: unknown): NardState | null {
+  const state = fieldsOf(value)
+  const board = fieldsOf(state.board)
+  const match = fieldsOf(state.match)
+  const sound = listOf(board.pts, 'number')?.length === 24 && Array.isArray(board.bar) && Array.isArray(board.off)
+  return sound && textOf(state.phase) && Array.isArray(match.score) ? (value as NardState) : null
+}
+
+const readRow = (row: Fields): NardTurnRow => ({
+  version: numberOf(row.version) ?? 0,
+  seat: readSide(row.seat),
+  action: textOf(row.action) ?? '',
+  events: listOf<NardTurnEvent>(row.events, 'object') ?? [],
+})
+
+const readPair = (value: unknown): NardPair => {
+  const [light, dark] = listOf<number>(value, 'number') ?? []
+  return [light ?? 0, dark ?? 0]
+}
+
+function matchIn(reply: unknown): NardMatch {
+  const data = fieldsOf(fieldsOf(reply).data)
+  const [id, version, nard] = [numberOf(data.id), numberOf(data.version), readState(data.nard)]
+  if (id === null || version === null || !nard) throw new Error('the reply holds no match of nard')
+  const stats = fieldsOf(data.stats)
+  return {
+    ...{ id, version, nard },
+    seat: readSide(fieldsOf(data.me).seat),
+    players: listOf<MatchPlayer>(data.players, 'object') ?? [],
+    deadlineAt: numberOf(data.deadline_at),
+    stats: { hits: readPair(stats.hits), doubles: readPair(stats.doubles), turns: readPair(stats.turns) },
+    rows: (listOf<Fields>(data.events, 'object') ?? []).map(readRow),
+  }
+}
+
+export const fetchNardMatch = async (id: number, since = -1): Promise<NardMatch> =>
+  matchIn(await apiRequest(`/games/nard/matches/${wireId(id)}${since >= 0 ? `?since=${since}` : ''}`))
+
+export interface NardReply {
+  match: NardMatch
+  /** What came of this very call. */
+  events: NardTurnEvent[]
+}
+
+/** A call whose answer was lost is the same one when it is made again. */
+async function send(id: number, action: string, json: object): Promise<NardReply> {
+  const reply = await apiRequest(`/games/nard/matches/${wireId(id)}/${action}`, { method: 'POST', json, once: true })
+  return { match: matchIn(reply), events: listOf<NardTurnEvent>(fieldsOf(reply).events, 'object') ?? [] }
+}
+
+export const rollNard = (id: number, version: number) => send(id, 'roll', { version })
+export const playNard = (id: number, version: number, steps: readonly NardStep[]) =>
+  send(id, 'play', { version, steps: steps.map(({ from, to, die }) => ({ from, to, die })) })
+export const cubeNard = (id: number, version: number, what: 'double' | 'take' | 'drop') => send(id, 'cube', { version, what })
+
+/** Gives the match to the opponent. */
+export const leaveNardMatch = async (id: number): Promise<NardMatch> => matchIn(await playAction('nard', id, 'leave'))
+export const setNardAway = (id: number, away: boolean): Promise<void> => setMatchAway('nard', id, away)
+
+/** Looks for an opponent, and goes on looking with every call. The match, once there is one. */
+export async function joinNardQueue(to: number): Promise<number | null> {
+  const { status, data } = fieldsOf(await apiRequest('/games/nard/queue', { method: 'POST', json: { to } }))
+  return status === 'matched' ? numberOf(fieldsOf(data).id) : null
+}
+
+export async function leaveNardQueue(): Promise<void> {
+  await apiRequest('/games/nard/queue', { method: 'DELETE' }).catch(() => {})
+}
+
+/** A row with the state that it led to. */
+export interface NardTurn {
+  row: NardTurnRow
+  state: NardState
+  deadlineAt: number | null
+}
+
+export const onNardTurn = (listener: (matchId: number, turn: NardTurn) => void): (() => void) =>
+  onRealtimeEvent((_, { name, match_id, version, row, state, deadline_at }) => {
+    if (name !== 'nard.turn' || typeof match_id !== 'number' || !row) return
+    const now = readState(state)
+    if (now)
+      listener(match_id, { row: { ...readRow(fieldsOf(row)), version: Number(version) }, state: now, deadlineAt: numberOf(deadline_at) })
+  })

@@ -1,0 +1,86 @@
+import { NARD_BAR, type NardSide, nardPoint } from './nardBoard'
+import { checkerSide, NARD_IDS, type NardLayout } from './nardLayout'
+
+/** Measures of the board in its own units: a checker with its room around it is one wide. */
+export const NARD_GEOMETRY = {
+  width: 14.41,
+  height: 12.54,
+  frame: 0.32,
+  /** Each half of the board. */
+  field: 6,
+  bar: 0.95,
+  barX: 6.795,
+  trayX: 13.68,
+  checker: 0.9,
+  /** A checker that stands on its edge in a tray. */
+  edge: 0.24,
+} as const
+const { width, height, frame, field, bar, barX, trayX, checker, edge } = NARD_GEOMETRY
+
+const RIGHT_FIELD = frame + field + bar
+const TRAY = RIGHT_FIELD + field
+/** The first checker of a stack, from its edge of the board. */
+const FIRST = 0.77
+/** How far apart the first and the last checker of a full stack are. */
+const STACK = 4.2
+
+/** The middle of a column, 0 to 11 from left to right. */
+export const columnX = (column: number): number => (column < 6 ? frame : frame + bar) + column + 0.5
+
+export interface NardSlot {
+  top: boolean
+  column: number
+}
+
+/** Where a point lies for a player: their home is always at the bottom right. */
+export function pointSlot(point: number, me: NardSide): NardSlot {
+  const own = nardPoint(me, point)
+  return own < 12 ? { top: false, column: 11 - own } : { top: true, column: own - 12 }
+}
+
+export const slotPoint = ({ top, column }: NardSlot, me: NardSide): number => nardPoint(me, top ? column + 12 : 11 - column)
+
+/** The height of a checker, counted from 0, in a stack of so many. */
+export function stackY(top: boolean, index: number, count: number): number {
+  const away = FIRST + index * (count > 5 ? STACK / (count - 1) : checker)
+  return top ? away : height - away
+}
+
+export interface CheckerPlace {
+  x: number
+  y: number
+  /** What lies higher covers what lies lower. */
+  z: number
+  /** It stands on its edge in a tray. */
+  onEdge: boolean
+}
+
+/** Where every checker lies, by its id. */
+export function layoutPositions({ pts, bar: hit, off }: NardLayout, me: NardSide): CheckerPlace[] {
+  const places: CheckerPlace[] = Array(NARD_IDS.length)
+  for (const [point, ids] of pts.entries()) {
+    const { top, column } = pointSlot(point, me)
+    for (const [k, id] of ids.entries()) places[id] = { x: columnX(column), y: stackY(top, k, ids.length), z: k, onEdge: false }
+  }
+  for (const ids of hit)
+    for (const [k, id] of ids.entries()) {
+      const away = 1.3 + k * Math.min(0.72, 3.2 / ids.length)
+      places[id] = { x: barX, y: height / 2 + (checkerSide(id) === me ? away : -away), z: 20 + k, onEdge: false }
+    }
+  for (const ids of off)
+    for (const [k, id] of ids.entries()) {
+      const away = 0.44 + edge * k
+      places[id] = { x: trayX, y: checkerSide(id) === me ? height - away : away, z: k, onEdge: true }
+    }
+  return places
+}
+
+/** What lies at a place of the board: a point, 24 for the bar, or a tray. */
+export type NardPlace = number | 'tray'
+
+export function nardHitTest(x: number, y: number, me: NardSide): NardPlace {
+  if (x >= TRAY && x <= width) return 'tray'
+  if (x >= frame + field && x < RIGHT_FIELD) return NARD_BAR
+  const column = x < RIGHT_FIELD ? Math.max(0, Math.floor(x - frame)) : 6 + Math.min(5, Math.floor(x - RIGHT_FIELD))
+  return slotPoint({ top: y < height / 2, column }, me)
+}

@@ -1,0 +1,45 @@
+import { NARD_BAR, NARD_OFF, type NardBoard, type NardPair, type NardSide, nardBoardKey, otherNardSide } from './nardBoard'
+import type { NardStep } from './nardMoves'
+
+/** A board whose checkers are told apart, so that each can be seen to move. Every list begins with the lowest checker. */
+export interface NardLayout {
+  pts: number[][]
+  bar: NardPair<number[]>
+  off: NardPair<number[]>
+}
+
+/** Side 0's checkers are 0 to 14, side 1's 15 to 29. */
+const FIRST_IDS: NardPair = [0, 15]
+export const NARD_IDS = Array.from({ length: 30 }, (_, id) => id)
+export const checkerSide = (id: number): NardSide => (id < FIRST_IDS[1] ? 0 : 1)
+
+export function nardLayoutOf({ pts, bar, off }: NardBoard): NardLayout {
+  const next: NardPair = [...FIRST_IDS]
+  const take = (side: NardSide, count: number) => Array.from({ length: count }, () => next[side]++)
+  const both = ([light, dark]: NardPair): NardPair<number[]> => [take(0, light), take(1, dark)]
+  return { pts: pts.map((count) => take(count > 0 ? 0 : 1, Math.abs(count))), bar: both(bar), off: both(off) }
+}
+
+const counts = ([light, dark]: NardPair<number[]>): NardPair => [light.length, dark.length]
+
+export const nardLayoutBoard = ({ pts, bar, off }: NardLayout): NardBoard => ({
+  pts: pts.map((ids) => (ids.length && checkerSide(ids[0]!) === 1 ? -ids.length : ids.length)),
+  bar: counts(bar),
+  off: counts(off),
+})
+
+export const sameNardBoard = (a: NardBoard, b: NardBoard): boolean => nardBoardKey(a) === nardBoardKey(b)
+
+/** The layout after a step: the uppermost checker of its source goes on top of its target. */
+export function applyLayoutStep(layout: NardLayout, side: NardSide, { from, to, hit }: NardStep): NardLayout {
+  const pts = layout.pts.map((ids) => [...ids])
+  const both = (lists: NardPair<number[]>): NardPair<number[]> => [[...lists[0]], [...lists[1]]]
+  const [bar, off] = [both(layout.bar), both(layout.off)]
+  const moved = (from === NARD_BAR ? bar[side] : pts[from]!).pop()
+  // What was to be shown is not what lies there: the next state puts it right.
+  if (moved === undefined) return nardLayoutOf(nardLayoutBoard(layout))
+  const target = to === NARD_OFF ? off[side] : pts[to]!
+  if (hit) bar[otherNardSide(side)].push(...target.splice(-1))
+  target.push(moved)
+  return { pts, bar, off }
+}

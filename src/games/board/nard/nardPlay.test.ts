@@ -1,0 +1,102 @@
+import { describe, expect, test } from 'vitest'
+import { NARD_BAR, NARD_OFF, type NardSide, nardStartBoard } from './nardBoard'
+import { layoutPositions, nardHitTest } from './nardGeometry'
+import { applyLayoutStep, nardLayoutBoard, nardLayoutOf, sameNardBoard } from './nardLayout'
+import { dieSpent, readNardTap, stepBetween } from './nardMove'
+import { applyNardStep, nardMovesForDie } from './nardMoves'
+import { nardBoardOf, nardPositions } from './nardSamples'
+import { nardSwing } from './nardSwing'
+
+describe('checkers that are told apart', () => {
+  test('show what the rules say, step by step, and keep their names', () => {
+    for (const { board, side, dice } of nardPositions(300, 5)) {
+      const layout = nardLayoutOf(board)
+      expect(sameNardBoard(nardLayoutBoard(layout), board)).toBe(true)
+      for (const step of nardMovesForDie(board, side, dice[0]!)) {
+        const after = applyLayoutStep(layout, side, step)
+        expect(nardLayoutBoard(after)).toEqual(applyNardStep(board, side, step))
+        const moved = (step.from === NARD_BAR ? layout.bar[side] : layout.pts[step.from]!).at(-1)
+        expect((step.to === NARD_OFF ? after.off[side] : after.pts[step.to]!).at(-1)).toBe(moved)
+      }
+    }
+  })
+
+  test('a step that doesn’t fit the board leaves it whole', () => {
+    const layout = nardLayoutOf(nardStartBoard())
+    expect(applyLayoutStep(layout, 0, { from: 1, to: 0, die: 1, hit: false })).toEqual(layout)
+  })
+})
+
+describe('places on the board', () => {
+  test.each<[me: NardSide]>([[0], [1]])('a finger finds what lies under it, for side %i', (me) => {
+    for (const { board } of nardPositions(60, 8)) {
+      const layout = nardLayoutOf(board)
+      const places = layoutPositions(layout, me)
+      for (const [point, ids] of layout.pts.entries())
+        for (const id of ids) expect(nardHitTest(places[id]!.x, places[id]!.y, me)).toBe(point)
+      for (const id of layout.bar.flat()) expect(nardHitTest(places[id]!.x, places[id]!.y, me)).toBe(NARD_BAR)
+      for (const id of layout.off.flat()) expect(nardHitTest(places[id]!.x, places[id]!.y, me)).toBe('tray')
+    }
+  })
+
+  test('everybody’s home is at the bottom right', () => {
+    expect([nardHitTest(13, 12, 0), nardHitTest(13, 12, 1)]).toEqual([0, 23])
+    expect([nardHitTest(0, 0.1, 0), nardHitTest(0, 0.1, 1)]).toEqual([12, 11])
+  })
+
+  test('tall stacks and many on the bar move together', () => {
+    const places = layoutPositions(nardLayoutOf(nardBoardOf({ 0: 8 }, [3, 8])), 0)
+    expect(places[1]!.y - places[0]!.y).toBeCloseTo(-0.6)
+    expect(places[9]!.y - places[8]!.y).toBeCloseTo(0.72)
+    expect(places[16]!.y - places[15]!.y).toBeCloseTo(-0.4)
+  })
+})
+
+describe('what a tap means', () => {
+  const lone = nardBoardOf({ 12: 1 })
+  const steps = [...nardMovesForDie(lone, 0, 3), ...nardMovesForDie(lone, 0, 5)]
+  test.each<[what: string, selected: number | null, place: number | 'tray', meant: object]>([
+    ['two ways: it is chosen first', null, 12, { do: 'select', from: 12 }],
+    ['then its target', 12, 7, { do: 'step', step: { to: 7, die: 5 } }],
+    ['another place', 12, 4, { do: 'clear' }],
+    ['a tray that it can’t reach', 12, 'tray', { do: 'clear' }],
+  ])('%s', (_, selected, place, meant) => expect(readNardTap(steps, selected, place)).toMatchObject(meant))
+
+  test('with one way to go, one tap is enough', () => {
+    expect(readNardTap(nardMovesForDie(lone, 0, 3), null, 12)).toMatchObject({ do: 'step', step: { to: 9 } })
+  })
+
+  test('off the board goes the smaller die that does it', () => {
+    const home = nardBoardOf({ 2: 1 })
+    const both = [...nardMovesForDie(home, 0, 5), ...nardMovesForDie(home, 0, 3)]
+    expect(stepBetween(both, 2, 'tray')).toMatchObject({ die: 3 })
+  })
+})
+
+test.each<[values: number[], left: number[], spent: boolean[]]>([
+  [
+    [6, 3],
+    [6, 3],
+    [false, false],
+  ],
+  [[6, 3], [3], [true, false]],
+  [
+    [4, 4],
+    [4, 4, 4],
+    [false, false],
+  ],
+  [
+    [4, 4],
+    [4, 4],
+    [false, true],
+  ],
+  [[4, 4], [], [true, true]],
+])('of %j with %j left, those are played: %j', (values, left, spent) => {
+  expect([0, 1].map((k) => dieSpent({ values, left }, k))).toEqual(spent)
+})
+
+test('the move that turned a match is the player’s own, and a large one', () => {
+  const story = (...chances: [p: number, by: NardSide][]) => chances.map(([p, by]) => ({ game: 1, p, by, hit: false }))
+  expect(nardSwing(story([0.5, 0], [0.9, 1], [0.7, 0], [0.8, 0]), 0)).toBe(3)
+  expect(nardSwing(story([0.5, 0], [0.9, 1], [0.95, 0]), 0)).toBeNull()
+})

@@ -1,0 +1,15 @@
+import type { NardPair, NardSide } from './nardBoard'
+
+/** How often each side has hit a checker, thrown a double, had its turn. */
+export interface NardStats {
+  hits: NardPair
+  doubles: NardPair
+  turns: NardPair
+}
+
+export const noNardStats = (): NardStats => ({ hits: [0, 0], doubles: [0, 0], turns: [0, 0] })
+
+export function bumpNardStat(stats: NardStats, counter: keyof NardStats, side: NardSide, by = 1): NardStats {
+  const [light, dark] = stats[counter]
+  return { ...stats, [counter]: side === 0 ? [light + by, dark] : [light, dark + by] }
+}

@@ -1,0 +1,10 @@
+import { useEffect, useState } from 'react'
+import { joinNardMatch } from './nardOnline'
+import { useNardView } from './useNardView'
+
+/** A match against another player, for as long as its screen is open. */
+export function useNardMatch(id: number) {
+  const [{ table, act, open }] = useState(() => joinNardMatch(id))
+  useEffect(() => open(), [open])
+  return { view: useNardView(table, false), act }
+}

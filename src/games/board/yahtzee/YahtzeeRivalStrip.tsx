@@ -1,0 +1,128 @@
+import { type CSSProperties, useEffect, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { Avatar } from '#/ui/identity/Avatar'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { cn } from '#/ui/kit/cn'
+import { BOX_KEYS, DieFace } from './YahtzeeIcons'
+import { roundsTotal } from './yahtzeeScore'
+import { ROUNDS, type YahtzeePlayer, type YahtzeeRound } from './yahtzeeSeat'
+
+export interface Face {
+  src?: string | null
+  fallback?: string | null
+}
+
+interface YahtzeeRivalStripProps {
+  rival: YahtzeePlayer
+  me: YahtzeePlayer
+  /** So many rounds both have completed. */
+  shown: number
+  myFace: Face
+}
+
+const REVEAL_MS = 3200
+/** A lead of so many points fills the whole side. */
+const FULL_LEAD = 60
+
+/** The other player: how far they are, and who leads by the rounds that both have completed. */
+export function YahtzeeRivalStrip({ rival, me, shown, myFace }: YahtzeeRivalStripProps) {
+  const t = useT()
+  const num = useNum()
+  const pick = usePick()
+  const mine = roundsTotal(me.log, shown)
+  const theirs = rival.total
+  const lead = Math.max(-0.75, Math.min(0.75, (mine - theirs) / FULL_LEAD))
+  const status = rival.forfeit
+    ? t('yz.rival.left')
+    : rival.round >= ROUNDS
+      ? t('yz.rival.done')
+      : rival.round > me.round
+        ? t('yz.rival.ahead', { n: num(rival.round + 1) })
+        : t('yz.rival.rolling')
+  return (
+    <section className="relative z-10 mx-3 rounded-[18px] bg-surface px-2.5 pt-1.5 pb-2 shadow-elev-1 inset-ring inset-ring-line">
+      <div className="flex items-center gap-2.5">
+        <PersonFace person={rival.person ?? {}} size={40} eager />
+        <span className="min-w-0 flex-1">
+          <b className="h3 block truncate">{rival.person ? pick(rival.person.name) : ''}</b>
+          <span className="tiny block truncate text-ink-muted">{status}</span>
+        </span>
+        {shown > 0 && (
+          <span className="shrink-0 text-end">
+            <span className="tiny block text-ink-muted">{t('yz.lead', { n: num(shown) })}</span>
+            <span className="h2 flex items-center justify-end gap-1 leading-5 tabular-nums">
+              <span className={cn(mine >= theirs ? 'text-brand' : 'text-ink-muted')}>{num(mine)}</span>
+              <span className="text-ink-faint">:</span>
+              <span className={cn(theirs > mine ? 'text-love' : 'text-ink-muted')}>{num(theirs)}</span>
+            </span>
+          </span>
+        )}
+      </div>
+      <span aria-hidden="true" className="yz-tug">
+        <i className="bg-brand" style={{ '--f': Math.max(0, lead) } as CSSProperties} />
+        <i className="bg-love" style={{ '--f': Math.max(0, -lead) } as CSSProperties} />
+      </span>
+      <Reveals rival={rival} me={me} shown={shown} myFace={myFace} />
+    </section>
+  )
+}
+
+/** Whenever one more round is complete, what both have made of the same dice comes down for a moment. */
+function Reveals({ rival, me, shown, myFace }: YahtzeeRivalStripProps) {
+  const [seen, setSeen] = useState(shown)
+  const [open, setOpen] = useState<{ mine: YahtzeeRound; theirs: YahtzeeRound } | null>(null)
+  if (shown !== seen) {
+    setSeen(shown)
+    const [mine, theirs] = [me, rival].map(({ log }) => log.find(({ r }) => r === shown - 1))
+    if (shown > seen && mine && theirs) setOpen({ mine, theirs })
+  }
+  useEffect(() => {
+    if (!open) return
+    haptic('light')
+    const timer = setTimeout(() => setOpen(null), REVEAL_MS)
+    return () => clearTimeout(timer)
+  }, [open])
+  return (
+    open && (
+      <RoundReveal key={open.mine.r} {...open} face={{ src: rival.person?.photos[0], fallback: rival.person?.fallback }} myFace={myFace} />
+    )
+  )
+}
+
+interface RoundRevealProps {
+  mine: YahtzeeRound
+  theirs: YahtzeeRound
+  face: Face
+  myFace: Face
+}
+
+function RoundReveal({ mine, theirs, face, myFace }: RoundRevealProps) {
+  const t = useT()
+  return (
+    <div role="status" className="yz-reveal">
+      <h3 className="tiny mb-1 font-bold text-ink-muted">{t('yz.reveal')}</h3>
+      <RevealLine round={mine} face={myFace} label={t('yz.revealYou')} />
+      <RevealLine round={theirs} face={face} />
+    </div>
+  )
+}
+
+function RevealLine({ round: { dice, box, pts, bonus }, face, label }: { round: YahtzeeRound; face: Face; label?: string }) {
+  const t = useT()
+  const num = useNum()
+  return (
+    <div className="flex h-7 items-center gap-2">
+      <Avatar {...face} size={22} />
+      {label && <span className="tiny">{label}</span>}
+      <span dir="ltr" className="flex gap-0.5">
+        {dice.map((face, k) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: a die is its place
+          <DieFace key={k} n={face} size={14} />
+        ))}
+      </span>
+      <span className="small min-w-0 flex-1 truncate text-end">{t(BOX_KEYS[box])}</span>
+      <b className="h3 tabular-nums">{num(pts + bonus)}</b>
+    </div>
+  )
+}

@@ -1,0 +1,85 @@
+import { useNum, usePercent, useT } from '#/ui/i18n/hooks'
+import { cn } from '#/ui/kit/cn'
+import { BOX_KEYS, BoxIcon, OddsRing } from './YahtzeeIcons'
+import { ODDS_BOXES } from './yahtzeeAdvice'
+import { allowedBoxes, scorePreview, type YahtzeeBox, type YahtzeeCard } from './yahtzeeScore'
+import type { YahtzeeRound } from './yahtzeeSeat'
+
+interface YahtzeeScoreRowProps {
+  box: YahtzeeBox
+  card: YahtzeeCard
+  /** The round in which it was filled. */
+  entry?: YahtzeeRound
+  /** Null before a round's first throw. */
+  dice: readonly number[] | null
+  /** The game still runs. */
+  live: boolean
+  /** The chance to score here by the end of the round, from 0 to 1. */
+  odds?: number
+  /** The coach would fill it now. */
+  best: boolean
+  /** What the rival has made here, once that may be known. */
+  theirs?: number
+  onPick: (box: YahtzeeBox) => unknown
+}
+
+const LEAST_ODDS = 0.005
+const hasOdds = (box: YahtzeeBox) => (ODDS_BOXES as readonly string[]).includes(box)
+
+/** A box of the card: what it holds, or what the dice would make in it now. */
+export function YahtzeeScoreRow({ box, card, entry, dice, live, odds, best, theirs, onPick }: YahtzeeScoreRowProps) {
+  const t = useT()
+  const num = useNum()
+  const points = card[box]
+  const filled = points !== undefined
+  const pickable = live && dice !== null && allowedBoxes(card, dice).includes(box)
+  const preview = filled ? null : scorePreview(card, dice, box)
+  const chance = !filled && !preview && hasOdds(box) && odds !== undefined && odds >= LEAST_ODDS && odds < 1 ? odds : null
+  const made = (points ?? 0) + (entry?.bonus ?? 0)
+  return (
+    <button
+      type="button"
+      data-box={box}
+      disabled={!pickable}
+      className={cn(
+        'yz-row',
+        pickable ? 'is-open' : !filled && 'text-ink-muted',
+        !pickable && !filled && dice && 'opacity-45',
+        pickable && !!preview && 'is-worth',
+        pickable && best && 'is-best',
+      )}
+      onClick={() => onPick(box)}
+    >
+      <span className={cn('grid shrink-0', filled && 'text-ink-muted')}>
+        <BoxIcon box={box} />
+      </span>
+      <span className="min-w-0 flex-1">
+        <span className="yz-name">{t(BOX_KEYS[box])}</span>
+        {entry?.auto && <span className="block text-[10px] text-warning leading-3">{t('yz.auto')}</span>}
+      </span>
+      {theirs !== undefined && <span className="yz-theirs">{num(theirs)}</span>}
+      {filled ? (
+        <b className={cn('yz-points', made === 0 && 'text-ink-faint')}>{num(made)}</b>
+      ) : chance !== null ? (
+        <Odds chance={chance} />
+      ) : (
+        <b className="yz-points">{preview === null ? '–' : num(preview)}</b>
+      )}
+    </button>
+  )
+}
+
+function Odds({ chance }: { chance: number }) {
+  const t = useT()
+  const percent = usePercent()(chance * 100, chance < 0.1 ? 1 : 0)
+  return (
+    <span
+      role="img"
+      aria-label={`${t('yz.odds')} ${percent}`}
+      className="flex shrink-0 items-center gap-1 text-[11px] text-ink-muted leading-4"
+    >
+      {percent}
+      <OddsRing p={chance} size={14} />
+    </span>
+  )
+}

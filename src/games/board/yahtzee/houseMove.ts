@@ -1,0 +1,19 @@
+import { bestBox, holdOptions } from './yahtzeeAdvice'
+import type { YahtzeeBox } from './yahtzeeScore'
+import { THROWS, type YahtzeeSeat } from './yahtzeeSeat'
+
+/** What the house does next: a box to fill, or the dice to hold while it throws the others. */
+export type HouseMove = { box: YahtzeeBox } | { held: readonly boolean[] }
+
+/** The less skill, the more often it passes over the best dice to hold. Its boxes are always the best. */
+export function houseMove({ player: { card, rolls }, dice }: YahtzeeSeat, skill: number, random: () => number): HouseMove {
+  if (!dice) return { held: [] }
+  if (rolls < THROWS) {
+    const options = holdOptions(card, dice, THROWS - rolls)
+    let chosen = 0
+    while (chosen < Math.min(3, options.length - 1) && random() > skill) chosen++
+    const { held } = options[chosen]!
+    if (!held.every(Boolean)) return { held }
+  }
+  return { box: bestBox(card, dice) }
+}

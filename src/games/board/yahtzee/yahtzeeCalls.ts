@@ -1,0 +1,44 @@
+import { apiRequest } from '#/core/net/apiClient'
+import { onRealtimeEvent } from '#/core/realtime/socket'
+import { type GameMatch, matchIn, readMatch } from '#/games/platform/match/gameMatch'
+import { fetchMatch } from '#/games/platform/match/matchCalls'
+import { wireId } from '#/games/platform/wireId'
+import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
+import type { YahtzeeBox } from './yahtzeeScore'
+
+const play = async (id: number, action: string, json?: object, idempotencyKey?: string): Promise<GameMatch> =>
+  matchIn(await apiRequest(`/games/yahtzee/matches/${wireId(id)}/${action}`, { method: 'POST', json, idempotencyKey }))
+
+/** The same `key` again is the same throw, whatever became of the first answer. */
+export const yahtzeeRoll = (id: number, round: number, held: readonly boolean[], key?: string) => play(id, 'roll', { round, held }, key)
+export const yahtzeeScore = (id: number, round: number, box: YahtzeeBox, key?: string) => play(id, 'score', { round, box }, key)
+export const leaveYahtzeeMatch = (id: number) => play(id, 'leave')
+export const fetchYahtzeeMatch = (id: number | string): Promise<GameMatch> => fetchMatch(id)
+
+/** Asks for an opponent. The match comes with the word `matched`. */
+export async function joinYahtzeeQueue(): Promise<{ status: string; match: GameMatch | null }> {
+  const { status, data } = fieldsOf(await apiRequest('/games/yahtzee/queue', { method: 'POST' }))
+  return { status: textOf(status) ?? '', match: readMatch(data) }
+}
+
+export async function leaveYahtzeeQueue(): Promise<void> {
+  await apiRequest('/games/yahtzee/queue', { method: 'DELETE' }).catch(() => {})
+}
+
+export interface YahtzeeEvent {
+  /** `lapsed`: the time was up, and the server has filled a box. */
+  what: string
+  /** Whom it is about. */
+  seat: number
+  version: number
+  match: GameMatch
+}
+
+/** What happens in a match; gives what ends it. */
+export const onYahtzeeEvent = (matchId: number, hear: (event: YahtzeeEvent) => void): (() => void) =>
+  onRealtimeEvent((_, event) => {
+    if (event.name !== 'match.yahtzee' || event.match_id !== matchId) return
+    const match = readMatch(event.match)
+    if (match)
+      hear({ what: textOf(event.what) ?? 'rolled', seat: numberOf(event.seat) ?? -1, version: numberOf(event.version) ?? 0, match })
+  })

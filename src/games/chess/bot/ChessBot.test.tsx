@@ -1,0 +1,53 @@
+import { createMemoryRouter, RouterProvider } from 'react-router'
+import { expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import '#/ui/theme.css'
+import { touchSquare } from '../table/boardFinger.testing'
+import { useChessStore } from '../table/chessSettingsStore'
+import { newBotGame } from './botGame'
+import { ChessBot } from './ChessBot'
+
+async function open(query: string) {
+  const router = createMemoryRouter([{ path: '*', element: <ChessBot /> }], { initialEntries: [`/chess/bot?${query}`] })
+  await render(
+    <div style={{ position: 'fixed', inset: 0 }}>
+      <RouterProvider router={router} />
+    </div>,
+  )
+}
+
+/** Counted from the upper left corner. */
+async function tap(column: number, row: number): Promise<void> {
+  const finger = await touchSquare(page.getByRole('img', { name: /^(شطرنج|Chess)$/ }).element(), column, row)
+  await finger.lift()
+}
+const button = (name: RegExp) => page.getByRole('button', { name })
+const game = () => useChessStore.getState().local
+
+test('a game that waited goes on to its mate, and the next level is played with the other colour', async () => {
+  const moves = ['e2e4', 'e7e5', 'f1c4', 'b8c6', 'd1h5', 'g8f6']
+  useChessStore.getState().saveLocal({ ...newBotGame(3, 'w'), moves, undos: 1 })
+  await open('resume=1')
+  await tap(7, 3)
+  await tap(5, 1)
+  await button(/^(ادامه|Continue)$/).click()
+  expect(useChessStore.getState()).toMatchObject({ beaten: 3, local: null })
+  await expect.element(page.getByText(/سطح ۴ باز شد|Level 4 is open/)).toBeVisible()
+  await expect.element(page.getByText(/برگرداندن: ۱|Take-backs: 1/)).toBeVisible()
+  await button(/^(سطح بعد|Next level)$/).click()
+  await expect.poll(() => game()?.moves.length).toBe(1)
+  expect(game()).toMatchObject({ level: 4, colour: 'b', undos: 0 })
+})
+
+test('the computer answers, a hint points somewhere, and both moves can be taken back', async () => {
+  await open('level=1&colour=w')
+  await tap(4, 6)
+  await tap(4, 4)
+  await expect.poll(() => game()?.moves.length).toBe(2)
+  await button(/^(راهنما|Hint)/).click()
+  await expect.poll(() => game()?.hints).toBe(1)
+  expect(document.querySelector('.chess-arrow')).not.toBeNull()
+  await button(/^(برگرداندن|Take back)$/).click()
+  await expect.poll(game).toMatchObject({ moves: [], undos: 1, hints: 1 })
+})

@@ -1,0 +1,224 @@
+import { Bot, Flag, Lightbulb, RefreshCw, Undo2 } from 'lucide-react'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useNavigate, useSearchParams } from 'react-router'
+import { useMyAvatar, useMyName } from '#/account/ownIdentity'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
+import { leaveTo } from '#/ui/kit/navigation'
+import { levelOf, useProgressStore } from '../../platform/progressStore'
+import { START_FEN } from '../rules/board'
+import { moveFrom, moveTo } from '../rules/moveWord'
+import type { ColourLetter } from '../rules/pieces'
+import { CheckBubble } from '../table/CheckBubble'
+import { ChessActionButton } from '../table/ChessActionButton'
+import { type CentreOf, ChessBoard } from '../table/ChessBoard'
+import { ChessLayout } from '../table/ChessLayout'
+import { ChessPlayerBar } from '../table/ChessPlayerBar'
+import { ChessResultSheet } from '../table/ChessResultSheet'
+import { ChessReviewSheet } from '../table/ChessReviewSheet'
+import { ChessScreen } from '../table/ChessScreen'
+import { ChessSettingsSheet } from '../table/ChessSettingsSheet'
+import { useChessStore } from '../table/chessSettingsStore'
+import { playChessSound } from '../table/chessSound'
+import { MateOverlay } from '../table/MateOverlay'
+import { MoveStrip } from '../table/MoveStrip'
+import { materialFromFen } from '../table/material'
+import { positionAt } from '../table/positionAt'
+import { usePromotionLabels } from '../table/usePromotionLabels'
+import { levelKey } from './botGame'
+import { openBotGame } from './openBotGame'
+import { useBotGame } from './useBotGame'
+
+type Layer = 'resign' | 'settings' | 'mate' | 'result' | 'review'
+
+/** Until the last move has been seen. */
+const MATE_AFTER_MS = 350
+const RESULT_AFTER_MS = 500
+
+/** A game against the computer, all on the phone. */
+export function ChessBot() {
+  const t = useT()
+  const num = useNum()
+  const navigate = useNavigate()
+  const [asked, ask] = useSearchParams()
+  const name = useMyName()
+  const { src, fallback } = useMyAvatar()
+  const myLevel = useProgressStore(({ xp }) => levelOf(xp).level)
+  const coordinates = useChessStore((settings) => settings.coordinates)
+  const promoLabels = usePromotionLabels()
+
+  const game = useBotGame(() => openBotGame(asked))
+  const { record, line, verdict, over, outcome, resigned, thinking, yourTurn } = game
+  const { level, colour, moves, hints, undos } = record
+  const [layer, setLayer] = useState<Layer | null>(null)
+  const [flipped, setFlipped] = useState(false)
+  /** An earlier position that the person looks at. The next move leads back. */
+  const [browsed, setBrowsed] = useState<{ moves: readonly string[]; ply: number } | null>(null)
+
+  const last = line.moves.length
+  const ply = browsed?.moves === moves ? browsed.ply : last
+  const live = ply === last
+  const board = live ? line.board : positionAt(line, ply)
+  const move = line.moves[ply - 1]
+  const mate = verdict.over && verdict.reason === 'checkmate' && !resigned
+  const fallen = mate && live ? board.kings[board.turn >> 3]! : null
+  const king = fallen === null && board.inCheck() ? board.kings[board.turn >> 3]! : null
+
+  // A reload goes on with the game instead of beginning another.
+  const isNew = asked.get('resume') !== '1'
+  const keepAddress = useEffectEvent(() => ask({ resume: '1' }, { replace: true }))
+  useEffect(() => {
+    if (isNew) keepAddress()
+  }, [isNew])
+
+  const finish = useEffectEvent((): ReturnType<typeof setTimeout> => {
+    if (outcome === 'win') useChessStore.getState().beat(level)
+    if (mate) return setTimeout(() => setLayer('mate'), MATE_AFTER_MS)
+    playChessSound(outcome === 'draw' ? 'draw' : 'lose')
+    return setTimeout(() => setLayer('result'), RESULT_AFTER_MS)
+  })
+  useEffect(() => {
+    if (!over) return
+    const timer = finish()
+    return () => clearTimeout(timer)
+  }, [over])
+
+  const leave = () => leaveTo(navigate, '/chess/lobby')
+  const close = () => setLayer(null)
+  const show = (to: number) => setBrowsed(to === last ? null : { moves, ply: to })
+  const callCheck = (centreOf: CentreOf) => king !== null && <CheckBubble {...centreOf(king)} ply={ply} />
+
+  const material = materialFromFen(line.board.fen())
+  const lead = (colour === 'w' ? 1 : -1) * (material.w - material.b)
+  const [mine, theirs] = colour === 'w' ? [material.takenByW, material.takenByB] : [material.takenByB, material.takenByW]
+  const botColour: ColourLetter = colour === 'w' ? 'b' : 'w'
+  const botBar = (
+    <ChessPlayerBar
+      p={{
+        name: `${t('chess.bot.name')} · ${t(levelKey(level))}`,
+        level,
+        colour: botColour,
+        here: true,
+        taken: theirs,
+        lead: Math.max(0, -lead),
+      }}
+      running={thinking}
+      avatar={
+        <span className="grid size-10 place-items-center rounded-full bg-brand-soft text-brand">
+          <Bot size={22} />
+        </span>
+      }
+      aside={thinking && <span className="small shrink-0 text-ink-muted">{t('chess.bot.thinking')}</span>}
+    />
+  )
+  const myBar = (
+    <ChessPlayerBar
+      p={{ name, face: src, fallback, level: myLevel, colour, here: true, taken: mine, lead: Math.max(0, lead) }}
+      running={yourTurn}
+      you
+    />
+  )
+
+  return (
+    <ChessScreen
+      title={t('chess.bot.title')}
+      sub={`${t('chess.level.n', { n: num(level) })} · ${t(levelKey(level))}`}
+      onBack={leave}
+      onSettings={() => setLayer('settings')}
+    >
+      <ChessLayout
+        top={flipped ? myBar : botBar}
+        bottom={flipped ? botBar : myBar}
+        board={
+          <ChessBoard
+            board={board}
+            version={`${game.version}:${live ? 'live' : ply}`}
+            orientation={flipped ? botColour : colour}
+            interactive={live && yourTurn && !thinking ? colour : null}
+            onMove={game.play}
+            lastMove={move === undefined ? null : { from: moveFrom(move), to: moveTo(move) }}
+            fallen={fallen}
+            arrows={live ? game.arrows : undefined}
+            coordinates={coordinates}
+            overlay={callCheck}
+            promoLabels={promoLabels}
+            ariaLabel={t('chess.title')}
+          />
+        }
+        below={
+          <>
+            <div className="relative mt-1">
+              <MoveStrip sans={line.sans} at={ply} onPick={show} />
+              {!live && (
+                <Button variant="ink" size="sm" className="absolute end-3 top-0 shadow-elev-2" onClick={() => setBrowsed(null)}>
+                  {t('chess.live')}
+                </Button>
+              )}
+            </div>
+            <div className="mx-auto flex w-full max-w-110 gap-2 px-4 pt-2.5 pb-4">
+              <ChessActionButton
+                icon={<Lightbulb size={21} />}
+                label={t('chess.action.hint')}
+                tone="brand"
+                badge={hints > 0 ? num(hints) : null}
+                disabled={!yourTurn || thinking}
+                onClick={game.askHint}
+              />
+              <ChessActionButton
+                icon={<Undo2 size={21} />}
+                label={t('chess.action.undo')}
+                disabled={thinking || over || last === 0}
+                onClick={game.undo}
+              />
+              <ChessActionButton icon={<RefreshCw size={21} />} label={t('chess.action.flip')} onClick={() => setFlipped(!flipped)} />
+              <ChessActionButton
+                icon={<Flag size={21} />}
+                label={t('chess.action.resign')}
+                tone="danger"
+                disabled={over || last < 2}
+                onClick={() => setLayer('resign')}
+              />
+            </div>
+          </>
+        }
+      />
+
+      <ConfirmSheet
+        open={layer === 'resign'}
+        onClose={close}
+        onConfirm={game.resign}
+        title={t('chess.resign.title')}
+        text={t('chess.resign.botBody')}
+        confirm={t('chess.resign.yes')}
+        cancel={t('chess.resign.no')}
+        icon={<Flag size={28} />}
+        danger
+      />
+      <ChessSettingsSheet open={layer === 'settings'} onClose={close} />
+      {layer === 'mate' && (
+        <MateOverlay who={outcome === 'win' ? 'you' : 'them'} moves={Math.ceil(last / 2)} onContinue={() => setLayer('result')} />
+      )}
+      <ChessResultSheet
+        open={layer === 'result'}
+        outcome={outcome}
+        reason={resigned ? 'resign' : verdict.over ? verdict.reason : null}
+        plies={last}
+        note={outcome === 'win' ? (level < 10 ? t('chess.bot.unlocked', { n: num(level + 1) }) : t('chess.bot.champion')) : null}
+        onReview={() => setLayer('review')}
+        onAgain={() => {
+          close()
+          game.again()
+        }}
+        againLabel={outcome === 'win' && level < 10 ? t('chess.bot.nextLevel') : undefined}
+        onExit={() => {
+          close()
+          leave()
+        }}
+      >
+        {hints + undos > 0 && <p className="small text-ink-muted">{t('chess.bot.helped', { hints: num(hints), undos: num(undos) })}</p>}
+      </ChessResultSheet>
+      <ChessReviewSheet open={layer === 'review'} onClose={() => setLayer('result')} start={START_FEN} moves={moves} orientation={colour} />
+    </ChessScreen>
+  )
+}

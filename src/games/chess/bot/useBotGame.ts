@@ -1,0 +1,128 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { engineHint, engineMove, useEngine } from '../engine/engineDriver'
+import { START_FEN } from '../rules/board'
+import { GameLine } from '../rules/gameLine'
+import type { ColourLetter } from '../rules/pieces'
+import { squareIndex } from '../rules/squares'
+import type { Verdict } from '../rules/verdict'
+import type { BoardArrow } from '../table/BoardArrows'
+import { useChessStore } from '../table/chessSettingsStore'
+import { playChessSound } from '../table/chessSound'
+import type { ChessOutcome } from '../table/chessTables'
+import { sanSoundKind } from '../table/san'
+import { type BotGameRecord, newBotGame, takeBack } from './botGame'
+
+/** A quick answer waits, as if it had been thought about: from 450 to 950 ms. */
+const answerTime = () => 450 + Math.random() * 500
+const HINT_MS = 600
+
+interface BotGame {
+  record: BotGameRecord
+  resigned: boolean
+  /** Grows with every other position. */
+  version: number
+}
+
+const other = (colour: ColourLetter): ColourLetter => (colour === 'w' ? 'b' : 'w')
+
+function outcomeOf(verdict: Verdict, colour: ColourLetter, resigned: boolean): ChessOutcome {
+  if (resigned) return 'lose'
+  if (!verdict.over) return 'void'
+  if (verdict.result === '1/2-1/2') return 'draw'
+  return (verdict.result === '1-0') === (colour === 'w') ? 'win' : 'lose'
+}
+
+/** A game against the engine, kept after every move until it ends. */
+export function useBotGame(open: () => BotGameRecord) {
+  useEngine()
+  const [{ record, resigned, version }, setGame] = useState<BotGame>(() => ({ record: open(), resigned: false, version: 0 }))
+  const [thinking, setThinking] = useState(false)
+  /** Of one position: it goes with the next. Without an arrow it is still being thought of. */
+  const [hint, setHint] = useState<{ moves: readonly string[]; arrow?: BoardArrow } | null>(null)
+
+  const { moves, colour, level } = record
+  const line = new GameLine(START_FEN, moves)
+  const verdict = line.board.verdict()
+  const over = verdict.over || resigned
+  const yourTurn = !over && line.turn === colour
+  const botsTurn = !over && line.turn !== colour
+  const outcome = outcomeOf(verdict, colour, resigned)
+
+  useEffect(() => {
+    useChessStore.getState().saveLocal(over ? null : record)
+  }, [record, over])
+
+  const change = (next: Partial<BotGameRecord>) =>
+    setGame((game) => ({ ...game, record: { ...game.record, ...next }, version: game.version + 1 }))
+
+  const answer = useEffectEvent((uci: string) => {
+    const san = new GameLine(START_FEN, moves).play(uci)
+    if (san === null) return
+    playChessSound(sanSoundKind(san))
+    if (/[+#]/.test(san)) haptic('warning')
+    change({ moves: [...moves, uci] })
+  })
+  useEffect(() => {
+    if (!botsTurn) return
+    let timer: ReturnType<typeof setTimeout>
+    let awaited = true
+    const asked = performance.now()
+    setThinking(true)
+    void engineMove(START_FEN, moves, level).then((reply) => {
+      if (!awaited) return
+      timer = setTimeout(
+        () => {
+          setThinking(false)
+          if (reply?.uci) answer(reply.uci)
+        },
+        Math.max(0, answerTime() - (performance.now() - asked)),
+      )
+    })
+    return () => {
+      awaited = false
+      clearTimeout(timer)
+      setThinking(false)
+    }
+  }, [botsTurn, moves, level])
+
+  return {
+    record,
+    line,
+    version,
+    verdict,
+    outcome,
+    over,
+    resigned,
+    yourTurn,
+    thinking,
+    arrows: hint?.moves === moves && hint.arrow ? [hint.arrow] : undefined,
+
+    play(uci: string): void {
+      if (!yourTurn) return
+      const san = new GameLine(START_FEN, moves).play(uci)
+      playChessSound(san === null ? 'illegal' : sanSoundKind(san))
+      if (san !== null) change({ moves: [...moves, uci] })
+    },
+    undo: () => change({ moves: takeBack(moves, colour), undos: record.undos + 1 }),
+    async askHint(): Promise<void> {
+      if (hint?.moves === moves && !hint.arrow) return
+      setHint({ moves })
+      const reply = await engineHint(START_FEN, moves, HINT_MS)
+      const arrow = reply?.uci
+        ? ({ from: squareIndex(reply.uci.slice(0, 2)), to: squareIndex(reply.uci.slice(2, 4)), tone: 'hint' } as const)
+        : undefined
+      setHint((now) => (now?.moves === moves ? arrow && { moves, arrow } : now) ?? null)
+      // Who has moved on in the meantime was not helped.
+      if (arrow)
+        setGame((game) => (game.record.moves === moves ? { ...game, record: { ...game.record, hints: game.record.hints + 1 } } : game))
+    },
+    resign: () => setGame((game) => ({ ...game, resigned: true })),
+    /** Who has won goes up a level. Colours change sides. */
+    again(): void {
+      const next = outcome === 'win' ? Math.min(10, level + 1) : level
+      useChessStore.getState().setLevel(next)
+      setGame({ record: newBotGame(next, other(colour)), resigned: false, version: version + 1 })
+    },
+  }
+}

@@ -1,0 +1,146 @@
+import { Check, Lock, Play, RotateCcw } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { useNavigate } from 'react-router'
+import { haptic } from '#/core/device/haptics'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { Card } from '#/ui/kit/Card'
+import { cn } from '#/ui/kit/cn'
+import { ListRow } from '#/ui/kit/ListRow'
+import { Scroller } from '#/ui/kit/Scroller'
+import { Segmented } from '#/ui/kit/Segmented'
+import { levelKey } from '../bot/botGame'
+import type { ColourLetter, PieceLetter } from '../rules/pieces'
+import { useChessStore } from '../table/chessSettingsStore'
+import { PieceIcon } from '../table/PieceIcon'
+
+const LEVELS = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10]
+/** The stronger the piece, the stronger the computer. */
+const LEVEL_PIECES: readonly PieceLetter[] = ['p', 'p', 'n', 'n', 'b', 'b', 'r', 'r', 'q', 'k']
+
+type Wish = ColourLetter | 'r'
+
+const Dot = ({ colour }: { colour: ColourLetter }) => (
+  <i className="block size-3 rounded-full inset-ring inset-ring-line-strong" style={{ background: `var(--ch-${colour})` }} />
+)
+
+interface BotCardProps {
+  /** The highest level that is open, when somebody taps a locked one; null: all is well again. */
+  onLocked: (highest: number | null) => void
+}
+
+/** The way to a game against the computer. */
+export function BotCard({ onLocked }: BotCardProps) {
+  const t = useT()
+  const num = useNum()
+  const navigate = useNavigate()
+  const { level, beaten, local, setLevel } = useChessStore()
+  const [wish, setWish] = useState<Wish>('r')
+  const highest = Math.min(10, beaten + 1)
+  const isLocked = level > highest
+  useEffect(() => {
+    if (isLocked) setLevel(highest)
+  }, [isLocked, highest, setLevel])
+
+  function chooseBotLevel(chosen: number): void {
+    haptic(chosen > highest ? 'warning' : 'select')
+    onLocked(chosen > highest ? highest : null)
+    if (chosen <= highest) setLevel(chosen)
+  }
+
+  function startBotGame(): void {
+    haptic('medium')
+    const colour = wish === 'r' ? (Math.random() < 0.5 ? 'w' : 'b') : wish
+    navigate(`/chess/bot?level=${level}&colour=${colour}`)
+  }
+
+  return (
+    <section>
+      <header className="px-1 pb-2">
+        <h2 className="h2">{t('chess.bot.title')}</h2>
+        <p className="small text-ink-muted">{t('chess.bot.sub')}</p>
+      </header>
+      <Card className="overflow-hidden">
+        {local && local.moves.length > 0 && (
+          <ListRow
+            className="border-line border-b"
+            icon={<RotateCcw size={20} />}
+            title={t('chess.resume')}
+            hint={t('chess.resume.sub', { level: num(local.level), n: num(Math.ceil(local.moves.length / 2)) })}
+            onClick={() => navigate('/chess/bot?resume=1')}
+          />
+        )}
+        <Scroller className="mt-1 flex gap-2 px-3">
+          {LEVELS.map((each) => (
+            <LevelTile
+              key={each}
+              level={each}
+              chosen={each === level}
+              beaten={each <= beaten}
+              locked={each > highest}
+              onClick={() => chooseBotLevel(each)}
+            />
+          ))}
+        </Scroller>
+        <div className="grid gap-3 p-3">
+          <Segmented<Wish>
+            label={t('chess.colour')}
+            value={wish}
+            onChange={setWish}
+            options={[
+              { value: 'w', label: t('chess.colour.w'), icon: <Dot colour="w" /> },
+              { value: 'r', label: t('chess.colour.random') },
+              { value: 'b', label: t('chess.colour.b'), icon: <Dot colour="b" /> },
+            ]}
+          />
+          <Button variant="tonal" size="lg" block icon={<Play size={18} className="mirror" />} onClick={startBotGame}>
+            {t('chess.bot.start')} · {t(levelKey(level))}
+          </Button>
+        </div>
+      </Card>
+    </section>
+  )
+}
+
+interface LevelTileProps {
+  level: number
+  chosen: boolean
+  beaten: boolean
+  locked: boolean
+  onClick: () => void
+}
+
+function LevelTile({ level, chosen, beaten, locked, onClick }: LevelTileProps) {
+  const t = useT()
+  const num = useNum()
+  return (
+    <button
+      type="button"
+      aria-pressed={chosen}
+      aria-disabled={locked}
+      className={cn(
+        'relative flex w-19 shrink-0 flex-col items-center rounded-2xl px-1 pt-2 pb-2 transition duration-200 ease-kv active:scale-95',
+        chosen ? 'tone-brand edge-active bg-brand-soft' : 'bg-fill',
+      )}
+      onClick={onClick}
+    >
+      <span className={cn('contents', locked && '*:opacity-40')}>
+        <span className="size-9">
+          <PieceIcon colour={level % 2 ? 'w' : 'b'} kind={LEVEL_PIECES[level - 1]!} />
+        </span>
+        <b className={cn('h3', chosen && 'text-brand')}>{num(level)}</b>
+        <span className="tiny w-full truncate text-center text-ink-muted">{t(levelKey(level))}</span>
+      </span>
+      {(beaten || locked) && (
+        <span
+          className={cn(
+            'absolute end-1.5 top-1.5 grid size-4.5 place-items-center rounded-full',
+            beaten ? 'bg-success text-surface' : 'bg-surface-3 text-ink-muted',
+          )}
+        >
+          {beaten ? <Check size={12} strokeWidth={3.5} /> : <Lock size={10} strokeWidth={3} />}
+        </span>
+      )}
+    </button>
+  )
+}

@@ -1,0 +1,31 @@
+import { useNavigate } from 'react-router'
+import { useT } from '#/ui/i18n/hooks'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonName } from '#/ui/identity/PersonName'
+import { ListGroup } from '#/ui/kit/ListGroup'
+import { ListRow } from '#/ui/kit/ListRow'
+import { matchPath } from '../../platform/gamePaths'
+import { useGamesHub } from '../../platform/hub/hubStore'
+
+/** Daily games above all: those in which somebody has to move. */
+export function RunningChessGames() {
+  const t = useT()
+  const navigate = useNavigate()
+  const active = useGamesHub((hub) => hub.active)
+  const games = active?.filter(({ game }) => game === 'chess') ?? []
+  if (!games.length) return null
+  return (
+    <ListGroup title={t('chess.active.title')}>
+      {games.map(({ id, opponent, myTurn }) => (
+        <ListRow
+          key={id}
+          lead={<PersonFace person={opponent} presence />}
+          title={<PersonName person={opponent} />}
+          badge={t(myTurn ? 'chess.active.yours' : 'chess.active.theirs')}
+          badgeTone={myTurn ? 'brand' : 'neutral'}
+          onClick={() => navigate(matchPath('chess', id))}
+        />
+      ))}
+    </ListGroup>
+  )
+}

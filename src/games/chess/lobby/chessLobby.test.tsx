@@ -1,0 +1,96 @@
+import { MemoryRouter, Route, Routes, useLocation } from 'react-router'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { isChannelSubscribed, startRealtime, watchUserChannel } from '#/core/realtime/socket'
+import { buildSettings } from '#/lib/buildSettings'
+import { setLocale } from '#/ui/i18n/locale'
+import '#/ui/theme.css'
+import { claimStandIn } from '../../../../dev/server/claimStandIn'
+import { installMatchEvents } from '../../platform/match/matchEvents'
+import { userChannel } from '../../platform/match/transport'
+import { takePendingMatch } from '../online/chessApi'
+import { useChessStore } from '../table/chessSettingsStore'
+import { ChessLobby } from './ChessLobby'
+
+const { post, signIn } = claimStandIn()
+setLocale('en')
+
+/** Somebody else on another phone. */
+async function friend() {
+  const { token } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
+  return async (path: string, json: object = {}) => {
+    const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` }
+    return (await fetch(`${buildSettings.apiRoot}/games/${path}`, { method: 'POST', headers, body: JSON.stringify(json) })).json()
+  }
+}
+
+beforeAll(() => {
+  startRealtime()
+  installMatchEvents()
+})
+beforeEach(async () => {
+  takePendingMatch(null)
+  useChessStore.setState(useChessStore.getInitialState())
+  watchUserChannel(await signIn())
+  await vi.waitFor(() => expect(isChannelSubscribed(userChannel())).toBe(true), 8000)
+})
+
+const Where = () => {
+  const { pathname, search } = useLocation()
+  return <output>{pathname + search}</output>
+}
+const open = (query = '') =>
+  render(
+    <MemoryRouter initialEntries={[`/chess/lobby${query}`]}>
+      <div style={{ position: 'relative', height: 720, width: 360 }}>
+        <Routes>
+          <Route path="/chess/lobby" element={<ChessLobby />} />
+          <Route path="*" element={<Where />} />
+        </Routes>
+      </div>
+    </MemoryRouter>,
+  )
+const button = (name: string | RegExp) => page.getByRole('button', { name })
+const isAt = (id: number) => expect.element(page.getByText(`/chess?match=${id}`)).toBeVisible()
+
+test('a search finds who waits for a game of the same time', async () => {
+  const theirs = await friend()
+  expect(await theirs('chess/queue', { tc: 'bullet' })).toEqual({ status: 'waiting' })
+  await open()
+  await button('Find an opponent').click()
+  await expect.element(page.getByText('Looking for an opponent')).toBeVisible()
+  await button(/^Bullet/).click()
+  await expect.element(page.getByText(/\/chess\?match=\d+/)).toBeVisible()
+  const { status, data } = await theirs('chess/queue', { tc: 'bullet' })
+  expect(status).toBe('matched')
+  await isAt(data.id)
+  expect(takePendingMatch(data.id)).toMatchObject({ board: { tc: 'bullet' } })
+})
+
+test('a friend comes by the code of one’s table; for a daily game there is no other way', async () => {
+  useChessStore.setState({ tc: 'daily' })
+  await open('?friend=1')
+  await expect.element(button('Find an opponent')).not.toBeInTheDocument()
+  const code = page.getByText(/^\d{6}$/)
+  await expect.element(code).toBeVisible()
+  const headers = { Authorization: `Bearer ${(await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()).token}` }
+  const reply = await fetch(`${buildSettings.apiRoot}/games/rooms/code/${code.element().textContent}`, { headers })
+  const { data } = await reply.json()
+  const { match } = await (await fetch(`${buildSettings.apiRoot}/games/rooms/${data.id}/join`, { method: 'POST', headers })).json()
+  expect(match.board.tc).toBe('daily')
+  await isAt(match.id)
+})
+
+test('a code that leads nowhere is refused; that of a running game shows it', async () => {
+  const [theirs, another] = [await friend(), await friend()]
+  const { data: room } = await theirs('rooms', { game: 'chess', private: true, cup_id: null })
+  const { match } = await another(`rooms/${room.id}/join`)
+  await open()
+  await button('Join with a code').click()
+  const field = page.getByRole('textbox')
+  await userEvent.fill(field, '000000')
+  await expect.element(page.getByText('There’s no table with this code')).toBeVisible()
+  await userEvent.fill(field, room.code)
+  await expect.element(page.getByText(`/chess?match=${match.id}&watch=1`)).toBeVisible()
+})

@@ -1,0 +1,209 @@
+import { Eye, Flag, Undo2 } from 'lucide-react'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useNavigate, useSearchParams } from 'react-router'
+import { useStore } from 'zustand'
+import type { Person } from '#/account/person'
+import { useSanctionGuard } from '#/core/net/sanctionSheet'
+import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
+import { leaveTo } from '#/ui/kit/navigation'
+import { matchPath } from '../../platform/gamePaths'
+import type { GameMatch } from '../../platform/match/gameMatch'
+import { FacesBar } from '../../platform/reactions/FacesBar'
+import { FacesShop } from '../../platform/reactions/FacesShop'
+import { PlayerSheet } from '../../platform/reactions/PlayerSheet'
+import { SaySheet } from '../../platform/reactions/SaySheet'
+import { START_FEN } from '../rules/board'
+import { GameLine } from '../rules/gameLine'
+import { ChessLayout } from '../table/ChessLayout'
+import { ChessReviewSheet } from '../table/ChessReviewSheet'
+import { ChessScreen } from '../table/ChessScreen'
+import { ChessSettingsSheet } from '../table/ChessSettingsSheet'
+import { type ChessTimeControl, useChessStore } from '../table/chessSettingsStore'
+import { MoveStrip } from '../table/MoveStrip'
+import { materialFromFen } from '../table/material'
+import { positionAt } from '../table/positionAt'
+import { holdPendingMatch, joinChessQueue } from './chessApi'
+import { type ChessMatchState, colourOf, isMatchOver, mySeatIn } from './chessMatchState'
+import { type FollowedChessMatch, followChessMatch } from './followChessMatch'
+import { GameActions } from './GameActions'
+import { GameEnd } from './GameEnd'
+import { GameNotice } from './GameNotice'
+import { OnlineBoard } from './OnlineBoard'
+import { SeatBar } from './SeatBar'
+import { useTableTalk } from './useTableTalk'
+
+const LOBBY = '/chess/lobby'
+
+/** A game against somebody else, or one that the person looks on at: `/chess?match=7&watch=1`. */
+export function ChessGame() {
+  const [asked] = useSearchParams()
+  const match = asked.get('match') ?? ''
+  return <FollowedGame key={match} matchId={Number(match) || null} watching={asked.get('watch') === '1'} />
+}
+
+function FollowedGame({ matchId, watching }: { matchId: number | null; watching: boolean }) {
+  const navigate = useNavigate()
+  const [match] = useState(() => followChessMatch(matchId, watching))
+  const state = useStore(match.store)
+  const talk = useTableTalk(match)
+  const hear = useEffectEvent(talk.hear)
+  useEffect(() => match.start((seat, emoji) => hear(seat, emoji)), [match])
+  useSanctionGuard('game', () => leaveTo(navigate, '/game'))
+
+  const isGone = state.phase === 'gone'
+  useEffect(() => {
+    if (isGone) navigate(LOBBY, { replace: true })
+  }, [isGone, navigate])
+
+  if (!state.view) return <div className="absolute inset-0 bg-bg" />
+  return <GameScreen match={match} state={state} view={state.view} talk={talk} />
+}
+
+/** The next game is one of the same time. Null: nobody is there yet. */
+async function seekAgain(tc: ChessTimeControl): Promise<GameMatch | null> {
+  useChessStore.getState().setTc(tc)
+  return joinChessQueue(tc).catch(() => null)
+}
+
+interface GameScreenProps {
+  match: FollowedChessMatch
+  state: ChessMatchState
+  view: NonNullable<ChessMatchState['view']>
+  talk: ReturnType<typeof useTableTalk>
+}
+
+type OpenSheet = 'resign' | 'abort' | 'settings' | 'say' | 'shop' | 'review'
+
+function GameScreen({ match, state, view, talk }: GameScreenProps) {
+  const t = useT()
+  const num = useNum()
+  const locale = useLocale()
+  const navigate = useNavigate()
+  const [sheet, setSheet] = useState<OpenSheet | null>(null)
+  const [facesOpen, setFacesOpen] = useState(false)
+  const [person, setPerson] = useState<Person | null>(null)
+
+  const { moves, pending, reviewPly, crowd } = state
+  const seat = mySeatIn(state)
+  const plays = seat !== null
+  const over = isMatchOver(state)
+  const colour = colourOf(seat)
+  const line = new GameLine(START_FEN, pending ? [...moves, pending] : moves)
+  const plies = reviewPly ?? line.moves.length
+  const board = reviewPly === null ? line.board : positionAt(line, reviewPly)
+  const material = materialFromFen(board.fen())
+  const close = () => setSheet(null)
+  const leave = () => leaveTo(navigate, LOBBY)
+
+  async function playAgain(): Promise<void> {
+    const { tc } = view
+    const found = tc === 'daily' ? null : await seekAgain(tc)
+    if (found) holdPendingMatch(found)
+    navigate(found ? matchPath('chess', found.id) : LOBBY, { replace: true })
+  }
+
+  const bar = (at: number) => (
+    <SeatBar
+      match={state}
+      seat={at}
+      mine={at === seat}
+      material={material}
+      flights={talk.flights[at]!}
+      phrase={talk.phrases[at]}
+      onOpen={setPerson}
+    />
+  )
+  const own = seat ?? 0
+  return (
+    <ChessScreen
+      title={t('game.chess')}
+      sub={
+        <>
+          {t(`chess.tc.${view.tc}`)}
+          {!plays && ` · ${t('chess.watching')}`}
+          {crowd > 0 && (
+            <>
+              {' · '}
+              <Eye size={14} aria-hidden="true" /> {num(crowd)}
+            </>
+          )}
+        </>
+      }
+      onBack={leave}
+      onSettings={() => setSheet('settings')}
+    >
+      <ChessLayout
+        top={bar(1 - own)}
+        bottom={bar(own)}
+        board={<OnlineBoard match={match} state={state} line={line} board={board} plies={plies} colour={colour} />}
+        below={
+          <div className="chess-below">
+            <div className="relative">
+              <GameNotice match={match} state={state} />
+              <MoveStrip sans={line.sans} at={plies} onPick={(ply) => match.review(ply === line.sans.length ? null : ply)} />
+              {reviewPly !== null && (
+                <Button variant="ink" size="sm" className="absolute end-3 bottom-0 shadow-elev-2" onClick={() => match.review(null)}>
+                  {t('chess.live')}
+                </Button>
+              )}
+              {facesOpen && plays && !over && (
+                <div className="chess-faces">
+                  <FacesBar
+                    entrance
+                    onShop={() => setSheet('shop')}
+                    onSend={(face) => {
+                      setFacesOpen(false)
+                      talk.sendFace(face)
+                    }}
+                  />
+                </div>
+              )}
+            </div>
+            {plays && (
+              <GameActions
+                state={state}
+                seat={seat}
+                facesOpen={facesOpen}
+                onAbort={() => setSheet('abort')}
+                onResign={() => setSheet('resign')}
+                onDraw={() => void match.offerDraw()}
+                onFaces={() => setFacesOpen(!facesOpen)}
+                onChat={() => setSheet('say')}
+              />
+            )}
+          </div>
+        }
+      />
+      <GameEnd state={state} onReview={() => setSheet('review')} onAgain={plays ? () => void playAgain() : undefined} onExit={leave} />
+      <ConfirmSheet
+        open={sheet === 'resign'}
+        onClose={close}
+        onConfirm={() => void match.resignMatch()}
+        title={t('chess.resign.title')}
+        text={t('chess.resign.body')}
+        confirm={t('chess.resign.yes')}
+        cancel={t('chess.resign.no')}
+        icon={<Flag size={28} />}
+        danger
+      />
+      <ConfirmSheet
+        open={sheet === 'abort'}
+        onClose={close}
+        onConfirm={() => void match.abortMatch()}
+        title={t('chess.abort.title')}
+        text={t('chess.abort.body')}
+        confirm={t('chess.action.abort')}
+        cancel={t('chess.resign.no')}
+        icon={<Undo2 size={28} />}
+        danger
+      />
+      <ChessSettingsSheet open={sheet === 'settings'} onClose={close} />
+      <SaySheet open={sheet === 'say'} onClose={close} phrases={view.phrases} locale={locale} onSend={talk.sendPhrase} />
+      <FacesShop open={sheet === 'shop'} onClose={close} />
+      <PlayerSheet person={person} onClose={() => setPerson(null)} onQuickMessage={over ? undefined : () => setSheet('say')} />
+      <ChessReviewSheet open={sheet === 'review'} onClose={close} start={START_FEN} moves={moves} orientation={colour} />
+    </ChessScreen>
+  )
+}

@@ -1,0 +1,45 @@
+import { Flag, Handshake, MessageCircleMore, SmilePlus, X } from 'lucide-react'
+import { useT } from '#/ui/i18n/hooks'
+import { cn } from '#/ui/kit/cn'
+import { ChessActionButton } from '../table/ChessActionButton'
+import { type ChessMatchState, isMatchOver, isOpening } from './chessMatchState'
+
+interface GameActionsProps {
+  state: ChessMatchState
+  seat: number
+  facesOpen: boolean
+  onAbort: () => void
+  onResign: () => void
+  onDraw: () => void
+  onFaces: () => void
+  onChat: () => void
+}
+
+/** A player's keys. After the game their room stays empty, and the board in its place. */
+export function GameActions({ state, seat, facesOpen, onAbort, onResign, onDraw, onFaces, onChat }: GameActionsProps) {
+  const t = useT()
+  const canAbort = state.moves.length <= seat
+  return (
+    <div className={cn('mx-auto flex w-full max-w-110 gap-2 px-4 pt-2.5', isMatchOver(state) && 'invisible')}>
+      <ChessActionButton
+        icon={canAbort ? <X size={21} /> : <Flag size={21} />}
+        tone="danger"
+        label={t(canAbort ? 'chess.action.abort' : 'chess.action.resign')}
+        onClick={canAbort ? onAbort : onResign}
+      />
+      <ChessActionButton
+        icon={<Handshake size={21} />}
+        label={t('chess.action.draw')}
+        disabled={isOpening(state) || state.view?.drawOffer === seat}
+        onClick={onDraw}
+      />
+      <ChessActionButton
+        icon={<SmilePlus size={21} />}
+        tone={facesOpen ? 'brand' : 'plain'}
+        label={t('chess.action.faces')}
+        onClick={onFaces}
+      />
+      <ChessActionButton icon={<MessageCircleMore size={21} />} label={t('chess.action.chat')} onClick={onChat} />
+    </div>
+  )
+}

@@ -1,0 +1,48 @@
+import { Handshake } from 'lucide-react'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { type ChessMatchState, isMatchOver, isOpening, mySeatIn, seatToMove } from './chessMatchState'
+import type { FollowedChessMatch } from './followChessMatch'
+import { useTimeLeft } from './useTimeLeft'
+import './online.css'
+
+/** What the game waits for, and what has just happened. */
+export function GameNotice({ match, state }: { match: FollowedChessMatch; state: ChessMatchState }) {
+  const t = useT()
+  const { notice, view } = state
+  const seat = mySeatIn(state)
+  const offer = isMatchOver(state) ? null : (view?.drawOffer ?? null)
+  if (offer !== null && seat !== null && offer !== seat)
+    return (
+      <>
+        <p className="chess-notice" />
+        <div role="alert" className="chess-offer">
+          <Handshake size={22} className="shrink-0 text-brand" aria-hidden="true" />
+          <b className="small min-w-0 flex-1 text-balance">{t('chess.draw.incoming')}</b>
+          <Button className="px-4" onClick={() => void match.answerDraw(false)}>
+            {t('chess.draw.decline')}
+          </Button>
+          <Button variant="primary" className="px-4" onClick={() => void match.answerDraw(true)}>
+            {t('chess.draw.accept')}
+          </Button>
+        </div>
+      </>
+    )
+  return (
+    <p role="status" className="chess-notice small">
+      {notice ? t(notice) : offer !== null && offer === seat ? t('chess.draw.offered') : <FirstMove state={state} />}
+    </p>
+  )
+}
+
+/** Before both sides have moved: who has to, and how soon. */
+function FirstMove({ state }: { state: ChessMatchState }) {
+  const t = useT()
+  const num = useNum()
+  const { view } = state
+  const waits = view !== null && !isMatchOver(state) && isOpening(state) && view.tc !== 'daily'
+  const isMine = mySeatIn(state) === seatToMove(state)
+  const left = useTimeLeft(waits && isMine ? view.deadline : null)
+  if (!waits) return null
+  return isMine ? t('chess.first.you', { n: num(Math.ceil(left / 1000)) }) : t('chess.first.them')
+}

@@ -1,0 +1,76 @@
+import { useEffect, useState } from 'react'
+import { useT } from '#/ui/i18n/hooks'
+import type { Board } from '../rules/board'
+import type { GameLine } from '../rules/gameLine'
+import { moveFrom, moveTo } from '../rules/moveWord'
+import type { ColourLetter } from '../rules/pieces'
+import { CheckBubble } from '../table/CheckBubble'
+import { type CentreOf, ChessBoard } from '../table/ChessBoard'
+import { useChessStore } from '../table/chessSettingsStore'
+import { playChessSound } from '../table/chessSound'
+import { PieceIcon } from '../table/PieceIcon'
+import { usePromotionLabels } from '../table/usePromotionLabels'
+import { type ChessMatchState, canMove, mySeatIn } from './chessMatchState'
+import type { FollowedChessMatch } from './followChessMatch'
+import './online.css'
+
+const INTRO_MS = 1800
+
+interface OnlineBoardProps {
+  match: FollowedChessMatch
+  state: ChessMatchState
+  /** The whole game, with the person's own move on its way. */
+  line: GameLine
+  /** The position that is shown, after so many plies. */
+  board: Board
+  plies: number
+  colour: ColourLetter
+}
+
+export function OnlineBoard({ match, state, line, board, plies, colour }: OnlineBoardProps) {
+  const t = useT()
+  const promoLabels = usePromotionLabels()
+  const coordinates = useChessStore((chess) => chess.coordinates)
+  const { reviewPly, pending, view, fresh } = state
+  const move = line.moves[plies - 1]
+  const isMated = reviewPly === null && view?.verdict?.reason === 'checkmate'
+  const king = board.kings[board.turn >> 3]!
+
+  const check = (centreOf: CentreOf) => (board.inCheck() && !isMated ? <CheckBubble {...centreOf(king)} ply={plies} /> : null)
+  return (
+    <div className="relative">
+      <ChessBoard
+        board={board}
+        version={`${line.moves.length}.${reviewPly ?? 'live'}.${pending ?? ''}`}
+        orientation={colour}
+        interactive={canMove(state) && reviewPly === null ? colour : null}
+        onMove={match.playOwnMove}
+        lastMove={move === undefined ? null : { from: moveFrom(move), to: moveTo(move) }}
+        fallen={isMated ? king : null}
+        coordinates={coordinates}
+        overlay={check}
+        promoLabels={promoLabels}
+        ariaLabel={t('game.chess')}
+      />
+      {fresh && mySeatIn(state) !== null && <ColourIntro colour={colour} />}
+    </div>
+  )
+}
+
+function ColourIntro({ colour }: { colour: ColourLetter }) {
+  const t = useT()
+  const [shown, setShown] = useState(true)
+  useEffect(() => {
+    playChessSound('start')
+    const timer = setTimeout(() => setShown(false), INTRO_MS)
+    return () => clearTimeout(timer)
+  }, [])
+  return (
+    shown && (
+      <div role="status" className="chess-colour-intro">
+        <PieceIcon colour={colour} kind="k" />
+        <b className="h1">{t('chess.colourIs', { c: t(`chess.colour.${colour}`) })}</b>
+      </div>
+    )
+  )
+}

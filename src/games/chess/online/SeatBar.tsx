@@ -1,0 +1,81 @@
+import { useEffect } from 'react'
+import { useMyAvatar, useMyName } from '#/account/ownIdentity'
+import type { Person } from '#/account/person'
+import { toPersonCached } from '#/games/platform/hub/people'
+import { ReactionOverlay } from '#/games/platform/reactions/ReactionOverlay'
+import type { ReactionFlight } from '#/games/platform/reactions/useReactionOverlay'
+import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
+import { Avatar } from '#/ui/identity/Avatar'
+import { ChessPlayerBar } from '../table/ChessPlayerBar'
+import { playChessSound } from '../table/chessSound'
+import { clockText, dailyClockText } from '../table/clockText'
+import type { Material } from '../table/material'
+import { type ChessMatchState, colourOf, seatClock } from './chessMatchState'
+import { useTimeLeft } from './useTimeLeft'
+import './online.css'
+
+interface SeatBarProps {
+  match: ChessMatchState
+  seat: number
+  /** The person sits here. */
+  mine: boolean
+  material: Material
+  flights: readonly ReactionFlight[]
+  phrase?: { n: number; text: string }
+  onOpen: (person: Person) => void
+}
+
+/** A player of an online game: who they are, their time, and what they throw and say. */
+export function SeatBar({ match, seat, mine, material, flights, phrase, onOpen }: SeatBarProps) {
+  const t = useT()
+  const locale = useLocale()
+  const pick = usePick()
+  const myName = useMyName()
+  const myAvatar = useMyAvatar()
+  const view = match.view!
+  const user = view.players.find((player) => player.seat === seat)?.user
+  const person = toPersonCached(user)
+  const face = mine ? myAvatar : { src: person?.photos[0] ?? '', fallback: person?.fallback ?? '' }
+
+  const runs = seatClock(match, seat, 0)?.running ?? false
+  const left = useTimeLeft(runs ? view.deadline : null)
+  const clock = seatClock(match, seat, left)
+  const low = clock?.low ?? false
+  // The last tenth belongs to the end of the game.
+  useEffect(() => {
+    if (mine && low && left > 100) playChessSound('low')
+  }, [mine, low, left])
+
+  const presence = view.presence[seat]
+  const [own, other] = seat === 0 ? [material.w, material.b] : [material.b, material.w]
+  return (
+    <div className="relative">
+      <ChessPlayerBar
+        p={{
+          name: mine ? myName : person ? pick(person.name) : '—',
+          level: user?.level ?? null,
+          colour: colourOf(seat),
+          here: presence === undefined || presence === 'here' || presence === 'auto',
+          taken: seat === 0 ? material.takenByW : material.takenByB,
+          lead: Math.max(0, own - other),
+        }}
+        you={mine}
+        clock={clock && (view.tc === 'daily' ? dailyClockText(clock.left, t, locale) : clockText(clock.left, locale))}
+        running={clock?.running}
+        low={low}
+        onTap={!mine && person ? () => onOpen(person) : undefined}
+        avatar={
+          <span className="relative block">
+            <Avatar src={face.src || face.fallback} fallback={face.fallback} size={40} gold={person?.gold} eager className="block" />
+            <ReactionOverlay items={flights} />
+          </span>
+        }
+      />
+      {phrase && (
+        <p key={phrase.n} role="status" className="chess-said">
+          {phrase.text}
+        </p>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,153 @@
+import { apiRequest } from '#/core/net/apiClient'
+import { onRealtimeEvent } from '#/core/realtime/socket'
+import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { type GameMatch, type MatchStep, matchIn, type PresenceBySeat, readMatch } from '../../platform/match/gameMatch'
+import { leaveMatch, matchSince, playAction, setMatchAway, syncMatch } from '../../platform/match/matchCalls'
+import { CHESS_TC_IDS, type ChessTimeControl } from '../table/chessSettingsStore'
+import type { ChessEndReason } from '../table/chessTables'
+
+export interface ChessVerdict {
+  /** `*`: the game counts for nobody. */
+  result: '1-0' | '0-1' | '1/2-1/2' | '*'
+  reason: ChessEndReason
+}
+
+/** By seat: White's, then Black's. */
+export type ByColour = readonly [number, number]
+
+/** The board of a chess match as the server sends it. */
+export interface ChessBoardWire {
+  /** UCI, from the standard start. */
+  moves: string[]
+  /** In ms, as they stood after the last row. */
+  clock: ByColour
+  tc: ChessTimeControl
+  /** Whose draw offer stands. */
+  draw_offer: number | null
+  verdict: ChessVerdict | null
+}
+
+/** One change of a match. */
+export interface ChessRow extends MatchStep {
+  kind: 'move' | 'offer' | 'decline'
+  seat: number
+  uci?: string
+  san?: string
+  clock: ByColour
+}
+
+/** What is told with a row. Only what is told is there. */
+export interface RowNews {
+  drawOffer?: number | null
+  verdict?: ChessVerdict | null
+  presence?: PresenceBySeat
+}
+
+export interface ChessMoveEvent extends RowNews {
+  matchId: number
+  row: ChessRow
+  deadline: number | null
+}
+
+const readClock = (value: unknown): ByColour => {
+  const [white = 0, black = 0] = listOf<number>(value, 'number') ?? []
+  return [white, black]
+}
+
+function readVerdict(value: unknown): ChessVerdict | null {
+  const { result, reason } = fieldsOf(value)
+  return textOf(result) ? ({ result, reason } as ChessVerdict) : null
+}
+
+export function readChessBoard(value: unknown): ChessBoardWire {
+  const board = fieldsOf(value)
+  return {
+    moves: listOf<string>(board.moves, 'string') ?? [],
+    clock: readClock(board.clock),
+    tc: CHESS_TC_IDS.find((tc) => tc === board.tc) ?? 'blitz',
+    draw_offer: numberOf(board.draw_offer),
+    verdict: readVerdict(board.verdict),
+  }
+}
+
+/** Null for what is no row. */
+export function readRow(value: unknown): ChessRow | null {
+  const row = fieldsOf(value)
+  const [version, seat] = [numberOf(row.version), numberOf(row.seat)]
+  if (version === null || seat === null) return null
+  return { ...row, version, seat, clock: readClock(row.clock) } as ChessRow
+}
+
+/** A move of one's own. `version`: what the board showed when it was made. */
+export async function playChessMove(id: number, uci: string, version: number): Promise<{ row: ChessRow | null; match: GameMatch }> {
+  const reply = await playAction('chess', id, 'play', { uci, version })
+  return { row: readRow(fieldsOf(reply).row), match: matchIn(reply) }
+}
+
+export const answerChessDraw = async (id: number, answer: 'offer' | 'accept' | 'decline'): Promise<GameMatch> =>
+  matchIn(await playAction('chess', id, 'draw', { answer }))
+export const abortChessMatch = async (id: number): Promise<GameMatch> => matchIn(await playAction('chess', id, 'abort'))
+/** Resigns. */
+export const leaveChessMatch = (id: number): Promise<GameMatch> => leaveMatch('chess', id)
+export const setChessAway = (id: number, away = true): Promise<void> => setMatchAway('chess', id, away)
+export const syncChessMatch = (id: number): Promise<GameMatch> => syncMatch(id)
+
+/** The rows after a version, and the match as it stands now where the reply tells that too. */
+export async function chessSince(id: number, version: number): Promise<{ rows: ChessRow[]; version: number; match: GameMatch | null }> {
+  const changes = await matchSince(id, version)
+  return {
+    rows: changes.events.map(readRow).filter((row) => row !== null),
+    version: changes.version,
+    match: readMatch(changes),
+  }
+}
+
+/** Moves in every chess match that is followed: whoever listens looks for their own. */
+export const onChessMove = (listener: (event: ChessMoveEvent) => void): (() => void) =>
+  onRealtimeEvent((_, event) => {
+    if (event.name !== 'chess.move') return
+    const row = readRow(event.row)
+    if (!row) return
+    listener({
+      matchId: Number(event.match_id),
+      row,
+      deadline: numberOf(event.deadline_at),
+      ...('draw_offer' in event && { drawOffer: numberOf(event.draw_offer) }),
+      verdict: readVerdict(event.verdict),
+      ...(event.presence ? { presence: event.presence as PresenceBySeat } : {}),
+    })
+  })
+
+/** Looks for an opponent. Null: nobody has come yet, and one asks again. */
+export async function joinChessQueue(tc: ChessTimeControl): Promise<GameMatch | null> {
+  const { status, data } = fieldsOf(await apiRequest('/games/chess/queue', { method: 'POST', json: { tc } }))
+  return status === 'matched' ? readMatch(data) : null
+}
+
+export async function leaveChessQueue(): Promise<void> {
+  await apiRequest('/games/chess/queue', { method: 'DELETE' }).catch(() => {})
+}
+
+/** The time for which tables of one's own are opened. Null: it wasn't saved. */
+export async function saveChessTc(tc: ChessTimeControl): Promise<string | null> {
+  try {
+    const reply = await apiRequest('/games/chess/settings', { method: 'PUT', json: { tc } })
+    return textOf(fieldsOf(fieldsOf(reply).data).tc)
+  } catch {
+    return null
+  }
+}
+
+let pending: GameMatch | null = null
+
+/** Hands a match that was just found to the screen that opens next, which can so show it at once. */
+export function holdPendingMatch(match: GameMatch): void {
+  pending = match
+}
+
+/** Once. Without an id: whichever was held. */
+export function takePendingMatch(id: number | null): GameMatch | null {
+  const held = pending
+  pending = null
+  return held && (id === null || held.id === id) ? held : null
+}

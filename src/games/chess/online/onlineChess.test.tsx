@@ -1,0 +1,181 @@
+import { MemoryRouter, Route, Routes, useLocation } from 'react-router'
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { forceReconnect, isChannelSubscribed, isRealtimeConnected, startRealtime, watchUserChannel } from '#/core/realtime/socket'
+import { buildSettings } from '#/lib/buildSettings'
+import { setLocale } from '#/ui/i18n/locale'
+import '#/ui/theme.css'
+import { claimStandIn } from '../../../../dev/server/claimStandIn'
+import { installMatchEvents } from '../../platform/match/matchEvents'
+import { matchChannel, userChannel } from '../../platform/match/transport'
+import { createRoom, fetchRoom } from '../../platform/rooms/roomCalls'
+import { ChessGame } from './ChessGame'
+import { holdPendingMatch, saveChessTc, takePendingMatch } from './chessApi'
+import { mySeatIn } from './chessMatchState'
+import { type FollowedChessMatch, followChessMatch } from './followChessMatch'
+
+const { post, script, signIn } = claimStandIn()
+setLocale('en')
+
+/** Somebody else on another phone. */
+async function friend() {
+  const { token } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
+  return async (path: string, json: object = {}) => {
+    const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` }
+    const reply = await fetch(`${buildSettings.apiRoot}/games/${path}`, { method: 'POST', headers, body: JSON.stringify(json) })
+    return reply.status === 204 ? null : reply.json()
+  }
+}
+
+let theirs: Awaited<ReturnType<typeof friend>>
+let id: number
+const theyPlay = (uci: string) => theirs(`chess/matches/${id}/play`, { uci, version: 99 })
+
+/** A new match with somebody else, in which chance has given the person this seat. */
+async function sitAt(seat: number): Promise<void> {
+  for (;;) {
+    const room = await createRoom('chess', null, true)
+    const { match } = await theirs(`rooms/${room!.id}/join`)
+    id = match.id
+    if (match.me.seat !== seat) return
+    expect((await fetchRoom(room!.id))?.match_id).toBe(id)
+  }
+}
+
+beforeAll(() => {
+  startRealtime()
+  installMatchEvents()
+})
+beforeEach(async () => {
+  watchUserChannel(await signIn())
+  await vi.waitFor(() => expect(isChannelSubscribed(userChannel())).toBe(true), 8000)
+  await saveChessTc('rapid')
+  theirs = await friend()
+})
+
+let stop = () => {}
+afterEach(async () => {
+  stop()
+  await script('calm')
+  if (!isRealtimeConnected()) forceReconnect()
+})
+async function follow(watching = false): Promise<FollowedChessMatch> {
+  const match = followChessMatch(id, watching)
+  stop = match.start(() => {})
+  await vi.waitFor(() => expect(match.store.getState().phase).toBe('playing'), 8000)
+  return match
+}
+const soon = (check: () => void) => vi.waitFor(check, 10_000)
+
+test('moves of both sides stand on the board once, the own ahead of its answer', async () => {
+  await sitAt(0)
+  const match = await follow()
+  const see = () => match.store.getState()
+  await soon(() => expect(isChannelSubscribed(matchChannel(id))).toBe(true))
+  const sent = match.playOwnMove('e2e4')
+  expect(see()).toMatchObject({ pending: 'e2e4', moves: [] })
+  await match.playOwnMove('d2d4')
+  await sent
+  expect(see()).toMatchObject({ pending: null, moves: ['e2e4'], version: 1, notice: null })
+  await match.playOwnMove('d2d4')
+  await theyPlay('e7e5')
+  await soon(() => expect(see()).toMatchObject({ moves: ['e2e4', 'e7e5'], version: 2 }))
+  await match.playOwnMove('e4e5')
+  expect(see().pending).toBeNull()
+})
+
+test('a move whose answer is lost has been made; one that is refused is taken back and said so', async () => {
+  await sitAt(0)
+  const match = await follow()
+  const see = () => match.store.getState()
+  await script('silence', { on: true })
+  await script('cut')
+  await soon(() => expect(isChannelSubscribed(matchChannel(id))).toBe(false))
+  await script('trouble', { on: 'POST /games/chess/matches/:id/play', drop: 'after' })
+  await match.playOwnMove('e2e4')
+  expect(see()).toMatchObject({ moves: ['e2e4'], pending: null, notice: null })
+
+  // No word comes over the socket: the match is asked.
+  await theyPlay('e7e5')
+  await soon(() => expect(see().moves).toHaveLength(2))
+  await script('trouble', { on: 'POST /games/chess/matches/:id/play', status: 409 })
+  await match.playOwnMove('d2d4')
+  expect(see()).toMatchObject({ moves: ['e2e4', 'e7e5'], pending: null, notice: 'chess.stale' })
+})
+
+test('who watches at a table of their own sits nowhere', async () => {
+  await sitAt(0)
+  const match = await follow(true)
+  expect(mySeatIn(match.store.getState())).toBeNull()
+  await match.playOwnMove('e2e4')
+  expect(match.store.getState().pending).toBeNull()
+})
+
+test('a held match is taken once, and only for its own screen', () => {
+  const match = { id: 9 } as Parameters<typeof holdPendingMatch>[0]
+  holdPendingMatch(match)
+  expect([takePendingMatch(7), takePendingMatch(9)]).toEqual([null, null])
+  holdPendingMatch(match)
+  expect(takePendingMatch(null)).toBe(match)
+})
+
+const Where = () => <output>{useLocation().pathname}</output>
+async function openGame(query = '') {
+  await render(
+    <MemoryRouter initialEntries={[`/chess?match=${id}${query}`]}>
+      <div style={{ position: 'relative', height: 720, width: 360 }}>
+        <Routes>
+          <Route path="/chess" element={<ChessGame />} />
+          <Route path="*" element={<Where />} />
+        </Routes>
+      </div>
+    </MemoryRouter>,
+  )
+}
+const button = (name: string | RegExp) => page.getByRole('button', { name })
+
+/** Taps two squares, as White sees them unless `black`. */
+async function tapMove(uci: string, black = false): Promise<void> {
+  const field = page.getByRole('img', { name: 'Chess' })
+  for (const square of [uci.slice(0, 2), uci.slice(2)]) {
+    const { width } = field.element().getBoundingClientRect()
+    const [file, rank] = [square.charCodeAt(0) - 97, Number(square[1]) - 1]
+    const [x, y] = black ? [7.5 - file, rank + 0.5] : [file + 0.5, 7.5 - rank]
+    await userEvent.click(field, { position: { x: (x * width) / 8, y: (y * width) / 8 } })
+  }
+}
+
+test('Black mates in two: the board, the poster and the result', async () => {
+  await sitAt(1)
+  await openGame()
+  await expect.element(button('Cancel game')).toBeVisible()
+  await theyPlay('f2f3')
+  await expect.element(button('f3')).toBeVisible()
+  await tapMove('e7e5', true)
+  await expect.element(button('Resign')).toBeVisible()
+  await theyPlay('g2g4')
+  await expect.element(button('g4')).toBeVisible()
+  await tapMove('d8h4', true)
+  await button('Continue').click()
+  await expect.element(page.getByRole('heading', { name: 'You won' })).toBeVisible()
+  await expect.element(page.getByText('+30')).toBeVisible()
+  await page.getByRole('dialog').getByRole('button', { name: 'Back' }).click()
+  await expect.element(page.getByText('/chess/lobby')).toBeVisible()
+})
+
+test('an offer waits for its answer; the opponent’s resignation is a win, with its reason', async () => {
+  await sitAt(0)
+  await openGame()
+  await expect.element(button('Draw')).toBeDisabled()
+  await tapMove('e2e4')
+  await expect.element(button('Resign')).toBeVisible()
+  await theyPlay('e7e5')
+  await expect.element(button('Draw')).toBeEnabled()
+  await theirs(`chess/matches/${id}/draw`, { answer: 'offer' })
+  await button('Decline').click()
+  await expect.element(button('Decline')).not.toBeInTheDocument()
+  await theirs(`chess/matches/${id}/leave`)
+  await expect.element(page.getByRole('heading', { name: 'You won' })).toBeVisible()
+  await expect.element(page.getByText(/Resignation/)).toBeVisible()
+})

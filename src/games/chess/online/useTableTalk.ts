@@ -1,0 +1,64 @@
+import { useEffect, useRef, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { getLocale } from '#/ui/i18n/locale'
+import { sendMatchReaction } from '../../platform/match/matchCalls'
+import { useReactionOverlay } from '../../platform/reactions/useReactionOverlay'
+import { isSayPhrase, sayPhraseId, sayPhraseText, toSayPhrase } from '../../platform/sayPhrases'
+import { mySeatIn } from './chessMatchState'
+import type { FollowedChessMatch } from './followChessMatch'
+
+const PHRASE_MS = 4500
+
+/** What flies and is said at the table, by seat. */
+export function useTableTalk({ id, store }: FollowedChessMatch) {
+  const [whiteFlights, throwWhite] = useReactionOverlay()
+  const [blackFlights, throwBlack] = useReactionOverlay()
+  const [phrases, setPhrases] = useState<Record<number, { n: number; text: string }>>({})
+  const said = useRef(0)
+
+  const timers = useRef(new Set<ReturnType<typeof setTimeout>>())
+  useEffect(() => {
+    const { current } = timers
+    return () => current.forEach(clearTimeout)
+  }, [])
+
+  const textOf = (phrase: string) => sayPhraseText(store.getState().view?.phrases ?? [], phrase, getLocale())
+  const fly = (seat: number, face: string) => (seat === 0 ? throwWhite : throwBlack)(face)
+  function say(seat: number, text: string): void {
+    const n = ++said.current
+    setPhrases((now) => ({ ...now, [seat]: { n, text } }))
+    const timer = setTimeout(() => {
+      timers.current.delete(timer)
+      setPhrases((now) => {
+        const { [seat]: shown, ...others } = now
+        return shown?.n === n ? others : now
+      })
+    }, PHRASE_MS)
+    timers.current.add(timer)
+  }
+  const send = (emoji: string) => id !== null && void sendMatchReaction(id, emoji).catch(() => {})
+
+  return {
+    flights: [whiteFlights, blackFlights],
+    phrases,
+    hear(seat: number | null, emoji: string): void {
+      if (seat === null) return
+      const text = isSayPhrase(emoji) ? textOf(sayPhraseId(emoji)) : null
+      if (text) say(seat, text)
+      else if (text === null) fly(seat, emoji)
+    },
+    sendFace(face: string): void {
+      const seat = mySeatIn(store.getState())
+      if (seat !== null) fly(seat, face)
+      haptic('light')
+      send(face)
+    },
+    sendPhrase(phrase: string): void {
+      const seat = mySeatIn(store.getState())
+      const text = textOf(phrase)
+      if (!text) return
+      if (seat !== null) say(seat, text)
+      send(toSayPhrase(phrase))
+    },
+  }
+}

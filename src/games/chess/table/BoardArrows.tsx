@@ -1,0 +1,38 @@
+import type { CentreOf } from './ChessBoard'
+
+export interface BoardArrow {
+  /** Squares as the rules number them. */
+  from: number
+  to: number
+  tone: 'hint' | 'better' | 'threat'
+}
+
+/** In hundredths of the board's side. */
+const WIDTH = 2.4
+const SHORTER = 3.5
+const HEAD = 3.2 * WIDTH
+
+export const BoardArrows = ({ arrows, centreOf }: { arrows: readonly BoardArrow[]; centreOf: CentreOf }) => (
+  <svg viewBox="0 0 100 100" aria-hidden="true" className="chess-over">
+    {arrows.map((arrow) => (
+      <Arrow key={`${arrow.from}-${arrow.to}-${arrow.tone}`} {...arrow} centreOf={centreOf} />
+    ))}
+  </svg>
+)
+
+function Arrow({ from, to, tone, centreOf }: BoardArrow & { centreOf: CentreOf }) {
+  const start = centreOf(from)
+  const end = centreOf(to)
+  const [dx, dy] = [(end.x - start.x) * 100, (end.y - start.y) * 100]
+  const shaft = Math.hypot(dx, dy) - SHORTER
+  return (
+    // Drawn along the x axis and turned into place.
+    <g
+      className={`chess-arrow is-${tone}`}
+      transform={`translate(${start.x * 100} ${start.y * 100}) rotate(${(Math.atan2(dy, dx) * 180) / Math.PI})`}
+    >
+      <path d={`M0 0H${shaft - HEAD / 2}`} stroke="currentColor" strokeWidth={WIDTH} strokeLinecap="round" />
+      <path d={`M${shaft - HEAD / 2} ${-HEAD / 2}l${HEAD} ${HEAD / 2}l${-HEAD} ${HEAD / 2}Z`} fill="currentColor" />
+    </g>
+  )
+}

@@ -1,0 +1,34 @@
+import { useEffect, useState } from 'react'
+import { useT } from '#/ui/i18n/hooks'
+import './chessChrome.css'
+
+interface CheckBubbleProps {
+  /** The king's place on the board, as its `overlay` is told. */
+  x: number
+  y: number
+  /** Of the position that is shown: every check is called anew. */
+  ply: number
+}
+
+const SHOWN_MS = 1450
+
+export const CheckBubble = (props: CheckBubbleProps) => <Call key={props.ply} {...props} />
+
+function Call({ x, y }: CheckBubbleProps) {
+  const t = useT()
+  const [shown, setShown] = useState(true)
+  useEffect(() => {
+    const timer = setTimeout(() => setShown(false), SHOWN_MS)
+    return () => clearTimeout(timer)
+  }, [])
+  const left = Math.min(0.86, Math.max(0.14, x))
+  // Over the king, or under it where there is no room.
+  const top = y > 0.25 ? y - 0.13 : y + 0.08
+  return (
+    shown && (
+      <span dir="auto" className="chess-kish" style={{ left: `${left * 100}%`, top: `${top * 100}%` }}>
+        {t('chess.kish')}
+      </span>
+    )
+  )
+}

@@ -1,0 +1,37 @@
+import type { ReactNode } from 'react'
+import { haptic } from '#/core/device/haptics'
+import './chessChrome.css'
+
+interface ChessActionButtonProps {
+  icon: ReactNode
+  label: string
+  onClick: () => void
+  disabled?: boolean
+  tone?: 'plain' | 'brand' | 'danger'
+  /** A small count at the upper corner. */
+  badge?: ReactNode
+}
+
+/** One of the keys below the board. They share their row evenly. */
+export const ChessActionButton = ({ icon, label, onClick, disabled = false, tone = 'plain', badge }: ChessActionButtonProps) => (
+  <button
+    type="button"
+    disabled={disabled}
+    className="chess-action"
+    data-tone={tone}
+    onClick={() => {
+      haptic('select')
+      onClick()
+    }}
+  >
+    <span className="chess-key">
+      {icon}
+      {badge != null && (
+        <b className="tiny absolute -end-1.5 -top-1.5 grid h-5 min-w-5 place-items-center rounded-full bg-count px-1.5 text-white">
+          {badge}
+        </b>
+      )}
+    </span>
+    {label}
+  </button>
+)

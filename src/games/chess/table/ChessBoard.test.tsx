@@ -1,0 +1,108 @@
+import { expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import '#/ui/theme.css'
+import { Board, START_FEN } from '../rules/board'
+import type { ColourLetter } from '../rules/pieces'
+import { squareIndex, toIndex64 } from '../rules/squares'
+import { touchSquare } from './boardFinger.testing'
+import { ChessBoard } from './ChessBoard'
+
+/** A board 320 px wide under real fingers. */
+async function open(fen: string, interactive: ColourLetter | null = 'w', orientation: ColourLetter = 'w') {
+  const played: string[] = []
+  const board = new Board(fen)
+  const draw = (version: number) => (
+    <div dir="rtl" style={{ width: 320, margin: 20 }}>
+      <ChessBoard
+        board={board}
+        version={String(version)}
+        interactive={interactive}
+        orientation={orientation}
+        onMove={(uci) => played.push(uci)}
+        ariaLabel="board"
+      />
+    </div>
+  )
+  const { rerender } = await render(draw(0))
+  const field = page.getByRole('img', { name: 'board' }).element()
+  /** Column and row, as they are drawn. */
+  const cellOf = (square: string) => {
+    const at = toIndex64(squareIndex(square))
+    return orientation === 'w' ? ([at & 7, 7 - (at >> 3)] as const) : ([7 - (at & 7), at >> 3] as const)
+  }
+  return {
+    played,
+    field,
+    async tap(square: string) {
+      const finger = await touchSquare(field, ...cellOf(square))
+      await finger.lift()
+    },
+    async drag(from: string, to: string) {
+      const finger = await touchSquare(field, ...cellOf(from))
+      const [right, down] = cellOf(to).map((cell, i) => (cell - cellOf(from)[i]!) * 40)
+      await finger.move(right! / 2, down! / 2)
+      await finger.move(right!, down!)
+      await finger.lift()
+    },
+    /** The piece that is drawn there. */
+    on(square: string): string | undefined {
+      const [column, row] = cellOf(square)
+      const cell = `translate(${column * 100}%, ${row * 100}%)`
+      return [...field.querySelectorAll<HTMLElement>('[data-piece]')].find(({ style }) => style.transform === cell)?.dataset.piece
+    },
+    make(uci: string) {
+      board.make(board.parseUci(uci))
+      return rerender(draw(board.plies))
+    },
+    targets: () => field.querySelectorAll('.chess-target').length,
+  }
+}
+
+test('a tap chooses, a second one moves, and a drag does both', async () => {
+  const board = await open(START_FEN)
+  await board.tap('g1')
+  await expect.poll(board.targets).toBe(2)
+  await board.tap('g5')
+  await expect.poll(board.targets).toBe(0)
+  await board.tap('g1')
+  await board.tap('f3')
+  await board.drag('e2', 'e4')
+  await board.drag('a1', 'a4')
+  await board.tap('e7')
+  await expect.poll(() => board.played).toEqual(['g1f3', 'e2e4'])
+})
+
+test('a board that is turned is played from the other side, and one that is not yours not at all', async () => {
+  const black = await open(START_FEN.replace(' w ', ' b '), 'b', 'b')
+  await black.drag('b8', 'c6')
+  await expect.poll(() => black.played).toEqual(['b8c6'])
+  document.body.replaceChildren()
+  const watched = await open(START_FEN, null)
+  await watched.drag('e2', 'e4')
+  await watched.tap('e2')
+  expect([watched.played, watched.targets()]).toEqual([[], 0])
+})
+
+test('a pawn that arrives asks what to become, and can stay', async () => {
+  const board = await open('4k3/P7/8/8/8/8/8/4K3 w - - 0 1')
+  await board.drag('a7', 'a8')
+  await expect.element(page.getByRole('button', { name: 'q' })).toBeVisible()
+  await board.tap('e4')
+  await expect.element(page.getByRole('button', { name: 'q' })).not.toBeInTheDocument()
+  expect(board.on('a7')).toBeDefined()
+  await board.tap('a7')
+  await board.tap('a8')
+  await page.getByRole('button', { name: 'n' }).click()
+  expect(board.played).toEqual(['a7a8n'])
+})
+
+test('a move slides the same pieces on, and takes one away', async () => {
+  const board = await open('4k3/8/8/8/8/8/r7/R3K2R w KQ - 0 1')
+  const [king, rook, taken] = [board.on('e1'), board.on('h1'), board.on('a2')]
+  await board.make('e1g1')
+  expect([board.on('g1'), board.on('f1')]).toEqual([king, rook])
+  await board.make('a2a1')
+  expect(board.on('a1')).toBe(taken)
+  await expect.poll(() => board.field.querySelectorAll('.chess-piece').length).toBe(4)
+})

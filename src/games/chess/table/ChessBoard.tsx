@@ -1,0 +1,315 @@
+import { memo, type PointerEvent, type ReactNode, useEffect, useRef, useState } from 'react'
+import { holdGestureExclusion } from '#/core/device/gestureExclusion'
+import { haptic } from '#/core/device/haptics'
+import type { Board } from '../rules/board'
+import { MOVE_CAPTURE, moveFrom, movePromo, moveTo } from '../rules/moveWord'
+import { type ColourLetter, colourLetter, pieceLetter } from '../rules/pieces'
+import { toIndex64 } from '../rules/squares'
+import { type BoardArrow, BoardArrows } from './BoardArrows'
+import { type BoardPiece, boardPieces, matchPieceIds } from './boardPieces'
+import type { PromotionChoice } from './chessTables'
+import { PieceIcon, PieceSymbolDefs } from './PieceIcon'
+import { type PromotionLabels, PromotionPicker } from './PromotionPicker'
+import './chessBoard.css'
+
+/** The middle of a square, in fractions of the board's side from its upper left corner. Squares as the rules number them. */
+export type CentreOf = (square: number) => { x: number; y: number }
+
+interface ChessBoardProps {
+  board: Board
+  /** Another one for every other position: the board may be the same object. */
+  version: string
+  /** Who sits at the lower edge. */
+  orientation?: ColourLetter
+  /** Whose pieces the person may move now. */
+  interactive?: ColourLetter | null
+  /** Told in UCI. */
+  onMove?: (uci: string) => void
+  lastMove?: { from: number; to: number } | null
+  /** The square of a mated king. */
+  fallen?: number | null
+  arrows?: readonly BoardArrow[]
+  coordinates?: boolean
+  /** Drawn over the board, where touches go through. */
+  overlay?: (centreOf: CentreOf) => ReactNode
+  promoLabels?: PromotionLabels
+  ariaLabel?: string
+}
+
+/** What is read off the board, once for every position. Squares count from 0 to 63. */
+interface Position {
+  version: string
+  interactive: ColourLetter | null
+  turn: ColourLetter
+  pieces: BoardPiece[]
+  /** They fade where they stood. */
+  removed: BoardPiece[]
+  /** The person's legal moves, by the square they leave. */
+  moves: ReadonlyMap<number, readonly number[]>
+  /** The king in check. */
+  checked: number | null
+}
+
+function readPosition(board: Board, version: string, interactive: ColourLetter | null, before?: Position): Position {
+  const turn = colourLetter(board.turn)
+  const moves = new Map<number, number[]>()
+  if (interactive === turn) {
+    for (const move of board.legal()) {
+      const from = toIndex64(moveFrom(move))
+      moves.set(from, [...(moves.get(from) ?? []), move])
+    }
+  }
+  if (before?.version === version) return { ...before, interactive, moves }
+  const { pieces, removed } = matchPieceIds(before?.pieces ?? [], boardPieces(board))
+  const checked = board.inCheck() ? toIndex64(board.kings[board.turn >> 3]!) : null
+  return { version, interactive, turn, pieces, removed, moves, checked }
+}
+
+const TAKEN_MS = 220
+/** How far a finger goes before it drags, in fractions of the board's side. */
+const DRAG_FROM = 1 / 40
+
+interface Drag {
+  pointer: number
+  from: number
+  /** Where it was pressed. */
+  x0: number
+  y0: number
+  moved: boolean
+  field: DOMRect
+  piece: HTMLElement
+}
+
+export const ChessBoard = memo(function ChessBoard({
+  board,
+  version,
+  orientation = 'w',
+  interactive = null,
+  onMove,
+  lastMove,
+  fallen,
+  arrows,
+  coordinates = true,
+  overlay,
+  promoLabels,
+  ariaLabel,
+}: ChessBoardProps) {
+  const [position, setPosition] = useState(() => readPosition(board, version, interactive))
+  const [selected, setSelected] = useState<number | null>(null)
+  const [promotion, setPromotion] = useState<{ from: number; to: number } | null>(null)
+  const field = useRef<HTMLDivElement>(null)
+  const drag = useRef<Drag | null>(null)
+
+  if (position.version !== version || position.interactive !== interactive) {
+    setPosition(readPosition(board, version, interactive, position))
+    setSelected(null)
+    setPromotion(null)
+  }
+  const { turn, pieces, removed, moves, checked } = position
+  const live = interactive === turn
+
+  useEffect(() => {
+    if (removed.length === 0) return
+    const timer = setTimeout(() => setPosition((now) => (now.removed === removed ? { ...now, removed: [] } : now)), TAKEN_MS)
+    return () => clearTimeout(timer)
+  }, [removed])
+
+  // A piece may be dragged from the screen's edge.
+  useEffect(() => holdGestureExclusion(live), [live])
+
+  // No scrolling and no long press begins here, and no click follows a touch: it would hit what the touch has opened.
+  useEffect(() => {
+    const element = field.current!
+    const keep = (event: TouchEvent) => event.preventDefault()
+    element.addEventListener('touchstart', keep, { passive: false })
+    return () => element.removeEventListener('touchstart', keep)
+  }, [])
+
+  const cellOf = (sq: number) => (orientation === 'w' ? { column: sq & 7, row: 7 - (sq >> 3) } : { column: 7 - (sq & 7), row: sq >> 3 })
+  const centreOf: CentreOf = (square) => {
+    const { column, row } = cellOf(toIndex64(square))
+    return { x: (column + 0.5) / 8, y: (row + 0.5) / 8 }
+  }
+  /** Null beside the board. */
+  const squareAt = ({ clientX, clientY }: PointerEvent, { left, top, width, height }: DOMRect): number | null => {
+    const column = Math.floor(((clientX - left) / width) * 8)
+    const row = Math.floor(((clientY - top) / height) * 8)
+    if (column < 0 || column > 7 || row < 0 || row > 7) return null
+    return orientation === 'w' ? (7 - row) * 8 + column : row * 8 + 7 - column
+  }
+
+  function play(move: number): void {
+    setSelected(null)
+    onMove?.(board.uci(move))
+  }
+
+  /** False when no legal move leads there. */
+  function tryMove(from: number, to: number | null): boolean {
+    const choices = moves.get(from)?.filter((move) => toIndex64(moveTo(move)) === to) ?? []
+    const [move] = choices
+    if (move === undefined || to === null) return false
+    if (choices.length > 1 && choices.some(movePromo)) {
+      setPromotion({ from, to })
+    } else {
+      haptic(move & MOVE_CAPTURE ? 'medium' : 'light')
+      play(move)
+    }
+    return true
+  }
+
+  function promote(kind: PromotionChoice): void {
+    const { from, to } = promotion!
+    const move = moves.get(from)?.find((one) => toIndex64(moveTo(one)) === to && pieceLetter(movePromo(one)) === kind)
+    setPromotion(null)
+    if (move === undefined) return
+    haptic('medium')
+    play(move)
+  }
+
+  function press(event: PointerEvent<HTMLDivElement>): void {
+    if (!live || drag.current || event.button > 0) return
+    const bounds = event.currentTarget.getBoundingClientRect()
+    const at = squareAt(event, bounds)
+    const own = pieces.find(({ c, sq }) => sq === at && c === interactive)
+    if (!own) {
+      if (selected !== null && !tryMove(selected, at)) setSelected(null)
+      return
+    }
+    const piece = event.currentTarget.querySelector<HTMLElement>(`[data-piece="${own.id}"]`)!
+    drag.current = { pointer: event.pointerId, from: own.sq, x0: event.clientX, y0: event.clientY, moved: false, field: bounds, piece }
+    event.currentTarget.setPointerCapture(event.pointerId)
+    if (moves.has(own.sq) && own.sq !== selected) {
+      haptic('select')
+      setSelected(own.sq)
+    }
+  }
+
+  function follow({ pointerId, clientX, clientY }: PointerEvent): void {
+    const held = drag.current
+    if (held?.pointer !== pointerId) return
+    const { field: bounds, piece } = held
+    if (!held.moved) {
+      if (Math.hypot(clientX - held.x0, clientY - held.y0) < bounds.width * DRAG_FROM) return
+      held.moved = true
+      piece.dataset.held = ''
+    }
+    // Its middle is a quarter of a square above the finger, which would hide it.
+    const { column, row } = cellOf(held.from)
+    const cell = bounds.width / 8
+    piece.style.translate = `${clientX - bounds.left - (column + 0.5) * cell}px ${clientY - bounds.top - (row + 0.75) * cell}px`
+  }
+
+  function release(event: PointerEvent): void {
+    const held = drag.current
+    if (held?.pointer !== event.pointerId) return
+    drag.current = null
+    if (!held.moved) return
+    // It slides from under the finger, to the new square or back to its own.
+    delete held.piece.dataset.held
+    held.piece.style.translate = ''
+    if (event.type === 'pointerup') tryMove(held.from, squareAt(event, held.field))
+  }
+
+  const targets = selected === null ? [] : [...new Map(moves.get(selected)?.map((move) => [toIndex64(moveTo(move)), move]))]
+  const mated = fallen == null ? null : toIndex64(fallen)
+  const arrived = lastMove ? toIndex64(lastMove.to) : null
+  const last = lastMove ? [toIndex64(lastMove.from), toIndex64(lastMove.to)] : []
+
+  return (
+    <div className="chess-board">
+      <PieceSymbolDefs />
+      <div
+        ref={field}
+        role="img"
+        aria-label={ariaLabel}
+        className="chess-field"
+        data-live={live ? interactive : undefined}
+        onPointerDown={press}
+        onPointerMove={follow}
+        onPointerUp={release}
+        onPointerCancel={release}
+      >
+        {last.map((sq, end) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: where it left, and where it arrived
+          <Cell key={end} {...cellOf(sq)} className="chess-last" />
+        ))}
+        {selected !== null && <Cell {...cellOf(selected)} className="chess-chosen" />}
+        {checked !== null && <Cell {...cellOf(checked)} className="chess-check" />}
+        {coordinates && <Coordinates orientation={orientation} />}
+        {targets.map(([sq, move]) => (
+          <Cell key={sq} {...cellOf(sq)} className={move & MOVE_CAPTURE ? 'chess-target takes' : 'chess-target'} />
+        ))}
+        {removed.map((piece) => (
+          <PieceOnBoard key={`taken-${piece.id}`} {...piece} {...cellOf(piece.sq)} state="taken" />
+        ))}
+        {/* Always in the same order: an element that is put elsewhere in the page forgets where it was sliding. */}
+        {pieces
+          .toSorted((a, b) => a.id - b.id)
+          .map((piece) => (
+            <PieceOnBoard
+              key={piece.id}
+              id={piece.id}
+              c={piece.c}
+              k={piece.k}
+              {...cellOf(piece.sq)}
+              state={piece.sq === mated ? 'fallen' : piece.sq === arrived ? 'moved' : undefined}
+            />
+          ))}
+        {arrows && arrows.length > 0 && <BoardArrows arrows={arrows} centreOf={centreOf} />}
+        {overlay && <div className="chess-over">{overlay(centreOf)}</div>}
+      </div>
+      {promotion && (
+        <PromotionPicker
+          colour={turn}
+          left={cellOf(promotion.to).column * 12.5}
+          top={cellOf(promotion.to).row === 0}
+          labels={promoLabels}
+          onPick={promote}
+          onCancel={() => setPromotion(null)}
+        />
+      )}
+    </div>
+  )
+})
+
+interface CellPlace {
+  column: number
+  row: number
+}
+
+const place = ({ column, row }: CellPlace) => ({ transform: `translate(${column * 100}%, ${row * 100}%)` })
+
+const Cell = ({ className, ...at }: CellPlace & { className: string }) => <i className={`chess-cell ${className}`} style={place(at)} />
+
+interface PieceOnBoardProps extends Omit<BoardPiece, 'sq'>, CellPlace {
+  state?: 'taken' | 'fallen' | 'moved'
+}
+
+const PieceOnBoard = memo(function PieceOnBoard({ id, c, k, column, row, state = undefined }: PieceOnBoardProps) {
+  return (
+    <div
+      className={`chess-cell chess-piece ${state ?? ''}`}
+      data-piece={state === 'taken' ? undefined : id}
+      data-colour={c}
+      style={place({ column, row })}
+    >
+      <PieceIcon colour={c} kind={k} />
+    </div>
+  )
+})
+
+const EDGE = [0, 1, 2, 3, 4, 5, 6, 7]
+const Coordinates = memo(function Coordinates({ orientation }: { orientation: ColourLetter }) {
+  const [files, ranks] = orientation === 'w' ? ['abcdefgh', '87654321'] : ['hgfedcba', '12345678']
+  return EDGE.map((i) => (
+    <span key={i} aria-hidden="true">
+      {/* The lower left corner is dark from both sides. */}
+      <b className={`chess-letter ${i % 2 === 0 ? 'on-dark' : ''}`} style={{ right: `${(7 - i) * 12.5 + 1.6}%`, bottom: '1.5%' }}>
+        {files![i]}
+      </b>
+      <b className={`chess-letter ${i % 2 === 1 ? 'on-dark' : ''}`} style={{ left: '1.2%', top: `${i * 12.5 + 1}%` }}>
+        {ranks![i]}
+      </b>
+    </span>
+  ))
+})

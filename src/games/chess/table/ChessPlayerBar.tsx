@@ -1,0 +1,123 @@
+import { memo, type ReactNode } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { useDigits, useT } from '#/ui/i18n/hooks'
+import { Avatar } from '#/ui/identity/Avatar'
+import { cn } from '#/ui/kit/cn'
+import type { ColourLetter, PieceLetter } from '../rules/pieces'
+import { PieceIcon } from './PieceIcon'
+import './chessChrome.css'
+
+export interface ChessPlayer {
+  name: string
+  /** Its address. */
+  face?: string
+  fallback?: string
+  gold?: boolean
+  level?: number | null
+  colour: ColourLetter
+  /** Whether they are at the table. */
+  here: boolean
+  /** What they have taken, the strongest first. */
+  taken: readonly PieceLetter[]
+  /** By how many points their pieces are worth more. */
+  lead: number
+}
+
+interface ChessPlayerBarProps {
+  p: ChessPlayer
+  clock?: string | null
+  /** It's their turn. */
+  running?: boolean
+  /** Their time is running out. */
+  low?: boolean
+  /** The person's own bar. */
+  you?: boolean
+  onTap?: () => void
+  /** Behind the clock. */
+  aside?: ReactNode
+  /** In place of the face. */
+  avatar?: ReactNode
+}
+
+const FACE = 40
+
+export const ChessPlayerBar = memo(function ChessPlayerBar({
+  p,
+  clock,
+  running = false,
+  low = false,
+  you = false,
+  onTap,
+  aside,
+  avatar,
+}: ChessPlayerBarProps) {
+  const t = useT()
+  const digits = useDigits()
+  return (
+    <div className="flex min-h-13.5 items-center gap-2 px-3">
+      <button
+        type="button"
+        disabled={!onTap}
+        className="flex min-w-0 flex-1 items-center gap-2.5 rounded-2xl text-start transition-transform duration-150 enabled:active:scale-[0.98]"
+        onClick={() => {
+          haptic('select')
+          onTap?.()
+        }}
+      >
+        <span className="chess-face" data-turn={running || undefined}>
+          {avatar ?? (
+            <Avatar src={p.face || p.fallback} fallback={p.fallback ?? p.face} size={FACE} gold={p.gold} eager className="block" />
+          )}
+          <span
+            role="img"
+            aria-label={t(p.here ? 'ludo.presence.here' : 'ludo.presence.away')}
+            className={cn('absolute end-0 -bottom-px size-3 rounded-full ring-2 ring-bg', p.here ? 'bg-live' : 'bg-ink-faint')}
+          />
+        </span>
+        <span className="min-w-0 flex-1">
+          <span className="flex items-center gap-1.5">
+            <b className="h3 truncate">{you ? t('chess.you') : p.name}</b>
+            {p.level != null && (
+              <span className="tiny shrink-0 rounded-full bg-brand-soft px-2 py-0.5 font-bold text-brand">
+                {t('chess.level.short', { n: digits(p.level) })}
+              </span>
+            )}
+          </span>
+          <span className="flex h-4.5 items-center gap-1.5">
+            <i className="chess-disc" data-colour={p.colour} />
+            <Taken pieces={p.taken} colour={p.colour === 'w' ? 'b' : 'w'} />
+            {p.lead > 0 && (
+              <b dir="ltr" className="tiny text-brand">
+                +{digits(p.lead)}
+              </b>
+            )}
+          </span>
+        </span>
+      </button>
+      {clock != null && (
+        <span dir="ltr" className="chess-clock" data-running={running || undefined} data-low={(running && low) || undefined}>
+          {clock}
+        </span>
+      )}
+      {aside}
+    </div>
+  )
+})
+
+const Taken = memo(function Taken({ pieces, colour }: { pieces: readonly PieceLetter[]; colour: ColourLetter }) {
+  return (
+    pieces.length > 0 && (
+      <span className="chess-taken flex" aria-hidden="true">
+        {pieces.map((kind, i) => (
+          <span
+            // biome-ignore lint/suspicious/noArrayIndexKey: pieces of a kind are all alike
+            key={i}
+            className={cn('size-[15px]', kind === pieces[i - 1] && '-ms-[7px]')}
+          >
+            <PieceIcon colour={colour} kind={kind} />
+          </span>
+        ))}
+      </span>
+    )
+  )
+})

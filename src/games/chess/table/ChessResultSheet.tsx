@@ -1,0 +1,121 @@
+import { ChartNoAxesColumn, RotateCcw, Share2 } from 'lucide-react'
+import { type ReactNode, useState } from 'react'
+import { PrizeArt } from '#/rewards/celebrations/PrizeArt'
+import { TOY_ART } from '#/rewards/toys'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { CoinArt } from '#/ui/identity/CurrencyArt'
+import { Button } from '#/ui/kit/Button'
+import { cn } from '#/ui/kit/cn'
+import { Sheet } from '#/ui/kit/Sheet'
+import { EndToy } from '../../platform/end/EndHero'
+import { type ChessEndReason, type ChessOutcome, REASON_KEYS, RESULT_KEYS } from './chessTables'
+
+interface ChessResultSheetProps {
+  open: boolean
+  outcome: ChessOutcome
+  reason?: ChessEndReason | null
+  /** Half-moves that were played. */
+  plies: number
+  /** What was earned. */
+  coins?: number | null
+  xp?: number | null
+  /** The day's coins had all been earned before. */
+  capped?: boolean
+  note?: string | null
+  /** Each button is there when it has something to do. */
+  onReview?: () => void
+  onAgain?: () => void
+  againLabel?: string
+  onShare?: () => void
+  /** Also when the sheet is closed in another way. */
+  onExit: () => void
+  children?: ReactNode
+}
+
+const WORD_COLORS: Partial<Record<ChessOutcome, string>> = { win: 'text-success', lose: 'text-danger' }
+const CHIP = 'h2 inline-flex h-11 items-center gap-2 rounded-full px-4'
+
+export function ChessResultSheet(props: ChessResultSheetProps) {
+  const t = useT()
+  const num = useNum()
+  // The next game may have begun while the sheet goes: it keeps saying how the last one ended.
+  const [held, hold] = useState(props)
+  if (props.open && held !== props) hold(props)
+  const { outcome, reason, plies, coins, xp, capped, note, onReview, onAgain, againLabel, onShare, children } = held
+  const { open, onExit } = props
+  const begun = outcome !== 'void'
+  const won = outcome === 'win'
+  const line = [reason && t(REASON_KEYS[reason]), begun && plies > 0 && t('chess.result.moves', { n: num(Math.ceil(plies / 2)) })]
+  return (
+    <Sheet
+      open={open}
+      onClose={onExit}
+      header={
+        <PrizeArt tone={won ? 'gold' : 'brand'} confetti={won ? 'pop' : undefined}>
+          {won ? <EndToy src={TOY_ART.trophy} size={140} /> : <King falling={outcome === 'lose'} />}
+        </PrizeArt>
+      }
+    >
+      <div className="flex flex-col items-center gap-3.5 text-center">
+        <div>
+          <h2 className={cn('font-bold text-[28px] leading-10', WORD_COLORS[outcome])}>{t(RESULT_KEYS[outcome])}</h2>
+          <p className="text-ink-muted">{line.filter(Boolean).join(' · ')}</p>
+        </div>
+        {note && <p className="small rounded-full bg-brand-soft px-3.5 py-1 font-bold text-brand">{note}</p>}
+        {begun && (coins != null || xp != null) && (
+          <div className="flex justify-center gap-2.5">
+            {coins != null && (
+              <span className={cn(CHIP, 'bg-gold-soft text-gold')}>
+                <CoinArt size={20} />
+                <span dir="ltr">+{num(coins)}</span>
+              </span>
+            )}
+            {xp != null && (
+              <span className={cn(CHIP, 'bg-brand-soft text-brand')}>
+                <span dir="ltr">+{num(xp)}</span>
+                <span className="small font-medium">{t('level.xp')}</span>
+              </span>
+            )}
+          </div>
+        )}
+        {capped && <p className="small text-ink-muted">{t('chess.result.capped')}</p>}
+        {children}
+        <div className="mt-1.5 flex w-full flex-col gap-2.5">
+          {onReview && begun && plies > 1 && (
+            <Button variant="tonal" size="lg" block icon={<ChartNoAxesColumn size={20} />} onClick={onReview}>
+              {t('chess.result.review')}
+            </Button>
+          )}
+          {(onAgain || onShare) && (
+            <div className="flex gap-2.5">
+              {onAgain && (
+                <Button variant="primary" size="lg" className="min-w-0 flex-1 px-3" icon={<RotateCcw size={19} />} onClick={onAgain}>
+                  {againLabel ?? t('chess.result.again')}
+                </Button>
+              )}
+              {onShare && (
+                <Button size="lg" className="min-w-0 flex-1 px-3" icon={<Share2 size={19} />} onClick={onShare}>
+                  {t('chess.result.share')}
+                </Button>
+              )}
+            </div>
+          )}
+          <Button variant="ghost" block onClick={onExit}>
+            {t('chess.result.exit')}
+          </Button>
+        </div>
+      </div>
+    </Sheet>
+  )
+}
+
+const King = ({ falling }: { falling: boolean }) => (
+  <img
+    src="/game/chess/king.webp"
+    alt=""
+    width={136}
+    height={136}
+    draggable={false}
+    className={cn('object-contain', falling && '-rotate-18')}
+  />
+)

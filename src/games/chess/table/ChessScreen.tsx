@@ -1,0 +1,33 @@
+import { ArrowLeft, Settings } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { useT } from '#/ui/i18n/hooks'
+import { HeaderButton } from '#/ui/kit/HeaderButton'
+import './chessChrome.css'
+
+interface ChessScreenProps {
+  title: string
+  /** Under the title. */
+  sub?: ReactNode
+  onBack: () => void
+  onSettings: () => void
+  children: ReactNode
+}
+
+/** What every chess game is played in: the evening sky, the way back and the settings. It never scrolls. */
+export function ChessScreen({ title, sub, onBack, onSettings, children }: ChessScreenProps) {
+  const t = useT()
+  return (
+    <div className="absolute inset-0 mx-auto flex max-w-160 flex-col bg-bg pt-[var(--kv-safe-top)] pb-[var(--kv-safe-bottom)] text-ink">
+      <div className="chess-sky" />
+      <header className="relative flex h-14 shrink-0 items-center gap-2 px-3.5">
+        <HeaderButton round label={t('chess.back')} icon={<ArrowLeft size={20} className="mirror" />} onClick={onBack} />
+        <div className="min-w-0 flex-1 text-center">
+          <h1 className="h2 truncate leading-6">{title}</h1>
+          {sub && <p className="small flex items-center justify-center gap-1.5 truncate text-ink-muted leading-4.5">{sub}</p>}
+        </div>
+        <HeaderButton round label={t('chess.action.settings')} icon={<Settings size={20} />} onClick={onSettings} />
+      </header>
+      {children}
+    </div>
+  )
+}

@@ -1,0 +1,69 @@
+import { useEffect, useRef } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import type { TextKey } from '#/ui/i18n/translate'
+import { Button } from '#/ui/kit/Button'
+import { trapFocus } from '#/ui/kit/trapFocus'
+import { playChessSound } from './chessSound'
+import './chessTheme.css'
+import './mateOverlay.css'
+
+/** Who gave mate: the last two are for who watches. */
+export type MateBy = 'you' | 'them' | 'white' | 'black'
+
+interface MateOverlayProps {
+  who: MateBy
+  /** Of both sides together, as chess players count. */
+  moves: number
+  onContinue: () => void
+}
+
+const LINES: Record<MateBy, TextKey> = {
+  you: 'chess.mate.you',
+  them: 'chess.mate.them',
+  white: 'chess.mate.whiteWon',
+  black: 'chess.mate.blackWon',
+}
+
+/** After the word has sunk in. */
+const FANFARE_MS = 1900
+
+/** The end of a game by checkmate: a poster before the numbers. */
+export function MateOverlay({ who, moves, onContinue }: MateOverlayProps) {
+  const t = useT()
+  const num = useNum()
+  const dialog = useRef<HTMLDivElement>(null)
+  const lost = who === 'them'
+
+  useEffect(() => {
+    playChessSound('mate')
+    haptic(lost ? 'error' : 'success')
+    const timer = setTimeout(() => playChessSound(lost ? 'lose' : 'win'), FANFARE_MS)
+    return () => clearTimeout(timer)
+  }, [lost])
+  useEffect(() => trapFocus(dialog.current!, null, () => {}), [])
+
+  return (
+    <div ref={dialog} role="dialog" aria-modal="true" aria-label={t('chess.mate.word')} tabIndex={-1} className="mate">
+      <div className="mate-veil" />
+      <p className="mate-word">
+        <span>{t('chess.mate.word')}</span>
+      </p>
+      <div className="mate-words">
+        <h2 className="h1 mate-rise [--after:1750ms]">
+          {t(LINES[who])}
+          {moves > 0 && <span className="font-normal opacity-70"> · {t('chess.mate.inMoves', { n: num(moves) })}</span>}
+        </h2>
+        <p className="small mate-rise mx-auto mt-2.5 max-w-78 opacity-85 [--after:2300ms]">{t('chess.mate.fact')}</p>
+        <Button
+          variant="primary"
+          size="lg"
+          className="mate-rise mt-5.5 w-full max-w-65 bg-cosmic text-white [--after:2900ms]"
+          onClick={onContinue}
+        >
+          {t('chess.mate.continue')}
+        </Button>
+      </div>
+    </div>
+  )
+}

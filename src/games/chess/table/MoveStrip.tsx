@@ -1,0 +1,68 @@
+import { memo, useEffect, useRef } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { useDigits } from '#/ui/i18n/hooks'
+import { figurineSan } from './san'
+import './chessChrome.css'
+
+interface MoveStripProps {
+  sans: readonly string[]
+  /** How many moves the board shows. */
+  at: number
+  /** Told which was tapped, from 1. */
+  onPick: (ply: number) => void
+}
+
+/** The game's moves on one line. Before the first, its room is kept. */
+export function MoveStrip({ sans, at, onPick }: MoveStripProps) {
+  const digits = useDigits()
+  const strip = useRef<HTMLDivElement>(null)
+  const count = sans.length
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new move may leave the shown one out of sight
+  useEffect(() => {
+    const line = strip.current!
+    const shown = line.querySelector<HTMLElement>('[aria-current]')
+    if (shown) line.scrollTo({ left: shown.offsetLeft + shown.offsetWidth / 2 - line.clientWidth / 2, behavior: 'smooth' })
+  }, [at, count])
+  return (
+    <div ref={strip} dir="ltr" className="chess-moves scrollbar-none">
+      {sans.map((san, i) => (
+        <Ply
+          // biome-ignore lint/suspicious/noArrayIndexKey: a move is its place in the game
+          key={i}
+          ply={i + 1}
+          number={i % 2 === 0 ? `${digits(i / 2 + 1)}.` : undefined}
+          san={san}
+          shown={at === i + 1}
+          onPick={onPick}
+        />
+      ))}
+    </div>
+  )
+}
+
+interface PlyProps {
+  ply: number
+  number?: string
+  san: string
+  shown: boolean
+  onPick: (ply: number) => void
+}
+
+const Ply = memo(function Ply({ ply, number, san, shown, onPick }: PlyProps) {
+  return (
+    <>
+      {number && <i className="ms-2 text-ink-faint not-italic first:ms-0">{number}</i>}
+      <button
+        type="button"
+        aria-current={shown || undefined}
+        className="chess-ply"
+        onClick={() => {
+          haptic('select')
+          onPick(ply)
+        }}
+      >
+        {figurineSan(san)}
+      </button>
+    </>
+  )
+})

@@ -1,0 +1,54 @@
+import type { Board } from '../rules/board'
+import type { ColourLetter, PieceLetter } from '../rules/pieces'
+import { fromIndex64 } from '../rules/squares'
+
+/** A piece on the square numbered 0 to 63. */
+export interface Piece {
+  c: ColourLetter
+  k: PieceLetter
+  sq: number
+}
+
+/** One that stays the same from position to position, so that it can be seen to move. */
+export interface BoardPiece extends Piece {
+  id: number
+}
+
+/** From a1 to h8. */
+export function boardPieces(board: Board): Piece[] {
+  const pieces: Piece[] = []
+  for (let sq = 0; sq < 64; sq++) {
+    const piece = board.pieceAt(fromIndex64(sq))
+    if (piece) pieces.push({ ...piece, sq })
+  }
+  return pieces
+}
+
+let lastPieceId = 0
+const nextPieceId = (): number => ++lastPieceId
+
+const steps = (a: number, b: number) => Math.abs((a & 7) - (b & 7)) + Math.abs((a >> 3) - (b >> 3))
+
+/** Finds each piece of a new position among those before it. Who has gone is `removed`. */
+export function matchPieceIds(before: readonly BoardPiece[], now: readonly Piece[]): { pieces: BoardPiece[]; removed: BoardPiece[] } {
+  const pool = new Set(before)
+  const known = new Map<Piece, number>()
+  const take = (piece: Piece, from: BoardPiece) => {
+    known.set(piece, from.id)
+    pool.delete(from)
+  }
+  const alike = (piece: Piece) => [...pool].filter(({ c, k }) => c === piece.c && k === piece.k)
+
+  // Who stayed comes first: nobody else may take its place.
+  for (const piece of now) {
+    const same = alike(piece).find(({ sq }) => sq === piece.sq)
+    if (same) take(piece, same)
+  }
+  for (const piece of now) {
+    if (known.has(piece)) continue
+    let nearest: BoardPiece | undefined
+    for (const other of alike(piece)) if (!nearest || steps(other.sq, piece.sq) < steps(nearest.sq, piece.sq)) nearest = other
+    if (nearest) take(piece, nearest)
+  }
+  return { pieces: now.map((piece) => ({ ...piece, id: known.get(piece) ?? nextPieceId() })), removed: [...pool] }
+}

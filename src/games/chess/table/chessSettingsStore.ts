@@ -1,0 +1,46 @@
+import { create } from 'zustand'
+import { kept } from '#/lib/keptStore'
+import { type BotGameRecord, readBotGame } from '../bot/botGame'
+
+/** The time controls, quickest first. */
+export const CHESS_TC_IDS = ['bullet', 'blitz', 'rapid', 'daily'] as const
+export type ChessTimeControl = (typeof CHESS_TC_IDS)[number]
+
+interface ChessState {
+  tc: ChessTimeControl
+  /** The computer's, 1 to 10. */
+  level: number
+  /** The highest level that the person has beaten; it only grows. */
+  beaten: number
+  /** The game against the computer that waits to go on. */
+  local: BotGameRecord | null
+  /** Whether the board shows its letters and numbers. */
+  coordinates: boolean
+  sound: boolean
+  setTc: (tc: ChessTimeControl) => void
+  setLevel: (level: number) => void
+  beat: (level: number) => void
+  saveLocal: (local: BotGameRecord | null) => void
+  setCoordinates: (coordinates: boolean) => void
+  setSound: (sound: boolean) => void
+}
+
+export const useChessStore = create<ChessState>()(
+  kept(
+    (set) => ({
+      tc: 'blitz',
+      level: 2,
+      beaten: 0,
+      local: null,
+      coordinates: true,
+      sound: true,
+      setTc: (tc) => set({ tc }),
+      setLevel: (level) => set({ level: Math.min(10, Math.max(1, level)) }),
+      beat: (level) => set(({ beaten }) => ({ beaten: Math.max(beaten, level) })),
+      saveLocal: (local) => set({ local }),
+      setCoordinates: (coordinates) => set({ coordinates }),
+      setSound: (sound) => set({ sound }),
+    }),
+    { name: 'kv.chess', version: 1, read: ({ local }) => ({ local: readBotGame(local) }) },
+  ),
+)

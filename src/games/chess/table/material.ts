@@ -1,0 +1,25 @@
+import type { PieceLetter } from '../rules/pieces'
+import { PIECE_FULL_SET, PIECE_POINTS } from './chessTables'
+
+export interface Material {
+  /** The points of the white pieces on the board. */
+  w: number
+  b: number
+  /** The black pieces that are missing, the strongest first. */
+  takenByW: PieceLetter[]
+  takenByB: PieceLetter[]
+}
+
+type Taken = keyof typeof PIECE_FULL_SET
+
+export function materialFromFen(fen: string): Material {
+  const placement = fen.split(' ', 1)[0]!
+  const count = (sign: string) => placement.split(sign).length - 1
+  const kinds = Object.keys(PIECE_FULL_SET) as Taken[]
+  const points = (sign: (kind: Taken) => string) => kinds.reduce((sum, kind) => sum + PIECE_POINTS[kind] * count(sign(kind)), 0)
+  const missing = (sign: (kind: Taken) => string) =>
+    kinds.flatMap((kind) => Array<PieceLetter>(Math.max(0, PIECE_FULL_SET[kind] - count(sign(kind)))).fill(kind))
+  const white = (kind: Taken) => kind.toUpperCase()
+  const black = (kind: Taken) => kind
+  return { w: points(white), b: points(black), takenByW: missing(black), takenByB: missing(white) }
+}

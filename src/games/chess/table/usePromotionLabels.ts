@@ -1,0 +1,8 @@
+import { useT } from '#/ui/i18n/hooks'
+import { PROMOTION_KEYS } from './chessTables'
+
+/** What the board's picker calls its pieces. */
+export function usePromotionLabels() {
+  const t = useT()
+  return { q: t(PROMOTION_KEYS.q), n: t(PROMOTION_KEYS.n), r: t(PROMOTION_KEYS.r), b: t(PROMOTION_KEYS.b) }
+}

@@ -1,0 +1,69 @@
+import { type CSSProperties, useEffect, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { CountUp } from '#/rewards/CountUp'
+import { TOY_ART } from '#/rewards/toys'
+import { useStill } from '#/rewards/useStill'
+import { useT } from '#/ui/i18n/hooks'
+import { WALLET_ART } from '#/ui/identity/currencyArt'
+import { playSfx } from '#/ui/sound/sfx'
+import { slideIn } from './slideIn'
+import './end.css'
+
+const COUNT_MS = 900
+/** The coins fly just before the number has arrived. */
+const BURST_MS = 780
+/** Where each coin flies to, in px. */
+const FLIGHTS = [
+  [-70, -64],
+  [-38, -96],
+  [-8, -72],
+  [22, -108],
+  [52, -78],
+  [86, -98],
+  [118, -58],
+] as const
+
+interface CoinsRewardCardProps {
+  coins: number
+  /** In ms, until the number begins. */
+  delay: number
+}
+
+/** The coins that a match has brought. */
+export function CoinsRewardCard({ coins, delay }: CoinsRewardCardProps) {
+  const t = useT()
+  const still = useStill()
+  const [bursts, setBursts] = useState(false)
+  useEffect(() => {
+    if (still) return
+    const timer = setTimeout(() => {
+      setBursts(true)
+      haptic('reward')
+      playSfx('coin')
+    }, delay + BURST_MS)
+    return () => clearTimeout(timer)
+  }, [delay, still])
+  return (
+    <div {...slideIn(delay)}>
+      <div className="end-coins">
+        <img src={TOY_ART.coins} alt="" width={92} height={92} draggable={false} className="-ms-3 -mt-8 -mb-4 shrink-0 object-contain" />
+        <b dir="ltr" className="text-[28px] leading-10">
+          +<CountUp to={coins} ms={COUNT_MS} delay={delay} />
+        </b>
+        <span className="font-medium">{t('quiz.coin')}</span>
+        {bursts &&
+          !still &&
+          FLIGHTS.map(([x, y], k) => (
+            <span
+              key={x}
+              aria-hidden="true"
+              className="end-coin"
+              style={{ '--x': `calc(${x}px * var(--kv-mirror))`, '--y': `${y}px`, animationDelay: `${k * 18}ms` } as CSSProperties}
+            >
+              <img src={WALLET_ART.coin} alt="" width={22} height={22} style={{ animationDelay: `${k * 18}ms` }} />
+            </span>
+          ))}
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,49 @@
+import type { ReactNode } from 'react'
+import { useNum } from '#/ui/i18n/hooks'
+import { Avatar } from '#/ui/identity/Avatar'
+import { Card } from '#/ui/kit/Card'
+import { cn } from '#/ui/kit/cn'
+
+export interface EndRow {
+  key: string | number
+  place: number
+  name: string
+  src?: string | null
+  fallback?: string | null
+  /** The seat's. */
+  color: string
+  /** What they did. */
+  line?: ReactNode
+  /** A thing of the game, at the end: their pawn. */
+  toy?: ReactNode
+  me?: boolean
+}
+
+/** Everybody at the table, the winner first. */
+export function EndRows({ rows }: { rows: readonly EndRow[] }) {
+  const num = useNum()
+  return (
+    <Card className="end-slide divide-y divide-line overflow-hidden rounded-[26px]">
+      {rows.map(({ key, place, name, src, fallback, color, line, toy, me }) => (
+        <div
+          key={key}
+          className="flex min-h-16 items-center gap-3 px-3 py-2"
+          style={me ? { background: `color-mix(in srgb, ${color} 13%, transparent)` } : undefined}
+        >
+          <b
+            className={cn('small grid size-7 shrink-0 place-items-center rounded-full', place === 1 && 'bg-gold-fill text-on-gold')}
+            style={place === 1 ? undefined : { background: `color-mix(in srgb, ${color} 26%, var(--kv-surface))` }}
+          >
+            {num(place)}
+          </b>
+          <Avatar src={src} fallback={fallback} size={40} frame={color} />
+          <span className="min-w-0 flex-1">
+            <b className="h3 block truncate">{name}</b>
+            {line && <span className="small block truncate text-ink-muted">{line}</span>}
+          </span>
+          {toy}
+        </div>
+      ))}
+    </Card>
+  )
+}

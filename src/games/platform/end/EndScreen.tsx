@@ -1,0 +1,75 @@
+import type { ReactNode } from 'react'
+import { useStill } from '#/rewards/useStill'
+import { Confetti } from '#/ui/kit/Confetti'
+import { cn } from '#/ui/kit/cn'
+import type { ConfettiPreset } from '#/ui/kit/confettiPresets'
+import { Scroller } from '#/ui/kit/Scroller'
+import { CoinsRewardCard } from './CoinsRewardCard'
+import { EndButtons, type EndChoices } from './EndButtons'
+import { XpRewardCard } from './XpRewardCard'
+import './end.css'
+
+export interface EndContent {
+  /** Colours the sky and the word, and throws confetti for a win. */
+  outcome: 'win' | 'draw' | 'lose'
+  /** `EndFace` or `EndToy`. */
+  hero: ReactNode
+  /** "You won", "First place". */
+  word: string
+  /** How it came about, in one line. */
+  line?: ReactNode
+  coins?: number
+  xp?: { before: number; gained: number }
+  /** Another confetti than the usual, or none. */
+  confetti?: ConfettiPreset | null
+  buttons: EndChoices
+  /** Between the line and what was earned: `EndRows`, or what else the game tells. */
+  children?: ReactNode
+}
+
+export const COINS_DELAY_MS = 420
+export const XP_DELAY_MS = 640
+
+interface EndScreenProps extends EndContent {
+  /** Its name for those who don't see it, when that is not the word. */
+  label?: string
+  /** Below what was earned: an advertisement, the story of the match. */
+  after?: ReactNode
+}
+
+/** The end of a match, over the whole screen. */
+export function EndScreen({ outcome, hero, word, line, coins, xp, confetti, buttons, children, label = word, after }: EndScreenProps) {
+  const still = useStill()
+  const thrown = confetti === undefined ? outcome === 'win' && 'cannons' : confetti
+  return (
+    <section
+      role="dialog"
+      aria-modal="true"
+      aria-label={label}
+      data-outcome={outcome}
+      className="fixed inset-0 z-40 flex flex-col bg-bg text-ink"
+    >
+      <div aria-hidden="true" className="end-sky" />
+      {thrown && !still && <Confetti preset={thrown} />}
+      <Scroller axis="y" className="relative min-h-0 flex-1">
+        <div className="mx-auto flex max-w-120 flex-col gap-4 px-4 pt-[calc(28px+var(--kv-safe-top))] pb-6">
+          <header className="flex flex-col items-center text-center">
+            <div className="end-hero">
+              {outcome === 'win' && <span aria-hidden="true" className="end-rays decor" />}
+              {hero}
+            </div>
+            <h1 className={cn('relative mt-3 font-bold text-[28px] leading-10', outcome === 'lose' && 'text-ink-muted')}>{word}</h1>
+            {line && <p className="relative text-ink-muted">{line}</p>}
+          </header>
+          {children}
+          {coins !== undefined && coins > 0 && <CoinsRewardCard coins={coins} delay={COINS_DELAY_MS} />}
+          {xp && <XpRewardCard xpBefore={xp.before} gained={xp.gained} delay={XP_DELAY_MS} />}
+          {after}
+        </div>
+      </Scroller>
+      <footer className="relative mx-auto w-full max-w-120 px-4 pt-2 pb-[calc(16px+var(--kv-safe-bottom))]">
+        <EndButtons {...buttons} />
+      </footer>
+    </section>
+  )
+}

@@ -1,0 +1,75 @@
+import { useEffect, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { levelOf } from '#/games/platform/progressStore'
+import { CountUp } from '#/rewards/CountUp'
+import { useStill } from '#/rewards/useStill'
+import { playSfx } from '#/ui/sound/sfx'
+import { LevelCard } from './LevelCard'
+import { slideIn } from './slideIn'
+
+const GAIN_MS = 1100
+/** Over a level: up to it, a moment of rest, and on into the next one. */
+const UP_MS = 850
+const REST_MS = 260
+const ON_MS = 800
+
+const stand = (xp: number) => {
+  const { level, into, need } = levelOf(xp)
+  return { level, share: into / need }
+}
+
+interface XpRewardCardProps {
+  xpBefore: number
+  gained: number
+  /** In ms, until the number and the bar begin. */
+  delay: number
+  /** Without a card of its own, to stand in another one. */
+  bare?: boolean
+}
+
+/** The experience that a match has brought, and the level that it led to. */
+export function XpRewardCard({ xpBefore, gained, delay, bare }: XpRewardCardProps) {
+  const still = useStill()
+  const xp = xpBefore + gained
+  const [shown, setShown] = useState({ ...stand(xpBefore), ms: 0 })
+  const reached = stand(xp).level > stand(xpBefore).level
+
+  useEffect(() => {
+    if (still) return
+    const [from, to] = [stand(xpBefore), stand(xp)]
+    setShown({ ...from, ms: 0 })
+    const rises = to.level > from.level
+    const steps: [at: number, step: () => void][] = rises
+      ? [
+          [delay, () => setShown({ level: from.level, share: 1, ms: UP_MS })],
+          [
+            delay + UP_MS,
+            () => {
+              haptic('success')
+              playSfx('unlock')
+              setShown({ level: to.level, share: 0, ms: 0 })
+            },
+          ],
+          [delay + UP_MS + REST_MS, () => setShown({ ...to, ms: ON_MS })],
+        ]
+      : [[delay, () => setShown({ ...to, ms: GAIN_MS })]]
+    const timers = steps.map(([at, step]) => setTimeout(step, at))
+    return () => timers.forEach(clearTimeout)
+  }, [xpBefore, xp, delay, still])
+
+  return (
+    <div {...slideIn(delay)}>
+      <LevelCard
+        xp={xp}
+        reached={reached}
+        shown={still ? undefined : shown}
+        bare={bare}
+        gain={
+          <b dir="ltr" className="h1 text-live">
+            +<CountUp to={gained} ms={GAIN_MS} delay={delay} />
+          </b>
+        }
+      />
+    </div>
+  )
+}

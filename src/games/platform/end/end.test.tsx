@@ -1,0 +1,57 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { setPerfMode } from '#/core/device/perfMode'
+import { loadTexts } from '#/ui/i18n/dictionaries'
+import { setLocale } from '#/ui/i18n/locale'
+import { EndToy } from './EndHero'
+import { EndScreen } from './EndScreen'
+import '#/ui/theme.css'
+
+beforeEach(async () => {
+  setLocale('en')
+  await loadTexts()
+})
+afterEach(() => void setPerfMode('full'))
+
+const again = vi.fn()
+const end = (before: number, gained: number) => (
+  <EndScreen
+    outcome="win"
+    hero={<EndToy src="/toys/trophy.webp" />}
+    word="You won"
+    coins={50}
+    xp={{ before, gained }}
+    buttons={{ main: { label: 'Again', onClick: again }, leave: { label: 'Back', onClick: () => {} } }}
+  />
+)
+/** How much of the bar is filled, by what is seen. */
+function filled(): number {
+  const bar = document.querySelector('.end-bar')!.getBoundingClientRect()
+  const fill = document.querySelector('.end-bar > span')!.getBoundingClientRect()
+  return Math.round(((Math.min(fill.right, bar.right) - Math.max(fill.left, bar.left)) / bar.width) * 100)
+}
+
+test.each(['full', 'lite'] as const)('a gain over two levels ends in the last one (%s)', async (mode) => {
+  setPerfMode(mode)
+  // 100 is level 2, 300 level 3, 600 level 4.
+  await render(end(100, 650))
+  await expect.element(page.getByText('You reached level 4')).toBeVisible()
+  await expect.element(page.getByText('250 XP to the next level')).toBeVisible()
+  // At once where nothing moves.
+  if (mode === 'lite') expect([page.getByText('+650').query() !== null, filled()]).toEqual([true, 38])
+  await expect.element(page.getByText('+650'), { timeout: 10_000 }).toBeVisible()
+  await expect.element(page.getByText('+50', { exact: true }), { timeout: 10_000 }).toBeVisible()
+  await expect.poll(filled, { timeout: 10_000 }).toBe(38)
+  await page.getByRole('button', { name: 'Again' }).click()
+  expect(again).toHaveBeenCalled()
+})
+
+test('at the top nothing is missing, and in Persian the bar grows from the right', async () => {
+  setPerfMode('lite')
+  setLocale('fa')
+  await render(end(1_017_000, 40))
+  await expect.element(page.getByText('به بالاترین سطح رسیده‌اید')).toBeVisible()
+  const [bar, fill] = ['.end-bar', '.end-bar > span'].map((found) => document.querySelector(found)!.getBoundingClientRect())
+  expect(fill!.right).toBeGreaterThanOrEqual(bar!.right)
+})

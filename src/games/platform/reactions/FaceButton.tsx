@@ -1,0 +1,48 @@
+import { type CSSProperties, useRef, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { cn } from '#/ui/kit/cn'
+import { playSfx } from '#/ui/sound/sfx'
+import { FACE_STAGGER_MS, punchFace } from '../punchFace'
+import { ReactionFace } from './ReactionFace'
+import { type ReactionId, useReactionLabel } from './reactions'
+import './reactions.css'
+
+/** Lets something pop into a row, in its turn. */
+export const popIn = (place: number | undefined) => ({
+  className: cn(place !== undefined && 'face-pop'),
+  style: { '--pop-after': `${(place ?? 0) * FACE_STAGGER_MS}ms` } as CSSProperties,
+})
+
+interface FaceButtonProps {
+  id: ReactionId
+  /** The button comes along, for a face that flies from it. */
+  onSend: (id: ReactionId, from: HTMLElement) => void
+  /** Pops in as one of a row: its place there. */
+  enterAt?: number
+}
+
+export function FaceButton({ id, onSend, enterAt }: FaceButtonProps) {
+  const label = useReactionLabel(id)
+  const face = useRef<HTMLSpanElement>(null)
+  const [taps, setTaps] = useState(0)
+  const { className, style } = popIn(enterAt)
+  return (
+    <button
+      type="button"
+      aria-label={label}
+      className={cn('grid size-11 shrink-0 place-items-center rounded-full', className)}
+      style={style}
+      onClick={({ currentTarget }) => {
+        haptic('light')
+        playSfx('tap')
+        punchFace(face.current!)
+        setTaps(taps + 1)
+        onSend(id, currentTarget)
+      }}
+    >
+      <span ref={face} onAnimationEnd={({ currentTarget }) => currentTarget.classList.remove('kv-face-punch')}>
+        <ReactionFace id={id} beat={taps} className="size-9 text-[26px]" />
+      </span>
+    </button>
+  )
+}

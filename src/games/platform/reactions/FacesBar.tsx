@@ -1,0 +1,55 @@
+import { Plus } from 'lucide-react'
+import { useEffect } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { loadLottie } from '#/messages/thread/lottieFiles'
+import { reactionsAnimate } from '#/messages/thread/reactions'
+import { useT } from '#/ui/i18n/hooks'
+import { cn } from '#/ui/kit/cn'
+import { Scroller } from '#/ui/kit/Scroller'
+import { FaceButton, popIn } from './FaceButton'
+import { faceAnimation, REACTIONS, type ReactionId, useOwnedReactions } from './reactions'
+
+interface FacesBarProps {
+  /** The tapped button comes along, for a face that flies from it. */
+  onSend: (id: ReactionId, from: HTMLElement) => void
+  /** Opens `FacesShop`. */
+  onShop: () => void
+  /** The faces pop in one after another. */
+  entrance?: boolean
+}
+
+/** What the person may throw at the table, one tap each, and the way to more. */
+export function FacesBar({ onSend, onShop, entrance = false }: FacesBarProps) {
+  const t = useT()
+  const owned = useOwnedReactions()
+  const faces = owned.join()
+  // So that the first tap moves its face at once.
+  useEffect(() => {
+    if (reactionsAnimate()) for (const id of faces.split(',') as ReactionId[]) loadLottie(faceAnimation(id)).catch(() => {})
+  }, [faces])
+  const more = popIn(entrance ? owned.length : undefined)
+  return (
+    <Scroller className="flex">
+      <div className="mx-auto flex items-center gap-1">
+        {owned.map((id, k) => (
+          <FaceButton key={id} id={id} onSend={onSend} enterAt={entrance ? k : undefined} />
+        ))}
+        {owned.length < REACTIONS.length && (
+          <span {...more} className={cn('shrink-0', more.className)}>
+            <button
+              type="button"
+              aria-label={t('quiz.shop.title')}
+              className="grid size-11 place-items-center rounded-full border-2 border-current border-dashed opacity-60 transition-transform active:scale-90"
+              onClick={() => {
+                haptic('select')
+                onShop()
+              }}
+            >
+              <Plus size={20} strokeWidth={2.5} aria-hidden="true" />
+            </button>
+          </span>
+        )}
+      </div>
+    </Scroller>
+  )
+}

@@ -1,0 +1,94 @@
+import { Check } from 'lucide-react'
+import { haptic } from '#/core/device/haptics'
+import { openStoreSheet } from '#/rewards/wallet/storeSheet'
+import { useWalletStore } from '#/rewards/walletStore'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { CoinArt } from '#/ui/identity/CurrencyArt'
+import { Button } from '#/ui/kit/Button'
+import { cn } from '#/ui/kit/cn'
+import { Sheet } from '#/ui/kit/Sheet'
+import { playSfx } from '#/ui/sound/sfx'
+import { ReactionFace } from './ReactionFace'
+import { REACTION_PRICE, REACTIONS, type ReactionId, useReactionLabel, useReactionsStore } from './reactions'
+
+/** All faces, to look at and to buy. */
+export function FacesShop({ open, onClose }: { open: boolean; onClose: () => void }) {
+  const t = useT()
+  const num = useNum()
+  const coins = useWalletStore((wallet) => wallet.coins)
+  // Read so that the tiles follow what was bought.
+  const { has, buy } = useReactionsStore()
+  const missing = REACTION_PRICE - coins
+  return (
+    <Sheet
+      open={open}
+      onClose={onClose}
+      title={t('quiz.shop.title')}
+      header={
+        <div className="flex items-center gap-3 px-5 pb-3">
+          <span className="min-w-0 flex-1">
+            <h2 className="h2">{t('quiz.shop.title')}</h2>
+            <span className="small block text-ink-muted">{t('quiz.shop.body')}</span>
+          </span>
+          <span className="h3 inline-flex h-9 items-center gap-1.5 rounded-full bg-gold-soft px-3 text-gold">
+            <CoinArt size={18} />
+            {num(REACTION_PRICE)}
+          </span>
+        </div>
+      }
+    >
+      <div className="grid grid-cols-4 gap-2">
+        {REACTIONS.map((id) => (
+          <FacesShopTile key={id} id={id} owned={has(id)} affordable={missing <= 0} onBuy={() => buy(id)} />
+        ))}
+      </div>
+      {missing > 0 && (
+        <Button
+          variant="ghost"
+          block
+          className="mt-3 text-gold hover:text-gold"
+          onClick={() => openStoreSheet('coin', { kind: 'short', need: missing })}
+        >
+          {t('quiz.shop.broke')}
+        </Button>
+      )}
+    </Sheet>
+  )
+}
+
+interface FacesShopTileProps {
+  id: ReactionId
+  owned: boolean
+  affordable: boolean
+  onBuy: () => boolean
+}
+
+export function FacesShopTile({ id, owned, affordable, onBuy }: FacesShopTileProps) {
+  const t = useT()
+  const label = useReactionLabel(id)
+  return (
+    <button
+      type="button"
+      aria-label={`${label} – ${t(owned ? 'quiz.shop.owned' : 'quiz.shop.buy')}`}
+      disabled={owned || !affordable}
+      className={cn(
+        'grid aspect-square place-items-center content-center gap-1.5 rounded-card bg-fill transition-transform duration-150 active:scale-95',
+        !owned && !affordable && 'opacity-45',
+      )}
+      onClick={() => {
+        const bought = onBuy()
+        haptic(bought ? 'reward' : 'warning')
+        if (bought) playSfx('coin')
+      }}
+    >
+      <ReactionFace id={id} beat={owned} className="size-10 text-[30px]" />
+      <span className="grid h-4 place-items-center">
+        {owned && (
+          <span className="grid size-4 place-items-center rounded-full bg-live text-surface">
+            <Check size={11} strokeWidth={4} aria-hidden="true" />
+          </span>
+        )}
+      </span>
+    </button>
+  )
+}

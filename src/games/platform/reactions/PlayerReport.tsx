@@ -1,0 +1,64 @@
+import { useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { LUDO_REPORT_REASONS } from '#/games/board/ludo/reportReasons'
+import { ReasonRow } from '#/safety/reports/ReasonRow'
+import { useReportQueue } from '#/safety/reports/reportQueue'
+import { useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { Input } from '#/ui/kit/Input'
+import { ListGroup } from '#/ui/kit/ListGroup'
+
+type Reason = (typeof LUDO_REPORT_REASONS)[number]
+const LONGEST_NOTE = 280
+
+interface PlayerReportProps {
+  /** Without one it reports the match. */
+  name?: string
+  /** The player's id. Without one nothing is sent. */
+  targetId?: number
+  onDone: () => void
+}
+
+/** What went wrong at the table: the body of a sheet. The report leaves by itself. */
+export function PlayerReport({ name, targetId, onDone }: PlayerReportProps) {
+  const t = useT()
+  const [reasons, setReasons] = useState<Reason[]>([])
+  const [note, setNote] = useState('')
+
+  const toggle = (reason: Reason) =>
+    setReasons(reasons.includes(reason) ? reasons.filter((other) => other !== reason) : [...reasons, reason])
+  function send(): void {
+    haptic('success')
+    if (targetId !== undefined)
+      useReportQueue.getState().add({
+        key: `person:${targetId}`,
+        reasons: reasons.map((reason) => reason.replace('ludo.report.', '')),
+        note: note.trim(),
+      })
+    onDone()
+  }
+
+  return (
+    <div className="flex flex-col gap-4">
+      <div className="text-center">
+        <h2 className="h2">{name ? t('ludo.report.playerTitle', { name }) : t('ludo.report.title')}</h2>
+        <p className="text-ink-muted">{t('ludo.report.body')}</p>
+      </div>
+      <ListGroup>
+        {LUDO_REPORT_REASONS.map((reason) => (
+          <ReasonRow key={reason} label={t(reason)} checked={reasons.includes(reason)} onToggle={() => toggle(reason)} />
+        ))}
+      </ListGroup>
+      <Input
+        value={note}
+        maxLength={LONGEST_NOTE}
+        placeholder={t('ludo.report.other')}
+        aria-label={t('ludo.report.other')}
+        onChange={({ target }) => setNote(target.value)}
+      />
+      <Button variant="primary" size="lg" block onClick={send}>
+        {t('ludo.report.send')}
+      </Button>
+    </div>
+  )
+}

@@ -1,0 +1,116 @@
+import { Ban, Bell, BellOff, Flag, MessageCircle, UserRound } from 'lucide-react'
+import { type ReactNode, useState } from 'react'
+import type { Person } from '#/account/person'
+import { useMessages } from '#/messages/store/messagesStore'
+import { openPersonSheet } from '#/profile/people/personSheetStore'
+import { blockUser } from '#/safety/blocks/blockUser'
+import { usePick, useT } from '#/ui/i18n/hooks'
+import { Avatar } from '#/ui/identity/Avatar'
+import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
+import { ListGroup } from '#/ui/kit/ListGroup'
+import { Sheet } from '#/ui/kit/Sheet'
+import { GameMenuRow } from './GameMenuRow'
+import { PlayerReport } from './PlayerReport'
+
+/** Above it are the house's own players, whom one can only report. */
+const LAST_PERSON = 90_000_000
+export const isHighUserId = (id: number): boolean => id > LAST_PERSON
+
+interface PlayerSheetProps {
+  /** The sheet is open while it is set. Keep the component mounted: what it opens stays after it. */
+  person: Person | null
+  /** The picture and name that the table shows, when they are others. */
+  face?: string | null
+  name?: string
+  onClose: () => void
+  onQuickMessage?: () => void
+  onReported?: () => void
+}
+
+/** What one can do about another player. */
+export function PlayerSheet({ person, face, name, onClose, onQuickMessage, onReported }: PlayerSheetProps) {
+  const t = useT()
+  const pick = usePick()
+  /** Stays in the sheet while that leaves. */
+  const [shown, setShown] = useState({ person, face, name })
+  if (person && (person !== shown.person || face !== shown.face || name !== shown.name)) setShown({ person, face, name })
+  const [toBlock, setToBlock] = useState<Person | null>(null)
+  const [toReport, setToReport] = useState<Person | null>(null)
+  const thread = useMessages(({ threads }) => threads.find((one) => one.person.id === shown.person?.id))
+  const who = shown.person
+  if (!who) return null
+
+  const row = (icon: ReactNode, label: string, act: () => void, more: { hint?: string; danger?: boolean } = {}) => (
+    <GameMenuRow
+      icon={icon}
+      label={label}
+      {...more}
+      onClick={() => {
+        onClose()
+        act()
+      }}
+    />
+  )
+  const report = row(<Flag size={19} />, t('ludo.player.report'), () => setToReport(who))
+  return (
+    <>
+      <Sheet
+        open={person !== null}
+        onClose={onClose}
+        title={shown.name || pick(who.name)}
+        tone="grouped"
+        header={
+          <div className="flex items-center gap-3 px-5 pb-4">
+            <Avatar src={shown.face || who.photos[0]} fallback={who.fallback} size="md" />
+            <span className="min-w-0">
+              <h2 className="h2 truncate">{shown.name || pick(who.name)}</h2>
+              <span className="small block text-ink-muted">{t('ludo.player.actions')}</span>
+            </span>
+          </div>
+        }
+      >
+        <ListGroup>
+          {isHighUserId(who.id) ? (
+            report
+          ) : (
+            <>
+              {onQuickMessage &&
+                row(<MessageCircle size={19} />, t('ludo.player.quickMessage'), onQuickMessage, {
+                  hint: t('ludo.player.quickMessage.body'),
+                })}
+              {row(<UserRound size={19} />, t('ludo.player.viewProfile'), () => openPersonSheet(who))}
+              {row(
+                thread?.muted ? <Bell size={19} /> : <BellOff size={19} />,
+                t(thread?.muted ? 'msg.menu.unmute' : 'msg.menu.mute'),
+                () => thread && useMessages.getState().toggleMute(thread.id),
+              )}
+              {report}
+              {row(<Ban size={19} />, t('msg.menu.block'), () => setToBlock(who), { danger: true })}
+            </>
+          )}
+        </ListGroup>
+      </Sheet>
+      <ConfirmSheet
+        open={toBlock !== null}
+        onClose={() => setToBlock(null)}
+        onConfirm={() => blockUser(who.id)}
+        title={t('msg.block.title')}
+        text={t('msg.block.body', { name: pick(who.name) })}
+        confirm={t('msg.block.cta')}
+        cancel={t('ludo.leave.stay')}
+        danger
+        icon={<Ban size={28} />}
+      />
+      <Sheet open={toReport !== null} onClose={() => setToReport(null)} title={t('ludo.player.report')} header={null} tone="grouped">
+        <PlayerReport
+          name={pick(who.name)}
+          targetId={who.id}
+          onDone={() => {
+            setToReport(null)
+            onReported?.()
+          }}
+        />
+      </Sheet>
+    </>
+  )
+}

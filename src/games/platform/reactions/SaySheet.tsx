@@ -1,0 +1,40 @@
+import { haptic } from '#/core/device/haptics'
+import { useT } from '#/ui/i18n/hooks'
+import type { Locale } from '#/ui/i18n/locale'
+import { Sheet } from '#/ui/kit/Sheet'
+import { type SayPhrase, sayPhraseText } from '../sayPhrases'
+
+interface SaySheetProps {
+  open: boolean
+  onClose: () => void
+  /** The match brings them along. */
+  phrases: readonly SayPhrase[]
+  locale: Locale
+  /** It goes to the table as `toSayPhrase` writes it. */
+  onSend: (phraseId: string) => void
+}
+
+/** Phrases that are said with one tap. */
+export function SaySheet({ open, onClose, phrases, locale, onSend }: SaySheetProps) {
+  const t = useT()
+  return (
+    <Sheet open={open} onClose={onClose} title={t('game.say.title')}>
+      <div className="flex flex-wrap justify-center gap-2">
+        {phrases.map(({ id }) => (
+          <button
+            key={id}
+            type="button"
+            className="h3 min-h-11 rounded-full bg-fill px-4 py-2 transition-transform duration-150 active:scale-95"
+            onClick={() => {
+              haptic('select')
+              onSend(id)
+              onClose()
+            }}
+          >
+            {sayPhraseText(phrases, id, locale)}
+          </button>
+        ))}
+      </div>
+    </Sheet>
+  )
+}

@@ -1,0 +1,86 @@
+import { useState } from 'react'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { EMPTY_PERSON, type Person } from '#/account/person'
+import { useStoreSheet } from '#/rewards/wallet/storeSheet'
+import { useWalletStore } from '#/rewards/walletStore'
+import { useReportQueue } from '#/safety/reports/reportQueue'
+import { loadTexts } from '#/ui/i18n/dictionaries'
+import { setLocale } from '#/ui/i18n/locale'
+import { FacesBar } from './FacesBar'
+import { FacesShop } from './FacesShop'
+import { PlayerSheet } from './PlayerSheet'
+import { ReactionOverlay } from './ReactionOverlay'
+import { useReactionsStore } from './reactions'
+import { useReactionOverlay } from './useReactionOverlay'
+import '#/ui/theme.css'
+
+beforeEach(async () => {
+  setLocale('en')
+  await loadTexts()
+  useReactionsStore.setState({ owned: [] })
+})
+
+function Table() {
+  const [flights, push] = useReactionOverlay()
+  const [shop, setShop] = useState(false)
+  return (
+    <>
+      <div className="relative size-40" data-testid="seat">
+        <ReactionOverlay items={flights} />
+      </div>
+      <FacesBar onSend={(id) => push(id)} onShop={() => setShop(true)} />
+      <FacesShop open={shop} onClose={() => setShop(false)} />
+    </>
+  )
+}
+
+test('the newest four faces fly, and each goes after its time', async () => {
+  await render(<Table />)
+  const flying = () => page.getByTestId('seat').element().querySelectorAll('.reaction-flight').length
+  const send = (page.getByRole('button', { name: 'Send a laugh' }).element() as HTMLElement).click.bind(
+    page.getByRole('button', { name: 'Send a laugh' }).element(),
+  )
+  for (let k = 0; k < 5; k++) send()
+  await vi.waitFor(() => expect(flying()).toBe(4))
+  await vi.waitFor(() => expect(flying()).toBe(0), 10_000)
+})
+
+test('a bought face joins the bar; what is missing for the next one can be had', async () => {
+  useWalletStore.setState({ coins: 61 })
+  await render(<Table />)
+  await page.getByRole('button', { name: 'More reactions' }).click()
+  await page.getByRole('button', { name: 'Send a dog – Buy' }).click()
+  await expect.element(page.getByRole('button', { name: 'Send a dog – Owned' })).toBeDisabled()
+  await expect.element(page.getByRole('button', { name: 'Send a cat – Buy' })).toBeDisabled()
+  await page.getByRole('button', { name: /Short of coins/ }).click()
+  expect(useStoreSheet.getState().reason).toEqual({ kind: 'short', need: 59 })
+  await page
+    .getByRole('button', { name: 'Close' })
+    .first()
+    .click({ position: { x: 10, y: 10 } })
+  await expect.element(page.getByRole('button', { name: 'Send a dog', exact: true })).toBeVisible()
+})
+
+function Seat({ id }: { id: number }) {
+  const who: Person = { ...EMPTY_PERSON, id, name: { fa: 'سارا', en: 'Sara' } }
+  const [person, setPerson] = useState<Person | null>(who)
+  return <PlayerSheet person={person} onClose={() => setPerson(null)} />
+}
+
+test('a report goes out with the reasons in the order of their choice', async () => {
+  await render(<Seat id={42} />)
+  await expect.element(page.getByRole('button', { name: 'Mute' })).toBeVisible()
+  await page.getByRole('button', { name: 'Report player' }).click()
+  await page.getByText('Left the game midway').click()
+  await page.getByText('Cheating or something odd').click()
+  await page.getByRole('button', { name: 'Send' }).click()
+  expect(useReportQueue.getState().queue.at(-1)).toMatchObject({ key: 'person:42', reasons: ['afk', 'cheat'], note: '' })
+})
+
+test('the house’s own players can only be reported', async () => {
+  await render(<Seat id={90_000_001} />)
+  await expect.element(page.getByRole('button', { name: 'Report player' })).toBeVisible()
+  await expect.element(page.getByRole('button', { name: 'Block' })).not.toBeInTheDocument()
+})

@@ -1,0 +1,89 @@
+import { create } from 'zustand'
+import { kept } from '#/lib/keptStore'
+import { fieldsOf, listOf } from '#/lib/readFields'
+import { spendAhead } from '#/rewards/walletStore'
+import { useT } from '#/ui/i18n/hooks'
+
+/** The faces that players throw at the table, in the order of every list, each with the emoji that stands in for it. */
+export const REACTION_EMOJI = {
+  grin: '😅',
+  good: '👍',
+  angry: '😡',
+  dizzy: '😵',
+  tired: '😩',
+  love: '😍',
+  cry: '😢',
+  wink: '😉',
+  sleep: '😴',
+  happy: '😃',
+  rage: '🤬',
+  hand: '👊',
+  dog: '🐶',
+  cat: '🐱',
+  monkey: '🐵',
+  laugh: '🤣',
+  kiss: '😘',
+  eyes: '😏',
+  hearts: '💕',
+  cool: '😎',
+} as const
+export type ReactionId = keyof typeof REACTION_EMOJI
+
+export const REACTIONS = Object.keys(REACTION_EMOJI) as ReactionId[]
+export const facePicture = (id: ReactionId): string => `/game/faces/${id}.webp`
+export const faceAnimation = (id: ReactionId): string => `/game/faces/${id}.json`
+export const isReaction = (id: string): id is ReactionId => Object.hasOwn(REACTION_EMOJI, id)
+
+/** Everybody's, and never stored as bought. */
+export const FREE_REACTIONS: readonly ReactionId[] = ['grin', 'good', 'angry']
+/** In coins, for each of the others. */
+export const REACTION_PRICE = 60
+
+interface ReactionsState {
+  /** What was bought. */
+  owned: ReactionId[]
+  has: (id: ReactionId) => boolean
+  /** Buys at once, as `spendAhead` does. False, and nothing changed, when the coins don't suffice. */
+  buy: (id: ReactionId) => boolean
+  /** The server's list replaces the local one. */
+  hydrate: (owned: readonly string[]) => void
+}
+
+export const useReactionsStore = create<ReactionsState>()(
+  kept(
+    (set, get) => ({
+      owned: [],
+      has: (id) => FREE_REACTIONS.includes(id) || get().owned.includes(id),
+      buy: (id) => {
+        if (get().has(id)) return true
+        if (!isReaction(id)) return false
+        return spendAhead({
+          price: REACTION_PRICE,
+          currency: 'coin',
+          path: '/games/cosmetics',
+          json: { kind: 'reaction', ref: id },
+          take: () => set(({ owned }) => ({ owned: [...owned, id] })),
+          done: (reply) => {
+            const owned = listOf<string>(fieldsOf(reply).owned, 'string')
+            if (owned) get().hydrate(owned)
+          },
+          undo: () => set(({ owned }) => ({ owned: owned.filter((other) => other !== id) })),
+        })
+      },
+      hydrate: (owned) => set({ owned: owned.filter(isReaction) }),
+    }),
+    { name: 'kv.reactions', version: 1 },
+  ),
+)
+
+/** What the person may send, in the catalogue's order. */
+export function useOwnedReactions(): ReactionId[] {
+  const owned = useReactionsStore((state) => state.owned)
+  return REACTIONS.filter((id) => FREE_REACTIONS.includes(id) || owned.includes(id))
+}
+
+/** What a face says to those who don't see it. */
+export function useReactionLabel(id: ReactionId): string {
+  const t = useT()
+  return t('quiz.react', { name: t(`quiz.react.${id}`) })
+}

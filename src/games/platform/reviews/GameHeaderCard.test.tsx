@@ -1,0 +1,41 @@
+import { beforeEach, expect, test } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { loadTexts } from '#/ui/i18n/dictionaries'
+import { setLocale } from '#/ui/i18n/locale'
+import { claimStandIn } from '../../../../dev/server/claimStandIn'
+import { GameHeaderCard } from './GameHeaderCard'
+import '#/ui/theme.css'
+
+const { signIn, script } = claimStandIn()
+const chip = page.getByRole('button', { name: 'Kivora Football: game page' })
+const stars = (n: number) => page.getByRole('button', { name: `${n} stars` })
+
+beforeEach(async () => {
+  setLocale('en')
+  await loadTexts()
+  await signIn()
+})
+
+test('whoever hasn’t played can’t rate', async () => {
+  await render(<GameHeaderCard game="football" />)
+  await chip.click()
+  await expect.element(page.getByText('Play once to rate it')).toBeVisible()
+  await expect.element(stars(4)).toBeDisabled()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+})
+
+test('other stars keep the words', async () => {
+  const [before, after] = [3, 5].map((given) => ({ stars: given, body: 'Quick and fun' }))
+  const reviews = { summary: { avg: 4.1, count: 12 }, mine: before, can_rate: true }
+  await script('trouble', { on: 'GET /games/:game/reviews', status: 200, body: reviews })
+  await script('trouble', { on: 'PUT /games/:game/review', status: 200, body: { data: after, summary: { avg: 4.3, count: 12 } } })
+  await render(<GameHeaderCard game="football" />)
+  await chip.click()
+  await stars(5).click()
+  await expect.element(page.getByRole('dialog').getByText('4.3')).toBeVisible()
+  await expect.element(stars(5)).toHaveAttribute('aria-pressed', 'true')
+  await page.getByRole('button', { name: 'Edit' }).click()
+  await expect.element(page.getByRole('textbox')).toHaveValue('Quick and fun')
+})

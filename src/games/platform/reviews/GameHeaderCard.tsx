@@ -1,0 +1,56 @@
+import { ChevronRight, Star } from 'lucide-react'
+import { useRef, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { useGamesHub } from '#/games/platform/hub/hubStore'
+import { useDigits, useT } from '#/ui/i18n/hooks'
+import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
+import { cn } from '#/ui/kit/cn'
+import { GAME_NAME_KEYS, type GameId } from '../gameCatalogue'
+import { GameRatingCard } from './GameRatingCard'
+import type { GameRating } from './gameReviews'
+
+interface GameHeaderCardProps {
+  game: GameId
+  /** `onDark`: over a dark picture. */
+  tone?: 'plain' | 'onDark'
+  /** The game's name comes first. */
+  withName?: boolean
+  className?: string
+}
+
+/** Who made a game and how people rate it, beside its title. A tap opens its card. */
+export function GameHeaderCard({ game, tone = 'plain', withName = false, className }: GameHeaderCardProps) {
+  const t = useT()
+  const digits = useDigits()
+  const chip = useRef<HTMLButtonElement>(null)
+  const listed = useGamesHub(({ catalogueRows }) => catalogueRows?.find(({ id }) => id === game)?.rating ?? null)
+  const [rating, setRating] = useState<GameRating | null>(null)
+  const [open, setOpen] = useState(false)
+  const summary = rating?.summary ?? listed ?? { avg: null, count: 0 }
+  const name = t(GAME_NAME_KEYS[game])
+  return (
+    <>
+      <button
+        ref={chip}
+        type="button"
+        aria-label={t('games.page.open', { name })}
+        className={cn('hit small inline-flex items-center gap-1', tone === 'onDark' ? 'text-white/70' : 'text-ink-muted', className)}
+        onClick={() => {
+          haptic('select')
+          setOpen(true)
+        }}
+      >
+        {withName && <span>{name} ·</span>}
+        <span>{t('games.maker.kv')}</span>
+        <VerifiedBadge kind="account" size={14} />
+        <span>·</span>
+        <Star size={13} aria-hidden="true" className="fill-current text-gold-metal" />
+        <span>{summary.avg === null ? t('games.new.short') : digits(summary.avg)}</span>
+        <ChevronRight size={14} aria-hidden="true" className="mirror" />
+      </button>
+      {open && (
+        <GameRatingCard game={game} chip={chip} summary={summary} rating={rating} onRating={setRating} onClose={() => setOpen(false)} />
+      )}
+    </>
+  )
+}

@@ -1,0 +1,142 @@
+import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { createPortal } from 'react-dom'
+import { useBackClose } from '#/core/device/backStack'
+import { haptic } from '#/core/device/haptics'
+import { hasSession } from '#/core/net/tokens'
+import { useStill } from '#/rewards/useStill'
+import { useDigits, useNum, useT } from '#/ui/i18n/hooks'
+import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
+import { Button } from '#/ui/kit/Button'
+import { layerHost } from '#/ui/kit/layerHost'
+import { trapFocus } from '#/ui/kit/trapFocus'
+import { GAME_NAME_KEYS, GAME_TINTS, type GameId, gameArtUrl } from '../gameCatalogue'
+import { fetchGameRating, type GameRating, type RatingSummary, saveGameReview } from './gameReviews'
+import { growFrom } from './growFrom'
+import { RateSheet } from './RateSheet'
+import { StarButtons, StarRow } from './Stars'
+
+interface GameRatingCardProps {
+  game: GameId
+  /** What it grows out of. */
+  chip: RefObject<HTMLElement | null>
+  summary: RatingSummary
+  /** Null until it was read. */
+  rating: GameRating | null
+  onRating: (rating: GameRating) => void
+  onClose: () => void
+}
+
+/** A game's face, what people think of it, and the person's own stars. */
+export function GameRatingCard({ game, chip, summary: { avg, count }, rating, onRating, onClose }: GameRatingCardProps) {
+  const t = useT()
+  const num = useNum()
+  const digits = useDigits()
+  const still = useStill()
+  const card = useRef<HTMLDivElement>(null)
+  const [host] = useState(() => layerHost(chip.current!))
+  const [leaving, setLeaving] = useState(false)
+  /** With how many the sheet is open. */
+  const [stars, setStars] = useState<number | null>(null)
+  const name = t(GAME_NAME_KEYS[game])
+  const mine = rating?.mine ?? null
+  const canRate = rating?.canRate === true
+
+  async function close(): Promise<void> {
+    if (leaving) return
+    setLeaving(true)
+    await growFrom(card.current!, chip.current!, 'back', still).catch(() => {})
+    onClose()
+  }
+  useBackClose(!leaving && stars === null, close)
+  const grow = useEffectEvent(() => void growFrom(card.current!, chip.current!, 'out', still).catch(() => {}))
+  const leave = useEffectEvent(() => void close())
+  useLayoutEffect(() => {
+    grow()
+    return trapFocus(card.current!, chip.current, () => leave())
+  }, [chip])
+
+  const read = useEffectEvent(async () => {
+    if (!hasSession()) return
+    const fresh = await fetchGameRating(game).catch(() => null)
+    if (fresh) onRating(fresh)
+  })
+  const known = rating !== null
+  useEffect(() => {
+    if (!known) void read()
+  }, [known])
+
+  /** Other stars keep the words that stand already. */
+  async function rate(given: number): Promise<void> {
+    if (!rating) return
+    if (!mine) return setStars(given)
+    onRating({ ...rating, mine: { ...mine, stars: given } })
+    try {
+      onRating({ ...rating, ...(await saveGameReview(game, given, mine.body ?? '')) })
+    } catch {
+      await read()
+    }
+  }
+
+  return createPortal(
+    <>
+      <div data-layer className="fixed inset-0 z-50 grid place-items-center px-6">
+        <button
+          type="button"
+          tabIndex={-1}
+          aria-label={t('common.close')}
+          className="absolute inset-0 size-full bg-scrim transition-opacity duration-200 starting:opacity-0"
+          style={leaving ? { opacity: 0 } : undefined}
+          onClick={() => {
+            haptic('light')
+            void close()
+          }}
+        />
+        <div
+          ref={card}
+          role="dialog"
+          aria-modal="true"
+          aria-label={name}
+          tabIndex={-1}
+          className="relative w-full max-w-90 overflow-hidden rounded-sheet bg-surface pb-5 text-center text-ink shadow-elev-2 outline-none"
+        >
+          <img
+            src={gameArtUrl(game)}
+            alt=""
+            className="h-36 w-full object-cover [mask-image:linear-gradient(black_50%,transparent)]"
+            style={{ background: GAME_TINTS[game] }}
+          />
+          <div className="flex flex-col items-center px-5">
+            <h2 className="h1">{name}</h2>
+            <p className="small inline-flex items-center gap-1 text-ink-muted">
+              {t('games.maker')} <b>{t('games.maker.kv')}</b>
+              <VerifiedBadge kind="account" size={15} />
+            </p>
+            <p className="mt-3 flex items-center gap-3">
+              <b className="text-[34px] leading-10">{avg === null ? '–' : digits(avg)}</b>
+              <span className="text-start">
+                <StarRow value={avg ?? 0} />
+                <span className="tiny block text-ink-muted">{count ? t('games.ratings', { n: num(count) }) : t('games.ratings.none')}</span>
+              </span>
+            </p>
+            <div className="mt-4 w-full rounded-card bg-fill px-3 py-2.5">
+              <p className="small font-bold">{t('games.rate.mine')}</p>
+              <StarButtons value={mine?.stars ?? 0} disabled={!canRate} onPick={rate} />
+              {rating && !canRate && <p className="tiny text-ink-muted">{t('games.rate.play_first')}</p>}
+            </div>
+            <Button variant="tonal" block disabled={!canRate} className="mt-3" onClick={() => setStars(mine?.stars ?? 5)}>
+              {t(mine?.body ? 'games.rate.edit' : 'games.review.write')}
+            </Button>
+          </div>
+        </div>
+      </div>
+      <RateSheet
+        game={game}
+        stars={stars}
+        mine={mine}
+        onClose={() => setStars(null)}
+        onSaved={(saved) => rating && onRating({ ...rating, ...saved })}
+      />
+    </>,
+    host,
+  )
+}

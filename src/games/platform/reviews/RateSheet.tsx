@@ -1,0 +1,103 @@
+import { Trash2 } from 'lucide-react'
+import { useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { Sheet } from '#/ui/kit/Sheet'
+import { TextArea } from '#/ui/kit/TextArea'
+import type { GameId } from '../gameCatalogue'
+import { deleteGameReview, type GameRating, saveGameReview } from './gameReviews'
+import { StarButtons } from './Stars'
+
+const LONGEST_REVIEW = 600
+
+interface RateSheetProps {
+  game: GameId
+  /** The sheet is open while they are set, and begins with them. */
+  stars: number | null
+  mine: GameRating['mine']
+  onClose: () => void
+  onSaved: (saved: Pick<GameRating, 'summary' | 'mine'>) => void
+}
+
+/** Rates a game, with or without words. */
+export function RateSheet({ game, stars, mine, onClose, onSaved }: RateSheetProps) {
+  const t = useT()
+  const [openWith, setOpenWith] = useState<number | null>(null)
+  const [chosen, setChosen] = useState(5)
+  const [text, setText] = useState('')
+  const [busy, setBusy] = useState(false)
+  const [failed, setFailed] = useState(false)
+  if (stars !== openWith) {
+    setOpenWith(stars)
+    if (stars !== null) {
+      setChosen(stars)
+      setText(mine?.body ?? '')
+      setFailed(false)
+    }
+  }
+
+  async function run(call: Promise<Pick<GameRating, 'summary' | 'mine'>>, done: 'success' | 'select'): Promise<void> {
+    setBusy(true)
+    setFailed(false)
+    try {
+      onSaved(await call)
+      haptic(done)
+      onClose()
+    } catch {
+      haptic('error')
+      setFailed(true)
+    } finally {
+      setBusy(false)
+    }
+  }
+
+  return (
+    <Sheet
+      open={stars !== null}
+      onClose={onClose}
+      title={t('games.rate.sheet')}
+      footer={
+        <div className="flex gap-2.5">
+          {mine && (
+            <Button
+              variant="danger"
+              size="lg"
+              disabled={busy}
+              icon={<Trash2 size={18} />}
+              onClick={() => run(deleteGameReview(game), 'select')}
+            >
+              {t('games.rate.delete')}
+            </Button>
+          )}
+          <Button
+            variant="primary"
+            size="lg"
+            className="flex-1"
+            disabled={busy}
+            onClick={() => run(saveGameReview(game, chosen, text), 'success')}
+          >
+            {t('games.rate.send')}
+          </Button>
+        </div>
+      }
+    >
+      <div className="flex flex-col items-center">
+        <StarButtons value={chosen} size={36} onPick={setChosen} />
+        <b className="h3 mb-3">{t(`games.rate.word.${chosen as 1 | 2 | 3 | 4 | 5}`)}</b>
+        <div className="w-full">
+          <TextArea
+            rows={4}
+            value={text}
+            maxLength={LONGEST_REVIEW}
+            aria-label={t('games.rate.hint')}
+            placeholder={t('games.rate.hint')}
+            error={failed ? t('games.rate.failed') : undefined}
+            hint={t('games.rate.fine')}
+            onChange={({ target }) => setText(target.value)}
+          />
+        </div>
+      </div>
+    </Sheet>
+  )
+}

@@ -1,0 +1,210 @@
+import { BookOpen, CircleHelp, FlaskConical, Globe, Landmark, type LucideIcon, Palette, Shapes, Trophy } from 'lucide-react'
+import { AnimatePresence, motion } from 'motion/react'
+import { useEffect, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { serverMsUntil } from '#/core/net/serverClock'
+import { useStill } from '#/rewards/useStill'
+import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { cn } from '#/ui/kit/cn'
+import { EASE_KV } from '#/ui/kit/motion'
+import { SlidingNumber } from '#/ui/kit/SlidingNumber'
+import { questionById } from './questionCache'
+import type { QuizMatch } from './quizMatch'
+import { isRightChoice, QUESTIONS } from './quizRules'
+import { useQuizStore } from './quizStore'
+import { QUESTION_MS, revealHoldMs } from './quizTiming'
+
+/** What a subject looks like: its sign, and the toy on the card. */
+const SUBJECTS: Record<string, [Icon: LucideIcon, toy: string]> = {
+  Geography: [Globe, '/gifts/globe.webp'],
+  History: [Landmark, '/gifts/persepolis.webp'],
+  Literature: [BookOpen, '/gifts/hafez.webp'],
+  Science: [FlaskConical, '/gifts/telescope.webp'],
+  Sport: [Trophy, '/gifts/football.webp'],
+  Art: [Palette, '/gifts/tar.webp'],
+  General: [Shapes, '/toys/quiz.webp'],
+}
+const OTHER = [CircleHelp, '/toys/quiz.webp'] as const
+
+const CARD = { in: { y: 26, scale: 0.94, opacity: 0 }, rest: { y: 0, scale: 1, opacity: 1 }, out: { y: -44, scale: 0.8, opacity: 0 } }
+
+/** The question that is open, on the pile of those to come. */
+export function QuestionTable({ match }: { match: QuizMatch }) {
+  const t = useT()
+  const num = useNum()
+  const pick = usePick()
+  const still = useStill()
+  const { round, questionIds } = match
+  const id = questionIds[round]!
+  const { category } = questionById(id)
+  const [Sign] = SUBJECTS[category.en] ?? OTHER
+  const left = QUESTIONS - round - 1
+  return (
+    <section className="mx-auto flex min-h-0 w-full max-w-120 flex-1 flex-col px-4.5 pt-3">
+      <div className="flex items-center justify-between font-bold">
+        <span className="flex max-w-1/3 items-center gap-1.5">
+          <Sign size={18} aria-hidden="true" className="shrink-0" />
+          <span className="truncate">{pick(category)}</span>
+        </span>
+        <span>
+          {t('quiz.round.word')}{' '}
+          <bdi dir="ltr">
+            {num(round + 1)}
+            <span className="opacity-60"> / {num(QUESTIONS)}</span>
+          </bdi>
+        </span>
+      </div>
+      <div className="relative mt-6 grid max-h-110 min-h-0 flex-1">
+        <span aria-hidden="true" className="quiz-under rotate-[2.6deg] brightness-85" style={{ opacity: left > 1 ? 1 : 0 }} />
+        <span aria-hidden="true" className="quiz-under -rotate-[1.8deg] brightness-95" style={{ opacity: left > 0 ? 1 : 0 }} />
+        <AnimatePresence initial={false}>
+          <motion.article
+            key={round}
+            className="quiz-card"
+            initial={still ? false : CARD.in}
+            animate={CARD.rest}
+            exit={still ? { opacity: 0, transition: { duration: 0 } } : CARD.out}
+            transition={{ duration: 0.32, ease: EASE_KV }}
+          >
+            <Question match={match} id={id} />
+          </motion.article>
+        </AnimatePresence>
+        <QuizClock key={round} match={match} />
+      </div>
+    </section>
+  )
+}
+
+/** A question of more letters takes three lines on a small phone. */
+const LONG = 46
+
+/** Drawn from what it is given, so that a card on its way out keeps its own question. */
+function Question({ match, id }: { match: QuizMatch; id: string }) {
+  const pick = usePick()
+  const { category, text, choices, answer } = questionById(id)
+  const { mine, round, revealing, hidden, poll } = match
+  const [, toy] = SUBJECTS[category.en] ?? OTHER
+  const words = pick(text)
+  const chosen = mine[round]?.choice
+  const stateOf = (choice: number) => {
+    if (!revealing) return choice === chosen ? 'picked' : 'idle'
+    return choice === answer ? 'right' : choice === chosen ? 'wrong' : 'idle'
+  }
+  return (
+    <>
+      <span aria-hidden="true" className="quiz-toy">
+        <img src={toy} alt="" draggable={false} />
+      </span>
+      <h2
+        className={cn(
+          'my-3 grid min-h-16 place-items-center text-balance font-bold',
+          words.length > LONG ? 'text-[17px] leading-6.5' : 'text-[19px] leading-8',
+        )}
+      >
+        {words}
+      </h2>
+      <div className="grid grid-cols-2 gap-x-2.5 gap-y-3.5 pb-1">
+        {choices.map((label, k) =>
+          hidden.includes(k) ? (
+            // biome-ignore lint/suspicious/noArrayIndexKey: a choice is its place
+            <span key={k} className="quiz-answer is-gone" />
+          ) : (
+            <AnswerButton
+              // biome-ignore lint/suspicious/noArrayIndexKey: a choice is its place
+              key={k}
+              label={pick(label)}
+              state={stateOf(k)}
+              disabled={revealing || !!mine[round]}
+              share={poll?.[k]}
+              onPick={() => useQuizStore.getState().answer(k)}
+            />
+          ),
+        )}
+      </div>
+    </>
+  )
+}
+
+interface AnswerButtonProps {
+  label: string
+  state: 'idle' | 'picked' | 'right' | 'wrong'
+  disabled: boolean
+  /** How many have chosen it, in percent. */
+  share?: number
+  onPick: () => void
+}
+
+function AnswerButton({ label, state, disabled, share, onPick }: AnswerButtonProps) {
+  const isOpen = state === 'idle' || state === 'picked'
+  return (
+    <button
+      type="button"
+      disabled={disabled}
+      aria-pressed={state === 'picked'}
+      className={cn('quiz-answer', state !== 'idle' && `is-${state}`)}
+      onClick={() => {
+        haptic('select')
+        onPick()
+      }}
+    >
+      {share !== undefined && isOpen && (
+        <span aria-hidden="true" className="quiz-share">
+          <i style={{ transform: `translateX(calc(${Math.min(100, Math.max(0, share)) - 100}% * var(--kv-mirror)))` }} />
+        </span>
+      )}
+      <span className="relative">{label}</span>
+    </button>
+  )
+}
+
+const SECONDS = QUESTION_MS / 1000
+const RADIUS = 33
+const LENGTH = 2 * Math.PI * RADIUS
+
+/** The seconds that are left. While the answer shows, the ring fills up for the next question. */
+function QuizClock({ match }: { match: QuizMatch }) {
+  const t = useT()
+  const { endsAt, revealing, round, questionIds, mine } = match
+  const seconds = useSecondsUntil(revealing ? 0 : endsAt)
+  const refills = revealing && round + 1 < QUESTIONS
+  const fillMs = refills ? revealHoldMs(isRightChoice(questionIds[round]!, mine[round]?.choice ?? -1)) : 0
+  const shown = refills ? SECONDS : seconds
+  const color = shown <= 5 ? '#e0324e' : shown <= 9 ? '#e59a12' : '#3f7bff'
+  return (
+    <div className="quiz-clock" role="timer" aria-label={`${shown} ${t('quiz.seconds.word')}`}>
+      <svg viewBox="0 0 76 76" width="76" height="76" fill="none" strokeWidth="6" aria-hidden="true">
+        <circle cx="38" cy="38" r={RADIUS} stroke="#e2d6f5" />
+        <circle
+          cx="38"
+          cy="38"
+          r={RADIUS}
+          stroke={color}
+          strokeLinecap="round"
+          strokeDasharray={LENGTH}
+          strokeDashoffset={LENGTH * (1 - Math.min(1, shown / SECONDS))}
+          style={{ transition: `stroke-dashoffset ${fillMs}ms linear, stroke 300ms` }}
+        />
+      </svg>
+      <b className="text-[28px] leading-none">
+        <SlidingNumber value={shown} />
+      </b>
+    </div>
+  )
+}
+
+const secondsUntil = (endsAt: number) => Math.ceil(serverMsUntil(endsAt) / 1000)
+
+function useSecondsUntil(endsAt: number): number {
+  const [seconds, setSeconds] = useState(() => secondsUntil(endsAt))
+  useEffect(() => {
+    let timer: ReturnType<typeof setTimeout>
+    function show(): void {
+      setSeconds(secondsUntil(endsAt))
+      const left = serverMsUntil(endsAt)
+      if (left > 0) timer = setTimeout(show, left % 1000 || 1000)
+    }
+    show()
+    return () => clearTimeout(timer)
+  }, [endsAt])
+  return seconds
+}

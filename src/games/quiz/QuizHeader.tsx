@@ -1,0 +1,70 @@
+import type { ReactNode } from 'react'
+import type { Person } from '#/account/person'
+import { useT } from '#/ui/i18n/hooks'
+import { PersonName } from '#/ui/identity/PersonName'
+import { cn } from '#/ui/kit/cn'
+import { LevelBadge } from '#/ui/kit/LevelBadge'
+import { SlidingNumber } from '#/ui/kit/SlidingNumber'
+import { levelOf, useProgressStore } from '../platform/progressStore'
+import { opponentLevel } from './opponentLevel'
+import { hitsIn, myPips, theirPips } from './pips'
+import { QuizFace, QuizPips, QuizSayBubble } from './QuizPieces'
+import type { PipMark, QuizMatch } from './quizMatch'
+import type { QuizReactions } from './useQuizReactions'
+
+interface QuizHeaderProps {
+  match: QuizMatch
+  me: Person
+  /** The other's answer to this question may show. */
+  peek: boolean
+  reactions: QuizReactions
+}
+
+/** Both players and how far they are. */
+export function QuizHeader({ match, me, peek, reactions }: QuizHeaderProps) {
+  const t = useT()
+  const { level } = levelOf(useProgressStore(({ xp }) => xp))
+  const [mine, theirs] = [myPips(match), theirPips(match, peek)]
+  const lead = hitsIn(mine) - hitsIn(theirs)
+  const { opponent } = match
+  return (
+    <div className="relative mx-auto mt-2.5 flex w-full max-w-120 gap-2 px-3">
+      <Player side="me" pips={mine} leading={lead > 0} name={<b className="small block truncate">{t('quiz.you')}</b>}>
+        <QuizFace person={me} size={48} face={reactions.myFace} said={reactions.mine}>
+          <LevelBadge level={level} size={24} className="-end-1.5 -bottom-1.5 absolute" />
+        </QuizFace>
+      </Player>
+      {/* biome-ignore lint/a11y/useSemanticElements: a rule would be drawn */}
+      <span role="separator" aria-label={t('quiz.vs')} dir="ltr" className="quiz-versus">
+        VS
+      </span>
+      <Player side="them" pips={theirs} leading={lead < 0} name={<PersonName person={opponent} className="small" />}>
+        <QuizFace person={opponent} size={48} said={reactions.theirs}>
+          <LevelBadge level={opponentLevel(opponent)} size={24} className="-start-1.5 -bottom-1.5 absolute" />
+        </QuizFace>
+      </Player>
+      <QuizSayBubble said={reactions.theirs.said} end below />
+    </div>
+  )
+}
+
+interface PlayerProps {
+  side: 'me' | 'them'
+  pips: readonly PipMark[]
+  leading: boolean
+  name: ReactNode
+  children: ReactNode
+}
+
+const Player = ({ side, pips, leading, name, children }: PlayerProps) => (
+  <div className={cn('quiz-player', side === 'me' ? 'is-me' : 'is-them', leading && 'is-leading')}>
+    {children}
+    <span className={cn('min-w-0 flex-1', side === 'them' && 'text-end')}>
+      {name}
+      <QuizPips pips={pips} className={cn('mt-1.5', side === 'them' && 'flex-row-reverse')} />
+    </span>
+    <span className="quiz-score">
+      <SlidingNumber value={hitsIn(pips)} />
+    </span>
+  </div>
+)

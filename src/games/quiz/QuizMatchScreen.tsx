@@ -1,0 +1,156 @@
+import { Settings, X } from 'lucide-react'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useMePerson } from '#/account/ownIdentity'
+import { useBackClose } from '#/core/device/backStack'
+import { haptic } from '#/core/device/haptics'
+import { serverMsUntil } from '#/core/net/serverClock'
+import { useDigits, useT } from '#/ui/i18n/hooks'
+import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
+import { HeaderButton } from '#/ui/kit/HeaderButton'
+import { AWAY_MS } from '#/ui/rules/cups'
+import { playSfx } from '#/ui/sound/sfx'
+import { GameSettingsSheet } from '../platform/hub/GameSettingsSheet'
+import { FacesShop } from '../platform/reactions/FacesShop'
+import { REACTIONS } from '../platform/reactions/reactions'
+import { QuestionTable } from './QuestionTable'
+import { QuizHeader } from './QuizHeader'
+import { QuizPlayDock } from './QuizPlayDock'
+import { QuizResultScreen } from './QuizResultScreen'
+import type { QuizMatch } from './quizMatch'
+import { isRightChoice, QUESTIONS } from './quizRules'
+import { useQuizStore } from './quizStore'
+import { QUESTION_MS, revealHoldMs } from './quizTiming'
+import { useQuizReactions } from './useQuizReactions'
+import { VsIntro } from './VsIntro'
+
+/** A quiz from its first word to its last. */
+export function QuizMatchScreen() {
+  const phase = useQuizStore((quiz) => quiz.phase)
+  const match = useQuizStore((quiz) => quiz.match)
+  if (!match) return null
+  return phase === 'result' ? <QuizResultScreen match={match} /> : <QuizTable match={match} playing={phase === 'playing'} />
+}
+
+const isRightNow = ({ questionIds, mine, round }: QuizMatch) => isRightChoice(questionIds[round]!, mine[round]?.choice ?? -1)
+
+function QuizTable({ match, playing }: { match: QuizMatch; playing: boolean }) {
+  const t = useT()
+  const digits = useDigits()
+  const me = useMePerson()
+  const [sheet, setSheet] = useState<'settings' | 'shop' | 'leave' | null>(null)
+  const reactions = useQuizReactions(match)
+  const peek = usePeek(match, playing)
+  useQuestionClock(match, playing)
+  useReveal(match, playing, reactions.receive)
+  useBackClose(true, () => setSheet('leave'))
+  const close = () => setSheet(null)
+  const { opponent, id, live, code } = match
+  return (
+    <>
+      <header className="mx-auto flex w-full max-w-120 items-center gap-2 px-3.5 pt-[calc(8px+var(--kv-safe-top))]">
+        <HeaderButton round label={t('game.settings.title')} icon={<Settings size={20} />} onClick={() => setSheet('settings')} />
+        <span className="flex min-w-0 flex-1 items-center justify-center gap-2">
+          <h1 className="h2">{t('game.quiz')}</h1>
+          <span className="quiz-glass tiny rounded-full px-2.5 py-0.5 font-bold">{t('quiz.code', { n: digits(code) })}</span>
+        </span>
+        <HeaderButton round label={t('common.close')} icon={<X size={22} />} onClick={() => setSheet('leave')} />
+      </header>
+      {playing ? (
+        <>
+          <QuizHeader match={match} me={me} peek={peek} reactions={reactions} />
+          <QuestionTable match={match} />
+          <QuizPlayDock match={match} onSend={reactions.send} onShop={() => setSheet('shop')} />
+        </>
+      ) : (
+        <VsIntro
+          me={me}
+          them={opponent}
+          note={t(id === null ? 'quiz.recorded' : live ? 'quiz.live' : 'quiz.first')}
+          onDone={() => useQuizStore.getState().beginPlay()}
+        />
+      )}
+      <GameSettingsSheet open={sheet === 'settings'} onClose={close} />
+      <FacesShop open={sheet === 'shop'} onClose={close} />
+      <ConfirmSheet
+        open={sheet === 'leave'}
+        onClose={close}
+        title={t('quiz.leave')}
+        text={t('quiz.leave.body')}
+        confirm={t('quiz.leave.go')}
+        cancel={t('quiz.leave.stay')}
+        danger
+        onConfirm={() => useQuizStore.getState().quit()}
+      />
+    </>
+  )
+}
+
+/** Ends a question when its time is up, and notes who leaves the app in the middle of one. */
+function useQuestionClock({ endsAt, revealing }: QuizMatch, playing: boolean): void {
+  const open = playing && !revealing
+  useEffect(() => {
+    if (!open || !endsAt) return
+    const timer = setTimeout(() => useQuizStore.getState().answer(-1), serverMsUntil(endsAt))
+    return () => clearTimeout(timer)
+  }, [open, endsAt])
+
+  useEffect(() => {
+    if (!open) return
+    let hiddenAt = 0
+    const onVisibility = () => {
+      if (document.hidden) hiddenAt = Date.now()
+      else if (hiddenAt && Date.now() - hiddenAt > AWAY_MS) useQuizStore.getState().markAway()
+    }
+    document.addEventListener('visibilitychange', onVisibility)
+    return () => document.removeEventListener('visibilitychange', onVisibility)
+  }, [open])
+}
+
+/** A little before the time is up, at the latest. */
+const LAST_PEEK_MS = QUESTION_MS - 400
+
+/** Whether the other's answer to this question may show. One that was given before comes when they had needed that long. */
+function usePeek({ live, opponentRun, round, revealing }: QuizMatch, playing: boolean): boolean {
+  const [seen, setSeen] = useState(-1)
+  const ms = opponentRun[round]?.ms ?? 0
+  const waits = playing && !revealing && ms > 0
+  useEffect(() => {
+    if (!waits) return
+    const timer = setTimeout(setSeen, Math.min(ms, LAST_PEEK_MS), round)
+    return () => clearTimeout(timer)
+  }, [waits, ms, round])
+  return live || seen === round
+}
+
+const HOUSE_REACTS_MS = 420
+
+/** What happens when the right answer shows, and after it. */
+function useReveal(match: QuizMatch, playing: boolean, receive: (face: string) => void): void {
+  const revealed = playing && match.revealing
+  const glad = useEffectEvent(receive)
+  const respond = useEffectEvent(() => {
+    const { mine, round, id, opponentRun, questionIds } = match
+    const right = isRightNow(match)
+    if (mine[round]) {
+      haptic(right ? 'correct' : 'wrong')
+      playSfx(right ? 'correct' : 'wrong')
+    }
+    const timers = [
+      setTimeout(() => {
+        const { finish, nextRound } = useQuizStore.getState()
+        if (round + 1 >= QUESTIONS) finish()
+        else nextRound()
+      }, revealHoldMs(right)),
+    ]
+    const theirs = opponentRun[round]
+    // House players are glad now and then.
+    if (id === null && theirs && theirs.ms % 3 === 0 && isRightChoice(questionIds[round]!, theirs.choice))
+      timers.push(setTimeout(() => glad(REACTIONS[theirs.ms % REACTIONS.length]!), HOUSE_REACTS_MS))
+    return timers
+  })
+  useEffect(() => {
+    if (!revealed) return
+    const timers = respond()
+    return () => timers.forEach(clearTimeout)
+  }, [revealed])
+}

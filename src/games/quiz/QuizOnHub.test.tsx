@@ -1,0 +1,87 @@
+import { createMemoryRouter, RouterProvider } from 'react-router'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import '#/ui/theme.css'
+import { setPerfMode } from '#/core/device/perfMode'
+import { storeTokens } from '#/core/net/tokens'
+import { installMatchEvents } from '#/games/platform/match/matchEvents'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { useHubSheet } from '../platform/hub/hubSheet'
+import { QuizOnHub } from './QuizOnHub'
+import { questionById } from './questionCache'
+import { isAnswered } from './quizMatch'
+import { useQuizStore } from './quizStore'
+
+const { signIn } = claimStandIn({ town: true })
+const quiz = () => useQuizStore.getState()
+const PATIENCE = { timeout: 60_000 }
+const open = async () => {
+  const router = createMemoryRouter([{ path: '*', element: <QuizOnHub /> }], { initialEntries: ['/game'] })
+  await render(<RouterProvider router={router} />)
+  return router
+}
+/** What has to be answered now, once it is there. */
+async function nextQuestion(round: number): Promise<string> {
+  await vi.waitFor(() => expect(quiz()).toMatchObject({ phase: 'playing', match: { round, revealing: false } }), PATIENCE)
+  await vi.waitFor(() => expect(quiz().match!.questionIds[round]).not.toBe(''), PATIENCE)
+  return quiz().match!.questionIds[round]!
+}
+const pickChoice = async (id: string, choice: number) => {
+  const { choices } = questionById(id)
+  const name = document.documentElement.lang === 'en' ? choices[choice]!.en : choices[choice]!.fa
+  await page.getByRole('button', { name, exact: true }).click()
+}
+
+beforeEach(async () => {
+  setPerfMode('lite')
+  quiz().quit()
+  await storeTokens(null)
+})
+
+test('a house player is met, beaten or not, and the six questions can be read again', async () => {
+  await open()
+  quiz().start()
+  await page.getByRole('button', { name: /^(آماده‌ام|Ready)/ }).click(PATIENCE)
+  for (let round = 0; round < 6; round++) {
+    const id = await nextQuestion(round)
+    await pickChoice(id, questionById(id).answer)
+  }
+  await expect.element(page.getByRole('heading', { name: /^(بردید|You won|مساوی|Draw)$/ }), PATIENCE).toBeVisible()
+  await page.getByRole('button', { name: /^(مرور سؤال‌ها|Review the questions)$/ }).click()
+  await expect
+    .element(
+      page
+        .getByRole('dialog', { name: /^(مرور سؤال‌ها|Review the questions)$/ })
+        .getByRole('listitem')
+        .nth(5),
+    )
+    .toBeVisible()
+})
+
+test('a neighbour comes and plays along', async () => {
+  await signIn()
+  installMatchEvents()
+  await open()
+  quiz().start()
+  await vi.waitFor(() => expect(quiz().match?.id).toBeGreaterThan(0), PATIENCE)
+  quiz().opponentFound()
+  quiz().setReady(true)
+  quiz().beginPlay()
+  for (let round = 0; round < 2; round++) await pickChoice(await nextQuestion(round), 0)
+  await vi.waitFor(() => expect(isAnswered(quiz().match!.opponentRun[0]!)).toBe(true), PATIENCE)
+})
+
+test('leaving is asked about, and another page ends the match', async () => {
+  const router = await open()
+  quiz().start()
+  quiz().opponentFound()
+  quiz().setReady()
+  quiz().beginPlay()
+  await expect.element(page.getByRole('timer')).toBeVisible()
+  await page.getByRole('button', { name: /^(بستن|Close)$/ }).click()
+  await expect.element(page.getByRole('dialog', { name: /^(از بازی می‌روید؟|Leave the match\?)$/ })).toBeVisible()
+  await router.navigate('/explore')
+  await vi.waitFor(() => expect(quiz().phase).toBe('idle'))
+  expect(useHubSheet.getState().sheet).toBeNull()
+})

@@ -1,0 +1,61 @@
+import { useEffect, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { useT } from '#/ui/i18n/hooks'
+import { cn } from '#/ui/kit/cn'
+import { Glare } from '#/ui/kit/Glare'
+import { SlidingNumber } from '#/ui/kit/SlidingNumber'
+import { SparklesCore } from '#/ui/kit/SparklesCore'
+import { FOUND_HOLD_MS, READY_SECONDS } from './quizTiming'
+
+const PRESS_MS = 260
+
+interface QuizReadyButtonProps {
+  /** An opponent is looked for. The button fills until then, or in the time that the one who was found is shown. */
+  searching: boolean
+  until?: number
+  /** Seconds until the match begins by itself. */
+  left: number
+  onReady: () => void
+}
+
+/** Shows that somebody is looked for, then asks whether the person is ready. */
+export function QuizReadyButton({ searching, until, left, onReady }: QuizReadyButtonProps) {
+  const t = useT()
+  const [pressed, setPressed] = useState(false)
+  useEffect(() => {
+    if (!searching && !pressed && left <= 3) haptic('light')
+  }, [searching, pressed, left])
+  return (
+    <button
+      type="button"
+      disabled={searching || pressed}
+      className={cn('quiz-ready', !searching && 'is-ready', pressed && 'opacity-70')}
+      onClick={() => {
+        haptic('medium')
+        setPressed(true)
+        setTimeout(onReady, PRESS_MS)
+      }}
+    >
+      <Band key={`${searching} ${until}`} ms={searching ? FOUND_HOLD_MS : READY_SECONDS * 1000} until={until} />
+      {searching ? <SparklesCore count={18} life={2.2} className="decor" /> : <Glare duration={620} />}
+      <span className={cn('quiz-label', !searching && 'opacity-0')} aria-hidden={!searching}>
+        {t('quiz.lobby.finding')}
+      </span>
+      <span className={cn('quiz-label', searching && 'opacity-0')} aria-hidden={searching}>
+        {pressed ? (
+          t('quiz.lobby.waiting')
+        ) : (
+          <>
+            {t('quiz.lobby.readyPrefix')}
+            <SlidingNumber value={left} />
+          </>
+        )}
+      </span>
+    </button>
+  )
+}
+
+function Band({ ms, until }: { ms: number; until?: number }) {
+  const [duration] = useState(() => (until ? Math.max(0, until - Date.now()) : ms))
+  return <span className="quiz-band" style={{ animationDuration: `${duration}ms` }} />
+}

@@ -1,0 +1,267 @@
+import { ClipboardList, SmilePlus, X } from 'lucide-react'
+import { type ReactNode, useEffect, useState } from 'react'
+import { useNavigate } from 'react-router'
+import { useMePerson } from '#/account/ownIdentity'
+import type { Person } from '#/account/person'
+import { syncCup } from '#/competitions/competitionApi'
+import { useCupStore } from '#/competitions/cups/cupStore'
+import { useBackClose } from '#/core/device/backStack'
+import { haptic } from '#/core/device/haptics'
+import { AdSlot } from '#/rewards/ads/AdSlot'
+import { TOY_ART } from '#/rewards/toys'
+import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonName } from '#/ui/identity/PersonName'
+import { useMyStyle } from '#/ui/identity/styleStore'
+import { Button } from '#/ui/kit/Button'
+import { Card } from '#/ui/kit/Card'
+import { cn } from '#/ui/kit/cn'
+import type { ConfettiPreset } from '#/ui/kit/confettiPresets'
+import { HeaderButton } from '#/ui/kit/HeaderButton'
+import { kindOf } from '#/ui/rules/styleCatalogue'
+import { playSfx } from '#/ui/sound/sfx'
+import type { EndButton, EndChoices } from '../platform/end/EndButtons'
+import { EndScreen } from '../platform/end/EndScreen'
+import { unwatchMatchChannel, watchMatchChannel } from '../platform/match/transport'
+import { QuizEmoteDock } from './QuizEmoteDock'
+import { QuizFace, QuizSayBubble } from './QuizPieces'
+import { marksOf, QuizRace, type Runs } from './QuizRace'
+import { QuizReviewSheet } from './QuizReviewSheet'
+import { QuizWaitingScreen } from './QuizWaitingScreen'
+import { ownResult, type QuizMatch } from './quizMatch'
+import { type Outcome, quizOutcome, tallyRun } from './quizRules'
+import { useQuizStore } from './quizStore'
+import { type QuizReactions, type Utterances, useQuizReactions } from './useQuizReactions'
+import { type RematchState, useRematch } from './useRematch'
+
+/** How the match ended for the person; null while nobody knows. */
+function outcomeOf(match: QuizMatch): Outcome | null {
+  const { id, questionIds, mine, assisted, opponentRun, result } = match
+  if (id !== null) return result?.void ? null : (ownResult(match)?.outcome ?? null)
+  return quizOutcome(tallyRun(questionIds, mine, assisted), tallyRun(questionIds, opponentRun))
+}
+
+export function QuizResultScreen({ match }: { match: QuizMatch }) {
+  const reactions = useQuizReactions(match)
+  const outcome = outcomeOf(match)
+  useBackClose(true, () => useQuizStore.getState().quit())
+  if (!outcome) return <QuizWaitingScreen match={match} voided={match.result?.void === true} reactions={reactions} />
+  return <Result match={match} outcome={outcome} reactions={reactions} />
+}
+
+const FEEDBACK = { win: ['success', 'win'], draw: ['match', 'match'], lose: ['light', 'lose'] } as const
+/** What flies for who has won, by the victory that they wear. */
+const VICTORIES: Record<string, ConfettiPreset> = { stars: 'stars', rain: 'gold', fireworks: 'burst', crown: 'pop' }
+
+interface ResultProps {
+  match: QuizMatch
+  outcome: Outcome
+  reactions: QuizReactions
+}
+
+function Result({ match, outcome, reactions }: ResultProps) {
+  const t = useT()
+  const num = useNum()
+  const navigate = useNavigate()
+  const me = useMePerson()
+  const victory = kindOf(useMyStyle().victory) ?? ''
+  const { earned, quit } = useQuizStore()
+  const [review, setReview] = useState(false)
+  const { opponent, questionIds, mine, opponentRun, assisted, cup } = match
+  const [rematch, ask] = useRematch(opponent.id)
+  const tally = tallyRun(questionIds, mine, assisted)
+  const runs: Runs = { me, them: opponent, questionIds, mine: marksOf(questionIds, mine), theirs: marksOf(questionIds, opponentRun) }
+
+  useEffect(() => {
+    const [feel, sound] = FEEDBACK[outcome]
+    haptic(feel)
+    playSfx(sound)
+  }, [outcome])
+
+  function leaveTo(path: string): void {
+    haptic('select')
+    quit()
+    navigate(path)
+  }
+
+  return (
+    <>
+      <EndScreen
+        outcome={outcome}
+        word={t(`quiz.${outcome}`)}
+        confetti={outcome === 'win' ? (VICTORIES[victory] ?? 'cannons') : null}
+        hero={<Versus runs={runs} outcome={outcome} reactions={reactions} crown={victory === 'crown'} />}
+        line={tally.assisted > 0 ? t('quiz.assisted', { n: num(tally.assisted) }) : undefined}
+        coins={earned?.coins}
+        xp={earned ? { before: earned.xpBefore, gained: earned.xp } : undefined}
+        buttons={useChoices(match, rematch, ask)}
+        after={
+          <>
+            {cup && <CupLine cup={cup} online={match.id !== null} onOpen={() => leaveTo(`/cup/${encodeURIComponent(cup)}`)} />}
+            <AdSlot slot="game.result" />
+          </>
+        }
+      >
+        <RematchNote state={rematch} name={opponent.name} />
+        <Card className="rounded-[26px] p-4">
+          <QuizRace {...runs} />
+          <Button variant="tonal" block className="mt-3" icon={<ClipboardList size={18} />} onClick={() => setReview(true)}>
+            {t('quiz.review.title')}
+          </Button>
+        </Card>
+      </EndScreen>
+      <div className="pointer-events-none fixed inset-x-0 top-0 z-50 mx-auto flex max-w-120 items-start justify-between px-3.5 pt-[calc(10px+var(--kv-safe-top))] *:pointer-events-auto">
+        <HeaderButton round label={t('quiz.back')} icon={<X size={22} />} className="order-last" onClick={quit} />
+        <LastWords match={match} reactions={reactions} />
+      </div>
+      <QuizReviewSheet open={review} onClose={() => setReview(false)} runs={runs} onAuthor={(id) => leaveTo(`/u/${id}`)} />
+    </>
+  )
+}
+
+/** Both faces with the score between them. Whoever hasn't lost stands in front. */
+function Versus({ runs, outcome, reactions, crown }: { runs: Runs; outcome: Outcome; reactions: QuizReactions; crown: boolean }) {
+  const t = useT()
+  const num = useNum()
+  const { me, them, mine, theirs } = runs
+  const score = (marks: Runs['mine']) => num(marks.filter(({ ok }) => ok).length)
+  return (
+    <div className="relative grid w-full min-w-80 grid-cols-[1fr_auto_1fr] items-end gap-3">
+      <Column side="me" person={me} name={t('quiz.you')} ahead={outcome !== 'lose'} said={reactions.mine} face={reactions.myFace}>
+        {outcome === 'win' && (
+          <img src={TOY_ART[crown ? 'crown' : 'trophy']} alt="" width={84} height={84} className="-mb-3.5 relative z-1 object-contain" />
+        )}
+      </Column>
+      <b className="mb-8 flex items-center gap-2 text-[44px] leading-none">
+        <span className="text-(--quiz-me)">{score(mine)}</span>
+        <span className="opacity-50">:</span>
+        <span className="text-(--quiz-them)">{score(theirs)}</span>
+      </b>
+      <Column side="them" person={them} ahead={outcome !== 'win'} said={reactions.theirs} />
+    </div>
+  )
+}
+
+interface ColumnProps {
+  side: 'me' | 'them'
+  person: Person
+  name?: string
+  ahead: boolean
+  said: Utterances
+  face?: QuizReactions['myFace']
+  children?: ReactNode
+}
+
+const Column = ({ side, person, name, ahead, said, face, children }: ColumnProps) => (
+  <div className={cn('relative flex min-w-0 flex-col items-center', side === 'me' ? 'is-me' : 'is-them', !ahead && 'opacity-70')}>
+    <QuizSayBubble said={said.said} end={side === 'them'} />
+    {children}
+    <QuizFace person={person} size={ahead ? 92 : 70} face={face} said={said} />
+    <PersonName person={name ? { ...person, name } : person} className="h3 mt-2.5" />
+  </div>
+)
+
+/** What can come next: the same opponent again where both have played at once, or another one. */
+function useChoices({ id, live, cup, opponent }: QuizMatch, rematch: RematchState, ask: () => void): EndChoices {
+  const t = useT()
+  const pick = usePick()
+  const { start, quit } = useQuizStore()
+  const name = pick(opponent.name)
+  const leave: EndButton = { label: t('quiz.back.short'), onClick: quit }
+  const fresh: EndButton = {
+    label: t('quiz.again.fresh'),
+    onClick: () => {
+      haptic('medium')
+      start(null, { cup })
+    },
+  }
+  const isOver = rematch === 'unanswered' || rematch === 'refused'
+  if (!live || id === null || cup || opponent.id <= 0 || isOver) return { main: fresh, leave }
+  const words = { idle: 'quiz.again.with', waiting: 'quiz.again.waiting', accepted: 'quiz.again.accepted' } as const
+  return {
+    main: {
+      label: t(words[rematch as keyof typeof words], { name }),
+      icon: (
+        <>
+          <PersonFace person={opponent} size={28} />
+          {rematch === 'waiting' && <span className="quiz-drain" />}
+        </>
+      ),
+      disabled: rematch !== 'idle',
+      onClick: ask,
+    },
+    extra: fresh,
+    leave,
+  }
+}
+
+function RematchNote({ state, name }: { state: RematchState; name: Person['name'] }) {
+  const t = useT()
+  const pick = usePick()
+  if (state !== 'unanswered' && state !== 'refused') return null
+  return (
+    <p role="status" className="text-balance text-center text-ink-muted">
+      {state === 'refused' ? t('quiz.again.later') : `${t('quiz.again.unanswered', { name: pick(name) })} · ${t('quiz.again.inbox')}`}
+    </p>
+  )
+}
+
+/** What the match was worth in its cup. */
+function CupLine({ cup, online, onOpen }: { cup: string; online: boolean; onOpen: () => void }) {
+  const t = useT()
+  const num = useNum()
+  const matches = useCupStore(({ entries }) => entries[cup]?.matches)
+  useEffect(() => {
+    if (online) void syncCup(cup)
+  }, [online, cup])
+  const last = matches?.at(-1)
+  if (!matches || !last) return null
+  return (
+    <button type="button" className="flex items-center gap-3 rounded-[24px] bg-surface px-4 py-3 text-start shadow-elev-1" onClick={onOpen}>
+      <img src={TOY_ART.trophy} alt="" width={44} height={44} className="object-contain" />
+      <span>
+        <b className="h3 block">{t('cup.result.points', { n: num(last.points) })}</b>
+        <span className="small text-ink-muted">
+          {last.flags.includes('away') ? t('cup.result.away') : t('cup.result.sub', { n: num(matches.length) })}
+        </span>
+      </span>
+    </button>
+  )
+}
+
+const LAST_WORDS_MS = 85_000
+const FACE_STAYS_MS = 900
+
+/** For a little while after a match the two can still talk. */
+function LastWords({ match: { id, live, phrases }, reactions }: { match: QuizMatch; reactions: QuizReactions }) {
+  const t = useT()
+  const [over, setOver] = useState(false)
+  const [open, setOpen] = useState(false)
+  const isHere = live && id !== null
+  useEffect(() => {
+    if (!isHere) return
+    watchMatchChannel(id)
+    const timer = setTimeout(setOver, LAST_WORDS_MS, true)
+    return () => {
+      clearTimeout(timer)
+      unwatchMatchChannel(id)
+    }
+  }, [isHere, id])
+  if (!isHere || over) return null
+  if (!open) return <HeaderButton round label={t('quiz.reactions')} icon={<SmilePlus size={22} />} onClick={() => setOpen(true)} />
+  return (
+    <div className="me-2 min-w-0 flex-1">
+      <QuizEmoteDock
+        phrases={phrases}
+        onSend={(face, from) => {
+          reactions.send(face, from)
+          setTimeout(setOpen, FACE_STAYS_MS, false)
+        }}
+        onSay={(phrase) => {
+          reactions.say(phrase)
+          setOpen(false)
+        }}
+      />
+    </div>
+  )
+}

@@ -1,0 +1,79 @@
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
+import type { Person } from '#/account/person'
+import { haptic } from '#/core/device/haptics'
+import { useStill } from '#/rewards/useStill'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonName } from '#/ui/identity/PersonName'
+import { cn } from '#/ui/kit/cn'
+import { playSfx } from '#/ui/sound/sfx'
+import { ReelFrame } from '../platform/match/ReelFrame'
+import { QuizClash } from './QuizClash'
+import { introTiming } from './quizTiming'
+
+interface VsIntroProps {
+  me: Person
+  them: Person
+  /** Under the other's name: how this match is played. */
+  note: string
+  onDone: () => void
+}
+
+/** The two players come in, three, two, one, and they are off. */
+export function VsIntro({ me, them, note, onDone }: VsIntroProps) {
+  const t = useT()
+  const num = useNum()
+  const calm = useStill()
+  const [startedAt] = useState(Date.now)
+  const [timing] = useState(() => introTiming(calm ? 200 : 620))
+  const [digit, setDigit] = useState<number | null>(null)
+  const [parting, setParting] = useState(false)
+  const done = useEffectEvent(onDone)
+
+  useEffect(() => {
+    const { digits, part, total } = timing
+    const count = (shown: number, feel: 'match' | 'medium' | 'launch', sound: 'vs' | 'tap') => () => {
+      setDigit(shown)
+      haptic(feel)
+      playSfx(sound)
+    }
+    const steps: [at: number, step: () => void][] = [
+      [digits[0], count(3, 'match', 'vs')],
+      [digits[1], count(2, 'medium', 'tap')],
+      [digits[2], count(1, 'launch', 'tap')],
+      [part, () => setParting(true)],
+      [total, () => done()],
+    ]
+    const timers = steps.map(([at, step]) => setTimeout(step, at))
+    return () => timers.forEach(clearTimeout)
+  }, [timing])
+
+  return (
+    <div className={cn('relative flex min-h-0 flex-1 flex-col items-center justify-center', calm && 'is-calm', parting && 'is-parting')}>
+      <QuizClash startAt={startedAt} duration={timing.total} impactAt={timing.impact} />
+      <div className={cn('relative flex w-full max-w-110 items-start justify-between px-3', calm && 'is-calm', parting && 'is-parting')}>
+        <Side person={me} name={t('quiz.you')} className="is-me" />
+        {/* biome-ignore lint/a11y/useSemanticElements: a rule would be drawn */}
+        <span role="separator" aria-label={t('quiz.vs')} className="w-20 shrink-0" />
+        <Side person={them} note={note} className="is-them" />
+      </div>
+      <div className="relative mt-4 h-16" aria-live="assertive">
+        {digit !== null && (
+          <span key={digit} className="quiz-digit">
+            {num(digit)}
+          </span>
+        )}
+      </div>
+    </div>
+  )
+}
+
+const Side = ({ person, name, note, className }: { person: Person; name?: string; note?: ReactNode; className: string }) => (
+  <div className={cn('quiz-side flex w-32 flex-col items-center gap-2 text-center', className)}>
+    <ReelFrame>
+      <PersonFace person={person} size="xl" eager className="block" />
+    </ReelFrame>
+    <PersonName person={name ? { ...person, name } : person} className="h2" />
+    {note && <span className="small -mt-1.5 text-ink-muted">{note}</span>}
+  </div>
+)

@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest'
+import { mulberry32 } from '#/lib/mulberry32'
+import { botAccuracy, botAnswer, HOUSE_PLAYERS, pickBot, pickRound, swapQuestion } from './housePlayers'
+import { QUESTION_BANK } from './questionBank'
+import { questionById } from './questionCache'
+
+const ids = QUESTION_BANK.map(({ id }) => id)
+
+test('questions come again only when fewer than six are new', () => {
+  const fresh = ids.slice(-6)
+  expect(pickRound(new Set(ids.slice(0, -6)), mulberry32(1)).sort()).toEqual([...fresh].sort())
+  const round = pickRound(new Set(ids.slice(0, -5)), mulberry32(1))
+  expect(new Set(round).size).toBe(6)
+  expect(round.every((id) => fresh.includes(id))).toBe(false)
+})
+
+test('a skipped question gives way to another of its subject, and to any where that has none left', () => {
+  const art = QUESTION_BANK.filter(({ category }) => category.en === 'Art').map(({ id }) => id)
+  expect(questionById(swapQuestion(art[0]!, [art[0]!], Math.random)).category.en).toBe('Art')
+  const other = swapQuestion(art[0]!, art, Math.random)
+  expect(questionById(other).category.en).not.toBe('Art')
+  expect(swapQuestion('q1', ids, Math.random)).toBe('q1')
+})
+
+test('house players answer about as well as they are said to, always the same', () => {
+  for (const bot of HOUSE_PLAYERS) {
+    const answers = ids.map((id) => botAnswer(bot, id))
+    expect(answers).toEqual(ids.map((id) => botAnswer(bot, id)))
+    const right = answers.filter(({ choice }, k) => choice === QUESTION_BANK[k]!.answer).length / ids.length
+    expect(Math.abs(right - botAccuracy(bot))).toBeLessThan(0.15)
+    expect(answers.every(({ ms }) => ms >= 1800 && ms <= 9500)).toBe(true)
+  }
+})
+
+test('an opponent fits the player, as far as anybody does', () => {
+  const last = () => 0.999
+  expect(botAccuracy(pickBot(last, 0.5))).toBeLessThanOrEqual(0.85)
+  expect(pickBot(last, 0, 0.1)).toBe(HOUSE_PLAYERS.toSorted((a, b) => a.match - b.match)[0])
+})

@@ -1,0 +1,6 @@
+import type { Person } from '#/account/person'
+import { hasSession } from '#/core/net/tokens'
+
+/** House players have no level of their own: theirs is as high as they play well. */
+export const opponentLevel = ({ level, match }: Pick<Person, 'level' | 'match'>): number =>
+  level ?? (hasSession() ? 1 : Math.max(1, Math.round(match / 3)))

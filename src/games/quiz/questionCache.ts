@@ -1,0 +1,48 @@
+import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import type { Bilingual } from '#/ui/i18n/locale'
+import { QUESTION_BANK } from './questionBank'
+import type { QuizQuestion } from './quizQuestion'
+
+const NOTHING: Bilingual = { fa: '', en: '' }
+
+/** What is drawn while a question hasn't arrived. */
+export const BLANK_QUESTION: QuizQuestion = {
+  id: '',
+  category: NOTHING,
+  text: NOTHING,
+  choices: [NOTHING, NOTHING, NOTHING, NOTHING],
+  answer: -1,
+}
+
+/** Every question of this run, the app's own and the server's: a match that is over can still be read through. */
+const known = new Map(QUESTION_BANK.map((question) => [question.id, question]))
+
+export const questionById = (id: string): QuizQuestion => known.get(id) ?? BLANK_QUESTION
+
+function pairOf(value: unknown): Bilingual {
+  const { fa, en } = fieldsOf(value)
+  return { fa: textOf(fa) ?? textOf(en) ?? '', en: textOf(en) ?? textOf(fa) ?? '' }
+}
+
+/** Takes in a question of the server's, which comes without its answer. Gives the id by which it is known from now on. */
+export function registerQuestion(sent: unknown): string {
+  const { id, category, text, choices, author } = fieldsOf(sent)
+  const key = String(id)
+  const before = known.get(key)
+  const [a = NOTHING, b = NOTHING, c = NOTHING, d = NOTHING] = (listOf(choices, 'object') ?? []).map(pairOf)
+  const { id: authorId, name } = fieldsOf(author)
+  known.set(key, {
+    id: key,
+    category: pairOf(category),
+    text: pairOf(text),
+    choices: [a, b, c, d],
+    answer: before?.answer ?? -1,
+    author: textOf(name) ? { id: numberOf(authorId), name: textOf(name)! } : (before?.author ?? null),
+  })
+  return key
+}
+
+export function revealAnswer(id: string, answer: number): void {
+  const question = known.get(id)
+  if (question && answer >= 0 && answer <= 3) known.set(id, { ...question, answer })
+}

@@ -1,0 +1,203 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { serverMsUntil } from '#/core/net/serverClock'
+import { storeTokens } from '#/core/net/tokens'
+import { useWalletStore } from '#/rewards/walletStore'
+import { type Match, matchById, matchCard, openMatch, play } from '../../../dev/server/matches/matches'
+import { lookForMatch } from '../../../dev/server/matches/queue'
+import type { QuizBoard } from '../../../dev/server/matches/quiz'
+import { roomsOf, sitDown } from '../../../dev/server/matches/rooms'
+import { holdingsOf } from '../../../dev/server/routes/session'
+import { standInForTests } from '../../../dev/server/standInForTests'
+import type { User } from '../../../dev/server/world'
+import { useHistoryStore } from '../platform/historyStore'
+import { readMatch } from '../platform/match/gameMatch'
+import { QUESTION_BANK } from './questionBank'
+import { questionById } from './questionCache'
+import { QUIZ_COINS } from './quizRules'
+import { useQuizStore } from './quizStore'
+
+const server = standInForTests()
+const PATIENCE = { timeout: 30_000 }
+const quiz = () => useQuizStore.getState()
+const until = (check: () => void) => vi.waitFor(check, PATIENCE)
+
+// Nobody is connected here: what the server pushes is asked for.
+vi.stubGlobal('WebSocket', { OPEN: 1 })
+
+beforeEach(() => {
+  useQuizStore.setState(useQuizStore.getInitialState(), true)
+  useHistoryStore.setState({ entries: [] })
+  useWalletStore.setState({ coins: 100, diamonds: 0 })
+})
+afterEach(() => quiz().quit())
+
+/** Past the words before a match. */
+function begin(): void {
+  quiz().opponentFound()
+  quiz().setReady(true)
+  quiz().beginPlay()
+}
+const current = () => quiz().match!
+const rightNow = () => questionById(current().questionIds[current().round]!).answer
+
+describe('without an account', () => {
+  beforeEach(() => storeTokens(null))
+
+  test('a match is played to its end, paid and written down once', () => {
+    quiz().start()
+    begin()
+    for (let round = 0; round < 6; round++) {
+      quiz().answer(rightNow())
+      quiz().answer(0)
+      if (round < 5) quiz().nextRound()
+    }
+    quiz().nextRound()
+    quiz().finish()
+    quiz().finish()
+    const [game, ...others] = useHistoryStore.getState().entries
+    expect(others).toEqual([])
+    expect(game).toMatchObject({ game: 'quiz', mine: 6, outcome: game!.theirs === 6 ? 'draw' : 'win' })
+    expect(useWalletStore.getState().coins).toBe(100 + QUIZ_COINS[game!.outcome])
+    expect(quiz()).toMatchObject({ phase: 'result', earned: { coins: QUIZ_COINS[game!.outcome] }, seen: current().questionIds })
+  })
+
+  test('who walks out of a match has lost it, and who leaves the lobby has not', () => {
+    quiz().start()
+    quiz().quit()
+    expect(useHistoryStore.getState().entries).toEqual([])
+    quiz().start()
+    begin()
+    quiz().quit()
+    expect(useHistoryStore.getState().entries).toMatchObject([{ outcome: 'lose', coins: 0 }])
+    expect(quiz()).toMatchObject({ phase: 'idle', match: null, losses: 1 })
+  })
+
+  test('lifelines cost coins, and nothing where they are refused', () => {
+    quiz().start()
+    begin()
+    const put = (id: string) => useQuizStore.setState({ match: { ...current(), questionIds: current().questionIds.with(0, id) } })
+    const coins = () => useWalletStore.getState().coins
+    put('q4')
+    expect(quiz().takeLifeline('poll')).toBe(false)
+    put('q1')
+    expect(quiz().takeLifeline('cut2')).toBe(true)
+    expect(current().hidden).toHaveLength(2)
+    expect(current().hidden).not.toContain(rightNow())
+    expect(quiz().takeLifeline('cut2')).toBe(false)
+    expect(quiz().takeLifeline('time')).toBe(true)
+    expect(serverMsUntil(current().endsAt)).toBeGreaterThan(15_000)
+    expect(quiz().takeLifeline('time')).toBe(false)
+    expect(quiz().takeLifeline('skip')).toBe(true)
+    expect(current()).toMatchObject({ hidden: [], usedThisRound: { skip: 1 } })
+    expect(current().questionIds[0]).not.toBe('q1')
+    expect(coins()).toBe(100 - 30 - 20 - 25)
+    expect(quiz().takeLifeline('solve')).toBe(false)
+    expect(coins()).toBe(25)
+  })
+})
+
+describe('with an account', () => {
+  let me: User
+  let rival: User
+  let match: Match
+  const here = () => server.standIn
+  const board = () => matchById(here(), match.id).board as QuizBoard
+  const act = (user: User, name: string, data = {}) => play(here(), user, match.id, name, data)
+  /** Both sit at a table, and the app has taken the match over. */
+  function sit({ reveal = false } = {}): void {
+    match = openMatch(here(), 'quiz', [me, rival])
+    quiz().adopt(readMatch(JSON.parse(JSON.stringify(matchCard(here().world, match, me))))!, { reveal })
+  }
+  const answerOf = (seat: number) => QUESTION_BANK[board().seats[seat]!.questions[board().seats[seat]!.answers.length]!]!.answer
+  const playRival = (rounds: number) => {
+    for (let round = 0; round < rounds; round++) {
+      act(rival, 'next')
+      act(rival, 'answer', { round: board().seats[1]!.answers.length, choice: (answerOf(1) + 1) % 4 })
+    }
+  }
+  const asked = (round: number) =>
+    until(() => {
+      expect(current()).toMatchObject({ round, revealing: false })
+      expect(current().questionIds[round]).not.toBe('')
+    })
+
+  beforeEach(async () => {
+    me = await server.signIn()
+    rival = here().world.addUser({ name: 'Reza' })
+    useWalletStore.setState({ coins: holdingsOf(me).coins })
+  })
+
+  test('a search ends with whoever looks too, or sits down at the person’s table', async () => {
+    quiz().start()
+    await until(() => expect(lookForMatch(here(), rival, 'quiz')).not.toBeNull())
+    await until(() => expect(quiz()).toMatchObject({ phase: 'lobby', search: null, match: { opponent: { id: rival.id } } }))
+    quiz().quit()
+    const table = () => roomsOf(here()).find(({ players, state }) => state === 'open' && players.includes(me.id))
+    await until(() => expect(table()).toBeUndefined())
+
+    quiz().start()
+    await until(() => expect(table()).toBeDefined())
+    const { id } = table()!
+    sitDown(here(), table()!, rival)
+    await until(() => expect(quiz()).toMatchObject({ phase: 'lobby', match: { opponent: { id: rival.id } } }))
+    expect(roomsOf(here()).find((room) => room.id === id)!.match).toBe(current().id)
+  })
+
+  test('a search that is given up leaves neither a place in the queue nor a table', async () => {
+    quiz().start()
+    await until(() => expect(roomsOf(here()).some(({ players }) => players.includes(me.id))).toBe(true))
+    quiz().cancelSearch()
+    await until(() => expect(roomsOf(here()).some(({ players, state }) => state === 'open' && players.includes(me.id))).toBe(false))
+    expect(lookForMatch(here(), rival, 'quiz')).toBeNull()
+    expect(quiz()).toMatchObject({ phase: 'idle', search: null })
+  })
+
+  test('without a way to the server the search says so', async () => {
+    here().trouble({ on: 'POST /games/quiz/queue', status: 503 })
+    quiz().start()
+    await until(() => expect(quiz()).toMatchObject({ phase: 'idle', error: 'offline' }))
+  })
+
+  test('a whole match: the server’s questions, a lost reply, help, and a result that is paid once', async () => {
+    const before = holdingsOf(me).coins
+    sit()
+    expect(quiz().phase).toBe('ready')
+    begin()
+    await asked(0)
+    expect(rightNow()).toBe(-1)
+    here().trouble({ on: 'POST /games/quiz/matches/:id/answer', drop: 'after' })
+    quiz().answer(answerOf(0))
+    await asked(1)
+    expect(board().seats[0]!.answers).toMatchObject([{ ok: true }])
+
+    expect(quiz().takeLifeline('solve')).toBe(true)
+    await until(() => expect(current()).toMatchObject({ revealing: true, assisted: { 1: true } }))
+    expect(useWalletStore.getState().coins).toBe(before - 30)
+    for (let round = 2; round < 6; round++) {
+      quiz().nextRound()
+      await asked(round)
+      quiz().answer(answerOf(0))
+      await until(() => expect(current().revealing).toBe(true))
+      expect(current().mine[round]!.choice).toBe(rightNow())
+    }
+    quiz().finish()
+    expect(quiz()).toMatchObject({ phase: 'result', earned: null, match: { waiting: true } })
+
+    playRival(6)
+    await until(() => expect(quiz().earned).toMatchObject({ coins: QUIZ_COINS.win }))
+    quiz().finish()
+    expect(useHistoryStore.getState().entries).toMatchObject([{ outcome: 'win', mine: 6, theirs: 0 }])
+    await until(() => expect(useWalletStore.getState().coins).toBe(before - 30 + QUIZ_COINS.win))
+    // Filled in from the result: its own reply was lost.
+    expect(current().mine[0]).toMatchObject({ choice: questionById(current().questionIds[0]!).answer })
+  })
+
+  test('a match that was left is taken up at the question that is open', async () => {
+    sit()
+    act(me, 'next')
+    act(me, 'answer', { round: 0, choice: 0 })
+    quiz().adopt(readMatch(JSON.parse(JSON.stringify(matchCard(here().world, match, me))))!)
+    expect(quiz().phase).toBe('playing')
+    await asked(1)
+  })
+})

@@ -1,0 +1,508 @@
+import { create } from 'zustand'
+import type { Person } from '#/account/person'
+import { recordCupGame } from '#/competitions/cups/cupDeeds'
+import { serverMsUntil, serverNow } from '#/core/net/serverClock'
+import { hasSession } from '#/core/net/tokens'
+import { kept } from '#/lib/keptStore'
+import { fieldsOf, listOf, numberOf } from '#/lib/readFields'
+import { useBadgeStore } from '#/rewards/badges/badgeStore'
+import { applyWalletDelta, syncWallet, useWalletStore } from '#/rewards/walletStore'
+import { noteOpened } from '../platform/hub/rooms'
+import type { GameMatch, MatchResult } from '../platform/match/gameMatch'
+import { onMatchReady } from '../platform/match/matchEvents'
+import { fetchQuizRound, quitQuiz, sendQuizAnswer, sendQuizLifeline, sendQuizReady } from '../platform/match/quizCalls'
+import { watchMatchChannel } from '../platform/match/transport'
+import { useProgressStore } from '../platform/progressStore'
+import { recordGame } from '../platform/recordGame'
+import { botAnswer, pickBot, pickRound, swapQuestion } from './housePlayers'
+import { audienceOf } from './questionBank'
+import { questionById } from './questionCache'
+import {
+  applyAnswerReply,
+  applyRound,
+  mergeResultAnswers,
+  NO_ANSWER,
+  newQuizMatch,
+  ownResult,
+  type QuizMatch,
+  quizMatchFromServer,
+  readRound,
+  theirResult,
+  withPips,
+  withTheirAnswer,
+  withTheirLifeline,
+} from './quizMatch'
+import {
+  isRightChoice,
+  LIFELINE_TIME_MS,
+  type LifelineId,
+  lifelineById,
+  type Outcome,
+  QUESTIONS,
+  QUIZ_COINS,
+  QUIZ_XP,
+  quizOutcome,
+  rollWeek,
+  tallyRun,
+} from './quizRules'
+import { useQuizShown } from './quizShown'
+import { QUESTION_MS } from './quizTiming'
+import { ratingOf, ratingSpread, useRatingStore } from './ratingStore'
+import { type Search, type SearchState, searchOpponent } from './searchOpponent'
+import { watchOpponent } from './watchOpponent'
+
+/** So many coins a gem counts for, where the server takes the price of a lifeline. */
+const COINS_PER_GEM = 30
+const SEEN_QUESTIONS = 60
+
+export interface QuizState {
+  /** `lobby`: an opponent is looked for, or was found and is being shown. `ready`: both are there. */
+  phase: 'idle' | 'lobby' | 'ready' | 'intro' | 'playing' | 'result'
+  match: QuizMatch | null
+  search: SearchState | null
+  /** The questions of the last matches without a server. */
+  seen: string[]
+  wins: number
+  losses: number
+  draws: number
+  streak: number
+  weekWins: number
+  weekStart: number
+  /** What the match that has just ended brought. */
+  earned: { xpBefore: number; xp: number; coins: number } | null
+  /** Why nothing began. */
+  error: 'offline' | 'live_only' | null
+
+  /** Begins a match: the server finds an opponent, or a house player sits down, `rival` where one is asked for. */
+  start: (rival?: Person | null, options?: { cup?: string }) => void
+  /** Takes over a match of the server's. `reveal`: the person's own search has found it, and shows whom. */
+  adopt: (match: GameMatch, options?: { reveal?: boolean }) => void
+  cancelSearch: () => void
+  opponentFound: () => void
+  /** `force`: the match begins, whether or not the other is ready. */
+  setReady: (force?: boolean) => void
+  beginPlay: () => void
+  /** A choice, or −1 when the time is up. */
+  answer: (choice: number) => void
+  /** Uses a lifeline; false when that isn't possible now. */
+  takeLifeline: (id: LifelineId) => boolean
+  markAway: () => void
+  nextRound: () => void
+  adoptResult: (result: MatchResult) => void
+  finish: () => void
+  quit: () => void
+}
+
+/** The match that is played now. Whatever comes late finds another one here, or none. */
+export const useQuizStore = create<QuizState>()(
+  kept(
+    (): QuizState => ({
+      phase: 'idle',
+      match: null,
+      search: null,
+      seen: [],
+      wins: 0,
+      losses: 0,
+      draws: 0,
+      streak: 0,
+      weekWins: 0,
+      weekStart: Date.now(),
+      earned: null,
+      error: null,
+      start,
+      adopt,
+      cancelSearch,
+      opponentFound,
+      setReady,
+      beginPlay,
+      answer,
+      takeLifeline,
+      markAway,
+      nextRound,
+      adoptResult,
+      finish,
+      quit,
+    }),
+    {
+      name: 'kv.quiz',
+      version: 1,
+      keep: ({ seen, wins, losses, draws, streak, weekWins, weekStart }) => ({ seen, wins, losses, draws, streak, weekWins, weekStart }),
+    },
+  ),
+)
+const { getState: get, setState: set } = useQuizStore
+useQuizStore.subscribe(({ phase, error }) => useQuizShown.setState({ shown: phase !== 'idle' || error !== null }))
+
+let search: Search | null = null
+let stopWatching: { id: number; end: () => void } | null = null
+let stopWaiting: { id: number; end: () => void } | null = null
+
+function stopSearch(): void {
+  search?.stop()
+  search = null
+}
+function dropWatch(): void {
+  stopWatching?.end()
+  stopWatching = null
+}
+function dropReadyWatch(): void {
+  stopWaiting?.end()
+  stopWaiting = null
+}
+
+/** The match, as long as it is still this one and is being played. */
+const playing = (id: number | null): QuizMatch | null => {
+  const { match, phase } = get()
+  return match && match.id === id && phase === 'playing' ? match : null
+}
+const isCurrent = (id: number) => get().match?.id === id
+
+/* Before the match */
+
+function start(rival?: Person | null, { cup }: { cup?: string } = {}): void {
+  stopSearch()
+  dropReadyWatch()
+  dropWatch()
+  set({ phase: 'lobby', earned: null, error: null, match: null, search: null })
+  if (!hasSession()) {
+    set({ match: houseMatch(rival, cup) })
+    return
+  }
+  set({ search: { until: Date.now() + 2000, calling: false, parked: false } })
+  const mine = searchOpponent(cup ? Number(cup) : null, {
+    change: (news) => search === mine && set({ search: news }),
+    found: (match) => search === mine && adopt(match, { reveal: true }),
+    fail: () => {
+      if (search === mine) set({ phase: 'idle', match: null, search: null, error: 'offline' })
+    },
+  })
+  search = mine
+}
+
+/** The other's whole run is known from the start, and shown as it would be played. */
+function houseMatch(rival: Person | null | undefined, cup: string | undefined): QuizMatch {
+  const { random } = Math
+  const questionIds = pickRound(new Set(get().seen), random)
+  const bot = rival ?? pickBot(random, ratingOf('quiz'), ratingSpread('quiz'))
+  return {
+    ...newQuizMatch(bot, { code: Math.floor(100_000 + random() * 900_000), ...(cup && { cup }) }),
+    questionIds,
+    opponentRun: questionIds.map((id) => botAnswer(bot, id)),
+  }
+}
+
+function adopt(sent: GameMatch, { reveal = false } = {}): void {
+  stopSearch()
+  dropReadyWatch()
+  dropWatch()
+  noteOpened(sent.id)
+  const match = quizMatchFromServer(sent)
+  if (!match) {
+    set({ phase: 'idle', match: null, search: null, error: 'live_only' })
+    return
+  }
+  const isInside = match.round > 0 && (sent.me?.state ?? 'playing') === 'playing'
+  set({ phase: match.live && !reveal ? 'ready' : 'lobby', earned: null, error: null, match, search: null })
+  if (match.result) showResult(match)
+  else if (match.waiting) {
+    if (match.live) watchLive(sent.id)
+    finish()
+  } else if (isInside) beginPlay()
+}
+
+function cancelSearch(): void {
+  search?.leave('free')
+  search = null
+  set({ phase: 'idle', match: null, search: null })
+}
+
+function opponentFound(): void {
+  if (get().phase === 'lobby') set({ phase: 'ready' })
+}
+
+function setReady(force = false): void {
+  const { phase, match } = get()
+  if (phase !== 'ready' || !match) return
+  const { id, live } = match
+  if (id === null || !live || force) {
+    if (id !== null) void sendQuizReady(id).catch(() => {})
+    dropReadyWatch()
+    set({ phase: 'intro' })
+    return
+  }
+  const bothReady = () => {
+    if (isCurrent(id)) setReady(true)
+  }
+  if (stopWaiting?.id !== id) {
+    dropReadyWatch()
+    watchMatchChannel(id)
+    stopWaiting = { id, end: onMatchReady((matchId, _, both) => matchId === id && both && bothReady()) }
+  }
+  sendQuizReady(id).then(
+    (reply) => fieldsOf(reply).both === true && bothReady(),
+    () => {},
+  )
+}
+
+/* The questions */
+
+function beginPlay(): void {
+  const { match } = get()
+  if (!match) return
+  const { id, live } = match
+  if (id === null) {
+    set({ phase: 'playing', match: { ...match, endsAt: serverNow() + QUESTION_MS } })
+    return
+  }
+  set({ phase: 'playing' })
+  if (live && stopWatching?.id !== id) watchLive(id)
+  void fetchRound(id)
+}
+
+function watchLive(id: number): void {
+  const fold = (change: (match: QuizMatch) => QuizMatch) => set(({ match }) => (match?.id === id ? { match: change(match) } : {}))
+  dropWatch()
+  const end = watchOpponent(id, {
+    answered: (round, ok, ms) => fold((match) => withTheirAnswer(match, round, ok, ms)),
+    lifeline: (round, lifeline) => fold((match) => withTheirLifeline(match, round, lifeline)),
+    settled: (result) => isCurrent(id) && adoptResult(result),
+    polled: (sent) => {
+      if (!isCurrent(id)) return
+      if (sent.result) adoptResult(sent.result)
+      else fold((match) => withPips(match, sent))
+    },
+  })
+  stopWatching = { id, end }
+}
+
+/** Reads the question that the person is at. Where that fails, only the result is left to wait for. */
+async function fetchRound(id: number): Promise<void> {
+  try {
+    const round = readRound(await fetchQuizRound(id))
+    const match = playing(id)
+    if (!match) return
+    if (round) set({ match: applyRound({ ...match, usedThisRound: {} }, round) })
+    else finish()
+  } catch {
+    if (playing(id)) finish()
+  }
+}
+
+const timeUsed = ({ endsAt }: QuizMatch): number => Math.min(QUESTION_MS, Math.max(0, Math.round(QUESTION_MS - serverMsUntil(endsAt))))
+
+const withMine = (match: QuizMatch, choice: number | null): QuizMatch => ({
+  ...match,
+  mine: match.mine.map((one, k) => (k !== match.round ? one : choice === null ? null : { choice, ms: timeUsed(match) })),
+})
+
+function answer(choice: number): void {
+  const { match } = get()
+  if (!match || match.revealing) return
+  const { id, round, questionIds, mine } = match
+  if (id === null) set({ match: { ...withMine(match, choice), revealing: true } })
+  else if (questionIds[round] && !mine[round]) {
+    set({ match: withMine(match, choice) })
+    void tellAnswer(id, match, choice)
+  }
+}
+
+async function tellAnswer(id: number, { round, away }: QuizMatch, choice: number): Promise<void> {
+  try {
+    const reply = await sendQuizAnswer(id, round, choice, away[round]!)
+    const match = playing(id)
+    if (match?.round === round) set({ match: applyAnswerReply(match, reply) })
+  } catch {
+    const match = playing(id)
+    if (match?.round !== round) return
+    set({ match: withMine(match, null) })
+    await fetchRound(id)
+  }
+}
+
+function takeLifeline(id: LifelineId): boolean {
+  const { match, phase } = get()
+  if (!match || phase !== 'playing' || match.revealing) return false
+  const { cap, price } = lifelineById(id)
+  if ((match.used[id] ?? 0) >= cap || (id === 'solve' && match.mine[match.round])) return false
+  if (match.id === null) return helpAlone(match, id, price)
+  const { coins, diamonds } = useWalletStore.getState()
+  if (!match.questionIds[match.round] || coins + COINS_PER_GEM * diamonds < price) return false
+  void askLifeline(match.id, id)
+  return true
+}
+
+const withUse = (match: QuizMatch, id: LifelineId): QuizMatch => ({
+  ...match,
+  used: { ...match.used, [id]: (match.used[id] ?? 0) + 1 },
+  usedThisRound: { ...match.usedThisRound, [id]: (match.usedThisRound[id] ?? 0) + 1 },
+})
+
+async function askLifeline(matchId: number, id: LifelineId): Promise<void> {
+  const askedAt = Date.now()
+  const reply = fieldsOf(await sendQuizLifeline(matchId, id).catch(() => null))
+  applyWalletDelta({ coins: numberOf(reply.coins), diamonds: numberOf(reply.diamonds) }, askedAt)
+  const now = playing(matchId)
+  if (!now || reply.lifeline !== id) return
+  const match = withUse(now, id)
+  const round = id === 'skip' ? readRound(reply) : null
+  if (id === 'time') set({ match: { ...match, endsAt: numberOf(reply.ends_at) ?? match.endsAt } })
+  else if (id === 'cut2') set({ match: { ...match, hidden: listOf<number>(reply.hidden, 'number') ?? match.hidden } })
+  else if (id === 'poll') set({ match: { ...match, poll: listOf<number>(reply.poll, 'number') } })
+  else if (id === 'solve') set({ match: applyAnswerReply(match, reply) })
+  else if (round) set({ match: { ...applyRound({ ...match, usedThisRound: { skip: 1 } }, round), hidden: [] } })
+}
+
+/** A lifeline where no server plays. It is paid in coins alone. */
+function helpAlone(match: QuizMatch, id: LifelineId, price: number): boolean {
+  const { round, questionIds, hidden, opponent } = match
+  const questionId = questionIds[round]!
+  const { answer: right } = questionById(questionId)
+  const wrong = [0, 1, 2, 3].filter((choice) => choice !== right && !hidden.includes(choice))
+  const poll = audienceOf(questionId)
+  if ((id === 'cut2' && wrong.length <= 1) || (id === 'poll' && !poll)) return false
+  if (!useWalletStore.getState().spendCoins(price)) return false
+
+  const next = withUse(match, id)
+  if (id === 'time') next.endsAt += LIFELINE_TIME_MS
+  else if (id === 'poll') next.poll = poll
+  else if (id === 'cut2') {
+    wrong.splice(Math.floor(Math.random() * wrong.length), Math.max(0, wrong.length - 2))
+    next.hidden = [...hidden, ...wrong]
+  } else if (id === 'solve') {
+    next.assisted = match.assisted.map((helped, k) => helped || k === round)
+    set({ match: { ...withMine(next, right), revealing: true } })
+    return true
+  } else {
+    const other = swapQuestion(questionId, questionIds, Math.random)
+    next.questionIds = questionIds.map((one, k) => (k === round ? other : one))
+    next.opponentRun = match.opponentRun.map((run, k) => (k === round ? botAnswer(opponent, other) : run))
+    Object.assign(next, { hidden: [], poll: null, usedThisRound: { skip: 1 }, endsAt: serverNow() + QUESTION_MS })
+  }
+  set({ match: next })
+  return true
+}
+
+function markAway(): void {
+  const { match, phase } = get()
+  if (!match || phase !== 'playing' || match.revealing || match.away[match.round]) return
+  set({ match: { ...match, away: match.away.map((away, k) => away || k === match.round) } })
+}
+
+function nextRound(): void {
+  const { match } = get()
+  if (!match || match.round + 1 >= QUESTIONS) return
+  const { id, next, round } = match
+  const clear = { ...match, usedThisRound: {} }
+  if (next?.round === round + 1) set({ match: applyRound(clear, next) })
+  else if (id !== null) void fetchRound(id)
+  else set({ match: { ...clear, round: round + 1, endsAt: serverNow() + QUESTION_MS, revealing: false, hidden: [], poll: null } })
+}
+
+/* The end */
+
+function adoptResult(result: MatchResult): void {
+  const { match, phase } = get()
+  if (!match || match.id === null || match.result) return
+  set({ match: mergeResultAnswers({ ...match, result, waiting: false }) })
+  if (phase === 'result') finish()
+}
+
+function finish(): void {
+  const { match, phase } = get()
+  if (match && match.id !== null) finishWithServer(match)
+  else if (match && phase === 'playing') finishAlone(match)
+}
+
+const COUNTERS = { win: 'wins', lose: 'losses', draw: 'draws' } as const
+
+/** What a match that has ended changes in the person's record. */
+function counted(outcome: Outcome): Partial<QuizState> {
+  const state = get()
+  const counter = COUNTERS[outcome]
+  const won = outcome === 'win'
+  return { [counter]: state[counter] + 1, streak: won ? state.streak + 1 : 0, ...rollWeek(state, won, Date.now()) }
+}
+
+function writeDown({ opponent }: QuizMatch, game: { outcome: Outcome; mine: number; theirs: number; coins: number; xp: number }): void {
+  const { name, photos, fallback } = opponent
+  recordGame({ game: 'quiz', at: Date.now(), ...game, opponent: name, photo: photos[0] ?? '', fallback })
+}
+
+function finishWithServer(match: QuizMatch): void {
+  if (match.result && get().earned) return
+  const own = ownResult(match)
+  const outcome = own?.outcome
+  const ended = mergeResultAnswers({ ...match, revealing: true, waiting: !outcome && !match.result?.void })
+  if (!own || !outcome) {
+    if (match.result) dropWatch()
+    set({ phase: 'result', match: ended, earned: null })
+    return
+  }
+  dropWatch()
+  const { coins, xp } = own
+  const xpBefore = useProgressStore.getState().xp
+  if (coins > 0) useWalletStore.getState().addCoins(coins)
+  if (xp > 0) useProgressStore.getState().addXp(xp)
+  writeDown(match, { outcome, mine: numberOf(own.correct) ?? 0, theirs: numberOf(theirResult(match)?.correct) ?? 0, coins, xp })
+  set({ phase: 'result', match: ended, earned: { xpBefore, xp, coins }, ...counted(outcome) })
+  // The prize may have been in a balance that was read before this moment.
+  void syncWallet()
+}
+
+/** A match that had ended before it was opened. Its prize has long been paid. */
+function showResult(match: QuizMatch): void {
+  const own = ownResult(match)
+  const xpBefore = Math.max(0, useProgressStore.getState().xp - (own?.xp ?? 0))
+  set({ phase: 'result', match: { ...match, revealing: true }, earned: own?.outcome ? { xpBefore, xp: own.xp, coins: own.coins } : null })
+}
+
+const withSeen = ({ questionIds }: QuizMatch) => ({ seen: [...new Set([...get().seen, ...questionIds])].slice(-SEEN_QUESTIONS) })
+
+function finishAlone(match: QuizMatch): void {
+  const { questionIds, mine, assisted, opponentRun } = match
+  const tally = tallyRun(questionIds, mine, assisted)
+  const theirs = tallyRun(questionIds, opponentRun)
+  const outcome = quizOutcome(tally, theirs)
+  const [coins, xp] = [QUIZ_COINS[outcome], QUIZ_XP[outcome]]
+  const xpBefore = useProgressStore.getState().xp
+  useWalletStore.getState().addCoins(coins)
+  useProgressStore.getState().addXp(xp)
+  set({ phase: 'result', earned: { xpBefore, xp, coins }, ...withSeen(match), ...counted(outcome) })
+
+  const { bump, setAt } = useBadgeStore.getState()
+  bump('quiz.play')
+  if (outcome === 'win') bump('quiz.win')
+  if (tally.correct === QUESTIONS && !tally.assisted) bump('quiz.perfect')
+  setAt('quiz.streak', get().streak)
+  useRatingStore.getState().record('quiz', tally.correct / QUESTIONS)
+  if (match.cup) recordCupGame(match.cup, cupResult(match, outcome === 'win'))
+  writeDown(match, { outcome, mine: tally.correct, theirs: theirs.correct, coins, xp })
+}
+
+/** Who walks out of a match has lost it, as they were told. Without a server only this phone can know. */
+function forfeitAlone(match: QuizMatch): void {
+  const { questionIds, mine, opponentRun, round } = match
+  set({ ...withSeen(match), ...counted('lose') })
+  if (match.cup) recordCupGame(match.cup, cupResult(match, false))
+  const theirs = tallyRun(questionIds.slice(0, round), opponentRun).correct
+  writeDown(match, { outcome: 'lose', mine: tallyRun(questionIds, mine).correct, theirs, coins: 0, xp: 0 })
+}
+
+const cupResult = ({ questionIds, mine, away }: QuizMatch, won: boolean) => ({
+  game: 'quiz' as const,
+  correct: mine.map((one, k) => isRightChoice(questionIds[k]!, one?.choice ?? NO_ANSWER)),
+  ms: mine.map((one) => one?.ms ?? QUESTION_MS),
+  away,
+  won,
+})
+
+function quit(): void {
+  const { match, phase } = get()
+  dropReadyWatch()
+  if (match && phase !== 'result' && match.id !== null) void quitQuiz(match.id).catch(() => {})
+  else if (match && phase === 'playing') forfeitAlone(match)
+  search?.leave('keep')
+  search = null
+  dropWatch()
+  set({ phase: 'idle', match: null, earned: null, search: null })
+}

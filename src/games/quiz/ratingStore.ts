@@ -1,0 +1,39 @@
+import { create } from 'zustand'
+import { kept } from '#/lib/keptStore'
+
+const AT_FIRST = 0.5
+const RATE = 0.25
+const KNOWN_AFTER = 5
+
+const within = (value: number) => Math.min(1, Math.max(0, value))
+
+interface RatingState {
+  /** How well the person plays each game, from 0 to 1. */
+  rating: Record<string, number>
+  played: Record<string, number>
+  record: (game: string, score: number) => void
+}
+
+/** Finds the person a fitting opponent where no server does. */
+export const useRatingStore = create<RatingState>()(
+  kept(
+    (set) => ({
+      rating: {},
+      played: {},
+      record: (game, score) =>
+        set(({ rating, played }) => {
+          const before = rating[game] ?? AT_FIRST
+          return {
+            rating: { ...rating, [game]: within(before + RATE * (within(score) - before)) },
+            played: { ...played, [game]: (played[game] ?? 0) + 1 },
+          }
+        }),
+    }),
+    { name: 'kv.rating', version: 1 },
+  ),
+)
+
+export const ratingOf = (game: string): number => useRatingStore.getState().rating[game] ?? AT_FIRST
+
+/** How far an opponent may be from that: the rating means little after few games. */
+export const ratingSpread = (game: string): number => ((useRatingStore.getState().played[game] ?? 0) >= KNOWN_AFTER ? 0.12 : 0.35)

@@ -1,0 +1,39 @@
+import { useEffect, useState } from 'react'
+
+/** Red, green and blue, each from 0 to 1. */
+export type Rgb = readonly [red: number, green: number, blue: number]
+const GREY: Rgb = [0.5, 0.5, 0.5]
+
+/** Reads a style sheet's colour. Grey for what is none. */
+export function parseColorText(text: string): Rgb {
+  if (text.startsWith('#')) {
+    const digits = text.slice(1)
+    const full = digits.length === 3 ? Array.from(digits, (digit) => digit + digit).join('') : digits.slice(0, 6)
+    const value = Number.parseInt(full, 16)
+    return Number.isNaN(value) ? GREY : [(value >> 16) / 255, ((value >> 8) & 255) / 255, (value & 255) / 255]
+  }
+  const [red, green, blue] = (text.match(/-?\d*\.?\d+/g) ?? []).map(Number)
+  if (red === undefined || green === undefined || blue === undefined) return GREY
+  const most = Math.max(red, green, blue) > 1 ? 255 : 1
+  return [red / most, green / most, blue / most]
+}
+
+const NAMES = { cool: '--kv-brand', warm: '--kv-love-2', flash: '--kv-ink' } as const
+export type ClashColors = Record<keyof typeof NAMES, Rgb>
+
+function readColors(): ClashColors {
+  const style = getComputedStyle(document.documentElement)
+  const read = (name: string) => parseColorText(style.getPropertyValue(name).trim())
+  return { cool: read(NAMES.cool), warm: read(NAMES.warm), flash: read(NAMES.flash) }
+}
+
+/** The theme's colours, for what a style sheet doesn't reach. They change with the theme. */
+export function useClashColors(): ClashColors {
+  const [colors, setColors] = useState(readColors)
+  useEffect(() => {
+    const observer = new MutationObserver(() => setColors(readColors()))
+    observer.observe(document.documentElement, { attributes: true, attributeFilter: ['data-theme'] })
+    return () => observer.disconnect()
+  }, [])
+  return colors
+}

@@ -1,0 +1,97 @@
+import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useLocale } from '#/ui/i18n/hooks'
+import { playSfx } from '#/ui/sound/sfx'
+import { sendMatchReaction } from '../platform/match/matchCalls'
+import { onMatchReaction } from '../platform/match/matchEvents'
+import { type ReactionFlight, useReactionOverlay } from '../platform/reactions/useReactionOverlay'
+import { isSayPhrase, sayPhraseId, sayPhraseText, toSayPhrase } from '../platform/sayPhrases'
+import { myId, type QuizMatch } from './quizMatch'
+
+const SAY_MS = 2600
+
+export interface Said {
+  text: string
+  /** Each one begins anew. */
+  n: number
+}
+
+/** What stands over somebody's face: the faces they have thrown, and what they say. */
+export interface Utterances {
+  bursts: readonly ReactionFlight[]
+  said: Said | null
+}
+
+export interface QuizReactions {
+  mine: Utterances
+  theirs: Utterances
+  /** Where the own faces fly to. */
+  myFace: RefObject<HTMLSpanElement | null>
+  send: (face: string, from?: HTMLElement) => void
+  say: (phraseId: string) => void
+  /** A house player throws a face. */
+  receive: (face: string) => void
+}
+
+function useSaid(): [said: Said | null, say: (text: string) => void] {
+  const [said, setSaid] = useState<Said | null>(null)
+  useEffect(() => {
+    if (!said) return
+    const timer = setTimeout(setSaid, SAY_MS, null)
+    return () => clearTimeout(timer)
+  }, [said])
+  return [said, (text) => setSaid((before) => ({ text, n: (before?.n ?? 0) + 1 }))]
+}
+
+const centre = (element: Element) => {
+  const { x, y, width, height } = element.getBoundingClientRect()
+  return { x: x + width / 2, y: y + height / 2 }
+}
+
+/** Faces and phrases between the two players of a quiz. Without a server they only show here. */
+export function useQuizReactions(match: Pick<QuizMatch, 'id' | 'phrases'> | null): QuizReactions {
+  const locale = useLocale()
+  const [mine, pushMine] = useReactionOverlay()
+  const [theirs, pushTheirs] = useReactionOverlay()
+  const [mySaid, sayMine] = useSaid()
+  const [theirSaid, sayTheirs] = useSaid()
+  const myFace = useRef<HTMLSpanElement>(null)
+  const id = match?.id ?? null
+  const textOf = (phraseId: string) => sayPhraseText(match?.phrases ?? [], phraseId, locale)
+  const tell = (emoji: string) => {
+    if (id !== null) void sendMatchReaction(id, emoji).catch(() => {})
+  }
+
+  const receive = useEffectEvent((emoji: string) => {
+    playSfx('message')
+    if (!isSayPhrase(emoji)) return pushTheirs(emoji)
+    const text = textOf(sayPhraseId(emoji))
+    if (text) sayTheirs(text)
+  })
+  useEffect(() => {
+    if (id === null) return
+    return onMatchReaction((matchId, userId, _, emoji) => {
+      if (matchId === id && userId !== myId()) receive(emoji)
+    })
+  }, [id])
+
+  return {
+    mine: { bursts: mine, said: mySaid },
+    theirs: { bursts: theirs, said: theirSaid },
+    myFace,
+    send: (face, button) => {
+      const [from, to] = [button && centre(button), myFace.current && centre(myFace.current)]
+      pushMine(face, from && to ? { from: { x: from.x - to.x, y: from.y - to.y } } : {})
+      tell(face)
+    },
+    say: (phraseId) => {
+      const text = textOf(phraseId)
+      if (!text) return
+      sayMine(text)
+      tell(toSayPhrase(phraseId))
+    },
+    receive: (face) => {
+      playSfx('message')
+      pushTheirs(face)
+    },
+  }
+}

@@ -1,0 +1,78 @@
+import { MemoryRouter, useLocation } from 'react-router'
+import { beforeEach, expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { loadTexts } from '#/ui/i18n/dictionaries'
+import { setLocale } from '#/ui/i18n/locale'
+import { currentAlert } from '#/ui/kit/alertStore'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { useUnseenGiftsStore } from '../gifts/giftInventory'
+import { RewardCardSheet } from './RewardCardSheet'
+import { RewardCardsHost } from './RewardCardsHost'
+import { useRewardCardsStore } from './rewardCards'
+import '#/ui/theme.css'
+
+const { signIn, script } = claimStandIn()
+const DAY = 86_400_000
+const coinCard = (change: object = {}) => ({
+  ...{ id: 5, state: 'new', seen: false, segment: 'active', minutes: 30, code: null },
+  ...{ expires_at: Date.now() + DAY, ends_at: null, prize: { kind: 'coin', amount: 150 } },
+  ...change,
+})
+const answer = (on: string, body: object, status = 200) => script('trouble', { on, status, body })
+
+function App() {
+  return (
+    <>
+      <output>{useLocation().pathname}</output>
+      <RewardCardsHost active />
+      <RewardCardSheet />
+    </>
+  )
+}
+const show = () =>
+  render(
+    <MemoryRouter>
+      <App />
+    </MemoryRouter>,
+  )
+const sheet = page.getByRole('dialog', { name: 'For showing up this week' })
+const openIt = page.getByRole('button', { name: 'Open', exact: true })
+
+beforeEach(async () => {
+  setLocale('en')
+  await loadTexts()
+  await script('calm')
+  await signIn()
+  useRewardCardsStore.setState({ cards: [], open: null })
+  useUnseenGiftsStore.setState({ list: [] })
+})
+
+test('a new card comes by itself; one that doesn’t open can be tried again, and leads to the wallet', async () => {
+  await answer('GET /me/rewards', { data: [coinCard()] })
+  await show()
+  await expect.element(sheet).toBeVisible()
+  await answer('POST /me/rewards/:id/scratch', { error: 'server' }, 500)
+  await openIt.click()
+  await expect.poll(() => currentAlert()?.id).toBe('reward-scratch')
+  await answer('POST /me/rewards/:id/scratch', { data: coinCard({ state: 'landed' }), wallet: { coins: 1390 } })
+  await openIt.click()
+  await expect.element(page.getByText('150 coins added to your wallet')).toBeVisible()
+  await page.getByRole('button', { name: 'Open wallet' }).click()
+  await expect.element(page.getByText('/settings/wallet')).toBeInTheDocument()
+})
+
+test('a code shows how long it still runs', async () => {
+  const running = coinCard({
+    state: 'running',
+    code: 'KIV-12345',
+    ends_at: Date.now() + 100 * 60_000,
+    prize: { kind: 'code', off: { year: 90_000 } },
+  })
+  await answer('GET /me/rewards', { data: [running] })
+  await show()
+  await expect.poll(() => useRewardCardsStore.getState().cards).toHaveLength(1)
+  useRewardCardsStore.getState().show(5)
+  await expect.element(page.getByText('KIV-12345')).toBeVisible()
+  await expect.element(page.getByText(/^(100:00|99:\d\d)$/)).toBeVisible()
+})

@@ -1,0 +1,165 @@
+import { Clock, Crown, Gift } from 'lucide-react'
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
+import { useNavigate } from 'react-router'
+import { copyText } from '#/core/device/clipboard'
+import { haptic } from '#/core/device/haptics'
+import { usePerfMode } from '#/core/device/perfMode'
+import { serverNow } from '#/core/net/serverClock'
+import { localizeDigits } from '#/ui/i18n/format'
+import { useLocale, useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { pushAlert } from '#/ui/kit/alertStore'
+import { Button } from '#/ui/kit/Button'
+import { celebrate } from '#/ui/kit/celebrate'
+import { cn } from '#/ui/kit/cn'
+import { Sheet } from '#/ui/kit/Sheet'
+import { playSfx } from '#/ui/sound/sfx'
+import { useSheetUp } from '../celebrations/sheetQueue'
+import { useWalletStore } from '../walletStore'
+import { RewardTicket } from './RewardTicket'
+import { loadRewardCards, markRewardCardSeen, type RewardCard, scratchRewardCard, useRewardCardsStore } from './rewardCards'
+import { useNowTicker } from './useNowTicker'
+
+const DAY_MS = 86_400_000
+const COPIED_MS = 1500
+
+/** What a card says of why it came. */
+const WORDS = {
+  ending: { eyebrow: 'reward.eyebrow.ending', title: 'reward.title.ending', why: 'reward.why.ending' },
+  active: { eyebrow: 'reward.eyebrow', title: 'reward.title.active', why: 'reward.why.active' },
+  new: { eyebrow: 'reward.eyebrow.new', title: 'reward.title.new', why: 'reward.why.new' },
+  manual: { eyebrow: 'reward.eyebrow', title: 'reward.title.manual', why: null },
+} as const
+
+/** The prize card that is open. */
+export function RewardCardSheet() {
+  const { cards, open, hide } = useRewardCardsStore()
+  const card = cards.find(({ id }) => id === open) ?? null
+  /** Stays in the sheet while that leaves. */
+  const [shown, setShown] = useState(card)
+  if (card && card !== shown) setShown(card)
+  useSheetUp('reward', card !== null)
+  useEffect(() => {
+    if (card) markRewardCardSeen(card.id)
+  }, [card])
+  return shown && <CardSheet key={shown.id} card={shown} open={card !== null} onClose={hide} />
+}
+
+function CardSheet({ card, open, onClose }: { card: RewardCard; open: boolean; onClose: () => void }) {
+  const t = useT()
+  const num = useNum()
+  const pick = usePick()
+  const navigate = useNavigate()
+  const lite = usePerfMode() === 'lite'
+  const goldUntil = useWalletStore(({ gold, goldUntil }) => (gold ? goldUntil : null))
+  const [opened, setOpened] = useState(false)
+  const [busy, setBusy] = useState(false)
+  const [copied, setCopied] = useState(false)
+  const { id, state, segment, prize, code } = card
+  const isNew = state === 'new'
+  const uncovered = !isNew || opened
+  const words = WORDS[segment]
+  const days = { n: num(goldUntil ? Math.max(1, Math.ceil((goldUntil - serverNow()) / DAY_MS)) : 0) }
+  const why = prize.note ? pick(prize.note) : words.why && t(words.why, days)
+
+  async function reveal(): Promise<void> {
+    if (!isNew || busy) return
+    setOpened(true)
+    setBusy(true)
+    haptic('reward')
+    playSfx('reward')
+    celebrate('stars')
+    const outcome = await scratchRewardCard(id)
+    setBusy(false)
+    if (outcome.ok) return
+    setOpened(false)
+    haptic('error')
+    const title = t(outcome.why === 'card_expired' ? 'reward.expired' : 'reward.failed')
+    pushAlert({ id: 'reward-scratch', tone: 'danger', ms: 3200, title })
+  }
+
+  async function copy(): Promise<void> {
+    if (!code || !(await copyText(code))) return
+    haptic('select')
+    setCopied(true)
+  }
+  useEffect(() => {
+    if (!copied) return
+    const timer = setTimeout(setCopied, COPIED_MS, false)
+    return () => clearTimeout(timer)
+  }, [copied])
+
+  function footer(): ReactNode {
+    if (isNew)
+      return (
+        <Button variant="gold" size="lg" block loading={busy} onClick={reveal}>
+          {t('reward.open')}
+        </Button>
+      )
+    const toWallet = () => {
+      onClose()
+      navigate('/settings/wallet')
+    }
+    return (
+      <Button size="lg" block onClick={state === 'landed' ? toWallet : onClose}>
+        {t(state === 'landed' ? 'reward.wallet' : 'common.close')}
+      </Button>
+    )
+  }
+
+  const Sign = segment === 'ending' ? Crown : Gift
+  return (
+    <Sheet open={open} onClose={onClose} title={t(words.title)} header={null} footer={footer()}>
+      <div className="flex flex-col items-center text-center">
+        <span
+          className={cn(
+            'small inline-flex h-8 items-center gap-1.5 rounded-full px-3 font-bold',
+            segment === 'ending' ? 'bg-danger-soft text-danger' : 'bg-brand-soft text-brand',
+          )}
+        >
+          <Sign size={15} aria-hidden="true" />
+          {t(words.eyebrow, days)}
+        </span>
+        <h2 className="h1 mt-2">{t(words.title)}</h2>
+        {why && <p className="text-ink-muted">{why}</p>}
+        <div className="mt-4 w-full">
+          <RewardTicket card={card} uncovered={uncovered} lite={lite} copied={copied} onCopy={copy} onReveal={reveal} />
+        </div>
+        <div className="mt-3 min-h-11">
+          {state === 'running' && code && <RewardCountdown card={card} />}
+          {!uncovered && (
+            <p className="small text-ink-muted">
+              {t('reward.hint.scratch')}
+              <b className="block text-ink">
+                {prize.kind === 'code' ? t('reward.hint.code', { n: num(card.minutes) }) : t('reward.hint.gift')}
+              </b>
+            </p>
+          )}
+          {(state === 'used' || state === 'expired') && <p className="text-ink-muted">{t(`reward.${state}`)}</p>}
+        </div>
+      </div>
+    </Sheet>
+  )
+}
+
+const two = (value: number) => String(value).padStart(2, '0')
+
+/** How long a code can still be used. When that is over, the server says what has become of the card. */
+function RewardCountdown({ card: { endsAt } }: { card: RewardCard }) {
+  const t = useT()
+  const locale = useLocale()
+  const now = useNowTicker(true)
+  const seconds = Math.ceil(Math.max(0, (endsAt ?? 0) - now) / 1000)
+  const isOver = useEffectEvent(() => seconds === 0)
+  useEffect(() => {
+    if (now && isOver()) void loadRewardCards(true)
+  }, [now])
+  return (
+    <span className="h3 inline-flex h-11 items-center gap-2 rounded-full bg-danger-soft px-4 text-danger">
+      <Clock size={18} aria-hidden="true" />
+      {t('reward.clock')}
+      <span dir="ltr" className="tabular-nums">
+        {localizeDigits(`${two(Math.floor(seconds / 60))}:${two(seconds % 60)}`, locale)}
+      </span>
+    </span>
+  )
+}

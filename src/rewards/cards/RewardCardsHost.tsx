@@ -1,0 +1,26 @@
+import { useEffect } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { useSessionStore } from '#/core/net/sessionStore'
+import { useSheetTurn } from '../celebrations/sheetQueue'
+import { useUnseenGiftsStore } from '../gifts/giftInventory'
+import { firstNewRewardCard, loadRewardCards, useRewardCardsStore } from './rewardCards'
+
+/** Reads the prize cards on the main pages, and opens a new one when its turn has come. Gifts that wait to be unwrapped go first. */
+export function RewardCardsHost({ active }: { active: boolean }) {
+  const { cards, open, show } = useRewardCardsStore()
+  const giftsWait = useUnseenGiftsStore(({ list }) => list.length > 0)
+  const userId = useSessionStore((session) => session.userId)
+  useEffect(() => {
+    if (active && userId) void loadRewardCards()
+  }, [active, userId])
+
+  const next = active && open === null && !giftsWait ? firstNewRewardCard(cards) : null
+  const isTurn = useSheetTurn('reward', next !== null)
+  const id = isTurn && next ? next.id : null
+  useEffect(() => {
+    if (id === null) return
+    haptic('select')
+    show(id)
+  }, [id, show])
+  return null
+}

@@ -1,0 +1,80 @@
+import { expect, test } from 'vitest'
+import { storeTokens } from '#/core/net/tokens'
+import { issueRewardCard } from '../../../dev/server/routes/rewardCards'
+import { standInForTests } from '../../../dev/server/standInForTests'
+import { useWalletStore } from '../walletStore'
+import {
+  bestRewardCard,
+  firstNewRewardCard,
+  loadRewardCards,
+  markRewardCardSeen,
+  openRewardCards,
+  putRewardCard,
+  type RewardCard,
+  readRewardCard,
+  scratchRewardCard,
+  useRewardCardsStore,
+} from './rewardCards'
+
+const server = standInForTests()
+const cards = () => useRewardCardsStore.getState().cards
+const reads = () => server.standIn.calls.filter(({ path }) => path === '/me/rewards').length
+const visitor = async () => server.standIn.world.users.get((await server.signIn()).id)!
+
+test('a prize is paid once, also when the answer was lost', async () => {
+  const user = await visitor()
+  const { id } = issueRewardCard(server.standIn.world, user, { kind: 'coin', amount: 150 })
+  await loadRewardCards()
+  server.standIn.trouble({ on: 'POST /me/rewards/:id/scratch', drop: 'after' })
+  expect(await scratchRewardCard(id)).toEqual({ ok: false, why: 'offline' })
+  expect(await scratchRewardCard(id)).toMatchObject({ ok: true, card: { state: 'landed' } })
+  expect(cards()[0]!.state).toBe('landed')
+  expect(useWalletStore.getState().coins).toBe(1390)
+})
+
+test('cards are read once a minute, unless somebody asks for them; a card is seen once', async () => {
+  const user = await visitor()
+  const { id } = issueRewardCard(server.standIn.world, user, { kind: 'code', off: { month: 40_000, year: 250_000 } })
+  await Promise.all([loadRewardCards(), loadRewardCards()])
+  await loadRewardCards()
+  expect(reads()).toBe(1)
+  await loadRewardCards(true)
+  expect(reads()).toBe(2)
+  expect(cards()[0]!.prize.amount).toBe(250_000)
+  markRewardCardSeen(id)
+  markRewardCardSeen(id)
+  expect(cards()[0]!.seen).toBe(true)
+  expect(server.standIn.calls.filter(({ path }) => path.endsWith('/seen')).length).toBeLessThanOrEqual(1)
+})
+
+test('whoever asks before they are signed in sees their best card as soon as it is known', async () => {
+  await storeTokens(null)
+  openRewardCards()
+  const user = await visitor()
+  const { id } = issueRewardCard(server.standIn.world, user, { kind: 'gem', amount: 5 }, { seen: true })
+  await loadRewardCards()
+  expect(useRewardCardsStore.getState().open).toBe(id)
+})
+
+const card = (id: number, change: Partial<RewardCard>): RewardCard => ({
+  ...readRewardCard({ id, state: 'new', expires_at: 100, prize: { kind: 'gem', amount: 5 } })!,
+  ...change,
+})
+const ids = (list: RewardCard[]) => [firstNewRewardCard(list, 50)?.id, bestRewardCard(list, 50)?.id]
+
+test.each<[string, RewardCard[], (number | undefined)[]]>([
+  ['none', [], [undefined, undefined]],
+  ['one that ends right now', [card(1, { expiresAt: 50 })], [undefined, 1]],
+  ['a seen one and a new one', [card(1, { seen: true }), card(2, {})], [2, 1]],
+  ['old ones', [card(1, { state: 'used' }), card(2, { state: 'expired' })], [undefined, 1]],
+  ['a running one behind an old one', [card(1, { state: 'used' }), card(2, { state: 'running' })], [undefined, 2]],
+])('which card opens by itself, and which for somebody who asks: %s', (_, list, expected) => {
+  expect(ids(list)).toEqual(expected)
+})
+
+test('a card keeps its place, and a new one comes first', () => {
+  useRewardCardsStore.setState({ cards: [card(1, {}), card(2, {})] })
+  putRewardCard(card(2, { state: 'landed' }))
+  putRewardCard(card(3, {}))
+  expect(cards().map(({ id, state }) => `${id} ${state}`)).toEqual(['3 new', '1 new', '2 landed'])
+})

@@ -1,0 +1,175 @@
+import { create } from 'zustand'
+import { ApiError, apiRequest } from '#/core/net/apiClient'
+import { serverNow } from '#/core/net/serverClock'
+import { currentVisit, hasSession } from '#/core/net/tokens'
+import { forgetWithOwner } from '#/lib/keptStore'
+import { type Fields, fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import type { Bilingual } from '#/ui/i18n/locale'
+import { holdSheets } from '../celebrations/sheetQueue'
+import { applyWalletSnapshot, type WalletSnapshot } from '../walletStore'
+
+const STATES = ['new', 'running', 'landed', 'used', 'expired'] as const
+const SEGMENTS = ['ending', 'active', 'new', 'manual'] as const
+const KINDS = ['code', 'coin', 'gem', 'goldDays'] as const
+
+export interface RewardPrize {
+  kind: (typeof KINDS)[number]
+  /** Coins, gems or days. For a code: the most that it takes off, in toman. */
+  amount: number
+  note: Bilingual | null
+}
+
+/** A prize under a foil that is scratched off. */
+export interface RewardCard {
+  id: number
+  /** `running`: its code can be used; `landed`: its prize is in the wallet. */
+  state: (typeof STATES)[number]
+  seen: boolean
+  expiresAt: number
+  /** When a running code ends. */
+  endsAt: number | null
+  /** Why it came. */
+  segment: (typeof SEGMENTS)[number]
+  /** How long a code can be used, once the card is open. */
+  minutes: number
+  code: string | null
+  prize: RewardPrize
+}
+
+function readPrize(value: unknown): RewardPrize | null {
+  const prize = fieldsOf(value)
+  const kind = KINDS.find((one) => one === prize.kind)
+  if (!kind) return null
+  const [fa, en] = [textOf(fieldsOf(prize.note).fa), textOf(fieldsOf(prize.note).en)]
+  const off = Object.values(fieldsOf(prize.off)).map((amount) => numberOf(amount) ?? 0)
+  return {
+    kind,
+    amount: kind === 'code' ? Math.max(0, ...off) : (numberOf(prize.amount) ?? 0),
+    note: fa || en ? { fa: fa ?? en!, en: en ?? fa! } : null,
+  }
+}
+
+/** Null for what is no card that this app can show. */
+export function readRewardCard(value: unknown): RewardCard | null {
+  const card: Fields = fieldsOf(value)
+  const id = numberOf(card.id)
+  const state = STATES.find((one) => one === card.state)
+  const prize = readPrize(card.prize)
+  if (id === null || !state || !prize) return null
+  return {
+    ...{ id, state, prize },
+    seen: card.seen === true,
+    expiresAt: numberOf(card.expires_at) ?? Number.POSITIVE_INFINITY,
+    endsAt: numberOf(card.ends_at),
+    segment: SEGMENTS.find((one) => one === card.segment) ?? 'manual',
+    minutes: numberOf(card.minutes) ?? 0,
+    code: textOf(card.code),
+  }
+}
+
+interface RewardCardsState {
+  /** In the server's order. */
+  cards: RewardCard[]
+  /** The card that is shown. */
+  open: number | null
+  show: (id: number) => void
+  hide: () => void
+}
+
+export const useRewardCardsStore = create<RewardCardsState>()((set) => ({
+  cards: [],
+  open: null,
+  show: (open) => set({ open }),
+  hide: () => set({ open: null }),
+}))
+forgetWithOwner(useRewardCardsStore)
+
+const { getState: get, setState: set } = useRewardCardsStore
+
+const FRESH_MS = 60_000
+let loadedAt = 0
+let loadedFor = -1
+let loading: Promise<void> | null = null
+/** Somebody has asked for their cards: until they have closed the best one, nothing else is celebrated. */
+let letOthers: (() => void) | null = null
+function release(): void {
+  letOthers?.()
+  letOthers = null
+}
+useRewardCardsStore.subscribe(({ open }, before) => {
+  if (open === null && before.open !== null) release()
+})
+
+async function load(): Promise<void> {
+  if (!hasSession()) return
+  const visit = currentVisit()
+  try {
+    const rows = listOf<object>(fieldsOf(await apiRequest('/me/rewards')).data, 'object')
+    if (!rows || visit !== currentVisit()) return
+    set({ cards: rows.map(readRewardCard).filter((card) => card !== null) })
+    loadedAt = Date.now()
+    loadedFor = visit
+  } catch {
+    // what is known stays
+  }
+  if (!letOthers || get().open !== null) return
+  const best = bestRewardCard(get().cards)
+  if (best) get().show(best.id)
+  else release()
+}
+
+/** Reads the cards, once a minute unless it is forced. Never fails. */
+export function loadRewardCards(force = false): Promise<void> {
+  if (!loading && !force && loadedFor === currentVisit() && Date.now() - loadedAt < FRESH_MS) return Promise.resolve()
+  loading ??= load().finally(() => {
+    loading = null
+  })
+  return loading
+}
+
+/** Replaces a card in its place; a new one comes first. */
+export const putRewardCard = (card: RewardCard): void =>
+  set(({ cards }) => ({
+    cards: cards.some(({ id }) => id === card.id) ? cards.map((other) => (other.id === card.id ? card : other)) : [card, ...cards],
+  }))
+
+export function markRewardCardSeen(id: number): void {
+  const card = get().cards.find((one) => one.id === id)
+  if (!card || card.seen) return
+  putRewardCard({ ...card, seen: true })
+  apiRequest(`/me/rewards/${id}/seen`, { method: 'POST' }).catch(() => {})
+}
+
+const REFUSALS = ['card_expired', 'card_not_found'] as const
+export type ScratchOutcome = { ok: true; card: RewardCard } | { ok: false; why: (typeof REFUSALS)[number] | 'offline' }
+
+/** Opens a card: its prize goes to the wallet, or its code begins to run. Asked again, the server does it once. */
+export async function scratchRewardCard(id: number): Promise<ScratchOutcome> {
+  try {
+    const askedAt = Date.now()
+    const reply = fieldsOf(await apiRequest(`/me/rewards/${id}/scratch`, { method: 'POST', idempotencyKey: `reward-scratch-${id}` }))
+    const card = readRewardCard(reply.data)
+    if (!card) return { ok: false, why: 'offline' }
+    putRewardCard(card)
+    applyWalletSnapshot(reply.wallet as WalletSnapshot | null, askedAt)
+    return { ok: true, card }
+  } catch (error) {
+    return { ok: false, why: REFUSALS.find((code) => error instanceof ApiError && error.code === code) ?? 'offline' }
+  }
+}
+
+const canOpen = ({ state, expiresAt }: RewardCard, now: number) => state === 'new' && expiresAt > now
+
+/** The card that opens by itself. */
+export const firstNewRewardCard = (cards: readonly RewardCard[], now = serverNow()): RewardCard | null =>
+  cards.find((card) => canOpen(card, now) && !card.seen) ?? null
+
+/** What somebody wants to see who asks for their cards. */
+export const bestRewardCard = (cards: readonly RewardCard[], now = serverNow()): RewardCard | null =>
+  cards.find((card) => canOpen(card, now) || card.state === 'running' || card.state === 'landed') ?? cards[0] ?? null
+
+/** Opens the best card as soon as there is one to be known: who follows a link may not be signed in yet. */
+export function openRewardCards(): void {
+  letOthers ??= holdSheets()
+  void loadRewardCards(true)
+}
