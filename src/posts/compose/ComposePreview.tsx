@@ -51,7 +51,7 @@ export function ComposePreview({ media, shape, author, caption, place, tags, sou
       tabIndex={-1}
       aria-label={t('compose.preview')}
       data-theme="dark"
-      className="fixed inset-0 z-30 outline-none overflow-hidden bg-black pt-[var(--kv-safe-top)] text-white"
+      className="fixed inset-0 z-30 overflow-hidden bg-black pt-[var(--kv-safe-top)] text-white outline-none"
     >
       <img src={media.cover} alt="" className="absolute inset-0 size-full scale-112 object-cover opacity-60 blur-[28px] saturate-130" />
       <Framed shape={shape} crop={media.crop} fit="contain">

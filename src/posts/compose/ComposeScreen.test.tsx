@@ -12,10 +12,13 @@ import { type ComposeDraft, isDraftVideoLost, useDraftsStore } from './draftsSto
 import type { MediaItem } from './mediaItem'
 
 // The real one gives up after a time, which a busy machine may need to load it.
-const screening = vi.hoisted(() => ({ level: 'unknown' }))
+const screening = vi.hoisted(() => ({ level: 'unknown', done: Promise.resolve() }))
 vi.mock('#/safety/screening/screenMedia', () => ({
   warmScreening: () => {},
-  screenPhoto: async () => ({ level: screening.level, score: 0 }),
+  screenPhoto: async () => {
+    await screening.done
+    return { level: screening.level, score: screening.level === 'explicit' ? 1 : 0 }
+  },
   screenVideo: async () => ({ level: screening.level, score: 0 }),
 }))
 
@@ -76,6 +79,22 @@ test('what joins the pictures of an older draft is looked at like every other', 
   screening.level = 'unknown'
   await choose(drawnPhoto(300, 400))
   await expect.element(page.getByRole('alert')).toHaveTextContent('The check didn’t work')
+})
+
+test('a picture stays in the editor when another one turns out to be against the rules', { timeout: 60_000 }, async () => {
+  let finish = () => {}
+  const done = new Promise<void>((resolve) => {
+    finish = resolve
+  })
+  Object.assign(screening, { level: 'explicit', done })
+  await open()
+  await choose(drawnPhoto(300, 400), drawnPhoto(400, 300))
+  await page.getByRole('button', { name: 'Frame it' }).click()
+  const edited = () => document.querySelector<HTMLImageElement>('[role=dialog][aria-modal] img')!.src
+  const before = edited()
+  finish()
+  await expect.poll(() => document.querySelector('[role=alert]')?.textContent).toContain('no place on Kivora')
+  expect(edited()).toBe(before)
 })
 
 test('a draft keeps its pictures and how they were cut, but not its videos', async () => {

@@ -41,7 +41,6 @@ export function MediaEditor({ media, shape, onDone, onClose }: MediaEditorProps)
   const [playing, setPlaying] = useState(true)
   const [sound, setSound] = useState(false)
   const [busy, setBusy] = useState(false)
-  const closed = useRef(false)
   const canCut = useCanCut(isVideo)
   const moveEnd = (side: TrimSide, to: number) => setTrim((before) => moveTrim(before, side, to, duration))
   const toggle = () => {
@@ -58,12 +57,6 @@ export function MediaEditor({ media, shape, onDone, onClose }: MediaEditorProps)
 
   useOverlay(dialog, onClose)
   useEffect(() => holdGestureExclusion(true), [])
-  useEffect(() => {
-    closed.current = false
-    return () => {
-      closed.current = true
-    }
-  }, [])
   useTrimLoop(video, isVideo ? trim : null)
   usePlayerClosed(video)
   useEffect(() => {
@@ -86,7 +79,7 @@ export function MediaEditor({ media, shape, onDone, onClose }: MediaEditorProps)
     setBusy(true)
     const cover = await grabVideoFrame(url, trim.start).catch(() => null)
     // Whoever left meanwhile wants none of it.
-    if (closed.current) return
+    if (!dialog.current) return
     if (cover) haptic('success')
     onDone({ ...framed, trim: kept, ...(cover ? { cover, at: trim.start } : { cover: media.cover, at: media.at }) })
   }
@@ -99,7 +92,7 @@ export function MediaEditor({ media, shape, onDone, onClose }: MediaEditorProps)
       tabIndex={-1}
       aria-label={t(isVideo ? 'editor.title' : 'editor.title.photo')}
       data-theme="dark"
-      className="fixed inset-0 z-30 outline-none flex flex-col bg-black pt-[var(--kv-safe-top)] text-ink"
+      className="fixed inset-0 z-30 flex flex-col bg-black pt-[var(--kv-safe-top)] text-ink outline-none"
     >
       <header className="flex items-center gap-2 p-3">
         <RoundButton look="over" size="sm" label={t('common.close')} onClick={onClose}>
