@@ -60,10 +60,11 @@ interface WalletState extends Wallet {
   refundCard: () => void
   watchVideo: () => boolean
   buyPack: () => boolean
-  buyBoard: (id: string, price: number) => boolean
+  /** Ludo's things are there at once; `onRefused` when the server then says no. */
+  buyBoard: (id: string, price: number, onRefused?: () => unknown) => boolean
   setBoard: (id: string) => void
-  buyDice: (id: string, price: number) => boolean
-  buyPawns: (id: string, price: number) => boolean
+  buyDice: (id: string, price: number, onRefused?: () => unknown) => boolean
+  buyPawns: (id: string, price: number, onRefused?: () => unknown) => boolean
   hydrateLudo: (owned: { dice?: string[]; pawn?: string[]; board?: string[] }) => void
 }
 
@@ -182,15 +183,18 @@ export const useWalletStore = create<WalletState>()(
         return !cardsAreFree(get()) && takeExtraCards('pack', getDeckLever('deck.pack_cards'), getDeckLever('deck.pack_diamonds'))
       },
 
-      buyBoard: (id, price) => {
+      buyBoard: (id, price, onRefused) => {
         const { board: before } = get()
-        const bought = buyLudoCosmetic('boards', id, price, () => get().board === id && set({ board: before }))
+        const bought = buyLudoCosmetic('boards', id, price, () => {
+          if (get().board === id) set({ board: before })
+          onRefused?.()
+        })
         if (bought) set({ board: id })
         return bought
       },
       setBoard: (id) => set(({ boards }) => (boards.includes(id) ? { board: id } : {})),
-      buyDice: (id, price) => buyLudoCosmetic('dice', id, price),
-      buyPawns: (id, price) => buyLudoCosmetic('pawns', id, price),
+      buyDice: (id, price, onRefused) => buyLudoCosmetic('dice', id, price, onRefused),
+      buyPawns: (id, price, onRefused) => buyLudoCosmetic('pawns', id, price, onRefused),
       hydrateLudo: ({ dice, pawn, board }) =>
         set({
           ...(dice && { dice: withLudoDefaults('dice', dice) }),

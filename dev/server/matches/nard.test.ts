@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { fetchNardMatch, joinNardQueue } from '#/games/board/nard/nardCalls'
 import type { NardState } from '#/games/board/nard/nardMatch'
 import { nardSequences } from '#/games/board/nard/nardMoves'
@@ -6,6 +6,9 @@ import { standInForTests } from '../standInForTests'
 import { matchById, play } from './matches'
 
 const server = standInForTests()
+// Who hasn’t asked for some seconds no longer waits, and a busy machine may take longer than that.
+beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'] }))
+afterEach(() => void vi.useRealTimers())
 
 /** Two who wait for the same match sit down together. The app speaks for the second one. */
 async function sitDown(to: number) {

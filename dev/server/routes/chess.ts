@@ -34,7 +34,9 @@ function seek(call: Call, tc: string): number | null {
   const queue = queueOf(world)
   const now = Date.now()
   const before = queue.get(user.id)
-  const own = before?.tc === tc && now - before.askedAt < STILL_THERE_MS ? before : { tc, since: now, askedAt: now, match: null }
+  // Their match may have been told to them in another way, and be over.
+  const waits = before?.tc === tc && (before.match === null || matchById(call, before.match).state === 'playing')
+  const own = waits && now - before.askedAt < STILL_THERE_MS ? before : { tc, since: now, askedAt: now, match: null }
   own.askedAt = now
   queue.set(user.id, own)
   const opponent = own.match === null && opponentFor(world, user, own)

@@ -7,7 +7,7 @@ import { friendsOf } from './bonds'
 import type { Moment, Share } from './life'
 
 /** What two can play. */
-const GAMES = ['monch2', 'monch2', 'quiz', 'chess']
+const GAMES = ['monch2', 'monch2', 'quiz', 'chess', 'yahtzee']
 /** So many tables of neighbours wait for players, and at so many they play. */
 const OPEN_TABLES = 3
 const LIVE_TABLES = 2

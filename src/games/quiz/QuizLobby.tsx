@@ -6,7 +6,7 @@ import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { hasSession } from '#/core/net/tokens'
 import { useWalletStore } from '#/rewards/walletStore'
-import { useLocale, useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Button } from '#/ui/kit/Button'
@@ -23,7 +23,7 @@ import { FacesShop } from '../platform/reactions/FacesShop'
 import { REACTIONS } from '../platform/reactions/reactions'
 import { GameHeaderCard } from '../platform/reviews/GameHeaderCard'
 import { opponentLevel } from './opponentLevel'
-import { QuizFace } from './QuizPieces'
+import { QuizFace, useQuestionMark } from './QuizPieces'
 import { QuizReadyButton } from './QuizReadyButton'
 import { QUESTIONS, QUIZ_COINS } from './quizRules'
 import { useQuizStore } from './quizStore'
@@ -182,8 +182,6 @@ function OwnLevelCard({ me }: { me: Person }) {
 const Unknown = () => (
   <span className="grid size-8.5 place-items-center rounded-xl bg-fill font-bold text-ink-muted">{useQuestionMark()}</span>
 )
-
-const useQuestionMark = () => (useLocale() === 'fa' ? '؟' : '?')
 
 interface LevelCardProps {
   badge: ReactNode

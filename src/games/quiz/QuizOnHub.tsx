@@ -1,6 +1,7 @@
 import { useEffect } from 'react'
 import { useLocation } from 'react-router'
 import { useSheetLock } from '#/rewards/celebrations/sheetQueue'
+import type { TextKey } from '#/ui/i18n/translate'
 import { useCoverShell } from '#/ui/kit/navigation'
 import { tellTrouble } from '../platform/hub/hubSheet'
 import { QuizLobby } from './QuizLobby'
@@ -8,7 +9,12 @@ import { QuizMatchScreen } from './QuizMatchScreen'
 import { useQuizStore } from './quizStore'
 import './quiz.css'
 
-const TROUBLE = { offline: 'quiz.error.offline', live_only: 'quiz.error.liveOnly' } as const
+const TROUBLE: Partial<Record<string, TextKey>> = {
+  offline: 'quiz.error.offline',
+  live_only: 'quiz.error.liveOnly',
+  bank_empty: 'quiz.error.bank',
+}
+const troubleOf = (error: string): TextKey => (error.startsWith('cup_') ? 'quiz.error.cup' : (TROUBLE[error] ?? 'quiz.error.other'))
 
 /** The quiz, which lies over the games tab and ends when the person leaves that. */
 export function QuizOnHub() {
@@ -20,7 +26,7 @@ export function QuizOnHub() {
   }, [isHere, phase])
   useEffect(() => {
     if (!error) return
-    tellTrouble(TROUBLE[error])
+    tellTrouble(troubleOf(error))
     useQuizStore.setState({ error: null })
   }, [error])
   return isHere && phase !== 'idle' ? <Stage>{phase === 'lobby' || phase === 'ready' ? <QuizLobby /> : <QuizMatchScreen />}</Stage> : null

@@ -1,6 +1,6 @@
 import type { ReactNode, RefObject } from 'react'
 import type { Person } from '#/account/person'
-import { useDigits, useT } from '#/ui/i18n/hooks'
+import { useDigits, useLocale, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { cn } from '#/ui/kit/cn'
 import { ReactionOverlay } from '../platform/reactions/ReactionOverlay'
@@ -51,3 +51,6 @@ export function useQuizSeconds(): (ms: number) => string {
   const digits = useDigits()
   return (ms) => t('quiz.sec', { n: digits(Math.round(ms / 100) / 10) })
 }
+
+/** Stands for what isn't known yet. */
+export const useQuestionMark = () => (useLocale() === 'fa' ? '؟' : '?')

@@ -9,7 +9,7 @@ import { cn } from '#/ui/kit/cn'
 import { Scroller } from '#/ui/kit/Scroller'
 import { hitsIn, markOf, myPips } from './pips'
 import { QuizEmoteDock } from './QuizEmoteDock'
-import { QuizFace, QuizPips, QuizSayBubble, useQuizSeconds } from './QuizPieces'
+import { QuizFace, QuizPips, QuizSayBubble, useQuestionMark, useQuizSeconds } from './QuizPieces'
 import { isAnswered, type PipMark, type QuizMatch } from './quizMatch'
 import { QUESTIONS } from './quizRules'
 import { useQuizStore } from './quizStore'
@@ -26,6 +26,7 @@ interface QuizWaitingScreenProps {
 export function QuizWaitingScreen({ match, voided, reactions }: QuizWaitingScreenProps) {
   const t = useT()
   const num = useNum()
+  const mark = useQuestionMark()
   const me = useMePerson()
   const { opponent, opponentRun, opponentLifelines, questionIds, id, live, phrases, cup } = match
   const { start, quit } = useQuizStore()
@@ -64,7 +65,7 @@ export function QuizWaitingScreen({ match, voided, reactions }: QuizWaitingScree
               person={opponent}
               said={reactions.theirs}
               pips={theirs}
-              score={isTold ? undefined : <span className="quiz-pulse">؟</span>}
+              score={isTold ? undefined : <span className="quiz-pulse">{mark}</span>}
               done={answered}
               note={answered < QUESTIONS ? t('quiz.watch.onQ', { n: num(answered + 1), total: num(QUESTIONS) }) : t('quiz.watch.done')}
               badge={help && answered < QUESTIONS ? t(`quiz.line.${help}` as 'quiz.line.time') : undefined}

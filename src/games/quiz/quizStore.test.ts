@@ -6,6 +6,7 @@ import { type Match, matchById, matchCard, openMatch, play } from '../../../dev/
 import { lookForMatch } from '../../../dev/server/matches/queue'
 import type { QuizBoard } from '../../../dev/server/matches/quiz'
 import { roomsOf, sitDown } from '../../../dev/server/matches/rooms'
+import { openCup } from '../../../dev/server/routes/competitions'
 import { holdingsOf } from '../../../dev/server/routes/session'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import type { User } from '../../../dev/server/world'
@@ -158,6 +159,24 @@ describe('with an account', () => {
     await until(() => expect(quiz()).toMatchObject({ phase: 'idle', error: 'offline' }))
   })
 
+  test('a cup that the person hasn’t entered is no trouble with the connection', async () => {
+    quiz().start(null, { cup: openCup(here().world).id })
+    await until(() => expect(quiz()).toMatchObject({ phase: 'idle', error: 'cup_not_entered' }))
+  })
+
+  test('a match goes on after a while without a connection, and what nobody heard is open again', async () => {
+    sit()
+    begin()
+    await asked(0)
+    for (const name of ['answer', 'next']) here().trouble({ on: `POST /games/quiz/matches/:id/${name}`, drop: 'before', times: 2 })
+    quiz().answer(answerOf(0))
+    await until(() => expect(current()).toMatchObject({ round: 0, mine: { 0: null } }))
+    expect(quiz().phase).toBe('playing')
+    here().calm()
+    quiz().answer(answerOf(0))
+    await until(() => expect(current()).toMatchObject({ revealing: true, mine: { 0: { choice: rightNow() } } }))
+  })
+
   test('a whole match: the server’s questions, a lost reply, help, and a result that is paid once', async () => {
     const before = holdingsOf(me).coins
     sit()
@@ -192,6 +211,14 @@ describe('with an account', () => {
     expect(current().mine[0]).toMatchObject({ choice: questionById(current().questionIds[0]!).answer })
   })
 
+  test('two quick taps buy help once', async () => {
+    sit()
+    begin()
+    await asked(0)
+    expect([quiz().takeLifeline('cut2'), quiz().takeLifeline('cut2')]).toEqual([true, false])
+    await until(() => expect(current()).toMatchObject({ hidden: { length: 2 }, used: { cut2: 1 } }))
+  })
+
   test('a match that was left is taken up at the question that is open', async () => {
     sit()
     act(me, 'next')
@@ -199,5 +226,13 @@ describe('with an account', () => {
     quiz().adopt(readMatch(JSON.parse(JSON.stringify(matchCard(here().world, match, me))))!)
     expect(quiz().phase).toBe('playing')
     await asked(1)
+  })
+
+  test('nobody waits to be ready for a match that the other has begun', async () => {
+    match = openMatch(here(), 'quiz', [me, rival])
+    playRival(1)
+    quiz().adopt(readMatch(JSON.parse(JSON.stringify(matchCard(here().world, match, me))))!)
+    expect(quiz().phase).toBe('playing')
+    await asked(0)
   })
 })

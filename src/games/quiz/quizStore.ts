@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import type { Person } from '#/account/person'
 import { recordCupGame } from '#/competitions/cups/cupDeeds'
+import { isRefusal } from '#/core/net/apiClient'
 import { serverMsUntil, serverNow } from '#/core/net/serverClock'
 import { hasSession } from '#/core/net/tokens'
 import { kept } from '#/lib/keptStore'
@@ -20,6 +21,7 @@ import { questionById } from './questionCache'
 import {
   applyAnswerReply,
   applyRound,
+  isAnswered,
   mergeResultAnswers,
   NO_ANSWER,
   newQuizMatch,
@@ -54,6 +56,8 @@ import { watchOpponent } from './watchOpponent'
 /** So many coins a gem counts for, where the server takes the price of a lifeline. */
 const COINS_PER_GEM = 30
 const SEEN_QUESTIONS = 60
+const ASK_AGAIN_MS = 1500
+const LOST = Symbol('no reply')
 
 export interface QuizState {
   /** `lobby`: an opponent is looked for, or was found and is being shown. `ready`: both are there. */
@@ -70,8 +74,8 @@ export interface QuizState {
   weekStart: number
   /** What the match that has just ended brought. */
   earned: { xpBefore: number; xp: number; coins: number } | null
-  /** Why nothing began. */
-  error: 'offline' | 'live_only' | null
+  /** Why nothing began: `offline`, `live_only`, or the server's own word. */
+  error: string | null
 
   /** Begins a match: the server finds an opponent, or a house player sits down, `rival` where one is asked for. */
   start: (rival?: Person | null, options?: { cup?: string }) => void
@@ -172,8 +176,8 @@ function start(rival?: Person | null, { cup }: { cup?: string } = {}): void {
   const mine = searchOpponent(cup ? Number(cup) : null, {
     change: (news) => search === mine && set({ search: news }),
     found: (match) => search === mine && adopt(match, { reveal: true }),
-    fail: () => {
-      if (search === mine) set({ phase: 'idle', match: null, search: null, error: 'offline' })
+    fail: (why) => {
+      if (search === mine) set({ phase: 'idle', match: null, search: null, error: why })
     },
   })
   search = mine
@@ -201,7 +205,9 @@ function adopt(sent: GameMatch, { reveal = false } = {}): void {
     set({ phase: 'idle', match: null, search: null, error: 'live_only' })
     return
   }
-  const isInside = match.round > 0 && (sent.me?.state ?? 'playing') === 'playing'
+  // Where both play at once, the first question may be running already.
+  const hasBegun = match.round > 0 || (match.live && match.opponentRun.some(isAnswered))
+  const isInside = hasBegun && (sent.me?.state ?? 'playing') === 'playing'
   set({ phase: match.live && !reveal ? 'ready' : 'lobby', earned: null, error: null, match, search: null })
   if (match.result) showResult(match)
   else if (match.waiting) {
@@ -275,17 +281,22 @@ function watchLive(id: number): void {
   stopWatching = { id, end }
 }
 
-/** Reads the question that the person is at. Where that fails, only the result is left to wait for. */
-async function fetchRound(id: number): Promise<void> {
-  try {
-    const round = readRound(await fetchQuizRound(id))
-    const match = playing(id)
-    if (!match) return
-    if (round) set({ match: applyRound({ ...match, usedThisRound: {} }, round) })
-    else finish()
-  } catch {
-    if (playing(id)) finish()
+/**
+ * Reads the question that the person is at, as often as it takes: the match goes on while there is no way to the server.
+ * Once that has no more questions, only the result is left to wait for. `unheard`: nobody knows whether the last answer counts.
+ */
+async function fetchRound(id: number, unheard = false): Promise<void> {
+  const reply = await fetchQuizRound(id).catch((error: unknown) => (isRefusal(error) ? null : LOST))
+  const now = playing(id)
+  if (!now) return
+  if (reply === LOST && !now.result) {
+    setTimeout(() => playing(id) && void fetchRound(id, unheard), ASK_AGAIN_MS)
+    return
   }
+  const match = unheard ? withMine(now, null) : now
+  const round = readRound(reply)
+  set({ match: round ? applyRound({ ...match, usedThisRound: {} }, round) : match })
+  if (!round) finish()
 }
 
 const timeUsed = ({ endsAt }: QuizMatch): number => Math.min(QUESTION_MS, Math.max(0, Math.round(QUESTION_MS - serverMsUntil(endsAt))))
@@ -312,10 +323,7 @@ async function tellAnswer(id: number, { round, away }: QuizMatch, choice: number
     const match = playing(id)
     if (match?.round === round) set({ match: applyAnswerReply(match, reply) })
   } catch {
-    const match = playing(id)
-    if (match?.round !== round) return
-    set({ match: withMine(match, null) })
-    await fetchRound(id)
+    if (playing(id)?.round === round) await fetchRound(id, true)
   }
 }
 
@@ -326,7 +334,7 @@ function takeLifeline(id: LifelineId): boolean {
   if ((match.used[id] ?? 0) >= cap || (id === 'solve' && match.mine[match.round])) return false
   if (match.id === null) return helpAlone(match, id, price)
   const { coins, diamonds } = useWalletStore.getState()
-  if (!match.questionIds[match.round] || coins + COINS_PER_GEM * diamonds < price) return false
+  if (helpOnItsWay.has(id) || !match.questionIds[match.round] || coins + COINS_PER_GEM * diamonds < price) return false
   void askLifeline(match.id, id)
   return true
 }
@@ -337,9 +345,14 @@ const withUse = (match: QuizMatch, id: LifelineId): QuizMatch => ({
   usedThisRound: { ...match.usedThisRound, [id]: (match.usedThisRound[id] ?? 0) + 1 },
 })
 
+/** Two quick taps are one. */
+const helpOnItsWay = new Set<LifelineId>()
+
 async function askLifeline(matchId: number, id: LifelineId): Promise<void> {
   const askedAt = Date.now()
+  helpOnItsWay.add(id)
   const reply = fieldsOf(await sendQuizLifeline(matchId, id).catch(() => null))
+  helpOnItsWay.delete(id)
   applyWalletDelta({ coins: numberOf(reply.coins), diamonds: numberOf(reply.diamonds) }, askedAt)
   const now = playing(matchId)
   if (!now || reply.lifeline !== id) return

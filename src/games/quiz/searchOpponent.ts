@@ -22,8 +22,8 @@ export interface SearchState {
 interface SearchNews {
   change: (search: SearchState) => void
   found: (match: GameMatch) => void
-  /** There is no way to the server. */
-  fail: () => void
+  /** `offline`, or the server's word for why not. */
+  fail: (why: string) => void
 }
 
 export interface Search {
@@ -111,9 +111,9 @@ export function searchOpponent(cup: number | null, news: SearchNews): Search {
   async function begin(): Promise<void> {
     const queue = await enqueueQuiz(cup)
     if (over) return
-    if (!queue) {
+    if (!queue || queue.refused) {
       stop()
-      return news.fail()
+      return news.fail(queue?.refused ?? 'offline')
     }
     if (found(queue.match)) return
     change({ until: queue.until, calling: queue.calling })

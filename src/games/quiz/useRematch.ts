@@ -21,7 +21,11 @@ export function useRematch(opponentId: number): [state: RematchState, ask: () =>
       if (match?.game !== 'quiz' || numberOf(opponent?.id) !== opponentId) return
       setState('accepted')
       haptic('match')
-      setTimeout(() => useQuizStore.getState().adopt(match), HAND_OVER_MS)
+      setTimeout(() => {
+        const { phase, adopt } = useQuizStore.getState()
+        // Who has left meanwhile finds it among their running matches.
+        if (phase === 'result') adopt(match)
+      }, HAND_OVER_MS)
     })
     return () => {
       clearTimeout(timer)

@@ -154,8 +154,11 @@ const LudoPawn = memo(function LudoPawn({ id, seat, pawn, u, v, stack, art, onPi
       aria-label={`${t(`ludo.player.${colour}`)} ${num(pawn + 1)}`}
       disabled={!onPick}
       className="ludo-pawn"
-      // The box is one field, so a share of it is a share of a field. Who stands lower stands in front.
-      style={{ translate: `${((u * 15 - 0.5) * 100).toFixed(1)}% ${((v * 15 - 0.5) * 100).toFixed(1)}%`, zIndex: Math.round(v * 90) }}
+      // The box is one field, so a share of it is a share of a field. Who stands lower stands in front, and of a pile the one with its number.
+      style={{
+        translate: `${((u * 15 - 0.5) * 100).toFixed(1)}% ${((v * 15 - 0.5) * 100).toFixed(1)}%`,
+        zIndex: Math.round(v * 90) + (stack > 1 ? 4 : 0),
+      }}
       onClick={() => onPick?.(pawn)}
     >
       <span className="pawn-shade" />

@@ -81,7 +81,7 @@ test('in a match the server throws, the other one’s steps are seen, and who st
     return (await fetch(`${buildSettings.apiRoot}/games/${path}`, { method: 'POST', headers, body: JSON.stringify(json) })).json()
   }
   const { match } = await theirs(`rooms/${room!.id}/join`, {})
-  await open(`/ludo?match=${match.id}`)
+  const router = await open(`/ludo?match=${match.id}`)
   await expect.element(page.getByText('Your turn')).toBeVisible()
   await roll().click()
   await vi.waitFor(async () => expect(await matchSince(match.id, 0)).toMatchObject({ events: [{ action: 'roll', seat: 3 }] }))
@@ -89,4 +89,11 @@ test('in a match the server throws, the other one’s steps are seen, and who st
   const end = page.getByRole('dialog', { name: 'Match over' })
   await expect.element(end.getByRole('heading', { name: 'First place' })).toBeVisible()
   await expect.element(end.getByText('+30')).toBeVisible()
+
+  // Whoever opens it again sees how it ended, and is paid no second time.
+  const { entries } = useHistoryStore.getState()
+  await router.navigate('/elsewhere')
+  await router.navigate(`/ludo?match=${match.id}`)
+  await expect.element(end.getByRole('heading', { name: 'First place' })).toBeVisible()
+  expect(useHistoryStore.getState().entries).toEqual(entries)
 })

@@ -109,7 +109,9 @@ export function LudoTableView(props: LudoTableViewProps) {
         <button type="button" aria-label={t('ludo.leave.title')} className="ludo-round ludo-lip" onClick={onLeave}>
           <LogOut size={19} className="mirror" />
         </button>
-        <span className="tiny min-w-0 flex-1 font-bold opacity-80">{code}</span>
+        <span className="ludo-code tiny font-bold opacity-80">
+          <span>{code}</span>
+        </span>
         <WalletBalances />
         <button
           type="button"

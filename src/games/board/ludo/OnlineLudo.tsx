@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useStore } from 'zustand'
 import { useMePerson, useMyUserId } from '#/account/ownIdentity'
@@ -9,6 +9,7 @@ import type { GameMatch, MatchResult } from '#/games/platform/match/gameMatch'
 import { sendMatchReaction } from '#/games/platform/match/matchCalls'
 import { onMatchReaction } from '#/games/platform/match/matchEvents'
 import { useNetQuality } from '#/games/platform/match/netQuality'
+import { useProgressStore } from '#/games/platform/progressStore'
 import { PlayerReport } from '#/games/platform/reactions/PlayerReport'
 import { useReactionOverlay } from '#/games/platform/reactions/useReactionOverlay'
 import { localizeDigits } from '#/ui/i18n/format'
@@ -65,17 +66,29 @@ export function OnlineLudo({ id, watch }: OnlineLudoProps) {
 
   const toGames = () => leaveTo(navigate, '/game')
 
+  /** It was over before this screen came: the account has its prize already, and its list the game. */
+  const settled = useRef<boolean | null>(null)
+  const adopt = useEffectEvent((read: GameMatch) => {
+    settled.current ??= read.result !== null
+    setMatch(read)
+  })
   const finish = useEffectEvent((result: MatchResult) => {
     const { game } = table.store.getState()
     const seatOf = (userId: number) => match?.players.find(({ user }) => user?.id === userId)?.seat
     const standings = ludoStandings(game, table.kills(), placesIn(game, result, seatOf))
     if (watching) return setEnd({ standings, coins: 0, xpBefore: 0, xp: 0 })
-    setEnd(takeLudoPrize({ players, standings, me, ...prizeOf(result) }))
+    const prize = prizeOf(result)
+    if (settled.current) setEnd({ standings, ...prize, xpBefore: Math.max(0, useProgressStore.getState().xp - prize.xp) })
+    else setEnd(takeLudoPrize({ players, standings, me, ...prize }))
     void refreshMe()
   })
   const leave = useEffectEvent((path?: string) => (path ? navigate(path, { replace: true }) : toGames()))
   useEffect(() => {
-    const followed = followLudo(id, table, watch, { adopt: setMatch, over: (result) => finish(result), leave: (path) => leave(path) })
+    const followed = followLudo(id, table, watch, {
+      adopt: (read) => adopt(read),
+      over: (result) => finish(result),
+      leave: (path) => leave(path),
+    })
     setPlaying(followed)
     return () => {
       followed.leave()
@@ -134,6 +147,7 @@ export function OnlineLudo({ id, watch }: OnlineLudoProps) {
       />
       <Sheet open={reporting} onClose={() => setReporting(false)} title={t('ludo.report.title')} header={null} tone="grouped">
         <PlayerReport
+          matchId={id}
           onDone={() => {
             setReporting(false)
             table.say('ludo.say.reported')

@@ -1,7 +1,7 @@
 import { useWalletStore } from '#/rewards/walletStore'
 import type { TextKey } from '#/ui/i18n/translate'
 import { DICE_SKINS } from './diceSkins'
-import { type LudoKind, type LudoLoadout, wearLudoItem } from './ludoLoadout'
+import { type LudoKind, type LudoLoadout, useLudoLoadout, wearLudoItem } from './ludoLoadout'
 import { LUDO_PAWN_LIST } from './ludoPawnSets'
 import { LUDO_BOARD_LIST } from './ludoThemes'
 
@@ -54,7 +54,10 @@ export function ludoShelves(owned: Owned, worn: LudoLoadout): StallShelf[] {
 export function takeLudoItem(kind: LudoKind, { id, price, owned }: StallItem): boolean {
   const { buyDice, buyPawns, buyBoard } = useWalletStore.getState()
   const buy = { dice: buyDice, pawns: buyPawns, boards: buyBoard }[kind]
-  if (!owned && !buy(id, price)) return false
+  const { [kind]: before } = useLudoLoadout.getState()
+  // What is worn counts as owned, so what was refused must not stay on.
+  const takeOff = () => useLudoLoadout.getState()[kind] === id && wearLudoItem(kind, before)
+  if (!owned && !buy(id, price, takeOff)) return false
   wearLudoItem(kind, id)
   return true
 }

@@ -3,7 +3,7 @@ import { useEffect, useMemo, useRef, useState } from 'react'
 import { useMyAvatar } from '#/account/ownIdentity'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
 import { celebrate } from '#/ui/kit/celebrate'
@@ -36,6 +36,7 @@ interface YahtzeeTableScreenProps {
 export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTableScreenProps) {
   const t = useT()
   const num = useNum()
+  const pick = usePick()
   const view = useYahtzeeView(table)
   const { me, rival, busy, kind } = view
   const { round, rolls } = me
@@ -61,7 +62,9 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
 
   const playing = view.state === 'playing'
   const rolling = before !== null
-  const throwsLeft = THROWS - rolls
+  const throwsLeft = round < ROUNDS ? THROWS - rolls : 0
+  /** My card is full, and the other one still plays. */
+  const waitsFor = playing && round >= ROUNDS ? rival?.person : null
   const mayThrow = playing && !busy && !rolling && round < ROUNDS && throwsLeft > 0 && (rolls === 0 || held.includes(false))
 
   const { card, dice, rolls: seenRolls } = before ?? me
@@ -174,7 +177,9 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
       <footer className="yz-foot">
         <div className="flex items-center justify-between gap-3 px-1">
           <p className="small min-w-0 truncate text-ink-muted">
-            {t(rolls === 0 ? 'yz.flickHint' : throwsLeft > 0 ? 'yz.holdHint' : 'yz.pick')}
+            {waitsFor
+              ? `${pick(waitsFor.name)} · ${t('yz.rival.rolling')}`
+              : t(rolls === 0 ? 'yz.flickHint' : throwsLeft > 0 ? 'yz.holdHint' : 'yz.pick')}
           </p>
           <p className="small flex shrink-0 items-baseline gap-1.5 text-ink-muted">
             {t('yz.total')}

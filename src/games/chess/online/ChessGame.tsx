@@ -1,5 +1,5 @@
 import { Eye, Flag, Undo2 } from 'lucide-react'
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useNavigate, useSearchParams } from 'react-router'
 import { useStore } from 'zustand'
 import type { Person } from '#/account/person'
@@ -97,9 +97,18 @@ function GameScreen({ match, state, view, talk }: GameScreenProps) {
   const close = () => setSheet(null)
   const leave = () => leaveTo(navigate, LOBBY)
 
+  const isHere = useRef(false)
+  useEffect(() => {
+    isHere.current = true
+    return () => {
+      isHere.current = false
+    }
+  }, [])
   async function playAgain(): Promise<void> {
     const { tc } = view
     const found = tc === 'daily' ? null : await seekAgain(tc)
+    // Who has gone elsewhere in the meantime stays there.
+    if (!isHere.current) return
     if (found) holdPendingMatch(found)
     navigate(found ? matchPath('chess', found.id) : LOBBY, { replace: true })
   }
@@ -178,7 +187,7 @@ function GameScreen({ match, state, view, talk }: GameScreenProps) {
       />
       <GameEnd state={state} onReview={() => setSheet('review')} onAgain={plays ? () => void playAgain() : undefined} onExit={leave} />
       <ConfirmSheet
-        open={sheet === 'resign'}
+        open={sheet === 'resign' && !over}
         onClose={close}
         onConfirm={() => void match.resignMatch()}
         title={t('chess.resign.title')}
@@ -189,7 +198,7 @@ function GameScreen({ match, state, view, talk }: GameScreenProps) {
         danger
       />
       <ConfirmSheet
-        open={sheet === 'abort'}
+        open={sheet === 'abort' && !over}
         onClose={close}
         onConfirm={() => void match.abortMatch()}
         title={t('chess.abort.title')}

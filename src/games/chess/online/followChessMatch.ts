@@ -231,7 +231,7 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
   function attend(matchId: number): () => void {
     let timer: ReturnType<typeof setInterval>
     const endings = [
-      keepPresent(matchId, watching),
+      keepPresent(matchId, mySeat() === null),
       onRealtimeConnection(() => {
         clearInterval(timer)
         timer = setInterval(() => void poll(matchId), POLL_MS)

@@ -35,7 +35,9 @@ function Words({ notice, onClose }: { notice: Notice; onClose: () => unknown }) 
       {notice.kind === 'soon' && notice.what.picture ? (
         <ToyArt src={notice.what.picture} size={168} fallback={null} eager className="rounded-card" />
       ) : (
-        <IconTile className="size-16 rounded-card">{notice.kind === 'soon' ? <Gamepad2 size={30} /> : <CloudOff size={30} />}</IconTile>
+        <IconTile className="size-16 rounded-card">
+          {words === 'quiz.error.offline' ? <CloudOff size={30} /> : <Gamepad2 size={30} />}
+        </IconTile>
       )}
       <p className="mt-4 max-w-80 text-balance">{notice.kind === 'soon' ? t('game.soon.body', { what: name }) : name}</p>
       <div className="mt-5 grid w-full grid-cols-2 gap-2">

@@ -1,4 +1,4 @@
-import { apiRequest } from '#/core/net/apiClient'
+import { apiRequest, isRefusal } from '#/core/net/apiClient'
 import { hasSession } from '#/core/net/tokens'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { wireId } from '../wireId'
@@ -18,14 +18,21 @@ const queueIn = (reply: unknown): QuizQueue => {
   return { status: textOf(status) ?? '', match: readMatch(data), until: numberOf(until) ?? 0 }
 }
 
-/** Looks for an opponent. `calling`: others are being asked to come. Null: there is no way to the server. */
-export async function enqueueQuiz(cupId?: number | null): Promise<(QuizQueue & { calling: boolean }) | null> {
+interface QuizPlace extends QuizQueue {
+  /** Others are being asked to come. */
+  calling: boolean
+  /** The server's word for why the person may not look. */
+  refused?: string
+}
+
+/** Looks for an opponent. Null: there is no way to the server. */
+export async function enqueueQuiz(cupId?: number | null): Promise<QuizPlace | null> {
   if (!hasSession()) return null
   try {
     const reply = await apiRequest('/games/quiz/queue', { method: 'POST', json: { cup_id: cupId ?? null } })
     return { ...queueIn(reply), calling: fieldsOf(reply).calling === true }
-  } catch {
-    return null
+  } catch (error) {
+    return isRefusal(error) ? { ...queueIn(null), calling: false, refused: error.code ?? 'other' } : null
   }
 }
 

@@ -14,13 +14,14 @@ const LONGEST_NOTE = 280
 interface PlayerReportProps {
   /** Without one it reports the match. */
   name?: string
-  /** The player's id. Without one nothing is sent. */
+  /** The player's id, or that of the match. Without one nothing is sent. */
   targetId?: number
+  matchId?: number
   onDone: () => void
 }
 
 /** What went wrong at the table: the body of a sheet. The report leaves by itself. */
-export function PlayerReport({ name, targetId, onDone }: PlayerReportProps) {
+export function PlayerReport({ name, targetId, matchId, onDone }: PlayerReportProps) {
   const t = useT()
   const [reasons, setReasons] = useState<Reason[]>([])
   const [note, setNote] = useState('')
@@ -29,9 +30,10 @@ export function PlayerReport({ name, targetId, onDone }: PlayerReportProps) {
     setReasons(reasons.includes(reason) ? reasons.filter((other) => other !== reason) : [...reasons, reason])
   function send(): void {
     haptic('success')
-    if (targetId !== undefined)
+    const key = targetId !== undefined ? `person:${targetId}` : matchId !== undefined ? `table:${matchId}` : null
+    if (key)
       useReportQueue.getState().add({
-        key: `person:${targetId}`,
+        key,
         reasons: reasons.map((reason) => reason.replace('ludo.report.', '')),
         note: note.trim(),
       })
