@@ -22,7 +22,7 @@ const get = <T>(path: string) => apiRequest(path) as Promise<Page<T>>
 test('a newcomer finds friends, visitors, posts with pictures, conversations and notifications', async () => {
   const [friends, viewers, feed, inbox, notifications] = await Promise.all([
     get('/me/friends'),
-    get('/me/viewers?scope=today'),
+    get('/me/viewers'),
     get<ApiPost>('/explore?limit=24'),
     get<ApiConversation>('/conversations?limit=50'),
     get('/me/notifications?limit=40'),

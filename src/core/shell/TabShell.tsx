@@ -4,7 +4,7 @@ import { useIsWide } from '#/core/device/mediaQueries'
 import { useFlavor } from '#/core/net/flavour'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { afterFirstContent } from '#/lib/firstContent'
-import { whenIdle } from '#/lib/whenIdle'
+import { whenStill } from '#/lib/whenStill'
 import { useShellCovered } from '#/ui/kit/navigation'
 import { onDemand } from './onDemand'
 import { PartBoundary } from './PartBoundary'
@@ -69,7 +69,7 @@ function useMountedTabs(tabs: readonly Tab[], path: string, entered: boolean): r
 
   const next = entered && calm ? paths.find((tab) => !mounted.includes(tab)) : undefined
   useEffect(() => {
-    if (next) return whenIdle(() => startTransition(() => setMounted((now) => [...now, next])))
+    if (next) return whenStill(() => startTransition(() => setMounted((now) => [...now, next])))
   }, [next])
   return mounted
 }

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { engineHint, engineMove, useEngine } from '../engine/engineDriver'
+import { whenIdle } from '#/lib/whenIdle'
+import { engineHint, engineMove, prepareEngine, useEngine } from '../engine/engineDriver'
 import { START_FEN } from '../rules/board'
 import { GameLine } from '../rules/gameLine'
 import type { ColourLetter } from '../rules/pieces'
@@ -36,6 +37,7 @@ function outcomeOf(verdict: Verdict, colour: ColourLetter, resigned: boolean): C
 /** A game against the engine, kept after every move until it ends. */
 export function useBotGame(open: () => BotGameRecord) {
   useEngine()
+  useEffect(() => whenIdle(prepareEngine), [])
   const [{ record, resigned, version }, setGame] = useState<BotGame>(() => ({ record: open(), resigned: false, version: 0 }))
   const [thinking, setThinking] = useState(false)
   /** Of one position: it goes with the next. Without an arrow it is still being thought of. */

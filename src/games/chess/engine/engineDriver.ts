@@ -49,6 +49,11 @@ export function engineRequest<Kind extends EngineKind>(
   })
 }
 
+/** Its code comes before somebody waits for its first answer. */
+export function prepareEngine(): void {
+  engineWorker ??= startEngine()
+}
+
 /** Keeps the engine while a screen that may ask it is open. It ends with the last of them. */
 export function useEngine(): void {
   useEffect(() => {

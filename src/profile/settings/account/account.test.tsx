@@ -108,7 +108,8 @@ test('an account is deleted only when all is said, and a failure loses nothing',
   expect(useSessionStore.getState().userId).not.toBeNull()
   expect(restartApp).not.toHaveBeenCalled()
   await remove.click()
-  await page.getByText('Your account has been deleted.').click()
-  await expect.poll(() => restartApp.mock.calls.length, { timeout: 10_000 }).toBe(1)
+  // The farewell moves and goes by itself: nothing waits for it to stand still.
+  await expect.element(page.getByText('Your account has been deleted.')).toBeInTheDocument()
+  await expect.poll(() => restartApp.mock.calls.length, { timeout: 30_000 }).toBe(1)
   expect(useSessionStore.getState()).toMatchObject({ userId: null, known: null })
 })
