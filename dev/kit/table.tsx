@@ -4,7 +4,6 @@ import { CoinsRewardCard } from '#/games/platform/end/CoinsRewardCard'
 import { EndFace, EndToy } from '#/games/platform/end/EndHero'
 import { EndRows } from '#/games/platform/end/EndRows'
 import { EndScreen } from '#/games/platform/end/EndScreen'
-import { EndSheet } from '#/games/platform/end/EndSheet'
 import { LevelCard } from '#/games/platform/end/LevelCard'
 import { XpRewardCard } from '#/games/platform/end/XpRewardCard'
 import { FacesBar } from '#/games/platform/reactions/FacesBar'
@@ -53,7 +52,6 @@ export default function Table() {
     main: { label: pick({ fa: 'بازی دوباره', en: 'Play again' }), onClick: close },
     leave: { label: pick({ fa: 'بازگشت', en: 'Back' }), onClick: close },
   }
-  const trophy = <EndToy src="/toys/trophy.webp" />
   return (
     <>
       <Example title="ReactionFace" note="each moves when it is tapped">
@@ -79,11 +77,10 @@ export default function Table() {
           <GameHeaderCard game="football" withName />
         </Row>
       </Example>
-      <Example title="EndScreen, EndSheet">
+      <Example title="EndScreen">
         <Row>
           <Button onClick={() => setShown('first')}>First place</Button>
           <Button onClick={() => setShown('lost')}>Lost</Button>
-          <Button onClick={() => setShown('sheet')}>As a sheet</Button>
         </Row>
       </Example>
       <Example title="CoinsRewardCard, XpRewardCard, LevelCard">
@@ -130,21 +127,6 @@ export default function Table() {
           buttons={buttons}
         />
       )}
-      <EndSheet
-        open={shown === 'sheet'}
-        onClose={close}
-        outcome="win"
-        hero={trophy}
-        word={pick({ fa: 'بردید', en: 'You won' })}
-        line={pick({ fa: 'کیش و مات · ۲۴ حرکت', en: 'Checkmate · 24 moves' })}
-        coins={25}
-        xp={{ before: 0, gained: 60 }}
-        buttons={{
-          ...buttons,
-          beside: { label: pick({ fa: 'اشتراک‌گذاری', en: 'Share' }), onClick: close },
-          extra: { label: pick({ fa: 'تحلیل بازی', en: 'Analyse' }), onClick: close },
-        }}
-      />
       <FacesShop open={shown === 'shop'} onClose={close} />
       <MemoryRouter>
         <RewardCardSheet />

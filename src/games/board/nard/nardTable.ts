@@ -78,8 +78,6 @@ const SNAP_MS = 60
 const SAY_MS = 2600
 
 /** What hands do at a table: throw, move, take back. Who does it, and when, is the match's business. */
-export type NardHands = ReturnType<typeof nardHands>
-
 export function nardHands(state: NardState) {
   const table = createStore<NardTable>()(() => ({
     ...{ ready: false, state, layout: nardLayoutOf(state.board), me: 0, opponent: null, dice: null, rolling: false, diceTurn: 0 },

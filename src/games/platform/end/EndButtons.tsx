@@ -13,35 +13,23 @@ export interface EndChoices {
   main: EndButton
   /** Out of the game. */
   leave: EndButton
-  /** Beside the main one: share. */
-  beside?: EndButton
   /** Over them, from edge to edge: look at the game again. */
   extra?: EndButton
 }
 
-const button = ({ label, ...rest }: EndButton, variant: 'primary' | 'secondary' | 'tonal' | 'ghost', className?: string) => (
+const button = ({ label, ...rest }: EndButton, variant: 'primary' | 'secondary' | 'tonal', className: string) => (
   <Button {...rest} variant={variant} size="lg" className={className}>
     {label}
   </Button>
 )
 
-/** What one can do after a match. In a sheet the way out stands below the others. */
-export function EndButtons({ main, leave, beside, extra, stacked = false }: EndChoices & { stacked?: boolean }) {
-  return (
-    <div className="flex flex-col gap-2.5">
-      {extra && button(extra, 'tonal', 'w-full')}
-      <div className="flex gap-2.5">
-        {!stacked && button(leave, 'secondary', 'min-w-0 flex-1 px-3')}
-        {stacked && beside ? (
-          <>
-            {button(main, 'primary', 'min-w-0 flex-1 px-3')}
-            {button(beside, 'secondary', 'min-w-0 flex-1 px-3')}
-          </>
-        ) : (
-          button(main, 'primary', 'min-w-0 flex-[1.5] px-3')
-        )}
-      </div>
-      {stacked && button(leave, 'ghost', 'w-full')}
+/** What one can do after a match. */
+export const EndButtons = ({ main, leave, extra }: EndChoices) => (
+  <div className="flex flex-col gap-2.5">
+    {extra && button(extra, 'tonal', 'w-full')}
+    <div className="flex gap-2.5">
+      {button(leave, 'secondary', 'min-w-0 flex-1 px-3')}
+      {button(main, 'primary', 'min-w-0 flex-[1.5] px-3')}
     </div>
-  )
-}
+  </div>
+)

@@ -9,7 +9,7 @@ import { EndButtons, type EndChoices } from './EndButtons'
 import { XpRewardCard } from './XpRewardCard'
 import './end.css'
 
-export interface EndContent {
+interface EndScreenProps {
   /** Colours the sky and the word, and throws confetti for a win. */
   outcome: 'win' | 'draw' | 'lose'
   /** `EndFace` or `EndToy`. */
@@ -25,17 +25,14 @@ export interface EndContent {
   buttons: EndChoices
   /** Between the line and what was earned: `EndRows`, or what else the game tells. */
   children?: ReactNode
-}
-
-export const COINS_DELAY_MS = 420
-export const XP_DELAY_MS = 640
-
-interface EndScreenProps extends EndContent {
   /** Its name for those who don't see it, when that is not the word. */
   label?: string
   /** Below what was earned: an advertisement, the story of the match. */
   after?: ReactNode
 }
+
+export const COINS_DELAY_MS = 420
+export const XP_DELAY_MS = 640
 
 /** The end of a match, over the whole screen. */
 export function EndScreen({ outcome, hero, word, line, coins, xp, confetti, buttons, children, label = word, after }: EndScreenProps) {
