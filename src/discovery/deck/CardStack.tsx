@@ -1,8 +1,9 @@
-import type { Ref } from 'react'
+import { type Ref, useState } from 'react'
 import { usePerfMode } from '#/core/device/perfMode'
 import type { Decision } from './cardGesture'
 import type { DeckCard } from './dealDeck'
 import { type CardActions, SwipeCard } from './SwipeCard'
+import { seatPeople } from './seatPeople'
 import './deck.css'
 
 interface CardStackProps extends CardActions {
@@ -18,15 +19,19 @@ interface CardStackProps extends CardActions {
 /** A small pile of people. */
 export function CardStack({ cards, back, light, ref, ...actions }: CardStackProps) {
   const lite = usePerfMode() === 'lite'
+  const [seats, setSeats] = useState<readonly DeckCard[]>([])
+  const seated = seatPeople(seats, cards)
+  if (seated !== seats) setSeats(seated)
+  const laid = (card: DeckCard, key: string) => {
+    const depth = cards.indexOf(card)
+    return <SwipeCard key={key} card={card} depth={depth} back={depth ? null : back} {...actions} />
+  }
   return (
     <div className="card-stack">
       {!lite && light && <img key={light} src={light} alt="" aria-hidden="true" draggable={false} className="card-light" />}
       <div ref={ref} className="contents">
-        {cards
-          .map((card, depth) => (
-            <SwipeCard key={`${card.kind}${card.person.id}`} card={card} depth={depth} back={depth ? null : back} {...actions} />
-          ))
-          .reverse()}
+        {seats.map((card, seat) => laid(card, `seat${seat}`))}
+        {cards.filter(({ kind }) => kind !== 'person').map((card) => laid(card, card.kind))}
       </div>
     </div>
   )

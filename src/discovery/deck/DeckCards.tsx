@@ -45,7 +45,7 @@ export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, onOpen
   /** One card more than shows lies there already. The next one comes when there is time. */
   const reach = useDeferredValue(cursor) + deckDepth + 1
   const people = deal.slice(cursor, Math.max(reach, cursor + deckDepth))
-  const cards = special ? [special, ...people] : people
+  const cards = (special ? [special, ...people] : people).slice(0, deckDepth + 1)
   const first = cards[0] ?? null
   const lies = deal[rest.cursor]?.person ?? null
 

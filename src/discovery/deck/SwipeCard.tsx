@@ -25,7 +25,7 @@ export interface CardActions {
 
 interface SwipeCardProps extends CardActions {
   card: DeckCard
-  /** 0 is the top. */
+  /** 0 is the top; -1 has left the pile. */
   depth: number
   /** It was decided so, and taken back. */
   back: Decision | null
@@ -48,11 +48,13 @@ export const SwipeCard = memo(function SwipeCard({ card, depth, back, onDecide, 
 
   const decide = useEffectEvent((decision: Decision) => onDecide(decision, card))
   const pan = useEffectEvent((x: number) => onPan(x))
+  const lies = depth >= 0
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the card comes back with somebody else on it
   useLayoutEffect(() => {
-    if (!top) return
+    if (!lies) return
     restCard(element.current!)
-    return followSwipe(element.current!, { onDecide: (decision) => decide(decision), onPan: (x) => pan(x) })
-  }, [top])
+    if (top) return followSwipe(element.current!, { onDecide: (decision) => decide(decision), onPan: (x) => pan(x) })
+  }, [top, lies, person.id])
   useLayoutEffect(() => {
     if (back) bringBack(element.current!, back)
   }, [back])
@@ -111,7 +113,7 @@ function PersonPhoto({ person }: { person: Person }) {
   const pick = usePick()
   return (
     <>
-      <Photo src={person.photos[0]} fallback={person.fallback} alt={pick(person.name)} eager />
+      <Photo key={person.id} src={person.photos[0]} fallback={person.fallback} alt={pick(person.name)} eager />
       <span aria-hidden="true" className="card-shade" />
     </>
   )

@@ -61,7 +61,7 @@ function stamp(card: HTMLElement, x: number, y: number): void {
 
 /** The next card comes up as the top one leaves: 0 is its place in the pile, 1 the top. */
 function raise(card: HTMLElement, by: number, transition: string): void {
-  const next = card.previousElementSibling as HTMLElement | null
+  const next = card.parentElement?.querySelector<HTMLElement>('[data-depth="1"]')
   if (!next) return
   const rest = 1 - by
   next.style.transition = transition

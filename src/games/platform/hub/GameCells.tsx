@@ -1,4 +1,5 @@
 import { useNavigate } from 'react-router'
+import { useShallow } from 'zustand/react/shallow'
 import { pathForGame, pathProgress } from '#/competitions/paths/challengePaths'
 import { useChallengesStore } from '#/competitions/paths/challengesStore'
 import { useMyWeeklyRank } from '#/competitions/ranking/useBoards'
@@ -16,11 +17,17 @@ export function ChallengeCell({ game }: { game: GameId }) {
   const num = useNum()
   const navigate = useNavigate()
   const claims = useChallengesStore(({ claimed }) => claimed)
-  const counts = useBadgeStore((badges) => badges.counts)
   const path = pathForGame(game)
-  if (!path) return <span />
-  const { rows, claimed, total } = pathProgress(path, claims, counts)
-  const ready = rows.some(({ state }) => state === 'ready')
+  // Only what it shows: the counts themselves change with every card and message.
+  const progress = useBadgeStore(
+    useShallow(({ counts }) => {
+      if (!path) return null
+      const { rows, claimed, total } = pathProgress(path, claims, counts)
+      return { claimed, total, ready: rows.some(({ state }) => state === 'ready') }
+    }),
+  )
+  if (!path || !progress) return <span />
+  const { claimed, total, ready } = progress
   const told = { name: t(GAME_NAME_KEYS[game]), done: num(claimed), total: num(total) }
   return (
     <button

@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest'
+import { EMPTY_PERSON } from '#/account/person'
+import { type DeckCard, MIRROR_CARD } from './dealDeck'
+import { seatPeople } from './seatPeople'
+
+const deal = [0, 1, 2, 3, 4, 5].map((id): DeckCard => ({ kind: 'person', person: { ...EMPTY_PERSON, id }, km: null }))
+const idsOf = (seats: readonly DeckCard[]) => seats.map(({ person }) => person.id)
+
+test('whoever comes takes the card that has left, and all others keep theirs', () => {
+  const first = seatPeople([], deal.slice(0, 4))
+  expect(idsOf(first)).toEqual([0, 1, 2, 3])
+  const gone = seatPeople(first, deal.slice(1, 4))
+  expect(gone).toBe(first)
+  const next = seatPeople(gone, deal.slice(1, 5))
+  expect(idsOf(next)).toEqual([4, 1, 2, 3])
+  expect(idsOf(seatPeople(next, deal.slice(0, 4)))).toEqual([0, 1, 2, 3])
+})
+
+test('a card that is no person has no seat, and a person who changed keeps theirs', () => {
+  const first = seatPeople([], [MIRROR_CARD, ...deal.slice(0, 3)])
+  expect(idsOf(first)).toEqual([0, 1, 2])
+  const nearer: DeckCard = { kind: 'person', person: { ...EMPTY_PERSON, id: 1 }, km: 2 }
+  expect(seatPeople(first, [deal[0]!, nearer, deal[2]!])).toEqual([deal[0], nearer, deal[2]])
+})

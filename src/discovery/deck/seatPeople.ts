@@ -1,0 +1,11 @@
+import type { DeckCard } from './dealDeck'
+
+/** Who lies on which card. The one that has left the pile goes under it with the next person: nothing is built while cards fly. */
+export function seatPeople(seats: readonly DeckCard[], cards: readonly DeckCard[]): readonly DeckCard[] {
+  const lying = new Map(cards.filter(({ kind }) => kind === 'person').map((card) => [card.person.id, card]))
+  const coming = new Map(lying)
+  for (const { person } of seats) coming.delete(person.id)
+  const next = [...coming.values()]
+  const seated = seats.map((card) => lying.get(card.person.id) ?? next.shift() ?? card)
+  return next.length || seated.some((card, seat) => card !== seats[seat]) ? [...seated, ...next] : seats
+}
