@@ -7,7 +7,7 @@ import { openBoost } from '../boost/boostLiveStore'
 import { StarFoil, StarRim, StarSeal } from '../boost/StarPieces'
 import { CardFrame } from './CardFrame'
 import { CardInfo } from './CardInfo'
-import { bringBack, type Decision, followSwipe, restCard } from './cardGesture'
+import { bringBack, type Decision, followSwipe, layBack, restCard } from './cardGesture'
 import type { DeckCard } from './dealDeck'
 import { HouseAdCard } from './HouseAdCard'
 import { MirrorCardFace } from './MirrorCardFace'
@@ -53,6 +53,7 @@ export const SwipeCard = memo(function SwipeCard({ card, depth, back, onDecide, 
   useLayoutEffect(() => {
     if (!lies) return
     restCard(element.current!)
+    if (top && kind !== 'person') layBack(element.current!)
     if (top) return followSwipe(element.current!, { onDecide: (decision) => decide(decision), onPan: (x) => pan(x) })
   }, [top, lies, person.id])
   useLayoutEffect(() => {

@@ -70,6 +70,9 @@ function raise(card: HTMLElement, by: number, transition: string): void {
   if (veil) veil.style.opacity = by ? String(VEIL * rest) : ''
 }
 
+/** Who had already come up lies below again, since another card was dealt first. */
+export const layBack = (top: HTMLElement): void => raise(top, 0, RISES)
+
 function settleCard(card: HTMLElement): void {
   movesUntil = performance.now() + SETTLES_MS
   card.style.transition = SETTLE
