@@ -92,7 +92,11 @@ export function openMatch(here: Here, game: string, came: readonly User[], cup: 
       ...{ heardAt: now, away: false, out: false, missed: false, left: false },
     })),
     ...{ state: 'playing', version: 0, steps: [], startedAt: now, turnAt: now, result: null, endedAt: null, told: '' },
-    board: rules.begin(order, id * 7919, { now, settings: gameSettings(world, came[0], game) }),
+    board: rules.begin(order, id * 7919, {
+      now,
+      settings: gameSettings(world, came[0], game),
+      players: order.map((_, k) => ({ isHouse: !players[k] || !!players[k].ways, settings: gameSettings(world, players[k], game) })),
+    }),
     watchers: new Map(),
   }
   matchesOf(world).set(id, match)
@@ -152,6 +156,8 @@ export function matchCard(world: World, match: Match, viewer?: User) {
 export const changesSince = ({ version, steps, result, board, game, ...match }: Match, since: number) => ({
   version,
   result,
+  state: match.state,
+  ...rulesOf(game).more?.(board),
   deadline_at: deadlineOf({ version, steps, result, board, game, ...match }),
   events: steps.filter((step) => step.version > since),
   board: rulesOf(game).view(board),
@@ -301,7 +307,7 @@ export function play(here: Here, user: User, id: unknown, name: string, data: Re
     steps.push(...take(here, match, seat.seat, turn, now))
   }
   settleIfOver(here, match)
-  return { data: matchCard(here.world, match, user), steps, row: steps[0] }
+  return { data: matchCard(here.world, match, user), steps, row: steps[0], turn: steps[0] }
 }
 
 export function setAway(here: Here, user: User, id: unknown, { away, out }: Record<string, unknown>): void {
@@ -320,7 +326,8 @@ export function hear(here: Here, user: User, id: unknown, watch: boolean): void 
   const before = String([...match.watchers.keys()])
   if (watch) match.watchers.set(user.id, now)
   for (const [watcher, at] of match.watchers) if (now - at > AWAY_MS) match.watchers.delete(watcher)
-  if (String([...match.watchers.keys()]) !== before) {
+  // Who has just come hears it with their next sign of life, when they listen to the match.
+  if (watch || String([...match.watchers.keys()]) !== before) {
     const people = [...match.watchers.keys()].flatMap((one) => here.world.users.get(one) ?? [])
     const crowd = { match_id: match.id, count: people.length, people: people.slice(0, 20).map((one) => userCard(here.world, one)) }
     here.realtime.publish(channelOf(match), 'match.crowd', crowd)

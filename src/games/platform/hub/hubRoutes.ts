@@ -38,8 +38,11 @@ async function withQuiz(run: (quiz: QuizState) => void): Promise<void> {
 export const startQuiz = ({ rival, cup }: { rival?: Person; cup?: string } = {}): Promise<void> =>
   withQuiz((quiz) => quiz.start(rival, { cup }))
 
-/** Opens a quiz that has begun, unless another one is on the table: that knows of its own matches itself. */
-const enterQuiz = (match: GameMatch): Promise<void> => withQuiz((quiz) => quiz.phase === 'idle' && quiz.adopt(match))
+/** Opens a quiz that has begun, unless another one is being played: that knows of its own matches itself. */
+const enterQuiz = (match: GameMatch): Promise<void> =>
+  withQuiz(({ phase, match: shown, adopt }) => {
+    if (phase === 'idle' || (phase === 'result' && shown?.id !== match.id)) adopt(match)
+  })
 
 export const startGame = (game: string, go: Go): void =>
   startFromHub(game, (path) => {
@@ -54,6 +57,8 @@ export async function enterMatch(match: GameMatch, go: Go): Promise<void> {
   if (!toComeOf(game)) {
     // Its screen begins with what is known already.
     if (game === 'chess') await import('#/games/chess/online/chessApi').then((chess) => chess.holdPendingMatch(match), console.warn)
+    if (game === 'football')
+      await import('#/games/football/match/footballCalls').then((football) => football.setFootballPreload(match), console.warn)
     return void go(matchPath(game, id))
   }
   await refreshHubAnew()

@@ -1,0 +1,33 @@
+import { useState } from 'react'
+import { expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { touch } from '#/ui/kit/finger.testing'
+import { useLongPress } from './useLongPress'
+
+function Held() {
+  const [open, setOpen] = useState(false)
+  const { handlers } = useLongPress(() => setOpen(true))
+  return (
+    <>
+      <p {...handlers}>Hold me</p>
+      {open && (
+        <button type="button" style={{ position: 'fixed', inset: 0 }} onClick={() => setOpen(false)}>
+          Close
+        </button>
+      )}
+    </>
+  )
+}
+
+test('what a hold opens stays open when the finger leaves', async () => {
+  await render(<Held />)
+  const finger = await touch(page.getByText('Hold me').element())
+  const cover = page.getByRole('button', { name: 'Close' })
+  await expect.element(cover).toBeVisible()
+  await finger.lift()
+  // A tap would have come before the next one.
+  const second = await touch(document.body)
+  await second.lift()
+  await expect.element(cover).not.toBeInTheDocument()
+})
