@@ -1,5 +1,6 @@
+import type { Call } from '../route'
 import type { User, World } from '../world'
-import { type Here, matchesWith, openMatch } from './matches'
+import { gameSettings, type Here, matchById, matchCard, matchesWith, openMatch } from './matches'
 
 interface Waiting {
   since: number
@@ -9,15 +10,23 @@ interface Waiting {
   match: number | null
 }
 
+interface Wish {
+  /** Who plays for a cup meets others who do. */
+  cup?: number | null
+  /** The match that is wanted: its time, or its length. */
+  settings?: Record<string, unknown>
+}
+
 const STILL_THERE_MS = 10_000
 /** After that a neighbour comes. */
 const ALONE_MS = 4000
 
-/** Who plays for a cup meets others who do. */
-const queueOf = (world: World, game: string, cup: number | null) =>
-  world.bag(`queue.${game}${cup === null ? '' : `.${cup}`}`, () => new Map<number, Waiting>())
-export const leaveQueue = (world: World, user: User, game: string, cup: number | null = null): void =>
-  void queueOf(world, game, cup).delete(user.id)
+/** For each game, who waits, by what they wish for. */
+const queuesOf = (world: World, game: string) => world.bag(`queue.${game}`, () => new Map<string, Map<number, Waiting>>())
+
+export function leaveQueue(world: World, user: User, game: string): void {
+  for (const queue of queuesOf(world, game).values()) queue.delete(user.id)
+}
 
 function opponentFor(here: Here, user: User, queue: Map<number, Waiting>, since: number): User | undefined {
   const { world } = here
@@ -33,16 +42,29 @@ function opponentFor(here: Here, user: User, queue: Map<number, Waiting>, since:
   return neighbours[Math.floor(Math.random() * neighbours.length)]
 }
 
-/** The match of somebody who looks for an opponent; null until there is one. */
-export function lookForMatch(here: Here, user: User, game: string, cup: number | null = null): number | null {
-  const queue = queueOf(here.world, game, cup)
+/** What somebody is told who looks for an opponent. */
+export function answerSearch(call: Call, game: string, wish?: Wish) {
+  const id = lookForMatch(call, call.user, game, wish)
+  return id === null ? { status: 'waiting' } : { status: 'matched', data: matchCard(call.world, matchById(call, id), call.user) }
+}
+
+/** The match that they have; null until there is one. */
+export function lookForMatch(here: Here, user: User, game: string, { cup = null, settings = {} }: Wish = {}): number | null {
+  const queues = queuesOf(here.world, game)
+  const wish = JSON.stringify([cup, settings])
+  const queue = queues.get(wish) ?? new Map<number, Waiting>()
   const now = Date.now()
   const before = queue.get(user.id)
-  const own = before && now - before.askedAt < STILL_THERE_MS ? before : { since: now, askedAt: now, match: null as number | null }
+  // Their match may have been told to them in another way, and be over.
+  const waits =
+    before && now - before.askedAt < STILL_THERE_MS && (before.match === null || matchById(here, before.match).state === 'playing')
+  const own = waits ? before : { since: now, askedAt: now, match: null as number | null }
   own.askedAt = now
-  queue.set(user.id, own)
+  leaveQueue(here.world, user, game)
+  queues.set(wish, queue.set(user.id, own))
   const opponent = own.match === null && opponentFor(here, user, queue, own.since)
   if (opponent) {
+    Object.assign(gameSettings(here.world, user, game), settings)
     own.match = openMatch(here, game, [user, opponent], cup).id
     const other = queue.get(opponent.id)
     if (other) other.match = own.match

@@ -1,6 +1,6 @@
 import { type LifelineId, lifelineById } from '#/games/quiz/quizRules'
 import { type Match, matchById, matchCard, play } from '../matches/matches'
-import { leaveQueue, lookForMatch } from '../matches/queue'
+import { answerSearch, leaveQueue } from '../matches/queue'
 import { answerCard, pollCard, type QuizBoard, questionCard } from '../matches/quiz'
 import { type Call, Failure, route } from '../route'
 import type { World } from '../world'
@@ -15,14 +15,12 @@ const COINS_PER_GEM = 30
 const cupsWanted = (world: World) => world.bag('quiz.cups', () => new Map<number, number | null>())
 
 function queueReply(call: Call) {
-  const { world, user } = call
-  const id = lookForMatch(call, user, 'quiz', cupsWanted(world).get(user.id))
-  if (id === null) return { status: 'waiting', until: Math.ceil(Date.now() / ROUND_MS) * ROUND_MS }
-  return { status: 'matched', data: matchCard(world, matchById(call, id), user) }
+  const reply = answerSearch(call, 'quiz', { cup: cupsWanted(call.world).get(call.user.id) })
+  return reply.data ? reply : { ...reply, until: Math.ceil(Date.now() / ROUND_MS) * ROUND_MS }
 }
 
 function leave({ world, user }: Call): void {
-  leaveQueue(world, user, 'quiz', cupsWanted(world).get(user.id))
+  leaveQueue(world, user, 'quiz')
   cupsWanted(world).delete(user.id)
 }
 
