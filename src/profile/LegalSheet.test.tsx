@@ -1,3 +1,4 @@
+import { MemoryRouter } from 'react-router'
 import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
@@ -14,7 +15,7 @@ const scroller = () => document.querySelector('[role=dialog] .scroller')!
 beforeEach(async () => {
   setLocale('en')
   hide()
-  await render(<LegalSheet />)
+  await render(<LegalSheet />, { wrapper: MemoryRouter })
 })
 
 test('a document of the list leads back to the list, and only then out', async () => {

@@ -1,4 +1,5 @@
 import { usePick, useT } from '#/ui/i18n/hooks'
+import { useCloseOnLeave } from '#/ui/kit/navigation'
 import { Sheet } from '#/ui/kit/Sheet'
 import { LegalDocHeader } from './legal/LegalDocHeader'
 import { LegalDocView, LegalVersionLine } from './legal/LegalDocView'
@@ -10,7 +11,8 @@ import { useLegalSheet } from './legalSheetStore'
 export function LegalSheet() {
   const t = useT()
   const pick = usePick()
-  const { open, back } = useLegalSheet()
+  const { open, back, hide } = useLegalSheet()
+  useCloseOnLeave(open !== null, hide)
   const doc = open === 'index' ? null : open
 
   return (

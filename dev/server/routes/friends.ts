@@ -13,6 +13,9 @@ const codeOf = ({ username }: User): string =>
     .slice(0, 12)
     .padEnd(4, 'K')
 
+const hidesBirthday = ({ me }: User) =>
+  (me.settings as { privacy?: { birthdayHidden?: boolean } } | undefined)?.privacy?.birthdayHidden === true
+
 /** The level that a newcomer needs before both are paid. */
 const NEED = 6
 const progressOf = ({ name, me }: User, level: number) => {
@@ -64,6 +67,7 @@ export const friends = [
   }),
   route('GET /me/birthdays', ({ world, user }) => ({
     data: friendsOf(world, user).flatMap((friend) => {
+      if (hidesBirthday(friend)) return []
       const [, month, day] = String(friend.me.birth_date ?? '')
         .split('-')
         .map(Number)

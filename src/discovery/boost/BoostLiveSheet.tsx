@@ -11,7 +11,7 @@ import { useWalletStore } from '#/rewards/walletStore'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { nameOf } from '#/ui/identity/someone'
-import { useCoverShell } from '#/ui/kit/navigation'
+import { useCloseOnLeave, useCoverShell } from '#/ui/kit/navigation'
 import { Sheet } from '#/ui/kit/Sheet'
 import { SlidingNumber } from '#/ui/kit/SlidingNumber'
 import { TONES } from '#/ui/kit/tones'
@@ -51,6 +51,7 @@ export function BoostLiveSheet() {
   const [now, setNow] = useState(serverNow)
   const [settled, setSettled] = useState(false)
   useCoverShell(open && settled)
+  useCloseOnLeave(open, hide)
 
   useEffect(() => {
     if (!open) return

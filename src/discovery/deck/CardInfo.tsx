@@ -63,7 +63,7 @@ export function CardInfo({ person, km, top, onMore }: CardInfoProps) {
       >
         <Ellipsis size={20} aria-hidden="true" />
       </button>
-      <div className="card-info">
+      <div data-theme="dark" className="card-info">
         {/* A long name takes the whole line, and the chip stands over it. */}
         <div className="flex flex-wrap-reverse items-center justify-between gap-x-2">
           {/* Its tap goes on to the card, which opens. */}

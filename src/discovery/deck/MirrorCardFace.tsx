@@ -60,7 +60,7 @@ export function MirrorCardFace({ top, children }: { top: boolean; children: Reac
               <Eye size={14} aria-hidden="true" />
               {t(lit ? 'mirror.tag.star' : 'mirror.tag')}
             </span>
-            <div className="card-info is-mirror">
+            <div data-theme="dark" className="card-info is-mirror">
               <div className="flex items-center gap-2">
                 <b className="card-name truncate">{name}</b>
                 {age !== null && !ageHidden && <span className="card-name font-normal opacity-92">{num(age)}</span>}

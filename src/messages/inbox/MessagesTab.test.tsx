@@ -1,4 +1,4 @@
-import { MemoryRouter, useLocation } from 'react-router'
+import { Link, MemoryRouter, useLocation } from 'react-router'
 import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
@@ -27,7 +27,15 @@ const thread = (id: number, name: string, more: Partial<ChatThread> = {}): ChatT
   ...more,
 })
 
-const Where = () => <output>{useLocation().pathname}</output>
+const Where = () => {
+  const { pathname, search } = useLocation()
+  return (
+    <>
+      <output>{pathname + search}</output>
+      <Link to="/messages?sheet=requests">A notice</Link>
+    </>
+  )
+}
 const row = (name: string) => page.getByRole('button', { name, exact: true })
 const hold = async (name: string) => {
   const element = row(name).element()
@@ -90,4 +98,12 @@ test('says what is missing: nothing found, nothing there, no answer', async () =
   await page.getByRole('button', { name: 'Try again' }).click()
   useMessages.setState({ inbox: 'ready' })
   await expect.element(page.getByRole('button', { name: 'Go to Around' })).toBeVisible()
+})
+
+test('a link to the requests opens them, and leaves the page’s own address', async () => {
+  useMessages.setState({ threads: [thread(1, 'Sara'), thread(4, 'Nima', { request: true, connected: false })] })
+  await page.getByRole('link', { name: 'A notice' }).click()
+  const sheet = page.getByRole('dialog')
+  await expect.element(sheet.getByText('Nima', { exact: true })).toBeVisible()
+  await expect.element(page.getByText('/messages', { exact: true })).toBeInTheDocument()
 })

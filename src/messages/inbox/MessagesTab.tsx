@@ -22,7 +22,7 @@ import { FreshStrip } from './FreshStrip'
 import { InboxHeader } from './InboxHeader'
 import { InboxEmpty, InboxOffline, InboxSkeleton } from './InboxStates'
 import { InviteNudge } from './InviteNudge'
-import { RequestsCard, RequestsSheet } from './Requests'
+import { AskedRequests, RequestsCard, RequestsSheet } from './Requests'
 import { SelectionBar } from './SelectionBar'
 import { findThreads, isWaiting, sortThreads } from './sortThreads'
 import { ThreadRow } from './ThreadRow'
@@ -175,6 +175,7 @@ export function MessagesTab({ active }: { active: boolean }) {
       )}
       <div className="flex flex-col gap-4 pt-2">{body()}</div>
       {question}
+      <AskedRequests onAsk={() => setRequestsOpen(true)} />
       {flavor.chat === 'open' && (
         <RequestsSheet
           open={requestsOpen}

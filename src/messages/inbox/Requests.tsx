@@ -1,5 +1,6 @@
 import { ChevronRight, MailQuestion } from 'lucide-react'
-import { useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useLocation, useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { agoLabel } from '#/messages/agoLabel'
 import type { ChatThread } from '#/messages/records'
@@ -47,6 +48,21 @@ export function RequestsCard({ threads, onOpen }: { threads: readonly ChatThread
       </button>
     </Card>
   )
+}
+
+/** Links and notices ask for the requests: `/messages?sheet=requests`. It stands alone, as the address changes more often than the inbox. */
+export function AskedRequests({ onAsk }: { onAsk: () => void }) {
+  const { pathname, search } = useLocation()
+  const navigate = useNavigate()
+  const asked = pathname === '/messages' && new URLSearchParams(search).get('sheet') === 'requests'
+  const answer = useEffectEvent(() => {
+    onAsk()
+    navigate(pathname, { replace: true })
+  })
+  useEffect(() => {
+    if (asked) answer()
+  }, [asked])
+  return null
 }
 
 interface RequestsSheetProps {

@@ -1,9 +1,11 @@
 import { SmilePlus } from 'lucide-react'
 import { useState } from 'react'
+import { useMyAvatar } from '#/account/ownIdentity'
 import { haptic } from '#/core/device/haptics'
 import type { ChatMessage } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import { useCount, useT } from '#/ui/i18n/hooks'
+import { Avatar } from '#/ui/identity/Avatar'
 import { cn } from '#/ui/kit/cn'
 import { Burst } from './BubbleFaces'
 import { ReactionFace } from './ReactionFace'
@@ -14,6 +16,7 @@ import { useThreadTools } from './threadTools'
 export function ChannelFaces({ message }: { message: ChatMessage }) {
   const t = useT()
   const count = useCount()
+  const me = useMyAvatar()
   const { id } = useThreadTools()
   const [all, setAll] = useState(false)
   const [given, setGiven] = useState<string | null>(null)
@@ -43,7 +46,10 @@ export function ChannelFaces({ message }: { message: ChatMessage }) {
             }}
           >
             {isFresh && reactionsAnimate() && <Burst />}
-            <ReactionFace id={reaction.id} size={21} play={isFresh} />
+            <span className="relative">
+              <ReactionFace id={reaction.id} size={21} play={isFresh} />
+              {isMine && <Avatar src={me.src} fallback={me.fallback} size={13} className="-end-1.5 -bottom-1 absolute" />}
+            </span>
             {n > 0 && count(n)}
           </button>
         )

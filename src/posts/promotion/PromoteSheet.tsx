@@ -14,6 +14,7 @@ import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
 import { Glare } from '#/ui/kit/Glare'
 import { IconTile } from '#/ui/kit/IconTile'
+import { useCloseOnLeave } from '#/ui/kit/navigation'
 import { Sheet } from '#/ui/kit/Sheet'
 import { useCommentCount } from '../comments/commentsStore'
 import type { Post } from '../post'
@@ -51,8 +52,10 @@ export function PromoteSheet() {
   const t = useT()
   const post = usePromoteSheet((sheet) => sheet.post)
   const [busy, setBusy] = useState(false)
+  const close = () => busy || closePromoteSheet()
+  useCloseOnLeave(post !== null, close)
   return (
-    <Sheet open={post !== null} onClose={() => busy || closePromoteSheet()} title={t('promote.title')} size={0.9} tone="grouped">
+    <Sheet open={post !== null} onClose={close} title={t('promote.title')} size={0.9} tone="grouped">
       {post && <Promotion key={post.id} post={post} busy={busy} onBusy={setBusy} />}
     </Sheet>
   )

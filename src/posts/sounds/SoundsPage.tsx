@@ -3,6 +3,7 @@ import { useDeferredValue, useEffect, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useMePerson } from '#/account/ownIdentity'
 import { haptic } from '#/core/device/haptics'
+import { AdSlot } from '#/rewards/ads/AdSlot'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { Input } from '#/ui/kit/Input'
 import { ListGroup } from '#/ui/kit/ListGroup'
@@ -114,6 +115,7 @@ export function SoundsPage() {
             />
           </ListGroup>
           {section(t('sounds.mine'), mine, t('sounds.mineEmpty'))}
+          <AdSlot slot="sounds.list.inline" />
           {section(t('sounds.trending'), used)}
           {section(t('sounds.originals'), originals, undefined, false)}
         </>

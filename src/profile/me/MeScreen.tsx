@@ -16,6 +16,7 @@ import { useScrollProgress } from '#/ui/kit/useScrollProgress'
 import { BadgesGiftsCard } from './BadgesGiftsCard'
 import { BirthdayCard } from './BirthdayCard'
 import { CompletionCard } from './CompletionCard'
+import { FriendBirthdays } from './FriendBirthdays'
 import { InviteCard } from './InviteCard'
 import { MeHeader } from './MeHeader'
 import { MeRow } from './MeRow'
@@ -48,6 +49,7 @@ export function MeScreen({ active }: { active: boolean }) {
         {around && <MeStats onOpen={setList} />}
         {social && <MyPostsCard />}
         <BirthdayCard now={Date.now()} />
+        <FriendBirthdays now={Date.now()} />
         <MissionsCard />
         {around && <CompletionCard />}
         {gold && (

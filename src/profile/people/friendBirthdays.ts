@@ -4,6 +4,7 @@ import { apiRequest } from '#/core/net/apiClient'
 import { hasSession } from '#/core/net/tokens'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
+import { birthdayWhen, isBirthday } from '#/ui/rules/birthday'
 
 const FRESH_MS = 6 * 60 * 60_000
 
@@ -43,3 +44,12 @@ export const useFriendBirthdays = create<FriendBirthdays>()((set, get) => ({
   },
 }))
 forgetWithOwner(useFriendBirthdays)
+
+type Days = Pick<FriendBirthdays, 'days' | 'people'>
+
+/** Whose birthday it is today, or tomorrow. */
+export const friendsWithBirthday = ({ days, people }: Days, when: 'today' | 'tomorrow', now?: number): Person[] =>
+  Object.values(people).filter(({ id }) => birthdayWhen(days[id]!, now) === when)
+
+/** It is the birthday of this friend. */
+export const useHasBirthday = (id: number): boolean => useFriendBirthdays(({ days }) => !!days[id] && isBirthday(days[id]))

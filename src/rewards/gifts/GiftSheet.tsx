@@ -3,6 +3,7 @@ import { flushSync } from 'react-dom'
 import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
 import { checkSanction } from '#/core/net/sanctionSheet'
+import { useFriendBirthdays, useHasBirthday } from '#/profile/people/friendBirthdays'
 import { openStoreSheet } from '#/rewards/wallet/storeSheet'
 import { applyWalletDelta, useWalletStore } from '#/rewards/walletStore'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
@@ -42,13 +43,12 @@ interface GiftSheetProps {
   toAvatar?: string | null
   /** After a gift was sent, and before the sheet closes. */
   onSent?: (gift: GiftDef) => void
-  occasion?: Occasion
   /** The id of the gift that is chosen when it opens. */
   initial?: string | null
 }
 
 /** Chooses a gift for somebody, and sends it. */
-export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent, occasion, initial }: GiftSheetProps) {
+export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent, initial }: GiftSheetProps) {
   const t = useT()
   const num = useNum()
   const pick = usePick()
@@ -56,6 +56,7 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
   const coins = useWalletStore((wallet) => wallet.coins)
   const gems = useWalletStore((wallet) => wallet.diamonds)
   const wishes = useUserGiftsStore(({ byUser }) => byUser[Number(to)]?.wishes) ?? []
+  const occasion: Occasion | undefined = useHasBirthday(Number(to)) ? 'birthday' : undefined
   const [chosen, setChosen] = useState<GiftDef | null>(null)
   /** Stands in the header. It follows the chosen one when that has flown there. */
   const [landed, setLanded] = useState<GiftDef | null>(null)
@@ -73,7 +74,9 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
   const can = (gift: GiftDef) => gift === unanswered || balanceOf(gift) >= gift.price
 
   useEffect(() => {
-    if (open && Number(to)) void loadUserGifts(Number(to))
+    if (!open || !Number(to)) return
+    void loadUserGifts(Number(to))
+    void useFriendBirthdays.getState().load()
   }, [open, to])
 
   const begin = useEffectEvent(() => {

@@ -9,6 +9,7 @@ import { useNum, useT } from '#/ui/i18n/hooks'
 import { DiamondArt } from '#/ui/identity/CurrencyArt'
 import { Button } from '#/ui/kit/Button'
 import { IconButton } from '#/ui/kit/IconButton'
+import { useCloseOnLeave } from '#/ui/kit/navigation'
 import { Progress } from '#/ui/kit/Progress'
 import { QrCode } from '#/ui/kit/QrCode'
 import { Sheet } from '#/ui/kit/Sheet'
@@ -38,6 +39,7 @@ const CHANNELS: readonly { id: Channel; tint: string; icon: ReactNode }[] = [
 export function InviteSheet() {
   const t = useT()
   const { open, hide } = useInviteSheet()
+  useCloseOnLeave(open, hide)
   const { code, qualified, ladder, ladderTail } = useInviteStore()
   const [rules, setRules] = useState(false)
   const [failed, setFailed] = useState(false)

@@ -4,6 +4,7 @@ import { useLocation, useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { getPerfMode } from '#/core/device/perfMode'
 import { useOnline } from '#/core/device/useOnline'
+import { getFlavor, routeAllowed } from '#/core/net/flavour'
 import { useTokenStore } from '#/core/net/tokens'
 import { levelOf, useProgressStore } from '#/games/platform/progressStore'
 import { useTickUntil } from '#/lib/useTickUntil'
@@ -204,7 +205,9 @@ function useDeeds(live: boolean, show: (mission: Mission) => void): MissionDeeds
   }
 
   return {
-    onStart: ({ go }) => {
+    onStart: ({ id, go }) => {
+      // A closed radar leads to the people around, and can't tell of the visit itself.
+      if (id === 'radar.open' && !routeAllowed('/radar', getFlavor())) void sendMissionEvent(id)
       if (go) navigate(go)
     },
     onAct: (mission) => {

@@ -2,6 +2,8 @@ import { useNavigate } from 'react-router'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { CoinsArt, GemsArt } from '#/ui/identity/CurrencyArt'
 import { Button } from '#/ui/kit/Button'
+import { isAtPath } from '#/ui/kit/navigation'
+import { useCloseOnLeave } from '#/ui/kit/navigation'
 import { Sheet } from '#/ui/kit/Sheet'
 import { PrizeArt } from '../celebrations/PrizeArt'
 import { ToyArt } from '../ToyArt'
@@ -15,6 +17,7 @@ export function CurrencySheet() {
   const num = useNum()
   const navigate = useNavigate()
   const { open, tab, reason, hide } = useStoreSheet()
+  useCloseOnLeave(open, hide)
   const balance = useWalletStore((wallet) => (tab === 'gem' ? wallet.diamonds : wallet.coins))
   const title = reason ? t(`wallet.short.${tab}`, { n: num(reason.need) }) : t(`reward.unit.${tab}`, { n: num(balance) })
   const go = (path: string) => {
@@ -48,6 +51,12 @@ export function CurrencySheet() {
       <Button variant="primary" size="lg" block className="mt-6" onClick={() => go('/missions')}>
         {t('wallet.short.earn')}
       </Button>
+      {/* Who looks into the purse may want to spend. In the shop they are already there. */}
+      {!reason && !isAtPath('/shop') && (
+        <Button size="lg" block className="mt-2" onClick={() => go('/shop')}>
+          {t('shop.title')}
+        </Button>
+      )}
       <Button variant="ghost" size="lg" block className="mt-1" onClick={() => go('/settings/wallet')}>
         {t('reward.wallet')}
       </Button>

@@ -1,6 +1,7 @@
 import { useNavigate } from 'react-router'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
+import { useCloseOnLeave } from '#/ui/kit/navigation'
 import { Sheet } from '#/ui/kit/Sheet'
 import { CrownArt } from '../CrownArt'
 import { PrizeArt } from '../celebrations/PrizeArt'
@@ -12,6 +13,7 @@ export function GoldLimitSheet() {
   const t = useT()
   const navigate = useNavigate()
   const { open, source } = useGoldLimit()
+  useCloseOnLeave(open, hideGoldLimit)
   return (
     <Sheet
       open={open}

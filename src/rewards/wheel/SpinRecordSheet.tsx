@@ -68,7 +68,7 @@ export function SpinRecordSheet({ record, coupon, onClose }: SpinRecordSheetProp
         <h2 className="h1 text-center text-balance">{text(prize).title}</h2>
         <p className="mt-1 text-center text-ink-muted">{state()}</p>
         <p className="tiny mt-1 mb-4 text-center text-ink-muted">
-          {t('wheel.mult', { n: num(stakeOf(level)) })} · {formatDay(at)}، {formatHourMinute(at)}
+          {t('wheel.mult', { n: num(stakeOf(level)) })} · {formatDay(at)} · {formatHourMinute(at)}
         </p>
         {opening && <ChestPrizeTiles opening={opening} onCode={shown.coupon ? () => setCodeOpen(true) : undefined} />}
       </Sheet>

@@ -1,6 +1,7 @@
+import { MemoryRouter, useNavigate } from 'react-router'
 import { expect, test, vi } from 'vitest'
 import { renderHook } from 'vitest-browser-react'
-import { recallScroll, rememberScroll, useCoverShell, useShellCovered } from './navigation'
+import { recallScroll, rememberScroll, useCloseOnLeave, useCoverShell, useShellCovered } from './navigation'
 
 test('the shell is covered until the last screen over it has gone', async () => {
   const { result } = await renderHook(useShellCovered)
@@ -22,4 +23,23 @@ test('a scroll position is kept for three seconds', () => {
   now.mockReturnValue(1000)
   expect(recallScroll('/u/7')).toBeNull()
   now.mockRestore()
+})
+
+test('a sheet of the whole app makes way for the screen that somebody goes on to', async () => {
+  const close = vi.fn()
+  const { result, rerender, act } = await renderHook(
+    (open?: boolean) => {
+      useCloseOnLeave(open === true, close)
+      return useNavigate()
+    },
+    { wrapper: MemoryRouter, initialProps: false },
+  )
+  const go = (path: string, replace = false) => act(() => result.current(path, { replace }))
+  await go('/explore')
+  await rerender(true)
+  await go('/explore?q=tea')
+  await go('/', true)
+  expect(close).not.toHaveBeenCalled()
+  await go('/messages/5')
+  expect(close).toHaveBeenCalledOnce()
 })

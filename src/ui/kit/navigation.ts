@@ -1,5 +1,5 @@
-import { useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react'
-import { type NavigateFunction, useNavigate } from 'react-router'
+import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react'
+import { type NavigateFunction, useLocation, useNavigate, useNavigationType } from 'react-router'
 import { leaveScreen, pushBackHandler } from '#/core/device/backStack'
 
 let covers = 0
@@ -44,6 +44,21 @@ export function useBackFallback(path: string): void {
   const [isFirst] = useState(() => !window.history.state?.idx)
   const goToPath = useEffectEvent(() => navigate(path, { replace: true }))
   useEffect(() => (isFirst ? pushBackHandler(() => goToPath()) : undefined), [isFirst])
+}
+
+/** For a sheet of the whole app: closes it when the person goes on to another screen, as from a notice, which it would cover. */
+export function useCloseOnLeave(open: boolean, close: () => unknown): void {
+  const { pathname } = useLocation()
+  const way = useNavigationType()
+  const last = useRef(pathname)
+  const leave = useEffectEvent(() => {
+    // What the new screen has just opened stays.
+    if (open && way === 'PUSH') close()
+  })
+  useEffect(() => {
+    if (last.current !== pathname) leave()
+    last.current = pathname
+  }, [pathname])
 }
 
 const SCROLL_KEPT_MS = 3000

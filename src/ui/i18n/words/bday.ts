@@ -5,4 +5,11 @@ export const bday = {
   'bday.mine.sub': { fa: 'یک هدیهٔ کوچک از کیورا برای شما', en: 'A little something from Kivora' },
   'bday.mine.taken': { fa: 'هدیه‌تان را گرفتید. روز خوبی داشته باشید.', en: 'Your gift is yours. Have a lovely day.' },
   'bday.mine.take': { fa: 'دریافت', en: 'Take' },
+
+  // A friend's.
+  'bday.today': { fa: 'امروز تولد {name} است', en: 'It’s {name}’s birthday today' },
+  'bday.today.sub': { fa: 'با یک هدیه خوشحالش کنید', en: 'A gift would make their day' },
+  'bday.tomorrow': { fa: 'فردا تولد {name} است', en: 'It’s {name}’s birthday tomorrow' },
+  'bday.tomorrow.sub': { fa: 'یک روز وقت دارید به هدیه‌اش فکر کنید', en: 'You have a day to think of a gift' },
+  'bday.give': { fa: 'ارسال هدیهٔ تولد', en: 'Send a birthday gift' },
 } satisfies Words<'bday'>

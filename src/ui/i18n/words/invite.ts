@@ -45,9 +45,11 @@ export const invite = {
   'invite.send': { fa: 'بفرستید با', en: 'Send with' },
   'invite.ch.telegram': { fa: 'تلگرام', en: 'Telegram' },
   'invite.ch.whatsapp': { fa: 'واتساپ', en: 'WhatsApp' },
+  'invite.ch.rubika': { fa: 'روبیکا', en: 'Rubika' },
   'invite.ch.instagram': { fa: 'اینستاگرام', en: 'Instagram' },
   'invite.ch.sms': { fa: 'پیامک', en: 'Text' },
   'invite.ch.more': { fa: 'بیشتر', en: 'More' },
+  'invite.ch.copied.hint': { fa: 'لینک کپی شد؛ در گفتگو بچسبانید', en: 'Link copied. Paste it into a chat.' },
   'invite.ch.instagram.hint': {
     fa: 'لینک کپی شد؛ آن را در استوری یا دایرکت بگذارید',
     en: 'Link copied — paste it in a story or a direct message',

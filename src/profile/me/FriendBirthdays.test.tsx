@@ -1,0 +1,47 @@
+import { MemoryRouter } from 'react-router'
+import { expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { type ApiUser, toPerson } from '#/account/person'
+import { apiRequest } from '#/core/net/apiClient'
+import { useGiftsStore } from '#/rewards/gifts/giftsStore'
+import { syncWallet } from '#/rewards/walletStore'
+import { loadTexts } from '#/ui/i18n/dictionaries'
+import { setLocale } from '#/ui/i18n/locale'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { useFriendBirthdays } from '../people/friendBirthdays'
+import { FriendBirthdays } from './FriendBirthdays'
+import '#/ui/theme.css'
+
+const { signIn } = claimStandIn({ town: true })
+
+test('a friend’s birthday leads to a birthday gift, once', async () => {
+  setLocale('en')
+  await loadTexts()
+  await signIn()
+  await syncWallet()
+  const { data } = (await apiRequest('/around?limit=2&scope=everywhere')) as { data: ApiUser[] }
+  const [friend, other] = data.map(toPerson) as [ReturnType<typeof toPerson>, ReturnType<typeof toPerson>]
+  const now = new Date()
+  const tomorrow = new Date(now.getFullYear(), now.getMonth(), now.getDate() + 1)
+  const dayOf = (day: Date) => ({ m: day.getMonth() + 1, d: day.getDate() })
+  useFriendBirthdays.setState({
+    people: { [friend.id]: friend, [other.id]: other },
+    days: { [friend.id]: dayOf(now), [other.id]: dayOf(tomorrow) },
+    at: now.getTime(),
+  })
+  await render(
+    <MemoryRouter>
+      <FriendBirthdays now={now.getTime()} />
+    </MemoryRouter>,
+  )
+  await expect.element(page.getByText(`It’s ${other.name.en}’s birthday tomorrow`)).toBeVisible()
+  const give = page.getByRole('button', { name: 'Send a birthday gift' })
+  await give.click()
+  const sheet = page.getByRole('dialog')
+  await expect.element(sheet.getByRole('heading', { name: `A birthday gift for ${friend.name.en}` })).toBeVisible()
+  await sheet.getByRole('button', { name: 'Cake' }).first().click()
+  await sheet.getByRole('button', { name: /^Send the cake/i }).click()
+  await expect.element(give).not.toBeInTheDocument()
+  expect(useGiftsStore.getState().sent[0]).toMatchObject({ gift: 'cake', who: String(friend.id), occasion: 'birthday' })
+})

@@ -1,0 +1,81 @@
+import { Gift } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import type { Person } from '#/account/person'
+import { useTokenStore } from '#/core/net/tokens'
+import { GiftSheet } from '#/rewards/gifts/GiftSheet'
+import { useGiftsStore } from '#/rewards/gifts/giftsStore'
+import { useBlocksStore } from '#/safety/blocks/blocksStore'
+import { usePick, useT } from '#/ui/i18n/hooks'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { Button } from '#/ui/kit/Button'
+import { Card } from '#/ui/kit/Card'
+import { ListRow } from '#/ui/kit/ListRow'
+import { friendsWithBirthday, useFriendBirthdays } from '../people/friendBirthdays'
+import { openPersonSheet } from '../people/personSheetStore'
+
+const DAYS = ['today', 'tomorrow'] as const
+const DAY_MS = 86_400_000
+
+/** Friends whose birthday it is today, each with the way to a gift, and those of tomorrow. */
+export function FriendBirthdays({ now }: { now: number }) {
+  const t = useT()
+  const pick = usePick()
+  const birthdays = useFriendBirthdays()
+  const blocked = useBlocksStore(({ ids }) => ids)
+  const sent = useGiftsStore((gifts) => gifts.sent)
+  const [to, setTo] = useState<Person | null>(null)
+  const [giving, setGiving] = useState(false)
+  const hasAccount = useTokenStore((tokens) => tokens.has)
+  useEffect(() => {
+    if (hasAccount) void useFriendBirthdays.getState().load()
+  }, [hasAccount])
+
+  const hasGift = ({ id }: Person) =>
+    sent.some(({ who, occasion, at }) => who === String(id) && occasion === 'birthday' && now - at < DAY_MS)
+  const rows = DAYS.flatMap((when) =>
+    friendsWithBirthday(birthdays, when, now)
+      .filter(({ id }) => !blocked.includes(id))
+      .map((person) => ({ when, person })),
+  )
+  if (!rows.length) return null
+  return (
+    <Card className="divide-y divide-line">
+      {rows.map(({ when, person }) => (
+        <ListRow
+          key={person.id}
+          lead={<PersonFace person={person} />}
+          title={t(`bday.${when}`, { name: pick(person.name) })}
+          hint={!hasGift(person) && t(`bday.${when}.sub`)}
+          trailing={
+            when === 'today' &&
+            !hasGift(person) && (
+              <Button
+                variant="tonal"
+                tone="love"
+                aria-label={t('bday.give')}
+                className="w-11 px-0"
+                icon={<Gift size={20} aria-hidden="true" />}
+                onClick={() => {
+                  setTo(person)
+                  setGiving(true)
+                }}
+              />
+            )
+          }
+          className="min-h-17 px-3.5"
+          onClick={() => openPersonSheet(person)}
+        />
+      ))}
+      {to && (
+        <GiftSheet
+          open={giving}
+          onClose={() => setGiving(false)}
+          to={String(to.id)}
+          toName={pick(to.name)}
+          toPhoto={to.photos[0]}
+          toAvatar={to.fallback}
+        />
+      )}
+    </Card>
+  )
+}
