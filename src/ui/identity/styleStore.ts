@@ -18,8 +18,8 @@ interface StyleState {
   worn: WornStyles
   /** The time by which rentals are judged. It moves with `tick` and with every change. */
   now: number
-  /** Rents an item and wears it. False when it can't be paid. */
-  rent: (id: string, note: string) => boolean
+  /** Rents an item and wears it. False when it can't be paid; `onRefused` when the server then says no. */
+  rent: (id: string, note: string, onRefused?: () => unknown) => boolean
   wear: (slot: StyleSlot, id: string | null) => void
   hydrate: (grants: StyleGrants, worn: WornStyles) => void
   sync: () => Promise<void>
@@ -51,7 +51,7 @@ export const useStyleStore = create<StyleState>()(
       worn: {},
       now: Date.now(),
 
-      rent: (id, note) => {
+      rent: (id, note, onRefused) => {
         const item = styleById(id)
         if (!item) return false
         const { price, currency, slot, days } = item
@@ -70,6 +70,7 @@ export const useStyleStore = create<StyleState>()(
           },
           done: hydrateFrom,
           undo: () => {
+            onRefused?.()
             // The server's own history, when it came meanwhile, holds no such payment.
             if (paid && ledger().entries.includes(paid)) ledger().add({ kind: 'purchase', amount: price, currency, note })
             const { grants, worn } = get()

@@ -17,9 +17,10 @@ import {
 import { useState } from 'react'
 import { cn } from '#/ui/kit/cn'
 import type { NextGame } from './nextGamesStore'
+import './nextGameArt.css'
 
 const PICTURES = ['backgammon', 'hokm', 'tictactoe']
-export const nextGamePicture = (slug: string | null) => (slug && PICTURES.includes(slug) ? `/game/next/${slug}.webp` : undefined)
+const nextGamePicture = (slug: string | null) => (slug && PICTURES.includes(slug) ? `/game/next/${slug}.webp` : undefined)
 
 const ICONS: Record<string, LucideIcon> = {
   dices: Dices,
@@ -65,11 +66,11 @@ export function NextGameArt({ game: { slug, art, tint }, size = 'lg', className 
     <span
       aria-hidden="true"
       className={cn(
-        'grid shrink-0 place-items-center overflow-hidden',
+        'next-art soft:relative grid shrink-0 place-items-center overflow-hidden',
         size === 'sm' ? 'soft:size-5' : 'soft:aspect-16/10 soft:w-full',
         className,
       )}
-      style={{ color: colour, background: `color-mix(in srgb, ${colour} 12%, var(--kv-surface))` }}
+      style={{ color: colour }}
     >
       {src && !missing ? (
         <img
@@ -78,11 +79,14 @@ export function NextGameArt({ game: { slug, art, tint }, size = 'lg', className 
           loading="lazy"
           decoding="async"
           draggable={false}
-          className="size-full object-cover"
+          className="absolute inset-0 size-full object-cover"
           onError={() => setMissing(true)}
         />
       ) : (
-        <Icon size={SIZES[size]} strokeWidth={size === 'sm' ? 2.2 : 1.9} />
+        <>
+          {size !== 'sm' && <Icon className="next-art-echo" strokeWidth={1.2} />}
+          <Icon size={SIZES[size]} strokeWidth={size === 'sm' ? 2.2 : 1.9} className="relative" />
+        </>
       )}
     </span>
   )

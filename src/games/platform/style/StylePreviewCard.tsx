@@ -1,0 +1,83 @@
+import { Play } from 'lucide-react'
+import { useEffect, useRef, useState } from 'react'
+import { useMyAvatar, useMyName } from '#/account/ownIdentity'
+import { haptic } from '#/core/device/haptics'
+import { useSessionStore } from '#/core/net/sessionStore'
+import { useWalletStore } from '#/rewards/walletStore'
+import { useT } from '#/ui/i18n/hooks'
+import { Avatar } from '#/ui/identity/Avatar'
+import { avatarArt } from '#/ui/identity/avatars'
+import { StyledName } from '#/ui/identity/StyledName'
+import { celebrate } from '#/ui/kit/celebrate'
+import { kindOf } from '#/ui/rules/styleCatalogue'
+import { EntranceBurst } from './EntranceBurst'
+import { WornBubble } from './stylePreviews'
+import { type StylePeek, useTriedStyle } from './useTriedStyle'
+import { victoryConfetti } from './victoryConfetti'
+import './styleShop.css'
+
+/** The person as others see them, with what they are looking at already on. */
+export function StylePreviewCard({ peek }: { peek: StylePeek | null }) {
+  const t = useT()
+  const look = useTriedStyle(peek)
+  const mine = useMyAvatar()
+  const tried = peek?.slot === 'face' && avatarArt(peek.id, 'tile')
+  const face = tried ? { src: tried, fallback: tried } : mine
+  const name = useMyName()
+  const username = useSessionStore((session) => session.username)
+  const gold = useWalletStore((wallet) => wallet.gold)
+  const [replays, setReplays] = useState(0)
+  const seat = useRef<HTMLButtonElement>(null)
+
+  const { entrance, victory } = look
+  const seen = useRef(victory)
+  const isTryingVictory = peek?.slot === 'victory'
+  useEffect(() => {
+    const isNew = victory !== seen.current
+    seen.current = victory
+    // What is worn comes back by itself when the person looks at other shelves.
+    if (victory && isNew && isTryingVictory) return celebrate(victoryConfetti({ victory }), { at: seat.current })
+  }, [victory, isTryingVictory])
+
+  return (
+    <section className="style-stage">
+      <div className="flex items-center gap-3.5">
+        <button
+          ref={seat}
+          type="button"
+          aria-label={t('style.replay')}
+          disabled={!entrance && !victory}
+          className="relative shrink-0 rounded-full transition-transform duration-150 ease-kv active:scale-95"
+          onClick={() => {
+            haptic('light')
+            setReplays(replays + 1)
+            if (victory) celebrate(victoryConfetti(look), { at: seat.current })
+          }}
+        >
+          <Avatar {...face} size={64} gold={gold} aura={kindOf(look.aura)} eager />
+          <EntranceBurst key={`${replays} ${entrance}`} style={look} />
+          {(entrance || victory) && (
+            <span className="-end-0.5 -bottom-0.5 absolute z-1 grid size-5.5 place-items-center rounded-full bg-brand text-on-brand">
+              <Play aria-hidden="true" size={11} fill="currentColor" />
+            </span>
+          )}
+        </button>
+        <div className="min-w-0 flex-1">
+          <h2 className="h2 flex">
+            <StyledName look={look} gold={gold} className="truncate">
+              {name}
+            </StyledName>
+          </h2>
+          {username && (
+            <p dir="ltr" className="small truncate text-ink-muted in-[[dir=rtl]]:text-right">
+              @{username}
+            </p>
+          )}
+          <WornBubble kind={kindOf(look.bubble)} className="style-words">
+            {t('style.sample')}
+          </WornBubble>
+        </div>
+      </div>
+    </section>
+  )
+}

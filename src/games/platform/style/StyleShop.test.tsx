@@ -1,0 +1,69 @@
+import { MemoryRouter } from 'react-router'
+import { beforeEach, expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { useProfileStore } from '#/account/profileStore'
+import { useWalletStore } from '#/rewards/walletStore'
+import { loadTexts } from '#/ui/i18n/dictionaries'
+import { setLocale } from '#/ui/i18n/locale'
+import { useStyleStore } from '#/ui/identity/styleStore'
+import { currentAlert } from '#/ui/kit/alertStore'
+import { claimStandIn } from '../../../../dev/server/claimStandIn'
+import { StyleShop } from './StyleShop'
+import '#/ui/theme.css'
+
+const { signIn, script } = claimStandIn()
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
+const item = (shelf: string, name: RegExp) => page.getByRole('listbox', { name: shelf }).getByRole('option', { name })
+
+beforeEach(async () => {
+  setLocale('en')
+  await loadTexts()
+  await signIn()
+  useWalletStore.setState({ coins: 1240, diamonds: 0 })
+  await render(
+    <div style={{ position: 'fixed', inset: 0 }}>
+      <StyleShop />
+    </div>,
+    { wrapper: MemoryRouter },
+  )
+})
+
+test('what one looks at is tried on, rented and taken off', async () => {
+  await item('Aura', /^Ember/).click()
+  await expect.element(page.getByText('Aura · Ember · Preview')).toBeVisible()
+  expect(document.querySelector('.style-stage .kv-aura.is-ember')).not.toBeNull()
+  await button('Buy').click()
+  await expect.element(page.getByText('Aura · Ember · 7 days left')).toBeVisible()
+  await expect.element(button('Renew')).toBeVisible()
+  await button('Take off Aura Ember').click()
+  expect(useStyleStore.getState().worn.aura).toBeUndefined()
+})
+
+test('a rental that the server refuses is taken off again, and it is said', async () => {
+  await script('trouble', { on: 'POST /style/:id/rent', status: 409 })
+  await item('Name colour', /^Mint/).click()
+  await button('Buy').click()
+  await expect.poll(() => currentAlert()?.title).toBe('That didn’t go through. You weren’t charged.')
+  await expect.element(button('Buy')).toBeVisible()
+  expect(useStyleStore.getState().worn).toEqual({})
+})
+
+test('an entrance plays on one’s own face before it is paid for', async () => {
+  const seen = new Set<Element>()
+  const watch = new MutationObserver(() => {
+    for (const bit of document.querySelectorAll('.is-petals > .entrance-bit')) seen.add(bit)
+  })
+  watch.observe(document.body, { childList: true, subtree: true })
+  await expect.element(button('Play again')).toBeDisabled()
+  await item('Table entrance', /^Petals/).click()
+  await expect.element(button('Play again')).toBeEnabled()
+  watch.disconnect()
+  expect(seen.size).toBe(10)
+})
+
+test('a bought face is worn at once', async () => {
+  await item('Face', /^Face 3/).click()
+  await button('Buy').click()
+  expect([useProfileStore.getState().avatar, useWalletStore.getState().coins]).toEqual(['av-27', 340])
+})

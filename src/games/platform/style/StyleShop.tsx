@@ -1,0 +1,30 @@
+import { useState } from 'react'
+import { useT } from '#/ui/i18n/hooks'
+import { useCoverShell } from '#/ui/kit/navigation'
+import { Screen } from '#/ui/kit/Screen'
+import type { StyleSlot } from '#/ui/rules/styleCatalogue'
+import { ItemPicker } from '../market/picker/ItemPicker'
+import { StylePreviewCard } from './StylePreviewCard'
+import { useStyleStall } from './useStyleStall'
+import type { StylePeek } from './useTriedStyle'
+import { WornChips } from './WornChips'
+
+/** Where the person dresses: face, aura, name, and what happens when they sit down, win or write. */
+export function StyleShop() {
+  const t = useT()
+  const stall = useStyleStall()
+  const [peek, setPeek] = useState<StylePeek | null>(null)
+  useCoverShell()
+  return (
+    <Screen close flush title={t('style.title')} className="flex h-full flex-col">
+      <StylePreviewCard peek={peek} />
+      <div className="min-h-0 flex-1">
+        <ItemPicker
+          games={[stall]}
+          head={<WornChips peek={peek} />}
+          onPeek={({ id, owned }, shelf) => setPeek({ slot: shelf as StyleSlot, id, owned })}
+        />
+      </div>
+    </Screen>
+  )
+}

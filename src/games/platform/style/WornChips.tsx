@@ -1,0 +1,65 @@
+import { Lock, X } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { useStyleStore } from '#/ui/identity/styleStore'
+import { IconButton } from '#/ui/kit/IconButton'
+import { Scroller } from '#/ui/kit/Scroller'
+import { daysLeft, STYLE_SLOTS, styleById } from '#/ui/rules/styleCatalogue'
+import { type StylePeek, useTriedStyle } from './useTriedStyle'
+
+/** What is on: with a lock what isn't paid for, with a cross what is worn and can be taken off. */
+export function WornChips({ peek }: { peek: StylePeek | null }) {
+  const look = useTriedStyle(peek)
+  const t = useT()
+  const num = useNum()
+  const { grants, worn, now, wear } = useStyleStore()
+  const tried = peek?.owned ? null : peek?.slot
+  const chips = STYLE_SLOTS.flatMap((slot): ReactNode => {
+    if (slot === 'face')
+      return tried === slot ? (
+        <Chip key={slot} locked>
+          {t('style.slot.face')} · {t('style.peek')}
+        </Chip>
+      ) : (
+        []
+      )
+    const item = styleById(look[slot] ?? '')
+    if (!item) return []
+    const name = t(`style.item.${item.id}`)
+    const label = `${t(`style.slot.${slot}`)} · ${name}`
+    if (tried === slot)
+      return (
+        <Chip key={slot} locked>
+          {label} · {t('style.peek')}
+        </Chip>
+      )
+    const days = daysLeft(grants[item.id], now)
+    const takeOff = worn[slot] === item.id && t('style.takeOffOne', { name: `${t(`style.slot.${slot}`)} ${name}` })
+    return (
+      <Chip key={slot} takeOff={takeOff} onTakeOff={() => wear(slot, null)}>
+        {label}
+        {days !== null && ` · ${t('shop.daysLeft', { n: num(days) })}`}
+      </Chip>
+    )
+  })
+  return <Scroller className="scrollbar-none flex gap-1.5 rounded-full">{chips}</Scroller>
+}
+
+interface ChipProps {
+  locked?: boolean
+  takeOff?: string | false
+  onTakeOff?: () => void
+  children: ReactNode
+}
+
+const Chip = ({ locked, takeOff, onTakeOff, children }: ChipProps) => (
+  <span className="tiny flex h-8 shrink-0 items-center gap-1 whitespace-nowrap rounded-full bg-fill px-3 text-ink-muted inset-ring inset-ring-line">
+    {locked && <Lock aria-hidden="true" size={12} />}
+    <span>{children}</span>
+    {takeOff && (
+      <IconButton label={takeOff} className="-me-2.5 size-7 rounded-full" onClick={onTakeOff}>
+        <X size={14} />
+      </IconButton>
+    )}
+  </span>
+)

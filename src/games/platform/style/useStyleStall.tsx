@@ -1,0 +1,78 @@
+import { useMyAvatar, useMyName } from '#/account/ownIdentity'
+import { useProfileStore } from '#/account/profileStore'
+import { useWalletStore } from '#/rewards/walletStore'
+import { useDigits, useT } from '#/ui/i18n/hooks'
+import { AVATARS, avatarAllowed } from '#/ui/identity/avatars'
+import { useStyleStore, wornIn } from '#/ui/identity/styleStore'
+import { pushAlert } from '#/ui/kit/alertStore'
+import { isLive, SLOT_GROUP, type StyleItem, type StyleSlot, slotsIn, stylesIn } from '#/ui/rules/styleCatalogue'
+import type { PickableGame, PickableItem, PickableShelf } from '../market/picker/picker'
+import { StyleFaceTile, StylePreview } from './stylePreviews'
+
+/** All that one can look like, as the picker shows it. Faces are bought once, everything else is rented. */
+export function useStyleStall(): PickableGame {
+  const t = useT()
+  const digits = useDigits()
+  const { grants, worn, now, wear, rent } = useStyleStore()
+  const { avatars, buyAvatar } = useWalletStore()
+  const { avatar, setAvatar } = useProfileStore()
+  const wearer = { ...useMyAvatar(), name: useMyName() }
+
+  const shelf = (slot: StyleSlot, items: PickableItem[], onTake: PickableShelf['onTake']): PickableShelf => ({
+    id: slot,
+    label: t(`style.slot.${slot}`),
+    note: t(`style.where.${slot}`),
+    group: t(`style.group.${SLOT_GROUP[slot]}`),
+    groupNote: t(`style.group.${SLOT_GROUP[slot]}.sub`),
+    items,
+    onTake,
+  })
+  const faces = AVATARS.map(
+    ({ id, price, currency }, place): PickableItem => ({
+      id,
+      name: t('style.face.n', { n: digits(place + 1) }),
+      hint: t('style.where.face'),
+      art: <StyleFaceTile id={id} />,
+      price,
+      currency,
+      owned: avatarAllowed(id, avatars),
+      equipped: id === avatar,
+    }),
+  )
+  const rental = (item: StyleItem): PickableItem => {
+    const owned = isLive(grants, item.id, now)
+    return {
+      id: item.id,
+      name: t(`style.item.${item.id}`),
+      hint: t(`style.where.${item.slot}`),
+      art: <StylePreview item={item} wearer={wearer} />,
+      price: item.price,
+      currency: item.currency,
+      days: item.days,
+      owned,
+      equipped: wornIn({ grants, worn }, item.slot, now) === item.id,
+      until: owned ? grants[item.id] : undefined,
+    }
+  }
+  const sayRefused = () => pushAlert({ id: 'style', tone: 'warning', title: t('market.fail') })
+
+  const rentals = [...slotsIn('always'), ...slotsIn('moment')].filter((slot) => slot !== 'face')
+  return {
+    id: 'style',
+    name: t('style.title'),
+    shelves: [
+      shelf('face', faces, ({ id, price, currency, owned }) => {
+        if (!owned && !buyAvatar(id, price, currency)) return false
+        setAvatar(id)
+        return true
+      }),
+      ...rentals.map((slot) =>
+        shelf(slot, stylesIn(slot).map(rental), ({ id, name, owned, renew }) => {
+          if (!owned || renew) return rent(id, t('style.ledger', { name }), sayRefused)
+          wear(slot, id)
+          return true
+        }),
+      ),
+    ],
+  }
+}

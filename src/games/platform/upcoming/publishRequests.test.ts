@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest'
+import { ApiError } from '#/core/net/apiClient'
+import { standInForTests } from '../../../../dev/server/standInForTests'
+import { fetchPublishRequests, publishTrouble, sendPublishRequest, wishOf } from './publishRequests'
+
+const typed = { title: ' Rook ', maker: 'Two Sisters', kind: 'board', url: '', about: 'A quiet game about towers ' } as const
+
+test.each([
+  ['an address of spaces', { url: '  ' }, { url: null, title: 'Rook', about: 'A quiet game about towers' }, false],
+  ['a safe address', { url: ' https://rook.example/play ' }, { url: 'https://rook.example/play' }, false],
+  ['an unsafe address', { url: 'http://rook.example' }, null, true],
+  ['a host without a dot', { url: 'https://localhost' }, null, true],
+  ['19 letters', { about: ` ${'a'.repeat(19)} ` }, null, false],
+  ['20 letters', { about: 'a'.repeat(20) }, { about: 'a'.repeat(20) }, false],
+  ['a title of one letter', { title: ' R ' }, null, false],
+])('%s', (_, change, wish, isLinkWrong) => {
+  const read = wishOf({ ...typed, ...change })
+  expect(read.isLinkWrong).toBe(isLinkWrong)
+  if (wish) expect(read.wish).toMatchObject(wish)
+  else expect(read.wish).toBeNull()
+})
+
+const server = standInForTests()
+
+test('two requests may wait, and the newest comes first', async () => {
+  await server.signIn()
+  const { wish } = wishOf(typed)
+  await sendPublishRequest(wish!)
+  await sendPublishRequest({ ...wish!, title: 'Bishop' })
+  expect(await fetchPublishRequests()).toMatchObject([{ title: 'Bishop', state: 'pending' }, { title: 'Rook' }])
+  const refused = await sendPublishRequest({ ...wish!, title: 'Knight' }).catch((error: ApiError) => error)
+  expect(refused).toBeInstanceOf(ApiError)
+  expect(publishTrouble(refused as ApiError)).toBe('games.publish.limit')
+  const wrong = await sendPublishRequest({ ...wish!, about: '' }).catch((error: ApiError) => error)
+  expect(publishTrouble(wrong as ApiError)).toBe('games.publish.invalid')
+  expect(publishTrouble(null)).toBe('games.publish.failed')
+})

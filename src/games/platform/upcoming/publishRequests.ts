@@ -1,0 +1,59 @@
+import { apiRequest } from '#/core/net/apiClient'
+import { type Fields, fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import type { TextKey } from '#/ui/i18n/translate'
+
+/** The kinds of game that can be offered, in the order of display. */
+export const PUBLISH_KINDS = ['duel', 'group', 'solo', 'board', 'sport', 'puzzle'] as const
+export type PublishKind = (typeof PUBLISH_KINDS)[number]
+
+export interface PublishWish {
+  title: string
+  maker: string
+  kind: PublishKind
+  /** Where it can be played. */
+  url: string | null
+  about: string
+}
+
+/** What became of a game that somebody has offered. */
+export interface PublishRequest {
+  id: number
+  title: string
+  state: 'pending' | 'accepted' | 'rejected'
+  reason: string | null
+}
+
+const readRequest = (value: unknown): PublishRequest => {
+  const { id, title, state, reason } = fieldsOf(value)
+  return {
+    id: numberOf(id) ?? 0,
+    title: textOf(title) ?? '',
+    state: state === 'accepted' || state === 'rejected' ? state : 'pending',
+    reason: textOf(reason),
+  }
+}
+
+/** Throws what `apiRequest` throws. */
+export const sendPublishRequest = async (wish: PublishWish): Promise<PublishRequest> =>
+  readRequest(fieldsOf(await apiRequest('/games/publish-requests', { method: 'POST', json: wish, once: true })).data)
+
+/** The person's own, the newest first. */
+export const fetchPublishRequests = async (): Promise<PublishRequest[]> =>
+  (listOf<Fields>(fieldsOf(await apiRequest('/games/publish-requests')).data, 'object') ?? []).map(readRequest)
+
+/** As it stands in the fields. */
+type Typed = Record<'title' | 'maker' | 'url' | 'about', string> & Pick<PublishWish, 'kind'>
+
+/** What can be sent of it: nothing until it is complete. */
+export function wishOf({ title, maker, kind, url, about }: Typed): { wish: PublishWish | null; isLinkWrong: boolean } {
+  const wish = { title: title.trim(), maker: maker.trim(), kind, url: url.trim() || null, about: about.trim() }
+  const isLinkWrong = wish.url !== null && !/^https:\/\/\S+\.\S/.test(wish.url)
+  const complete = wish.title.length >= 2 && wish.maker.length >= 2 && wish.about.length >= 20
+  return { wish: complete && !isLinkWrong ? wish : null, isLinkWrong }
+}
+
+/** What to tell somebody whose request wasn't taken. Without an answer nobody knows more. */
+export function publishTrouble(answer: { code: string | null; status: number } | null): TextKey {
+  if (answer?.code === 'pending_limit') return 'games.publish.limit'
+  return answer?.status === 422 ? 'games.publish.invalid' : 'games.publish.failed'
+}

@@ -1,0 +1,10 @@
+import type { Words } from '../words'
+
+/** Coins for watching a video. */
+export const store = {
+  'store.free.title': { fa: '{n} سکهٔ رایگان', en: '{n|free coin|free coins}' },
+  'store.free.sub': { fa: 'یک ویدیو ببینید · امروز {n} تا مانده', en: 'Watch a video · {n} left today' },
+  'store.free.sub.unlimited': { fa: 'یک ویدیو ببینید', en: 'Watch a video' },
+  'store.free.done': { fa: 'سکه‌های رایگان امروز تمام شد', en: 'Today’s free coins are gone' },
+  'store.free.tomorrow': { fa: 'فردا دوباره هست', en: 'Back tomorrow' },
+} satisfies Words<'store'>
