@@ -1,3 +1,4 @@
+import { MemoryRouter } from 'react-router'
 import { beforeEach, expect, test } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
@@ -17,9 +18,13 @@ beforeEach(async () => {
   await signIn()
 })
 
-test('whoever hasn’t played can’t rate', async () => {
-  await render(<GameHeaderCard game="football" />)
+async function openCard(): Promise<void> {
+  await render(<GameHeaderCard game="football" />, { wrapper: MemoryRouter })
   await chip.click()
+}
+
+test('whoever hasn’t played can’t rate', async () => {
+  await openCard()
   await expect.element(page.getByText('Play once to rate it')).toBeVisible()
   await expect.element(stars(4)).toBeDisabled()
   await userEvent.keyboard('{Escape}')
@@ -31,8 +36,7 @@ test('other stars keep the words', async () => {
   const reviews = { summary: { avg: 4.1, count: 12 }, mine: before, can_rate: true }
   await script('trouble', { on: 'GET /games/:game/reviews', status: 200, body: reviews })
   await script('trouble', { on: 'PUT /games/:game/review', status: 200, body: { data: after, summary: { avg: 4.3, count: 12 } } })
-  await render(<GameHeaderCard game="football" />)
-  await chip.click()
+  await openCard()
   await stars(5).click()
   await expect.element(page.getByRole('dialog').getByText('4.3')).toBeVisible()
   await expect.element(stars(5)).toHaveAttribute('aria-pressed', 'true')

@@ -7,7 +7,7 @@ import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { cn } from '#/ui/kit/cn'
 import { GAME_NAME_KEYS, type GameId } from '../gameCatalogue'
 import { GameRatingCard } from './GameRatingCard'
-import type { GameRating } from './gameReviews'
+import type { ReviewPage } from './gameReviews'
 
 interface GameHeaderCardProps {
   game: GameId
@@ -24,9 +24,9 @@ export function GameHeaderCard({ game, tone = 'plain', withName = false, classNa
   const digits = useDigits()
   const chip = useRef<HTMLButtonElement>(null)
   const listed = useGamesHub(({ catalogueRows }) => catalogueRows?.find(({ id }) => id === game)?.rating ?? null)
-  const [rating, setRating] = useState<GameRating | null>(null)
+  const [page, setPage] = useState<ReviewPage | null>(null)
   const [open, setOpen] = useState(false)
-  const summary = rating?.summary ?? listed ?? { avg: null, count: 0 }
+  const summary = page?.summary ?? listed ?? { avg: null, count: 0 }
   const name = t(GAME_NAME_KEYS[game])
   return (
     <>
@@ -48,9 +48,7 @@ export function GameHeaderCard({ game, tone = 'plain', withName = false, classNa
         <span>{summary.avg === null ? t('games.new.short') : digits(summary.avg)}</span>
         <ChevronRight size={14} aria-hidden="true" className="mirror" />
       </button>
-      {open && (
-        <GameRatingCard game={game} chip={chip} summary={summary} rating={rating} onRating={setRating} onClose={() => setOpen(false)} />
-      )}
+      {open && <GameRatingCard game={game} chip={chip} summary={summary} page={page} onPage={setPage} onClose={() => setOpen(false)} />}
     </>
   )
 }

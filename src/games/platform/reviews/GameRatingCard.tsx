@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
+import { useNavigate } from 'react-router'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { hasSession } from '#/core/net/tokens'
@@ -10,7 +11,7 @@ import { Button } from '#/ui/kit/Button'
 import { layerHost } from '#/ui/kit/layerHost'
 import { trapFocus } from '#/ui/kit/trapFocus'
 import { GAME_NAME_KEYS, GAME_TINTS, type GameId, gameArtUrl } from '../gameCatalogue'
-import { fetchGameRating, type GameRating, type RatingSummary, saveGameReview } from './gameReviews'
+import { fetchGameReviews, type Rating, type ReviewPage, saveGameReview } from './gameReviews'
 import { growFrom } from './growFrom'
 import { RateSheet } from './RateSheet'
 import { StarButtons, StarRow } from './Stars'
@@ -19,27 +20,28 @@ interface GameRatingCardProps {
   game: GameId
   /** What it grows out of. */
   chip: RefObject<HTMLElement | null>
-  summary: RatingSummary
+  summary: Rating
   /** Null until it was read. */
-  rating: GameRating | null
-  onRating: (rating: GameRating) => void
+  page: ReviewPage | null
+  onPage: (page: ReviewPage) => void
   onClose: () => void
 }
 
 /** A game's face, what people think of it, and the person's own stars. */
-export function GameRatingCard({ game, chip, summary: { avg, count }, rating, onRating, onClose }: GameRatingCardProps) {
+export function GameRatingCard({ game, chip, summary: { avg, count }, page, onPage, onClose }: GameRatingCardProps) {
   const t = useT()
   const num = useNum()
   const digits = useDigits()
   const still = useStill()
+  const navigate = useNavigate()
   const card = useRef<HTMLDivElement>(null)
   const [host] = useState(() => layerHost(chip.current!))
   const [leaving, setLeaving] = useState(false)
   /** With how many the sheet is open. */
   const [stars, setStars] = useState<number | null>(null)
   const name = t(GAME_NAME_KEYS[game])
-  const mine = rating?.mine ?? null
-  const canRate = rating?.canRate === true
+  const mine = page?.mine ?? null
+  const canRate = page?.canRate === true
 
   async function close(): Promise<void> {
     if (leaving) return
@@ -57,21 +59,22 @@ export function GameRatingCard({ game, chip, summary: { avg, count }, rating, on
 
   const read = useEffectEvent(async () => {
     if (!hasSession()) return
-    const fresh = await fetchGameRating(game).catch(() => null)
-    if (fresh) onRating(fresh)
+    const fresh = await fetchGameReviews(game).catch(() => null)
+    if (fresh) onPage(fresh)
   })
-  const known = rating !== null
+  const known = page !== null
   useEffect(() => {
     if (!known) void read()
   }, [known])
 
   /** Other stars keep the words that stand already. */
   async function rate(given: number): Promise<void> {
-    if (!rating) return
+    if (!page) return
     if (!mine) return setStars(given)
-    onRating({ ...rating, mine: { ...mine, stars: given } })
+    onPage({ ...page, mine: { ...mine, stars: given } })
     try {
-      onRating({ ...rating, ...(await saveGameReview(game, given, mine.body ?? '')) })
+      const saved = await saveGameReview(game, given, mine.body)
+      onPage({ ...page, mine: saved.mine, summary: saved.summary })
     } catch {
       await read()
     }
@@ -121,11 +124,22 @@ export function GameRatingCard({ game, chip, summary: { avg, count }, rating, on
             <div className="mt-4 w-full rounded-card bg-fill px-3 py-2.5">
               <p className="small font-bold">{t('games.rate.mine')}</p>
               <StarButtons value={mine?.stars ?? 0} disabled={!canRate} onPick={rate} />
-              {rating && !canRate && <p className="tiny text-ink-muted">{t('games.rate.play_first')}</p>}
+              {page && !canRate && <p className="tiny text-ink-muted">{t('games.rate.play_first')}</p>}
             </div>
-            <Button variant="tonal" block disabled={!canRate} className="mt-3" onClick={() => setStars(mine?.stars ?? 5)}>
-              {t(mine?.body ? 'games.rate.edit' : 'games.review.write')}
-            </Button>
+            <div className="mt-3 grid w-full grid-cols-2 gap-2.5">
+              <Button variant="tonal" disabled={!canRate} className="px-2" onClick={() => setStars(mine?.stars ?? 5)}>
+                {t(mine?.body ? 'games.rate.edit' : 'games.review.write')}
+              </Button>
+              <Button
+                className="px-2"
+                onClick={() => {
+                  onClose()
+                  navigate(`/games/${game}`)
+                }}
+              >
+                {t('games.page')}
+              </Button>
+            </div>
           </div>
         </div>
       </div>
@@ -134,7 +148,7 @@ export function GameRatingCard({ game, chip, summary: { avg, count }, rating, on
         stars={stars}
         mine={mine}
         onClose={() => setStars(null)}
-        onSaved={(saved) => rating && onRating({ ...rating, ...saved })}
+        onSaved={(saved) => page && onPage({ ...page, ...saved })}
       />
     </>,
     host,

@@ -6,22 +6,25 @@ import { Button } from '#/ui/kit/Button'
 import { Sheet } from '#/ui/kit/Sheet'
 import { TextArea } from '#/ui/kit/TextArea'
 import type { GameId } from '../gameCatalogue'
-import { deleteGameReview, type GameRating, saveGameReview } from './gameReviews'
+import { deleteGameReview, type GameReview, LONGEST_REVIEW, type ReviewReward, type SavedReview, saveGameReview } from './gameReviews'
+import { payReview } from './payReview'
+import { RewardMeter } from './RewardMeter'
 import { StarButtons } from './Stars'
-
-const LONGEST_REVIEW = 600
 
 interface RateSheetProps {
   game: GameId
   /** The sheet is open while they are set, and begins with them. */
   stars: number | null
-  mine: GameRating['mine']
+  mine: GameReview | null
+  /** What the words may earn. */
+  reward?: ReviewReward | null
   onClose: () => void
-  onSaved: (saved: Pick<GameRating, 'summary' | 'mine'>) => void
+  /** `paid`: the game's reward is spent, where the server told. */
+  onSaved: (saved: SavedReview, paid: boolean | null) => void
 }
 
 /** Rates a game, with or without words. */
-export function RateSheet({ game, stars, mine, onClose, onSaved }: RateSheetProps) {
+export function RateSheet({ game, stars, mine, reward, onClose, onSaved }: RateSheetProps) {
   const t = useT()
   const [openWith, setOpenWith] = useState<number | null>(null)
   const [chosen, setChosen] = useState(5)
@@ -37,12 +40,11 @@ export function RateSheet({ game, stars, mine, onClose, onSaved }: RateSheetProp
     }
   }
 
-  async function run(call: Promise<Pick<GameRating, 'summary' | 'mine'>>, done: 'success' | 'select'): Promise<void> {
+  async function run(deed: () => Promise<void>): Promise<void> {
     setBusy(true)
     setFailed(false)
     try {
-      onSaved(await call)
-      haptic(done)
+      await deed()
       onClose()
     } catch {
       haptic('error')
@@ -50,6 +52,19 @@ export function RateSheet({ game, stars, mine, onClose, onSaved }: RateSheetProp
     } finally {
       setBusy(false)
     }
+  }
+
+  async function save(): Promise<void> {
+    const askedAt = Date.now()
+    const { mine, summary, ...pay } = await saveGameReview(game, chosen, text)
+    onSaved({ mine, summary }, pay.paid)
+    if (pay.earned > 0) payReview(pay, askedAt)
+    else haptic('success')
+  }
+
+  async function remove(): Promise<void> {
+    onSaved(await deleteGameReview(game), null)
+    haptic('select')
   }
 
   return (
@@ -60,23 +75,11 @@ export function RateSheet({ game, stars, mine, onClose, onSaved }: RateSheetProp
       footer={
         <div className="flex gap-2.5">
           {mine && (
-            <Button
-              variant="danger"
-              size="lg"
-              disabled={busy}
-              icon={<Trash2 size={18} />}
-              onClick={() => run(deleteGameReview(game), 'select')}
-            >
+            <Button variant="danger" size="lg" disabled={busy} icon={<Trash2 size={18} />} onClick={() => run(remove)}>
               {t('games.rate.delete')}
             </Button>
           )}
-          <Button
-            variant="primary"
-            size="lg"
-            className="flex-1"
-            disabled={busy}
-            onClick={() => run(saveGameReview(game, chosen, text), 'success')}
-          >
+          <Button variant="primary" size="lg" className="flex-1" disabled={busy} onClick={() => run(save)}>
             {t('games.rate.send')}
           </Button>
         </div>
@@ -85,6 +88,7 @@ export function RateSheet({ game, stars, mine, onClose, onSaved }: RateSheetProp
       <div className="flex flex-col items-center">
         <StarButtons value={chosen} size={36} onPick={setChosen} />
         <b className="h3 mb-3">{t(`games.rate.word.${chosen as 1 | 2 | 3 | 4 | 5}`)}</b>
+        {reward && reward.coins > 0 && !reward.paid && <RewardMeter coins={reward.coins} min={reward.min} length={text.trim().length} />}
         <div className="w-full">
           <TextArea
             rows={4}

@@ -1,0 +1,46 @@
+import { createMemoryRouter, RouterProvider } from 'react-router'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { loadTexts } from '#/ui/i18n/dictionaries'
+import { setLocale } from '#/ui/i18n/locale'
+import { claimStandIn } from '../../../../dev/server/claimStandIn'
+import '#/ui/theme.css'
+import { GamesCatalogue } from './GamesCatalogue'
+
+const { signIn } = claimStandIn({ town: true })
+beforeEach(async () => {
+  setLocale('fa')
+  document.documentElement.dir = 'rtl'
+  await loadTexts()
+  await signIn()
+})
+
+async function open() {
+  const router = createMemoryRouter([{ path: '*', element: <GamesCatalogue /> }], { initialEntries: ['/games'] })
+  await render(<RouterProvider router={router} />)
+  return router
+}
+
+test('the dots follow the posters from the right too', async () => {
+  await open()
+  const posters = () => [...document.querySelectorAll('.game-poster')]
+  await vi.waitFor(() => expect(posters()).toHaveLength(3))
+  posters()[1]!.scrollIntoView({ behavior: 'instant', inline: 'center', block: 'nearest' })
+  const dots = () => [...document.querySelector('[data-here]')!.parentElement!.children]
+  await vi.waitFor(() => expect(dots().map((dot) => dot.hasAttribute('data-here'))).toEqual([false, true, false]))
+})
+
+test('a search finds what can be played and what is to come, and begins anew each time', async () => {
+  const router = await open()
+  const field = page.getByRole('searchbox')
+  await page.getByRole('button', { name: 'جستجوی بازی' }).click()
+  await field.fill('مافیا')
+  await expect.element(page.getByText('مافیا', { exact: true })).toBeVisible()
+  await page.getByRole('button', { name: 'بستن' }).click()
+  await page.getByRole('button', { name: 'جستجوی بازی' }).click()
+  await expect.element(field).toHaveValue('')
+  await field.fill('chess')
+  await page.getByRole('button', { name: /شطرنج/ }).click()
+  expect(router.state.location.pathname).toBe('/games/chess')
+})

@@ -1,0 +1,1 @@
+export const LiveDot = () => <span aria-hidden="true" className="live-dot" />

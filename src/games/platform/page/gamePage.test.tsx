@@ -1,0 +1,66 @@
+import { createMemoryRouter, RouterProvider } from 'react-router'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { useWalletStore } from '#/rewards/walletStore'
+import { loadTexts } from '#/ui/i18n/dictionaries'
+import { setLocale } from '#/ui/i18n/locale'
+import { claimStandIn } from '../../../../dev/server/claimStandIn'
+import '#/ui/theme.css'
+import { GamePage } from './GamePage'
+
+const { signIn, script } = claimStandIn({ town: true })
+beforeEach(async () => {
+  setLocale('en')
+  await loadTexts()
+  await signIn()
+})
+
+async function open(id: string): Promise<void> {
+  const router = createMemoryRouter([{ path: '*', element: <GamePage id={id} /> }])
+  await render(<RouterProvider router={router} />)
+}
+const button = (name: string | RegExp) => page.getByRole('button', { name })
+
+test('what people say can be read on, thanked for and shut out', async () => {
+  await open('chess')
+  const reviews = page.getByRole('article')
+  await vi.waitFor(() => expect(reviews.elements()).toHaveLength(6))
+  await button('More reviews').click()
+  await vi.waitFor(() => expect(reviews.elements().length).toBeGreaterThan(6))
+
+  const helpful = reviews.nth(1).getByRole('button', { name: /^Helpful/ })
+  await helpful.click()
+  await expect.element(helpful).toHaveAttribute('aria-pressed', 'true')
+
+  const unwanted = reviews.first().element().textContent
+  await reviews.first().getByRole('button', { name: 'Review options' }).click()
+  await button(/^Block /).click()
+  await vi.waitFor(() => expect(reviews.elements().map(({ textContent }) => textContent)).not.toContain(unwanted))
+})
+
+test('a first review grows towards its coins, and earns them', async () => {
+  const summary = { avg: 4.6, count: 10, written: 2, bars: { 5: 6, 4: 4 } }
+  const reward = { coins: 20, paid: false, min: 10 }
+  await script('trouble', { on: 'GET /games/:game/reviews', status: 200, body: { data: [], summary, can_rate: true, reward } })
+  await open('chess')
+  await button('4 stars').click()
+  const dialog = page.getByRole('dialog')
+  await dialog.getByRole('textbox').fill('So calm')
+  await expect.element(dialog.getByText('At least 10 characters for the reward')).toBeVisible()
+  await dialog.getByRole('textbox').fill('So calm, and so cruel')
+  await expect.element(dialog.getByText('This review earns 20 coins')).toBeVisible()
+
+  const data = { id: 5, stars: 4, body: 'So calm, and so cruel' }
+  const paid = { data, summary, reward: { coins: 20, paid: true }, wallet: { coins: 777 } }
+  await script('trouble', { on: 'PUT /games/:game/review', status: 200, body: paid })
+  await dialog.getByRole('button', { name: 'Save' }).click()
+  await expect.element(page.getByRole('heading', { name: 'Your review' })).toBeVisible()
+  await expect.element(page.getByText('+20 coins')).not.toBeInTheDocument()
+  expect(useWalletStore.getState().coins).toBe(777)
+})
+
+test('an address of no game leads back', async () => {
+  await open('ludo')
+  expect(page.getByRole('button').elements()).toHaveLength(1)
+})

@@ -1,0 +1,69 @@
+import { expect, test, vi } from 'vitest'
+import { openMatch } from '../../../../dev/server/matches/matches'
+import { reviewsOf } from '../../../../dev/server/routes/gameReviews'
+import { holdingsOf } from '../../../../dev/server/routes/session'
+import { standInForTests } from '../../../../dev/server/standInForTests'
+import { deleteGameReview, fetchGameReviews, markReviewHelpful, saveGameReview } from './gameReviews'
+
+vi.stubGlobal('WebSocket', { OPEN: 1 })
+const server = standInForTests()
+
+/** Somebody who has played so many games of chess. */
+async function player(plays = 1) {
+  const me = await server.signIn()
+  for (let left = plays; left > 0; left--) openMatch(server.standIn, 'chess', [me]).state = 'done'
+  server.standIn.calls.length = 0
+  return me
+}
+
+/** All that was said of chess, the latest first. */
+function neighboursSay(...texts: string[]): void {
+  const { world } = server.standIn
+  reviewsOf(world, 'chess').clear()
+  for (const [k, body] of texts.entries()) {
+    const { id: user } = world.addUser({ name: `Writer ${k}` })
+    const review = { id: world.nextId(), user, stars: 4, body, at: Date.now() - (k + 1) * 60_000, plays: 3, reply: null }
+    reviewsOf(world, 'chess').set(user, { ...review, helpful: new Set<number>() })
+  }
+}
+
+test('only who has played may rate; words earn coins once, and spaces are no words', async () => {
+  await player(0)
+  expect(await fetchGameReviews('chess')).toMatchObject({ canRate: false, mine: null, reward: { paid: false } })
+  await expect(saveGameReview('chess', 5, 'Lovely')).rejects.toThrow()
+
+  const me = await player()
+  const before = holdingsOf(me).coins
+  expect(await saveGameReview('chess', 4, '   ')).toMatchObject({ mine: { stars: 4, body: null }, earned: 0, paid: false })
+  const text = '  The clock is my only enemy.  '
+  const paid = await saveGameReview('chess', 5, text)
+  expect(paid).toMatchObject({ mine: { stars: 5, body: text.trim(), plays: 1 }, earned: 20, paid: true, wallet: { coins: before + 20 } })
+  await deleteGameReview('chess')
+  expect(await saveGameReview('chess', 5, text)).toMatchObject({ earned: 0, paid: true })
+  expect(holdingsOf(me).coins).toBe(before + 20)
+})
+
+test('coins whose answer was lost come with the next try', async () => {
+  const me = await player()
+  const before = holdingsOf(me).coins
+  const save = () => saveGameReview('chess', 5, 'The clock is my only enemy.')
+  server.standIn.trouble({ on: 'PUT /games/:game/review', drop: 'after' })
+  await expect(save()).rejects.toThrow()
+  expect(await save()).toMatchObject({ earned: 20, wallet: { coins: before + 20 } })
+  expect(holdingsOf(me).coins).toBe(before + 20)
+})
+
+test('pages follow one another without gap or repetition, and a helpful mark is a switch', async () => {
+  neighboursSay('one', 'two', 'three', 'four', 'five', 'six', 'seven', 'eight')
+  await player()
+  const first = await fetchGameReviews('chess')
+  const second = await fetchGameReviews('chess', first.next)
+  const said = [...first.reviews, ...second.reviews].map(({ body }) => body)
+  expect(said).toEqual(['one', 'two', 'three', 'four', 'five', 'six', 'seven', 'eight'])
+  expect([first.next, second.next]).toEqual([expect.any(String), null])
+
+  const { id, user } = first.reviews[0]!
+  expect(user?.name.en).toBe('Writer 0')
+  expect(await markReviewHelpful(id)).toEqual({ voted: true, helpful: 1 })
+  expect(await markReviewHelpful(id)).toEqual({ voted: false, helpful: 0 })
+})
