@@ -58,6 +58,25 @@ files['game/nard/board'] = { picture: 'board-nard', width: 1100 }
 for (const rug of ['rug', 'rug-day']) files[`game/nard/${rug}`] = { picture: rug, width: 585, quality: 0.82 }
 for (const checker of ['ivory', 'ebony', 'ivory-edge', 'ebony-edge'])
   files[`game/nard/checker-${checker}`] = { picture: `checker-${checker}`, width: 120 }
+// What everyone has is a part of the app, the rest comes from the CDN. Balls and crests have scripts of their own.
+const football = (file, free) => `${free ? '' : '../remote/'}game/football/${file}`
+const STADIUM = 'brightness(0.97) saturate(1.08) contrast(1.1)'
+const stadiums = readFileSync('scripts/art/football.py', 'utf8').matchAll(/^ {4}'([\w-]+)': \(.+, lambda/gm)
+for (const [, stadium] of stadiums) {
+  const picture = `stadium-${stadium}`
+  files[football(`stadium/${stadium}`, stadium === 'home')] = {
+    picture,
+    width: stadium === 'home' ? 1800 : 1240,
+    grade: STADIUM,
+    quality: 0.74,
+  }
+  files[football(`stadium/thumb/${stadium}`, stadium === 'home')] = { picture, width: 360, grade: STADIUM, quality: 0.74 }
+}
+for (const skin of ['classic', 'wood', 'chrome', 'gold', 'neon'])
+  files[football(`disc/${skin}`, skin === 'classic')] = { picture: `rim-${skin}`, width: 160, grade: TOY }
+for (const theme of ['light', 'dark'])
+  files[football(`stage/${theme}`, true)] = { picture: `kit-stage-${theme}`, width: 760, grade: TILE, quality: 0.8 }
+files[football('pitch/turf', true)] = { picture: 'turf', width: 760, grade: STADIUM, quality: 0.7 }
 
 const drawnIn = (script) =>
   [...readFileSync(`scripts/art/${script}.py`, 'utf8').matchAll(/^@(?:portrait|badge)\('([^']+)'/gm)].map(([, name]) => name)

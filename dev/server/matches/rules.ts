@@ -1,4 +1,5 @@
 import { chess } from './chess'
+import { football } from './football'
 import { ludo } from './ludo'
 import { nard } from './nard'
 import { quiz } from './quiz'
@@ -38,8 +39,16 @@ export interface Rules<Board> {
   /** The path under which the app sends its actions. */
   path: string
   turnMs: number
-  /** `settings`: how whoever has opened the table likes to play, as their app has saved it. */
-  begin: (seats: number[], seed: number, start: { now: number; settings: Record<string, unknown> }) => Board
+  /** `settings`: how whoever has opened the table likes to play, as their app has saved it. `players`: the same of each, by seat. */
+  begin: (
+    seats: number[],
+    seed: number,
+    start: {
+      now: number
+      settings: Record<string, unknown>
+      players?: { isHouse: boolean; settings: Record<string, unknown> }[]
+    },
+  ) => Board
   /** Whose turn it is; null when the game is over. */
   turn: (board: Board) => number | null
   /** What the player whose turn it is may do, by the names of the wire. `null`: not now. */
@@ -88,6 +97,7 @@ const RULES: Record<string, AnyRules> = {
   monch: ludo,
   monch2: ludo,
   chess,
+  football,
   nard,
   quiz,
   yahtzee,

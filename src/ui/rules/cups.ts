@@ -59,7 +59,9 @@ export const FOOTBALL_POINTS_DRAW = 80
 export const FOOTBALL_POINTS_GOAL = 15
 /** More goals than these add nothing. */
 export const FOOTBALL_GOAL_CAP = 5
-export const maxFootballMatchPoints = (): number => FOOTBALL_POINTS_WIN + FOOTBALL_GOAL_CAP * FOOTBALL_POINTS_GOAL
+export const footballMatchPoints = (outcome: 'win' | 'draw' | 'lose', goals: number): number =>
+  ({ win: FOOTBALL_POINTS_WIN, draw: FOOTBALL_POINTS_DRAW, lose: 0 })[outcome] + Math.min(FOOTBALL_GOAL_CAP, goals) * FOOTBALL_POINTS_GOAL
+export const maxFootballMatchPoints = (): number => footballMatchPoints('win', FOOTBALL_GOAL_CAP)
 
 export function maxPointsOf(game: string, questions: number): number {
   if (game === 'quiz') return maxMatchPoints(questions)

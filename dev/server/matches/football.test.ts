@@ -1,0 +1,82 @@
+import { expect, test } from 'vitest'
+import { discBodyIndex } from '#/games/football/world'
+import { type FootballTable, football } from './football'
+
+const START = 1_000_000
+const HARD = { disc: 3, ix: 20_000, iy: 0 }
+
+/** A match at a time of its own, which begins at 0. */
+function game(house: number[] = [], settings: Record<string, unknown> = {}) {
+  let table = football.begin([0, 1], 7, {
+    now: START,
+    settings,
+    players: [0, 1].map((seat) => ({ isHouse: house.includes(seat), settings })),
+  })
+  let now = table.startedAt
+  let version = 0
+  const take = (turn: { board: FootballTable; step: Record<string, unknown> | null } | null) => {
+    if (!turn) return null
+    table = turn.board
+    version++
+    return turn.step
+  }
+  return {
+    see: () => table,
+    put: (change: Partial<FootballTable>) => {
+      table = { ...table, ...change }
+    },
+    act: (seat: number, name: string, data: object = HARD) =>
+      take(football.actions[name]!(table, { version, ...data }, { seat, now, version })),
+    pass(ms: number) {
+      now += ms
+      const kinds: unknown[] = []
+      for (;;) {
+        const passed = football.anytime!.pass(table, now, { isHouse: (seat) => house.includes(seat), version })
+        if (!passed) return kinds
+        kinds.push(take(passed)!.kind)
+      }
+    },
+  }
+}
+const pays = (table: FootballTable) => [0, 1].map((seat) => football.pays!(table, seat))
+
+test('a shot counts once, in its turn, on the positions at which it was aimed', () => {
+  const { act, see } = game()
+  expect(() => act(1, 'shot')).toThrow('not_your_turn')
+  for (const data of [{ disc: 5 }, { ix: 0 }, { ix: 27_000 }, { iy: 0.5 }, { disc: '1' }])
+    expect(act(0, 'shot', { ...HARD, ...data })).toBeNull()
+  expect(act(0, 'shot')).toMatchObject({ kind: 'shot', disc: 3, after: { turn: 'b', turns: 1 } })
+  expect(() => act(1, 'shot', { ...HARD, version: 0 })).toThrow('stale_turn')
+  expect(see().state.bodies[3]).not.toEqual([0.62, 0.38])
+})
+
+test('a turn begins when the last shot was seen, and three missed ones give the game away', () => {
+  const { act, pass, see } = game()
+  act(0, 'shot')
+  expect(see().turnAt).toBeGreaterThan(see().startedAt + 500)
+  expect(pass(12_000)).toEqual([])
+  expect(pass(60_000)).toEqual(['timeout', 'timeout', 'timeout', 'timeout', 'forfeit'])
+  expect(see()).toMatchObject({ left: 'b', state: { phase: 'finished', turn: null, misses: { a: 2, b: 3 } } })
+  expect(football.places(see())).toEqual([0, 1])
+  expect(pays(see())).toMatchObject([
+    { outcome: 'win', forfeit: false },
+    { outcome: 'lose', forfeit: true, coins: 0 },
+  ])
+})
+
+test('a ball that rolls when the time runs out may still go in', () => {
+  const { act, put, see } = game()
+  const bodies = see().state.bodies.with(10, [1.45, 0.5]).with(discBodyIndex('a', 3), [1.3, 0.5]).with(discBodyIndex('b', 0), [1.2, 0.9])
+  put({ state: { ...see().state, bodies }, endsAt: see().startedAt + 100 })
+  expect(act(0, 'shot')).toMatchObject({ goal: 'a', after: { score: { a: 1, b: 0 }, phase: 'finished', turn: null } })
+  expect(pays(see())).toMatchObject([{ outcome: 'win', coins: 5 }, { outcome: 'lose' }])
+})
+
+test('neighbours play a whole match within its time, and some of their shots go in', () => {
+  const { pass, see } = game([0, 1], { minutes: 5 })
+  const kinds = pass(310_000)
+  expect(kinds.length).toBeGreaterThan(25)
+  expect(new Set(kinds.slice(0, -1))).toEqual(new Set(['shot']))
+  expect(see().state).toMatchObject({ phase: 'finished', turn: null })
+  expect(see().state.score.a + see().state.score.b).toBeGreaterThan(0)
+})

@@ -1,0 +1,176 @@
+import { applyShotLocally, type FootballState, newFootballState, otherSide, sideOfSeat } from '#/games/football/footballState'
+import { normalizeMinutes } from '#/games/football/footballStore'
+import { FORMATIONS, type Formation, normalizeFormation } from '#/games/football/formations'
+import { impulseToVector } from '#/games/football/impulse'
+import { normalizeKit } from '#/games/football/kit'
+import { FOOTBALL_CATALOGUE, type FootballKit } from '#/games/football/kitCatalogue'
+import { pickBotShot, type Shot } from '#/games/football/practice/pickBotShot'
+import { FRAME_SIZE } from '#/games/football/simulateShot'
+import { PHYSICS } from '#/games/football/stepWorld'
+import { BALL, type FootballSide } from '#/games/football/world'
+import { mulberry32 } from '#/lib/mulberry32'
+import { footballMatchPoints } from '#/ui/rules/cups'
+import { Failure } from '../route'
+import type { Rules, Turn } from './rules'
+
+const TURN_MS = 12_000
+/** Both players first see who they have met. */
+const BEGINS_AFTER_MS = 4500
+const FRAME_MS = 1000 / 120
+/** How long a goal is celebrated before the next turn begins. */
+const GOAL_MS = 3200
+/** Who lets so many turns in a row run out has walked away. */
+const MOST_MISSES = 3
+const COINS_PER_GOAL = 5
+
+export interface FootballTable {
+  state: FootballState
+  kits: Record<FootballSide, FootballKit>
+  startedAt: number
+  endsAt: number
+  /** Since when the turn runs: until then the last shot is still being seen. */
+  turnAt: number
+  /** Who has left or walked away. */
+  left: FootballSide | null
+  seed: number
+}
+
+const after = ({ engine, formations, ...state }: FootballState) => state
+const finish = (state: FootballState): FootballState => ({ ...state, turn: null, phase: 'finished' })
+const step = (kind: string, state: FootballState, more: object = {}) => ({
+  ...{ kind, disc: null, ix: null, iy: null, goal: null, ...more },
+  after: after(state),
+})
+
+function shoot(table: FootballTable, side: FootballSide, { disc, ix, iy }: Shot, at: number): Turn<FootballTable> {
+  const { state, turn, goal } = applyShotLocally(table.state, side, disc, ix, iy)
+  const turnAt = at + (turn.frames.length / FRAME_SIZE) * FRAME_MS + (goal ? GOAL_MS : 0)
+  // A shot that was under way when the time ran out still counts.
+  const shown = turnAt >= table.endsAt ? finish(state) : state
+  return { board: { ...table, state: shown, turnAt }, step: step('shot', shown, { disc, ix, iy, goal }) }
+}
+
+function walkOut(table: FootballTable, side: FootballSide): Turn<FootballTable> {
+  const state = finish(table.state)
+  return { board: { ...table, state, left: side }, step: step('forfeit', state) }
+}
+
+function miss(table: FootballTable, side: FootballSide, at: number): Turn<FootballTable> {
+  const { state } = table
+  const counted: FootballState = {
+    ...state,
+    timeouts: { ...state.timeouts, [side]: state.timeouts[side] + 1 },
+    misses: { ...state.misses, [side]: state.misses[side] + 1 },
+    turns: state.turns + 1,
+    turn: otherSide(side),
+  }
+  if (counted.misses[side] >= MOST_MISSES) return walkOut({ ...table, state: counted }, side)
+  return { board: { ...table, state: counted, turnAt: at }, step: step('timeout', counted) }
+}
+
+function blowWhistle(table: FootballTable): Turn<FootballTable> {
+  const state = finish(table.state)
+  return { board: { ...table, state }, step: step('end', state) }
+}
+
+/** A shot as the wire has it; null for one that nobody can shoot. */
+function readShot({ disc, ix, iy }: Record<string, unknown>): Shot | null {
+  const numbers = [disc, ix, iy]
+  if (!numbers.every(Number.isInteger)) return null
+  const shot = { disc, ix, iy } as Shot
+  const { x, y } = impulseToVector(shot.ix, shot.iy)
+  const speed = Math.hypot(x, y)
+  return shot.disc >= 0 && shot.disc < 5 && speed > 0 && speed <= PHYSICS.maxImpulse ? shot : null
+}
+
+/** How good it is for a side to leave the ball there: a goal above all, then a ball near the other's. */
+function worth(table: FootballTable, side: FootballSide, { disc, ix, iy }: Shot): number {
+  const { state, goal } = applyShotLocally(table.state, side, disc, ix, iy)
+  if (goal) return goal === side ? 10 : -10
+  const [x, y] = state.bodies[BALL]!
+  return (side === 'a' ? x : 1.6 - x) - Math.abs(y - 0.5) / 2
+}
+
+/** A neighbour thinks of a few shots and takes the best: most goals are seen, and some are missed. */
+function houseShot(table: FootballTable, side: FootballSide): Shot {
+  const random = mulberry32(table.seed + table.state.turns * 31)
+  const shots = Array.from({ length: 3 + (table.seed % 5) }, () => pickBotShot(table.state.bodies, side, 'fair', random)!)
+  const worths = shots.map((shot) => worth(table, side, shot))
+  return shots[worths.indexOf(Math.max(...worths))]!
+}
+
+const thinksUntil = ({ seed, state, turnAt }: FootballTable) => turnAt + 1200 + mulberry32(seed + state.turns)() * 2600
+
+const pickFrom = <T>(list: readonly T[], random: () => number): T => list[Math.floor(random() * list.length)]!
+
+/** What a neighbour wears and how they line up. */
+function houseSettings(seed: number): Record<string, unknown> {
+  const random = mulberry32(seed)
+  const formation = pickFrom(Object.keys(FORMATIONS), random)
+  return { formation, club: pickFrom(FOOTBALL_CATALOGUE.club, random), disc: pickFrom(FOOTBALL_CATALOGUE.disc, random) }
+}
+
+const deadline = ({ state, turnAt, endsAt }: FootballTable): number | null =>
+  state.turn && Math.max(turnAt, Math.min(turnAt + TURN_MS, endsAt))
+
+export const football: Rules<FootballTable> = {
+  seats: () => [0, 1],
+  mixes: true,
+  path: 'football',
+  turnMs: TURN_MS,
+  begin(_, seed, { now, settings, players = [] }) {
+    const [a = {}, b = {}] = players.map((player, seat) => (player.isHouse ? houseSettings(seed + seat) : player.settings))
+    const formations: Record<FootballSide, Formation> = { a: normalizeFormation(a.formation), b: normalizeFormation(b.formation) }
+    const startedAt = now + BEGINS_AFTER_MS
+    return {
+      state: newFootballState('a', formations),
+      kits: { a: normalizeKit(a), b: normalizeKit(b) },
+      ...{ startedAt, endsAt: startedAt + normalizeMinutes(settings.minutes) * 60_000, turnAt: startedAt },
+      ...{ left: null, seed },
+    }
+  },
+  turn: ({ state }) => (state.turn === null ? null : state.turn === 'a' ? 0 : 1),
+  actions: {
+    shot(table, data, { seat, now, version }) {
+      // The same shot by the other way, or one that was aimed at other positions.
+      if (data.version !== version) throw new Failure(409, 'stale_turn')
+      const side = sideOfSeat(seat)
+      if (table.state.turn !== side) throw new Failure(409, 'not_your_turn')
+      const shot = readShot(data)
+      return shot && shoot(table, side, shot, now)
+    },
+    leave: (table, _, { seat }) => walkOut(table, sideOfSeat(seat)),
+  },
+  play: (table) => ({ board: table, step: null }),
+  anytime: {
+    deadline,
+    pass(table, now, { isHouse }) {
+      const side = table.state.turn
+      if (!side) return null
+      const seat = side === 'a' ? 0 : 1
+      const endsAt = Math.max(table.endsAt, table.turnAt)
+      const shootsAt = isHouse(seat) ? thinksUntil(table) : table.turnAt + TURN_MS
+      const at = Math.min(endsAt, shootsAt)
+      if (at > now) return null
+      if (at === endsAt) return { ...blowWhistle(table), seat, at }
+      return { ...(isHouse(seat) ? shoot(table, side, houseShot(table, side), at) : miss(table, side, at)), seat, at }
+    },
+    event: 'football.turn',
+    news: ({ endsAt }, turn) => ({ turn, ends_at: endsAt }),
+  },
+  places: ({ state: { score }, left }) => (left === 'a' || (!left && score.b > score.a) ? [1, 0] : [0, 1]),
+  isDrawn: ({ state: { score }, left }) => !left && score.a === score.b,
+  pays({ state: { score }, left }, seat) {
+    const side = sideOfSeat(seat)
+    const other = otherSide(side)
+    const forfeit = left === side
+    const lead = left ? (forfeit ? -1 : 1) : score[side] - score[other]
+    const outcome = lead > 0 ? 'win' : lead < 0 ? 'lose' : 'draw'
+    const coins = forfeit ? 0 : Math.max(2, score[side] * COINS_PER_GOAL)
+    const points = forfeit ? 0 : footballMatchPoints(outcome, score[side])
+    return { outcome, forfeit, bot: false, coins, points, xp: forfeit ? 0 : { win: 40, draw: 25, lose: 15 }[outcome] }
+  },
+  view: () => ({}),
+  more: ({ state, startedAt, endsAt }) => ({ pitch: state, started_at: startedAt, ends_at: endsAt, coin_per_goal: COINS_PER_GOAL }),
+  player: ({ kits }, seat) => ({ side: sideOfSeat(seat), kit: kits[sideOfSeat(seat)] }),
+}

@@ -1,0 +1,57 @@
+import { normalizeMinutes } from '#/games/football/footballStore'
+import { FORMATIONS } from '#/games/football/formations'
+import { isKitItem, normalizeKit } from '#/games/football/kit'
+import { FOOTBALL_KINDS, FOOTBALL_PRICES, type FootballKind } from '#/games/football/kitCatalogue'
+import { gameSettings } from '../matches/matches'
+import { answerSearch, leaveQueue } from '../matches/queue'
+import { Failure, invalid, route } from '../route'
+import type { User, World } from '../world'
+import { cupsIn } from './competitions'
+import { holdingsOf } from './session'
+
+/** What somebody wears and how they like to play, as every match of theirs begins. */
+const loadoutOf = (world: World, user: User) => {
+  const settings = gameSettings(world, user, 'football')
+  return Object.assign(settings, { minutes: 2, formation: 'classic', ...settings, ...normalizeKit(settings) })
+}
+
+const isKind = (kind: unknown): kind is FootballKind => FOOTBALL_KINDS.includes(kind as FootballKind)
+
+function mayWear(world: World, user: User, kind: FootballKind, ref: string): boolean {
+  const owned = world.bag(`cosmetics.${user.id}.${kind}`, () => [] as string[])
+  return FOOTBALL_PRICES[kind][ref]!.free || owned.includes(ref)
+}
+
+/** Everybody gets it once. */
+const PRACTICE_COINS = 50
+
+export const football = [
+  route('POST /games/football/queue', (call) => {
+    const { world, user, body } = call
+    const cup = body.cup_id === undefined || body.cup_id === null ? null : Number(body.cup_id)
+    if (cup !== null && !cupsIn(world).get(String(cup))?.entrants.has(user.id)) throw new Failure(409, 'cup_not_entered')
+    return answerSearch(call, 'football', { cup })
+  }),
+  route('DELETE /games/football/queue', ({ world, user }) => leaveQueue(world, user, 'football')),
+
+  route('GET /games/football/shop', () => ({ data: FOOTBALL_PRICES })),
+  route('GET /games/football/loadout', ({ world, user }) => ({ data: loadoutOf(world, user) })),
+  route('PUT /games/football/loadout', ({ world, user, body }) => {
+    const { kind } = body
+    const ref = String(body.ref)
+    const loadout = loadoutOf(world, user)
+    if (kind === 'minutes') Object.assign(loadout, { minutes: normalizeMinutes(ref) })
+    else if (kind === 'formation' && Object.hasOwn(FORMATIONS, ref)) Object.assign(loadout, { formation: ref })
+    else if (!isKind(kind) || !isKitItem(kind, ref)) throw invalid('ref', 'unknown')
+    else if (!mayWear(world, user, kind, ref)) throw new Failure(409, 'not_owned')
+    else loadout[kind] = ref
+    return { data: loadout }
+  }),
+  route('POST /games/football/practice', ({ world, user }) => {
+    const rewarded = world.bag('football.practised', () => new Set<number>())
+    const coins = rewarded.has(user.id) ? 0 : PRACTICE_COINS
+    rewarded.add(user.id)
+    holdingsOf(user).coins += coins
+    return { coins }
+  }),
+]

@@ -1,0 +1,101 @@
+import { MemoryRouter, Route, Routes, useLocation } from 'react-router'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { isChannelSubscribed, startRealtime, watchUserChannel } from '#/core/realtime/socket'
+import { buildSettings } from '#/lib/buildSettings'
+import { setLocale } from '#/ui/i18n/locale'
+import '#/ui/theme.css'
+import { claimStandIn } from '../../../../dev/server/claimStandIn'
+import { installMatchEvents } from '../../platform/match/matchEvents'
+import { userChannel } from '../../platform/match/transport'
+import { createRoom } from '../../platform/rooms/roomCalls'
+import { useFootballStore } from '../footballStore'
+import { takeFootballPreload } from '../match/footballCalls'
+import { FootballFriendRoomPopup } from './FootballFriendRoomPopup'
+import { FootballLobby } from './FootballLobby'
+import { watchFriendTables } from './friendMatch'
+
+const { post, signIn } = claimStandIn()
+setLocale('en')
+
+/** Somebody else on another phone. */
+async function friend() {
+  const { token } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
+  return async (path: string, json?: object) => {
+    const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` }
+    const body = json && { method: 'POST', body: JSON.stringify(json) }
+    return (await fetch(`${buildSettings.apiRoot}/games/${path}`, { headers, ...body })).json()
+  }
+}
+
+beforeAll(() => {
+  startRealtime()
+  installMatchEvents()
+})
+beforeEach(async () => {
+  useFootballStore.setState(useFootballStore.getInitialState())
+  takeFootballPreload()
+  watchUserChannel(await signIn())
+  await vi.waitFor(() => expect(isChannelSubscribed(userChannel())).toBe(true), 8000)
+})
+
+const Where = () => {
+  const { pathname, search } = useLocation()
+  return <output>{pathname + search}</output>
+}
+const open = (path: string) =>
+  render(
+    <MemoryRouter initialEntries={[path]}>
+      <div style={{ position: 'relative', height: 720, width: 360 }}>
+        <Routes>
+          <Route path="/football/lobby" element={<FootballLobby />} />
+          <Route path="*" element={<Where />} />
+        </Routes>
+        <FootballFriendRoomPopup />
+      </div>
+    </MemoryRouter>,
+  )
+const button = (name: string | RegExp) => page.getByRole('button', { name })
+
+test('a newcomer is offered practice, then finds who looks too, and both come to the same pitch', async () => {
+  const theirs = await friend()
+  await open('/football/lobby')
+  await expect.element(page.getByText('Getting the pitch ready')).not.toBeInTheDocument()
+  await button(/^Play now/).click()
+  await button('Straight to the match').click()
+  const { id } = await vi.waitFor(async () => {
+    const { data } = await theirs('football/queue', {})
+    expect(data).toBeDefined()
+    return data
+  }, 15_000)
+  await expect.element(page.getByText(`/football?match=${id}`)).toBeVisible()
+  expect(takeFootballPreload()).toMatchObject({ id, game: 'football' })
+})
+
+test('a friend comes by the ticket’s code', async () => {
+  const theirs = await friend()
+  await open('/football/lobby')
+  await expect.element(page.getByText('Getting the pitch ready')).not.toBeInTheDocument()
+  await button(/^A ticket for your friend/).click()
+  const code = page.getByText(/^\d{6}$/)
+  await expect.element(code).toBeVisible()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(button(/^Table \d{6}/)).toBeVisible()
+  const { data } = await theirs(`rooms/code/${useFootballStore.getState().friendRoom!.code}`)
+  const { match } = await theirs(`rooms/${data.id}/join`, {})
+  await expect.element(page.getByText(`/football?match=${match.id}`)).toBeVisible()
+})
+
+test('a friend who comes while the person is elsewhere calls them to the match', async () => {
+  const theirs = await friend()
+  const { id, code, expires_at } = (await createRoom('football', null, true))!
+  watchFriendTables()
+  useFootballStore.getState().setFriendRoom({ id, code, until: expires_at })
+  await open('/football/practice')
+  const { match } = await theirs(`rooms/${id}/join`, {})
+  await button('To the pitch').click()
+  await expect.element(page.getByText(`/football?match=${match.id}`)).toBeVisible()
+  expect(useFootballStore.getState().friendRoom).toBeNull()
+  expect(takeFootballPreload()).toMatchObject({ id: match.id })
+})

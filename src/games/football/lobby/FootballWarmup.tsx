@@ -1,0 +1,69 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { usePercent, useT } from '#/ui/i18n/hooks'
+import { Progress } from '#/ui/kit/Progress'
+import { isAudioRunning, setCrowdEnabled, unlockAudio } from '#/ui/sound/engine'
+import { preloadSoundGroups, soundPreloadProgress } from '#/ui/sound/samples'
+import type { SampleGroup } from '#/ui/sound/soundSamples'
+import { useFootballStore } from '../footballStore'
+import { normalizeKit } from '../kit'
+import { FOOTBALL_DEFAULTS } from '../kitCatalogue'
+import { footballImagesProgress, preloadFootballImages } from '../stage/footballImages'
+import './lobby.css'
+
+const LOOK_EVERY_MS = 120
+const LONGEST_MS = 6000
+const SOUNDS: SampleGroup[] = ['football', 'football-bed']
+
+let isWarm = false
+/** Once in a run of the app is enough. */
+export const needsWarmup = (): boolean => !isWarm
+
+/** Gets pictures and sounds before the first match. What is missing or slow holds nobody up. */
+export function FootballWarmup({ onDone }: { onDone: () => void }) {
+  const t = useT()
+  const format = usePercent()
+  const [percent, setPercent] = useState(0)
+  const done = useEffectEvent(onDone)
+
+  useEffect(() => {
+    const { kit, crowd } = useFootballStore.getState()
+    const { club, disc, ball, stadium } = normalizeKit(kit)
+    const pictures = [
+      { kind: 'club', id: club },
+      { kind: 'club', id: FOOTBALL_DEFAULTS.club },
+      { kind: 'disc', id: disc },
+      { kind: 'ball', id: ball },
+      { kind: 'stadium', id: stadium },
+    ] as const
+    setCrowdEnabled(crowd)
+    unlockAudio()
+    // Sounds are decoded for an audio context, which this call brings about.
+    isAudioRunning()
+    preloadSoundGroups(SOUNDS)
+    preloadFootballImages(pictures)
+
+    const startedAt = performance.now()
+    const timer = setInterval(() => {
+      const parts = [soundPreloadProgress(SOUNDS), footballImagesProgress(pictures)]
+      const ready = parts.reduce((sum, part) => sum + part.ready, 0)
+      const total = parts.reduce((sum, part) => sum + part.total, 0)
+      setPercent(total ? Math.round((ready / total) * 100) : 100)
+      if (ready < total && performance.now() - startedAt <= LONGEST_MS) return
+      clearInterval(timer)
+      isWarm = true
+      done()
+    }, LOOK_EVERY_MS)
+    return () => clearInterval(timer)
+  }, [])
+
+  return (
+    <div data-theme="dark" className="fb-night absolute inset-0 z-40 grid place-content-center justify-items-center gap-5 text-ink">
+      <img src="/gifts/football.webp" alt="" width={120} height={120} draggable={false} className="fb-bounce" />
+      <div role="status" aria-live="polite" className="grid w-56 justify-items-center gap-3">
+        <p className="h2 text-center">{t('football.warmup.title')}</p>
+        <Progress value={percent} aria-label={t('football.warmup.title')} />
+        <span className="small text-ink-muted tabular-nums">{format(percent)}</span>
+      </div>
+    </div>
+  )
+}

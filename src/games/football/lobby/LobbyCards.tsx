@@ -1,0 +1,145 @@
+import { ChevronRight, Hash, Ticket, Users } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { useServerBoard } from '#/competitions/ranking/useBoards'
+import { haptic } from '#/core/device/haptics'
+import { useDigits, useNum, useT } from '#/ui/i18n/hooks'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { IconTile } from '#/ui/kit/IconTile'
+import { useFootballStore } from '../footballStore'
+import { KitArt } from '../stage/KitArt'
+import './lobby.css'
+
+interface DoorProps {
+  art: ReactNode
+  title: string
+  line: ReactNode
+  end?: ReactNode
+  className?: string
+  onClick: () => void
+}
+
+/** A card that leads somewhere. */
+export const Door = ({ art, title, line, end, className = '', onClick }: DoorProps) => (
+  <button
+    type="button"
+    className={`fb-door ${className}`}
+    onClick={() => {
+      haptic('select')
+      onClick()
+    }}
+  >
+    {art}
+    <span className="min-w-0 flex-1">
+      <span className="h3 block">{title}</span>
+      <span className="small block text-pretty text-ink-muted leading-5">{line}</span>
+    </span>
+    {end ?? <ChevronRight aria-hidden="true" size={18} className="mirror shrink-0 text-ink-faint" />}
+  </button>
+)
+
+/** The two ways to play with somebody whom one knows. */
+export function FriendDoors({ onFriend, onCode }: { onFriend: () => void; onCode: () => void }) {
+  const t = useT()
+  return (
+    <div className="grid grid-cols-2 gap-2.5">
+      <SmallDoor icon={<Users size={20} />} title={t('football.lobby.friend')} line={t('football.lobby.friend.sub')} onClick={onFriend} />
+      <SmallDoor icon={<Hash size={20} />} title={t('football.lobby.code')} line={t('football.lobby.code.sub')} onClick={onCode} />
+    </div>
+  )
+}
+
+const SmallDoor = ({ icon, title, line, onClick }: { icon: ReactNode; title: string; line: string; onClick: () => void }) => (
+  <button
+    type="button"
+    className="fb-door is-small"
+    onClick={() => {
+      haptic('select')
+      onClick()
+    }}
+  >
+    <IconTile>{icon}</IconTile>
+    <span className="h3 block">{title}</span>
+    <span className="tiny block text-pretty text-ink-muted">{line}</span>
+  </button>
+)
+
+/** Where the person stands this week, and who leads. */
+export function RankDoor({ onOpen }: { onOpen: () => void }) {
+  const t = useT()
+  const num = useNum()
+  const digits = useDigits()
+  const board = useServerBoard('football', 'week')
+  const rank = board?.rows.length ? board.me.rank : null
+  return (
+    <Door
+      art={<img src="/toys/trophy.webp" alt="" width={48} height={48} draggable={false} className="shrink-0" />}
+      title={t('football.lobby.tab.ranking')}
+      line={
+        board && rank !== null
+          ? t('football.lobby.rank.line', { rank: `#${digits(rank)}`, n: num(board.me.wins) })
+          : t('football.lobby.rank.none')
+      }
+      end={
+        board?.rows.length ? (
+          <span aria-hidden="true" className="flex shrink-0">
+            {board.rows.slice(0, 3).map(({ person }, place) => (
+              <span key={person.id} className="relative -ms-2.5 rounded-full ring-2 ring-ground" style={{ zIndex: 3 - place }}>
+                <PersonFace person={person} size={34} className="block" />
+                {place === 0 && (
+                  <b className="tiny -bottom-1.5 absolute inset-x-0 mx-auto grid size-4.5 place-items-center rounded-full bg-gold-bright text-on-gold">
+                    {num(1)}
+                  </b>
+                )}
+              </span>
+            ))}
+          </span>
+        ) : undefined
+      }
+      onClick={onOpen}
+    />
+  )
+}
+
+export function TicketDoor({ onOpen }: { onOpen: () => void }) {
+  const t = useT()
+  return (
+    <Door
+      art={
+        <IconTile tone="live" className="size-12">
+          <Ticket size={24} />
+        </IconTile>
+      }
+      title={t('football.lobby.invite.title')}
+      line={t('football.lobby.invite.sub')}
+      onClick={onOpen}
+    />
+  )
+}
+
+/** What there is to wear, shown by what the person wears. */
+export function KitPromoCard({ onOpen }: { onOpen: () => void }) {
+  const t = useT()
+  const { club, ball, stadium } = useFootballStore(({ kit }) => kit)
+  return (
+    <button
+      type="button"
+      data-theme="dark"
+      className="fb-promo text-ink"
+      onClick={() => {
+        haptic('select')
+        onOpen()
+      }}
+    >
+      <span className="min-w-0 flex-1 text-start">
+        <span className="h2 block">{t('football.lobby.promo.title')}</span>
+        <span className="small block opacity-85">{t('football.lobby.promo.sub')}</span>
+      </span>
+      <span aria-hidden="true" className="fb-promo-things">
+        <KitArt kind="stadium" id={stadium} size={62} />
+        <KitArt kind="club" id={club} size={64} round={false} />
+        <KitArt kind="ball" id={ball} size={46} round={false} />
+        <img src="/toys/coin.webp" alt="" width={30} height={30} draggable={false} />
+      </span>
+    </button>
+  )
+}

@@ -1,0 +1,143 @@
+import { Trophy } from 'lucide-react'
+import { useEffect } from 'react'
+import { useNavigate } from 'react-router'
+import { useStore } from 'zustand'
+import { syncCups, syncRanking } from '#/competitions/competitionApi'
+import { useCompetitions } from '#/competitions/competitionsStore'
+import { cupNameKey } from '#/competitions/widgets/cupWords'
+import { useTokenStore } from '#/core/net/tokens'
+import { useServerNow } from '#/core/net/useServerNow'
+import { useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { Card } from '#/ui/kit/Card'
+import { SectionHeader } from '#/ui/kit/SectionHeader'
+import { matchPath } from '../../platform/gamePaths'
+import { ActiveMatchesList } from '../../platform/hub/ActiveMatchesList'
+import { gamesState, useGamesHub } from '../../platform/hub/hubStore'
+import { RoomsList } from '../../platform/hub/RoomsList'
+import { refreshGamesHub, refreshNearbyPlayers, refreshRooms } from '../../platform/hub/refreshHub'
+import { useOneAtATime } from '../../platform/hub/useOneAtATime'
+import { stillRunning } from '../../platform/tables'
+import { useFootballStore } from '../footballStore'
+import type { FootballLobbyState } from './footballLobby'
+import { Door, FriendDoors, KitPromoCard, RankDoor, TicketDoor } from './LobbyCards'
+import { LobbyStage } from './LobbyStage'
+import type { LobbyTab } from './lobbyAddress'
+import type { Setting } from './settings'
+
+const LOOK_EVERY_MS = 10_000
+
+interface LobbyPageProps {
+  lobby: FootballLobbyState
+  /** The last opponent was asked to play once more. */
+  rematch: boolean
+  onTab: (tab: LobbyTab) => void
+  onSetting: (setting: Setting) => void
+}
+
+export function LobbyPage({ lobby, rematch, onTab, onSetting }: LobbyPageProps) {
+  const t = useT()
+  const navigate = useNavigate()
+  const signedIn = useTokenStore(({ has }) => has)
+  const notice = useStore(lobby.store, (state) => state.notice)
+  const cupId = useStore(lobby.store, (state) => state.cupId)
+  const practised = useFootballStore(({ practiceDone }) => practiceDone)
+
+  useEffect(() => {
+    if (!signedIn) return
+    void syncRanking('football', 'week')
+    void refreshGamesHub()
+    // Their faces go by while an opponent is looked for.
+    if (!gamesState().nearby) void refreshNearbyPlayers()
+    const timer = setInterval(() => {
+      if (!document.hidden) void refreshRooms()
+    }, LOOK_EVERY_MS)
+    return () => clearInterval(timer)
+  }, [signedIn])
+
+  const toPractice = () => navigate('/football/practice')
+  return (
+    <>
+      <LobbyStage onOpen={onSetting} />
+      {(rematch || notice) && (
+        <p role={notice ? 'alert' : 'status'} className="small -my-1 text-balance text-center font-medium text-ink-muted">
+          {t(notice ?? 'football.lobby.again')}
+        </p>
+      )}
+      {cupId !== null && <CupBanner id={cupId} onLeave={() => lobby.playCup(null)} />}
+      <RunningMatches />
+      <FriendDoors onFriend={() => void lobby.openTable()} onCode={lobby.enterCode} />
+      {!practised && (
+        <Door
+          art={<img src="/toys/target.webp" alt="" width={48} height={48} draggable={false} className="shrink-0" />}
+          title={t('football.practice.card.title')}
+          line={t('football.practice.card.body')}
+          onClick={toPractice}
+        />
+      )}
+      <OpenTables lobby={lobby} />
+      <KitPromoCard onOpen={() => onTab('shop')} />
+      <RankDoor onOpen={() => onTab('ranking')} />
+      <TicketDoor onOpen={() => void lobby.openTable(true)} />
+      {practised && (
+        <Button variant="ghost" size="sm" className="self-center" onClick={toPractice}>
+          {t('football.practice.card.again')}
+        </Button>
+      )}
+    </>
+  )
+}
+
+function CupBanner({ id, onLeave }: { id: string; onLeave: () => void }) {
+  const t = useT()
+  const cup = useCompetitions(({ cups }) => cups?.[id])
+  const known = cup !== undefined
+  useEffect(() => {
+    if (!known) void syncCups()
+  }, [known])
+  return (
+    <Card premium className="flex items-center gap-3 py-2.5 ps-4 pe-2.5">
+      <Trophy aria-hidden="true" size={22} className="shrink-0 text-gold" />
+      <p className="small min-w-0 flex-1 text-pretty font-medium">
+        {t('football.lobby.cup.banner', { name: cup ? t(cupNameKey(cup.game, cup.kind)) : id })}
+      </p>
+      <Button size="sm" onClick={onLeave}>
+        {t('football.lobby.cup.leave')}
+      </Button>
+    </Card>
+  )
+}
+
+function RunningMatches() {
+  const navigate = useNavigate()
+  const active = useGamesHub((hub) => hub.active)
+  const matches = (active ?? []).filter(({ game }) => game === 'football')
+  const now = useServerNow(matches.length > 0)
+  const running = stillRunning(matches, now)
+  if (!running.length) return null
+  return <ActiveMatchesList matches={running} hidden={0} now={now} onOpen={({ id }) => navigate(matchPath('football', id))} />
+}
+
+function OpenTables({ lobby }: { lobby: FootballLobbyState }) {
+  const t = useT()
+  const navigate = useNavigate()
+  const rooms = useGamesHub((hub) => hub.rooms)
+  const tables = (rooms ?? []).filter(({ game }) => game === 'football')
+  const [joining, run] = useOneAtATime<string>()
+  return (
+    <section>
+      <SectionHeader title={t('game.rooms')} />
+      {tables.length ? (
+        <RoomsList
+          rooms={tables}
+          joining={joining}
+          onJoin={({ id }) => run(id, () => lobby.join(Number(id)))}
+          onWatch={({ matchId }) => matchId !== undefined && navigate(matchPath('football', matchId, true))}
+          onPerson={({ id }) => navigate(`/u/${id}`)}
+        />
+      ) : (
+        <Card className="small p-3.5 text-center text-ink-muted">{t('football.lobby.open.none')}</Card>
+      )}
+    </section>
+  )
+}

@@ -1,0 +1,90 @@
+import { Timer, Users } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { builtKey } from '#/ui/i18n/translate'
+import { Scroller } from '#/ui/kit/Scroller'
+import { useFootballStore } from '../footballStore'
+import { kitLabelKey } from '../kit'
+import { KitArt } from '../stage/KitArt'
+import { PitchPreview } from '../stall/PitchPreview'
+import { FormationArt } from './FormationArt'
+import { SETTING_KEYS } from './SettingSheet'
+import { SETTINGS, type Setting } from './settings'
+import './lobby.css'
+
+/** The person's team on its pitch, under the lights. */
+export function LobbyStage({ onOpen }: { onOpen: (setting: Setting) => void }) {
+  const t = useT()
+  const { kit, formation } = useFootballStore()
+  return (
+    <section>
+      <div data-theme="dark" className="fb-stage text-ink">
+        <div aria-hidden="true" className="fb-stage-floor">
+          <PitchPreview kit={kit} formation={formation} />
+        </div>
+        <div className="fb-stage-team">
+          <button
+            type="button"
+            aria-label={t('football.kit.club')}
+            className="fb-stage-crest"
+            onClick={() => {
+              haptic('select')
+              onOpen('club')
+            }}
+          >
+            <KitArt kind="club" id={kit.club} size={104} round={false} />
+          </button>
+          <div className="min-w-0 flex-1">
+            <h2 className="h1 text-balance leading-7">{t('football.lobby.hero.title')}</h2>
+            <p className="small mt-1 text-pretty opacity-85">{t('football.lobby.hero.sub')}</p>
+          </div>
+        </div>
+      </div>
+      <SettingTiles onOpen={onOpen} />
+    </section>
+  )
+}
+
+/** How the next match will be; a tap changes it. */
+function SettingTiles({ onOpen }: { onOpen: (setting: Setting) => void }) {
+  const t = useT()
+  const num = useNum()
+  const { kit, formation, minutes } = useFootballStore()
+  const tiles: Record<Setting, { art: ReactNode; value: ReactNode }> = {
+    stadium: { art: <KitArt kind="stadium" id={kit.stadium} size={36} />, value: t(builtKey(kitLabelKey('stadium', kit.stadium))) },
+    club: { art: <KitArt kind="club" id={kit.club} size={40} round={false} />, value: t(builtKey(kitLabelKey('club', kit.club))) },
+    formation: { art: <FormationArt formation={formation} className="h-9" />, value: t(`football.formation.${formation}`) },
+    minutes: { art: <Timer size={30} className="text-brand" />, value: t('football.lobby.minutes', { n: num(minutes) }) },
+  }
+  return (
+    <Scroller fade={false} className="-mx-4 relative z-1 -mt-8 flex gap-2 px-4 pb-1">
+      {SETTINGS.map((setting) => (
+        <button
+          key={setting}
+          type="button"
+          className="fb-tile"
+          onClick={() => {
+            haptic('select')
+            onOpen(setting)
+          }}
+        >
+          <TileFace art={tiles[setting].art} label={t(SETTING_KEYS[setting])} value={tiles[setting].value} />
+        </button>
+      ))}
+      <span className="fb-tile opacity-55">
+        <TileFace art={<Users size={28} />} label={t('football.lobby.set.mode')} value={t('football.lobby.mode')} />
+      </span>
+    </Scroller>
+  )
+}
+
+const TileFace = ({ art, label, value }: { art: ReactNode; label: string; value: ReactNode }) => (
+  <>
+    <span aria-hidden="true" className="grid h-10 place-items-center">
+      {art}
+    </span>
+    <span className="tiny w-full truncate text-ink-muted">{label}</span>
+    <b className="small w-full truncate leading-4">{value}</b>
+  </>
+)

@@ -1,0 +1,149 @@
+import { Repeat2, RotateCcw } from 'lucide-react'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { Avatar } from '#/ui/identity/Avatar'
+import { Card } from '#/ui/kit/Card'
+import { EndFace, EndToy } from '../../platform/end/EndHero'
+import { EndScreen } from '../../platform/end/EndScreen'
+import { LevelCard } from '../../platform/end/LevelCard'
+import { otherSide } from '../footballState'
+import type { FootballSide } from '../world'
+import type { FootballResultRow } from './footballWire'
+import { sideColour } from './useMatchTalk'
+import './match.css'
+
+type PerSide<T> = Record<FootballSide, T>
+
+export interface EndPlayer {
+  name: string
+  src?: string | null
+  fallback?: string | null
+}
+
+interface FootballEndScreenProps {
+  /** It counts for nobody. */
+  isVoid: boolean
+  me: FootballResultRow | null
+  /** Another player who has left, or let the game go by. */
+  leaver?: string
+  /** Null for who looks on, to whom side a stands first. */
+  mySide: FootballSide | null
+  players: PerSide<EndPlayer>
+  winner: FootballSide | null
+  /** The person has given the game up, and not just let it go by. */
+  gaveUp: boolean
+  /** The person's experience before this match. */
+  xp: number
+  score: PerSide<number>
+  shots: PerSide<number>
+  misses: PerSide<number>
+  onAnother: () => void
+  /** Missing where the opponent can't be called. */
+  onRematch?: () => void
+  onBack: () => void
+}
+
+/** Who has won and how, what it has earned, and what comes next. */
+export function FootballEndScreen(props: FootballEndScreenProps) {
+  const { isVoid, me, leaver, mySide, players, winner, gaveUp, xp, score, shots, misses, onAnother, onRematch, onBack } = props
+  const t = useT()
+  const num = useNum()
+  const watching = mySide === null
+  const own = mySide ?? 'a'
+  const other = otherSide(own)
+  const outcome = me?.outcome ?? 'draw'
+  const opponent = players[other].name
+  const paid = watching || isVoid ? null : me
+
+  const word = isVoid ? t('football.end.void') : watching ? t('football.match.end') : t(`football.end.title.${outcome}`)
+  function lineOf(): string | undefined {
+    if (isVoid) return t('football.end.sub.void')
+    if (me?.forfeit) return t(gaveUp ? 'football.end.forfeit.you' : 'football.end.walkout.you')
+    if (leaver) return t('football.end.forfeit.them', { name: leaver })
+    return watching ? undefined : t(`football.end.sub.${outcome}`)
+  }
+  const hero = winner ? (
+    <EndFace src={players[winner].src} fallback={players[winner].fallback} color={sideColour(winner)} crown />
+  ) : (
+    <EndToy src="/toys/trophy.webp" size={132} />
+  )
+  return (
+    <EndScreen
+      outcome={watching || isVoid ? 'draw' : outcome}
+      hero={hero}
+      word={word}
+      line={lineOf()}
+      coins={paid?.coins}
+      xp={paid?.xp ? { before: xp, gained: paid.xp } : undefined}
+      after={
+        <>
+          {paid?.coins === 0 && !paid.forfeit && <p className="small text-center text-ink-muted">{t('football.end.nopay')}</p>}
+          {!watching && !paid?.xp && <LevelCard xp={xp} />}
+        </>
+      }
+      buttons={
+        watching
+          ? { main: { label: t('football.end.back'), onClick: onBack } }
+          : {
+              main: { label: t('football.end.another'), icon: <RotateCcw size={19} />, onClick: onAnother },
+              leave: { label: t('football.end.back'), onClick: onBack },
+              extra: onRematch && {
+                label: t('football.end.rematch', { name: opponent }),
+                icon: <Repeat2 size={19} />,
+                onClick: onRematch,
+              },
+            }
+      }
+    >
+      <Card className="end-slide rounded-[26px] px-4 py-3.5">
+        <div className="flex items-center">
+          <Player {...players[own]} side={own} />
+          <p className="flex items-center gap-3 px-2 font-bold text-[40px] tabular-nums leading-12">
+            <span style={{ color: sideColour(own) }}>{num(score[own])}</span>
+            <span className="text-[24px] text-ink-faint">–</span>
+            <span style={{ color: sideColour(other) }}>{num(score[other])}</span>
+          </p>
+          <Player {...players[other]} side={other} />
+        </div>
+        <section aria-label={t('football.end.stats')} className="mt-3 flex flex-col gap-1.5">
+          <StatLine label={t('football.end.goals')} counts={score} own={own} />
+          <StatLine label={t('football.end.shots')} counts={shots} own={own} />
+          <StatLine label={t('football.end.misses')} counts={misses} own={own} />
+        </section>
+      </Card>
+      {paid && paid.coins > 0 && (
+        <p className="small -mb-1 flex justify-between px-1 text-ink-muted">
+          <b className="text-ink">{t('football.end.rewards')}</b>
+          {score[own] > 0 ? t('football.end.forGoals', { n: num(score[own]) }) : t('football.end.forPlay')}
+        </p>
+      )}
+    </EndScreen>
+  )
+}
+
+const Player = ({ name, src, fallback, side }: EndPlayer & { side: FootballSide }) => (
+  <span className="flex min-w-0 flex-1 flex-col items-center gap-1.5">
+    <Avatar src={src || fallback} fallback={fallback} size={48} frame={sideColour(side)} eager />
+    <b className="small max-w-full truncate">{name}</b>
+  </span>
+)
+
+/** Both bars grow from the words between them. */
+function StatLine({ label, counts, own }: { label: string; counts: PerSide<number>; own: FootballSide }) {
+  const num = useNum()
+  const other = otherSide(own)
+  const most = Math.max(1, counts.a, counts.b)
+  const bar = (side: FootballSide) => (
+    <span className="fm-stat" data-from={side === own ? 'end' : 'start'}>
+      <i style={{ width: `${(100 * counts[side]) / most}%`, background: sideColour(side) }} />
+    </span>
+  )
+  return (
+    <div className="small flex items-center gap-2">
+      <b className="w-6 text-center tabular-nums">{num(counts[own])}</b>
+      {bar(own)}
+      <span className="min-w-20 text-center text-ink-muted">{label}</span>
+      {bar(other)}
+      <b className="w-6 text-center tabular-nums">{num(counts[other])}</b>
+    </div>
+  )
+}

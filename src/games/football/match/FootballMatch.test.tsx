@@ -1,0 +1,100 @@
+import { MemoryRouter, Route, Routes, useLocation } from 'react-router'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { isChannelSubscribed, startRealtime, watchUserChannel } from '#/core/realtime/socket'
+import { buildSettings } from '#/lib/buildSettings'
+import { setLocale } from '#/ui/i18n/locale'
+import { touch } from '#/ui/kit/finger.testing'
+import '#/ui/theme.css'
+import { claimStandIn } from '../../../../dev/server/claimStandIn'
+import { installMatchEvents } from '../../platform/match/matchEvents'
+import { userChannel } from '../../platform/match/transport'
+import { createRoom } from '../../platform/rooms/roomCalls'
+import { sideOfSeat } from '../footballState'
+import { fitView, toScreen } from '../stage/pitchView'
+import { FootballMatch } from './FootballMatch'
+
+const { post, signIn } = claimStandIn()
+setLocale('en')
+
+/** Somebody else on another phone. */
+async function friend() {
+  const { token } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
+  return async (path: string, json?: object) => {
+    const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` }
+    const body = json && { method: 'POST', body: JSON.stringify(json) }
+    return (await fetch(`${buildSettings.apiRoot}/games/${path}`, { headers, ...body })).json()
+  }
+}
+
+let theirs: Awaited<ReturnType<typeof friend>>
+beforeAll(() => {
+  startRealtime()
+  installMatchEvents()
+})
+beforeEach(async () => {
+  watchUserChannel(await signIn())
+  await vi.waitFor(() => expect(isChannelSubscribed(userChannel())).toBe(true), 8000)
+  theirs = await friend()
+})
+
+const Where = () => <output>{useLocation().pathname}</output>
+const open = (address: string) =>
+  render(
+    <MemoryRouter initialEntries={[address]}>
+      <div style={{ position: 'relative', height: 720, width: 360 }}>
+        <Routes>
+          <Route path="/football" element={<FootballMatch />} />
+          <Route path="*" element={<Where />} />
+        </Routes>
+      </div>
+    </MemoryRouter>,
+  )
+
+const heightOf = (bar: string) => document.querySelector<HTMLElement>(bar)!.offsetHeight
+
+/** Pulls the person's keeper back and lets go: it flies up the pitch. */
+async function shoot(side: 'a' | 'b'): Promise<void> {
+  const canvas = document.querySelector('canvas')!
+  const { x, y, width, height } = canvas.getBoundingClientRect()
+  const view = fitView(width, height, side, { top: heightOf('.fm-top'), bottom: heightOf('.fm-bottom') })
+  const keeper = toScreen(view, side === 'a' ? 0.16 : 1.44, 0.5)
+  const spot = document.createElement('i')
+  spot.style.cssText = `position:fixed;pointer-events:none;left:${x + keeper.x}px;top:${y + keeper.y}px`
+  document.body.append(spot)
+  const finger = await touch(spot)
+  spot.remove()
+  await finger.move(0, 0.1 * view.s)
+  await finger.move(0, 0.14 * view.s)
+  await finger.lift()
+}
+
+test('a shot by finger reaches the opponent, who gives up: a win, and the way on', async () => {
+  const room = await createRoom('football', null, true)
+  const { match } = await theirs(`rooms/${room!.id}/join`, {})
+  const { seat } = match.me
+  const mine = 1 - seat
+  await open(`/football?match=${match.id}`)
+  await expect.element(page.getByRole('button', { name: 'Leave the game' })).toBeVisible()
+  await vi.waitFor(
+    async () => {
+      const { data } = await theirs(`matches/${match.id}?since=0`)
+      if (data.pitch.turn === sideOfSeat(seat))
+        await theirs(`football/matches/${match.id}/shot`, { disc: 0, ix: 900, iy: 0, version: data.version })
+      else await shoot(sideOfSeat(mine))
+      expect(data.events).toContainEqual(expect.objectContaining({ seat: mine, kind: 'shot', disc: 0 }))
+    },
+    { timeout: 40_000, interval: 700 },
+  )
+  await theirs(`football/matches/${match.id}/leave`, {})
+  await expect.element(page.getByRole('heading', { name: 'You won' })).toBeVisible()
+  await expect.element(page.getByText(/left the game/)).toBeVisible()
+  await page.getByRole('button', { name: 'Back' }).click()
+  await expect.element(page.getByText('/football/lobby')).toBeVisible()
+})
+
+test('a match that doesn’t exist leads to the games', async () => {
+  await open('/football?match=999999')
+  await expect.element(page.getByText('/game')).toBeVisible()
+})

@@ -1,0 +1,311 @@
+import { useEffect, useRef, useState } from 'react'
+import { useNavigate, useSearchParams } from 'react-router'
+import { useStore } from 'zustand'
+import { isMe, useMyAvatar, useMyName } from '#/account/ownIdentity'
+import type { Person } from '#/account/person'
+import { useBackClose } from '#/core/device/backStack'
+import { refreshMe } from '#/core/net/resync'
+import { useSanctionGuard } from '#/core/net/sanctionSheet'
+import { useChannelReady } from '#/core/realtime/useRealtimeConnected'
+import { usePick } from '#/ui/i18n/hooks'
+import { leaveTo } from '#/ui/kit/navigation'
+import { toPersonCached } from '../../platform/hub/people'
+import { matchChannel } from '../../platform/match/transport'
+import { useProgressStore } from '../../platform/progressStore'
+import { sendGameInvite } from '../../platform/rooms/inviteCalls'
+import { otherSide, sideOfSeat } from '../footballState'
+import { useFootballStore } from '../footballStore'
+import { normalizeKit } from '../kit'
+import type { FootballKit } from '../kitCatalogue'
+import { PitchCanvas, type PitchKit } from '../stage/PitchCanvas'
+import { useSchedule } from '../useSchedule'
+import type { FootballSide } from '../world'
+import { attendFootball } from './attendFootball'
+import { directMatch, type MatchDirector } from './directMatch'
+import { type EndPlayer, FootballEndScreen } from './FootballEndScreen'
+import { FootballPlayerCard } from './FootballPlayerCard'
+import { FootballScoreboard } from './FootballScoreboard'
+import { takeFootballPreload } from './footballCalls'
+import { type FootballSync, syncFootball } from './footballSync'
+import { isFinished, mySideIn, playerOf } from './footballView'
+import type { FootballResultRow } from './footballWire'
+import { MatchHud } from './MatchHud'
+import { MatchMoments } from './MatchMoments'
+import { MatchSheets, type OpenSheet } from './MatchSheets'
+import { usePitchClock, useTooLate, useTurnSpan } from './useMatchClock'
+import { useMatchSound } from './useMatchSound'
+import { useMatchTalk } from './useMatchTalk'
+import { insetStyle, toStage, useInset, useStageLayout } from './useStageLayout'
+import './match.css'
+
+const LOBBY = '/football/lobby'
+const WIDE_MARGINS = { side: 0.1 }
+
+/** An online match, or one that the person looks on at: `/football?match=7&watch=1`. */
+export function FootballMatch() {
+  const [asked] = useSearchParams()
+  const match = asked.get('match') ?? ''
+  return <Opened key={match} matchId={Number(match) || null} watching={asked.get('watch') === '1'} code={asked.get('code') ?? ''} />
+}
+
+interface OpenedProps {
+  matchId: number | null
+  watching: boolean
+  code: string
+}
+
+function Opened({ matchId, watching, code }: OpenedProps) {
+  const navigate = useNavigate()
+  const schedule = useSchedule()
+  const [match] = useState<MatchScreenProps | null>(() => {
+    const held = takeFootballPreload(matchId)
+    const id = held?.id ?? matchId
+    if (id === null) return null
+    const director = directMatch(schedule)
+    return { director, sync: syncFootball(id, director.show, held, watching), code: String(held?.code ?? code) }
+  })
+  useSanctionGuard('game', () => leaveTo(navigate, '/game'))
+  useEffect(() => {
+    if (match) return attendFootball(match.sync)
+    navigate('/game', { replace: true })
+  }, [match, navigate])
+  return match && <MatchScreen {...match} />
+}
+
+interface MatchScreenProps {
+  sync: FootballSync
+  director: MatchDirector
+  /** By which friends find the match. */
+  code: string
+}
+
+function MatchScreen({ sync, director, code }: MatchScreenProps) {
+  const navigate = useNavigate()
+  const state = useStore(sync.store)
+  const { view, phase, busy, bodies } = state
+  const finished = isFinished(state)
+  const mySide = mySideIn(state)
+  const plays = mySide !== null
+  const own = mySide ?? 'a'
+  const other = otherSide(own)
+  const runs = phase === 'playing' && !finished
+  const deadline = runs && !busy ? view.deadline : null
+  const isMyTurn = runs && !busy && plays && view.turn === mySide
+  const toGames = () => leaveTo(navigate, '/game')
+
+  /** The person's experience while the match was still running; the account's may already hold what it has brought. */
+  const [xpBefore, setXpBefore] = useState<number | null>(null)
+  useEffect(() => {
+    if (runs) setXpBefore((known) => known ?? useProgressStore.getState().xp)
+  }, [runs])
+
+  const isGone = phase === 'gone'
+  useEffect(() => {
+    if (isGone) navigate('/game', { replace: true })
+  }, [isGone, navigate])
+
+  const [sheet, setSheet] = useState<OpenSheet | null>(null)
+  const [person, setPerson] = useState<Person | null>(null)
+  const [dragging, setDragging] = useState(false)
+  const [gaveUp, setGaveUp] = useState(false)
+  const talk = useMatchTalk(sync)
+  useMatchSound(runs, plays, view.version)
+  const isLive = useChannelReady(matchChannel(sync.id))
+  const isLate = useTooLate(deadline)
+  const span = useTurnSpan(view.deadline, busy)
+  usePitchClock(director.pitch, { side: view.turn, deadline, span, mine: isMyTurn })
+
+  const { wide, turned } = useStageLayout()
+  const stage = useRef<HTMLDivElement>(null)
+  const first = useRef<HTMLDivElement>(null)
+  const second = useRef<HTMLDivElement>(null)
+  const digits = useRef<HTMLElement>(null)
+  const inset = useInset(wide, first, second)
+  const order = wide ? (['a', 'b'] as const) : ([other, own] as const)
+
+  const shakes = useStore(director.moments, (moments) => moments.shakes)
+  const flies = useStore(director.moments, ({ goal }) => goal !== null)
+  useEffect(() => {
+    if (shakes) stage.current?.firstElementChild?.animate(SHAKE, 300)
+  }, [shakes])
+
+  const hintSeen = useFootballStore((football) => football.hintSeen)
+  const kit = useFootballStore((football) => football.kit)
+  const opponent = plays ? toPersonCached(playerOf(view, other)?.user) : null
+  const onBack = () => (plays ? setSheet('leave') : toGames())
+  useBackClose(runs && sheet === null, onBack)
+
+  const isOver = phase === 'over' && !busy
+  return (
+    <>
+      <div className="fm" data-theme="dark">
+        <div ref={stage} className="fm-stage" data-turned={turned || undefined}>
+          <div className="absolute inset-0">
+            <PitchCanvas
+              handle={director.pitch}
+              bodies={bodies}
+              turn={finished || busy ? null : view.turn}
+              mySide={mySide}
+              canAim={isMyTurn && !isLate}
+              kit={pitchKit(kit, playerOf(view, 'a')?.kit, playerOf(view, 'b')?.kit)}
+              view={wide ? 'wide' : own}
+              inset={inset}
+              margins={wide ? WIDE_MARGINS : undefined}
+              onShot={(disc, ix, iy) => void sync.shootDisc(disc, ix, iy)}
+              onContact={director.onContact}
+              onDrag={setDragging}
+              toLocal={turned ? (x, y) => toStage(stage.current!.getBoundingClientRect(), turned, x, y) : undefined}
+            />
+          </div>
+          {!isOver && (
+            <MatchHud
+              wide={wide}
+              plays={plays}
+              finished={finished}
+              order={order}
+              card={(side) => (
+                <FootballPlayerCard
+                  key={side}
+                  view={view}
+                  side={side}
+                  mine={side === mySide}
+                  vertical={wide}
+                  onTurn={runs && !busy && view.turn === side}
+                  deadline={view.turn === side ? deadline : null}
+                  span={span}
+                  talk={talk}
+                  onOpen={setPerson}
+                />
+              )}
+              board={
+                <FootballScoreboard
+                  score={view.score}
+                  order={order}
+                  startedAt={view.startedAt}
+                  endsAt={view.endsAt}
+                  finished={finished}
+                  slim={wide}
+                  code={view.players.length ? code : ''}
+                  onReport={opponent ? () => setSheet('report') : undefined}
+                  digits={digits}
+                  away={flies}
+                />
+              }
+              code={view.players.length ? code : ''}
+              canReport={opponent !== null}
+              talk={talk}
+              first={first}
+              second={second}
+              onBack={onBack}
+              onSheet={setSheet}
+              onPerson={setPerson}
+            />
+          )}
+          <MatchMoments
+            director={director}
+            order={order}
+            bottom={wide ? null : own}
+            mySide={mySide}
+            turn={isMyTurn ? view.version : null}
+            hint={isMyTurn && !isLate && !hintSeen && !dragging}
+            slow={runs && (!isLive || state.unheard)}
+            digits={digits}
+            stage={stage}
+            inset={insetStyle(inset)}
+          />
+        </div>
+      </div>
+      <MatchSheets
+        open={sheet}
+        onOpen={setSheet}
+        person={person}
+        onPerson={setPerson}
+        opponent={opponent}
+        phrases={view.phrases}
+        finished={finished}
+        onLeave={() => {
+          setGaveUp(true)
+          void sync.leave()
+        }}
+        onSay={talk.sendPhrase}
+      />
+      {isOver && <MatchEnd sync={sync} gaveUp={gaveUp} xpBefore={xpBefore} onGames={toGames} />}
+    </>
+  )
+}
+
+const SHAKE: Keyframe[] = [0, -5, 4, -3, 2, 0].map((x, k) => ({ transform: `translate(${x}px, ${k % 2 ? 2 : 0}px)` }))
+
+/** Each phone shows its own stadium and ball, and both players' discs. */
+function pitchKit(own: Partial<FootballKit>, a: Partial<FootballKit> = {}, b: Partial<FootballKit> = {}): PitchKit {
+  const { stadium, ball } = normalizeKit(own)
+  const [kitA, kitB] = [normalizeKit(a), normalizeKit(b)]
+  return { stadium, ball, discA: kitA.disc, clubA: kitA.club, discB: kitB.disc, clubB: kitB.club }
+}
+
+interface MatchEndProps {
+  sync: FootballSync
+  gaveUp: boolean
+  xpBefore: number | null
+  onGames: () => void
+}
+
+function MatchEnd({ sync, gaveUp, xpBefore, onGames }: MatchEndProps) {
+  const navigate = useNavigate()
+  const pick = usePick()
+  const myFace = useMyAvatar()
+  const myName = useMyName()
+  const [xp] = useState(() => useProgressStore.getState().xp)
+  const state = useStore(sync.store)
+  const { view, shots, timeouts } = state
+  const { result, players, cup_id: cup } = view
+  const mySide = mySideIn(state)
+
+  const rows = (result?.players ?? []) as FootballResultRow[]
+  const me = mySide ? (rows.find(({ user_id }) => isMe(user_id)) ?? null) : null
+  const them = rows.find((row) => row !== me) ?? null
+  const sideOf = (row: FootballResultRow | undefined): FootballSide | null => {
+    const player = row && players.find(({ user }) => user?.id === row.user_id)
+    return player ? sideOfSeat(player.seat) : null
+  }
+  const winner = result?.void ? null : sideOf(rows.find(({ outcome }) => outcome === 'win'))
+  const leaver = sideOf(rows.find((row) => row !== me && row.forfeit))
+  const opponent = mySide && playerOf(view, otherSide(mySide))?.user
+
+  const hasPrize = me !== null && xpBefore !== null
+  useEffect(() => {
+    if (hasPrize) void refreshMe()
+  }, [hasPrize])
+
+  const faceOf = (side: FootballSide): EndPlayer => {
+    if (side === mySide) return { ...myFace, name: myName }
+    const person = toPersonCached(playerOf(view, side)?.user)
+    return person ? { name: pick(person.name), src: person.photos[0], fallback: person.fallback } : { name: '—' }
+  }
+  const toLobby = (query: string) => navigate(LOBBY + query, { replace: true })
+  return (
+    <FootballEndScreen
+      isVoid={view.state === 'void' || result?.void === true}
+      me={me}
+      leaver={leaver ? faceOf(leaver).name : undefined}
+      mySide={mySide}
+      players={{ a: faceOf('a'), b: faceOf('b') }}
+      winner={winner}
+      gaveUp={gaveUp}
+      xp={xpBefore ?? Math.max(0, xp - (me?.xp ?? 0))}
+      score={view.score}
+      shots={shots}
+      misses={timeouts}
+      onAnother={() => toLobby(`?again=1${cup === null ? '' : `&cup=${encodeURIComponent(cup)}`}`)}
+      onRematch={
+        opponent && them && !them.bot && !result?.void
+          ? () => {
+              void sendGameInvite(opponent.id, 'football')
+              toLobby('?rematch=1')
+            }
+          : undefined
+      }
+      onBack={() => (mySide ? toLobby('') : onGames())}
+    />
+  )
+}

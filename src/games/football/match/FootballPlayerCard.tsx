@@ -1,0 +1,121 @@
+import type { CSSProperties } from 'react'
+import { useMyAvatar } from '#/account/ownIdentity'
+import type { Person } from '#/account/person'
+import { useMySeal } from '#/account/useMySeal'
+import { haptic } from '#/core/device/haptics'
+import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { builtKey } from '#/ui/i18n/translate'
+import { Avatar } from '#/ui/identity/Avatar'
+import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
+import { cn } from '#/ui/kit/cn'
+import { toPersonCached } from '../../platform/hub/people'
+import { ReactionOverlay } from '../../platform/reactions/ReactionOverlay'
+import { isClub, kitLabelKey } from '../kit'
+import { FOOTBALL_DEFAULTS } from '../kitCatalogue'
+import type { FootballSide } from '../world'
+import { type FootballMatchView, playerOf } from './footballView'
+import { useMsLeft } from './useMatchClock'
+import { type MatchTalk, sideColour, THROW_PX } from './useMatchTalk'
+
+interface FootballPlayerCardProps {
+  view: FootballMatchView
+  side: FootballSide
+  /** The person plays here. */
+  mine: boolean
+  /** In the columns beside a lying pitch, or in the bar above an upright one. */
+  vertical: boolean
+  /** When the running turn ends; null while it isn't this side's, or a shot is under way. */
+  deadline: number | null
+  onTurn: boolean
+  span: number
+  talk: MatchTalk
+  onOpen: (person: Person) => void
+}
+
+/** A player of the match: who they are, their turn, and what they throw and say. */
+export function FootballPlayerCard(props: FootballPlayerCardProps) {
+  const { view, side, mine, vertical, deadline, onTurn, span, talk, onOpen } = props
+  const t = useT()
+  const num = useNum()
+  const pick = usePick()
+  const myFace = useMyAvatar()
+  const mySeal = useMySeal()
+  const left = useMsLeft(deadline)
+  const seconds = Math.ceil(left / 1000)
+
+  const player = playerOf(view, side)
+  const person = toPersonCached(player?.user)
+  const face = mine ? myFace : { src: person?.photos[0] ?? '', fallback: person?.fallback ?? '' }
+  const name = mine ? t('football.match.you') : person ? pick(person.name) : '—'
+  const seal = mine ? mySeal : person?.seal
+  const presence = player && view.presence[player.seat]
+  const isHere = presence === undefined || presence === 'here' || presence === 'auto'
+  const club = isClub(player?.kit?.club) ? player.kit.club : FOOTBALL_DEFAULTS.club
+  const bubble = talk.bubbles[side]
+  const turn = mine ? t('football.match.turn.yours') : t('football.match.turn.theirs', { name })
+  const chip = seconds > 0 ? t('football.match.turn.chip', { n: num(seconds) }) : null
+
+  const body = (
+    <>
+      <span className="fm-face">
+        <TurnRing share={onTurn && deadline !== null ? Math.min(1, left / span) : null} lit={onTurn} />
+        <Avatar src={face.src || face.fallback} fallback={face.fallback} size={vertical ? 46 : 38} eager className="block" />
+        <span
+          role="img"
+          aria-label={t(isHere ? 'ludo.presence.here' : 'ludo.presence.away')}
+          className={cn('fm-presence', isHere ? 'bg-live' : 'bg-ink-faint')}
+        />
+        <span className="fm-throw" style={{ translate: `0 ${THROW_PX}px` }}>
+          <ReactionOverlay items={talk.flights[side]} />
+        </span>
+      </span>
+      <span className="fm-name">
+        <span className="truncate">{name}</span>
+        {seal && <VerifiedBadge kind={seal} size={13} />}
+      </span>
+      {onTurn ? (
+        <span className={cn('fm-chip', seconds > 0 && seconds <= 3 && 'is-late')}>
+          {vertical ? [turn, seconds > 0 && num(seconds)].filter(Boolean).join(' · ') : (chip ?? turn)}
+        </span>
+      ) : (
+        <span className="fm-club">{t(builtKey(kitLabelKey('club', club)))}</span>
+      )}
+    </>
+  )
+  return (
+    <div
+      className={cn('fm-card', vertical && 'is-vertical', onTurn && 'is-on')}
+      style={{ '--side': sideColour(side) } as CSSProperties}
+      data-side={side}
+    >
+      {!mine && person ? (
+        <button
+          type="button"
+          aria-label={t('ludo.player.openActions', { name })}
+          className="fm-card-body"
+          onClick={() => {
+            haptic('select')
+            onOpen(person)
+          }}
+        >
+          {body}
+        </button>
+      ) : (
+        <div className="fm-card-body">{body}</div>
+      )}
+      {bubble && (
+        <p key={bubble.n} role="status" className="fm-bubble">
+          {bubble.text}
+        </p>
+      )}
+    </div>
+  )
+}
+
+/** The colour of a side around its player, and what is left of the turn. */
+const TurnRing = ({ share, lit }: { share: number | null; lit: boolean }) => (
+  <svg viewBox="0 0 48 48" className="fm-ring" aria-hidden="true">
+    <circle cx="24" cy="24" r="22" opacity={lit ? 0.3 : 1} />
+    {share !== null && <circle cx="24" cy="24" r="22" pathLength="1" strokeDasharray="1" strokeDashoffset={1 - share} />}
+  </svg>
+)

@@ -1,0 +1,69 @@
+import { type CSSProperties, type RefObject, useLayoutEffect, useState } from 'react'
+import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import type { FootballSide } from '../world'
+import { FLYER_MS, type GoalMoment } from './directMatch'
+import { sideColour } from './useMatchTalk'
+
+interface GoalFlyerProps {
+  goal: GoalMoment
+  order: readonly [FootballSide, FootballSide]
+  /** The score from which it flies, and what both lie in. */
+  digits: RefObject<HTMLElement | null>
+  stage: RefObject<HTMLElement | null>
+}
+
+/** Where something lies in a box that may be turned on the screen. */
+function placeIn(stage: HTMLElement, element: HTMLElement) {
+  let [x, y] = [0, 0]
+  for (let box: HTMLElement | null = element; box && box !== stage; box = box.offsetParent as HTMLElement | null) {
+    x += box.offsetLeft
+    y += box.offsetTop
+  }
+  return { x, y, w: element.offsetWidth, h: element.offsetHeight }
+}
+
+/** The score comes down to the pitch, counts the goal, and goes back to its place. */
+export function GoalFlyer({ goal, order, digits, stage }: GoalFlyerProps) {
+  const t = useT()
+  const num = useNum()
+  const pick = usePick()
+  const [way, setWay] = useState<CSSProperties | null>(null)
+  useLayoutEffect(() => {
+    const [from, room] = [digits.current, stage.current]
+    if (!from?.offsetWidth || !room?.offsetWidth) return
+    const { x, y, w, h } = placeIn(room, from)
+    const scale = Math.min(2.3, Math.max(1.4, (0.62 * room.offsetWidth) / Math.max(1, w)))
+    setWay({
+      ...{ left: x, top: y, width: w, height: h, animationDuration: `${FLYER_MS}ms` },
+      ...{ '--x': `${room.offsetWidth / 2 - x - w / 2}px`, '--y': `${0.56 * room.offsetHeight - y - h / 2}px`, '--k': scale },
+    } as CSSProperties)
+  }, [digits, stage])
+  if (!way) return null
+  const { side, before, after, name, coins } = goal
+  return (
+    <div aria-hidden="true" className="fm-flyer" style={way}>
+      <b className="fm-score">
+        {order.map((one, k) => (
+          <span key={one} className="contents">
+            {k === 1 && <span className="fm-colon">–</span>}
+            <span className="fm-roll" style={{ color: sideColour(one) }}>
+              {one === side ? (
+                <span className="fm-rolling" style={{ animationDuration: `${FLYER_MS}ms` }}>
+                  <span>{num(before[one])}</span>
+                  <span>{num(after[one])}</span>
+                </span>
+              ) : (
+                num(after[one])
+              )}
+            </span>
+          </span>
+        ))}
+      </b>
+      <span className="fm-scorer" style={{ animationDuration: `${FLYER_MS}ms` }}>
+        <i style={{ background: sideColour(side) }} />
+        {name && <span className="truncate">{pick(name)}</span>}
+        {coins !== null && coins > 0 && <b className="text-gold">{t('football.goal.coins', { n: num(coins) })}</b>}
+      </span>
+    </div>
+  )
+}

@@ -1,0 +1,73 @@
+import type { CSSProperties, RefObject } from 'react'
+import { useStore } from 'zustand'
+import { usePick, useT } from '#/ui/i18n/hooks'
+import type { FootballSide } from '../world'
+import type { GoalMoment, MatchDirector } from './directMatch'
+import { GoalConfetti } from './GoalConfetti'
+import { GoalFlyer } from './GoalFlyer'
+import { sideColour } from './useMatchTalk'
+
+/** Out of the goal that the ball has gone into. */
+function burstFrom(side: FootballSide, bottom: FootballSide | null) {
+  if (!bottom) return side === 'a' ? { x: 96, y: 50, toward: 180, spread: 55 } : { x: 4, y: 50, toward: 0, spread: 55 }
+  return side === bottom ? { x: 50, y: 4, toward: 90, spread: 55 } : { x: 50, y: 96, toward: -90, spread: 55 }
+}
+
+interface MatchMomentsProps {
+  director: MatchDirector
+  order: readonly [FootballSide, FootballSide]
+  /** Whose goal is at the bottom; nobody's on a lying pitch. */
+  bottom: FootballSide | null
+  mySide: FootballSide | null
+  /** The version of the match at which it became the person's turn. */
+  turn: number | null
+  hint: boolean
+  slow: boolean
+  digits: RefObject<HTMLElement | null>
+  stage: RefObject<HTMLElement | null>
+  inset: CSSProperties
+}
+
+/** What comes over the pitch for a moment. Touches go through. */
+export function MatchMoments({ director, order, bottom, mySide, turn, hint, slow, digits, stage, inset }: MatchMomentsProps) {
+  const t = useT()
+  const pick = usePick()
+  const { goal, notice } = useStore(director.moments)
+  return (
+    <>
+      <div className="fm-over" style={inset}>
+        {goal && <GoalBanner key={goal.n} goal={goal} bottom={bottom} />}
+        {!goal && turn !== null && mySide && (
+          <p key={turn} role="status" className="fm-turn" style={{ '--side': sideColour(mySide) } as CSSProperties}>
+            {t('football.match.turn.yours')}
+          </p>
+        )}
+        {notice && (
+          <p key={notice.n} role="status" className="fm-notice">
+            {t(notice.text, { name: notice.name ? pick(notice.name) : '' })}
+          </p>
+        )}
+        {slow && (
+          <p role="status" className="fm-notice is-slow">
+            {t('football.match.slow')}
+          </p>
+        )}
+        {hint && <p className="fm-hint">{t('football.hint.drag')}</p>}
+      </div>
+      {goal && <GoalFlyer key={goal.n} goal={goal} order={order} digits={digits} stage={stage} />}
+    </>
+  )
+}
+
+function GoalBanner({ goal, bottom }: { goal: GoalMoment; bottom: FootballSide | null }) {
+  const t = useT()
+  const colour = sideColour(goal.side)
+  return (
+    <>
+      <GoalConfetti colour={colour} from={burstFrom(goal.side, bottom)} />
+      <p role="status" className="fm-goal" style={{ '--side': colour } as CSSProperties}>
+        {t('football.match.goal')}
+      </p>
+    </>
+  )
+}

@@ -1,0 +1,90 @@
+import { LogOut } from 'lucide-react'
+import type { Person } from '#/account/person'
+import { useSettingsStore } from '#/account/settingsStore'
+import { haptic } from '#/core/device/haptics'
+import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
+import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
+import { ListGroup } from '#/ui/kit/ListGroup'
+import { ListRow } from '#/ui/kit/ListRow'
+import { Segmented } from '#/ui/kit/Segmented'
+import { Sheet } from '#/ui/kit/Sheet'
+import { FacesShop } from '../../platform/reactions/FacesShop'
+import { PlayerReport } from '../../platform/reactions/PlayerReport'
+import { PlayerSheet } from '../../platform/reactions/PlayerSheet'
+import { SaySheet } from '../../platform/reactions/SaySheet'
+import type { SayPhrase } from '../../platform/sayPhrases'
+import { useFootballStore } from '../footballStore'
+
+export type OpenSheet = 'leave' | 'settings' | 'report' | 'say' | 'shop'
+
+interface MatchSheetsProps {
+  open: OpenSheet | null
+  onOpen: (sheet: OpenSheet | null) => void
+  person: Person | null
+  onPerson: (person: Person | null) => void
+  opponent: Person | null
+  phrases: readonly SayPhrase[]
+  finished: boolean
+  onLeave: () => void
+  onSay: (phrase: string) => void
+}
+
+export function MatchSheets(props: MatchSheetsProps) {
+  const { open, onOpen, person, onPerson, opponent, phrases, finished, onLeave, onSay } = props
+  const t = useT()
+  const pick = usePick()
+  const locale = useLocale()
+  const close = () => onOpen(null)
+  return (
+    <>
+      <ConfirmSheet
+        open={open === 'leave' && !finished}
+        onClose={close}
+        onConfirm={() => {
+          haptic('warning')
+          onLeave()
+        }}
+        title={t('football.match.leave.title')}
+        text={t('football.match.leave.body')}
+        confirm={t('football.match.leave.confirm')}
+        cancel={t('football.match.leave.stay')}
+        icon={<LogOut size={28} />}
+        danger
+      />
+      <MatchSettings open={open === 'settings'} onClose={close} />
+      <Sheet open={open === 'report' && opponent !== null} onClose={close} title={t('football.match.report')} header={null} tone="grouped">
+        {opponent && <PlayerReport name={pick(opponent.name)} targetId={opponent.id} onDone={close} />}
+      </Sheet>
+      <SaySheet open={open === 'say'} onClose={close} phrases={phrases} locale={locale} onSend={onSay} />
+      <FacesShop open={open === 'shop'} onClose={close} />
+      <PlayerSheet person={person} onClose={() => onPerson(null)} onQuickMessage={finished ? undefined : () => onOpen('say')} />
+    </>
+  )
+}
+
+const LAYOUTS = ['auto', 'portrait', 'landscape'] as const
+
+function MatchSettings({ open, onClose }: { open: boolean; onClose: () => void }) {
+  const t = useT()
+  const { layout, setLayout, crowd, setCrowd, reactions, setReactions } = useFootballStore()
+  const { sound, setSound, haptics, setHaptics } = useSettingsStore()
+  return (
+    <Sheet open={open} onClose={onClose} title={t('football.match.settings')} tone="grouped">
+      <div className="flex flex-col gap-4">
+        <Segmented
+          label={t('football.settings.layout')}
+          value={layout}
+          onChange={setLayout}
+          options={LAYOUTS.map((value) => ({ value, label: t(`football.settings.layout.${value}`) }))}
+        />
+        <ListGroup>
+          <ListRow title={t('football.settings.sound')} checked={sound} onChange={setSound} />
+          <ListRow title={t('football.settings.haptics')} checked={haptics} onChange={setHaptics} />
+          <ListRow title={t('football.settings.crowd')} checked={crowd} onChange={setCrowd} />
+          <ListRow title={t('football.settings.reactions')} checked={reactions} onChange={setReactions} />
+        </ListGroup>
+        <p className="small text-center text-ink-muted">{t('football.match.kitChange.note')}</p>
+      </div>
+    </Sheet>
+  )
+}

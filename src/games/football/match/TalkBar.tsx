@@ -1,0 +1,81 @@
+import type { Person } from '#/account/person'
+import { haptic } from '#/core/device/haptics'
+import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { Avatar } from '#/ui/identity/Avatar'
+import { ReactionFace } from '../../platform/reactions/ReactionFace'
+import { type MatchTalk, sideColour } from './useMatchTalk'
+
+interface TalkLineProps {
+  talk: MatchTalk
+  disabled: boolean
+  onOpen: () => void
+}
+
+/** What was just said and thrown, newest first. A tap says something too. */
+export function TalkLine({ talk: { line }, disabled, onOpen }: TalkLineProps) {
+  const t = useT()
+  return (
+    <button
+      type="button"
+      aria-label={t('game.say.title')}
+      disabled={disabled}
+      className="fm-line"
+      onClick={() => {
+        haptic('select')
+        onOpen()
+      }}
+    >
+      {line.length === 0 && <span className="fm-said is-empty">{t('football.match.crowd.empty')}</span>}
+      {line.map(({ n, face, name, emoji, text, side }, k) => (
+        <span key={n} className="fm-said" style={{ boxShadow: text && side ? `0 0 0 1.5px ${sideColour(side)} inset` : undefined }}>
+          <span className="relative">
+            <Avatar src={face.src || face.fallback} fallback={face.fallback} size={24} className="block" />
+            {emoji && <ReactionFace id={emoji} className="-end-1.5 -bottom-1 absolute size-4 text-[12px]" />}
+          </span>
+          {text ?? (k === 0 && name)}
+        </span>
+      ))}
+    </button>
+  )
+}
+
+interface SpectatorsProps {
+  crowd: MatchTalk['crowd']
+  onOpen: (person: Person) => void
+}
+
+/** Who looks on. */
+export function Spectators({ crowd: { count, people }, onOpen }: SpectatorsProps) {
+  const t = useT()
+  const num = useNum()
+  const pick = usePick()
+  return (
+    <div className="fm-crowd">
+      <span className="flex -space-x-2 rtl:space-x-reverse">
+        {count === 0 && [1, 2, 3].map((seat) => <i key={seat} className="size-6 rounded-full border border-white/40 border-dashed" />)}
+        {people.map((person) => (
+          <button
+            key={person.id}
+            type="button"
+            aria-label={pick(person.name)}
+            className="hit rounded-full"
+            onClick={() => {
+              haptic('select')
+              onOpen(person)
+            }}
+          >
+            <Avatar src={person.photos[0]} fallback={person.fallback} size={24} className="block" />
+          </button>
+        ))}
+      </span>
+      {count > people.length && <b>+{num(count - people.length)}</b>}
+      <span className="sr-only">{t('football.match.spectators')}</span>
+      {count > 0 && (
+        <span className="flex items-center gap-1 text-live">
+          <i className="size-1.5 rounded-full bg-live" />
+          {t('football.match.online', { n: num(count) })}
+        </span>
+      )}
+    </div>
+  )
+}

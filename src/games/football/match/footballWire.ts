@@ -1,0 +1,85 @@
+import { type Fields, fieldsOf, listOf, numberOf } from '#/lib/readFields'
+import type { MatchPlayer, MatchResult, MatchStep } from '../../platform/match/gameMatch'
+import type { FootballState } from '../footballState'
+import { normalizeFormation } from '../formations'
+import type { FootballKit } from '../kitCatalogue'
+import { type FootballSide, kickoffWorld, type Spot, worldPositions } from '../world'
+
+type PerSide<T> = Record<FootballSide, T>
+
+/** A match after a turn: all of its state that a turn can change. */
+export type AfterTurn = Omit<FootballState, 'engine' | 'formations'>
+
+/** One played turn. A shot travels as its disc and three integers, and every phone works out the rest. */
+export interface FootballTurn extends MatchStep {
+  seat: number
+  kind: 'shot' | 'timeout' | 'end' | 'forfeit'
+  disc: number | null
+  ix: number | null
+  iy: number | null
+  /** Who has scored with it. */
+  goal: FootballSide | null
+  after: AfterTurn
+}
+
+export interface FootballPlayer extends MatchPlayer {
+  side?: FootballSide
+  kit?: Partial<FootballKit>
+}
+
+/** How a match ended for one of its players. */
+export type FootballResultRow = MatchResult['players'][number] & {
+  outcome?: 'win' | 'lose' | 'draw'
+  /** They left, or let three turns run out. */
+  forfeit?: boolean
+  /** The house has played. */
+  bot?: boolean
+}
+
+const readSide = (value: unknown): FootballSide | null => (value === 'a' || value === 'b' ? value : null)
+
+const readCounts = (value: unknown): PerSide<number> => {
+  const { a, b } = fieldsOf(value)
+  return { a: numberOf(a) ?? 0, b: numberOf(b) ?? 0 }
+}
+
+const isSpot = (value: unknown): value is Spot => Array.isArray(value) && Number.isFinite(value[0]) && Number.isFinite(value[1])
+
+function readAfter(after: Fields): AfterTurn {
+  const bodies = listOf<Spot>(after.bodies, 'object')?.filter(isSpot)
+  return {
+    bodies: bodies?.length === 11 ? bodies : worldPositions(kickoffWorld()),
+    score: readCounts(after.score),
+    turn: readSide(after.turn),
+    phase: after.phase === 'finished' ? 'finished' : 'aiming',
+    kickoff: readSide(after.kickoff) ?? 'a',
+    turns: numberOf(after.turns) ?? 0,
+    timeouts: readCounts(after.timeouts),
+    misses: readCounts(after.misses),
+  }
+}
+
+/** The `pitch` of a match. */
+export function readPitch(value: unknown): FootballState {
+  const pitch = fieldsOf(value)
+  const { a, b } = fieldsOf(pitch.formations)
+  return {
+    engine: numberOf(pitch.engine) ?? 1,
+    ...readAfter(pitch),
+    ...(pitch.formations ? { formations: { a: normalizeFormation(a), b: normalizeFormation(b) } } : {}),
+  }
+}
+
+const KINDS = ['shot', 'timeout', 'end', 'forfeit'] as const
+
+/** Null for what is no turn. */
+export function readTurn(value: unknown): FootballTurn | null {
+  const turn = fieldsOf(value)
+  const [version, seat] = [numberOf(turn.version), numberOf(turn.seat)]
+  const kind = KINDS.find((one) => one === turn.kind)
+  if (version === null || seat === null || !kind || !turn.after) return null
+  return {
+    ...{ version, seat, kind, goal: readSide(turn.goal), after: readAfter(fieldsOf(turn.after)) },
+    ...{ disc: numberOf(turn.disc), ix: numberOf(turn.ix), iy: numberOf(turn.iy) },
+  }
+}

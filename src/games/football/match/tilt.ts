@@ -1,0 +1,45 @@
+export type TiltSide = 'portrait' | 'left' | 'right'
+
+const DEGREE = Math.PI / 180
+/** Flatter than that a phone has no upper side. */
+const LEAST_TILT = 0.57
+
+/** To which side a phone is tilted, by its orientation in degrees. Between the sides it stays as it was. Null: it lies flat. */
+export function tiltOf(beta: number, gamma: number, now: TiltSide): TiltSide | null {
+  const x = -Math.cos(beta * DEGREE) * Math.sin(gamma * DEGREE)
+  const y = Math.sin(beta * DEGREE)
+  if (Math.hypot(x, y) < LEAST_TILT) return null
+  const angle = Math.atan2(x, y) / DEGREE
+  const off = Math.abs(angle)
+  if (off > 135) return now
+  if (off >= 62) return angle > 0 ? 'left' : 'right'
+  return off <= 28 ? 'portrait' : now
+}
+
+const SETTLED_MS = 450
+const AFTER_TOUCH_MS = 700
+
+/** Follows the tilt. A new side counts once it has lasted, and never under a finger or right after one. */
+export function tiltFollower() {
+  let side: TiltSide = 'portrait'
+  let coming: { to: TiltSide; since: number } | null = null
+  let fingers = 0
+  let touchedAt = Number.NEGATIVE_INFINITY
+  return {
+    down: () => void fingers++,
+    up(now: number): void {
+      fingers = Math.max(0, fingers - 1)
+      touchedAt = now
+    },
+    turn(beta: number, gamma: number, now: number): TiltSide {
+      const to = tiltOf(beta, gamma, side)
+      if (to === null || to === side) coming = null
+      else if (coming?.to !== to) coming = { to, since: now }
+      else if (now - coming.since >= SETTLED_MS && fingers === 0 && now - touchedAt >= AFTER_TOUCH_MS) {
+        side = to
+        coming = null
+      }
+      return side
+    },
+  }
+}

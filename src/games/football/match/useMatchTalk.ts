@@ -1,0 +1,137 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { isMe, useMyAvatar, useMyName } from '#/account/ownIdentity'
+import type { ApiUser, Person } from '#/account/person'
+import { haptic } from '#/core/device/haptics'
+import { usePick } from '#/ui/i18n/hooks'
+import { getLocale } from '#/ui/i18n/locale'
+import { playSfx } from '#/ui/sound/sfx'
+import { toPersonCached } from '../../platform/hub/people'
+import { sendMatchReaction } from '../../platform/match/matchCalls'
+import { onMatchCrowd, onMatchReaction } from '../../platform/match/matchEvents'
+import { isReaction, type ReactionId } from '../../platform/reactions/reactions'
+import { useReactionOverlay } from '../../platform/reactions/useReactionOverlay'
+import { isSayPhrase, sayPhraseId, sayPhraseText, toSayPhrase } from '../../platform/sayPhrases'
+import { sideOfSeat } from '../footballState'
+import { useFootballStore } from '../footballStore'
+import { useSchedule } from '../useSchedule'
+import type { FootballSide } from '../world'
+import type { FootballSync } from './footballSync'
+import { mySideIn } from './footballView'
+
+interface Face {
+  src?: string | null
+  fallback?: string | null
+}
+
+/** Something that was said or thrown. Who only looks on has no side. */
+export interface TalkLine {
+  n: number
+  side: FootballSide | null
+  face: Face
+  name: string
+  emoji: ReactionId | null
+  text: string | null
+}
+
+export interface Bubble {
+  n: number
+  text: string
+}
+
+const MOST_LINES = 6
+const TEXT_MS = 12_000
+const FACE_MS = 9000
+const BUBBLE_MS = 4500
+const FACES_SHOWN = 4
+/** A face starts at the card's picture and lands so far below it. */
+export const THROW_PX = 72
+
+export const sideColour = (side: FootballSide): string => `var(--kv-pitch-${side === 'a' ? 'blue' : 'red'})`
+
+let lines = 0
+
+/** What is thrown and said around a match, and who looks on. */
+export function useMatchTalk({ id, store }: FootballSync) {
+  const schedule = useSchedule()
+  const pick = usePick()
+  const myFace = useMyAvatar()
+  const myName = useMyName()
+  const [blueFlights, throwBlue] = useReactionOverlay()
+  const [redFlights, throwRed] = useReactionOverlay()
+  const [line, setLine] = useState<readonly TalkLine[]>([])
+  const [bubbles, setBubbles] = useState<Partial<Record<FootballSide, Bubble>>>({})
+  const [crowd, setCrowd] = useState<{ count: number; people: readonly Person[] }>({ count: 0, people: [] })
+
+  function addLine(entry: Omit<TalkLine, 'n'>): void {
+    const n = ++lines
+    setLine((now) => [{ ...entry, n }, ...now].slice(0, MOST_LINES))
+    schedule(() => setLine((now) => now.filter((one) => one.n !== n)), entry.text ? TEXT_MS : FACE_MS)
+  }
+  function say(side: FootballSide, text: string): void {
+    const n = ++lines
+    setBubbles((now) => ({ ...now, [side]: { n, text } }))
+    schedule(() => setBubbles((now) => (now[side]?.n === n ? { ...now, [side]: undefined } : now)), BUBBLE_MS)
+  }
+  const fly = (side: FootballSide, emoji: ReactionId, face: Face, name: string) =>
+    (side === 'a' ? throwBlue : throwRed)(emoji, { from: { x: 0, y: -THROW_PX }, by: { color: sideColour(side), name, ...face } })
+
+  const textOf = (phrase: string) => sayPhraseText(store.getState().view.phrases, phrase, getLocale())
+  const mySide = () => mySideIn(store.getState())
+  const send = (emoji: string) => void sendMatchReaction(id, emoji).catch(() => {})
+
+  function hear(userId: number, seat: number | null, emoji: string, user: ApiUser | null): void {
+    if (isMe(userId) || !useFootballStore.getState().reactions) return
+    const side = seat === null ? null : sideOfSeat(seat)
+    const person = toPersonCached(user)
+    const face = { src: person?.photos[0], fallback: person?.fallback }
+    const name = person ? pick(person.name) : ''
+    playSfx('message')
+    if (isSayPhrase(emoji)) {
+      const text = textOf(sayPhraseId(emoji))
+      if (!text) return
+      if (side) say(side, text)
+      addLine({ side, face, name, text, emoji: null })
+    } else if (isReaction(emoji)) {
+      if (side) fly(side, emoji, face, name)
+      else addLine({ side, face, name, text: null, emoji })
+    }
+  }
+  const onReaction = useEffectEvent(hear)
+  useEffect(() => {
+    const endings = [
+      onMatchReaction((matchId, ...told) => matchId === id && onReaction(...told)),
+      onMatchCrowd((matchId, count, people) => {
+        if (matchId !== id) return
+        const shown = people.slice(0, FACES_SHOWN).map(toPersonCached)
+        setCrowd({ count, people: shown.filter((person) => person !== null) })
+      }),
+    ]
+    return () => {
+      for (const end of endings) end()
+    }
+  }, [id])
+
+  return {
+    flights: { a: blueFlights, b: redFlights },
+    line,
+    bubbles,
+    crowd,
+    sendFace(emoji: ReactionId): void {
+      const side = mySide()
+      haptic('light')
+      if (side) fly(side, emoji, myFace, myName)
+      else addLine({ side, face: myFace, name: myName, text: null, emoji })
+      send(emoji)
+    },
+    sendPhrase(phrase: string): void {
+      const text = textOf(phrase)
+      if (!text) return
+      const side = mySide()
+      if (side) say(side, text)
+      addLine({ side, face: myFace, name: myName, text, emoji: null })
+      send(toSayPhrase(phrase))
+    },
+  }
+}
+
+export type MatchTalk = ReturnType<typeof useMatchTalk>

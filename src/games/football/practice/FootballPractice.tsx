@@ -1,0 +1,88 @@
+import { useEffect, useRef, useState } from 'react'
+import { useNavigate } from 'react-router'
+import { useStore } from 'zustand'
+import { haptic } from '#/core/device/haptics'
+import { leaveTo } from '#/ui/kit/navigation'
+import { setTerraceStyle, startCrowdBed, stopCrowdBed } from '#/ui/sound/crowd'
+import { setCrowdEnabled, unlockAudio } from '#/ui/sound/engine'
+import { preloadSoundGroups } from '#/ui/sound/samples'
+import { useFootballStore } from '../footballStore'
+import { normalizeCrowd } from '../kit'
+import { contactSound } from '../matchSounds'
+import { PitchCanvas, type PitchCanvasHandle } from '../stage/PitchCanvas'
+import { fitView } from '../stage/pitchView'
+import { CoachOverlay } from './CoachOverlay'
+import { mayShoot, Practice } from './Practice'
+import { PracticeBar } from './PracticeBar'
+import { PracticeEnd } from './PracticeEnd'
+import { usePitchSize } from './usePitchSize'
+
+/** Learning the flick: four short drills with a coach, then a minute against the house. */
+export function FootballPractice() {
+  const navigate = useNavigate()
+  const box = useRef<HTMLDivElement>(null)
+  const size = usePitchSize(box)
+  const pitch = useRef<PitchCanvasHandle>(null)
+  const [practice] = useState(() => new Practice(() => pitch.current))
+  const view = useStore(practice.store)
+  const { stadium, ball, disc, club, crowd: terrace } = useFootballStore(({ kit }) => kit)
+  const { step, state } = view
+  const done = step === 'done'
+  usePracticeSound(normalizeCrowd(terrace), done)
+
+  useEffect(() => practice.open(), [practice])
+
+  const inset = { top: 60 + (size?.top ?? 0), bottom: 20 + (size?.bottom ?? 0) }
+  const leave = () => leaveTo(navigate, '/football/lobby')
+  return (
+    <div ref={box} className="absolute inset-0 overflow-hidden bg-(--kv-fb-night) pt-[var(--kv-safe-top)] pb-[var(--kv-safe-bottom)]">
+      <div className="absolute inset-0">
+        {size && (
+          <PitchCanvas
+            handle={pitch}
+            bodies={state.bodies}
+            turn={done ? null : state.turn}
+            mySide="a"
+            canAim={mayShoot(view)}
+            kit={{ stadium, ball, discA: disc, clubA: club, discB: 'classic', clubB: 'kivora' }}
+            view="a"
+            inset={inset}
+            onShot={(shot, ix, iy) => void practice.shoot(shot, ix, iy)}
+            onContact={(i, j, speed, at) => {
+              if (contactSound(i, j, speed, at) === 'post') haptic('error')
+            }}
+            onDrag={(dragging) => dragging && practice.markTried()}
+            onAim={(aim) => practice.aimAt(aim)}
+          />
+        )}
+      </div>
+      {!done && size && <CoachOverlay practice={practice} place={fitView(size.w, size.h, 'a', inset)} size={size} />}
+      {!done && (
+        <PracticeBar
+          view={view}
+          onLeave={leave}
+          onSkip={() => {
+            haptic('select')
+            practice.skip()
+          }}
+        />
+      )}
+      <PracticeEnd open={done} score={state.score} onBack={leave} />
+    </div>
+  )
+}
+
+function usePracticeSound(terrace: ReturnType<typeof normalizeCrowd>, done: boolean): void {
+  const crowd = useFootballStore((settings) => settings.crowd)
+  useEffect(() => {
+    unlockAudio()
+    preloadSoundGroups(['football'])
+  }, [])
+  useEffect(() => setCrowdEnabled(crowd), [crowd])
+  useEffect(() => setTerraceStyle(terrace), [terrace])
+  useEffect(() => {
+    if (done || !crowd) return
+    startCrowdBed()
+    return () => stopCrowdBed()
+  }, [done, crowd])
+}

@@ -1,0 +1,82 @@
+import { Gift } from 'lucide-react'
+import { useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { EndToy } from '#/games/platform/end/EndHero'
+import { PrizeArt } from '#/rewards/celebrations/PrizeArt'
+import { TOY_ART } from '#/rewards/toys'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { CoinArt } from '#/ui/identity/CurrencyArt'
+import { Button } from '#/ui/kit/Button'
+import { Sheet } from '#/ui/kit/Sheet'
+import { playSfx } from '#/ui/sound/sfx'
+import type { FootballState } from '../footballState'
+import { useFootballStore } from '../footballStore'
+import { KitArt } from '../stage/KitArt'
+import { claimPractice } from './claimPractice'
+
+interface PracticeEndProps {
+  open: boolean
+  score: FootballState['score']
+  onBack: () => void
+}
+
+/** How the match against the house ended, and what there is for having practised. */
+export function PracticeEnd({ open, score: { a, b }, onBack }: PracticeEndProps) {
+  const t = useT()
+  const num = useNum()
+  const [claiming, setClaiming] = useState(false)
+  /** What was given; 0 while that isn't known yet, or when there was something before. */
+  const [coins, setCoins] = useState<number | null>(null)
+  const ball = useFootballStore(({ kit }) => kit.ball)
+  const outcome = a > b ? 'win' : a < b ? 'lose' : 'draw'
+
+  async function claim() {
+    setClaiming(true)
+    const claimed = await claimPractice()
+    setClaiming(false)
+    setCoins(claimed.ok ? claimed.coins : 0)
+    if (!claimed.ok) return
+    playSfx('coin')
+    haptic('success')
+  }
+
+  return (
+    <Sheet
+      open={open}
+      onClose={onBack}
+      header={
+        <PrizeArt tone="gold" confetti={outcome === 'win' ? 'pop' : undefined}>
+          {outcome === 'win' ? (
+            <EndToy src={TOY_ART.trophy} size={140} />
+          ) : (
+            <span className="end-toy">
+              <KitArt kind="ball" id={ball} size={180} round={false} />
+            </span>
+          )}
+        </PrizeArt>
+      }
+    >
+      <div className="flex flex-col items-center text-center">
+        <h2 className="font-bold text-[28px] leading-10">{t('football.practice.done.title')}</h2>
+        <p className="text-ink-muted">{t(`football.practice.done.${outcome}`, { a: num(a), b: num(b) })}</p>
+        <div className="mt-5 flex w-full flex-col items-center gap-2.5">
+          {coins === null ? (
+            <Button variant="gold" size="lg" block icon={<Gift size={20} />} loading={claiming} onClick={claim}>
+              {t('football.practice.claim')}
+            </Button>
+          ) : coins > 0 ? (
+            <p className="h2 rise inline-flex h-13 items-center gap-2 rounded-full bg-gold-soft px-5 text-gold">
+              <CoinArt size={24} />
+              {t('football.practice.got', { n: num(coins) })}
+            </p>
+          ) : (
+            <p className="grid min-h-13 place-items-center text-balance text-ink-muted">{t('football.practice.later')}</p>
+          )}
+          <Button variant={coins === null ? 'ghost' : 'primary'} size="lg" block onClick={onBack}>
+            {t('football.practice.back')}
+          </Button>
+        </div>
+      </div>
+    </Sheet>
+  )
+}

@@ -1,0 +1,70 @@
+import { quantizeShot } from '../impulse'
+import type { Point } from '../pitch'
+import { type PitchView, toScreen } from '../stage/pitchView'
+import { BALL, BALL_RADIUS, DISC_RADIUS, type Spot } from '../world'
+import { coachPull, coachTarget, type Drill, drillState } from './drills'
+import { previewShot } from './previewShot'
+
+interface Hole extends Point {
+  r: number
+}
+
+export interface CoachPlaces {
+  disc: Point
+  ball: Point
+  /** The ball's way, as points and commas. */
+  way: string
+  /** Where the suggested pull ends. */
+  hand: Point
+  /** What stays lit. */
+  holes: Hole[]
+  /** What the ball should pass, from one side of the pitch to the other. */
+  line: [Point, Point] | null
+}
+
+/** What the coach points at in a drill, in pixels. */
+export function coachPlaces(view: PitchView, drill: Drill, bodies: readonly Spot[]): CoachPlaces {
+  const { s } = view
+  const project = (x: number, y: number) => toScreen(view, x, y)
+  const spot = bodies[0]!
+  const ballSpot = bodies[BALL]!
+  const disc = project(...spot)
+  const ball = project(...ballSpot)
+  const to = coachTarget(drill, ballSpot)
+  const target = project(to.x, to.y)
+  const pull = coachPull(drill, spot, ballSpot)
+  const clears = drill.win === 'clear'
+  return {
+    disc,
+    ball,
+    way: (drill.shown ? shownWay(drill, bodies) : [ballSpot, [to.x, to.y] as const])
+      .map((at) => project(...at))
+      .map(({ x, y }) => `${x.toFixed(1)},${y.toFixed(1)}`)
+      .join(' '),
+    hand: project(spot[0] + pull.x, spot[1] + pull.y),
+    holes: [
+      { ...disc, r: 2.4 * DISC_RADIUS * s },
+      { ...ball, r: 2.6 * BALL_RADIUS * s },
+      ...(clears ? [] : [{ ...target, r: 0.16 * 1.35 * s }]),
+    ],
+    line: clears ? [project(drill.line, 0), project(drill.line, 1)] : null,
+  }
+}
+
+function shownWay(drill: Drill, bodies: readonly Spot[]): Spot[] {
+  const [angle, pull] = drill.shown!
+  const shot = quantizeShot({ x: Math.cos(angle), y: Math.sin(angle) }, pull)
+  return previewShot(drill, { ...drillState(drill), bodies: [...bodies] }, { disc: 0, ...shot, pull }).path
+}
+
+/** The coach's card: below the hand while there is room, else above the ball, or the line that it should pass. */
+export function cardPlace(disc: Point, drill: CoachPlaces | null, scale: number, size: { w: number; h: number }) {
+  const width = Math.min(300, size.w - 32)
+  const below = drill ? drill.hand.y + 36 : disc.y + 60
+  const highest = drill?.line?.[0].y ?? Math.min(disc.y, drill?.ball.y ?? disc.y)
+  return {
+    width,
+    top: below + 96 <= size.h ? below : Math.max(80, highest - 2 * DISC_RADIUS * scale - 110),
+    left: Math.min(Math.max(16, disc.x - width / 2), size.w - width - 16),
+  }
+}

@@ -1,0 +1,106 @@
+import { type FootballState, newFootballState } from '../footballState'
+import { impulseToVector, shotStrength } from '../impulse'
+import { FIELD, type Point } from '../pitch'
+import { MAX_DRAG } from '../stage/aim'
+import { BALL, BALL_RADIUS, DISC_RADIUS, type FootballSide, type Spot } from '../world'
+import type { Shot } from './pickBotShot'
+
+export interface Drill {
+  id: 'aim' | 'power' | 'angle' | 'defend'
+  /** The first disc is the one to shoot. */
+  bodies: readonly Spot[]
+  /** `score`: into the other goal. `clear`: the ball beyond the line. */
+  win: 'score' | 'clear'
+  /** Of a `clear` drill, along the pitch. */
+  line: number
+  /** The shot that the coach shows, where the disc can't come behind the ball: its angle in radians, and the pull. */
+  shown?: readonly [angle: number, pull: number]
+}
+
+const RESTING: readonly Spot[] = [
+  [0.1, 0.12],
+  [0.1, 0.26],
+  [0.1, 0.74],
+  [0.1, 0.88],
+]
+/** Where opponents stand who have nothing to do in a drill. */
+const PARKED: readonly Spot[] = [
+  [1.1, 0.1],
+  [1.3, 0.12],
+  [1.3, 0.88],
+  [1.46, 0.14],
+  [1.46, 0.86],
+]
+
+const drill = (id: Drill['id'], disc: Spot, ball: Spot, opponents: readonly Spot[] = [], win: Drill['win'] = 'score'): Drill => ({
+  id,
+  bodies: [disc, ...RESTING, ...[...opponents, ...PARKED].slice(0, 5), ball],
+  win,
+  line: 0.8,
+})
+
+/** What the flick is learnt with, in order. */
+export const PRACTICE_DRILLS: readonly Drill[] = [
+  drill('aim', [0.72, 0.5], [0.88, 0.5]),
+  drill('power', [0.22, 0.5], [0.36, 0.5]),
+  drill('angle', [0.84, 0.13], [1.02, 0.2]),
+  {
+    ...drill(
+      'defend',
+      [0.22, 0.42],
+      [0.3, 0.5],
+      [
+        [0.46, 0.4],
+        [0.46, 0.6],
+      ],
+      'clear',
+    ),
+    shown: [0.56, 0.9],
+  },
+]
+
+export const drillState = ({ bodies }: Drill): FootballState => ({ ...newFootballState('a'), bodies: [...bodies] })
+
+export const drillWon = ({ win, line }: Drill, after: readonly Spot[], goal: FootballSide | null): boolean =>
+  win === 'score' ? goal === 'a' : after[BALL]![0] > line
+
+export type DrillHint = 'short' | 'wide' | 'again'
+
+/** What went wrong with a shot that didn't do it. */
+export function drillHint({ win }: Drill, before: readonly Spot[], after: readonly Spot[]): DrillHint {
+  const [fromX, fromY] = before[BALL]!
+  const [x, y] = after[BALL]!
+  if (Math.hypot(x - fromX, y - fromY) < 0.12 || (win === 'score' && x < 1)) return 'short'
+  return win === 'score' && (y < 0.3 || y > 0.7) ? 'wide' : 'again'
+}
+
+/** The same, for a known shot: who misses the ball or pulls as far as possible isn't told to pull further. */
+export function shotHint(asked: Drill, before: readonly Spot[], after: readonly Spot[], { disc, ix, iy }: Shot): DrillHint {
+  const hint = drillHint(asked, before, after)
+  if (hint !== 'short') return hint
+  const { x, y } = impulseToVector(ix, iy)
+  const speed = Math.hypot(x, y)
+  const toBall = { x: before[BALL]![0] - before[disc]![0], y: before[BALL]![1] - before[disc]![1] }
+  const meets = toBall.x * x + toBall.y * y > 0 && Math.abs(toBall.x * y - toBall.y * x) < speed * (DISC_RADIUS + BALL_RADIUS)
+  return meets && speed < shotStrength(0.97) ? 'short' : 'wide'
+}
+
+/** Where the ball should go. */
+export const coachTarget = ({ win, line }: Drill, [, y]: Spot): Point => (win === 'score' ? { x: FIELD.x1, y: 0.5 } : { x: line + 0.18, y })
+
+/** The pull that the coach shows, from the disc: straight away from the point behind the ball that the disc should strike. */
+export function coachPull(asked: Drill, [discX, discY]: Spot, ball: Spot): Point {
+  if (asked.shown) {
+    const [angle, pull] = asked.shown
+    return { x: -Math.cos(angle) * pull * MAX_DRAG, y: -Math.sin(angle) * pull * MAX_DRAG }
+  }
+  const target = coachTarget(asked, ball)
+  const behind = towards({ x: ball[0] - target.x, y: ball[1] - target.y }, 0.9 * (DISC_RADIUS + BALL_RADIUS))
+  const away = { x: discX - ball[0] - behind.x, y: discY - ball[1] - behind.y }
+  return towards(away, MAX_DRAG * (asked.id === 'power' ? 1 : 0.62))
+}
+
+function towards({ x, y }: Point, length: number): Point {
+  const share = length / (Math.hypot(x, y) || 1)
+  return { x: x * share, y: y * share }
+}

@@ -1,0 +1,38 @@
+import { type RefObject, useLayoutEffect, useState } from 'react'
+
+export interface PitchSize {
+  w: number
+  h: number
+  /** What the phone's own signs take at the top and the bottom. */
+  top: number
+  bottom: number
+}
+
+/** The room of the pitch, whose box has the safe area as its padding. */
+export function usePitchSize(box: RefObject<HTMLElement | null>): PitchSize | null {
+  const [size, setSize] = useState<PitchSize | null>(null)
+  useLayoutEffect(() => {
+    const element = box.current!
+    let frame: number | undefined
+    const measure = () => {
+      frame = undefined
+      const { paddingTop, paddingBottom } = getComputedStyle(element)
+      setSize({
+        w: element.clientWidth,
+        h: element.clientHeight,
+        top: Number.parseFloat(paddingTop) || 0,
+        bottom: Number.parseFloat(paddingBottom) || 0,
+      })
+    }
+    measure()
+    const watcher = new ResizeObserver(() => {
+      frame ??= requestAnimationFrame(measure)
+    })
+    watcher.observe(element)
+    return () => {
+      watcher.disconnect()
+      if (frame !== undefined) cancelAnimationFrame(frame)
+    }
+  }, [box])
+  return size
+}

@@ -1,0 +1,40 @@
+import { useLayoutEffect, useRef } from 'react'
+import { usePerfMode } from '#/core/device/perfMode'
+import { useRootTheme } from '#/ui/kit/rootTheme'
+import { onFootballImage } from './footballImages'
+import { type FootballPalette, footballPalette } from './palette'
+
+/** A shelf of the shop shows dozens of pictures, all in the same hundred colours. */
+let colours: { theme: string | undefined; palette: FootballPalette } | undefined
+
+function coloursOf(theme: string | undefined): FootballPalette {
+  if (!colours || colours.theme !== theme) colours = { theme, palette: footballPalette() }
+  return colours.palette
+}
+
+interface ArtCanvasProps {
+  width: number
+  height: number
+  /** The pictures that the drawing is made with, as `onFootballImage` names them. */
+  pictures: readonly string[]
+  draw: (canvas: CanvasRenderingContext2D, palette: FootballPalette, lite: boolean) => void
+  className?: string
+}
+
+/** A still drawing, done anew when a picture of it has come and when the theme changes. */
+export function ArtCanvas({ width, height, pictures, draw, className = '' }: ArtCanvasProps) {
+  const ref = useRef<HTMLCanvasElement>(null)
+  const lite = usePerfMode() === 'lite'
+  const theme = useRootTheme()
+  useLayoutEffect(() => {
+    const paint = () => {
+      const ratio = Math.min(devicePixelRatio, 2)
+      const canvas = Object.assign(ref.current!, { width: Math.round(width * ratio), height: Math.round(height * ratio) }).getContext('2d')!
+      canvas.scale(ratio, ratio)
+      draw(canvas, coloursOf(theme), lite)
+    }
+    paint()
+    return onFootballImage((key) => pictures.includes(key) && paint())
+  }, [width, height, pictures, draw, lite, theme])
+  return <canvas ref={ref} aria-hidden className={`block flex-none ${className}`} style={{ width, height }} />
+}

@@ -1,0 +1,72 @@
+import '#/ui/theme.css'
+import { createRef } from 'react'
+import { expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { simulateShot } from '../simulateShot'
+import { kickoffWorld, worldPositions } from '../world'
+import { PitchCanvas, type PitchCanvasHandle } from './PitchCanvas'
+
+const KIT = { stadium: 'none', ball: 'none', discA: 'none', discB: 'none', clubA: 'none', clubB: 'none' }
+const KICKOFF = worldPositions(kickoffWorld())
+
+async function show(side: 'a' | 'b' = 'a') {
+  const handle = createRef<PitchCanvasHandle>()
+  const heard = { onShot: vi.fn(), onDrag: vi.fn(), onAim: vi.fn(), onContact: vi.fn() }
+  const props = { handle, bodies: KICKOFF, mySide: side, kit: KIT, view: side, ...heard }
+  const pitch = (canAim: boolean) => (
+    <div style={{ width: 320, height: 560 }}>
+      <PitchCanvas {...props} turn={side} canAim={canAim} />
+    </div>
+  )
+  const screen = await render(pitch(true))
+  const canvas = screen.container.querySelector('canvas')!
+  const { left, top } = canvas.getBoundingClientRect()
+  /** A finger at a point of the pitch. */
+  const finger = (type: string, x: number, y: number) => {
+    const at = handle.current!.project(x, y)
+    const where = { clientX: left + at.x, clientY: top + at.y, pointerId: 1, bubbles: true }
+    canvas.dispatchEvent(new PointerEvent(`pointer${type}`, { ...where, pointerType: 'touch' }))
+  }
+  canvas.setPointerCapture = () => {}
+  return { ...heard, handle, canvas, finger, pitch, screen }
+}
+
+test('a disc that is pulled back and let go is shot the other way, as its side counts it', async () => {
+  await page.viewport(400, 700)
+  const { finger, onShot, onDrag, onAim } = await show('b')
+  finger('down', 1.2, 0.72)
+  finger('move', 1.35, 0.72)
+  expect(onAim).toHaveBeenLastCalledWith(expect.objectContaining({ disc: 2, pull: expect.closeTo(0.5, 5) }))
+  finger('up', 1.35, 0.72)
+  expect(onShot.mock.calls).toEqual([[2, expect.any(Number), expect.closeTo(0, -1)]])
+  expect(onShot.mock.calls[0]![1]).toBeLessThan(-5000)
+  expect(onDrag.mock.calls).toEqual([[true], [false]])
+  expect(onAim).toHaveBeenLastCalledWith(null)
+})
+
+test.each([
+  ['let go beside the canvas', ({ finger }) => finger('up', 0.16, 1.8)],
+  ['taken away by the phone', ({ finger }) => finger('cancel', 0.3, 0.5)],
+  ['no longer allowed', ({ screen, pitch }) => screen.rerender(pitch(false))],
+] as [string, (shown: Awaited<ReturnType<typeof show>>) => unknown][])('a drag that is %s ends without a shot', async (_, end) => {
+  const shown = await show()
+  shown.finger('down', 0.16, 0.5)
+  shown.finger('move', 0.3, 0.5)
+  await end(shown)
+  expect(shown.onDrag.mock.calls).toEqual([[true], [false]])
+  shown.finger('up', 0.3, 0.5)
+  expect(shown.onShot).not.toHaveBeenCalled()
+})
+
+test('a shot plays to its end and tells of each hit; a new one ends it at once', async () => {
+  const { handle, onContact } = await show()
+  const shot = simulateShot(kickoffWorld(), 3, { x: 1.2, y: 0.6 })
+  const first = handle.current!.play(shot.frames, shot.contacts)
+  const second = handle.current!.play(shot.frames, shot.contacts)
+  await first
+  expect(onContact).not.toHaveBeenCalled()
+  await second
+  expect(onContact).toHaveBeenCalledTimes(shot.contacts.length)
+  await handle.current!.play(new Float64Array())
+})

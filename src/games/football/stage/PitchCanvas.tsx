@@ -1,0 +1,34 @@
+import { type Ref, useEffect, useImperativeHandle, useLayoutEffect, useRef } from 'react'
+import { usePerfMode } from '#/core/device/perfMode'
+import { useRootTheme } from '#/ui/kit/rootTheme'
+import { type PitchCanvasHandle, PitchStage, type PitchState } from './pitchStage'
+
+export type { AimPreview } from './aim'
+export type { ClockState } from './drawFrame'
+export type { PitchKit } from './drawPitch'
+export type { PitchCanvasHandle } from './pitchStage'
+export type { PlaybackMark } from './playback'
+
+export interface PitchCanvasProps extends PitchState {
+  handle?: Ref<PitchCanvasHandle>
+  className?: string
+}
+
+/** The pitch: shows the bodies, plays shots, and makes a shot of a drag on one of the player's discs. It fills its container. */
+export function PitchCanvas({ handle, className = '', ...state }: PitchCanvasProps) {
+  const canvas = useRef<HTMLCanvasElement>(null)
+  const stage = useRef<PitchStage>(null)
+  const tier = usePerfMode()
+  const theme = useRootTheme()
+  const first = useRef(state)
+  useLayoutEffect(() => {
+    const made = new PitchStage(canvas.current!, first.current)
+    stage.current = made
+    return () => made.dispose()
+  }, [])
+  useLayoutEffect(() => stage.current!.update(state))
+  // biome-ignore lint/correctness/useExhaustiveDependencies: either changes the colours
+  useEffect(() => stage.current!.recolour(), [tier, theme])
+  useImperativeHandle(handle, () => stage.current!, [])
+  return <canvas ref={canvas} className={`block size-full touch-none select-none ${className}`} />
+}

@@ -1,0 +1,59 @@
+import { quantizeShot } from '../impulse'
+import type { Point } from '../pitch'
+import { DISC_RADIUS, discBodyIndex, type FootballSide } from '../world'
+
+/** The drag of a full pull, in pitch units. */
+export const MAX_DRAG = 0.3
+/** The smallest pull that shoots. */
+export const MIN_PULL = 0.035
+
+/** A disc that is held back: the shot flies the other way. */
+export interface Drag {
+  /** The disc's place among the bodies. */
+  disc: number
+  to: Point
+  /** From 0 to 1. */
+  pull: number
+}
+
+/** The shot that a release would send now. */
+export interface AimPreview {
+  /** 0 to 4 within its side. */
+  disc: number
+  ix: number
+  iy: number
+  pull: number
+}
+
+const distance = (one: Point, other: Point): number => Math.hypot(other.x - one.x, other.y - one.y)
+
+/** The side's disc under a finger, which may lie somewhat beside it. */
+export function nearestDisc(at: readonly Point[], side: FootballSide, point: Point): number | null {
+  let found: number | null = null
+  let least = 1.7 * DISC_RADIUS
+  for (let disc = 0; disc < 5; disc++) {
+    const index = discBodyIndex(side, disc)
+    const away = distance(at[index]!, point)
+    if (away >= least) continue
+    least = away
+    found = index
+  }
+  return found
+}
+
+export function pullBack(disc: number, centre: Point, finger: Point): Drag {
+  const length = distance(centre, finger)
+  const within = Math.min(length, MAX_DRAG)
+  const share = length > 0 ? within / length : 1
+  return {
+    disc,
+    to: { x: centre.x + (finger.x - centre.x) * share, y: centre.y + (finger.y - centre.y) * share },
+    pull: within / MAX_DRAG,
+  }
+}
+
+export function aimOf({ disc, to, pull }: Drag, centre: Point): AimPreview | null {
+  if (pull < MIN_PULL) return null
+  const { ix, iy } = quantizeShot({ x: centre.x - to.x, y: centre.y - to.y }, pull)
+  return ix || iy ? { disc: disc % 5, ix, iy, pull } : null
+}

@@ -1,0 +1,203 @@
+import { BALL_RADIUS, type FootballSide } from '../world'
+import { fillCircle, linear, polygon, radial, type Stops, strokeCircle } from './brush'
+import { drawCrest } from './crest'
+import { ART_FILL, footballImage } from './footballImages'
+import { type FootballPalette, withAlpha } from './palette'
+
+/** Sizes of what lies on a disc, times its radius. */
+const CREST_SCALE = 0.58
+const CAP_SCALE = 0.72
+
+/** The metal or wood around a disc. */
+const FINISHES: Record<string, (palette: FootballPalette) => [ring: string, ring2: string]> = {
+  wood: ({ discWood, discWood2 }) => [discWood, discWood2],
+  chrome: ({ discChrome, discChrome2 }) => [discChrome, discChrome2],
+  gold: ({ discGold, discGold2 }) => [discGold, discGold2],
+  neon: ({ discNeon, discNeon2 }) => [discNeon, discNeon2],
+}
+
+function shadow(canvas: CanvasRenderingContext2D, x: number, y: number, rx: number, ry: number, colour: string): void {
+  canvas.fillStyle = colour
+  canvas.beginPath()
+  canvas.ellipse(x, y, rx, ry, 0, 0, 2 * Math.PI)
+  canvas.fill()
+}
+
+/** The light falls from the upper left. */
+const across = (canvas: CanvasRenderingContext2D, x: number, y: number, r: number, stops: Stops): CanvasGradient =>
+  linear(canvas, { x: x - 0.7 * r, y: y - 0.7 * r }, { x: x + 0.7 * r, y: y + 0.7 * r }, stops)
+
+/** The pale plate in the middle of a disc, which carries the crest. */
+export function drawDiscCap(
+  canvas: CanvasRenderingContext2D,
+  x: number,
+  y: number,
+  r: number,
+  colour: string,
+  palette: FootballPalette,
+  lite: boolean,
+): void {
+  fillCircle(canvas, x, y, CAP_SCALE * r, palette.ballWhite)
+  fillCircle(canvas, x, y, CAP_SCALE * r, withAlpha(colour, 0.2))
+  if (lite) return
+  const bevel = across(canvas, x, y, r, [
+    [0, 'rgba(0,0,0,0.30)'],
+    [0.5, 'rgba(0,0,0,0)'],
+    [1, 'rgba(255,255,255,0.55)'],
+  ])
+  strokeCircle(canvas, x, y, 0.69 * r, Math.max(1, 0.08 * r), bevel)
+}
+
+function paintBody(
+  canvas: CanvasRenderingContext2D,
+  x: number,
+  y: number,
+  r: number,
+  skin: string,
+  colour: string,
+  palette: FootballPalette,
+  lite: boolean,
+): void {
+  const finish = Object.hasOwn(FINISHES, skin) ? FINISHES[skin]!(palette) : null
+  const glows = skin === 'neon' && !lite
+  if (glows) {
+    canvas.shadowColor = palette.discNeon
+    canvas.shadowBlur = 0.9 * r
+  }
+  fillCircle(canvas, x, y, r, colour)
+  if (glows) canvas.shadowBlur = 0
+  if (!lite) {
+    const dome = radial(canvas, { x: x - 0.35 * r, y: y - 0.4 * r }, 0.1 * r, { x, y }, r, [
+      [0, 'rgba(255,255,255,0.55)'],
+      [0.18, colour],
+      [1, 'rgba(0,0,0,0.35)'],
+    ])
+    fillCircle(canvas, x, y, r, dome)
+  }
+  if (!finish) return
+  const [ring, ring2] = finish
+  const metal = lite
+    ? ring
+    : across(canvas, x, y, r, [
+        [0, ring],
+        [0.5, ring2],
+        [1, ring],
+      ])
+  strokeCircle(canvas, x, y, 0.86 * r, 0.2 * r, metal)
+}
+
+/** A disc with its crest; `highlight` from 0 to 1 calls for a touch, and `active` says that it is held. */
+export function drawDisc(
+  canvas: CanvasRenderingContext2D,
+  x: number,
+  y: number,
+  r: number,
+  side: FootballSide,
+  skin: string,
+  club: string,
+  palette: FootballPalette,
+  lite: boolean,
+  highlight = 0,
+  active = false,
+): void {
+  const colour = side === 'a' ? palette.blue : palette.red
+  if (!lite) shadow(canvas, x + 0.1 * r, y + 0.24 * r, 1.02 * r, 0.86 * r, 'rgba(0,0,0,0.35)')
+  if (highlight > 0) {
+    canvas.globalAlpha = active ? 1 : 0.5 + 0.5 * highlight
+    strokeCircle(canvas, x, y, (active ? 1.42 : 1.28) * r, (active ? 0.22 : 0.14) * r, active ? palette.aim : palette.aimSoft)
+    canvas.globalAlpha = 1
+  }
+  const art = footballImage('disc', skin, side)
+  const half = r / ART_FILL
+  if (art) canvas.drawImage(art, x - half, y - half, 2 * half, 2 * half)
+  else paintBody(canvas, x, y, r, skin, colour, palette, lite)
+  drawDiscCap(canvas, x, y, r, colour, palette, lite)
+  drawCrest(canvas, palette, club, x, y, CREST_SCALE * r)
+}
+
+function pentagon(canvas: CanvasRenderingContext2D, x: number, y: number, r: number, turn: number, colour: string): void {
+  polygon(
+    canvas,
+    [0, 1, 2, 3, 4].map((k) => {
+      const angle = turn + (k * 2 * Math.PI) / 5
+      return { x: x + r * Math.cos(angle), y: y + r * Math.sin(angle) }
+    }),
+  )
+  canvas.fillStyle = colour
+  canvas.fill()
+}
+
+function paintBall(
+  canvas: CanvasRenderingContext2D,
+  x: number,
+  y: number,
+  r: number,
+  skin: string,
+  spin: number,
+  palette: FootballPalette,
+): void {
+  const { ballWhite, ballInk, ballIce, ballIce2, ballGold, ballGold2, ballRetro, ballRetro2, love, gold, live, brand, prize } = palette
+  const [base, ink] = { ice: [ballIce, ballIce2], gold: [ballGold, ballGold2], retro: [ballRetro, ballRetro2] }[skin] ?? [
+    ballWhite,
+    ballInk,
+  ]
+  canvas.save()
+  fillCircle(canvas, x, y, r, base)
+  canvas.beginPath()
+  canvas.arc(x, y, 0.98 * r, 0, 2 * Math.PI)
+  canvas.clip()
+  const rainbow = [love, gold, live, brand, prize]
+  for (let i = 0; i < 5; i++) {
+    const angle = spin + (i * 2 * Math.PI) / 5
+    const colour = skin === 'rainbow' ? rainbow[i]! : ink!
+    pentagon(canvas, x + 0.62 * r * Math.cos(angle), y + 0.62 * r * Math.sin(angle), 0.3 * r, angle, colour)
+  }
+  if (skin === 'retro') {
+    const lean = 0.3 * r * Math.sin(spin)
+    canvas.strokeStyle = ink!
+    canvas.lineWidth = Math.max(0.8, 0.08 * r)
+    canvas.beginPath()
+    canvas.moveTo(x - r, y + lean)
+    canvas.lineTo(x + r, y - lean)
+    canvas.stroke()
+  } else pentagon(canvas, x, y, 0.28 * r, spin + Math.PI / 5, ink!)
+  canvas.restore()
+}
+
+/** The ball after it has rolled so far, in pitch units. */
+export function drawBall(
+  canvas: CanvasRenderingContext2D,
+  x: number,
+  y: number,
+  r: number,
+  skin: string,
+  roll: number,
+  palette: FootballPalette,
+  lite: boolean,
+): void {
+  // Half of what a rolling ball would turn: its panels can still be followed by eye.
+  const spin = roll / BALL_RADIUS / 2
+  if (!lite) shadow(canvas, x + 0.15 * r, y + 0.3 * r, r, 0.8 * r, 'rgba(0,0,0,0.32)')
+  const art = footballImage('ball', skin)
+  if (art) {
+    const half = r / ART_FILL
+    canvas.save()
+    canvas.translate(x, y)
+    canvas.rotate(spin)
+    canvas.drawImage(art, -half, -half, 2 * half, 2 * half)
+    canvas.restore()
+  } else paintBall(canvas, x, y, r, skin, spin, palette)
+  if (lite) return
+  const shine = art
+    ? radial(canvas, { x: x - 0.35 * r, y: y - 0.4 * r }, 0.1 * r, { x, y }, r, [
+        [0, 'rgba(255,255,255,0.22)'],
+        [0.55, 'rgba(255,255,255,0)'],
+        [1, 'rgba(0,0,0,0.38)'],
+      ])
+    : radial(canvas, { x: x - 0.4 * r, y: y - 0.45 * r }, 0, { x, y }, r, [
+        [0, 'rgba(255,255,255,0.75)'],
+        [0.35, 'rgba(255,255,255,0.08)'],
+        [1, 'rgba(0,0,0,0.28)'],
+      ])
+  fillCircle(canvas, x, y, art ? 0.98 * r : r, shine)
+}

@@ -1,0 +1,153 @@
+import { FIELD, PITCH, type Point } from '../pitch'
+import { BALL, BALL_RADIUS, DISC_RADIUS, type FootballSide } from '../world'
+import type { Drag } from './aim'
+import { fillCircle, grown, polygon, radial, roundRect, strokeCircle } from './brush'
+import { drawBall, drawDisc } from './drawDisc'
+import type { PitchKit } from './drawPitch'
+import { type FootballPalette, withAlpha } from './palette'
+import { type PitchView, screenRect, toScreen } from './pitchView'
+
+/** The clock of a turn. */
+export interface ClockState {
+  side: FootballSide
+  /** Whole seconds left, rounded up. */
+  seconds: number
+  /** The share of the turn that is left. */
+  frac: number
+}
+
+/** What one frame shows. */
+export interface FrameScene {
+  /** The eleven bodies, in pitch units. */
+  at: readonly Point[]
+  ballRoll: number
+  turn: FootballSide | null
+  mySide: FootballSide | null
+  drag: Drag | null
+  /** How much is left of a goal's flash, from 1 to 0, and who scored. */
+  flash: number
+  flashSide: FootballSide | null
+  /** The slow breath of what waits for a touch, from 0 to 1. */
+  pulse: number
+  clock: ClockState | null
+  lite: boolean
+}
+
+const colourOf = (side: FootballSide, { blue, red }: FootballPalette): string => (side === 'a' ? blue : red)
+
+function drawClock(canvas: CanvasRenderingContext2D, view: PitchView, { side, seconds }: ClockState, palette: FootballPalette): void {
+  const { x, y } = toScreen(view, side === 'a' ? 0.42 : PITCH.w - 0.42, PITCH.h / 2)
+  const size = Math.round(0.3 * view.s)
+  const last = seconds <= 3
+  canvas.font = `900 ${size}px ui-sans-serif, system-ui, sans-serif`
+  canvas.textAlign = 'center'
+  canvas.textBaseline = 'middle'
+  canvas.globalAlpha = last ? 0.45 : 0.22
+  canvas.fillStyle = last ? palette.red : palette.ballWhite
+  canvas.fillText(String(seconds), x, y + 0.06 * size)
+  canvas.globalAlpha = 1
+}
+
+/** How hard and where to the held disc will fly. */
+function drawAim(
+  canvas: CanvasRenderingContext2D,
+  disc: Point,
+  finger: Point,
+  pull: number,
+  r: number,
+  palette: FootballPalette,
+  lite: boolean,
+): void {
+  const colour = pull < 0.45 ? palette.aim : pull < 0.8 ? palette.gold : palette.red
+  if (!lite) {
+    canvas.globalAlpha = 0.35 + 0.3 * pull
+    const glow = radial(canvas, disc, 0.9 * r, disc, 2.7 * r, [
+      [0, colour],
+      [1, withAlpha(colour, 0)],
+    ])
+    fillCircle(canvas, disc.x, disc.y, 2.7 * r, glow)
+  }
+  const length = Math.hypot(disc.x - finger.x, disc.y - finger.y)
+  if (pull > 0.02 && length > 0) {
+    const ux = (disc.x - finger.x) / length
+    const uy = (disc.y - finger.y) / length
+    const beside = (from: Point, along: number, aside: number): Point => ({
+      x: from.x + ux * along - uy * aside,
+      y: from.y + uy * along + ux * aside,
+    })
+
+    canvas.fillStyle = canvas.strokeStyle = colour
+    canvas.globalAlpha = 0.3
+    polygon(canvas, [beside(disc, 0, 0.95 * r), beside(disc, 0, -0.95 * r), beside(finger, 0, -0.3 * r), beside(finger, 0, 0.3 * r)])
+    canvas.fill()
+    canvas.globalAlpha = 0.5
+    fillCircle(canvas, finger.x, finger.y, 0.45 * r)
+    canvas.globalAlpha = 1
+    strokeCircle(canvas, finger.x, finger.y, 0.45 * r, Math.max(1.5, 0.1 * r), colour)
+
+    canvas.lineCap = 'round'
+    canvas.globalAlpha = 0.9
+    strokeCircle(canvas, disc.x, disc.y, 1.35 * r, Math.max(2, 0.14 * r), colour)
+    canvas.beginPath()
+    canvas.arc(disc.x, disc.y, 1.8 * r, -Math.PI / 2, (2 * pull - 0.5) * Math.PI)
+    canvas.stroke()
+
+    const dots = 4 + Math.round(9 * pull)
+    for (let k = 1; k <= dots; k++) {
+      const { x, y } = beside(disc, (1.9 + 0.6 * k) * r, 0)
+      canvas.globalAlpha = 1 - (0.6 * k) / dots
+      fillCircle(canvas, x, y, Math.max(1.5, 0.13 * r))
+    }
+    const head = (1.9 + 0.6 * (dots + 1)) * r
+    canvas.globalAlpha = 0.85
+    polygon(canvas, [beside(disc, head + 0.6 * r, 0), beside(disc, head, 0.33 * r), beside(disc, head, -0.33 * r)])
+    canvas.fill()
+  }
+  canvas.globalAlpha = 1
+}
+
+/** What moves, over a copy of the still pitch. */
+export function drawFrame(
+  canvas: CanvasRenderingContext2D,
+  view: PitchView,
+  kit: PitchKit,
+  palette: FootballPalette,
+  scene: FrameScene,
+): void {
+  const { s } = view
+  const { at, turn, mySide, drag, flash, flashSide, pulse, clock, lite } = scene
+  const field = screenRect(view, FIELD.x0, FIELD.y0, FIELD.x1, FIELD.y1)
+  const r = DISC_RADIUS * s
+  canvas.save()
+  if (turn) {
+    canvas.globalAlpha = turn === mySide ? 0.55 + 0.4 * pulse : 0.5
+    canvas.strokeStyle = colourOf(turn, palette)
+    canvas.lineWidth = Math.max(2, 0.012 * s)
+    roundRect(canvas, grown(field, 0.014 * s), 0.03 * s)
+    canvas.stroke()
+    canvas.globalAlpha = 1
+  }
+  if (clock && clock.seconds > 0) drawClock(canvas, view, clock, palette)
+  if (flash > 0 && flashSide) {
+    canvas.globalAlpha = 0.35 * flash
+    canvas.fillStyle = colourOf(flashSide, palette)
+    canvas.fillRect(field.x, field.y, field.w, field.h)
+    canvas.globalAlpha = 1
+  }
+  if (drag) {
+    const disc = at[drag.disc]!
+    drawAim(canvas, toScreen(view, disc.x, disc.y), toScreen(view, drag.to.x, drag.to.y), drag.pull, r, palette, lite)
+  }
+  for (let disc = 0; disc < BALL; disc++) {
+    const side = disc < 5 ? 'a' : 'b'
+    const { x, y } = toScreen(view, at[disc]!.x, at[disc]!.y)
+    const held = drag?.disc === disc
+    const waits = !drag && side === turn && side === mySide
+    const highlight = held ? 1 : waits ? 0.5 + 0.5 * pulse : 0
+    const [skin, club] = side === 'a' ? [kit.discA, kit.clubA] : [kit.discB, kit.clubB]
+    drawDisc(canvas, x, y, r, side, skin, club, palette, lite, highlight, held)
+  }
+  const ball = toScreen(view, at[BALL]!.x, at[BALL]!.y)
+  drawBall(canvas, ball.x, ball.y, BALL_RADIUS * s, kit.ball, scene.ballRoll, palette, lite)
+  canvas.restore()
+}

@@ -1,0 +1,107 @@
+import { isClub } from '../kit'
+import type { FootballSide } from '../world'
+
+export type FootballImageKind = 'club' | 'disc' | 'ball' | 'stadium' | 'pitch'
+
+export interface FootballImageEntry {
+  img: HTMLImageElement | null
+  /** A disc as side b plays it. */
+  red: HTMLCanvasElement | null
+  state: 'loading' | 'ready' | 'missing'
+}
+
+interface Wanted {
+  kind: FootballImageKind
+  id: string
+}
+
+/** How much of its square a crest, disc or ball fills. */
+export const ART_FILL = 0.86
+/** What has small pictures too. */
+const THUMB_KINDS: readonly FootballImageKind[] = ['stadium', 'ball']
+
+const entries = new Map<string, FootballImageEntry>()
+const listeners = new Set<(key: string) => void>()
+
+/** The disc for side b: what is blue becomes red, metal and wood stay as they are. */
+function redCopy(image: HTMLImageElement): HTMLCanvasElement | null {
+  const copy = document.createElement('canvas')
+  copy.width = image.naturalWidth
+  copy.height = image.naturalHeight
+  const canvas = copy.getContext('2d', { willReadFrequently: true })
+  if (!canvas) return null
+  canvas.drawImage(image, 0, 0)
+  const pixels = canvas.getImageData(0, 0, copy.width, copy.height)
+  const { data } = pixels
+  for (let at = 0; at < data.length; at += 4) {
+    const blue = data[at + 2]!
+    const least = Math.min(data[at]!, data[at + 1]!)
+    if (blue <= Math.max(data[at]!, data[at + 1]!)) continue
+    data[at] = blue
+    data[at + 1] = least
+    data[at + 2] = least + 0.18 * (blue - least)
+  }
+  canvas.putImageData(pixels, 0, 0)
+  return copy
+}
+
+async function load(entry: FootballImageEntry, { kind, id }: Wanted, path: string): Promise<void> {
+  const image = new Image()
+  image.src = `/game/football/${path}.webp`
+  try {
+    await image.decode()
+  } catch {
+    entry.state = 'missing'
+    return
+  }
+  if (kind === 'disc') entry.red = redCopy(image)
+  entry.img = image
+  entry.state = 'ready'
+  for (const listener of [...listeners]) listener(`${kind}/${id}`)
+}
+
+/** The picture's entry; the first call begins to load it. What is missing stays so until the next start. */
+export function loadFootballImage(kind: FootballImageKind, id: string, thumb = false): FootballImageEntry {
+  const path = `${kind}/${thumb ? 'thumb/' : ''}${encodeURIComponent(id)}`
+  let entry = entries.get(path)
+  if (!entry) {
+    const able = typeof Image !== 'undefined'
+    entry = { img: null, red: null, state: able ? 'loading' : 'missing' }
+    entries.set(path, entry)
+    if (able) void load(entry, { kind, id }, path)
+  }
+  return entry
+}
+
+/** What there is to draw by now. A small picture does until the large one has been loaded for something else. */
+export function footballImage(
+  kind: FootballImageKind,
+  id: string,
+  side: FootballSide = 'a',
+  thumb = false,
+): HTMLImageElement | HTMLCanvasElement | null {
+  if (kind === 'club' && !isClub(id)) return null
+  const small = thumb && THUMB_KINDS.includes(kind) && entries.get(`${kind}/${encodeURIComponent(id)}`)?.state !== 'ready'
+  const { img, red, state } = loadFootballImage(kind, id, small)
+  if (state !== 'ready') return null
+  return side === 'b' && red ? red : img
+}
+
+export function preloadFootballImages(wanted: readonly Wanted[]): void {
+  for (const { kind, id } of wanted) loadFootballImage(kind, id)
+}
+
+/** How many have come. One that doesn't exist holds nobody up. */
+export function footballImagesProgress(wanted: readonly Wanted[]): { ready: number; total: number } {
+  const done = wanted.filter(({ kind, id }) => {
+    const entry = entries.get(`${kind}/${encodeURIComponent(id)}`)
+    return entry && entry.state !== 'loading'
+  })
+  return { ready: done.length, total: wanted.length }
+}
+
+/** Called with `kind/id` after each picture that has come, small or large. */
+export function onFootballImage(listener: (key: string) => void): () => void {
+  listeners.add(listener)
+  return () => void listeners.delete(listener)
+}

@@ -1,0 +1,82 @@
+import { FOOTBALL_CATALOGUE } from '../kitCatalogue'
+import './football.css'
+
+/** Each colour with its variable in the theme, without `--kv-`. */
+const VARIABLES = {
+  pitch: 'pitch',
+  pitchAlt: 'pitch-alt',
+  line: 'pitch-line',
+  blue: 'pitch-blue',
+  red: 'pitch-red',
+  ink: 'ink',
+  surface: 'surface',
+  brand: 'brand',
+  standHome: 'fb-stand-home',
+  standHome2: 'fb-stand-home-2',
+  standAway: 'fb-stand-away',
+  standAway2: 'fb-stand-away-2',
+  night: 'fb-night',
+  night2: 'fb-night-2',
+  sunset: 'fb-sunset',
+  sunset2: 'fb-sunset-2',
+  arena: 'fb-arena',
+  arena2: 'fb-arena-2',
+  floodlight: 'fb-floodlight',
+  crowdDot: 'fb-crowd-dot',
+  discWood: 'fb-disc-wood',
+  discWood2: 'fb-disc-wood-2',
+  discChrome: 'fb-disc-chrome',
+  discChrome2: 'fb-disc-chrome-2',
+  discGold: 'fb-disc-gold',
+  discGold2: 'fb-disc-gold-2',
+  discNeon: 'fb-disc-neon',
+  discNeon2: 'fb-disc-neon-2',
+  ballWhite: 'fb-ball-white',
+  ballInk: 'fb-ball-ink',
+  ballIce: 'fb-ball-ice',
+  ballIce2: 'fb-ball-ice-2',
+  ballGold: 'fb-ball-gold',
+  ballGold2: 'fb-ball-gold-2',
+  ballRetro: 'fb-ball-retro',
+  ballRetro2: 'fb-ball-retro-2',
+  aim: 'fb-aim',
+  aimSoft: 'fb-aim-soft',
+  prize: 'prize',
+  love: 'love-2',
+  live: 'live',
+  // The metal: the plain token is the ink of golden words, and too dark for grass.
+  gold: 'gold-metal',
+} as const
+
+export interface ClubColours {
+  main: string
+  second: string
+  rim: string
+}
+
+/** Football's colours as a canvas takes them. Side a is blue and side b red everywhere. */
+export type FootballPalette = Record<keyof typeof VARIABLES, string> & { club: Record<string, ClubColours> }
+
+/** The theme's colours of this moment. */
+export function footballPalette(element: Element = document.documentElement): FootballPalette {
+  const style = getComputedStyle(element)
+  const read = (name: string) => style.getPropertyValue(`--kv-${name}`).trim()
+  const colours = Object.entries(VARIABLES).map(([field, name]) => [field, read(name)])
+  const clubs = FOOTBALL_CATALOGUE.club.map((id) => {
+    const name = `fb-club-${id}`
+    return [id, { main: read(name), second: read(`${name}-2`), rim: read(`${name}-3`) }]
+  })
+  return { ...(Object.fromEntries(colours) as Record<keyof typeof VARIABLES, string>), club: Object.fromEntries(clubs) }
+}
+
+/** A colour of the theme, let through. */
+export function withAlpha(colour: string, alpha: number): string {
+  const given = colour.trim()
+  const [, digits] = /^#([\da-f]{6}|[\da-f]{3})(?:[\da-f]{2})?$/i.exec(given) ?? []
+  if (digits) {
+    const six = digits.length === 3 ? digits.replace(/./g, '$&$&') : digits
+    const channels = [0, 2, 4].map((at) => Number.parseInt(six.slice(at, at + 2), 16))
+    return `rgba(${channels.join(',')},${alpha})`
+  }
+  return alpha >= 1 ? given : `color-mix(in srgb, ${given} ${Math.round(alpha * 100)}%, transparent)`
+}

@@ -1,0 +1,297 @@
+import { getPerfMode } from '#/core/device/perfMode'
+import type { Point } from '../pitch'
+import type { ShotContact } from '../simulateShot'
+import type { FootballSide, Spot } from '../world'
+import { type AimPreview, aimOf, type Drag, nearestDisc, pullBack } from './aim'
+import { type ClockState, drawFrame } from './drawFrame'
+import { drawPitch, type PitchKit } from './drawPitch'
+import { onFootballImage } from './footballImages'
+import { type FootballPalette, footballPalette } from './palette'
+import { fitView, type PitchFacing, type PitchView, toPitch, toScreen } from './pitchView'
+import { MAX_FRAMES_PER_PAINT, PLAYBACK_FRAME_MS, Playback, type PlaybackMark, type Shown } from './playback'
+
+/** What the owner says of the match. */
+export interface PitchState {
+  /** The eleven bodies between two shots. */
+  bodies: readonly Spot[]
+  turn: FootballSide | null
+  mySide: FootballSide | null
+  canAim: boolean
+  kit: PitchKit
+  view?: PitchFacing
+  /** Pixels that other things cover. */
+  inset?: Partial<Record<'top' | 'bottom' | 'left' | 'right', number>>
+  /** Pitch units around the pitch. */
+  margins?: Partial<Record<'side' | 'end', number>>
+  onShot?: (disc: number, ix: number, iy: number) => void
+  onContact?: (i: number, j: number, speed: number, at: Point) => void
+  onDrag?: (dragging: boolean) => void
+  onAim?: (preview: AimPreview | null) => void
+  /** Where a touch lies on a canvas that is turned on the screen. */
+  toLocal?: (clientX: number, clientY: number, canvas: HTMLCanvasElement) => Point | null | undefined
+}
+
+export interface PitchCanvasHandle {
+  /** Plays a shot's frames. Settles when it has ended, however it ended. */
+  play: (frames: Float64Array, contacts?: readonly ShotContact[], marks?: readonly PlaybackMark[]) => Promise<void>
+  /** Ends a playback and shows these positions. */
+  still: (bodies: readonly Spot[]) => void
+  flash: (side: FootballSide) => void
+  clock: (state: ClockState | null) => void
+  /** Where a point of the pitch lies on the canvas, in CSS pixels. */
+  project: (x: number, y: number) => Point
+  /** CSS pixels a pitch unit. */
+  scale: () => number
+}
+
+const FLASH_MS = 900
+const FIRST_TICK_MS = 1000 / 60
+
+const same = (one: object = {}, other: object = {}): boolean => JSON.stringify(one) === JSON.stringify(other)
+
+/** The pitch on its canvas, without React: what stands still is painted once and copied under each frame. */
+export class PitchStage implements PitchCanvasHandle {
+  private readonly ground = document.createElement('canvas')
+  private readonly shown: Shown = { at: [], ballRoll: 0 }
+  private view: PitchView = { s: 1, ox: 0, oy: 0, view: 'a' }
+  private palette!: FootballPalette
+  private size = { width: 0, height: 0, ratio: 1 }
+  private drag: (Drag & { pointer: number }) | null = null
+  private goal: { side: FootballSide; since: number } | null = null
+  private turnClock: ClockState | null = null
+  private playback: Playback | null = null
+  private pulseSince = performance.now()
+  private request = 0
+  private lastTick: number | null = null
+  /** Frames of play for which there was time, but which no paint has shown yet. */
+  private owed = 0
+  private readonly left = new AbortController()
+
+  constructor(
+    private readonly canvas: HTMLCanvasElement,
+    private state: PitchState,
+  ) {
+    this.place(state.bodies)
+    this.measure()
+    const watcher = new ResizeObserver(() => this.measure())
+    watcher.observe(canvas)
+    const forget = onFootballImage((key) => (/^(stadium|pitch)\//.test(key) ? this.repaint() : this.ask()))
+    const { signal } = this.left
+    signal.addEventListener('abort', () => {
+      watcher.disconnect()
+      forget()
+      cancelAnimationFrame(this.request)
+      this.endPlayback()
+    })
+    canvas.addEventListener('pointerdown', this.press, { signal })
+    canvas.addEventListener('pointermove', this.move, { signal })
+    canvas.addEventListener('pointerup', this.release, { signal })
+    for (const lost of ['pointercancel', 'lostpointercapture'] as const)
+      canvas.addEventListener(lost, ({ pointerId }) => pointerId === this.drag?.pointer && this.drop(), { signal })
+    canvas.addEventListener('contextmenu', (event) => event.preventDefault(), { signal })
+    document.addEventListener('visibilitychange', () => document.hidden && this.hide(), { signal })
+  }
+
+  dispose(): void {
+    this.left.abort()
+  }
+
+  /** Takes what has changed since. */
+  update(next: PitchState): void {
+    const last = this.state
+    this.state = next
+    if (next.bodies !== last.bodies && !this.playback) this.place(next.bodies)
+    if (next.turn !== last.turn || next.mySide !== last.mySide || next.canAim !== last.canAim) this.pulseSince = performance.now()
+    if (!next.canAim) this.drop()
+    if (next.view !== last.view || !same(next.inset, last.inset) || !same(next.margins, last.margins)) this.layOut()
+    else if (!same(next.kit, last.kit)) this.repaint()
+    this.ask()
+  }
+
+  /** The theme or the performance tier has changed. */
+  recolour(): void {
+    this.measure()
+    this.repaint()
+  }
+
+  play = (frames: Float64Array, contacts: readonly ShotContact[] = [], marks: readonly PlaybackMark[] = []): Promise<void> => {
+    this.endPlayback()
+    this.drop()
+    if (frames.length === 0) return Promise.resolve()
+    const playback = new Playback(frames, contacts, marks, ({ i, j, speed, at }) => this.state.onContact?.(i, j, speed, at))
+    if (document.hidden) playback.skip(this.shown)
+    else this.playback = playback
+    this.ask()
+    return playback.ended
+  }
+
+  still = (bodies: readonly Spot[]): void => {
+    this.endPlayback()
+    this.place(bodies)
+    this.shown.ballRoll = 0
+    this.ask()
+  }
+
+  flash = (side: FootballSide): void => {
+    this.goal = { side, since: performance.now() }
+    this.ask()
+  }
+
+  clock = (clock: ClockState | null): void => {
+    const last = this.turnClock
+    this.turnClock = clock
+    const moved =
+      clock && last ? clock.seconds !== last.seconds || clock.side !== last.side || Math.abs(clock.frac - last.frac) > 0.01 : clock !== last
+    if (moved) this.ask()
+  }
+
+  project = (x: number, y: number): Point => toScreen(this.view, x, y)
+
+  scale = (): number => this.view.s
+
+  private place(bodies: readonly Spot[]): void {
+    this.shown.at = bodies.map(([x, y]) => ({ x, y }))
+  }
+
+  private endPlayback(): void {
+    const { playback } = this
+    this.playback = null
+    playback?.end()
+  }
+
+  private hide(): void {
+    const { playback } = this
+    this.playback = null
+    playback?.skip(this.shown)
+    this.drop()
+  }
+
+  private measure(): void {
+    const { canvas, size } = this
+    const box = canvas.getBoundingClientRect()
+    const width = canvas.clientWidth || box.width
+    const height = canvas.clientHeight || box.height
+    const ratio = Math.min(devicePixelRatio, getPerfMode() === 'lite' ? 1.5 : 2)
+    if (!width || !height || (width === size.width && height === size.height && ratio === size.ratio)) return
+    this.size = { width, height, ratio }
+    for (const layer of [canvas, this.ground]) {
+      layer.width = Math.round(width * ratio)
+      layer.height = Math.round(height * ratio)
+    }
+    this.layOut()
+    // In the same frame as its box: an empty canvas never shows.
+    this.draw(performance.now())
+  }
+
+  private layOut(): void {
+    const { width, height } = this.size
+    if (!width) return
+    const { view, inset, margins } = this.state
+    this.view = fitView(width, height, view, { ...inset, ...margins })
+    this.repaint()
+  }
+
+  private repaint(): void {
+    const { width, height, ratio } = this.size
+    if (!width) return
+    this.palette = footballPalette()
+    const ground = this.ground.getContext('2d', { alpha: false })!
+    ground.setTransform(ratio, 0, 0, ratio, 0, 0)
+    drawPitch(ground, width, height, this.view, this.state.kit, this.palette, getPerfMode() === 'lite')
+    this.ask()
+  }
+
+  private draw(now: number): void {
+    const { width, ratio } = this.size
+    if (!width) return
+    const flash = this.goal ? Math.max(0, 1 - (now - this.goal.since) / FLASH_MS) : 0
+    if (flash === 0) this.goal = null
+    const { turn, mySide, kit } = this.state
+    const canvas = this.canvas.getContext('2d', { alpha: false })!
+    canvas.setTransform(1, 0, 0, 1, 0, 0)
+    canvas.drawImage(this.ground, 0, 0)
+    canvas.scale(ratio, ratio)
+    drawFrame(canvas, this.view, kit, this.palette, {
+      ...{ at: this.shown.at, ballRoll: this.shown.ballRoll, turn, mySide, drag: this.drag },
+      ...{ flash: Math.min(1, flash), flashSide: this.goal?.side ?? null, clock: this.turnClock },
+      pulse: 0.5 + 0.5 * Math.sin((now - this.pulseSince) / 420),
+      lite: getPerfMode() === 'lite',
+    })
+  }
+
+  private get mine(): boolean {
+    const { canAim, turn, mySide } = this.state
+    return canAim && mySide !== null && turn === mySide
+  }
+
+  private ask(): void {
+    this.request ||= requestAnimationFrame(this.tick)
+  }
+
+  private tick = (now: number): void => {
+    this.request = 0
+    this.owed += (this.lastTick === null ? FIRST_TICK_MS : now - this.lastTick) / PLAYBACK_FRAME_MS
+    this.lastTick = now
+    const frames = Math.min(MAX_FRAMES_PER_PAINT, Math.floor(this.owed))
+    this.owed = Math.min(1, this.owed - frames)
+    const { playback } = this
+    playback?.advance(this.shown, frames, this.owed)
+    if (playback && playback === this.playback && playback.over) this.endPlayback()
+    this.draw(now)
+    const breathes = this.mine && !this.playback && getPerfMode() !== 'lite'
+    if (this.playback || this.drag || this.goal || breathes) return void this.ask()
+    this.lastTick = null
+    this.owed = 0
+  }
+
+  private pointOf({ clientX, clientY }: PointerEvent): Point {
+    const { canvas, state } = this
+    let local = state.toLocal?.(clientX, clientY, canvas)
+    if (!local) {
+      const { left, top } = canvas.getBoundingClientRect()
+      local = { x: clientX - left, y: clientY - top }
+    }
+    return toPitch(this.view, local.x, local.y)
+  }
+
+  private press = (event: PointerEvent): void => {
+    const { mySide, onDrag } = this.state
+    if (!this.mine || !mySide || this.playback || this.drag || (event.pointerType === 'mouse' && event.button !== 0)) return
+    const point = this.pointOf(event)
+    const disc = nearestDisc(this.shown.at, mySide, point)
+    if (disc === null) return
+    event.preventDefault()
+    this.canvas.setPointerCapture(event.pointerId)
+    this.drag = { disc, to: point, pull: 0, pointer: event.pointerId }
+    onDrag?.(true)
+    this.ask()
+  }
+
+  private move = (event: PointerEvent): void => {
+    const { drag, state } = this
+    if (event.pointerId !== drag?.pointer) return
+    const disc = this.shown.at[drag.disc]!
+    Object.assign(drag, pullBack(drag.disc, disc, this.pointOf(event)))
+    state.onAim?.(aimOf(drag, disc))
+  }
+
+  private release = (event: PointerEvent): void => {
+    const { drag } = this
+    if (event.pointerId !== drag?.pointer) return
+    const shot = aimOf(drag, this.shown.at[drag.disc]!)
+    this.drop()
+    const { left, right, top, bottom } = this.canvas.getBoundingClientRect()
+    const { clientX, clientY } = event
+    const within = clientX >= left && clientX <= right && clientY >= top && clientY <= bottom
+    if (shot && within && this.mine) this.state.onShot?.(shot.disc, shot.ix, shot.iy)
+  }
+
+  /** Lets go of the held disc without a shot. */
+  private drop(): void {
+    if (!this.drag) return
+    this.drag = null
+    this.state.onDrag?.(false)
+    this.state.onAim?.(null)
+    this.ask()
+  }
+}

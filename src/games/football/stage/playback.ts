@@ -1,0 +1,86 @@
+import type { Point } from '../pitch'
+import { FRAME_SIZE, type ShotContact } from '../simulateShot'
+import { STEP_SECONDS } from '../stepWorld'
+import { BALL } from '../world'
+
+export const PLAYBACK_FRAME_MS = STEP_SECONDS * 1000
+/** A phone that paints more slowly than this shows the shot more slowly, and leaves nothing out. */
+export const MAX_FRAMES_PER_PAINT = 8
+
+/** Something that happens when a frame is reached. */
+export interface PlaybackMark {
+  f: number
+  fn: (frameMs: number) => void
+}
+
+/** The bodies as they are shown, in place: a frame of play makes no garbage. */
+export interface Shown {
+  at: Point[]
+  /** How far the ball has rolled, in pitch units. */
+  ballRoll: number
+}
+
+function showBetween(shown: Shown, frames: Float64Array, from: number, to: number, share: number): void {
+  const ball = shown.at[BALL]!
+  const { x, y } = ball
+  for (let k = 0; k < shown.at.length; k++) {
+    const body = shown.at[k]!
+    const before = from * FRAME_SIZE + 2 * k
+    const after = to * FRAME_SIZE + 2 * k
+    body.x = frames[before]! + (frames[after]! - frames[before]!) * share
+    body.y = frames[before + 1]! + (frames[after + 1]! - frames[before + 1]!) * share
+  }
+  shown.ballRoll += Math.hypot(ball.x - x, ball.y - y)
+}
+
+/** A recorded shot on its way over the screen. */
+export class Playback {
+  /** Settles once, however it ends. */
+  readonly ended: Promise<void>
+  private settle!: () => void
+  private next = 0
+  private contact = 0
+  private mark = 0
+
+  constructor(
+    private readonly frames: Float64Array,
+    private readonly contacts: readonly ShotContact[],
+    private readonly marks: readonly PlaybackMark[],
+    private readonly onContact: (contact: ShotContact) => void,
+  ) {
+    this.ended = new Promise((resolve) => {
+      this.settle = resolve
+    })
+  }
+
+  private get total(): number {
+    return this.frames.length / FRAME_SIZE
+  }
+
+  get over(): boolean {
+    return this.next >= this.total
+  }
+
+  /** Goes on by whole frames; `rest` is the share of a frame for which there was time too. */
+  advance(shown: Shown, count: number, rest: number): void {
+    for (let n = 0; n < count && !this.over; n++) {
+      const f = this.next++
+      showBetween(shown, this.frames, f, f, 0)
+      while (this.contact < this.contacts.length && this.contacts[this.contact]!.f <= f) this.onContact(this.contacts[this.contact++]!)
+      while (this.mark < this.marks.length && this.marks[this.mark]!.f <= f) this.marks[this.mark++]!.fn(PLAYBACK_FRAME_MS)
+    }
+    if (this.next > 0 && !this.over && rest > 0) showBetween(shown, this.frames, this.next - 1, this.next, rest)
+  }
+
+  /** Shows how it ends, without what happens on the way. */
+  skip(shown: Shown): void {
+    const last = this.total - 1
+    if (last >= 0) showBetween(shown, this.frames, last, last, 0)
+    this.end()
+  }
+
+  end(): void {
+    this.next = this.total
+    this.settle()
+  }
+}

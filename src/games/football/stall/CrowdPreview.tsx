@@ -1,0 +1,58 @@
+import { Volume2 } from 'lucide-react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { useT } from '#/ui/i18n/hooks'
+import { setTerraceStyle } from '#/ui/sound/crowd'
+import { preloadSoundGroups } from '#/ui/sound/samples'
+import { playSfx } from '#/ui/sound/sfx'
+import { useFootballStore } from '../footballStore'
+import { normalizeCrowd } from '../kit'
+import { CrowdBars } from '../stage/CrowdBars'
+
+const PLAYS_MS = 3600
+
+/** How a crowd celebrates a goal, to be heard at once and again with each tap. */
+export function CrowdPreview({ id }: { id: string }) {
+  const t = useT()
+  const [playing, setPlaying] = useState(false)
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
+
+  const stop = () => {
+    clearTimeout(timer.current)
+    setPlaying(false)
+    setTerraceStyle(normalizeCrowd(useFootballStore.getState().kit.crowd))
+  }
+  const play = () => {
+    clearTimeout(timer.current)
+    const terrace = normalizeCrowd(id)
+    haptic('select')
+    setPlaying(true)
+    setTerraceStyle(terrace)
+    playSfx('goal', { terrace })
+    timer.current = setTimeout(stop, PLAYS_MS)
+  }
+
+  useEffect(() => preloadSoundGroups(['football']), [])
+  const begin = useEffectEvent(play)
+  const end = useEffectEvent(stop)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another crowd begins anew
+  useEffect(() => {
+    begin()
+    return () => end()
+  }, [id])
+
+  return (
+    <button
+      type="button"
+      className="flex w-full flex-col items-center gap-4 rounded-card bg-fill px-6 py-7 text-center transition-transform active:scale-98"
+      onClick={play}
+    >
+      <CrowdBars id={id} size={84} playing={playing} />
+      <span className="h3 inline-flex items-center gap-2 rounded-full bg-brand-soft px-4 py-1.5 text-brand">
+        <Volume2 size={18} className="mirror" />
+        {t('football.shop.hear')}
+      </span>
+      <span className="small text-balance text-ink-muted">{t('football.shop.crowd.note')}</span>
+    </button>
+  )
+}

@@ -1,0 +1,31 @@
+import type { Formation } from '../formations'
+import type { FootballKit } from '../kitCatalogue'
+import { PitchCanvas } from '../stage/PitchCanvas'
+import { kickoffWorld, worldPositions } from '../world'
+
+interface PitchPreviewProps {
+  kit: FootballKit
+  formation?: Formation
+}
+
+/** A match as it would begin in this kit, across the screen. Nothing on it can be touched. */
+export function PitchPreview({ kit: { stadium, ball, disc, club }, formation = 'classic' }: PitchPreviewProps) {
+  return (
+    <div className="pointer-events-none aspect-video w-full overflow-hidden">
+      <PitchCanvas
+        bodies={KICKOFFS[formation]}
+        turn={null}
+        mySide={null}
+        canAim={false}
+        view="wide"
+        kit={{ stadium, ball, discA: disc, clubA: club, discB: 'classic', clubB: 'kivora' }}
+      />
+    </div>
+  )
+}
+
+const KICKOFFS = {
+  classic: worldPositions(kickoffWorld()),
+  attack: worldPositions(kickoffWorld('attack')),
+  defense: worldPositions(kickoffWorld('defense')),
+}

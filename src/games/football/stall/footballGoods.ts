@@ -1,0 +1,71 @@
+import { hasSession } from '#/core/net/tokens'
+import { buyStallItem } from '#/games/platform/market/cosmetics'
+import type { BuyOutcome, MarketItem, MarketShelf, OwnedLists, WearOutcome } from '#/games/platform/market/stalls/stall'
+import type { Translate } from '#/ui/i18n/hooks'
+import { builtKey } from '#/ui/i18n/translate'
+import { useFootballStore } from '../footballStore'
+import { kitLabelKey, ownsKitItem } from '../kit'
+import { BALL_SHEET_KEYS, BALL_SHEETS, FOOTBALL_CATALOGUE, FOOTBALL_KINDS, type FootballKind, type FootballKit } from '../kitCatalogue'
+import { type FootballPrices, footballPriceOf } from './footballPrices'
+import { saveLoadout } from './loadoutCalls'
+
+interface Wardrobe {
+  kit: FootballKit
+  owned: Record<FootballKind, string[]>
+}
+
+/** Everything that football sells, a shelf for each kind, in the catalogue's order. */
+export function footballShelves({ kit, owned }: Wardrobe, prices: FootballPrices, t: Translate): MarketShelf[] {
+  const named = (key: string) => t(builtKey(key)) ?? ''
+  return FOOTBALL_KINDS.map((kind) => ({
+    id: kind,
+    label: t(`football.kit.${kind}`),
+    hint: t(`football.shop.on.${kind}`),
+    ...(kind === 'stadium' && { wide: true }),
+    items: FOOTBALL_CATALOGUE[kind].flatMap((id): MarketItem[] => {
+      const price = footballPriceOf(prices, kind, id)
+      if (!price) return []
+      const { free, gems, coins } = price
+      return [
+        {
+          id,
+          name: named(kitLabelKey(kind, id)),
+          price: free ? 0 : gems || coins,
+          currency: gems > 0 ? 'gem' : 'coin',
+          owned: ownsKitItem(owned, kind, id, free),
+          equipped: kit[kind] === id,
+          ...(kind === 'ball' && { group: named(BALL_SHEET_KEYS[BALL_SHEETS.findIndex((sheet) => sheet.includes(id))]!) }),
+        },
+      ]
+    }),
+  }))
+}
+
+/** On the phone alone for who isn't signed in. Otherwise it is worn once the server knows, which shows it to the opponent. */
+export async function wearFootballItem(shelf: string, { id }: Pick<MarketItem, 'id'>): Promise<WearOutcome> {
+  const kind = shelf as FootballKind
+  const { setKit } = useFootballStore.getState()
+  if (!hasSession()) {
+    setKit({ [kind]: id })
+    return { ok: true }
+  }
+  const saved = await saveLoadout(kind, id)
+  if (!saved.ok) return { ok: false, why: saved.why === 'offline' ? 'offline' : 'failed' }
+  setKit(saved.kit)
+  return { ok: true }
+}
+
+/** Buys it and puts it on. */
+export async function buyFootballItem(shelf: string, item: MarketItem): Promise<BuyOutcome> {
+  if (!hasSession()) return { ok: false, why: 'offline' }
+  const bought = await buyStallItem(shelf, item)
+  if (!bought.ok) return bought
+  absorbFootballOwned({ [shelf]: bought.owned })
+  await wearFootballItem(shelf, item)
+  return { ok: true }
+}
+
+export function absorbFootballOwned(owned: OwnedLists): void {
+  const told = FOOTBALL_KINDS.flatMap((kind) => (owned[kind] ? [[kind, [...owned[kind]]] as const] : []))
+  useFootballStore.getState().setOwned(Object.fromEntries(told))
+}

@@ -1,0 +1,46 @@
+import { apiRequest } from '#/core/net/apiClient'
+import { hasSession } from '#/core/net/tokens'
+import { fieldsOf, numberOf } from '#/lib/readFields'
+import { FOOTBALL_KINDS, FOOTBALL_PRICES, type FootballKind, type KitPrice } from '../kitCatalogue'
+
+export type FootballPrices = Record<FootballKind, Record<string, KitPrice>>
+
+/** The server's prices over the app's own, kind by kind: what it doesn't send stays as it is. */
+function readPrices(reply: unknown): FootballPrices {
+  const data = fieldsOf(fieldsOf(reply).data)
+  const priceOf = (entry: unknown): KitPrice => {
+    const { coins, gems, free } = fieldsOf(entry)
+    return { coins: numberOf(coins) ?? 0, gems: numberOf(gems) ?? 0, free: free === true }
+  }
+  const sent = FOOTBALL_KINDS.filter((kind) => kind in data).map((kind) => {
+    const prices = Object.entries(fieldsOf(data[kind])).map(([id, entry]) => [id, priceOf(entry)])
+    return [kind, Object.fromEntries(prices)]
+  })
+  return { ...FOOTBALL_PRICES, ...Object.fromEntries(sent) }
+}
+
+let known: FootballPrices = FOOTBALL_PRICES
+let asked: Promise<FootballPrices | null> | null = null
+
+/** As far as they are known now. */
+export const footballPrices = (): FootballPrices => known
+
+/** Asks once in a run of the app; null while nobody is signed in, and when there was no answer. */
+export function loadFootballPrices(): Promise<FootballPrices | null> {
+  if (!hasSession()) return Promise.resolve(null)
+  asked ??= apiRequest('/games/football/shop').then(
+    (reply) => {
+      known = readPrices(reply)
+      return known
+    },
+    () => {
+      asked = null
+      return null
+    },
+  )
+  return asked
+}
+
+/** None for what isn't sold. */
+export const footballPriceOf = (prices: FootballPrices, kind: FootballKind, id: string): KitPrice | undefined =>
+  prices[kind][id] ?? FOOTBALL_PRICES[kind][id]

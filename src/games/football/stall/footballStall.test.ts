@@ -1,0 +1,71 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { useWalletStore } from '#/rewards/walletStore'
+import { translate } from '#/ui/i18n/translate'
+import { holdingsOf } from '../../../../dev/server/routes/session'
+import { standInForTests } from '../../../../dev/server/standInForTests'
+import type { User } from '../../../../dev/server/world'
+import { useFootballStore } from '../footballStore'
+import { FOOTBALL_PRICES, type FootballKind } from '../kitCatalogue'
+import { absorbFootballOwned, buyFootballItem, footballShelves, wearFootballItem } from './footballGoods'
+
+const server = standInForTests()
+let sara: User
+const calls = (path: string) => server.standIn.calls.filter((call) => call.path === path).length
+const item = (kind: FootballKind, id: string, prices = FOOTBALL_PRICES) =>
+  footballShelves(useFootballStore.getState(), prices, ((key: string) => translate('en', key as never)) as never)
+    .find((shelf) => shelf.id === kind)!
+    .items.find((other) => other.id === id)!
+const holds = (coins: number, diamonds = 0) => {
+  Object.assign(holdingsOf(sara), { coins, diamonds })
+  useWalletStore.setState({ coins, diamonds })
+}
+
+beforeEach(async () => {
+  sara = server.standIn.world.addUser({ name: 'Sara' })
+  await server.signIn(sara)
+  useFootballStore.setState(useFootballStore.getInitialState(), true)
+})
+
+test('what was bought is worn, and exactly enough is enough', async () => {
+  holds(799)
+  expect(await buyFootballItem('disc', item('disc', 'wood'))).toEqual({ ok: false, why: 'short', need: 1, currency: 'coin' })
+  expect(calls('/games/cosmetics')).toBe(0)
+  holds(800)
+  expect(await buyFootballItem('disc', item('disc', 'wood'))).toEqual({ ok: true })
+  expect(useWalletStore.getState().coins).toBe(0)
+  expect(item('disc', 'wood')).toMatchObject({ owned: true, equipped: true, price: 800, currency: 'coin' })
+})
+
+test('a lost reply charges once', async () => {
+  holds(0, 500)
+  server.standIn.trouble({ on: 'POST /games/cosmetics', drop: 'after' })
+  expect(await buyFootballItem('club', item('club', 'madrid'))).toEqual({ ok: true })
+  expect(holdingsOf(sara).diamonds).toBe(320)
+  expect(useWalletStore.getState().diamonds).toBe(320)
+  expect(useFootballStore.getState().owned.club).toEqual(['madrid'])
+})
+
+test('what can’t be put on stays off, and a buy is still a buy', async () => {
+  server.standIn.trouble({ on: 'PUT /games/football/loadout', status: 500 })
+  holds(5000)
+  expect(await buyFootballItem('ball', item('ball', 'retro'))).toEqual({ ok: true })
+  expect(item('ball', 'retro')).toMatchObject({ owned: true, equipped: false })
+  expect(await wearFootballItem('ball', { id: 'jade' })).toEqual({ ok: false, why: 'failed' })
+  expect(await wearFootballItem('ball', { id: 'retro' })).toEqual({ ok: true })
+  absorbFootballOwned({ ball: ['jade'], reaction: ['cat'] })
+  expect(useFootballStore.getState()).toMatchObject({ kit: { ball: 'retro' }, owned: { ball: ['jade'], club: [] } })
+})
+
+test('the server’s prices lie over the app’s own, kind by kind', async () => {
+  vi.resetModules()
+  await server.signIn(sara)
+  const { loadFootballPrices, footballPriceOf } = await import('./footballPrices')
+  server.standIn.trouble({ on: 'GET /games/football/shop', status: 500 })
+  expect(await loadFootballPrices()).toBeNull()
+  const prices = (await loadFootballPrices())!
+  expect(prices).toEqual(FOOTBALL_PRICES)
+  const other = { ...prices, ball: { jade: { coins: 5, gems: 7, free: false } } }
+  expect(item('ball', 'jade', other)).toMatchObject({ price: 7, currency: 'gem' })
+  expect(footballPriceOf(other, 'ball', 'retro')).toEqual(FOOTBALL_PRICES.ball.retro)
+  expect(item('ball', 'classic')).toMatchObject({ price: 0, owned: true })
+})

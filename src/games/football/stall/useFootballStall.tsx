@@ -1,0 +1,49 @@
+import { useEffect, useState } from 'react'
+import { gameArtUrl } from '#/games/platform/gameCatalogue'
+import type { MarketItem, MarketStall } from '#/games/platform/market/stalls/stall'
+import { useT } from '#/ui/i18n/hooks'
+import { useFootballStore } from '../footballStore'
+import { FOOTBALL_KINDS, type FootballKind } from '../kitCatalogue'
+import { KitArt } from '../stage/KitArt'
+import { KitPreview } from '../stage/KitPreview'
+import { absorbFootballOwned, buyFootballItem, footballShelves, wearFootballItem } from './footballGoods'
+import { footballPrices, loadFootballPrices } from './footballPrices'
+import { StallItemArt } from './StallItemArt'
+
+function ItemPreview({ shelf, item }: { shelf: string; item: MarketItem }) {
+  const kit = useFootballStore((worn) => worn.kit)
+  return <KitPreview kind={shelf as FootballKind} id={item.id} kit={kit} />
+}
+
+function WornDisc() {
+  const { disc, club } = useFootballStore(({ kit }) => kit)
+  return <KitArt kind="disc" id={disc} size={72} stage club={club} />
+}
+
+/** What football sells: crests, grounds, balls, discs and crowds. */
+export function useFootballStall(): MarketStall {
+  const t = useT()
+  const kit = useFootballStore((state) => state.kit)
+  const owned = useFootballStore((state) => state.owned)
+  const [prices, setPrices] = useState(footballPrices)
+  useEffect(() => {
+    let awaited = true
+    void loadFootballPrices().then((loaded) => awaited && loaded && setPrices(loaded))
+    return () => {
+      awaited = false
+    }
+  }, [])
+  return {
+    id: 'football',
+    name: t('game.football'),
+    icon: gameArtUrl('football', 'sm')!,
+    shelves: footballShelves({ kit, owned }, prices, t),
+    Art: StallItemArt,
+    Preview: ItemPreview,
+    Loadout: WornDisc,
+    buy: buyFootballItem,
+    wear: wearFootballItem,
+    kinds: Object.fromEntries(FOOTBALL_KINDS.map((kind) => [kind, kind])),
+    absorb: absorbFootballOwned,
+  }
+}

@@ -1,0 +1,22 @@
+import { useEffect, useState } from 'react'
+
+/** Does something after so many ms, unless the screen has closed by then. */
+export type Schedule = (run: () => void, ms: number) => void
+
+export function useSchedule(): Schedule {
+  const [timers] = useState(() => new Set<ReturnType<typeof setTimeout>>())
+  useEffect(
+    () => () => {
+      for (const timer of timers) clearTimeout(timer)
+      timers.clear()
+    },
+    [timers],
+  )
+  return (run, ms) => {
+    const timer = setTimeout(() => {
+      timers.delete(timer)
+      run()
+    }, ms)
+    timers.add(timer)
+  }
+}
