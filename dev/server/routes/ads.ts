@@ -1,5 +1,6 @@
 import { route } from '../route'
 import type { User, World } from '../world'
+import { holdingsOf } from './session'
 
 const always = { enabled: true, chain: ['house'], hours: {}, share: 100, reward: null, params: {} }
 const video = { ...always, chain: ['adivery', 'tapsell'] }
@@ -22,10 +23,12 @@ const HOUSE = [
 /** Where a video brings something. */
 const VIDEOS = ['deck.exhausted.rewarded', 'msg.cap.rewarded', 'wheel.result.upgrade', 'wheel.extraspin', 'missions.ad.daily']
 
+const FREE_COINS = { dailyCap: 3, amount: 50 }
+
 const slots = {
   ...Object.fromEntries(HOUSE.map((slot) => [slot, always])),
   ...Object.fromEntries(VIDEOS.map((slot) => [slot, video])),
-  'shop.freecoins': { ...video, reward: { dailyCap: 3, amount: 50 } },
+  'shop.freecoins': { ...video, reward: FREE_COINS },
   'game.exit.interstitial': { ...video, params: { minDwellSec: 60, dailyCap: 4, cooldownSec: 600, restEvery: 3 } },
 }
 
@@ -47,7 +50,11 @@ export const videosWatched = (world: World, user: User, slot: string, since = 0)
 export const ads = [
   route('GET /ads/config', ({ world }) => world.bag('ads', () => ({ slots }))),
   route('POST /ads/events', ({ world, user, body }) => {
+    const midnight = new Date().setHours(0, 0, 0, 0)
+    const forCoins = () => Math.min(FREE_COINS.dailyCap, videosWatched(world, user, 'shop.freecoins', midnight))
+    const before = forCoins()
     eventsOf(world, user).push(...(body.events as AdEvent[]))
+    holdingsOf(user).coins += (forCoins() - before) * FREE_COINS.amount
   }),
   route('POST /me/welcome/seen', ({ user }) => {
     delete user.me.welcome_gift

@@ -4,10 +4,11 @@ import { openRoom, placesAt, type Room, reactInRoom, roomById, roomCard, roomsOf
 import { GAME_ACTIONS, rulesOf } from '../matches/rules'
 import { type ActionCall, action, type Call, Failure, pageOf, route } from '../route'
 import { userCard } from '../town/card'
-import { ratingOf } from './gameReviews'
+import { REVIEW_COINS, ratingOf } from './gameReviews'
 import { holdingsOf } from './session'
 
-const OWNED = ['reaction', 'dice', 'pawn', 'board', 'club', 'stadium', 'ball', 'disc', 'crowd']
+const LASTLIGHT = ['llgun', 'llpart', 'lloutfit', 'llcamo', 'llbag', 'llhat']
+const OWNED = ['reaction', 'dice', 'pawn', 'board', 'club', 'stadium', 'ball', 'disc', 'crowd', ...LASTLIGHT]
 
 /** What people sit at or watch: open tables, and running matches that can be watched. */
 const isListed = (room: Room, me: number) =>
@@ -25,22 +26,11 @@ function accessTo(room: Room, me: number): string {
 const wire = (call: Call, room: Room) => ({ data: roomCard(call, room, call.user) })
 const roomIn = (call: Call) => roomById(call, call.params.id)
 
-/** Games that are still to come, by what people want most. */
-const NEXT = [
-  { slug: 'backgammon', state: 'next', fa: 'تخته‌نرد', en: 'Backgammon', votes: 412, coins: 5200 },
-  { slug: 'hokm', state: 'listed', fa: 'حکم', en: 'Hokm', votes: 268, coins: 2140 },
-  { slug: 'tictactoe', state: 'listed', fa: 'دوز', en: 'Tic-tac-toe', votes: 131, coins: 900 },
-  { slug: null, art: 'mask', tint: 'love', state: 'listed', fa: 'مافیا', en: 'Mafia', votes: 96, coins: 640 },
-]
-
 export const games = [
-  route('GET /games/next', () => ({
-    data: NEXT.map(({ fa, en, ...game }, k) => ({ id: k + 1, title: { fa, en }, mine: { voted: false, coins: 0 }, ...game })),
-  })),
   route('GET /games', ({ world }) => ({
     data: GAME_CATALOGUE.map(({ id, seats, minutes, players }, k) => ({
       ...{ id, seats, minutes, players: players ?? 900 + k * 340, live: 40 + k * 17, rating: ratingOf(world, id) },
-      review_coins: 20,
+      review_coins: REVIEW_COINS,
     })),
   })),
   route('GET /games/me', (call) => {

@@ -10,6 +10,7 @@ import { chess } from './chess'
 import { clips } from './clips'
 import { competitions } from './competitions'
 import { files } from './files'
+import { football } from './football'
 import { friends } from './friends'
 import { funnel } from './funnel'
 import { gameReviews } from './gameReviews'
@@ -17,8 +18,10 @@ import { gameActions, games } from './games'
 import { gifs } from './gifs'
 import { gifts } from './gifts'
 import { invites } from './invites'
+import { market } from './market'
 import { countingDeeds, missions } from './missions'
 import { nard } from './nard'
+import { nextGames } from './nextGames'
 import { notifications } from './notifications'
 import { ownPosts } from './ownPosts'
 import { people } from './people'
@@ -45,6 +48,7 @@ export const routes: Route[] = countingDeeds([
   ...auth,
   ...account,
   ...session,
+  ...market,
   ...style,
   ...files,
   ...notifications,
@@ -67,6 +71,8 @@ export const routes: Route[] = countingDeeds([
   ...nard,
   ...quiz,
   ...yahtzee,
+  ...football,
+  ...nextGames,
   ...games,
   ...gameReviews,
   ...chess,

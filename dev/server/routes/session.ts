@@ -1,7 +1,4 @@
-import { DICE_SKINS } from '#/games/board/ludo/diceSkins'
-import { LUDO_PAWN_LIST } from '#/games/board/ludo/ludoPawnSets'
-import { LUDO_BOARD_LIST } from '#/games/board/ludo/ludoThemes'
-import { Failure, pageOf, route } from '../route'
+import { pageOf, route } from '../route'
 import type { User } from '../world'
 
 interface Holdings {
@@ -14,15 +11,6 @@ interface Holdings {
 /** What a person holds and has set, as /me tells it. */
 export const holdingsOf = ({ me }: User): Holdings =>
   Object.assign(me, { coins: 1240, diamonds: 135, gold_until: null, settings: {}, ...me }) as unknown as Holdings
-
-/** Of everything that has no price of its own here. */
-const COSMETIC_PRICE = 60
-const LUDO_PRICES: Record<string, readonly { id: string; price: number }[]> = {
-  dice: DICE_SKINS,
-  pawn: LUDO_PAWN_LIST,
-  board: LUDO_BOARD_LIST,
-}
-const priceOf = (kind: unknown, ref: string) => LUDO_PRICES[String(kind)]?.find(({ id }) => id === ref)?.price ?? COSMETIC_PRICE
 
 export const session = [
   route('GET /app/bootstrap', ({ world }) => ({
@@ -53,16 +41,4 @@ export const session = [
       query,
     ),
   ),
-
-  route('POST /games/cosmetics', ({ world, user, body }) => {
-    const holdings = holdingsOf(user)
-    const owned = world.bag(`cosmetics.${user.id}.${body.kind}`, () => [] as string[])
-    const ref = String(body.ref)
-    if (owned.includes(ref)) throw new Failure(409, 'owned')
-    const price = priceOf(body.kind, ref)
-    if (holdings.coins < price) throw new Failure(409, 'insufficient_balance')
-    holdings.coins -= price
-    owned.push(ref)
-    return { owned, coins: holdings.coins, gems: holdings.diamonds }
-  }),
 ]

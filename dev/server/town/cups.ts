@@ -1,4 +1,4 @@
-import { cupStatus, ludoMatchPoints, matchPoints } from '#/ui/rules/cups'
+import { cupStatus, footballMatchPoints, ludoMatchPoints, matchPoints } from '#/ui/rules/cups'
 import { cupsIn, enter, keepCup, openCup, type TownCup } from '../routes/competitions'
 import type { User } from '../world'
 import type { Moment, Share } from './life'
@@ -13,7 +13,13 @@ function playOne({ random }: Moment, cup: TownCup, player: User, at = Date.now()
   const won = random() < 0.5
   const answers = Array.from({ length: 6 }, () => (random() < 0.62 ? 100 + Math.floor(random() * 45) : 0))
   const place = won ? 1 : 2
-  const points = cup.game === 'quiz' ? matchPoints(answers, won) : ludoMatchPoints(place, 2, won ? 4 : Math.floor(random() * 4))
+  const scored = won ? 4 : Math.floor(random() * 4)
+  const points =
+    cup.game === 'quiz'
+      ? matchPoints(answers, won)
+      : cup.game === 'football'
+        ? footballMatchPoints(won ? 'win' : 'lose', scored)
+        : ludoMatchPoints(place, 2, scored)
   entrant.matches.push({ id: `${cup.id}-${player.id}-${entrant.matches.length}`, at, won, points, flags: [], place, seats: 2 })
 }
 
@@ -40,7 +46,7 @@ function keepCups(moment: Moment): void {
   const { world } = moment
   const now = Date.now()
   const all = [...cupsIn(world).values()].map((cup) => keepCup(moment, cup))
-  for (const game of ['quiz', 'monch2']) {
+  for (const game of ['quiz', 'monch2', 'football']) {
     if (all.some((cup) => cup.game === game && cup.kind === 'evening' && cupStatus(cup, now) === 'open')) continue
     fill(moment, openCup(world, { game, startsAt: now - 1.25 * HOUR, endsAt: now + 3.75 * HOUR }), 38)
   }

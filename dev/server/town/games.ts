@@ -7,10 +7,10 @@ import { friendsOf } from './bonds'
 import type { Moment, Share } from './life'
 
 /** What two can play. */
-const GAMES = ['monch2', 'monch2', 'quiz', 'chess', 'yahtzee']
-/** So many tables of neighbours wait for players, and at so many they play. */
-const OPEN_TABLES = 3
-const LIVE_TABLES = 2
+const GAMES = ['football', 'monch2', 'monch2', 'quiz', 'chess', 'yahtzee']
+/** Neighbours wait for players at these tables, and play at those. */
+const OPEN_TABLES = ['football', 'monch', 'monch2', 'football']
+const LIVE_TABLES = ['football', 'monch', 'monch2']
 
 /** A friend who plays, and hasn't asked already. */
 function inviteVisitor(moment: Moment, visitor: User): void {
@@ -31,20 +31,32 @@ function keepTables(moment: Moment): void {
     if (one) busy.add(one.id)
     return one
   }
-  const count = (state: string) => ofTown.filter((room) => room.state === state).length
-  for (let live = count('started'); live < LIVE_TABLES; live++) {
-    const [host, ...others] = [newcomer(), newcomer(), newcomer(), newcomer()]
-    if (!host) return
-    const room = openRoom(moment, host, live % 2 ? 'monch2' : 'monch')
-    for (const other of others) if (other && placesAt(room) > 0) sitDown(moment, room, other)
-    if (room.state === 'open') startRoom(moment, room)
+  /** The wanted games at which no such table stands. */
+  const missing = (state: string, wanted: readonly string[]) => {
+    const there = ofTown.filter((room) => room.state === state).map(({ game }) => game)
+    return wanted.filter((game) => {
+      const at = there.indexOf(game)
+      if (at >= 0) there.splice(at, 1)
+      return at < 0
+    })
   }
-  for (let open = count('open'); open < OPEN_TABLES; open++) {
+  for (const game of missing('started', LIVE_TABLES)) {
     const host = newcomer()
     if (!host) return
-    const room = openRoom(moment, host, open % 2 ? 'monch2' : 'monch')
-    const other = newcomer()
-    if (other && placesAt(room) > 1) sitDown(moment, room, other)
+    const room = openRoom(moment, host, game)
+    while (placesAt(room) > 0) {
+      const other = newcomer()
+      if (!other) break
+      sitDown(moment, room, other)
+    }
+    if (room.state === 'open') startRoom(moment, room)
+  }
+  for (const game of missing('open', OPEN_TABLES)) {
+    const host = newcomer()
+    if (!host) return
+    const room = openRoom(moment, host, game)
+    const other = placesAt(room) > 1 ? newcomer() : undefined
+    if (other) sitDown(moment, room, other)
   }
 }
 

@@ -5,10 +5,12 @@ import { gifts } from './gifts'
 import type { Share } from './life'
 import { missions } from './missions'
 import { news } from './news'
+import { nextGames } from './nextGames'
 import { people } from './people'
 import { posts } from './posts'
 import { prizes } from './prizes'
 import { ranking } from './ranking'
+import { reviews } from './reviews'
 import { rewardCards } from './rewardCards'
 import { stars } from './stars'
 import { support } from './support'
@@ -20,6 +22,7 @@ export const shares: Share[] = [
   posts,
   chats,
   games,
+  nextGames,
   cups,
   gifts,
   prizes,
@@ -29,4 +32,5 @@ export const shares: Share[] = [
   news,
   stars,
   support,
+  reviews,
 ]

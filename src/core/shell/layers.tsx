@@ -9,6 +9,7 @@ import { useBundleStore } from '#/core/updates/bundleStore'
 import { useRunningApp } from '#/core/updates/runningApp'
 import { offerFrom } from '#/core/updates/updateOffer'
 import { useBoostLiveStore } from '#/discovery/boost/boostLiveStore'
+import { useFriendMatch } from '#/games/football/lobby/friendMatchStore'
 import { useHubSheet } from '#/games/platform/hub/hubSheet'
 import { useQuizShown } from '#/games/quiz/quizShown'
 import { useVoicePlayerStore } from '#/messages/voice/voicePlayerStore'
@@ -68,6 +69,10 @@ const layers = [
   layer(
     async () => (await import('#/games/quiz/QuizOnHub')).QuizOnHub,
     when(useQuizShown, ({ shown }) => shown),
+  ),
+  layer(
+    async () => (await import('#/games/football/lobby/FootballFriendRoomPopup')).FootballFriendRoomPopup,
+    when(useFriendMatch, ({ match }) => match !== null),
   ),
   layer(
     async () => (await import('#/games/platform/hub/HubSheets')).HubSheets,

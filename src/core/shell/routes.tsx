@@ -197,7 +197,14 @@ export const screens = [
     forAnyone: true,
     load: async () => (await import('#/account/MagicLinkScreen')).MagicLinkScreen,
   }),
-  screen({ path: '/yahtzee', parent: '/game', load: async () => (await import('#/games/board/yahtzee/YahtzeeHome')).YahtzeeHome }),
+  screen({ path: '/games', parent: '/game', load: async () => (await import('#/games/platform/catalogue/GamesCatalogue')).GamesCatalogue }),
+  screen({
+    path: '/games/:id',
+    parent: '/games',
+    load: async () => (await import('#/games/platform/page/GamePage')).GamePage,
+    keyOf: ({ id }) => id,
+  }),
+  screen({ path: '/yahtzee', parent: '/games', load: async () => (await import('#/games/board/yahtzee/YahtzeeHome')).YahtzeeHome }),
   screen({ path: '/chess', parent: '/chess/lobby', load: async () => (await import('#/games/chess/online/ChessGame')).ChessGame }),
   screen({ path: '/chess/lobby', parent: '/game', load: async () => (await import('#/games/chess/lobby/ChessLobby')).ChessLobby }),
   screen({ path: '/chess/bot', parent: '/chess/lobby', load: async () => (await import('#/games/chess/bot/ChessBot')).ChessBot }),
@@ -205,6 +212,24 @@ export const screens = [
   screen({ path: '/ludo/lobby', parent: '/game', load: async () => (await import('#/games/board/ludo/LudoLobby')).LudoLobby }),
   screen({ path: '/nard', parent: '/nard/lobby', load: async () => (await import('#/games/board/nard/NardRoute')).NardRoute }),
   screen({ path: '/nard/lobby', parent: '/game', load: async () => (await import('#/games/board/nard/NardLobby')).NardLobby }),
+  screen({
+    path: '/game/next',
+    parent: '/game',
+    load: async () => (await import('#/games/platform/upcoming/NextGamesScreen')).NextGamesScreen,
+  }),
+  screen({ path: '/style', parent: '/me', load: async () => (await import('#/games/platform/style/StyleShop')).StyleShop }),
+  screen({
+    path: '/football/lobby',
+    parent: '/game',
+    load: async () => (await import('#/games/football/lobby/FootballLobby')).FootballLobby,
+  }),
+  screen({ path: '/football', parent: '/game', load: async () => (await import('#/games/football/match/FootballMatch')).FootballMatch }),
+  screen({
+    path: '/football/practice',
+    parent: '/football/lobby',
+    load: async () => (await import('#/games/football/practice/FootballPractice')).FootballPractice,
+  }),
+  screen({ path: '/shop', parent: '/game', load: async () => (await import('#/games/platform/market/ShopScreen')).ShopScreen }),
   // Whatever no other line of a game fits.
   ...['/ludo/*', '/chess/*', '/football/*', '/yahtzee/*', '/nard/*', '/shop/*'].map((path) =>
     screen({ path, parent: '/game', load: async () => (await import('#/games/platform/hub/ToGames')).ToGames, props: () => ({}) }),

@@ -55,5 +55,9 @@ export function quickStart(game: string, navigate: (path: string) => unknown): v
 export const startFromHub: typeof quickStart = (game, navigate) =>
   quickStart(game, (path) => navigate(game === 'yahtzee' ? '/yahtzee' : path))
 
+/** Where a friend is called to a table of one's own; null for games that have no such place. */
+export const friendPath = (game: string): string | null =>
+  game === 'yahtzee' || game === 'chess' || game === 'football' ? `${lobbyPath(game)}?friend=1` : null
+
 /** Where an invitation to football doesn't interrupt. */
 export const isGameOrFootballRoute = (path: string): boolean => path === '/game' || /^\/football(\/|$)/.test(path)

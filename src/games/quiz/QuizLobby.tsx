@@ -22,6 +22,7 @@ import { FacesBar } from '../platform/reactions/FacesBar'
 import { FacesShop } from '../platform/reactions/FacesShop'
 import { REACTIONS } from '../platform/reactions/reactions'
 import { GameHeaderCard } from '../platform/reviews/GameHeaderCard'
+import { EntranceBurst } from '../platform/style/EntranceBurst'
 import { opponentLevel } from './opponentLevel'
 import { QuizFace, useQuestionMark } from './QuizPieces'
 import { QuizReadyButton } from './QuizReadyButton'
@@ -101,7 +102,9 @@ export function QuizLobby() {
           <div className="flex w-full items-center justify-around">
             <span className="is-me">
               <ReelFrame>
-                <QuizFace person={me} size={108} face={reactions.myFace} said={reactions.mine} />
+                <QuizFace person={me} size={108} face={reactions.myFace} said={reactions.mine}>
+                  <EntranceBurst style={me.style} />
+                </QuizFace>
               </ReelFrame>
             </span>
             <b dir="ltr" className="quiz-vs">
@@ -110,7 +113,9 @@ export function QuizLobby() {
             {match && isReady ? (
               <span className="is-them">
                 <ReelFrame>
-                  <QuizFace person={match.opponent} size={108} said={reactions.theirs} />
+                  <QuizFace person={match.opponent} size={108} said={reactions.theirs}>
+                    <EntranceBurst style={match.opponent.style} />
+                  </QuizFace>
                 </ReelFrame>
               </span>
             ) : (

@@ -16,13 +16,13 @@ import { useMyStyle } from '#/ui/identity/styleStore'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
-import type { ConfettiPreset } from '#/ui/kit/confettiPresets'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
 import { kindOf } from '#/ui/rules/styleCatalogue'
 import { playSfx } from '#/ui/sound/sfx'
 import type { EndButton, EndChoices } from '../platform/end/EndButtons'
 import { EndScreen } from '../platform/end/EndScreen'
 import { unwatchMatchChannel, watchMatchChannel } from '../platform/match/transport'
+import { victoryConfetti } from '../platform/style/victoryConfetti'
 import { QuizEmoteDock } from './QuizEmoteDock'
 import { QuizFace, QuizSayBubble } from './QuizPieces'
 import { marksOf, QuizRace, type Runs } from './QuizRace'
@@ -50,8 +50,6 @@ export function QuizResultScreen({ match }: { match: QuizMatch }) {
 }
 
 const FEEDBACK = { win: ['success', 'win'], draw: ['match', 'match'], lose: ['light', 'lose'] } as const
-/** What flies for who has won, by the victory that they wear. */
-const VICTORIES: Record<string, ConfettiPreset> = { stars: 'stars', rain: 'gold', fireworks: 'burst', crown: 'pop' }
 
 interface ResultProps {
   match: QuizMatch
@@ -64,7 +62,7 @@ function Result({ match, outcome, reactions }: ResultProps) {
   const num = useNum()
   const navigate = useNavigate()
   const me = useMePerson()
-  const victory = kindOf(useMyStyle().victory) ?? ''
+  const look = useMyStyle()
   const { earned, quit } = useQuizStore()
   const [review, setReview] = useState(false)
   const { opponent, questionIds, mine, opponentRun, assisted, cup } = match
@@ -89,8 +87,8 @@ function Result({ match, outcome, reactions }: ResultProps) {
       <EndScreen
         outcome={outcome}
         word={t(`quiz.${outcome}`)}
-        confetti={outcome === 'win' ? (VICTORIES[victory] ?? 'cannons') : null}
-        hero={<Versus runs={runs} outcome={outcome} reactions={reactions} crown={victory === 'crown'} />}
+        confetti={outcome === 'win' ? victoryConfetti(look) : null}
+        hero={<Versus runs={runs} outcome={outcome} reactions={reactions} crown={kindOf(look.victory) === 'crown'} />}
         line={tally.assisted > 0 ? t('quiz.assisted', { n: num(tally.assisted) }) : undefined}
         coins={earned?.coins}
         xp={earned ? { before: earned.xpBefore, gained: earned.xp } : undefined}

@@ -4,12 +4,14 @@ import { useMyAvatar } from '#/account/ownIdentity'
 import type { Person } from '#/account/person'
 import { haptic } from '#/core/device/haptics'
 import { useFlavor } from '#/core/net/flavour'
+import { EntranceBurst } from '#/games/platform/style/EntranceBurst'
 import { TOY_ART } from '#/rewards/toys'
 import { usePercent, usePick, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { MyStyledName } from '#/ui/identity/MyStyledName'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { PersonName } from '#/ui/identity/PersonName'
+import { useMyStyle } from '#/ui/identity/styleStore'
 import { pictureName } from '#/ui/kit/pictureName'
 import type { DiceSkin } from './diceSkins'
 import { LudoDie } from './LudoDie'
@@ -37,6 +39,7 @@ export function LudoLobbySeat({ seat, person, thrown, skin, first, onInvite, onO
   const pick = usePick()
   const percent = usePercent()
   const myself = useMyAvatar()
+  const look = useMyStyle()
   const { around } = useFlavor()
   const own = seat === OWN_SEAT
   const style = { '--seat': seatColour(seat) } as CSSProperties
@@ -72,6 +75,7 @@ export function LudoLobbySeat({ seat, person, thrown, skin, first, onInvite, onO
     <>
       <span className="lobby-face">
         {own || !person ? <Avatar {...(own ? myself : {})} size={FACE} eager /> : <PersonFace person={person} size={FACE} eager />}
+        <EntranceBurst style={own ? look : person?.style} />
         {first && <img src={TOY_ART.crown} {...pictureName(t('ludo.lobby.first', { name }))} alt="" className="lobby-crown" />}
         {thrown && (
           <LudoDie small value={value} turn={turn} ready={own && value === null} rolling={false} skin={skin} className="lobby-die" />

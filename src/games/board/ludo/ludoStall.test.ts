@@ -1,23 +1,40 @@
-import { expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { useWalletStore } from '#/rewards/walletStore'
+import { type TextKey, translate } from '#/ui/i18n/translate'
+import { holdingsOf } from '../../../../dev/server/routes/session'
+import type { Trouble } from '../../../../dev/server/standIn'
 import { standInForTests } from '../../../../dev/server/standInForTests'
 import { useLudoLoadout, wearLudoItem } from './ludoLoadout'
-import { ludoShelves, takeLudoItem } from './ludoStall'
+import { buyLudoItem, ludoShelves } from './ludoStall'
 
 const server = standInForTests()
+const t = ((key: TextKey) => translate('en', key)) as Parameters<typeof ludoShelves>[0]
+const obsidian = () => ludoShelves(t, useWalletStore.getState(), useLudoLoadout.getState())[0]!.items.find(({ id }) => id === 'obsidian')!
 
-test.each([
-  ['stays on', {}, { dice: 'obsidian', coins: 1240 - 450, owned: true }],
-  ['is taken off when the server refuses', { status: 409, body: { error: 'closed' } }, { dice: 'ivory', coins: 1240, owned: false }],
-])('a die that is bought %s', async (_, trouble, after) => {
-  await server.signIn()
+const refused = { left: 1000, worn: 'ivory', owned: false }
+const cases: [what: string, trouble: Omit<Trouble, 'on'> | null, coins: number, outcome: object, after: typeof refused][] = [
+  ['is bought and put on', null, 1000, { ok: true }, { left: 550, worn: 'obsidian', owned: true }],
+  ['is paid once when the reply is lost', { drop: 'after' }, 1000, { ok: true }, { left: 550, worn: 'obsidian', owned: true }],
+  ['is too dear', null, 449, { ok: false, why: 'short', need: 1, currency: 'coin' }, { ...refused, left: 449 }],
+  [
+    'is too dear for the server',
+    { status: 409, body: { error: 'insufficient_balance' } },
+    1000,
+    { ok: false, why: 'short', need: 1, currency: 'coin' },
+    refused,
+  ],
+  ['is not there yet', { status: 404 }, 1000, { ok: false, why: 'missing' }, refused],
+  ['stays on the shelf without a network', { drop: 'before', times: 2 }, 1000, { ok: false, why: 'offline' }, refused],
+]
+test.each(cases)('a die %s', async (_, trouble, coins, outcome, after) => {
+  const user = server.standIn.world.addUser({ me: { coins } })
+  await server.signIn(user)
   wearLudoItem('dice', 'ivory')
-  // Another balance than the server's, which shows when it has answered.
-  useWalletStore.setState({ coins: 500, dice: ['ivory'] })
-  if (Object.keys(trouble).length) server.standIn.trouble({ on: 'POST /games/cosmetics', ...trouble })
-  const obsidian = () => ludoShelves(useWalletStore.getState(), useLudoLoadout.getState())[0]!.items.find(({ id }) => id === 'obsidian')!
-  expect(takeLudoItem('dice', obsidian())).toBe(true)
-  expect(obsidian().worn).toBe(true)
-  const now = () => ({ dice: useLudoLoadout.getState().dice, coins: useWalletStore.getState().coins, owned: obsidian().owned })
-  await vi.waitFor(() => expect(now()).toEqual(after), 15_000)
+  useWalletStore.setState({ coins, dice: ['ivory'] })
+  if (trouble) server.standIn.trouble({ on: 'POST /games/cosmetics', ...trouble })
+  expect(await buyLudoItem('dice', obsidian())).toEqual(outcome)
+  const { owned, equipped } = obsidian()
+  expect({ left: useWalletStore.getState().coins, worn: useLudoLoadout.getState().dice, owned }).toEqual(after)
+  expect(equipped).toBe(after.owned)
+  expect(holdingsOf(user).coins).toBe(after.left)
 })

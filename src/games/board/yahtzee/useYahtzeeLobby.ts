@@ -40,7 +40,7 @@ export function useYahtzeeLobby() {
   /** `sitting`: another number for each table. */
   const [{ table, sitting }, setPlace] = useState<{ table: YahtzeeTable | null; sitting: number }>({ table: null, sitting: 0 })
 
-  const leave = () => leaveTo(navigate, '/game')
+  const leave = () => leaveTo(navigate, '/games')
   const openMatch = (id: number) => navigate(`/yahtzee?match=${id}`, { replace: true })
 
   function sit(next: YahtzeeTable | null): void {

@@ -11,8 +11,8 @@ export interface EndButton {
 export interface EndChoices {
   /** The loud one: play again. */
   main: EndButton
-  /** Out of the game. */
-  leave: EndButton
+  /** Out of the game. Who only looks on may have one way alone. */
+  leave?: EndButton
   /** Over them, from edge to edge: look at the game again. */
   extra?: EndButton
 }
@@ -28,7 +28,7 @@ export const EndButtons = ({ main, leave, extra }: EndChoices) => (
   <div className="flex flex-col gap-2.5">
     {extra && button(extra, 'tonal', 'w-full')}
     <div className="flex gap-2.5">
-      {button(leave, 'secondary', 'min-w-0 flex-1 px-3')}
+      {leave && button(leave, 'secondary', 'min-w-0 flex-1 px-3')}
       {button(main, 'primary', 'min-w-0 flex-[1.5] px-3')}
     </div>
   </div>

@@ -17,7 +17,6 @@ import { declineGameInvite } from '../rooms/inviteCalls'
 import { gameCatalogue } from '../tables'
 import { GamesHeader } from './GamesHeader'
 import { acceptInvite, startGame, startQuiz } from './hubRoutes'
-import { openHubSheet } from './hubSheet'
 import { useGamesHub } from './hubStore'
 import { LastCallCard } from './LastCallCard'
 import { OpenTables } from './OpenTables'
@@ -72,7 +71,7 @@ export function GamesHub({ active }: { active: boolean }) {
         <LastCallCard active={active} onPlay={startQuiz} />
         <Shortcuts active={active} seen={seen} />
         <section>
-          <SectionHeader title={t('game.popular')} onAll={() => openHubSheet({ kind: 'games', reason: 'browse' })} />
+          <SectionHeader title={t('game.popular')} onAll={() => navigate('/games')} />
           <PopularGames games={gameCatalogue(catalogue)} rows={catalogueRows} ranked={seen} onOpen={(game) => startGame(game, navigate)} />
         </section>
         <Invitations />

@@ -88,7 +88,7 @@ function NearbyPlayers() {
                 <bdi dir="ltr">+{num(hidden)}</bdi>
               </Column>
             )}
-            <Column label={t('game.findPlayer')} onClick={gold ? () => tellSoon({ name: 'game.findPlayer' }) : toGold}>
+            <Column label={t('game.findPlayer')} onClick={gold ? () => tellSoon('game.findPlayer') : toGold}>
               <UserSearch size={20} />
             </Column>
           </>

@@ -1,4 +1,5 @@
 import { Star } from 'lucide-react'
+import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { useCount, useNum, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
@@ -44,6 +45,7 @@ function GameCard({ game: { id, players }, rating, ranked, onOpen }: GameCardPro
   const t = useT()
   const num = useNum()
   const count = useCount()
+  const navigate = useNavigate()
   return (
     <article className="relative w-37 shrink-0 rounded-[22px] bg-surface shadow-elev-1">
       <button
@@ -56,17 +58,23 @@ function GameCard({ game: { id, players }, rating, ranked, onOpen }: GameCardPro
       >
         <span className="hub-art">
           <GameArt game={id} className="size-full rounded-none" />
-          {rating !== null && (
-            <span className={cn(CHIP, 'start-2')}>
-              <Star aria-hidden="true" size={10} className="fill-gold-metal text-gold-metal" />
-              {num(rating)}
-            </span>
-          )}
           <span className={cn(CHIP, 'end-2')}>
             {players === null ? t('game.seatsN', { n: num(seatsFor(id)) }) : t('game.players', { n: count(players) })}
           </span>
           <b className="h3 absolute inset-x-2 bottom-1.5 z-1 truncate text-center text-white">{t(GAME_NAME_KEYS[id])}</b>
         </span>
+      </button>
+      <button
+        type="button"
+        aria-label={t('games.page.open', { name: t(GAME_NAME_KEYS[id]) })}
+        className={cn(CHIP, 'hit start-2')}
+        onClick={() => {
+          haptic('select')
+          navigate(`/games/${id}`)
+        }}
+      >
+        <Star aria-hidden="true" size={10} className="fill-gold-metal text-gold-metal" />
+        {rating !== null && num(rating)}
       </button>
       <footer className="grid h-11 grid-cols-2 divide-x divide-line">
         <ChallengeCell game={id} />

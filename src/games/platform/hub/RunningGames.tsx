@@ -7,7 +7,7 @@ import { freshSavedMatch, useLudoMatchStore } from '../ludoMatchStore'
 import { useSampleGames } from '../sampleGames'
 import { activeMatches, SHOWN_MATCHES, stillRunning } from '../tables'
 import { ActiveMatchesList } from './ActiveMatchesList'
-import { goTo, playMatch } from './hubRoutes'
+import { playMatch } from './hubRoutes'
 import { openHubSheet } from './hubSheet'
 import { useGamesHub } from './hubStore'
 import { ResumeLudoCard } from './ResumeLudoCard'
@@ -42,7 +42,7 @@ export function RunningGames({ active }: { active: boolean }) {
       {resumable && (
         <div>
           <SectionHeader title={t('game.active')} onAll={all} />
-          <ResumeLudoCard match={resumable} now={now} onResume={() => goTo('/ludo', navigate)} />
+          <ResumeLudoCard match={resumable} now={now} onResume={() => navigate('/ludo')} />
         </div>
       )}
       <ActiveMatchesList

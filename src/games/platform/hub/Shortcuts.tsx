@@ -8,7 +8,6 @@ import { useWalletStore } from '#/rewards/walletStore'
 import { freeSpinsLeft, useWheelStore } from '#/rewards/wheel/wheelStore'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { GAME_CATALOGUE, HUB_TILES } from '../gameCatalogue'
-import { goTo } from './hubRoutes'
 import { rankingLines } from './rankingLines'
 import { ShortcutTiles, type Tile, type TileId } from './ShortcutTiles'
 
@@ -47,7 +46,7 @@ function Tiles({ active, rank, paid }: MyWeeklyRank & { active: boolean }) {
     <ShortcutTiles
       tiles={HUB_TILES.map((id) => ({ id, ...tiles[id] }))}
       live={active}
-      onOpen={(tile, personId) => (personId === undefined ? goTo(`/${tile}`, navigate) : navigate(`/u/${personId}`))}
+      onOpen={(tile, personId) => (personId === undefined ? navigate(`/${tile}`) : navigate(`/u/${personId}`))}
     />
   )
 }

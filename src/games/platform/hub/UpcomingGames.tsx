@@ -1,17 +1,19 @@
-import { ThumbsUp } from 'lucide-react'
+import { Lightbulb, ThumbsUp } from 'lucide-react'
 import { useEffect } from 'react'
+import { useNavigate } from 'react-router'
+import { haptic } from '#/core/device/haptics'
 import { useTokenStore } from '#/core/net/tokens'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { CoinArt } from '#/ui/identity/CurrencyArt'
 import { Scroller } from '#/ui/kit/Scroller'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
-import { NextGameArt, nextGamePicture } from '../market/NextGameArt'
+import { NextGameArt } from '../market/NextGameArt'
 import { firstNextGames, type NextGame, useNextGamesStore } from '../market/nextGamesStore'
-import { tellSoon } from './hubSheet'
 
 /** What is built next, and what people want to be. */
 export function UpcomingGames({ active }: { active: boolean }) {
   const t = useT()
+  const navigate = useNavigate()
   const signedIn = useTokenStore(({ has }) => has)
   const { rows, loaded, sync } = useNextGamesStore()
   useEffect(() => {
@@ -19,19 +21,31 @@ export function UpcomingGames({ active }: { active: boolean }) {
   }, [active, signedIn, loaded, sync])
   const games = signedIn ? firstNextGames(rows) : []
   if (!games.length) return null
+  const toAll = () => {
+    haptic('select')
+    navigate('/game/next')
+  }
   return (
     <section>
-      <SectionHeader title={t('next.title')} />
+      <SectionHeader title={t('next.title')} hint={t('next.hint')} onAll={() => navigate('/game/next')} />
       <Scroller fade={false} className="-mx-4 scrollbar-none flex gap-2.5 px-4">
         {games.map((game) => (
-          <NextGameCard key={game.id} game={game} />
+          <NextGameCard key={game.id} game={game} onOpen={toAll} />
         ))}
+        <button
+          type="button"
+          className="small flex w-28 shrink-0 flex-col items-center justify-center gap-2 rounded-card border border-line-strong border-dashed px-3 font-bold text-brand transition-transform active:scale-[0.97]"
+          onClick={toAll}
+        >
+          <Lightbulb aria-hidden="true" size={26} />
+          {t('next.propose')}
+        </button>
       </Scroller>
     </section>
   )
 }
 
-function NextGameCard({ game }: { game: NextGame }) {
+function NextGameCard({ game, onOpen }: { game: NextGame; onOpen: () => void }) {
   const t = useT()
   const num = useNum()
   const pick = usePick()
@@ -40,7 +54,7 @@ function NextGameCard({ game }: { game: NextGame }) {
     <button
       type="button"
       className="w-37 shrink-0 overflow-hidden rounded-card bg-surface text-start shadow-elev-1 transition-transform active:scale-[0.97]"
-      onClick={() => tellSoon({ name: title, picture: nextGamePicture(game.slug) })}
+      onClick={onOpen}
     >
       <span className="hub-art h-24! rounded-b-none! rounded-t-card!">
         <NextGameArt game={game} className="size-full" />

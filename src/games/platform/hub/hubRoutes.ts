@@ -1,6 +1,5 @@
 import type { Person } from '#/account/person'
 import { haptic } from '#/core/device/haptics'
-import { serverNow } from '#/core/net/serverClock'
 import { hasSession } from '#/core/net/tokens'
 import type { QuizState } from '#/games/quiz/quizStore'
 import type { TextKey } from '#/ui/i18n/translate'
@@ -10,20 +9,13 @@ import { fetchMatch } from '../match/matchCalls'
 import { type AcceptOutcome, acceptGameInvite } from '../rooms/inviteCalls'
 import { findRoomByCode, type JoinOutcome, joinRoom } from '../rooms/roomCalls'
 import { setWatchSeats } from '../rooms/watchSeats'
-import { type ActiveMatch, firstTables, type GameRoom, ownFirst, SHOWN_MATCHES, stillRunning } from '../tables'
-import { toComeAt, toComeOf } from '../toCome'
-import { openHubSheet, pointAt, tellSoon, tellTrouble } from './hubSheet'
-import { type GameInvite, gamesState } from './hubStore'
-import { refreshGamesHub, refreshHubAnew } from './refreshHub'
+import type { ActiveMatch, GameRoom } from '../tables'
+import { openHubSheet, tellTrouble } from './hubSheet'
+import type { GameInvite } from './hubStore'
+import { refreshGamesHub } from './refreshHub'
 
 /** Where the hub's controls lead. What happens only after an answer does so wherever the person is by then. */
-export type Go = (path: string, options?: { replace: boolean }) => unknown
-
-export function goTo(path: string, go: Go): void {
-  const missing = toComeAt(path)
-  if (missing) tellSoon(missing)
-  else go(path)
-}
+export type Go = (path: string, options?: { replace: boolean }) => void | Promise<void>
 
 /** The quiz is played on the hub itself. Its code comes with the first one. */
 async function withQuiz(run: (quiz: QuizState) => void): Promise<void> {
@@ -47,33 +39,17 @@ const enterQuiz = (match: GameMatch): Promise<void> =>
 export const startGame = (game: string, go: Go): void =>
   startFromHub(game, (path) => {
     if (game === 'quiz') void startQuiz()
-    else goTo(path, go)
+    else go(path)
   })
 
-/** Leads to a match, or to its line in the hub while its game has no screen. */
 export async function enterMatch(match: GameMatch, go: Go): Promise<void> {
-  const { id, game, state } = match
+  const { id, game } = match
   if (game === 'quiz') return enterQuiz(match)
-  if (!toComeOf(game)) {
-    // Its screen begins with what is known already.
-    if (game === 'chess') await import('#/games/chess/online/chessApi').then((chess) => chess.holdPendingMatch(match), console.warn)
-    if (game === 'football')
-      await import('#/games/football/match/footballCalls').then((football) => football.setFootballPreload(match), console.warn)
-    return void go(matchPath(game, id))
-  }
-  await refreshHubAnew()
-  const place = stillRunning(gamesState().active ?? [], serverNow()).findIndex((one) => one.id === String(id))
-  if (state === 'done') openHubSheet({ kind: 'history' })
-  else if (place < SHOWN_MATCHES) pointAt(`match-${id}`)
-  else openHubSheet({ kind: 'matches' })
-}
-
-async function enterRoom({ id, game }: { id: number; game: string }, go: Go): Promise<void> {
-  if (!toComeOf(game)) return void go(roomPath(game, id))
-  await refreshHubAnew()
-  const shown = firstTables(ownFirst(gamesState().rooms ?? []))
-  if (shown.some((table) => table.id === String(id))) pointAt(`table-${id}`)
-  else openHubSheet({ kind: 'tables' })
+  // Its screen begins with what is known already.
+  if (game === 'chess') await import('#/games/chess/online/chessApi').then((chess) => chess.holdPendingMatch(match), console.warn)
+  if (game === 'football')
+    await import('#/games/football/match/footballCalls').then((football) => football.setFootballPreload(match), console.warn)
+  go(matchPath(game, id))
 }
 
 /** A match that somebody's link, a notice or a table leads to. */
@@ -85,8 +61,6 @@ export async function openMatch(id: number | string, go: Go): Promise<void> {
 
 /** A match that the person chooses in the list. */
 export function playMatch({ id, game, opponent }: Pick<ActiveMatch, 'id' | 'game' | 'opponent'>, go: Go): Promise<void> | void {
-  const missing = toComeOf(game)
-  if (missing) return tellSoon(missing)
   if (hasSession()) return openMatch(id, go)
   if (game === 'quiz') return startQuiz({ rival: opponent })
   go('/ludo')
@@ -98,7 +72,7 @@ const JOIN_TROUBLE: Partial<Record<string, TextKey>> = { full: 'game.room.full',
 export async function joinTable({ id, game, mine }: Pick<GameRoom, 'id' | 'game' | 'mine'>, go: Go): Promise<void> {
   if (mine || !hasSession()) {
     if (game === 'quiz') void startQuiz()
-    else goTo(roomPath(game, id), go)
+    else go(roomPath(game, id))
     return
   }
   const outcome = await again<JoinOutcome>(() => joinRoom(id), 'other')
@@ -108,7 +82,7 @@ export async function joinTable({ id, game, mine }: Pick<GameRoom, 'id' | 'game'
     return
   }
   haptic('success')
-  await (outcome.match ? enterMatch(outcome.match, go) : enterRoom(outcome.room, go))
+  await (outcome.match ? enterMatch(outcome.match, go) : go(roomPath(outcome.room.game, outcome.room.id)))
 }
 
 /** A sample table, which no server knows, is shown as it is. */
@@ -118,7 +92,7 @@ export function watchTable({ game, matchId, players }: GameRoom, go: Go): void {
     const seats = [0, 1, 2, 3].map((seat) => players[order.indexOf(seat)] ?? null)
     setWatchSeats(seats, order)
   }
-  goTo(matchId === undefined ? '/ludo?watch=1' : matchPath(game, matchId, true), go)
+  go(matchId === undefined ? '/ludo?watch=1' : matchPath(game, matchId, true))
 }
 
 /** Follows a table's code. */
@@ -130,9 +104,9 @@ export async function openRoomCode(code: string, go: Go): Promise<void> {
     return
   }
   const { room, can } = found
-  if (can === 'watch' && room.match_id !== null) return goTo(matchPath(room.game, room.match_id, true), go)
+  if (can === 'watch' && room.match_id !== null) return go(matchPath(room.game, room.match_id, true))
   if (can === 'seated' && room.state === 'started' && room.match_id !== null) return openMatch(room.match_id, go)
-  if (can === 'seated') return room.game === 'quiz' ? startQuiz() : enterRoom(room, go)
+  if (can === 'seated') return room.game === 'quiz' ? startQuiz() : go(roomPath(room.game, room.id))
   if (room.private) return openHubSheet({ kind: 'table', room })
   return joinTable({ id: String(room.id), game: room.game, mine: false }, go)
 }
@@ -147,7 +121,7 @@ export async function acceptInvite({ id }: Pick<GameInvite, 'id'>, go: Go): Prom
   const outcome = await again<AcceptOutcome>(() => acceptGameInvite(id), 'offline')
   if (!outcome.ok) return tellTrouble(ACCEPT_TROUBLE[outcome.why] ?? 'quiz.error.offline')
   if (outcome.match) await enterMatch(outcome.match, go)
-  else if (outcome.room) await enterRoom(outcome.room, go)
+  else if (outcome.room) await go(roomPath(outcome.room.game, outcome.room.id))
   else await refreshGamesHub()
 }
 

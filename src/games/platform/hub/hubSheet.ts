@@ -3,7 +3,6 @@ import type { Person } from '#/account/person'
 import { haptic } from '#/core/device/haptics'
 import { forgetWithOwner } from '#/lib/keptStore'
 import type { TextKey } from '#/ui/i18n/translate'
-import type { ToCome } from '../toCome'
 import type { RoomWire } from './rooms'
 
 /** What can lie over the games tab, one at a time. */
@@ -19,8 +18,7 @@ export type HubSheet =
   | { kind: 'table'; room: RoomWire }
   /** `up`: it has just been reached. */
   | { kind: 'level'; up: number | null }
-  | { kind: 'soon'; what: ToCome }
-  | { kind: 'trouble'; text: TextKey }
+  | { kind: 'soon' | 'trouble'; text: TextKey }
 
 interface HubView {
   sheet: HubSheet | null
@@ -48,7 +46,7 @@ export function tellTrouble(text: TextKey): void {
   openHubSheet({ kind: 'trouble', text })
 }
 
-export function tellSoon(what: ToCome): void {
+export function tellSoon(text: TextKey): void {
   haptic('warning')
-  openHubSheet({ kind: 'soon', what })
+  openHubSheet({ kind: 'soon', text })
 }

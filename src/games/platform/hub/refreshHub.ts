@@ -108,12 +108,6 @@ export function refreshGamesHub(): Promise<boolean> {
   return running!.done
 }
 
-/** The same after something has changed: a refresh that was on its way may not know of it. */
-export async function refreshHubAnew(): Promise<boolean> {
-  await running?.done
-  return refreshGamesHub()
-}
-
 export const refreshRooms = () => refresh(async () => roomsFrom(readRooms(rowsOf(await read('/games/rooms')))), {})
 
 export const refreshCatalogue = () =>

@@ -1,11 +1,13 @@
 import { useFootballStore } from '#/games/football/footballStore'
 import type { FootballKind } from '#/games/football/kitCatalogue'
+import { useLastlightLobby } from '#/games/lastlight/lastlightLobby'
 import { type Fields, fieldsOf, listOf, numberOf } from '#/lib/readFields'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useReactionsStore } from '../reactions/reactions'
 
 const FOOTBALL: FootballKind[] = ['club', 'stadium', 'ball', 'disc', 'crowd']
+const LASTLIGHT = ['llgun', 'llpart', 'lloutfit', 'llcamo', 'llbag', 'llhat']
 
 /** Gives each store what the player's record says of it: the owned looks of the games, and counts for badges. */
 export function takeOwned(me: Fields): void {
@@ -14,6 +16,11 @@ export function takeOwned(me: Fields): void {
   useWalletStore.getState().hydrateLudo({ dice: list('dice'), pawn: list('pawn'), board: list('board') })
   const reactions = list('reaction')
   if (reactions) useReactionsStore.getState().hydrate(reactions)
+  const armoury = LASTLIGHT.flatMap((kind) => {
+    const ids = list(kind)
+    return ids ? [[kind, ids] as const] : []
+  })
+  if (armoury.length) useLastlightLobby.getState().hydrate(Object.fromEntries(armoury))
   if (FOOTBALL.some(list)) useFootballStore.getState().setOwned(Object.fromEntries(FOOTBALL.map((kind) => [kind, list(kind) ?? []])))
 
   for (const [metric, value] of Object.entries(fieldsOf(me.metrics))) {

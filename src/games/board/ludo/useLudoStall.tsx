@@ -1,0 +1,35 @@
+import { gameArtUrl } from '#/games/platform/gameCatalogue'
+import type { MarketItem, MarketStall } from '#/games/platform/market/stalls/stall'
+import { useWalletStore } from '#/rewards/walletStore'
+import { useT } from '#/ui/i18n/hooks'
+import { LudoLoadoutMock, LudoStallArt, LudoStallPreview } from './LudoStallArt'
+import { type LudoKind, useLudoLoadout, wearLudoItem } from './ludoLoadout'
+import { absorbLudoOwned, buyLudoItem, LUDO_SHELVES, ludoShelves } from './ludoStall'
+
+/** Ludo's stall in the market. `onWear` hears what is put on, also right after it was bought. */
+export function useLudoStall(onWear?: (shelf: LudoKind) => void): MarketStall {
+  const t = useT()
+  const wallet = useWalletStore()
+  const worn = useLudoLoadout()
+  return {
+    id: 'ludo',
+    name: t('game.monch'),
+    icon: gameArtUrl('ludo', 'sm')!,
+    shelves: ludoShelves(t, wallet, worn),
+    Art: LudoStallArt,
+    Preview: LudoStallPreview,
+    Loadout: LudoLoadoutMock,
+    buy: async (shelf, item) => {
+      const outcome = await buyLudoItem(shelf as LudoKind, item)
+      if (outcome.ok) onWear?.(shelf as LudoKind)
+      return outcome
+    },
+    wear: async (shelf: string, { id }: MarketItem) => {
+      wearLudoItem(shelf as LudoKind, id)
+      onWear?.(shelf as LudoKind)
+      return { ok: true }
+    },
+    kinds: LUDO_SHELVES,
+    absorb: absorbLudoOwned,
+  }
+}

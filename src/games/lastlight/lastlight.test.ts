@@ -1,0 +1,65 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { useStoreSheet } from '#/rewards/wallet/storeSheet'
+import { useWalletStore } from '#/rewards/walletStore'
+import { standInForTests } from '../../../dev/server/standInForTests'
+import { activeLoadout, useLastlightLobby } from './lastlightLobby'
+
+const server = standInForTests()
+const lobby = () => useLastlightLobby.getState()
+beforeEach(() => {
+  useLastlightLobby.setState(useLastlightLobby.getInitialState(), true)
+  useStoreSheet.getState().hide()
+})
+
+async function enterWith(coins: number, diamonds = 0) {
+  await server.signIn(server.standIn.world.addUser({ me: { coins, diamonds } }))
+  useWalletStore.setState({ coins, diamonds })
+}
+
+test('a gun that the server refuses goes back, out of every loadout too', async () => {
+  await enterWith(3000)
+  server.standIn.trouble({ on: 'POST /games/cosmetics', status: 409, delayMs: 50 })
+  expect(lobby().buyGun('shotgun')).toBe(true)
+  expect([lobby().kit().primary, useWalletStore.getState().coins]).toEqual(['shotgun', 500])
+  await vi.waitFor(() => expect(lobby().guns).toEqual(['ak', 'pistol']), 10_000)
+  expect(activeLoadout(lobby()).primary).toBe('ak')
+  await vi.waitFor(() => expect(useWalletStore.getState().coins).toBe(3000), 10_000)
+})
+
+test('what is bought is worn, and what is too dear is said', async () => {
+  await enterWith(1000, 100)
+  expect(lobby().buyGun('ak')).toBe(false)
+  expect(lobby().buyGun('smg')).toBe(false)
+  expect(useStoreSheet.getState()).toMatchObject({ open: true, tab: 'coin', reason: { kind: 'short', need: 500 } })
+  expect(lobby().buyLook('outfit', 'winter')).toBe(true)
+  expect(lobby().appearance()).toEqual({ outfit: 'winter', camo: 'base', bag: 'none', hat: 'none' })
+  await vi.waitFor(() => expect(useWalletStore.getState()).toMatchObject({ coins: 1000, diamonds: 10 }), 10_000)
+})
+
+test('parts go only where they fit, and lent ones take their place for one match', () => {
+  lobby().hydrate({ llgun: ['shotgun'], llpart: ['comp', 'scope', 'reddot'] })
+  lobby().fitPart('shotgun', 'optic', 'scope')
+  lobby().fitPart('ak', 'muzzle', 'scope')
+  expect(lobby().kit()).toEqual({ primary: 'ak', parts: [], side: [] })
+  lobby().fitPart('ak', 'optic', 'reddot')
+  lobby().fitPart('ak', 'muzzle', 'comp')
+  lobby().setTrial({ part: { gun: 'ak', id: 'suppressor' } })
+  expect(lobby().kit().parts).toEqual(['reddot', 'comp'])
+  expect(lobby().kit({ trial: true }).parts).toEqual(['reddot', 'suppressor'])
+  lobby().fitPart('ak', 'muzzle', null)
+  expect(lobby().kit().parts).toEqual(['reddot'])
+  // What the account no longer holds stays mounted and isn't taken along.
+  lobby().hydrate({ llpart: [] })
+  expect(lobby().kit().parts).toEqual([])
+})
+
+test.each([
+  [0, { primary: 'smg', fitted: { ak: ['scope', 'reddot', 'grip'] } }, { primary: 'smg', fit: { ak: { optic: 'scope', grip: 'grip' } } }],
+  [1, { guns: ['ak'], sets: [{ primary: 'ak', op: 'mina', fit: {} }] }, { op: 'mina', look: { outfit: 'base', hat: 'none' } }],
+])('an armoury of version %i is taken over', async (version, state, first) => {
+  localStorage.setItem('kv.lastlight.lobby', JSON.stringify({ state, version }))
+  vi.resetModules()
+  const again = (await import('./lastlightLobby')).useLastlightLobby.getState()
+  expect(activeLoadout(again)).toMatchObject(first)
+  expect(again.looks).toEqual({ outfit: [], camo: [], bag: [], hat: [] })
+})

@@ -1,0 +1,217 @@
+import { create } from 'zustand'
+import { buyCosmetic } from '#/games/platform/market/cosmetics'
+import { kept } from '#/lib/keptStore'
+import { fieldsOf, listOf, textOf } from '#/lib/readFields'
+import {
+  accepts,
+  fittedParts,
+  LASTLIGHT_GUN_PRICES,
+  LASTLIGHT_LOOK_DEFAULTS,
+  LASTLIGHT_LOOK_KINDS,
+  LASTLIGHT_LOOK_SLOTS,
+  LASTLIGHT_LOOKS,
+  LASTLIGHT_PART_PRICES,
+  LASTLIGHT_PART_SLOTS,
+  LASTLIGHT_PRIMARIES,
+  LASTLIGHT_STARTER_GUNS,
+  type LastlightLoadout,
+  type LastlightLook,
+  type LookSlot,
+  newLoadout,
+} from './lastlightArmoury'
+
+/** Lent for one match. */
+export interface LastlightTrial {
+  gun?: string
+  part?: { gun: string; id: string }
+}
+
+type OwnedKind = 'llgun' | 'llpart' | (typeof LASTLIGHT_LOOK_KINDS)[LookSlot]
+
+interface Armoury {
+  guns: string[]
+  parts: string[]
+  /** Without what everybody has. */
+  looks: Record<LookSlot, string[]>
+  /** Which of the three loadouts is played with. */
+  set: number
+  sets: LastlightLoadout[]
+  trial: LastlightTrial | null
+}
+
+interface LastlightLobby extends Armoury {
+  pickSet: (index: number) => void
+  setOp: (op: string) => void
+  setPrimary: (gun: string) => void
+  /** Without a part the place becomes free. */
+  fitPart: (gun: string, slot: string, part: string | null) => void
+  /** These buy at once, as `buyCosmetic` does, and put it on. */
+  buyGun: (gun: string) => boolean
+  buyPart: (part: string, gun?: string) => boolean
+  buyLook: (slot: LookSlot, id: string) => boolean
+  setTrial: (trial: LastlightTrial | null) => void
+  ownsLook: (slot: LookSlot, id: string) => boolean
+  setLook: (slot: LookSlot, id: string) => void
+  /** What is really worn: only what is owned. */
+  appearance: () => LastlightLook
+  /** Takes over the server's lists; one that is absent changes nothing. */
+  hydrate: (owned: Partial<Record<OwnedKind, string[]>>) => void
+  /** What comes along into a match. `trial`: with what is lent. */
+  kit: (options?: { trial?: boolean }) => { primary: string; parts: string[]; side: string[] }
+}
+
+const noLooks = (): Armoury['looks'] => ({ outfit: [], camo: [], bag: [], hat: [] })
+const withStarters = (guns: readonly string[]) => [...new Set([...LASTLIGHT_STARTER_GUNS, ...guns])]
+const without = (list: readonly string[], id: string) => list.filter((other) => other !== id)
+
+export const activeLoadout = ({ sets, set }: Pick<Armoury, 'sets' | 'set'>): LastlightLoadout => sets[set] ?? sets[0] ?? newLoadout()
+
+function migrate(stored: Record<string, unknown>, version: number): Partial<Armoury> {
+  if (version === 1) {
+    const sets = (listOf<LastlightLoadout>(stored.sets, 'object') ?? []).map((one) => ({ ...one, look: LASTLIGHT_LOOK_DEFAULTS }))
+    return { ...stored, looks: noLooks(), sets }
+  }
+  // There was one loadout, and its parts were a list for each gun.
+  const op = textOf(stored.op) ?? undefined
+  const fit = Object.entries(fieldsOf(stored.fitted)).map(([gun, parts]) => {
+    const mounted: Record<string, string> = {}
+    for (const part of listOf<string>(parts, 'string') ?? []) {
+      const slot = LASTLIGHT_PART_SLOTS[part]
+      if (slot) mounted[slot] ??= part
+    }
+    return [gun, mounted]
+  })
+  const first = { ...newLoadout(op), primary: textOf(stored.primary) ?? 'ak', fit: Object.fromEntries(fit) }
+  return {
+    guns: listOf<string>(stored.guns, 'string') ?? [...LASTLIGHT_STARTER_GUNS],
+    parts: listOf<string>(stored.parts, 'string') ?? [],
+    looks: noLooks(),
+    set: 0,
+    sets: [first, newLoadout(op), newLoadout(op)],
+  }
+}
+
+/** What the player of the shooter has and takes along. */
+export const useLastlightLobby = create<LastlightLobby>()(
+  kept(
+    (set, get) => {
+      function change(part: Partial<LastlightLoadout>): void {
+        const changed = { ...activeLoadout(get()), ...part }
+        set(({ sets, set: active }) => ({ sets: sets.map((one, place) => (place === active ? changed : one)) }))
+      }
+      const changeAll = (alter: (loadout: LastlightLoadout) => LastlightLoadout) => set(({ sets }) => ({ sets: sets.map(alter) }))
+      const setLooks = (slot: LookSlot, owned: string[]) => set(({ looks }) => ({ looks: { ...looks, [slot]: owned } }))
+
+      return {
+        guns: [...LASTLIGHT_STARTER_GUNS],
+        parts: [],
+        looks: noLooks(),
+        set: 0,
+        sets: [newLoadout(), newLoadout(), newLoadout()],
+        trial: null,
+
+        pickSet: (index) => set({ set: Math.min(2, Math.max(0, index)) }),
+        setOp: (op) => change({ op }),
+        setPrimary: (gun) => {
+          if (get().guns.includes(gun) && LASTLIGHT_PRIMARIES.includes(gun)) change({ primary: gun })
+        },
+        fitPart: (gun, slot, part) => {
+          if (!Object.hasOwn(LASTLIGHT_GUN_PRICES, gun)) return
+          const { fit } = activeLoadout(get())
+          const { [slot]: _, ...others } = fit[gun] ?? {}
+          if (!part) change({ fit: { ...fit, [gun]: others } })
+          else if (get().parts.includes(part) && accepts(gun, part) && LASTLIGHT_PART_SLOTS[part] === slot)
+            change({ fit: { ...fit, [gun]: { ...others, [slot]: part } } })
+        },
+
+        buyGun: (gun) => {
+          const price = LASTLIGHT_GUN_PRICES[gun]
+          if (price === undefined) return false
+          return buyCosmetic({
+            ...{ kind: 'llgun', id: gun, price, currency: 'coin' },
+            owned: () => get().guns,
+            add: () => {
+              set(({ guns }) => ({ guns: [...guns, gun] }))
+              get().setPrimary(gun)
+            },
+            remove: () => {
+              set(({ guns }) => ({ guns: without(guns, gun) }))
+              changeAll((loadout) => (loadout.primary === gun ? { ...loadout, primary: 'ak' } : loadout))
+            },
+            takeList: (guns) => set({ guns: withStarters(guns) }),
+          })
+        },
+        buyPart: (part, gun = activeLoadout(get()).primary) => {
+          const price = LASTLIGHT_PART_PRICES[part]
+          if (price === undefined) return false
+          return buyCosmetic({
+            ...{ kind: 'llpart', id: part, price, currency: 'coin' },
+            owned: () => get().parts,
+            add: () => {
+              set(({ parts }) => ({ parts: [...parts, part] }))
+              if (accepts(gun, part)) get().fitPart(gun, LASTLIGHT_PART_SLOTS[part]!, part)
+            },
+            // Where it is mounted it stays, and isn't taken along.
+            remove: () => set(({ parts }) => ({ parts: without(parts, part) })),
+            takeList: (parts) => set({ parts }),
+          })
+        },
+        buyLook: (slot, id) => {
+          const item = LASTLIGHT_LOOKS[slot].find((one) => one.id === id)
+          if (!item || get().ownsLook(slot, id)) return false
+          const { price, currency } = item
+          return buyCosmetic({
+            ...{ kind: LASTLIGHT_LOOK_KINDS[slot], id, price, currency },
+            owned: () => get().looks[slot],
+            add: () => {
+              setLooks(slot, [...get().looks[slot], id])
+              get().setLook(slot, id)
+            },
+            remove: () => {
+              setLooks(slot, without(get().looks[slot], id))
+              changeAll((loadout) =>
+                loadout.look[slot] === id ? { ...loadout, look: { ...loadout.look, [slot]: LASTLIGHT_LOOK_DEFAULTS[slot] } } : loadout,
+              )
+            },
+            takeList: (owned) => setLooks(slot, owned),
+          })
+        },
+
+        setTrial: (trial) => set({ trial }),
+        ownsLook: (slot, id) => LASTLIGHT_LOOK_DEFAULTS[slot] === id || get().looks[slot].includes(id),
+        setLook: (slot, id) => {
+          if (!LASTLIGHT_LOOKS[slot].some((item) => item.id === id) || !get().ownsLook(slot, id)) return
+          change({ look: { ...LASTLIGHT_LOOK_DEFAULTS, ...activeLoadout(get()).look, [slot]: id } })
+        },
+        appearance: () => {
+          const { look } = activeLoadout(get())
+          const worn = LASTLIGHT_LOOK_SLOTS.filter((slot) => look[slot] && get().ownsLook(slot, look[slot]))
+          return { ...LASTLIGHT_LOOK_DEFAULTS, ...Object.fromEntries(worn.map((slot) => [slot, look[slot]])) }
+        },
+
+        hydrate: ({ llgun, llpart, ...owned }) =>
+          set(({ looks }) => ({
+            ...(llgun && { guns: withStarters(llgun) }),
+            ...(llpart && { parts: llpart }),
+            looks: Object.fromEntries(
+              LASTLIGHT_LOOK_SLOTS.map((slot) => [slot, owned[LASTLIGHT_LOOK_KINDS[slot]] ?? looks[slot]]),
+            ) as Armoury['looks'],
+          })),
+        kit: ({ trial: lent = false } = {}) => {
+          const { guns, parts, trial } = get()
+          const { primary: chosen, fit } = activeLoadout(get())
+          const { gun, part } = (lent && trial) || {}
+          const primary = gun ?? (guns.includes(chosen) ? chosen : 'ak')
+          const carried = (one: string) => fittedParts(fit[one], one, parts, part?.gun === one ? part.id : undefined)
+          return { primary, parts: carried(primary), side: carried('pistol') }
+        },
+      }
+    },
+    {
+      name: 'kv.lastlight.lobby',
+      version: 2,
+      keep: ({ guns, parts, looks, set, sets }) => ({ guns, parts, looks, set, sets }),
+      migrate,
+    },
+  ),
+)

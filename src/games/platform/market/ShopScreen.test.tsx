@@ -1,0 +1,95 @@
+import { createMemoryRouter, RouterProvider } from 'react-router'
+import { beforeEach, expect, test } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { useLudoLoadout, wearLudoItem } from '#/games/board/ludo/ludoLoadout'
+import { adDayKey } from '#/rewards/ads/adDismissal'
+import { useAdsConfigStore } from '#/rewards/ads/adsConfigStore'
+import { CurrencySheet } from '#/rewards/wallet/CurrencySheet'
+import { syncWallet, useWalletStore } from '#/rewards/walletStore'
+import { setLocale } from '#/ui/i18n/locale'
+import { claimStandIn } from '../../../../dev/server/claimStandIn'
+import { ShopScreen } from './ShopScreen'
+import '#/ui/theme.css'
+
+const { signIn, script } = claimStandIn()
+beforeEach(async () => {
+  setLocale('en')
+  localStorage.removeItem('kv.ads.freecoins')
+  await script('calm')
+  await signIn()
+  await syncWallet()
+  wearLudoItem('dice', 'ivory')
+  useWalletStore.setState({ dice: ['ivory'], boards: ['default'] })
+})
+
+async function open(path: string) {
+  const element = (
+    <>
+      <ShopScreen />
+      <CurrencySheet />
+    </>
+  )
+  const router = createMemoryRouter([{ path: '*', element }], { initialEntries: [path] })
+  await render(<RouterProvider router={router} />)
+  return router
+}
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true })
+const coins = () => useWalletStore.getState().coins
+
+test('a die is bought once although the reply was lost, and is played with', async () => {
+  await open('/shop?g=ludo')
+  await button('Obsidian').click()
+  await script('trouble', { on: 'POST /games/cosmetics', drop: 'after' })
+  await button('Buy and use · 450 coins').click()
+  await expect.element(page.getByText('Obsidian is now in use.')).toBeVisible()
+  expect(useLudoLoadout.getState().dice).toBe('obsidian')
+  await syncWallet()
+  expect(coins()).toBe(790)
+})
+
+test('what the server finds too dear is told, and lies on the counter again afterwards', async () => {
+  await open('/shop?g=ludo')
+  await button('Obsidian').click()
+  await script('trouble', { on: 'POST /games/cosmetics', status: 409, body: { error: 'insufficient_balance' } })
+  await button('Buy and use · 450 coins').click()
+  const short = page.getByRole('dialog', { name: 'You’re 1 coin short' })
+  await expect.element(short).toBeVisible()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(short).not.toBeInTheDocument()
+  await expect.element(button('Buy and use · 450 coins')).toBeVisible()
+  expect(coins()).toBe(1240)
+})
+
+test('a set is paid with its own price, and all of it is put on', async () => {
+  await open('/shop')
+  await button(/^Stone and shade set/).click()
+  await button('Buy the set · 800 coins').click()
+  await expect.element(page.getByText('Everything in the set is now in use.')).toBeVisible()
+  expect(useLudoLoadout.getState()).toMatchObject({ dice: 'obsidian', boards: 'quarry' })
+  expect(useWalletStore.getState()).toMatchObject({ coins: 440, dice: ['ivory', 'obsidian'], boards: ['default', 'quarry'] })
+})
+
+test('the market leads to a stall, whose shelf stays open, and back', async () => {
+  const router = await open('/shop')
+  await button('All Ludo items').click()
+  expect(router.state.location.search).toBe('?g=ludo')
+  const boards = page.getByRole('tab', { name: /^Board/ })
+  await boards.click()
+  await router.navigate(-1)
+  await expect.element(page.getByRole('heading', { name: 'Bazaar' })).toBeVisible()
+  await button('All Ludo items').click()
+  await expect.element(boards).toHaveAttribute('aria-selected', 'true')
+})
+
+test('videos bring coins as often as the day allows', async () => {
+  localStorage.setItem('kv.ads.freecoins', `${adDayKey()}|1`)
+  const offer = { enabled: true, chain: ['adivery'], reward: { dailyCap: 2, amount: 50 } }
+  useAdsConfigStore.getState().set({ slots: { 'shop.freecoins': offer } })
+  await open('/shop')
+  await expect.element(page.getByText('Watch a video · 1 left today')).toBeVisible()
+  await button(/^50 free coins/).click()
+  await expect.element(button(/^Today’s free coins are gone/)).toBeDisabled()
+  expect(coins()).toBe(1290)
+  expect(localStorage.getItem('kv.ads.freecoins')).toBe(`${adDayKey()}|2`)
+})

@@ -1,0 +1,100 @@
+import { ApiError, apiRequest, isRefusal } from '#/core/net/apiClient'
+import { currentVisit } from '#/core/net/tokens'
+import { type Fields, fieldsOf, listOf, numberOf } from '#/lib/readFields'
+import { isAheadOf } from '#/rewards/purchases'
+import { type Currency, openStoreSheet } from '#/rewards/wallet/storeSheet'
+import { applyWalletDelta, spendAhead, syncWallet, useWalletStore } from '#/rewards/walletStore'
+import type { BuyOutcome, MarketItem } from './stalls/stall'
+
+interface Price {
+  price: number
+  currency: Currency
+}
+
+const balanceOf = (currency: Currency): number => {
+  const { diamonds, coins } = useWalletStore.getState()
+  return currency === 'gem' ? diamonds : coins
+}
+/** How much the person still needs for it; 0 or less when they can pay. */
+export const missingFor = ({ price, currency }: Price): number => price - balanceOf(currency)
+
+const LONGEST_WAIT_MS = 10_000
+
+/** Pays for something and waits for the answer. Where that is lost, it is asked for once more: the server does the same deed only once. */
+async function pay(path: string, json?: object): Promise<Fields> {
+  const ask = () => apiRequest(path, { method: 'POST', json, once: true, signal: AbortSignal.timeout(LONGEST_WAIT_MS) })
+  const askedAt = Date.now()
+  const visit = currentVisit()
+  const reply = fieldsOf(
+    await ask().catch((error) => {
+      // Whoever has come in meanwhile has bought nothing.
+      if (error instanceof ApiError || visit !== currentVisit()) throw error
+      return ask()
+    }),
+  )
+  applyWalletDelta({ coins: numberOf(reply.coins), diamonds: numberOf(reply.gems) }, askedAt)
+  // Another purchase was on its way, so these balances may miss one of the two.
+  if (isAheadOf(askedAt)) void syncWallet()
+  return reply
+}
+
+export type Refusal = Exclude<BuyOutcome, { ok: true }>
+
+/** The server's lists of what is owned come with the good news. */
+export type PaidOutcome = { ok: true; owned: unknown } | Refusal
+
+/** Buys at the shop's counter: nothing changes hands before the server has agreed. */
+export async function buyAtCounter(path: string, { price, currency }: Price, json?: object): Promise<PaidOutcome> {
+  const short = (need: number): Refusal => ({ ok: false, why: 'short', need: Math.max(1, need), currency })
+  const missing = missingFor({ price, currency })
+  if (missing > 0) return short(missing)
+  try {
+    return { ok: true, owned: (await pay(path, json)).owned }
+  } catch (error) {
+    if (!(error instanceof ApiError)) return { ok: false, why: 'offline' }
+    if (isRefusal(error) && (error.code === 'insufficient_balance' || error.code === 'insufficient_gems'))
+      return short(missingFor({ price, currency }))
+    return { ok: false, why: error.status === 404 ? 'missing' : 'failed' }
+  }
+}
+
+/** For the stalls. `owned`: all that the person now has of this kind. */
+export async function buyStallItem(kind: string, item: MarketItem): Promise<{ ok: true; owned: string[] } | Refusal> {
+  const bought = await buyAtCounter('/games/cosmetics', item, { kind, ref: item.id })
+  return bought.ok ? { ok: true, owned: listOf<string>(bought.owned, 'string') ?? [item.id] } : bought
+}
+
+interface Cosmetic extends Price {
+  /** The server's name for what it is. */
+  kind: string
+  id: string
+  owned: () => readonly string[]
+  /** Puts it into the person's hands, and on, if it should be worn. */
+  add: () => unknown
+  /** The server has refused: takes it away again. */
+  remove: () => unknown
+  /** The server's list replaces the local one. */
+  takeList: (owned: string[]) => unknown
+}
+
+/** Buys at once, as `spendAhead` does. False, and nothing changed, when it is owned already or too dear, which is said. */
+export function buyCosmetic({ kind, id, price, currency, owned, add, remove, takeList }: Cosmetic): boolean {
+  if (owned().includes(id)) return false
+  const need = missingFor({ price, currency })
+  if (need > 0) {
+    openStoreSheet(currency, { kind: 'short', need })
+    return false
+  }
+  return spendAhead({
+    price,
+    currency,
+    path: '/games/cosmetics',
+    json: { kind, ref: id },
+    take: add,
+    done: (reply) => {
+      const list = listOf<string>(fieldsOf(reply).owned, 'string')
+      if (list) takeList(list)
+    },
+    undo: remove,
+  })
+}

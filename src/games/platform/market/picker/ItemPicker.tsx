@@ -1,0 +1,192 @@
+import { Fragment, type ReactNode, useEffect, useEffectEvent, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { openStoreSheet } from '#/rewards/wallet/storeSheet'
+import { useWalletStore } from '#/rewards/walletStore'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
+import { Button } from '#/ui/kit/Button'
+import { cn } from '#/ui/kit/cn'
+import { Scroller } from '#/ui/kit/Scroller'
+import { SlidingNumber } from '#/ui/kit/SlidingNumber'
+import { daysLeft } from '#/ui/rules/styleCatalogue'
+import { preloadSoundGroups } from '#/ui/sound/samples'
+import { playSfx } from '#/ui/sound/sfx'
+import { missingFor } from '../cosmetics'
+import { CurrencyIcon } from '../stalls/CurrencyIcon'
+import { PickerShelf } from './PickerShelf'
+import { type PickableGame, type PickableItem, type Picked, pickedIn } from './picker'
+
+interface ItemPickerProps {
+  games: readonly PickableGame[]
+  /** At the start of the header. */
+  head?: ReactNode
+  /** Hears what the bar shows, so that it can be tried on. */
+  onPeek?: (item: PickableItem, shelf: string) => void
+}
+
+/** Shelves of things to wear, buy or rent, with the chosen one in a bar at the bottom. It fills the room it is given. */
+export function ItemPicker({ games, head, onPeek }: ItemPickerProps) {
+  const [tab, setTab] = useState(games[0]?.id)
+  const [chosen, setChosen] = useState<{ shelf: string; item: string } | null>(null)
+  const [shortOf, setShortOf] = useState<string | null>(null)
+  const game = games.find(({ id }) => id === tab) ?? games[0]
+  const picked = game ? pickedIn(game, chosen) : null
+  const { id, owned } = picked?.item ?? {}
+
+  useEffect(() => preloadSoundGroups(['shop']), [])
+  const peek = useEffectEvent(() => picked && onPeek?.(picked.item, picked.shelf.id))
+  // biome-ignore lint/correctness/useExhaustiveDependencies: these say that there is something else to see
+  useEffect(() => void peek(), [id, picked?.shelf.id, owned])
+  if (shortOf !== null && shortOf !== id) setShortOf(null)
+
+  if (!game || !picked) return null
+  const grouped = game.shelves.some(({ group }) => group)
+
+  function take({ shelf, item }: Picked, renew = false): void {
+    if (item.owned && !renew) {
+      haptic('select')
+      shelf.onTake(item)
+      return
+    }
+    const need = missingFor(item)
+    if (need > 0) {
+      haptic('warning')
+      setShortOf(item.id)
+      openStoreSheet(item.currency, { kind: 'short', need })
+      return
+    }
+    const taken = shelf.onTake(renew ? { ...item, renew } : item)
+    haptic(taken ? 'success' : 'error')
+    if (taken) playSfx('buy')
+  }
+
+  return (
+    <div className="flex h-full min-h-0 flex-col">
+      <header className="flex shrink-0 items-center gap-3 px-5 pb-3">
+        <div className="min-w-0 flex-1">{head}</div>
+        <PickerPurse />
+      </header>
+      {games.length > 1 ? (
+        <Scroller role="tablist" className="flex shrink-0 gap-2 px-5 pb-3">
+          {games.map(({ id: key, name, icon }) => (
+            <button
+              key={key}
+              type="button"
+              role="tab"
+              aria-selected={key === game.id}
+              className={cn(
+                'hit small inline-flex h-9 shrink-0 items-center gap-2 rounded-full px-3.5 font-medium transition-colors duration-150',
+                key === game.id ? 'bg-ink text-surface' : 'bg-fill text-ink-muted shadow-fill',
+              )}
+              onClick={() => {
+                haptic('select')
+                setTab(key)
+                setChosen(null)
+              }}
+            >
+              {icon && <img src={icon} alt="" width={20} height={20} draggable={false} className="rounded-md" />}
+              {name}
+            </button>
+          ))}
+        </Scroller>
+      ) : (
+        !grouped && <h2 className="h2 px-5 pb-2">{game.name}</h2>
+      )}
+      <Scroller axis="y" className="flex min-h-0 flex-1 flex-col gap-5 pb-5">
+        {game.shelves.map((shelf, place) => (
+          <Fragment key={shelf.id}>
+            {shelf.group && shelf.group !== game.shelves[place - 1]?.group && (
+              <header className="-mb-2 px-5 first:mt-0">
+                <h2 className="h2">{shelf.group}</h2>
+                {shelf.groupNote && <p className="small text-ink-muted">{shelf.groupNote}</p>}
+              </header>
+            )}
+            <PickerShelf
+              shelf={shelf}
+              picked={shelf.id === picked.shelf.id ? id : undefined}
+              onPick={(item) => setChosen({ shelf: shelf.id, item })}
+            />
+          </Fragment>
+        ))}
+      </Scroller>
+      <PickerBar picked={picked} short={shortOf === id} onTake={(renew) => take(picked, renew)} />
+    </div>
+  )
+}
+
+function PickerPurse() {
+  const { coins, diamonds } = useWalletStore()
+  return (
+    <span className="small inline-flex h-9 shrink-0 items-center gap-2 rounded-full bg-fill px-3 font-bold shadow-fill">
+      <CoinArt size={18} />
+      <SlidingNumber value={coins} />
+      <span aria-hidden="true" className="h-4 w-px bg-line-strong" />
+      <DiamondArt size={18} />
+      <SlidingNumber value={diamonds} />
+    </span>
+  )
+}
+
+interface PickerBarProps {
+  picked: Picked
+  /** The balance doesn't reach, and the person has tried. */
+  short: boolean
+  onTake: (renew?: boolean) => void
+}
+
+function PickerBar({ picked: { item }, short, onTake }: PickerBarProps) {
+  const t = useT()
+  const num = useNum()
+  // Read so that the missing sum follows the balance.
+  useWalletStore(({ coins, diamonds }) => (item.currency === 'gem' ? diamonds : coins))
+  const { name, hint, art, price, currency, owned, equipped, days, until } = item
+  const [rent, setRent] = useState({ until, now: Date.now() })
+  // What was just rented ends after the time at which the bar was drawn first.
+  if (rent.until !== until) setRent({ until, now: Date.now() })
+  const rental = owned && (days !== undefined || until !== undefined)
+  const missing = short ? missingFor(item) : 0
+
+  return (
+    <footer className="shrink-0 rounded-t-sheet bg-surface px-5 pt-3 pb-[calc(12px+var(--kv-safe-bottom))] shadow-elev-sheet">
+      <p aria-live="polite" className="small text-center font-medium text-danger">
+        {missing > 0 && t(currency === 'gem' ? 'shop.shortByGem' : 'shop.shortBy', { n: num(missing) })}
+      </p>
+      <div className="flex items-center gap-3">
+        <span className="grid size-14 shrink-0 place-items-center overflow-hidden rounded-field bg-fill">{art}</span>
+        <span className="min-w-0 flex-1">
+          <b className="h3 block truncate">{name}</b>
+          {hint && <span className="tiny block truncate text-ink-muted">{hint}</span>}
+          <span className="small flex items-center gap-1 text-ink-muted">
+            {owned && until !== undefined ? (
+              t('shop.daysLeft', { n: num(daysLeft(until, rent.now) ?? 0) })
+            ) : equipped ? (
+              t('shop.inUse')
+            ) : owned ? (
+              t('shop.owned')
+            ) : price === 0 ? (
+              t('shop.free')
+            ) : (
+              <>
+                <CurrencyIcon c={currency} size={15} />
+                <b className="text-ink">{num(price)}</b>
+                {days !== undefined && t('shop.rentDays', { n: num(days) })}
+              </>
+            )}
+          </span>
+        </span>
+        {rental && equipped ? (
+          <Button variant="primary" onClick={() => onTake(true)}>
+            {t('shop.renew')}
+          </Button>
+        ) : (
+          <>
+            {rental && <Button onClick={() => onTake(true)}>{t('shop.renew')}</Button>}
+            <Button variant="primary" disabled={equipped} onClick={() => onTake()}>
+              {t(equipped ? 'shop.inUse' : owned ? 'shop.use' : 'shop.buy')}
+            </Button>
+          </>
+        )}
+      </div>
+    </footer>
+  )
+}

@@ -1,0 +1,110 @@
+import { Check } from 'lucide-react'
+import { useEffect, useRef } from 'react'
+import type { Currency } from '#/rewards/wallet/storeSheet'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { celebrate } from '#/ui/kit/celebrate'
+import { Sheet } from '#/ui/kit/Sheet'
+import { loadGameSets } from '../gameSets'
+import { CurrencyIcon } from './CurrencyIcon'
+import { Bought, BuyButton, CloseButton, Refused, useBalance } from './sheetPieces'
+import type { BuyOutcome, MarketStall } from './stall'
+import { useCounter } from './useCounter'
+
+export interface ItemPick {
+  stall: string
+  shelf: string
+  item: string
+}
+
+interface ItemSheetProps {
+  stalls: readonly MarketStall[]
+  /** Null closes it. */
+  pick: ItemPick | null
+  onClose: () => void
+  onShort: (need: number, currency: Currency) => void
+}
+
+/** Where the things of a pick are now: `owned` and `equipped` follow what happens. */
+export function findPick(stalls: readonly MarketStall[], pick: ItemPick | null) {
+  const stall = stalls.find(({ id }) => id === pick?.stall)
+  const shelf = stall?.shelves.find(({ id }) => id === pick?.shelf)
+  const item = shelf?.items.find(({ id }) => id === pick?.item)
+  return stall && shelf && item ? { stall, shelf, item } : null
+}
+
+/** One thing, tried on: to buy it, or to put it on. */
+export function ItemSheet({ stalls, pick, onClose, onShort }: ItemSheetProps) {
+  const t = useT()
+  const num = useNum()
+  const stage = useRef<HTMLDivElement>(null)
+  const { phase, error, run } = useCounter(pick, onShort)
+  const found = findPick(stalls, pick)
+  const balance = useBalance(found?.item.currency ?? 'coin')
+  const done = phase === 'done'
+  useEffect(() => {
+    if (done) return celebrate('pop', { at: stage.current })
+  }, [done])
+
+  if (!found) return <Sheet open={pick !== null} onClose={onClose} />
+  const { stall, shelf, item } = found
+  const { name, price, currency, owned, equipped } = item
+  const short = owned ? 0 : Math.max(0, price - balance)
+
+  async function buy(): Promise<BuyOutcome> {
+    const outcome = await stall.buy(shelf.id, item)
+    // A set may hold it, and says what is owned already.
+    if (outcome.ok) void loadGameSets()
+    return outcome
+  }
+  async function wear(): Promise<void> {
+    if (await run('wear', () => stall.wear(shelf.id, item))) onClose()
+  }
+
+  const footer = done ? (
+    <CloseButton onClose={onClose} />
+  ) : equipped ? (
+    <Button size="lg" block disabled icon={<Check size={20} />}>
+      {t('market.equipped')}
+    </Button>
+  ) : owned ? (
+    <Button variant="primary" size="lg" block loading={phase === 'busy'} onClick={wear}>
+      {t('market.use')}
+    </Button>
+  ) : (
+    short === 0 && (
+      <BuyButton price={price} currency={currency} busy={phase === 'busy'} onBuy={() => run('buy', buy)}>
+        {t(`market.buy.${currency}`, { n: num(price) })}
+      </BuyButton>
+    )
+  )
+  return (
+    <Sheet open onClose={onClose} title={name} header={null} footer={footer}>
+      <div ref={stage} className="overflow-hidden rounded-card">
+        <stall.Preview shelf={shelf.id} item={item} />
+      </div>
+      <div className="pt-4">
+        {done ? (
+          <Bought title={t('market.done')}>{t(equipped ? 'market.done.worn' : 'market.done.kept', { name })}</Bought>
+        ) : (
+          <>
+            <div className="flex items-baseline justify-between gap-3">
+              <h2 className="h1 min-w-0">{name}</h2>
+              <span className="small shrink-0 text-ink-muted">
+                {shelf.label} · {stall.name}
+              </span>
+            </div>
+            <p className="text-ink-muted">{shelf.hint}</p>
+            {!owned && (
+              <p className="h2 mt-2 flex items-center gap-1.5">
+                <CurrencyIcon c={currency} size={20} />
+                {t(`market.price.${currency}`, { n: num(price) })}
+              </p>
+            )}
+            <Refused short={short} currency={currency} error={error} />
+          </>
+        )}
+      </div>
+    </Sheet>
+  )
+}

@@ -1,0 +1,22 @@
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { cn } from '#/ui/kit/cn'
+import { CurrencyIcon } from './CurrencyIcon'
+import type { MarketItem } from './stall'
+
+/** What a thing costs, or that it's the person's already. */
+export function PriceTag({ item: { price, currency, owned, equipped } }: { item: MarketItem }) {
+  const t = useT()
+  const num = useNum()
+  if (equipped || owned)
+    return (
+      <span className={cn('tiny', equipped ? 'font-bold text-brand' : 'text-ink-muted')}>
+        {t(equipped ? 'market.equipped' : 'market.have')}
+      </span>
+    )
+  return (
+    <span className="tiny inline-flex items-center gap-1 font-bold text-ink-muted tabular-nums">
+      <CurrencyIcon c={currency} size={13} />
+      {num(price)}
+    </span>
+  )
+}

@@ -1,0 +1,12 @@
+import { cn } from '#/ui/kit/cn'
+import type { SetLine } from '../gameSets'
+import './stalls.css'
+
+/** One thing of a set, on its plate. The class says how large. */
+export const SetLineArt = ({ line: { stall, shelf, item }, className }: { line: SetLine; className: string }) => (
+  <span aria-hidden="true" className={cn('stall-plate shrink-0 bg-fill', className)}>
+    <span className="stall-art">
+      <stall.Art shelf={shelf} item={item} />
+    </span>
+  </span>
+)

@@ -1,0 +1,104 @@
+import { useEffect, useState } from 'react'
+import type { Currency } from '#/rewards/wallet/storeSheet'
+import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { celebrate } from '#/ui/kit/celebrate'
+import { Sheet } from '#/ui/kit/Sheet'
+import { buyGameSet, loadGameSets, resolveSetItems, type SetLine, useGameSetsStore } from '../gameSets'
+import { CurrencyIcon } from './CurrencyIcon'
+import { PriceTag } from './PriceTag'
+import { SetLineArt } from './SetLineArt'
+import { Bought, BuyButton, CloseButton, Refused, useBalance } from './sheetPieces'
+import type { BuyOutcome, MarketStall } from './stall'
+import { useCounter } from './useCounter'
+
+export interface SetPick {
+  set: string
+}
+
+interface SetSheetProps {
+  stalls: readonly MarketStall[]
+  /** Null closes it. */
+  pick: SetPick | null
+  onClose: () => void
+  onShort: (need: number, currency: Currency) => void
+}
+
+/** What belongs together, bought together. */
+export function SetSheet({ stalls, pick, onClose, onShort }: SetSheetProps) {
+  const t = useT()
+  const num = useNum()
+  const pickName = usePick()
+  const { phase, error, run } = useCounter(pick, onShort)
+  const done = phase === 'done'
+  const offered = useGameSetsStore(({ sets }) => sets.find(({ id }) => id === pick?.set))
+  // Once bought, it leaves the list, and stays to be looked at.
+  const [set, setSet] = useState(offered)
+  if (!done && offered !== set && (offered || set?.id !== pick?.set)) setSet(offered)
+  const balance = useBalance(set?.currency ?? 'coin')
+  useEffect(() => {
+    if (done) return celebrate('burst')
+  }, [done])
+
+  const lines = set && resolveSetItems(set, stalls)
+  if (!pick || !lines) return <Sheet open={pick !== null} onClose={onClose} />
+  const { currency, price, sum, items } = set
+  const name = t('market.set.name', { name: pickName(set.name) })
+  const short = done ? 0 : Math.max(0, price - balance)
+
+  async function buy(all: SetLine[]): Promise<BuyOutcome> {
+    const outcome = await buyGameSet(set!, all)
+    if (outcome.ok) void loadGameSets()
+    return outcome
+  }
+
+  const footer = done ? (
+    <CloseButton onClose={onClose} />
+  ) : (
+    short === 0 && (
+      <BuyButton price={price} currency={currency} busy={phase === 'busy'} onBuy={() => run('buy', () => buy(lines))}>
+        {t(`market.set.buy.${currency}`, { n: num(price) })}
+      </BuyButton>
+    )
+  )
+  return (
+    <Sheet open onClose={onClose} title={name} header={null} footer={footer}>
+      {done ? (
+        <Bought title={t('market.set.done')}>{t('market.set.doneBody')}</Bought>
+      ) : (
+        <>
+          <h2 className="h1">{name}</h2>
+          <p className="text-ink-muted">
+            {t('market.set.count', { n: num(items.length) })} · {t('market.set.hint')}
+          </p>
+        </>
+      )}
+      <ul className="mt-4 grid gap-2">
+        {lines.map((line, place) => {
+          const { stall, shelf, item } = line
+          return (
+            <li key={`${shelf} ${item.id}`} className="flex items-center gap-3">
+              <SetLineArt line={line} className="w-16" />
+              <span className="min-w-0 flex-1">
+                <b className="h3 block truncate">{item.name}</b>
+                <span className="tiny block truncate text-ink-muted">
+                  {stall.shelves.find(({ id }) => id === shelf)!.label} · {stall.name}
+                </span>
+              </span>
+              <PriceTag item={{ ...item, owned: done || items[place]!.owned, equipped: false }} />
+            </li>
+          )
+        })}
+      </ul>
+      {!done && (
+        <>
+          <p className="h2 mt-4 flex items-center justify-end gap-1.5">
+            <CurrencyIcon c={currency} size={20} />
+            <s className="small font-normal text-ink-muted">{num(sum)}</s>
+            {t(`market.price.${currency}`, { n: num(price) })}
+          </p>
+          <Refused short={short} currency={currency} error={error} />
+        </>
+      )}
+    </Sheet>
+  )
+}

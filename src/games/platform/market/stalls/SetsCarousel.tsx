@@ -1,0 +1,99 @@
+import { ChevronRight } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { useTokenStore } from '#/core/net/tokens'
+import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { cn } from '#/ui/kit/cn'
+import { Scroller } from '#/ui/kit/Scroller'
+import { SectionHeader } from '#/ui/kit/SectionHeader'
+import { type GameSet, loadGameSets, resolveSetItems, type SetLine, useGameSetsStore } from '../gameSets'
+import { CurrencyIcon } from './CurrencyIcon'
+import { SetLineArt } from './SetLineArt'
+import type { MarketStall } from './stall'
+
+/** Between two cards, in px. */
+const GAP = 10
+
+/** The sets on offer, one after the other. Nothing where there is none. */
+export function SetsCarousel({ stalls, onOpen }: { stalls: readonly MarketStall[]; onOpen: (set: string) => void }) {
+  const t = useT()
+  const sets = useGameSetsStore((state) => state.sets)
+  const [at, setAt] = useState(0)
+  const isIn = useTokenStore((tokens) => tokens.has)
+  // Who has only just come in is told too.
+  useEffect(() => {
+    if (isIn) void loadGameSets()
+  }, [isIn])
+
+  const offers = sets.flatMap((set) => {
+    const lines = set.left > 0 && set.price > 0 && resolveSetItems(set, stalls)
+    return lines ? { set, lines } : []
+  })
+  if (!offers.length) return null
+  return (
+    <section>
+      <SectionHeader title={t('market.sets.title')} hint={t('market.sets.sub')} />
+      <Scroller
+        className="-mx-4 flex snap-x snap-mandatory scroll-px-4 px-4"
+        style={{ gap: GAP }}
+        onScroll={({ currentTarget }) => {
+          const { width } = currentTarget.firstElementChild!.getBoundingClientRect()
+          setAt(Math.round(Math.abs(currentTarget.scrollLeft) / (width + GAP)))
+        }}
+      >
+        {offers.map(({ set, lines }) => (
+          <SetCard
+            key={set.id}
+            set={set}
+            lines={lines}
+            onOpen={() => {
+              haptic('select')
+              onOpen(set.id)
+            }}
+          />
+        ))}
+      </Scroller>
+      {offers.length > 1 && (
+        <div aria-hidden="true" className="mt-3 flex justify-center gap-1">
+          {offers.map(({ set }, place) => (
+            <span
+              key={set.id}
+              className={cn('h-1.5 rounded-full transition-[width] duration-200', place === at ? 'w-4 bg-brand' : 'w-1.5 bg-line-strong')}
+            />
+          ))}
+        </div>
+      )}
+    </section>
+  )
+}
+
+function SetCard({ set, lines, onOpen }: { set: GameSet; lines: SetLine[]; onOpen: () => void }) {
+  const t = useT()
+  const num = useNum()
+  const pick = usePick()
+  return (
+    <button
+      type="button"
+      className="w-[84%] shrink-0 snap-start overflow-hidden rounded-card bg-cosmic p-4 text-start text-white shadow-elev-1 transition-transform duration-150 ease-kv active:scale-[0.98]"
+      onClick={onOpen}
+    >
+      <span className="flex ps-3">
+        {lines.map((line) => (
+          <SetLineArt
+            key={`${line.shelf} ${line.item.id}`}
+            line={line}
+            className="-ms-3 w-24 text-ink shadow-elev-2 ring-2 ring-white/40"
+          />
+        ))}
+      </span>
+      <b className="h2 mt-3 block truncate">{t('market.set.name', { name: pick(set.name) })}</b>
+      <span className="small block truncate opacity-85">{lines.map(({ item }) => item.name).join(' + ')}</span>
+      <span className="h3 mt-2 flex items-center gap-1.5">
+        <CurrencyIcon c={set.currency} size={18} />
+        <s className="small font-normal opacity-75">{num(set.sum)}</s>
+        {num(set.price)}
+        <ChevronRight aria-hidden="true" size={20} className="mirror ms-auto" />
+      </span>
+    </button>
+  )
+}

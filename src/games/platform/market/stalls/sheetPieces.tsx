@@ -1,0 +1,70 @@
+import { Check } from 'lucide-react'
+import type { ReactNode } from 'react'
+import type { Currency } from '#/rewards/wallet/storeSheet'
+import { useWalletStore } from '#/rewards/walletStore'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import type { TextKey } from '#/ui/i18n/translate'
+import { Button } from '#/ui/kit/Button'
+
+/** The balance of a currency, as it changes. */
+export const useBalance = (currency: Currency): number => useWalletStore(({ diamonds, coins }) => (currency === 'gem' ? diamonds : coins))
+
+/** Why it can't be bought now: too little in the purse, or what went wrong. */
+export function Refused({ short, currency, error }: { short: number; currency: Currency; error?: TextKey }) {
+  const t = useT()
+  const num = useNum()
+  return (
+    <div role="status" className="small text-center font-medium text-danger">
+      {short > 0 && (
+        <p className="mt-3 rounded-field bg-danger-soft px-3 py-2">
+          {t(currency === 'gem' ? 'football.shop.short.gems' : 'football.shop.short.coins', { n: num(short) })}
+        </p>
+      )}
+      {error && <p className="mt-3 rounded-field bg-danger-soft px-3 py-2">{t(error)}</p>}
+    </div>
+  )
+}
+
+export function Bought({ title, children }: { title: string; children: ReactNode }) {
+  return (
+    <div role="status" className="text-center">
+      <span className="mx-auto mb-2 grid size-11 place-items-center rounded-full bg-live text-surface">
+        <Check size={24} strokeWidth={3.5} aria-hidden="true" />
+      </span>
+      <h2 className="h1">{title}</h2>
+      <p className="mt-1 text-ink-muted">{children}</p>
+    </div>
+  )
+}
+
+interface BuyButtonProps {
+  price: number
+  currency: Currency
+  busy: boolean
+  onBuy: () => void
+  children: string
+}
+
+/** The button that takes money, and what is left after it. */
+export function BuyButton({ price, currency, busy, onBuy, children }: BuyButtonProps) {
+  const t = useT()
+  const num = useNum()
+  const balance = useBalance(currency)
+  return (
+    <>
+      <Button variant="primary" size="lg" block loading={busy} onClick={onBuy}>
+        {children}
+      </Button>
+      <p className="tiny mt-2 text-center text-ink-muted">{t(`market.after.${currency}`, { n: num(Math.max(0, balance - price)) })}</p>
+    </>
+  )
+}
+
+export function CloseButton({ onClose }: { onClose: () => void }) {
+  const t = useT()
+  return (
+    <Button size="lg" block onClick={onClose}>
+      {t('common.close')}
+    </Button>
+  )
+}

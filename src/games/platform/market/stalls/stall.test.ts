@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest'
+import { featuredPicks, type MarketItem, type MarketShelf, stallOwnedCount } from './stall'
+
+const item = (name: string, price: number, more: Partial<MarketItem> = {}): MarketItem => ({
+  ...{ id: `${name}-${price}`, name, price, currency: 'coin', owned: false, equipped: false },
+  ...more,
+})
+const shelf = (id: string, items: MarketItem[], wide = false): MarketShelf => ({ id, label: id, hint: '', items, wide })
+const worn = { owned: true, equipped: true }
+
+test.each<[string, MarketShelf[], string[]]>([
+  [
+    'the dearest of each shelf in turn, gems above coins',
+    [
+      shelf('dice', [item('ivory', 0, worn), item('amber', 1400), item('ruby', 50, { currency: 'gem' })]),
+      shelf('pawns', [item('king', 900)]),
+      shelf('boards', [item('grove', 900), item('ivy', 1200)]),
+    ],
+    ['ruby', 'king', 'ivy', 'amber'],
+  ],
+  [
+    'no name twice, and nothing wide',
+    [shelf('a', [item('night', 9)]), shelf('b', [item('night', 8), item('day', 7)]), shelf('c', [item('sea', 99)], true)],
+    ['night', 'day'],
+  ],
+  [
+    'what is worn where all is owned',
+    [shelf('a', [item('old', 5, { owned: true }), item('new', 0, worn)]), shelf('b', [item('red', 0, worn)])],
+    ['new', 'red'],
+  ],
+  ['nothing where nothing is left or worn', [shelf('a', [item('old', 5, { owned: true })])], []],
+])('a stall shows %s', (_, shelves, names) => {
+  expect(featuredPicks({ shelves }).map((pick) => pick.item.name)).toEqual(names)
+})
+
+test('every shelf counts', () => {
+  const shelves = [shelf('a', [item('new', 0, worn), item('old', 5)]), shelf('b', [item('sea', 99)], true)]
+  expect(stallOwnedCount({ shelves })).toEqual({ owned: 1, all: 3 })
+})

@@ -1,0 +1,54 @@
+import { useEffect, useRef, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import type { Currency } from '#/rewards/wallet/storeSheet'
+import { useT } from '#/ui/i18n/hooks'
+import { pushAlert } from '#/ui/kit/alertStore'
+import { playSfx } from '#/ui/sound/sfx'
+import { type BuyOutcome, MARKET_ERROR_KEYS } from './stall'
+
+interface Standing {
+  phase: 'idle' | 'busy' | 'done'
+  /** Why it didn't work. */
+  error?: (typeof MARKET_ERROR_KEYS)[keyof typeof MARKET_ERROR_KEYS]
+}
+const FRESH: Standing = { phase: 'idle' }
+
+/**
+ * What happens at the button of a sheet: one deed at a time. `pick` is what lies on the counter; each opening of the sheet brings a new
+ * one and begins anew. `run` gives true when the deed is done and the sheet still open.
+ */
+export function useCounter<Pick>(pick: Pick, onShort: (need: number, currency: Currency) => void) {
+  const t = useT()
+  const [state, setState] = useState({ pick, standing: FRESH })
+  const { phase, error } = state.pick === pick ? state.standing : FRESH
+  const shown = useRef(pick)
+  useEffect(() => {
+    shown.current = pick
+  }, [pick])
+
+  async function run(deed: 'buy' | 'wear', act: () => Promise<BuyOutcome>): Promise<boolean> {
+    if (phase === 'busy') return false
+    const stand = (standing: Standing) => shown.current === pick && setState({ pick, standing })
+    stand({ phase: 'busy' })
+    const outcome = await act().catch((): BuyOutcome => ({ ok: false, why: 'failed' }))
+    const isOpen = shown.current === pick
+    if (outcome.ok) {
+      haptic('success')
+      if (deed === 'buy') playSfx('buy')
+      stand({ phase: deed === 'buy' ? 'done' : 'idle' })
+      return isOpen
+    }
+    haptic('warning')
+    if (outcome.why === 'short' && isOpen) {
+      stand(FRESH)
+      onShort(outcome.need, outcome.currency)
+      return false
+    }
+    const why = outcome.why === 'short' ? 'failed' : outcome.why
+    const said = MARKET_ERROR_KEYS[deed === 'wear' && why === 'failed' ? 'wear' : why]
+    stand({ phase: 'idle', error: said })
+    if (!isOpen) pushAlert({ id: 'market', title: t(said), tone: 'warning' })
+    return false
+  }
+  return { phase, error, run }
+}

@@ -1,0 +1,53 @@
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { type Currency, openStoreSheet, useStoreSheet } from '#/rewards/wallet/storeSheet'
+import { missingFor } from '../cosmetics'
+import { useGameSetsStore } from '../gameSets'
+import { findPick, type ItemPick, ItemSheet } from './ItemSheet'
+import { type SetPick, SetSheet } from './SetSheet'
+import type { MarketItem, MarketStall } from './stall'
+
+interface MarketSheets {
+  openItem: (stall: string, shelf: string, item: MarketItem) => void
+  openSet: (set: string) => void
+  /** Belongs into the host's tree, beside what can be tapped. */
+  sheets: ReactNode
+}
+
+/** The sheets in which the things of these stalls are bought and put on. One is open at a time. */
+export function useMarketSheets(stalls: readonly MarketStall[]): MarketSheets {
+  const [open, setOpen] = useState<ItemPick | SetPick | null>(null)
+  /** Waits until the person has read how much is missing. */
+  const held = useRef<ItemPick | SetPick | null>(null)
+
+  const comeBack = useEffectEvent(() => {
+    const { current: pick } = held
+    held.current = null
+    if (!pick) return
+    const thing = 'set' in pick ? useGameSetsStore.getState().sets.find(({ id }) => id === pick.set) : findPick(stalls, pick)?.item
+    // A new object: the sheet begins anew.
+    if (thing && missingFor(thing) <= 0) setOpen({ ...pick })
+  })
+  useEffect(() => useStoreSheet.subscribe((now, before) => before.open && !now.open && comeBack()), [])
+
+  const close = () => setOpen(null)
+  function holdBack(need: number, currency: Currency): void {
+    held.current = open
+    close()
+    openStoreSheet(currency, { kind: 'short', need })
+  }
+  function openItem(stall: string, shelf: string, { id }: MarketItem): void {
+    haptic('select')
+    setOpen({ stall, shelf, item: id })
+  }
+  return {
+    openItem,
+    openSet: (set) => setOpen({ set }),
+    sheets: (
+      <>
+        <ItemSheet stalls={stalls} pick={open && 'item' in open ? open : null} onClose={close} onShort={holdBack} />
+        <SetSheet stalls={stalls} pick={open && 'set' in open ? open : null} onClose={close} onShort={holdBack} />
+      </>
+    ),
+  }
+}
