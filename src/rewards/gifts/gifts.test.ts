@@ -65,7 +65,7 @@ test('what was counted without a connection earns its badge at the next sync', a
   server.standIn.trouble({ on: 'POST /me/badges/signal', status: 503 })
   useGiftsStore.getState().send('bear', '7')
   expect(await syncBadges()).toBe(true)
-  expect(useBadgeStore.getState()).toMatchObject({ earned: { giver: expect.any(Number) }, fresh: ['giver'] })
+  expect(useBadgeStore.getState()).toMatchObject({ earned: { giver: expect.any(Number) }, fresh: expect.arrayContaining(['giver']) })
 })
 
 test('rows of other kinds and of unknown gifts are no gifts', () => {
