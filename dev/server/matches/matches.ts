@@ -35,6 +35,8 @@ export interface Match {
   id: number
   game: string
   cup: number | null
+  /** Of the table at which it began. */
+  code: string | null
   seats: Seat[]
   state: 'playing' | 'done' | 'void'
   version: number
@@ -75,7 +77,7 @@ const PHRASES = [
 export const gameSettings = (world: World, user: Pick<User, 'id'> | undefined, game: string): Record<string, unknown> =>
   world.bag(`games.settings.${user?.id}.${game}`, () => ({}))
 
-export function openMatch(here: Here, game: string, came: readonly User[], cup: number | null = null): Match {
+export function openMatch(here: Here, game: string, came: readonly User[], cup: number | null = null, code: string | null = null): Match {
   const { world } = here
   const rules = rulesOf(game)
   const now = Date.now()
@@ -86,6 +88,7 @@ export function openMatch(here: Here, game: string, came: readonly User[], cup: 
     id,
     game,
     cup,
+    code,
     seats: order.map((seat, k) => ({
       seat,
       user: players[k]?.id ?? null,
@@ -148,6 +151,7 @@ export function matchCard(world: World, match: Match, viewer?: User) {
         ...rulesOf(game).player?.(board, seat),
       }
     }),
+    ...(own && match.code && { code: match.code }),
     ...(own && { me: { seat: own.seat, state: own.left ? 'forfeit' : 'playing', ...rulesOf(game).own?.(board, own.seat) } }),
     ...(own && facing && { opponent: { user: other ? userCard(world, other, viewer) : null, ...facing(board, own.seat) } }),
   }

@@ -77,7 +77,7 @@ export function openRoom(here: Here, host: User, game: string, options: { isPriv
 /** Whoever isn't there is played by the house. */
 export function startRoom(here: Here, room: Room): Match {
   const players = room.players.flatMap((id) => here.world.users.get(id) ?? [])
-  const match = openMatch(here, room.game, players, room.cup)
+  const match = openMatch(here, room.game, players, room.cup, room.code)
   Object.assign(room, { state: 'started', match: match.id })
   tellRoom(here, room)
   return match

@@ -53,7 +53,7 @@ function Lobby({ search, entry }: { search: string; entry: string }) {
   const signedIn = useTokenStore(({ has }) => has)
   const [address] = useState(() => readLobbyAddress(search))
   const [lobby] = useState(() => createFootballLobby(address, entry, navigate))
-  const { mode, folded, since, roomId, ticket, cupId, found, drawn, asked, entering, codeError } = useStore(lobby.store)
+  const { mode, folded, since, cutOff, roomId, ticket, cupId, found, drawn, asked, entering, codeError, notice } = useStore(lobby.store)
   const [warm, setWarm] = useState(needsWarmup)
   const [tab, setTab] = useState<LobbyTab>(address.shop ? 'shop' : 'lobby')
   const [setting, setSetting] = useState<Setting | null>(null)
@@ -118,8 +118,10 @@ function Lobby({ search, entry }: { search: string; entry: string }) {
           />
         }
         footer={
-          tab === 'lobby' && (
+          (tab === 'lobby' || mode !== 'idle') && (
             <PlayDock
+              plays={tab === 'lobby'}
+              notice={notice}
               cup={cupId !== null}
               since={searching ? since : null}
               table={mode === 'room' ? { code, secondsLeft } : null}
@@ -155,7 +157,7 @@ function Lobby({ search, entry }: { search: string; entry: string }) {
         )}
       </Screen>
 
-      <SearchSheet open={searching && !folded} since={since} ball={ball} onFold={lobby.fold} onCancel={lobby.stopSearch} />
+      <SearchSheet open={searching && !folded} since={since} cutOff={cutOff} ball={ball} onFold={lobby.fold} onCancel={lobby.stopSearch} />
       <FriendTableSheet
         open={mode === 'room' && !folded && !ticket}
         code={code}

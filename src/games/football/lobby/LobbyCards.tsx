@@ -83,7 +83,7 @@ export function RankDoor({ onOpen }: { onOpen: () => void }) {
         board?.rows.length ? (
           <span aria-hidden="true" className="flex shrink-0">
             {board.rows.slice(0, 3).map(({ person }, place) => (
-              <span key={person.id} className="relative -ms-2.5 rounded-full ring-2 ring-ground" style={{ zIndex: 3 - place }}>
+              <span key={person.id} className="-ms-2.5 relative rounded-full ring-2 ring-ground first:ms-0" style={{ zIndex: 3 - place }}>
                 <PersonFace person={person} size={34} className="block" />
                 {place === 0 && (
                   <b className="tiny -bottom-1.5 absolute inset-x-0 mx-auto grid size-4.5 place-items-center rounded-full bg-gold-bright text-on-gold">

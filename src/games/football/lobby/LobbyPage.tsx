@@ -39,7 +39,6 @@ export function LobbyPage({ lobby, rematch, onTab, onSetting }: LobbyPageProps) 
   const t = useT()
   const navigate = useNavigate()
   const signedIn = useTokenStore(({ has }) => has)
-  const notice = useStore(lobby.store, (state) => state.notice)
   const cupId = useStore(lobby.store, (state) => state.cupId)
   const practised = useFootballStore(({ practiceDone }) => practiceDone)
 
@@ -59,9 +58,9 @@ export function LobbyPage({ lobby, rematch, onTab, onSetting }: LobbyPageProps) 
   return (
     <>
       <LobbyStage onOpen={onSetting} />
-      {(rematch || notice) && (
-        <p role={notice ? 'alert' : 'status'} className="small -my-1 text-balance text-center font-medium text-ink-muted">
-          {t(notice ?? 'football.lobby.again')}
+      {rematch && (
+        <p role="status" className="small -my-1 text-balance text-center font-medium text-ink-muted">
+          {t('football.lobby.again')}
         </p>
       )}
       {cupId !== null && <CupBanner id={cupId} onLeave={() => lobby.playCup(null)} />}

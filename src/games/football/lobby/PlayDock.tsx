@@ -3,6 +3,7 @@ import type { ReactNode } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { localizeDigits } from '#/ui/i18n/format'
 import { useLocale, useT } from '#/ui/i18n/hooks'
+import type { TextKey } from '#/ui/i18n/translate'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { IconButton } from '#/ui/kit/IconButton'
@@ -12,6 +13,10 @@ import { SearchTime } from './SearchSheet'
 import './lobby.css'
 
 interface PlayDockProps {
+  /** Where there is nothing to begin, only what waits is shown. */
+  plays: boolean
+  /** What has gone wrong. Here it is seen wherever the page has been scrolled to. */
+  notice: TextKey | null
   cup: boolean
   /** When the search began, while one runs. */
   since: number | null
@@ -24,21 +29,25 @@ interface PlayDockProps {
 }
 
 /** The way to a match under the thumb, and what waits there already. */
-export function PlayDock({ cup, since, table, onPlay, onUnfold, onCancel, onLeave }: PlayDockProps) {
+export function PlayDock({ plays, notice, cup, since, table, onPlay, onUnfold, onCancel, onLeave }: PlayDockProps) {
   const t = useT()
   const locale = useLocale()
-  if (since !== null)
-    return (
-      <Pill
-        title={t('football.lobby.searching')}
-        hint={<SearchTime since={since} active />}
-        cancel={t('football.lobby.cancel')}
-        onOpen={onUnfold}
-        onCancel={onCancel}
-      />
-    )
   return (
     <div className="grid gap-2">
+      {notice && (
+        <p role="alert" className="small text-balance text-center font-medium text-ink-muted">
+          {t(notice)}
+        </p>
+      )}
+      {since !== null && (
+        <Pill
+          title={t('football.lobby.searching')}
+          hint={<SearchTime since={since} active />}
+          cancel={t('football.lobby.cancel')}
+          onOpen={onUnfold}
+          onCancel={onCancel}
+        />
+      )}
       {table && (
         <Pill
           title={t('football.room.pill', { code: localizeDigits(table.code ?? '······', locale) })}
@@ -48,27 +57,34 @@ export function PlayDock({ cup, since, table, onPlay, onUnfold, onCancel, onLeav
           onCancel={onLeave}
         />
       )}
-      <Button
-        variant="primary"
-        tone={cup ? 'gold' : 'brand'}
-        size="lg"
-        block
-        className="h-16 justify-start px-4 text-start"
-        icon={
-          cup ? (
-            <Trophy aria-hidden="true" size={30} className="mx-2" />
-          ) : (
-            <img src="/gifts/football.webp" alt="" width={46} height={46} draggable={false} className="fb-breath" />
-          )
-        }
-        onClick={onPlay}
-      >
-        <span className="min-w-0">
-          <span className="h2 block leading-6">{t(cup ? 'football.lobby.cup.play' : 'football.lobby.find')}</span>
-          <span className="small block font-normal leading-5">{t('football.lobby.find.sub')}</span>
-        </span>
-      </Button>
+      {plays && since === null && <PlayButton cup={cup} onPlay={onPlay} />}
     </div>
+  )
+}
+
+function PlayButton({ cup, onPlay }: Pick<PlayDockProps, 'cup' | 'onPlay'>) {
+  const t = useT()
+  return (
+    <Button
+      variant="primary"
+      tone={cup ? 'gold' : 'brand'}
+      size="lg"
+      block
+      className="h-16 justify-start px-4 text-start"
+      icon={
+        cup ? (
+          <Trophy aria-hidden="true" size={30} className="mx-2" />
+        ) : (
+          <img src="/gifts/football.webp" alt="" width={46} height={46} draggable={false} className="fb-breath" />
+        )
+      }
+      onClick={onPlay}
+    >
+      <span className="min-w-0">
+        <span className="h2 block leading-6">{t(cup ? 'football.lobby.cup.play' : 'football.lobby.find')}</span>
+        <span className="small block font-normal leading-5">{t('football.lobby.find.sub')}</span>
+      </span>
+    </Button>
   )
 }
 

@@ -16,13 +16,14 @@ interface SearchSheetProps {
   open: boolean
   /** When the search began. */
   since: number
+  cutOff: boolean
   ball: string
   onFold: () => void
   onCancel: () => void
 }
 
 /** While an opponent is looked for: faces go by, and there is a ball to play with. */
-export function SearchSheet({ open, since, ball, onFold, onCancel }: SearchSheetProps) {
+export function SearchSheet({ open, since, cutOff, ball, onFold, onCancel }: SearchSheetProps) {
   const t = useT()
   const me = useMePerson()
   const [seed] = useState(() => Math.floor(Math.random() * 1000))
@@ -43,7 +44,13 @@ export function SearchSheet({ open, since, ball, onFold, onCancel }: SearchSheet
       }
     >
       <div className="grid justify-items-center gap-4">
-        <SearchTime since={since} active={open} />
+        {cutOff ? (
+          <p role="alert" className="small text-balance text-center font-medium text-danger">
+            {t('football.lobby.offline')}
+          </p>
+        ) : (
+          <SearchTime since={since} active={open} />
+        )}
         <div data-theme="dark" className="fb-night fb-seek text-ink">
           <div className="grid justify-items-center gap-2">
             <ReelFrame>

@@ -87,6 +87,28 @@ test('a table that is given up while it is being made is closed again', async ()
   expect(state()).toMatchObject({ mode: 'idle', roomId: null })
 })
 
+test('whoever comes to a friend’s table waits nowhere else', async () => {
+  open()
+  await lobby.openTable()
+  const [own] = rooms()
+  const theirs = openRoom(server.standIn, reza, 'football', { isPrivate: true })
+
+  const state = open(`?room=${theirs.id}`)
+  expect(state()).toMatchObject({ mode: 'room', folded: false, roomId: theirs.id })
+  await vi.waitFor(() => expect(own!.state).toBe('closed'))
+  await vi.waitFor(() => expect(calls('/games/football/queue', 'DELETE')).toBe(1))
+  expect(useFootballStore.getState().friendRoom).toBeNull()
+})
+
+test('a lost reply to a code is no closed table', async () => {
+  const state = open()
+  const table = openRoom(server.standIn, reza, 'football')
+  server.standIn.trouble({ on: 'POST /games/rooms/:id/join', drop: 'after' })
+  lobby.enterCode()
+  await lobby.findTable(table.code)
+  expect(state()).toMatchObject({ codeError: null, found: { id: table.match } })
+})
+
 test('what has passed isn’t brought back, and odd addresses ask for nothing', () => {
   useFootballStore.getState().setFriendRoom({ id: 5, code: '123456', until: Date.now() - 1 })
   for (const query of ['', '?room=0', '?room=-4', '?room=x', '?room=1e99', '?tab=cups&again=yes'])

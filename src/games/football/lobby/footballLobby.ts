@@ -12,6 +12,7 @@ import { noteOpened, type RoomWire } from '../../platform/hub/rooms'
 import type { GameMatch } from '../../platform/match/gameMatch'
 import { fetchMatch } from '../../platform/match/matchCalls'
 import { onMatchReady } from '../../platform/match/matchEvents'
+import { askAgain } from '../../platform/rooms/askAgain'
 import { createRoom, fetchRoom, findRoomByCode, type JoinOutcome, joinRoom, leaveRoom, syncRoom } from '../../platform/rooms/roomCalls'
 import { useFootballStore } from '../footballStore'
 import { joinFootballQueue, leaveFootballQueue } from '../match/footballCalls'
@@ -27,6 +28,8 @@ interface LobbyState {
   folded: boolean
   /** When the search began. */
   since: number
+  /** The search gets no answer at the moment. */
+  cutOff: boolean
   /** None while the table is being made. */
   roomId: number | null
   /** The table is shown as a ticket. */
@@ -46,8 +49,14 @@ interface LobbyState {
 
 const isMine = ({ host_id }: RoomWire) => String(host_id) === String(useSessionStore.getState().userId)
 
+/** What there is to say where a table can't be reached: nothing about the table while the person is cut off themselves. */
+const unlessCutOff = (trouble: TextKey): TextKey =>
+  hasSession() && globalThis.navigator?.onLine !== false ? trouble : 'football.lobby.offline'
+
 const refusalOf = (outcome: JoinOutcome & { ok: false }): TextKey =>
-  outcome.why === 'full' ? 'football.lobby.code.full' : 'football.lobby.code.gone'
+  outcome.why === 'full' ? 'football.lobby.code.full' : unlessCutOff('football.lobby.code.gone')
+
+const sitDown = (id: number | string) => askAgain<JoinOutcome>(() => joinRoom(id), 'other')
 
 /**
  * Everything between coming to football and standing on the pitch: the search, a friend's table, codes. The first match that is found by
@@ -65,6 +74,7 @@ export function createFootballLobby(
     mode: (asked ?? held) === null ? 'idle' : 'room',
     folded: asked === null && held !== null,
     since: 0,
+    cutOff: false,
     roomId: asked ?? held,
     ticket: false,
     cupId: address.cup,
@@ -102,22 +112,26 @@ export function createFootballLobby(
         const match = await joinFootballQueue(cupId)
         if (mine !== turn) return heardTooLate(match)
         if (match) return takeMatch(match)
+        set({ cutOff: false })
       } catch (error) {
         if (mine !== turn) return
         if (cupId !== null && error instanceof ApiError && error.code?.startsWith('cup')) {
           turn++
           return set({ mode: 'idle', folded: false, cupId: null, notice: 'football.lobby.cup.refused' })
         }
-        set({ notice: 'football.lobby.offline' })
+        set({ cutOff: true, notice: 'football.lobby.offline' })
       }
       await new Promise((resolve) => setTimeout(resolve, ASK_QUEUE_MS))
     }
   }
-  /** The person has stopped looking while the question was on its way. */
+  /** The person has stopped looking, or looks for something else, while the question was on its way. */
   function heardTooLate(match: GameMatch | null): void {
-    if (!isOpen || get().mode === 'queue' || get().found) return
+    const { mode, found } = get()
+    if (!isOpen || found) return
+    // An opponent who has come doesn't come twice.
+    if (mode === 'queue') match && takeMatch(match)
     // A match that has begun all the same waits among their running ones.
-    if (match) void refreshGamesHub()
+    else if (match) void refreshGamesHub()
     else void leaveFootballQueue()
   }
 
@@ -126,9 +140,10 @@ export function createFootballLobby(
     return hasSession()
   }
   function search(): void {
+    if (get().mode === 'queue') return void set({ folded: false })
     if (!mayPlay()) return
     if (get().mode === 'room') leaveTable()
-    set({ mode: 'queue', folded: false, since: Date.now() })
+    set({ mode: 'queue', folded: false, since: Date.now(), cutOff: false })
     void seek()
   }
   function stopSearch(): void {
@@ -198,19 +213,33 @@ export function createFootballLobby(
     set({ notice: 'football.lobby.offline' })
   }
 
+  /** Whoever comes to a table has left every other place where they waited. A search that was just left goes on for a while otherwise. */
+  function waitOnlyThere(): void {
+    void leaveFootballQueue()
+    if (held === null || held === asked) return
+    useFootballStore.getState().setFriendRoom(null)
+    void leaveRoom(held)
+  }
+
   // Other people's tables
 
   async function findTable(code: string): Promise<void> {
     set({ codeError: null })
     const found = await findRoomByCode(code)
     if (!get().entering) return
-    if (found?.room.game !== 'football') return set({ codeError: 'football.lobby.code.bad' })
+    if (!found) return set({ codeError: unlessCutOff('football.lobby.code.bad') })
     const { room, can } = found
+    if (room.game !== 'football') return set({ codeError: 'football.lobby.code.bad' })
     if (can === 'gone') return set({ codeError: 'football.lobby.code.gone' })
     if (can === 'sit' && room.private && !isMine(room)) return set({ entering: false, asked: room })
     if (can === 'watch' && room.match_id !== null) return void navigate(matchPath('football', room.match_id, true), { replace: true })
-    if (can === 'seated') return room.match_id === null ? enter({ ok: true, room, match: null }) : bring(room.match_id)
-    const outcome = await joinRoom(room.id)
+    if (can === 'seated') {
+      if (room.match_id === null) return enter({ ok: true, room, match: null })
+      await bring(room.match_id)
+      if (!get().found) set({ codeError: 'football.lobby.offline' })
+      return
+    }
+    const outcome = await sitDown(room.id)
     if (outcome.ok) enter(outcome)
     else set({ codeError: refusalOf(outcome) })
   }
@@ -225,7 +254,7 @@ export function createFootballLobby(
   }
   async function join(id: number | string): Promise<void> {
     set({ asked: null, notice: null })
-    const outcome = await joinRoom(id)
+    const outcome = await sitDown(id)
     if (outcome.ok) enter(outcome)
     else set({ notice: refusalOf(outcome) })
   }
@@ -238,6 +267,7 @@ export function createFootballLobby(
     else if (mode === 'idle' && address.friend && isFirstAsk('friend', entry)) void openTable()
     if (get().mode === 'queue') void seek()
     if (roomId !== null) void readTable(roomId)
+    if (roomId !== null && roomId === asked) waitOnlyThere()
     const endings = [
       onMatchReady((_, match) => match && takeMatch(match)),
       useGamesHub.subscribe((now, before) => now.roomsWire !== before.roomsWire && look()),

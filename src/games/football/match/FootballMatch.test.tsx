@@ -75,8 +75,9 @@ test('a shot by finger reaches the opponent, who gives up: a win, and the way on
   const { match } = await theirs(`rooms/${room!.id}/join`, {})
   const { seat } = match.me
   const mine = 1 - seat
-  await open(`/football?match=${match.id}`)
+  await open(`/football?match=${match.id}&code=${match.code}`)
   await expect.element(page.getByRole('button', { name: 'Leave the game' })).toBeVisible()
+  await expect.element(page.getByText(`#${room!.code}`)).toBeVisible()
   await vi.waitFor(
     async () => {
       const { data } = await theirs(`matches/${match.id}?since=0`)

@@ -75,7 +75,8 @@ export function FootballPlayerCard(props: FootballPlayerCardProps) {
       </span>
       {onTurn ? (
         <span className={cn('fm-chip', seconds > 0 && seconds <= 3 && 'is-late')}>
-          {vertical ? [turn, seconds > 0 && num(seconds)].filter(Boolean).join(' · ') : (chip ?? turn)}
+          <span className="truncate">{vertical ? turn : (chip ?? turn)}</span>
+          {vertical && seconds > 0 && <span>{num(seconds)}</span>}
         </span>
       ) : (
         <span className="fm-club">{t(builtKey(kitLabelKey('club', club)))}</span>

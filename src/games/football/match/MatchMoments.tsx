@@ -35,15 +35,15 @@ export function MatchMoments({ director, order, bottom, mySide, turn, hint, slow
   const { goal, notice } = useStore(director.moments)
   return (
     <>
-      <div className="fm-over" style={inset}>
-        {goal && <GoalBanner key={goal.n} goal={goal} bottom={bottom} />}
+      <div className="fm-over" data-wide={!bottom || undefined} style={inset}>
+        {goal && <GoalBanner key={`goal${goal.n}`} goal={goal} bottom={bottom} />}
         {!goal && turn !== null && mySide && (
-          <p key={turn} role="status" className="fm-turn" style={{ '--side': sideColour(mySide) } as CSSProperties}>
+          <p key={`turn${turn}`} role="status" className="fm-turn" style={{ '--side': sideColour(mySide) } as CSSProperties}>
             {t('football.match.turn.yours')}
           </p>
         )}
         {notice && (
-          <p key={notice.n} role="status" className="fm-notice">
+          <p key={`notice${notice.n}`} role="status" className="fm-notice">
             {t(notice.text, { name: notice.name ? pick(notice.name) : '' })}
           </p>
         )}

@@ -223,7 +223,8 @@ export function syncFootball(
     show.kick(true)
     begin()
     const playing = show.play(shot)
-    own = { version: seen + 1, playing }
+    const sent = { version: seen + 1, playing }
+    own = sent
     try {
       const { turn, match } = await footballShot(id, disc, ix, iy, seen)
       if (turn) void enqueueTurn(turn, { deadlineAt: match.deadline_at, endsAt: matchViewOf(match).endsAt })
@@ -231,7 +232,7 @@ export function syncFootball(
     } catch (error) {
       await playing
       // Its answer may be lost and its turn have come by the other way.
-      if (stopped || own?.version !== seen + 1) return
+      if (stopped || own !== sent) return
       release()
       const isRefused = isRefusal(error)
       if (isRefused) show.stale()

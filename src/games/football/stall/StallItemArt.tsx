@@ -5,6 +5,9 @@ import type { FootballKind } from '../kitCatalogue'
 import { KitArt } from '../stage/KitArt'
 import { BallThumb } from './BallThumb'
 
+/** The height of an item's picture in a tile as wide as one. Crests and discs lie within a wide margin, which may go beyond the tile. */
+const SHARES: Record<FootballKind, number> = { club: 1.14, disc: 1.14, ball: 0.62, stadium: 0.86 / 1.6, crowd: 0.6 }
+
 /** An item in a tile of the shop, as large as the tile allows. */
 export function StallItemArt({ shelf, item: { id } }: { shelf: string; item: Pick<MarketItem, 'id'> }) {
   const kind = shelf as FootballKind
@@ -20,8 +23,7 @@ export function StallItemArt({ shelf, item: { id } }: { shelf: string; item: Pic
     return () => watcher.disconnect()
   }, [])
 
-  const share = kind === 'ball' ? 0.62 : kind === 'stadium' ? 0.86 / 1.6 : 0.7
-  const size = Math.max(32, Math.round(share * width))
+  const size = Math.max(32, Math.round(SHARES[kind] * width))
   return (
     <span ref={tile} className="grid size-full place-items-center">
       {width > 0 &&

@@ -17,7 +17,7 @@ function ItemPreview({ shelf, item }: { shelf: string; item: MarketItem }) {
 
 function WornDisc() {
   const { disc, club } = useFootballStore(({ kit }) => kit)
-  return <KitArt kind="disc" id={disc} size={72} stage club={club} />
+  return <KitArt kind="disc" id={disc} size={120} stage club={club} />
 }
 
 /** What football sells: crests, grounds, balls, discs and crowds. */
