@@ -304,6 +304,8 @@ export function applyWalletSnapshot(snapshot: WalletSnapshot | null | undefined,
   if (Number.isFinite(snapshot.xp)) useProgressStore.getState().hydrate(snapshot.xp as number)
 }
 
+/** Gives up on a connection that died on the way: everybody who asks meanwhile waits for the same answer. */
+const LONGEST_WAIT_MS = 20_000
 let syncing: Promise<boolean> | null = null
 
 /** Reads the balances again; false when there was no answer. Calls made meanwhile share the running one. */
@@ -318,7 +320,7 @@ async function readWallet(): Promise<boolean> {
   if (!hasSession()) return false
   const askedAt = Date.now()
   try {
-    const wallet = (await apiRequest('/me/wallet')) as WalletSnapshot
+    const wallet = (await apiRequest('/me/wallet', { signal: AbortSignal.timeout(LONGEST_WAIT_MS) })) as WalletSnapshot
     applyWalletSnapshot(wallet, askedAt)
     const { gold, endGold } = useWalletStore.getState()
     if (gold && !(wallet.gold_until && wallet.gold_until > serverNow())) endGold()

@@ -34,8 +34,8 @@ interface ReportSheetProps {
   onDone?: () => void
   /** Offers to show less of this kind. */
   onLess?: () => void
-  /** Blocks whose it is: `blockUser`. */
-  onBlock: () => void
+  /** Blocks whose it is: `blockUser`. Nobody can be blocked without it. */
+  onBlock?: () => void
 }
 
 /** Reports a person, or something that one has made. The report leaves by itself, whenever there is a network. */
@@ -66,7 +66,7 @@ export function ReportSheet({ target, onClose, onDone = onClose, onLess, onBlock
 
   function block() {
     haptic('warning')
-    onBlock()
+    onBlock?.()
     setStep('blocked')
   }
 
@@ -107,10 +107,14 @@ export function ReportSheet({ target, onClose, onDone = onClose, onLess, onBlock
           placeholder={t(onlyOther ? 'report.detail.need' : 'report.detail')}
           onChange={(event) => setNote(event.target.value)}
         />
-        <ListGroup hint={t('report.note')}>
-          {onLess && <ListRow title={t('report.less')} icon={<EyeOff size={19} />} tone="neutral" chevron={false} onClick={onLess} />}
-          <ListRow title={t('report.block', { name })} icon={<Ban size={19} />} danger chevron={false} onClick={block} />
-        </ListGroup>
+        {onLess || onBlock ? (
+          <ListGroup hint={t('report.note')}>
+            {onLess && <ListRow title={t('report.less')} icon={<EyeOff size={19} />} tone="neutral" chevron={false} onClick={onLess} />}
+            {onBlock && <ListRow title={t('report.block', { name })} icon={<Ban size={19} />} danger chevron={false} onClick={block} />}
+          </ListGroup>
+        ) : (
+          <p className="tiny px-1 text-ink-muted">{t('report.note')}</p>
+        )}
       </div>
     </Sheet>
   )

@@ -40,6 +40,17 @@ test('a rental is worn at once and confirmed by the server', async () => {
   expect(Object.keys(style().grants)).toEqual(['aura.glow'])
 })
 
+test('what is taken off while its rental is under way stays off, here and on the server', async () => {
+  server.standIn.trouble({ on: 'POST /style/:id/rent', delayMs: 300 })
+  style().rent('aura.glow', '')
+  style().wear('aura', null)
+  await expect.poll(() => user.me.coins).toBe(700)
+  await style().sync()
+  await style().sync()
+  expect(style().worn).toEqual({})
+  expect(Object.keys(style().grants)).toEqual(['aura.glow'])
+})
+
 test('a renewal adds its days to the end', async () => {
   await storeTokens(null)
   const end = Date.now() + 2 * DAY

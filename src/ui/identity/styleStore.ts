@@ -40,8 +40,16 @@ function migrate(stored: Record<string, unknown>): Partial<StyleState> {
   }
 }
 
-/** Settles when the server knows the last change. */
-let changed: Promise<unknown> = Promise.resolve()
+/** Grows with all that is rented, put on or taken off: what the server was asked before knows nothing of it. */
+let changes = 0
+/** Settles when the server knows what was put on and taken off. */
+let told: Promise<unknown> = Promise.resolve()
+const LONGEST_WAIT_MS = 20_000
+
+function tellWorn(slot: StyleSlot, id: string | null): void {
+  const signal = AbortSignal.timeout(LONGEST_WAIT_MS)
+  told = Promise.allSettled([told, apiRequest('/style/worn', { method: 'PATCH', json: { slot, id }, signal })])
+}
 
 /** What the signed-in person has rented and wears. */
 export const useStyleStore = create<StyleState>()(
@@ -59,16 +67,23 @@ export const useStyleStore = create<StyleState>()(
         const until = extend(before, days, Date.now())
         const ledger = useLedgerStore.getState
         let paid: LedgerEntry | undefined
+        let change = 0
         return spendAhead({
           price,
           currency,
           path: `/style/${encodeURIComponent(id)}/rent`,
           take: () => {
+            change = ++changes
             ledger().add({ kind: 'purchase', amount: -price, currency, note })
             paid = ledger().entries[0]
             set(({ grants, worn }) => ({ grants: { ...grants, [id]: until }, worn: { ...worn, [slot]: id }, now: Date.now() }))
           },
-          done: hydrateFrom,
+          done: (reply) => {
+            if (change === changes) return hydrateFrom(reply)
+            // The server has put it on, whatever the person chose meanwhile.
+            const chosen = get().worn[slot] ?? null
+            if (chosen !== id) tellWorn(slot, chosen)
+          },
           undo: () => {
             onRefused?.()
             // The server's own history, when it came meanwhile, holds no such payment.
@@ -84,15 +99,20 @@ export const useStyleStore = create<StyleState>()(
 
       wear: (slot, id) => {
         set(({ worn }) => ({ worn: id ? { ...worn, [slot]: id } : without(worn, slot) }))
-        if (hasSession()) changed = apiRequest('/style/worn', { method: 'PATCH', json: { slot, id } }).catch(() => {})
+        changes++
+        if (hasSession()) tellWorn(slot, id)
       },
 
       hydrate: (grants, worn) => set({ grants, worn, now: Date.now() }),
       sync: async () => {
         if (!hasSession()) return
         // Read sooner, the server's word would undo what has just been put on.
-        await Promise.all([changed, settlePurchases()])
-        await apiRequest('/style').then(hydrateFrom, () => {})
+        await Promise.all([told, settlePurchases()])
+        const seen = changes
+        await apiRequest('/style').then(
+          (reply) => (seen === changes ? hydrateFrom(reply) : get().sync()),
+          () => {},
+        )
       },
       tick: () => set({ now: Date.now() }),
     }),

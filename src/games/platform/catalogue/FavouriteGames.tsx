@@ -55,17 +55,19 @@ function FavouriteGameRow({ entry: { id, rating, players, seats, minutes }, rank
         </span>
       }
       hint={
-        <>
+        // What has no room goes whole: half a number would be another one.
+        <span className="flex h-4 flex-wrap items-center gap-x-1 overflow-hidden">
           {rating ? (
-            <>
-              <Star aria-hidden="true" size={11} className="inline-block -translate-y-px fill-gold-metal text-gold-metal" />{' '}
+            <span className="flex items-center gap-1">
+              <Star aria-hidden="true" size={11} className="fill-gold-metal text-gold-metal" />
               {digits(rating.avg)} ({num(rating.count)})
-            </>
+            </span>
           ) : (
-            t('game.players', { n: count(players ?? 0) })
+            <span>{t('game.players', { n: count(players ?? 0) })}</span>
           )}
-          {` · ${t('games.seats', { n: num(seats) })} · ${t('games.minutes', { n: num(minutes[0]) })}`}
-        </>
+          <span>· {t('games.seats', { n: num(seats) })}</span>
+          <span>· {t('games.minutes', { n: num(minutes[0]) })}</span>
+        </span>
       }
       trailing={
         <Button

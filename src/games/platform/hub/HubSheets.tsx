@@ -1,4 +1,5 @@
 import { useNavigate } from 'react-router'
+import type { Person } from '#/account/person'
 import { useFlavor } from '#/core/net/flavour'
 import { useServerNow } from '#/core/net/useServerNow'
 import { LevelSheet } from '#/rewards/level/LevelSheet'
@@ -32,13 +33,19 @@ export function HubSheets() {
       return deed(...args)
     }
   }
-  const start = after((game: string) => startGame(game, navigate))
+  const start = after((game: string, rival?: Person) => startGame(game, navigate, rival))
   const toPerson = after(({ id }: { id: number }) => navigate(`/u/${id}`))
   return (
     <>
       <GameSettingsSheet open={of('settings') !== null} onClose={close} />
       <GameHistorySheet open={of('history') !== null} onClose={close} onPlay={pickGame} />
-      <GamePickerSheet open={games !== null} reason={games?.reason} guest={games?.who} onClose={close} onOpen={(game) => start(game)} />
+      <GamePickerSheet
+        open={games !== null}
+        reason={games?.reason}
+        guest={games?.who}
+        onClose={close}
+        onOpen={(game) => start(game, games?.who)}
+      />
       <ActiveMatchesSheet open={of('matches') !== null} now={now} onClose={close} onPlay={after((match) => playMatch(match, navigate))} />
       <RoomsSheet
         open={of('tables') !== null}
@@ -49,7 +56,7 @@ export function HubSheets() {
       />
       {around && <NearbySheet open={of('nearby') !== null} onClose={close} onPlay={(who) => openHubSheet({ kind: 'invite', who })} />}
       <InviteToGameSheet who={of('invite')?.who ?? null} onClose={close} />
-      <IncomingInviteSheet offer={offer} onClose={close} onAccept={(game) => start(game)} />
+      <IncomingInviteSheet offer={offer} onClose={close} onAccept={start} />
       <RoomInviteSheet
         room={of('table')?.room ?? null}
         onClose={close}

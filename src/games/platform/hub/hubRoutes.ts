@@ -6,6 +6,7 @@ import type { TextKey } from '#/ui/i18n/translate'
 import { matchPath, roomPath, startFromHub } from '../gamePaths'
 import type { GameMatch } from '../match/gameMatch'
 import { fetchMatch } from '../match/matchCalls'
+import { askAgain } from '../rooms/askAgain'
 import { type AcceptOutcome, acceptGameInvite } from '../rooms/inviteCalls'
 import { findRoomByCode, type JoinOutcome, joinRoom } from '../rooms/roomCalls'
 import { setWatchSeats } from '../rooms/watchSeats'
@@ -13,6 +14,7 @@ import type { ActiveMatch, GameRoom } from '../tables'
 import { openHubSheet, tellTrouble } from './hubSheet'
 import type { GameInvite } from './hubStore'
 import { refreshGamesHub } from './refreshHub'
+import type { RoomWire } from './rooms'
 
 /** Where the hub's controls lead. What happens only after an answer does so wherever the person is by then. */
 export type Go = (path: string, options?: { replace: boolean }) => void | Promise<void>
@@ -36,9 +38,10 @@ const enterQuiz = (match: GameMatch): Promise<void> =>
     if (phase === 'idle' || (phase === 'result' && shown?.id !== match.id)) adopt(match)
   })
 
-export const startGame = (game: string, go: Go): void =>
+/** `rival`: who has asked for it, among the sample people. */
+export const startGame = (game: string, go: Go, rival?: Person): void =>
   startFromHub(game, (path) => {
-    if (game === 'quiz') void startQuiz()
+    if (game === 'quiz') void startQuiz({ rival })
     else go(path)
   })
 
@@ -66,6 +69,9 @@ export function playMatch({ id, game, opponent }: Pick<ActiveMatch, 'id' | 'game
   go('/ludo')
 }
 
+/** A quiz is waited for on the hub, which opens it when it begins. */
+const waitAtTable = ({ game, id }: RoomWire, go: Go) => (game === 'quiz' ? refreshGamesHub() : go(roomPath(game, id)))
+
 const JOIN_TROUBLE: Partial<Record<string, TextKey>> = { full: 'game.room.full', closed: 'game.room.closed' }
 
 /** Sits down at a table, or goes back to the person's own. */
@@ -75,14 +81,15 @@ export async function joinTable({ id, game, mine }: Pick<GameRoom, 'id' | 'game'
     else go(roomPath(game, id))
     return
   }
-  const outcome = await again<JoinOutcome>(() => joinRoom(id), 'other')
+  const outcome = await askAgain<JoinOutcome>(() => joinRoom(id), 'other')
   if (!outcome.ok) {
     tellTrouble(JOIN_TROUBLE[outcome.why] ?? 'quiz.error.offline')
     await refreshGamesHub()
     return
   }
   haptic('success')
-  await (outcome.match ? enterMatch(outcome.match, go) : go(roomPath(outcome.room.game, outcome.room.id)))
+  if (outcome.match) await enterMatch(outcome.match, go)
+  else await waitAtTable(outcome.room, go)
 }
 
 /** A sample table, which no server knows, is shown as it is. */
@@ -118,15 +125,9 @@ const ACCEPT_TROUBLE: Partial<Record<string, TextKey>> = {
 }
 
 export async function acceptInvite({ id }: Pick<GameInvite, 'id'>, go: Go): Promise<void> {
-  const outcome = await again<AcceptOutcome>(() => acceptGameInvite(id), 'offline')
+  const outcome = await askAgain<AcceptOutcome>(() => acceptGameInvite(id), 'offline')
   if (!outcome.ok) return tellTrouble(ACCEPT_TROUBLE[outcome.why] ?? 'quiz.error.offline')
   if (outcome.match) await enterMatch(outcome.match, go)
-  else if (outcome.room) await go(roomPath(outcome.room.game, outcome.room.id))
+  else if (outcome.room) await waitAtTable(outcome.room, go)
   else await refreshGamesHub()
-}
-
-/** Asks once more where nothing came back: the server may have done it all the same, and says so then. */
-async function again<Outcome extends { ok: boolean }>(ask: () => Promise<Outcome>, lost: string): Promise<Outcome> {
-  const outcome = await ask()
-  return 'why' in outcome && outcome.why === lost && hasSession() ? ask() : outcome
 }

@@ -110,9 +110,16 @@ export function refreshGamesHub(): Promise<boolean> {
 
 export const refreshRooms = () => refresh(async () => roomsFrom(readRooms(rowsOf(await read('/games/rooms')))), {})
 
+/** A game that nobody has rated has no average. */
+function toCatalogueRow(row: CatalogueRow): CatalogueRow {
+  const { avg, count } = fieldsOf(row.rating)
+  const stars = numberOf(avg)
+  return { ...row, rating: stars ? { avg: stars, count: numberOf(count) ?? 0 } : null }
+}
+
 export const refreshCatalogue = () =>
   refresh(async () => {
-    const catalogueRows = rowsOf<CatalogueRow>(await read('/games'))
+    const catalogueRows = rowsOf<CatalogueRow>(await read('/games')).map(toCatalogueRow)
     return { catalogueRows, catalogue: Object.fromEntries(catalogueRows.map(({ id, players }) => [id, players ?? 0])) }
   })
 

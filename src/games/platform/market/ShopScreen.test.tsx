@@ -1,7 +1,8 @@
 import { createMemoryRouter, RouterProvider } from 'react-router'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { apiRequest } from '#/core/net/apiClient'
 import { useLudoLoadout, wearLudoItem } from '#/games/board/ludo/ludoLoadout'
 import { adDayKey } from '#/rewards/ads/adDismissal'
 import { useAdsConfigStore } from '#/rewards/ads/adsConfigStore'
@@ -9,6 +10,7 @@ import { CurrencySheet } from '#/rewards/wallet/CurrencySheet'
 import { syncWallet, useWalletStore } from '#/rewards/walletStore'
 import { setLocale } from '#/ui/i18n/locale'
 import { claimStandIn } from '../../../../dev/server/claimStandIn'
+import { freeCoinsToday, setFreeCoinsToday } from './freeCoins'
 import { ShopScreen } from './ShopScreen'
 import '#/ui/theme.css'
 
@@ -46,6 +48,53 @@ test('a die is bought once although the reply was lost, and is played with', asy
   expect(useLudoLoadout.getState().dice).toBe('obsidian')
   await syncWallet()
   expect(coins()).toBe(790)
+})
+
+test.each<[string, () => Promise<unknown>]>([
+  // The browser itself asks again where a connection broke.
+  ['paid for without an answer', () => script('trouble', { on: 'POST /games/cosmetics', drop: 'after', times: 9 })],
+  ['bought on another phone', () => apiRequest('/games/cosmetics', { method: 'POST', json: { kind: 'dice', ref: 'obsidian' } })],
+])('a die that was %s is the person’s, and paid once', async (_, before) => {
+  await open('/shop?g=ludo')
+  await button('Obsidian').click()
+  await before()
+  await button('Buy and use · 450 coins').click()
+  await expect.element(page.getByText('You’d already bought this. You weren’t charged again.')).toBeVisible()
+  await button('Use').click()
+  await expect.poll(() => useLudoLoadout.getState().dice).toBe('obsidian')
+  await expect.poll(coins).toBe(790)
+})
+
+test('two quick taps on a die look at it, and don’t buy it', async () => {
+  await open('/shop?g=ludo')
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  await button('Obsidian').click()
+  const buy = button('Buy and use · 450 coins')
+  await expect.element(buy).toBeInTheDocument()
+  expect(getComputedStyle(buy.element()).pointerEvents).toBe('none')
+  vi.advanceTimersByTime(1000)
+  vi.useRealTimers()
+  await expect.poll(() => getComputedStyle(buy.element()).pointerEvents).toBe('auto')
+})
+
+test('whoever comes next on this phone inherits neither what is worn nor the videos watched', async () => {
+  wearLudoItem('dice', 'obsidian')
+  setFreeCoinsToday(3)
+  await signIn()
+  expect(useLudoLoadout.getState().dice).toBe('ivory')
+  expect(localStorage.getItem('kv.ludo.dice')).toBeNull()
+  expect(freeCoinsToday()).toBe(0)
+})
+
+test('without a network nothing is sent or paid', async () => {
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  await open('/shop?g=ludo')
+  await button('Obsidian').click()
+  await button('Buy and use · 450 coins').click()
+  await expect.element(page.getByText('You’re offline. You weren’t charged.')).toBeVisible()
+  vi.restoreAllMocks()
+  await button('Buy and use · 450 coins').click()
+  await expect.element(page.getByText('Obsidian is now in use.')).toBeVisible()
 })
 
 test('what the server finds too dear is told, and lies on the counter again afterwards', async () => {

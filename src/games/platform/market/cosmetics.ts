@@ -48,12 +48,17 @@ export async function buyAtCounter(path: string, { price, currency }: Price, jso
   const short = (need: number): Refusal => ({ ok: false, why: 'short', need: Math.max(1, need), currency })
   const missing = missingFor({ price, currency })
   if (missing > 0) return short(missing)
+  if (typeof navigator === 'object' && navigator.onLine === false) return { ok: false, why: 'offline' }
   try {
     return { ok: true, owned: (await pay(path, json)).owned }
   } catch (error) {
-    if (!(error instanceof ApiError)) return { ok: false, why: 'offline' }
-    if (isRefusal(error) && (error.code === 'insufficient_balance' || error.code === 'insufficient_gems'))
+    if (!isRefusal(error)) return { ok: false, why: 'unsure' }
+    if (error.code === 'insufficient_balance' || error.code === 'insufficient_gems') {
+      // The purse held less than was shown.
+      await syncWallet()
       return short(missingFor({ price, currency }))
+    }
+    if (error.code === 'owned') return { ok: false, why: 'owned' }
     return { ok: false, why: error.status === 404 ? 'missing' : 'failed' }
   }
 }

@@ -1,7 +1,8 @@
+import { ownText } from '#/lib/keptStore'
 import { readText, writeText } from '#/lib/storedText'
 import { adDayKey } from '#/rewards/ads/adDismissal'
 
-const KEY = 'kv.ads.freecoins'
+const KEY = ownText('kv.ads.freecoins')
 
 /** Videos watched for coins since midnight. */
 export function freeCoinsToday(): number {

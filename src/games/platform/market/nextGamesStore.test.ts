@@ -53,6 +53,14 @@ test('coins whose answer is lost are taken once', async () => {
   expect(wanted()).toMatchObject({ coins: coins + 50, backers: backers + 1, mine: { coins: 50 } })
 })
 
+test('who leaves while a vote is under way, and comes back, can vote again', async () => {
+  server.standIn.trouble({ on: 'POST /games/next/:id/vote', delayMs: 200 })
+  const vote = store().vote(wanted().id)
+  await server.signIn(user)
+  await vote
+  expect(store().busy).toBeNull()
+})
+
 test.each([
   ['too few coins', 250, undefined, 'coins'],
   ['no answer', 50, { drop: 'before', times: 2 }, 'error'],

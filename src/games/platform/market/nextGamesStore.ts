@@ -133,12 +133,15 @@ const LONGEST_WAIT_MS = 20_000
 
 /** Grows with everything that is sent and answered: a list that was asked for before may not know of it. */
 let changes = 0
+/** Which sending came last. */
+let sendings = 0
 
 type Answer = { ok: true; reply: Fields } | { ok: false; code: string | null }
 
 /** Sends one thing. Null: somebody else has come meanwhile, whom it doesn't concern. */
 async function send(busy: number | 'propose', place: string, json: object, once: boolean): Promise<Answer | null> {
   const visit = currentVisit()
+  const sending = ++sendings
   let answer: Answer
   changes++
   useNextGamesStore.setState({ busy })
@@ -151,10 +154,10 @@ async function send(busy: number | 'propose', place: string, json: object, once:
   } catch (error) {
     answer = { ok: false, code: error instanceof ApiError ? error.code : null }
   }
-  if (visit !== currentVisit()) return null
   changes++
-  useNextGamesStore.setState({ busy: null })
-  return answer
+  // Also for who has left and come back. Another person may be sending by now.
+  if (sending === sendings) useNextGamesStore.setState({ busy: null })
+  return visit === currentVisit() ? answer : null
 }
 
 const replaceRow = (row: NextGame) =>

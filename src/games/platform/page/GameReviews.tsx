@@ -1,5 +1,6 @@
 import { Ban, Flag } from 'lucide-react'
 import { type Ref, useState } from 'react'
+import { OfflineState } from '#/posts/OfflineState'
 import { useLast } from '#/posts/useLast'
 import { blockUser } from '#/safety/blocks/blockUser'
 import { ReportSheet } from '#/safety/reports/ReportSheet'
@@ -26,11 +27,12 @@ export function GameReviews({ rating: { avg, count }, told, ref }: GameReviewsPr
   const t = useT()
   const num = useNum()
   const pick = usePick()
-  const { signedIn, page, reviews, loadingMore } = told
+  const { signedIn, page, lost, reviews, loadingMore } = told
   const [now] = useState(Date.now)
   const [menu, setMenu] = useState<GameReview | null>(null)
   const [reported, setReported] = useState<GameReview | null>(null)
   const writer = useLast(menu)?.user
+  const accused = useLast(reported)?.user
   const written = page?.summary.written ?? 0
   return (
     <section ref={ref} className="flex scroll-mt-20 flex-col gap-3">
@@ -51,6 +53,8 @@ export function GameReviews({ rating: { avg, count }, told, ref }: GameReviewsPr
             />
           ))}
         </Card>
+      ) : signedIn && lost ? (
+        <OfflineState onRetry={told.load} className="py-4" />
       ) : signedIn && !page ? (
         <span className="grid place-items-center py-6 text-ink-muted">
           <Spinner size={22} />
@@ -84,7 +88,7 @@ export function GameReviews({ rating: { avg, count }, told, ref }: GameReviewsPr
           if (reported) told.takeAway(reported.id)
           setReported(null)
         }}
-        onBlock={() => reported?.user && blockUser(reported.user.id)}
+        onBlock={accused ? () => blockUser(accused.id) : undefined}
       />
     </section>
   )

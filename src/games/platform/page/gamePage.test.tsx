@@ -60,6 +60,20 @@ test('a first review grows towards its coins, and earns them', async () => {
   expect(useWalletStore.getState().coins).toBe(777)
 })
 
+test('reviews that didn’t come can be asked for again; one whose writer has left blocks nobody', async () => {
+  await script('trouble', { on: 'GET /games/:game/reviews', status: 503 })
+  await open('chess')
+  const again = button('Try again')
+  await expect.element(again).toBeVisible()
+  const data = [{ id: 5, user: null, stars: 4, body: 'I was here' }]
+  await script('trouble', { on: 'GET /games/:game/reviews', status: 200, body: { data, summary: { avg: 4, count: 1 } } })
+  await again.click()
+  await button('Review options').click()
+  await button('Report review').click()
+  await expect.element(button('Send report')).toBeVisible()
+  await expect.element(button(/^Block /)).not.toBeInTheDocument()
+})
+
 test('an address of no game leads back', async () => {
   await open('ludo')
   expect(page.getByRole('button').elements()).toHaveLength(1)

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useOnline } from '#/core/device/useOnline'
 import { useTokenStore } from '#/core/net/tokens'
 import { useBlocksStore } from '#/safety/blocks/blocksStore'
 import type { GameId } from '../gameCatalogue'
@@ -7,9 +8,11 @@ import { fetchGameReviews, type GameReview, markReviewHelpful, type ReviewPage, 
 
 /** What people say of a game, as far as it was read, and what the person does about it. */
 export function useGameReviews(game: GameId) {
-  const signedIn = useTokenStore(({ has }) => has)
+  const visit = useTokenStore(({ has, visit }) => (has ? visit : null))
+  const online = useOnline()
   const blocked = useBlocksStore(({ ids }) => ids)
   const [page, setPage] = useState<ReviewPage | null>(null)
+  const [failed, setFailed] = useState(false)
   const [loadingMore, setLoadingMore] = useState(false)
   const voting = useRef(new Set<number>())
 
@@ -20,14 +23,23 @@ export function useGameReviews(game: GameId) {
   async function load(): Promise<void> {
     const first = await fetchGameReviews(game).catch(() => null)
     if (first) setPage(first)
+    setFailed(!first)
   }
   const begin = useEffectEvent(() => {
     void refreshCatalogue()
     void load()
   })
   useEffect(() => {
-    if (signedIn) begin()
-  }, [signedIn])
+    if (visit !== null) begin()
+    // Their own review and stars are nobody else's.
+    return () => setPage(null)
+  }, [visit])
+  const comeBack = useEffectEvent(() => {
+    if (failed && !page) begin()
+  })
+  useEffect(() => {
+    if (online) comeBack()
+  }, [online])
 
   async function loadMore(): Promise<void> {
     const cursor = page?.next
@@ -44,14 +56,17 @@ export function useGameReviews(game: GameId) {
     voting.current.add(id)
     changeReview(id, { voted: !voted, helpful: Math.max(0, helpful + (voted ? -1 : 1)) })
     const told = await markReviewHelpful(id).catch(() => null)
-    if (told) changeReview(id, told)
-    else await load()
+    changeReview(id, told ?? { voted, helpful })
+    if (!told) await load()
     voting.current.delete(id)
   }
 
   return {
-    signedIn,
+    signedIn: visit !== null,
     page,
+    /** The first page didn't come. */
+    lost: failed && !page,
+    load,
     /** Of people whom the person wants to hear. */
     reviews: page?.reviews.filter(({ user }) => !user || !blocked.includes(user.id)) ?? [],
     loadingMore,

@@ -31,6 +31,17 @@ test('whoever hasn’t played can’t rate', async () => {
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
 })
 
+test('stars that weren’t saved are taken back', async () => {
+  const reviews = { summary: { avg: 4.1, count: 12 }, mine: { stars: 3, body: null }, can_rate: true }
+  await script('trouble', { on: 'GET /games/:game/reviews', status: 200, body: reviews })
+  await openCard()
+  await expect.element(stars(3)).toHaveAttribute('aria-pressed', 'true')
+  await script('trouble', { on: 'PUT /games/:game/review', status: 503 })
+  await script('trouble', { on: 'GET /games/:game/reviews', status: 503 })
+  await stars(5).click()
+  await expect.element(stars(3)).toHaveAttribute('aria-pressed', 'true')
+})
+
 test('other stars keep the words', async () => {
   const [before, after] = [3, 5].map((given) => ({ stars: given, body: 'Quick and fun' }))
   const reviews = { summary: { avg: 4.1, count: 12 }, mine: before, can_rate: true }

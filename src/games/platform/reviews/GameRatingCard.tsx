@@ -11,7 +11,7 @@ import { Button } from '#/ui/kit/Button'
 import { layerHost } from '#/ui/kit/layerHost'
 import { trapFocus } from '#/ui/kit/trapFocus'
 import { GAME_NAME_KEYS, GAME_TINTS, type GameId, gameArtUrl } from '../gameCatalogue'
-import { fetchGameReviews, type Rating, type ReviewPage, saveGameReview } from './gameReviews'
+import { fetchGameReviews, type Rating, type ReviewPage, type SavedReview, saveGameReview } from './gameReviews'
 import { growFrom } from './growFrom'
 import { RateSheet } from './RateSheet'
 import { StarButtons, StarRow } from './Stars'
@@ -39,6 +39,8 @@ export function GameRatingCard({ game, chip, summary: { avg, count }, page, onPa
   const [leaving, setLeaving] = useState(false)
   /** With how many the sheet is open. */
   const [stars, setStars] = useState<number | null>(null)
+  /** The stars that are to be saved. */
+  const wanted = useRef<number | null>(null)
   const name = t(GAME_NAME_KEYS[game])
   const mine = page?.mine ?? null
   const canRate = page?.canRate === true
@@ -67,17 +69,28 @@ export function GameRatingCard({ game, chip, summary: { avg, count }, page, onPa
     if (!known) void read()
   }, [known])
 
-  /** Other stars keep the words that stand already. */
+  /** Other stars keep the words that stand already. Those that are tapped last count, whatever is still on its way. */
   async function rate(given: number): Promise<void> {
     if (!page) return
     if (!mine) return setStars(given)
     onPage({ ...page, mine: { ...mine, stars: given } })
+    const isSending = wanted.current !== null
+    wanted.current = given
+    if (isSending) return
     try {
-      const saved = await saveGameReview(game, given, mine.body)
+      let sent: number
+      let saved: SavedReview
+      do {
+        sent = wanted.current
+        saved = await saveGameReview(game, sent, mine.body)
+      } while (wanted.current !== sent)
       onPage({ ...page, mine: saved.mine, summary: saved.summary })
     } catch {
+      haptic('error')
+      onPage(page)
       await read()
     }
+    wanted.current = null
   }
 
   return createPortal(

@@ -1,13 +1,14 @@
 import { Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { applyWalletSnapshot } from '#/rewards/walletStore'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Sheet } from '#/ui/kit/Sheet'
 import { TextArea } from '#/ui/kit/TextArea'
 import type { GameId } from '../gameCatalogue'
+import { celebrateReview } from './celebrateReview'
 import { deleteGameReview, type GameReview, LONGEST_REVIEW, type ReviewReward, type SavedReview, saveGameReview } from './gameReviews'
-import { payReview } from './payReview'
 import { RewardMeter } from './RewardMeter'
 import { StarButtons } from './Stars'
 
@@ -29,7 +30,7 @@ export function RateSheet({ game, stars, mine, reward, onClose, onSaved }: RateS
   const [openWith, setOpenWith] = useState<number | null>(null)
   const [chosen, setChosen] = useState(5)
   const [text, setText] = useState('')
-  const [busy, setBusy] = useState(false)
+  const [busy, setBusy] = useState<'save' | 'remove' | null>(null)
   const [failed, setFailed] = useState(false)
   if (stars !== openWith) {
     setOpenWith(stars)
@@ -40,8 +41,8 @@ export function RateSheet({ game, stars, mine, reward, onClose, onSaved }: RateS
     }
   }
 
-  async function run(deed: () => Promise<void>): Promise<void> {
-    setBusy(true)
+  async function run(deed: () => Promise<void>, name: 'save' | 'remove'): Promise<void> {
+    setBusy(name)
     setFailed(false)
     try {
       await deed()
@@ -50,7 +51,7 @@ export function RateSheet({ game, stars, mine, reward, onClose, onSaved }: RateS
       haptic('error')
       setFailed(true)
     } finally {
-      setBusy(false)
+      setBusy(null)
     }
   }
 
@@ -58,7 +59,9 @@ export function RateSheet({ game, stars, mine, reward, onClose, onSaved }: RateS
     const askedAt = Date.now()
     const { mine, summary, ...pay } = await saveGameReview(game, chosen, text)
     onSaved({ mine, summary }, pay.paid)
-    if (pay.earned > 0) payReview(pay, askedAt)
+    // Also when nothing is new: the answer to an earlier try, which brought the coins, may have been lost.
+    applyWalletSnapshot(pay.wallet, askedAt)
+    if (pay.earned > 0) celebrateReview(pay.earned)
     else haptic('success')
   }
 
@@ -70,16 +73,31 @@ export function RateSheet({ game, stars, mine, reward, onClose, onSaved }: RateS
   return (
     <Sheet
       open={stars !== null}
-      onClose={onClose}
+      // Whether the words have arrived is still to be told.
+      onClose={() => busy || onClose()}
       title={t('games.rate.sheet')}
       footer={
         <div className="flex gap-2.5">
           {mine && (
-            <Button variant="danger" size="lg" disabled={busy} icon={<Trash2 size={18} />} onClick={() => run(remove)}>
+            <Button
+              variant="danger"
+              size="lg"
+              disabled={busy !== null}
+              loading={busy === 'remove'}
+              icon={<Trash2 size={18} />}
+              onClick={() => run(remove, 'remove')}
+            >
               {t('games.rate.delete')}
             </Button>
           )}
-          <Button variant="primary" size="lg" className="flex-1" disabled={busy} onClick={() => run(save)}>
+          <Button
+            variant="primary"
+            size="lg"
+            className="flex-1"
+            disabled={busy !== null}
+            loading={busy === 'save'}
+            onClick={() => run(save, 'save')}
+          >
             {t('games.rate.send')}
           </Button>
         </div>

@@ -1,11 +1,15 @@
 import type { ApiUser, Person } from '#/account/person'
-import { apiRequest } from '#/core/net/apiClient'
+import { type ApiRequestOptions, apiRequest } from '#/core/net/apiClient'
 import { type Fields, fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import type { WalletSnapshot } from '#/rewards/walletStore'
 import type { GameId } from '../gameCatalogue'
 import { toPersonCached } from '../hub/people'
 
 export const LONGEST_REVIEW = 600
+/** An answer that never comes is a failure too, which can be told and tried again. */
+const LONGEST_WAIT_MS = 20_000
+const ask = async (path: string, options: ApiRequestOptions = {}) =>
+  fieldsOf(await apiRequest(path, { signal: AbortSignal.timeout(LONGEST_WAIT_MS), ...options }))
 
 /** How a game is rated on the whole. */
 export interface Rating {
@@ -96,7 +100,7 @@ function rewardIn(value: unknown): ReviewReward | null {
 
 /** What people say of a game, the latest first: the first page, or the one that begins at `next`. */
 export async function fetchGameReviews(game: GameId, next?: string | null): Promise<ReviewPage> {
-  const reply = fieldsOf(await apiRequest(`/games/${game}/reviews${next ? `?before=${encodeURIComponent(next)}` : ''}`))
+  const reply = await ask(`/games/${game}/reviews${next ? `?before=${encodeURIComponent(next)}` : ''}`)
   const following = reply.next
   return {
     reviews: (listOf<object>(reply.data, 'object') ?? []).flatMap((row) => reviewIn(row) ?? []),
@@ -124,7 +128,7 @@ export interface ReviewPay {
 
 export async function saveGameReview(game: GameId, stars: number, text?: string | null): Promise<SavedReview & ReviewPay> {
   const json = { stars, body: text?.trim() || null }
-  const reply = fieldsOf(await apiRequest(`/games/${game}/review`, { method: 'PUT', json, once: true }))
+  const reply = await ask(`/games/${game}/review`, { method: 'PUT', json, once: true })
   const { coins, paid } = fieldsOf(reply.reward)
   return {
     mine: reviewIn(reply.data),
@@ -136,11 +140,11 @@ export async function saveGameReview(game: GameId, stars: number, text?: string 
 }
 
 export async function deleteGameReview(game: GameId): Promise<SavedReview> {
-  return { mine: null, summary: summaryIn(fieldsOf(await apiRequest(`/games/${game}/review`, { method: 'DELETE' }))) }
+  return { mine: null, summary: summaryIn(await ask(`/games/${game}/review`, { method: 'DELETE' })) }
 }
 
 /** Says that a review helps, or takes that back. */
 export async function markReviewHelpful(id: number): Promise<Pick<GameReview, 'voted' | 'helpful'>> {
-  const { voted, helpful } = fieldsOf(await apiRequest(`/games/reviews/${id}/helpful`, { method: 'POST' }))
+  const { voted, helpful } = await ask(`/games/reviews/${id}/helpful`, { method: 'POST' })
   return { voted: voted === true, helpful: numberOf(helpful) ?? 0 }
 }

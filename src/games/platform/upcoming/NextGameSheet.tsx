@@ -9,6 +9,7 @@ import { CoinArt, CoinsArt } from '#/ui/identity/CurrencyArt'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { Sheet } from '#/ui/kit/Sheet'
+import { useSettled } from '#/ui/kit/useSettled'
 import { NextGameArt } from '../market/NextGameArt'
 import { type NextGame, USUAL_META, useNextGamesStore } from '../market/nextGamesStore'
 import { NextGameStats } from './NextGameStats'
@@ -37,6 +38,8 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
   const { mode, coins, trouble } = reading
   const turnTo = (change: Partial<Reading>) => setReading((now) => ({ ...now, ...change }))
 
+  // “Send coins” makes way for the button that pays.
+  const settled = useSettled(`${id} ${mode}`)
   const game = rows.find((one) => one.id === id)
   const short = balance < coins
 
@@ -44,8 +47,8 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
     turnTo({ trouble: null })
     const outcome = await pledge(asked, coins)
     haptic(outcome === 'ok' ? 'success' : 'error')
-    // Another game may have been opened meanwhile.
-    const answer: Partial<Reading> = outcome === 'ok' ? { mode: 'sent' } : { trouble: outcome }
+    // Another game may have been opened meanwhile, or this one again.
+    const answer: Partial<Reading> = outcome === 'ok' ? { mode: 'sent', coins } : { trouble: outcome }
     setReading((now) => (now.game === asked ? { ...now, ...answer } : now))
   }
 
@@ -74,7 +77,7 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
         >
           {t(voted ? 'next.voted' : 'next.vote')}
         </Button>
-        <Button variant="gold" size="lg" icon={<CoinArt size={22} />} onClick={() => turnTo({ mode: 'pay' })}>
+        <Button variant="gold" size="lg" className="px-3" icon={<CoinArt size={22} />} onClick={() => turnTo({ mode: 'pay' })}>
           {t('next.pledge')}
         </Button>
       </div>
@@ -82,7 +85,13 @@ export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () 
   }
 
   return (
-    <Sheet open={!!game} onClose={onClose} title={game && pick(game.title)} tall footer={footer()}>
+    <Sheet
+      open={!!game}
+      onClose={onClose}
+      title={game && pick(game.title)}
+      tall
+      footer={<div className={cn(!settled && 'pointer-events-none')}>{footer()}</div>}
+    >
       {game && (
         <div className="flex flex-col gap-5">
           <header className="flex items-start gap-3.5">

@@ -6,6 +6,7 @@ import { useWalletStore } from '#/rewards/walletStore'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
 import { claimStandIn } from '../../../../dev/server/claimStandIn'
+import { useNextGamesStore } from '../market/nextGamesStore'
 import { NextGamesScreen } from './NextGamesScreen'
 import '#/ui/theme.css'
 
@@ -33,6 +34,13 @@ test('coins go to a game, and a refusal is said', async () => {
   await expect.element(page.getByRole('heading', { name: '20 coins sent' })).toBeVisible()
   await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click()
   await expect.element(button(/^20 Mafia/)).toBeVisible()
+})
+
+test('a double tap on the way to paying pays nothing', async () => {
+  await button(/^Mafia/).click()
+  await button('Send coins').dblClick({ force: true })
+  await expect.element(button('Send 50 coins')).toBeEnabled()
+  expect(useNextGamesStore.getState().busy).toBeNull()
 })
 
 test('what is being built can only be read', async () => {

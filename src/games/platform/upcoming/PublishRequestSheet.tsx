@@ -46,7 +46,12 @@ export function PublishRequestSheet({ open, onClose }: { open: boolean; onClose:
     if (!open) return
     setMode((now) => (now === 'sent' ? 'edit' : now))
     setTrouble(null)
-    if (signedIn) fetchPublishRequests().then(setRequests, () => {})
+    if (!signedIn) return
+    fetchPublishRequests().then(
+      // One that was sent meanwhile may not be among them.
+      (all) => setRequests((now) => [...now.filter(({ id }) => !all.some((other) => other.id === id)), ...all]),
+      () => {},
+    )
   }, [open, signedIn])
 
   async function send(): Promise<void> {

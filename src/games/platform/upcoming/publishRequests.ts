@@ -33,9 +33,13 @@ const readRequest = (value: unknown): PublishRequest => {
   }
 }
 
+const LONGEST_WAIT_MS = 20_000
+
 /** Throws what `apiRequest` throws. */
-export const sendPublishRequest = async (wish: PublishWish): Promise<PublishRequest> =>
-  readRequest(fieldsOf(await apiRequest('/games/publish-requests', { method: 'POST', json: wish, once: true })).data)
+export async function sendPublishRequest(wish: PublishWish): Promise<PublishRequest> {
+  const signal = AbortSignal.timeout(LONGEST_WAIT_MS)
+  return readRequest(fieldsOf(await apiRequest('/games/publish-requests', { method: 'POST', json: wish, once: true, signal })).data)
+}
 
 /** The person's own, the newest first. */
 export const fetchPublishRequests = async (): Promise<PublishRequest[]> =>

@@ -8,6 +8,7 @@ import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { Scroller } from '#/ui/kit/Scroller'
 import { SlidingNumber } from '#/ui/kit/SlidingNumber'
+import { useSettled } from '#/ui/kit/useSettled'
 import { daysLeft } from '#/ui/rules/styleCatalogue'
 import { preloadSoundGroups } from '#/ui/sound/samples'
 import { playSfx } from '#/ui/sound/sfx'
@@ -145,6 +146,8 @@ function PickerBar({ picked: { item }, short, onTake }: PickerBarProps) {
   if (rent.until !== until) setRent({ until, now: Date.now() })
   const rental = owned && (days !== undefined || until !== undefined)
   const missing = short ? missingFor(item) : 0
+  // “Buy” makes way for “Renew”, which would pay again.
+  const settled = useSettled(`${owned} ${equipped}`)
 
   return (
     <footer className="shrink-0 rounded-t-sheet bg-surface px-5 pt-3 pb-[calc(12px+var(--kv-safe-bottom))] shadow-elev-sheet">
@@ -174,18 +177,20 @@ function PickerBar({ picked: { item }, short, onTake }: PickerBarProps) {
             )}
           </span>
         </span>
-        {rental && equipped ? (
-          <Button variant="primary" onClick={() => onTake(true)}>
-            {t('shop.renew')}
-          </Button>
-        ) : (
-          <>
-            {rental && <Button onClick={() => onTake(true)}>{t('shop.renew')}</Button>}
-            <Button variant="primary" disabled={equipped} onClick={() => onTake()}>
-              {t(equipped ? 'shop.inUse' : owned ? 'shop.use' : 'shop.buy')}
+        <span className={cn('flex shrink-0 gap-3', !settled && 'pointer-events-none')}>
+          {rental && equipped ? (
+            <Button variant="primary" onClick={() => onTake(true)}>
+              {t('shop.renew')}
             </Button>
-          </>
-        )}
+          ) : (
+            <>
+              {rental && <Button onClick={() => onTake(true)}>{t('shop.renew')}</Button>}
+              <Button variant="primary" disabled={equipped} onClick={() => onTake()}>
+                {t(equipped ? 'shop.inUse' : owned ? 'shop.use' : 'shop.buy')}
+              </Button>
+            </>
+          )}
+        </span>
       </div>
     </footer>
   )

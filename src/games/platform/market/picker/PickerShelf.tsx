@@ -19,7 +19,7 @@ export function PickerShelf({ shelf: { label, note, items }, picked, onPick }: P
     <section>
       <header className="flex items-baseline gap-2 px-5 pb-2">
         <h3 className="h3 shrink-0">{label}</h3>
-        <i className="small min-w-0 flex-1 truncate text-ink-muted">{note}</i>
+        <span className="small min-w-0 flex-1 truncate text-ink-muted">{note}</span>
         <span className="tiny shrink-0 text-ink-muted">{locked ? t('shop.locked', { n: num(locked) }) : t('shop.allYours')}</span>
       </header>
       <Scroller role="listbox" aria-label={label} aria-orientation="horizontal" className="flex gap-2 px-5">

@@ -7,7 +7,7 @@ import { celebrate } from '#/ui/kit/celebrate'
 import { Sheet } from '#/ui/kit/Sheet'
 import { loadGameSets } from '../gameSets'
 import { CurrencyIcon } from './CurrencyIcon'
-import { Bought, BuyButton, CloseButton, Refused, useBalance } from './sheetPieces'
+import { Bought, BuyButton, CloseButton, Counter, Refused, useBalance } from './sheetPieces'
 import type { BuyOutcome, MarketStall } from './stall'
 import { useCounter } from './useCounter'
 
@@ -38,7 +38,7 @@ export function ItemSheet({ stalls, pick, onClose, onShort }: ItemSheetProps) {
   const t = useT()
   const num = useNum()
   const stage = useRef<HTMLDivElement>(null)
-  const { phase, error, run } = useCounter(pick, onShort)
+  const { phase, error, settled, run } = useCounter(pick, onShort)
   const found = findPick(stalls, pick)
   const balance = useBalance(found?.item.currency ?? 'coin')
   const done = phase === 'done'
@@ -79,7 +79,7 @@ export function ItemSheet({ stalls, pick, onClose, onShort }: ItemSheetProps) {
     )
   )
   return (
-    <Sheet open onClose={onClose} title={name} header={null} footer={footer}>
+    <Sheet open onClose={onClose} title={name} header={null} footer={footer && <Counter settled={settled}>{footer}</Counter>}>
       <div ref={stage} className="overflow-hidden rounded-card">
         <stall.Preview shelf={shelf.id} item={item} />
       </div>
@@ -101,7 +101,7 @@ export function ItemSheet({ stalls, pick, onClose, onShort }: ItemSheetProps) {
                 {t(`market.price.${currency}`, { n: num(price) })}
               </p>
             )}
-            <Refused short={short} currency={currency} error={error} />
+            <Refused short={short} currency={currency} error={error} owned={owned} />
           </>
         )}
       </div>

@@ -7,7 +7,7 @@ import { buyGameSet, loadGameSets, resolveSetItems, type SetLine, useGameSetsSto
 import { CurrencyIcon } from './CurrencyIcon'
 import { PriceTag } from './PriceTag'
 import { SetLineArt } from './SetLineArt'
-import { Bought, BuyButton, CloseButton, Refused, useBalance } from './sheetPieces'
+import { Bought, BuyButton, CloseButton, Counter, Refused, useBalance } from './sheetPieces'
 import type { BuyOutcome, MarketStall } from './stall'
 import { useCounter } from './useCounter'
 
@@ -28,7 +28,7 @@ export function SetSheet({ stalls, pick, onClose, onShort }: SetSheetProps) {
   const t = useT()
   const num = useNum()
   const pickName = usePick()
-  const { phase, error, run } = useCounter(pick, onShort)
+  const { phase, error, settled, run } = useCounter(pick, onShort)
   const done = phase === 'done'
   const offered = useGameSetsStore(({ sets }) => sets.find(({ id }) => id === pick?.set))
   // Once bought, it leaves the list, and stays to be looked at.
@@ -43,7 +43,8 @@ export function SetSheet({ stalls, pick, onClose, onShort }: SetSheetProps) {
   if (!pick || !lines) return <Sheet open={pick !== null} onClose={onClose} />
   const { currency, price, sum, items } = set
   const name = t('market.set.name', { name: pickName(set.name) })
-  const short = done ? 0 : Math.max(0, price - balance)
+  const isOwned = items.every(({ owned }) => owned)
+  const short = done || isOwned ? 0 : Math.max(0, price - balance)
 
   async function buy(all: SetLine[]): Promise<BuyOutcome> {
     const outcome = await buyGameSet(set!, all)
@@ -51,17 +52,18 @@ export function SetSheet({ stalls, pick, onClose, onShort }: SetSheetProps) {
     return outcome
   }
 
-  const footer = done ? (
-    <CloseButton onClose={onClose} />
-  ) : (
-    short === 0 && (
-      <BuyButton price={price} currency={currency} busy={phase === 'busy'} onBuy={() => run('buy', () => buy(lines))}>
-        {t(`market.set.buy.${currency}`, { n: num(price) })}
-      </BuyButton>
+  const footer =
+    done || isOwned ? (
+      <CloseButton onClose={onClose} />
+    ) : (
+      short === 0 && (
+        <BuyButton price={price} currency={currency} busy={phase === 'busy'} onBuy={() => run('buy', () => buy(lines))}>
+          {t(`market.set.buy.${currency}`, { n: num(price) })}
+        </BuyButton>
+      )
     )
-  )
   return (
-    <Sheet open onClose={onClose} title={name} header={null} footer={footer}>
+    <Sheet open onClose={onClose} title={name} header={null} footer={footer && <Counter settled={settled}>{footer}</Counter>}>
       {done ? (
         <Bought title={t('market.set.done')}>{t('market.set.doneBody')}</Bought>
       ) : (
@@ -96,7 +98,7 @@ export function SetSheet({ stalls, pick, onClose, onShort }: SetSheetProps) {
             <s className="small font-normal text-ink-muted">{num(sum)}</s>
             {t(`market.price.${currency}`, { n: num(price) })}
           </p>
-          <Refused short={short} currency={currency} error={error} />
+          <Refused short={short} currency={currency} error={error} owned={isOwned} />
         </>
       )}
     </Sheet>

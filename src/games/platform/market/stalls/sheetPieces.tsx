@@ -5,14 +5,25 @@ import { useWalletStore } from '#/rewards/walletStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { Button } from '#/ui/kit/Button'
+import { cn } from '#/ui/kit/cn'
+import { MARKET_ERROR_KEYS } from './stall'
 
 /** The balance of a currency, as it changes. */
 export const useBalance = (currency: Currency): number => useWalletStore(({ diamonds, coins }) => (currency === 'gem' ? diamonds : coins))
 
+interface RefusedProps {
+  short: number
+  currency: Currency
+  error?: TextKey
+  /** It is the person's, which settles what was unsure. */
+  owned: boolean
+}
+
 /** Why it can't be bought now: too little in the purse, or what went wrong. */
-export function Refused({ short, currency, error }: { short: number; currency: Currency; error?: TextKey }) {
+export function Refused({ short, currency, error, owned }: RefusedProps) {
   const t = useT()
   const num = useNum()
+  const said = owned && error === MARKET_ERROR_KEYS.unsure ? MARKET_ERROR_KEYS.owned : error
   return (
     <div role="status" className="small text-center font-medium text-danger">
       {short > 0 && (
@@ -20,7 +31,11 @@ export function Refused({ short, currency, error }: { short: number; currency: C
           {t(currency === 'gem' ? 'football.shop.short.gems' : 'football.shop.short.coins', { n: num(short) })}
         </p>
       )}
-      {error && <p className="mt-3 rounded-field bg-danger-soft px-3 py-2">{t(error)}</p>}
+      {said && (
+        <p className={cn('mt-3 rounded-field px-3 py-2', said === MARKET_ERROR_KEYS.owned ? 'bg-live-soft text-live' : 'bg-danger-soft')}>
+          {t(said)}
+        </p>
+      )}
     </div>
   )
 }
@@ -36,6 +51,11 @@ export function Bought({ title, children }: { title: string; children: ReactNode
     </div>
   )
 }
+
+/** Where the buttons of a sheet stand. */
+export const Counter = ({ settled, children }: { settled: boolean; children: ReactNode }) => (
+  <div className={cn(!settled && 'pointer-events-none')}>{children}</div>
+)
 
 interface BuyButtonProps {
   price: number

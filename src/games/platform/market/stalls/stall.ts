@@ -29,7 +29,8 @@ export interface MarketShelf {
 export type WearOutcome = { ok: true } | { ok: false; why: 'offline' | 'failed' }
 export type BuyOutcome =
   | { ok: true }
-  | { ok: false; why: 'offline' | 'missing' | 'failed' }
+  /** `unsure`: no answer came, so it may be paid. To try again is safe. `owned`: it was bought before, perhaps on another phone. */
+  | { ok: false; why: 'offline' | 'unsure' | 'owned' | 'missing' | 'failed' }
   /** `need`: so much is missing, at least 1. */
   | { ok: false; why: 'short'; need: number; currency: Currency }
 
@@ -99,6 +100,8 @@ export function featuredPicks({ shelves }: Pick<MarketStall, 'shelves'>, count =
 /** What the sheets say when it didn't work. */
 export const MARKET_ERROR_KEYS = {
   offline: 'market.offline',
+  unsure: 'market.unsure',
+  owned: 'market.owned.before',
   missing: 'market.missing',
   failed: 'market.fail',
   wear: 'market.useFailed',

@@ -1,9 +1,12 @@
 import { useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { currentVisit } from '#/core/net/tokens'
 import type { Currency } from '#/rewards/wallet/storeSheet'
 import { useT } from '#/ui/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
+import { useSettled } from '#/ui/kit/useSettled'
 import { playSfx } from '#/ui/sound/sfx'
+import { findOut } from '../findOut'
 import { type BuyOutcome, MARKET_ERROR_KEYS } from './stall'
 
 interface Standing {
@@ -15,22 +18,34 @@ const FRESH: Standing = { phase: 'idle' }
 
 /**
  * What happens at the button of a sheet: one deed at a time. `pick` is what lies on the counter; each opening of the sheet brings a new
- * one and begins anew. `run` gives true when the deed is done and the sheet still open.
+ * one and begins anew. `run` gives true when the deed is done and the sheet still open. Until it is `settled`, the buttons take no taps.
  */
 export function useCounter<Pick>(pick: Pick, onShort: (need: number, currency: Currency) => void) {
   const t = useT()
   const [state, setState] = useState({ pick, standing: FRESH })
   const { phase, error } = state.pick === pick ? state.standing : FRESH
-  const shown = useRef(pick)
+  // The second tap on a thing's picture would buy it, where the sheet brings its button below the finger.
+  const settled = useSettled(`${JSON.stringify(pick)} ${phase}`)
+  /** Null also once the screen is left. */
+  const shown = useRef<Pick | null>(null)
   useEffect(() => {
     shown.current = pick
+    return () => {
+      shown.current = null
+    }
   }, [pick])
 
   async function run(deed: 'buy' | 'wear', act: () => Promise<BuyOutcome>): Promise<boolean> {
     if (phase === 'busy') return false
     const stand = (standing: Standing) => shown.current === pick && setState({ pick, standing })
     stand({ phase: 'busy' })
+    const visit = currentVisit()
     const outcome = await act().catch((): BuyOutcome => ({ ok: false, why: 'failed' }))
+    if (visit !== currentVisit()) {
+      // It was somebody else's, who has left.
+      stand(FRESH)
+      return false
+    }
     const isOpen = shown.current === pick
     if (outcome.ok) {
       haptic('success')
@@ -39,6 +54,7 @@ export function useCounter<Pick>(pick: Pick, onShort: (need: number, currency: C
       return isOpen
     }
     haptic('warning')
+    if (outcome.why === 'unsure' || outcome.why === 'owned') void findOut()
     if (outcome.why === 'short' && isOpen) {
       stand(FRESH)
       onShort(outcome.need, outcome.currency)
@@ -50,5 +66,5 @@ export function useCounter<Pick>(pick: Pick, onShort: (need: number, currency: C
     if (!isOpen) pushAlert({ id: 'market', title: t(said), tone: 'warning' })
     return false
   }
-  return { phase, error, run }
+  return { phase, error, settled, run }
 }
