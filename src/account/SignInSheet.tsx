@@ -8,6 +8,7 @@ import { useSheetLock } from '#/rewards/celebrations/sheetQueue'
 import { useT } from '#/ui/i18n/hooks'
 import { fade } from '#/ui/kit/motion'
 import { Sheet } from '#/ui/kit/Sheet'
+import { useSettled } from '#/ui/kit/useSettled'
 import { CodeStep, SecondStep } from './signIn/CodeStep'
 import { IdentityStep } from './signIn/IdentityStep'
 import { PasswordStep } from './signIn/PasswordStep'
@@ -15,8 +16,6 @@ import { clearFinishedFlow, stepBack, useSignInFlow } from './signIn/signInFlow'
 import { useSheetHeight } from './signIn/useSheetHeight'
 import { useSignInPromptStore } from './signInPromptStore'
 
-/** Taps that are no farther apart are one. */
-const DOUBLE_TAP_MS = 350
 const STEPS = { identity: IdentityStep, code: CodeStep, password: PasswordStep, second: SecondStep }
 
 /** The one way in. It stays for as long as nobody has entered; later it comes when a screen asks for it. */
@@ -54,17 +53,13 @@ function Steps({ ref }: { ref: (element: HTMLElement | null) => void }) {
   useEffect(() => clearFinishedFlow, [])
   useBackClose(step !== 'identity', stepBack)
 
-  // The second of a double tap was meant for the step before: it neither chooses what has come in its place nor takes the focus.
-  const [settled, setSettled] = useState(step)
-  useEffect(() => {
-    const timer = setTimeout(setSettled, DOUBLE_TAP_MS, step)
-    return () => clearTimeout(timer)
-  }, [step])
+  const settled = useSettled(step)
 
   return (
     <motion.div ref={ref} key={step} variants={fade} initial="hidden" animate="show" className="relative flex min-h-full flex-col">
       <Step />
-      {step !== settled && <div aria-hidden="true" className="absolute inset-0" onMouseDown={(event) => event.preventDefault()} />}
+      {/* The second of a double tap doesn’t take the focus either. */}
+      {!settled && <div aria-hidden="true" className="absolute inset-0" onMouseDown={(event) => event.preventDefault()} />}
     </motion.div>
   )
 }

@@ -98,6 +98,12 @@ export function forgetWithOwner(store: Resettable): void {
   inMemory.add(store)
 }
 
+/** The same for an entry that is plain text and no store's. Gives its name. */
+export function ownText(name: string): string {
+  mark(name, ['text'])
+  return name
+}
+
 function mark(name: string, own: Mark[]): void {
   if (String(marks[name] ?? []) === String(own)) return
   if (own.length) marks[name] = own
@@ -120,9 +126,9 @@ export function changeOwner(to: string, along: 'nothing' | 'guest' | 'all' = 'no
   // What somebody did before they entered anywhere is theirs.
   if (before === null || along === 'all') return
   const stays = (name: string) => !!marks[name]?.some((own) => own === 'phone' || own === along)
-  const isStore = (name: string) => open.has(name) || !!readText(name)?.startsWith('{"state":')
+  const isOwn = (name: string) => open.has(name) || !!marks[name]?.includes('text') || !!readText(name)?.startsWith('{"state":')
   for (const name of new Set([...open.keys(), ...storedNames()])) {
-    if (stays(name) || !isStore(name)) continue
+    if (stays(name) || !isOwn(name)) continue
     const store = open.get(name)
     if (store) begin(store)
     removeText(name)

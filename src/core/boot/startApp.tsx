@@ -11,10 +11,10 @@ import { getDeviceId } from '#/core/net/deviceId'
 import { AppRoot } from '#/core/shell/AppRoot'
 import { installAnalyticsSink } from '#/core/shell/analyticsSink'
 import { FatalBoundary } from '#/core/shell/FatalBoundary'
-import { warmAssetCache } from '#/core/updates/assetWorker'
 import { confirmBundleHealthy, guardBundleBoot, noteGoodPaint } from '#/core/updates/bundleGuard'
 import { APP_BUNDLE, APP_VERSION } from '#/lib/appVersion'
 import { installCrashReporter, setCrashContext } from '#/lib/crash'
+import { afterFirstContent } from '#/lib/firstContent'
 import { unlockAudio } from '#/ui/sound/engine'
 
 declare global {
@@ -45,7 +45,8 @@ export function startApp(): void {
   void getDeviceId().then(({ id }) => setCrashContext({ deviceId: id }))
   const mayDraw = guardBundleBoot()
   keepBundleConfirmed()
-  void warmAssetCache()
+  // It names every remote file, which is much to read before the first paint.
+  afterFirstContent(() => void import('#/core/updates/assetWorker').then(({ warmAssetCache }) => warmAssetCache(), console.warn))
   if (mayDraw) void mayDraw.then(draw)
   else draw()
 }
