@@ -56,7 +56,9 @@ export function GiftArrivalSheet({ active: isMainPage }: { active: boolean }) {
   const pending = unseen.filter(({ key }) => !shownArrivals.has(key))
   const wants = active && !isShowing && pending.length > 0
   const mayCome = useSheetTurn('gift', wants)
-  useSheetUp('gift', isShowing)
+  /** A match that begins meanwhile isn't covered: the gift waits behind it. */
+  const isOpen = isShowing && active
+  useSheetUp('gift', isOpen)
   // biome-ignore lint/correctness/useExhaustiveDependencies: the list is fixed when the sheet opens
   useEffect(() => {
     if (!wants || !mayCome) return
@@ -100,7 +102,7 @@ export function GiftArrivalSheet({ active: isMainPage }: { active: boolean }) {
   const { from, cut, key } = arrival
   return (
     <Sheet
-      open={isShowing}
+      open={isOpen}
       onClose={() => close()}
       title={queue.length > 1 ? t('gift.new.many', { n: num(queue.length) }) : t('gift.new.one')}
       footer={

@@ -1,4 +1,4 @@
-import { createStore, type StoreApi } from 'zustand/vanilla'
+import { createStore, type StoreApi } from 'zustand'
 import { haptic } from '#/core/device/haptics'
 import type { PresenceBySeat } from '#/games/platform/match/gameMatch'
 import { useWalletStore } from '#/rewards/walletStore'

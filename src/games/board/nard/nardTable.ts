@@ -1,4 +1,4 @@
-import { createStore } from 'zustand/vanilla'
+import { createStore } from 'zustand'
 import type { ApiUser } from '#/account/person'
 import { haptic } from '#/core/device/haptics'
 import type { TextKey } from '#/ui/i18n/translate'

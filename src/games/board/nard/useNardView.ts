@@ -1,5 +1,5 @@
+import type { StoreApi } from 'zustand'
 import { useStore } from 'zustand'
-import type { StoreApi } from 'zustand/vanilla'
 import { useMePerson } from '#/account/ownIdentity'
 import { toPersonCached } from '#/games/platform/hub/people'
 import { useLocale, useT } from '#/ui/i18n/hooks'

@@ -1,4 +1,4 @@
-import { createStore, type StoreApi } from 'zustand/vanilla'
+import { createStore, type StoreApi } from 'zustand'
 import { isMe } from '#/account/ownIdentity'
 import { haptic } from '#/core/device/haptics'
 import { ApiError } from '#/core/net/apiClient'

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
 import { refreshRooms } from '#/games/platform/hub/refreshHub'
+import { openMatch } from '../../../../dev/server/matches/matches'
 import { lookForMatch } from '../../../../dev/server/matches/queue'
 import { openRoom, type Room, roomsOf, sitDown } from '../../../../dev/server/matches/rooms'
 import { standInForTests } from '../../../../dev/server/standInForTests'
@@ -11,6 +12,7 @@ import { readLobbyAddress } from './lobbyAddress'
 
 const server = standInForTests()
 const navigate = vi.fn()
+let me: User
 let reza: User
 let lobby: ReturnType<typeof createFootballLobby>
 let close = () => {}
@@ -27,7 +29,7 @@ const rooms = () => roomsOf(server.standIn)
 beforeEach(async () => {
   // Everything is asked over the API.
   vi.stubGlobal('WebSocket', { OPEN: 1 })
-  await server.signIn()
+  me = await server.signIn()
   reza = server.standIn.world.addUser({ name: 'Reza', seenAt: Date.now() })
   useGamesHub.setState(useGamesHub.getInitialState(), true)
   useFootballStore.setState(useFootballStore.getInitialState(), true)
@@ -45,6 +47,12 @@ test('a search ends with whoever waits, and a later match changes nothing', asyn
   const other = openRoom(server.standIn, reza, 'football')
   await lobby.join(other.id)
   expect(state().found).toBe(found)
+})
+
+test('a rematch that began before anybody listened is found', async () => {
+  const { id } = openMatch(server.standIn, 'football', [reza, me])
+  const state = open('?rematch=1')
+  await vi.waitFor(() => expect(state().found).toMatchObject({ id }))
 })
 
 test('without a connection the search goes on; where the cup isn’t open it ends, and nothing is taken back', async () => {

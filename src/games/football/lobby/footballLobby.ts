@@ -1,4 +1,4 @@
-import { createStore } from 'zustand/vanilla'
+import { createStore } from 'zustand'
 import { ApiError } from '#/core/net/apiClient'
 import { serverMsUntil, serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
@@ -14,6 +14,7 @@ import { fetchMatch } from '../../platform/match/matchCalls'
 import { onMatchReady } from '../../platform/match/matchEvents'
 import { askAgain } from '../../platform/rooms/askAgain'
 import { createRoom, fetchRoom, findRoomByCode, type JoinOutcome, joinRoom, leaveRoom, syncRoom } from '../../platform/rooms/roomCalls'
+import { stillRunning } from '../../platform/tables'
 import { useFootballStore } from '../footballStore'
 import { joinFootballQueue, leaveFootballQueue } from '../match/footballCalls'
 import { isFirstAsk, type LobbyAddress } from './lobbyAddress'
@@ -195,6 +196,12 @@ export function createFootballLobby(
     fetching = null
     if (match && isOpen) takeMatch(match)
   }
+  /** Who was asked for a rematch may have said yes while nobody listened. */
+  async function findRematch(): Promise<void> {
+    if (!address.rematch || !(await refreshGamesHub())) return
+    const match = stillRunning(gamesState().active ?? [], serverNow()).find(({ game }) => game === 'football')
+    if (match && isOpen && get().mode === 'idle') void bring(Number(match.id))
+  }
   let closing: ReturnType<typeof setTimeout> | undefined
   /** Sees what has become of the person's table. */
   function look(): void {
@@ -268,10 +275,12 @@ export function createFootballLobby(
     if (get().mode === 'queue') void seek()
     if (roomId !== null) void readTable(roomId)
     if (roomId !== null && roomId === asked) waitOnlyThere()
+    void findRematch()
     const endings = [
       onMatchReady((_, match) => match && takeMatch(match)),
       useGamesHub.subscribe((now, before) => now.roomsWire !== before.roomsWire && look()),
       onChannelReady(() => {
+        void findRematch()
         const { roomId: here } = get()
         if (here !== null) void syncRoom(here).catch(() => {})
       }),

@@ -1,4 +1,4 @@
-import { createStore, type StoreApi } from 'zustand/vanilla'
+import { createStore, type StoreApi } from 'zustand'
 import { haptic } from '#/core/device/haptics'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { playSfx } from '#/ui/sound/sfx'

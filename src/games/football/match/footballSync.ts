@@ -1,4 +1,4 @@
-import { createStore, type StoreApi } from 'zustand/vanilla'
+import { createStore, type StoreApi } from 'zustand'
 import { isRefusal } from '#/core/net/apiClient'
 import { captureError } from '#/lib/crash'
 import type { GameMatch, MatchResult } from '../../platform/match/gameMatch'

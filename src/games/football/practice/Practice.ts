@@ -1,4 +1,4 @@
-import { createStore } from 'zustand/vanilla'
+import { createStore } from 'zustand'
 import { haptic } from '#/core/device/haptics'
 import type { TextKey } from '#/ui/i18n/translate'
 import { playChant, type TerraceStyle } from '#/ui/sound/crowd'
