@@ -38,6 +38,8 @@ test('coins go to a game, and a refusal is said', async () => {
 
 test('a double tap on the way to paying pays nothing', async () => {
   await button(/^Mafia/).click()
+  // The sheet must lie still, or the first tap is none.
+  await button('Send coins').click({ trial: true })
   await button('Send coins').dblClick({ force: true })
   await expect.element(button('Send 50 coins')).toBeEnabled()
   expect(useNextGamesStore.getState().busy).toBeNull()
