@@ -38,7 +38,7 @@ interface DeckCardsProps {
 /** The pile and its buttons: all that is drawn anew when a card leaves. */
 export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, onOpen, onMore, onGive }: DeckCardsProps) {
   const { deckDepth } = getPerfProfile()
-  const { cursor, back } = useStore(play.store)
+  const { cursor, back, round } = useStore(play.store)
   const rest = useRest(play)
   const freeUndo = useLeverFlag('deck.undo_free', false)
   const { card: special, dismiss } = useSpecialCard({ live, cursor, hasPeople: cursor < deal.length })
@@ -57,7 +57,10 @@ export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, onOpen
   useEffect(() => whenIdle(contentShown), [])
 
   function decide(decision: Decision, card: DeckCard): boolean {
-    if (card.kind !== 'person') return dismiss(decision, card.kind)
+    if (card.kind !== 'person') {
+      animate(pan, 0, { duration: LETS_GO_S })
+      return dismiss(decision, card.kind)
+    }
     if (play.isBusy()) return false
     if (decision !== 'gift') return play.decide(card.person, decision)
     haptic('select')
@@ -74,6 +77,7 @@ export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, onOpen
     <>
       <div className="deck-cards">
         <CardStack
+          key={round}
           ref={stack}
           cards={cards}
           back={back}

@@ -51,6 +51,8 @@ export const SwipeCard = memo(function SwipeCard({ card, depth, back, onDecide, 
   const lies = depth >= 0
   // biome-ignore lint/correctness/useExhaustiveDependencies: the card comes back with somebody else on it
   useLayoutEffect(() => {
+    const focused = document.activeElement
+    if (!top && focused instanceof HTMLElement && element.current!.contains(focused)) focused.blur()
     if (!lies) return
     restCard(element.current!)
     if (top && kind !== 'person') layBack(element.current!)

@@ -244,8 +244,11 @@ export function followSwipe(card: HTMLElement, { onDecide, onPan }: SwipeActions
     delete card.dataset.moved
   })
 
-  listen('pointermove', ({ pointerId, clientX, clientY, timeStamp }) => {
+  listen('pointermove', (event) => {
+    const { pointerId, clientX, clientY, timeStamp, buttons } = event
     if (drag?.pointer !== pointerId) return
+    // A mouse that was let go beside the card.
+    if (!buttons) return release(event)
     const dx = clientX - drag.startX
     const dy = clientY - drag.startY
     if (!drag.axis) {
@@ -275,8 +278,8 @@ export function followSwipe(card: HTMLElement, { onDecide, onPan }: SwipeActions
     if (drag?.pointer !== event.pointerId) return
     // A finger that has come to rest throws nothing.
     if (event.timeStamp - drag.at >= FLICK_WINDOW_MS) Object.assign(drag, { speedX: 0, speedY: 0 })
-    // The system took the finger away: that decides nothing.
-    const decision = event.type === 'pointercancel' ? null : decisionOf(drag)
+    // Only a finger that is lifted decides, not one that the system took away.
+    const decision = event.type === 'pointerup' ? decisionOf(drag) : null
     const { speedX, speedY, rawY } = drag
     drag = null
     dragging = false

@@ -31,6 +31,8 @@ interface DeckPlay {
   back: Decision | null
   /** No card may be decided. It shows when the last one has left. */
   out: boolean
+  /** Another one begins with fresh cards: the old one was left while a card flew. */
+  round: number
 }
 
 const isOut = () => cardsLeft(useWalletStore.getState()) <= 0
@@ -62,7 +64,7 @@ const passSteps = ({ id, name, age, photos, fallback }: Person): Step[] => [
 
 /** Which card is on top, what is decided about it, and the way back. */
 export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
-  const store = createStore<DeckPlay>(() => ({ cursor: 0, back: null, out: isOut() }))
+  const store = createStore<DeckPlay>(() => ({ cursor: 0, back: null, out: isOut(), round: 0 }))
   /** One for each card before the cursor. */
   let spent: Spent[] = []
   /** Decisions whose card is still paid for, until the server has refused them. */
@@ -146,10 +148,11 @@ export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
 
     restart(): void {
       finish()
+      const flew = swap !== undefined
       clearTimeout(swap)
       swap = undefined
       spent = []
-      store.setState({ cursor: 0, back: null, out: isOut() })
+      store.setState(({ round }) => ({ cursor: 0, back: null, out: isOut(), round: flew ? round + 1 : round }))
     },
 
     /** Follows the wallet, and gives the card back for a like that the server refuses. Gives what ends it. */
