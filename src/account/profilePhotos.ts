@@ -1,11 +1,11 @@
 import { create } from 'zustand'
+import { imageBlob } from '#/core/media/imageBlob'
 import { ApiError, apiRequest } from '#/core/net/apiClient'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { newId } from '#/lib/newId'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { screenPhoto } from '#/safety/screening/screenMedia'
 import type { ScreeningVerdict } from '#/safety/screening/verdict'
-import { imageBlob } from './imageBlob'
 import { isUnsentPhoto, useProfileStore } from './profileStore'
 import { applyUserBalances, type ServerBalances } from './quickStartStore'
 

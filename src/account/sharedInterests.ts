@@ -1,7 +1,7 @@
 import { useSessionStore } from '#/core/net/sessionStore'
+import type { Person } from '#/people/person'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { interestById } from './interests'
-import type { Person } from './person'
 import { useProfileStore } from './profileStore'
 
 const labelsOf = (ids: readonly string[]): Bilingual[] => ids.flatMap((id) => interestById(id)?.label ?? [])

@@ -1,8 +1,8 @@
+import { imageBlob } from '#/core/media/imageBlob'
 import { apiRequest } from '#/core/net/apiClient'
 import { fnv1a } from '#/lib/fnv1a'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { getLocale } from '#/ui/i18n/locale'
-import { imageBlob } from './imageBlob'
 import { LONGEST_UPLOAD_MS, uploadProfilePhotos } from './profilePhotos'
 import { useProfileStore, type VerifyState } from './profileStore'
 

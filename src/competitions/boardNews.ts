@@ -1,4 +1,4 @@
-import type { Person } from '#/account/person'
+import type { Person } from '#/people/person'
 import type { RankStanding } from './rankingBoard'
 
 /** Something that has moved on a ranking board. */

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
-import type { Person } from '#/account/person'
 import { forgetWithOwner } from '#/lib/keptStore'
+import type { Person } from '#/people/person'
 import type { BoardNewsItem } from './boardNews'
 import type { Cup, CupRow } from './cups/cup'
 import type { LeagueGroupRow, ServerLeague } from './leagues/league'

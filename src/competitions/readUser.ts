@@ -1,6 +1,6 @@
-import type { ApiUser, Person } from '#/account/person'
-import { toPersonCached } from '#/games/platform/hub/people'
 import { fieldsOf, numberOf } from '#/lib/readFields'
+import type { ApiUser, Person } from '#/people/person'
+import { toPersonCached } from '#/people/toPersonCached'
 
 /** The person of a board's row; null when the row names nobody. */
 export const readUser = (user: unknown): Person | null =>

@@ -1,4 +1,4 @@
-import { EMPTY_PERSON, type Person } from '#/account/person'
+import { EMPTY_PERSON, type Person } from '#/people/person'
 
 const APP_ICON = '/icons/icon-192.png'
 

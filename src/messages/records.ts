@@ -1,6 +1,6 @@
-import { type ApiUser, type Person, toPerson } from '#/account/person'
 import { gameById } from '#/games/platform/gameCatalogue'
 import { type Fields, fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { type ApiUser, type Person, toPerson } from '#/people/person'
 import { bilingual } from '#/ui/i18n/bilingual'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { scene } from '#/ui/kit/scene'

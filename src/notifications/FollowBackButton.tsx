@@ -1,6 +1,6 @@
 import { Check } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
-import { useFollowRelation, useFollowStore } from '#/profile/people/followStore'
+import { useFollowRelation, useFollowStore } from '#/people/followStore'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import type { NotificationActor } from './notificationItem'

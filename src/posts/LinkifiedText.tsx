@@ -1,7 +1,7 @@
 import { Fragment, type MouseEvent } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { type EmojiRenderer, splitEmoji } from '#/ui/text/emoji'
 import { CopyChip } from './CopyChip'
-import { type EmojiRenderer, splitEmoji } from './emoji'
 import { type LinkKind, type LinkToken, linkTokens, normalizeHashtag } from './linkTokens'
 import { readLink } from './readLink'
 

@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { releaseFile } from '#/core/media/videoFiles'
 import { apiRequest } from '#/core/net/apiClient'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { currentVisit, hasSession } from '#/core/net/tokens'
@@ -7,7 +8,6 @@ import { forgetWithOwner } from '#/lib/keptStore'
 import { readPostsPage } from './feed/exploreFeed'
 import { updateLoadedPost } from './loadPost'
 import type { Post } from './post'
-import { releaseFile } from './videoFiles'
 
 const PAGE = 24
 const FRESH_MS = 60_000

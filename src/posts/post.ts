@@ -1,5 +1,5 @@
-import { type ApiUser, type Person, toPeople, toPerson } from '#/account/person'
 import { listOf, textOf } from '#/lib/readFields'
+import { type ApiUser, type Person, toPeople, toPerson } from '#/people/person'
 import { bilingual } from '#/ui/i18n/bilingual'
 import type { Bilingual } from '#/ui/i18n/locale'
 import type { TextKey } from '#/ui/i18n/translate'

@@ -1,5 +1,5 @@
-import type { Person } from '#/account/person'
-import { DEMO_PERSONAS } from '#/account/samplePeople'
+import type { Person } from '#/people/person'
+import { DEMO_PERSONAS } from '#/people/samplePeople'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { scene } from '#/ui/kit/scene'
 import { SCENES } from '#/ui/rules/pictures'

@@ -2,7 +2,7 @@ import { animate } from 'motion/react'
 import { useEffectEvent, useLayoutEffect, useRef } from 'react'
 import { useNum } from '#/ui/i18n/hooks'
 import { EASE_KV } from '#/ui/kit/motion'
-import { useStill } from './useStill'
+import { useStill } from '#/ui/kit/useStill'
 
 interface CountUpProps {
   to: number

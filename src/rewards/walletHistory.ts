@@ -1,6 +1,6 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { hasSession } from '#/core/net/tokens'
-import { type LedgerEntry, useLedgerStore } from '#/games/platform/ledgerStore'
+import { type LedgerEntry, useLedgerStore } from '#/rewards/wallet/ledgerStore'
 import { syncWallet } from './walletStore'
 
 export const WALLET_KINDS = [

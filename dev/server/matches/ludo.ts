@@ -1,7 +1,7 @@
-import { LUDO_HOME } from '#/games/board/ludo/ludoGrid'
-import { type LudoResult, moveLudoPawn, rollLudo } from '#/games/board/ludo/ludoRules'
-import { isLudoOver, type LudoState, ludoSeatToMove, newLudoGame } from '#/games/board/ludo/ludoState'
-import { pickHousePawn } from '#/games/board/ludo/pickHousePawn'
+import { LUDO_HOME } from '#/games/ludo/ludoGrid'
+import { type LudoResult, moveLudoPawn, rollLudo } from '#/games/ludo/ludoRules'
+import { isLudoOver, type LudoState, ludoSeatToMove, newLudoGame } from '#/games/ludo/ludoState'
+import { pickHousePawn } from '#/games/ludo/pickHousePawn'
 import type { Rules, Turn } from './rules'
 
 /** The board, and how many pawns each seat has taken; a table that is older than that count has none. */

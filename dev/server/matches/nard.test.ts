@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { fetchNardMatch, joinNardQueue } from '#/games/board/nard/nardCalls'
-import type { NardState } from '#/games/board/nard/nardMatch'
-import { nardSequences } from '#/games/board/nard/nardMoves'
+import { fetchNardMatch, joinNardQueue } from '#/games/nard/nardCalls'
+import type { NardState } from '#/games/nard/nardMatch'
+import { nardSequences } from '#/games/nard/nardMoves'
 import { standInForTests } from '../standInForTests'
 import { matchById, play } from './matches'
 

@@ -1,5 +1,5 @@
-import { type NardSide, otherNardSide } from '#/games/board/nard/nardBoard'
-import { botShouldDouble, botTakes, type NardLevel, nardBotMove } from '#/games/board/nard/nardBot'
+import { type NardSide, otherNardSide } from '#/games/nard/nardBoard'
+import { botShouldDouble, botTakes, type NardLevel, nardBotMove } from '#/games/nard/nardBot'
 import {
   canDouble,
   NardError,
@@ -15,9 +15,9 @@ import {
   nardRoll,
   nardTake,
   newNardMatch,
-} from '#/games/board/nard/nardMatch'
-import type { NardStep } from '#/games/board/nard/nardMoves'
-import { bumpNardStat, type NardStats, noNardStats } from '#/games/board/nard/nardStats'
+} from '#/games/nard/nardMatch'
+import type { NardStep } from '#/games/nard/nardMoves'
+import { bumpNardStat, type NardStats, noNardStats } from '#/games/nard/nardStats'
 import { mulberry32 } from '#/lib/mulberry32'
 import { Failure } from '../route'
 import type { Deed, Rules, Turn } from './rules'

@@ -1,6 +1,4 @@
-import { DICE_SKINS } from '#/games/board/ludo/diceSkins'
-import { LUDO_PAWN_LIST } from '#/games/board/ludo/ludoPawnSets'
-import { LUDO_BOARD_LIST } from '#/games/board/ludo/ludoThemes'
+import { DICE_SKINS } from '#/games/dice/diceSkins'
 import { FOOTBALL_PRICES, type FootballKind } from '#/games/football/kitCatalogue'
 import {
   LASTLIGHT_GUN_PRICES,
@@ -9,6 +7,8 @@ import {
   LASTLIGHT_LOOKS,
   LASTLIGHT_PART_PRICES,
 } from '#/games/lastlight/lastlightArmoury'
+import { LUDO_PAWN_LIST } from '#/games/ludo/ludoPawnSets'
+import { LUDO_BOARD_LIST } from '#/games/ludo/ludoThemes'
 import type { Currency } from '#/rewards/wallet/storeSheet'
 import { Failure, route } from '../route'
 import type { User, World } from '../world'

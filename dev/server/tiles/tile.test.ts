@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { DEMO_ORIGIN } from '#/account/measuringPoint'
-import { DEMO_PERSONAS } from '#/account/samplePeople'
 import { tilesAround } from '#/lib/geo'
+import { DEMO_PERSONAS } from '#/people/samplePeople'
 import { MAX_ZOOM, tile } from './tile'
 
 /** The names of a tile's layers stand in it as they are. */

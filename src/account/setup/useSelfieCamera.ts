@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useRef, useState } from 'react'
 import { mediaErrorToPermission } from '#/core/device/permissions'
-import { fitWithin } from '#/profile/me/photos/resizePhoto'
+import { fitWithin } from '#/core/media/resizePhoto'
 import type { TextKey } from '#/ui/i18n/translate'
 import { SELFIE_MAX_PX } from './setupSteps'
 

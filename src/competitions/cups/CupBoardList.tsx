@@ -1,4 +1,4 @@
-import { useIsMe } from '#/account/ownIdentity'
+import { useIsMe } from '#/people/ownIdentity'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { DiamondArt } from '#/ui/identity/CurrencyArt'
 import { ListGroup } from '#/ui/kit/ListGroup'

@@ -1,7 +1,7 @@
 import { Users } from 'lucide-react'
 import type { CSSProperties } from 'react'
-import type { Person } from '#/account/person'
 import { GAME_TINTS } from '#/games/platform/gameCatalogue'
+import type { Person } from '#/people/person'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { DiamondArt } from '#/ui/identity/CurrencyArt'
 import type { CupStatus } from '#/ui/rules/cups'

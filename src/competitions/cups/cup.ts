@@ -1,5 +1,5 @@
-import type { Person } from '#/account/person'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import type { Person } from '#/people/person'
 import type { CupFlag, PrizeBand } from '#/ui/rules/cups'
 import { readUser } from '../readUser'
 

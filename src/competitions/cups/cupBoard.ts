@@ -1,5 +1,5 @@
-import { DEMO_PERSONAS } from '#/account/samplePeople'
 import { hasSession } from '#/core/net/tokens'
+import { DEMO_PERSONAS } from '#/people/samplePeople'
 import { rankStandings } from '#/ui/rules/cups'
 import { useCompetitions } from '../competitionsStore'
 import { seededDraws } from '../seededDraws'

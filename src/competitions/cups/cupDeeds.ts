@@ -1,8 +1,8 @@
 import { nativePlugin } from '#/core/device/nativeShell'
 import { serverNow } from '#/core/net/serverClock'
 import { currentVisit, hasSession } from '#/core/net/tokens'
-import { useLedgerStore } from '#/games/platform/ledgerStore'
 import { QUESTION_MS } from '#/games/quiz/quizTiming'
+import { useLedgerStore } from '#/rewards/wallet/ledgerStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { createTicket, newTapKey } from '#/safety/support/ticketsApi'
 import {

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { noteServerTime, serverNow } from '#/core/net/serverClock'
 import { storeTokens } from '#/core/net/tokens'
-import { useLedgerStore } from '#/games/platform/ledgerStore'
+import { useLedgerStore } from '#/rewards/wallet/ledgerStore'
 import { syncWallet, useWalletStore } from '#/rewards/walletStore'
 import { openMatch, play } from '../../../dev/server/matches/matches'
 import { cupsIn, enter, keepCup, openCup } from '../../../dev/server/routes/competitions'

@@ -1,5 +1,5 @@
-import { useIsMe } from '#/account/ownIdentity'
 import { useTokenStore } from '#/core/net/tokens'
+import { useIsMe } from '#/people/ownIdentity'
 import { rankStandings } from '#/ui/rules/cups'
 import { useCompetitions } from '../competitionsStore'
 import type { Cup, CupEntry, CupRow } from './cup'

@@ -1,6 +1,6 @@
 import { ChevronDown, ChevronUp } from 'lucide-react'
 import { Fragment } from 'react'
-import type { Person } from '#/account/person'
+import type { Person } from '#/people/person'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import type { LeagueTier } from '#/ui/rules/leagues'
 import { StandingRow } from '../StandingRow'

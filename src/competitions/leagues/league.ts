@@ -1,5 +1,5 @@
-import type { Person } from '#/account/person'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import type { Person } from '#/people/person'
 import { GROUP_SIZE, LEAGUE_TIERS, type LeagueTier, PROMOTE, RELEGATE } from '#/ui/rules/leagues'
 import { readUser } from '../readUser'
 import { type LeagueKey, leagueKey, leagueSeasonAt } from './seasons'

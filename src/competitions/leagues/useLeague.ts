@@ -1,5 +1,5 @@
-import { useIsMe } from '#/account/ownIdentity'
 import { useTokenStore } from '#/core/net/tokens'
+import { useIsMe } from '#/people/ownIdentity'
 import { rankLeague, zoneOf } from '#/ui/rules/leagues'
 import { useCompetitions } from '../competitionsStore'
 import { USUAL_CUT } from './league'

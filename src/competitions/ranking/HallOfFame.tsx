@@ -1,7 +1,7 @@
 import { Trophy } from 'lucide-react'
 import { useState } from 'react'
-import type { Person } from '#/account/person'
 import { haptic } from '#/core/device/haptics'
+import type { Person } from '#/people/person'
 import { ToyArt } from '#/rewards/ToyArt'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'

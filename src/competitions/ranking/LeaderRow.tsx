@@ -1,5 +1,5 @@
 import { memo } from 'react'
-import type { Person } from '#/account/person'
+import type { Person } from '#/people/person'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { PersonName } from '#/ui/identity/PersonName'

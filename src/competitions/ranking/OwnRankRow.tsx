@@ -1,5 +1,5 @@
-import { useMePerson } from '#/account/ownIdentity'
 import { useMySeal } from '#/account/useMySeal'
+import { useMePerson } from '#/people/ownIdentity'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { MyStyledName } from '#/ui/identity/MyStyledName'
 import { PersonFace } from '#/ui/identity/PersonFace'

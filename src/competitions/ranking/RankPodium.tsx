@@ -1,4 +1,4 @@
-import type { Person } from '#/account/person'
+import type { Person } from '#/people/person'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { DIR } from '#/ui/i18n/locale'
 import { PersonFace } from '#/ui/identity/PersonFace'

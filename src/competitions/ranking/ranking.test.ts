@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
-import { DEMO_PERSONAS } from '#/account/samplePeople'
 import { GAME_CATALOGUE } from '#/games/platform/gameCatalogue'
 import type { GameHistoryRow } from '#/games/platform/hub/hubStore'
+import { DEMO_PERSONAS } from '#/people/samplePeople'
 import type { RankAward, RankStanding } from '../rankingBoard'
 import { ownStanding } from './ownStanding'
 import { type Past, pastPeriods, tallyPeriods } from './pastPeriods'

@@ -1,6 +1,6 @@
-import type { Person } from '#/account/person'
 import { seatsFor } from '#/games/platform/gameCatalogue'
 import { fnv1a } from '#/lib/fnv1a'
+import type { Person } from '#/people/person'
 import type { MonthChampion, RankPeriod, RankStanding } from '../rankingBoard'
 import { jalaliMonthOf, monthKey, shiftMonth } from './periods'
 

@@ -165,7 +165,7 @@ test('a remembered account without a name is read as one, from the server and fr
 })
 
 test('in a full storage, what the server can tell again makes room for tokens and session', async () => {
-  const { useLedgerStore } = await import('#/games/platform/ledgerStore')
+  const { useLedgerStore } = await import('#/rewards/wallet/ledgerStore')
   const { signInGuest, session } = await start()
   useLedgerStore.getState().add({ kind: 'game', amount: 1, currency: 'coin', note: 'x'.repeat(5000) })
   const set = localStorage.setItem

@@ -1,5 +1,5 @@
 import { Link, useLocation } from 'react-router'
-import { useMyAvatar, useMyName } from '#/account/ownIdentity'
+import { useMyAvatar, useMyName } from '#/people/ownIdentity'
 import { useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { useMyStyle } from '#/ui/identity/styleStore'

@@ -1,5 +1,5 @@
-import { useMePerson } from '#/account/ownIdentity'
 import { useFlavor } from '#/core/net/flavour'
+import { useMePerson } from '#/people/ownIdentity'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Photo } from '#/ui/identity/Photo'
 import { cn } from '#/ui/kit/cn'

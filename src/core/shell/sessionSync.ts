@@ -70,8 +70,8 @@ const account: Step[] = [
   async () => (await import('#/rewards/badges/badgeSync')).syncBadges(),
   async () => (await import('#/rewards/missions/missionsApi')).syncMissions(),
   async () => (await import('#/competitions/syncCompetitions')).syncCompetitions(),
-  async () => (await import('#/profile/people/followStore')).syncFollows(),
-  async () => (await import('#/profile/people/peopleListsStore')).usePeopleListsStore.getState().loadAll(true),
+  async () => (await import('#/people/followStore')).syncFollows(),
+  async () => (await import('#/people/peopleListsStore')).usePeopleListsStore.getState().loadAll(true),
 ]
 
 /** What begins for the person after that, at the start and after every sign-in. */

@@ -1,10 +1,10 @@
 import { Eye, Heart, type LucideIcon, MessageCircle } from 'lucide-react'
 import { useEffect, useState } from 'react'
-import { type ApiUser, type Person, toPerson } from '#/account/person'
 import { apiRequest } from '#/core/net/apiClient'
 import { serverNow } from '#/core/net/serverClock'
 import { useTokenStore } from '#/core/net/tokens'
 import { fieldsOf, listOf, numberOf } from '#/lib/readFields'
+import { type ApiUser, type Person, toPerson } from '#/people/person'
 import type { Tone } from '#/ui/kit/tones'
 
 const MINUTE = 60_000

@@ -1,7 +1,7 @@
 import { Ellipsis, Heart, MapPin } from 'lucide-react'
 import type { ReactNode } from 'react'
-import type { Person } from '#/account/person'
 import { haptic } from '#/core/device/haptics'
+import type { Person } from '#/people/person'
 import { useList, useNum, usePercent, usePick, useT } from '#/ui/i18n/hooks'
 import { PersonName } from '#/ui/identity/PersonName'
 import { useDistanceText } from '#/ui/text/distance'

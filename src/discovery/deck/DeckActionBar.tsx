@@ -1,5 +1,5 @@
 import { Gift, Heart, Lock, Undo2, X } from 'lucide-react'
-import type { Person } from '#/account/person'
+import type { Person } from '#/people/person'
 import { GiftButtonArt } from '#/rewards/gifts/GiftButtonArt'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { RoundButton } from '#/ui/kit/RoundButton'

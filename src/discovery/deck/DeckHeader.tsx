@@ -1,6 +1,6 @@
 import { ChevronDown, Info, MapPin, SlidersHorizontal } from 'lucide-react'
-import type { Person } from '#/account/person'
 import { haptic } from '#/core/device/haptics'
+import type { Person } from '#/people/person'
 import { MissionsButton } from '#/rewards/missions/MissionsButton'
 import { useT } from '#/ui/i18n/hooks'
 import { AvatarGroup } from '#/ui/identity/AvatarGroup'

@@ -1,6 +1,6 @@
 import { memo, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
-import type { Person } from '#/account/person'
 import { haptic } from '#/core/device/haptics'
+import type { Person } from '#/people/person'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { Photo } from '#/ui/identity/Photo'
 import { openBoost } from '../boost/boostLiveStore'

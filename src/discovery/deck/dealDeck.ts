@@ -1,5 +1,5 @@
-import { EMPTY_PERSON, type Person } from '#/account/person'
 import { haversineKm, type LngLat } from '#/lib/geo'
+import { EMPTY_PERSON, type Person } from '#/people/person'
 import type { AdCreative } from '#/rewards/ads/creatives'
 import { type DeckFilters, effectiveFilters, matchesDeckFilters } from './deckFiltersStore'
 import { type DiscoveryScope, inScope } from './discoveryStore'

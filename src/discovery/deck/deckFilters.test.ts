@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { EMPTY_PERSON, type Person } from '#/account/person'
+import { EMPTY_PERSON, type Person } from '#/people/person'
 import {
   countActiveFilters,
   DEFAULT_DECK_FILTERS,

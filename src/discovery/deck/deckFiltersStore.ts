@@ -1,8 +1,8 @@
 import { create } from 'zustand'
-import type { Person } from '#/account/person'
 import { shareSettings } from '#/account/settingsSync'
 import { kept } from '#/lib/keptStore'
 import { fieldsOf, listOf, numberOf } from '#/lib/readFields'
+import type { Person } from '#/people/person'
 import type { TextKey } from '#/ui/i18n/translate'
 
 const GENDERS = ['all', 'm', 'w'] as const

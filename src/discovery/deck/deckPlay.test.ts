@@ -1,7 +1,7 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
-import type { Person } from '#/account/person'
 import { apiRequest } from '#/core/net/apiClient'
 import { fieldsOf } from '#/lib/readFields'
+import type { Person } from '#/people/person'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { setSoundEnabled } from '#/ui/sound/engine'

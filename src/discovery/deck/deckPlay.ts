@@ -1,6 +1,6 @@
 import { createStore } from 'zustand'
-import type { Person } from '#/account/person'
 import { haptic } from '#/core/device/haptics'
+import type { Person } from '#/people/person'
 import { logActivity } from '#/posts/activityLog'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { cardsLeft } from '#/rewards/cardsLeft'

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
-import type { Person } from '#/account/person'
 import { kept } from '#/lib/keptStore'
 import { listOf } from '#/lib/readFields'
+import type { Person } from '#/people/person'
 import { useLikesStore } from '../likesStore'
 import { usePassesStore } from '../passesStore'
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { EMPTY_PERSON } from '#/account/person'
+import { EMPTY_PERSON } from '#/people/person'
 import { type DeckCard, MIRROR_CARD } from './dealDeck'
 import { seatPeople } from './seatPeople'
 

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import type { Person } from '#/account/person'
+import type { Person } from '#/people/person'
 import { CARD_GIFT_HINTS, giftById, giftsFor } from '#/rewards/gifts/gifts'
 import type { GiftDef } from '#/ui/rules/giftTiers'
 import { isCardDragged } from './cardGesture'

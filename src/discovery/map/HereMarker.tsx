@@ -1,5 +1,5 @@
-import { useMePerson } from '#/account/ownIdentity'
 import type { LngLat } from '#/lib/geo'
+import { useMePerson } from '#/people/ownIdentity'
 import { useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { MapMarker } from './MapMarker'

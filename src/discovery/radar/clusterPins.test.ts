@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { EMPTY_PERSON } from '#/account/person'
 import type { LngLat } from '#/lib/geo'
+import { EMPTY_PERSON } from '#/people/person'
 import { clusterPins, type RadarPin } from './clusterPins'
 
 const ZOOM = 8

@@ -1,5 +1,5 @@
-import type { Person } from '#/account/person'
 import type { LngLat } from '#/lib/geo'
+import type { Person } from '#/people/person'
 
 export interface RadarPin {
   person: Person

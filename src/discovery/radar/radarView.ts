@@ -1,5 +1,5 @@
-import type { Person } from '#/account/person'
 import { boundsAround, CELL_SIZE_M, haversineKm, jitterInCell, type LngLat } from '#/lib/geo'
+import type { Person } from '#/people/person'
 import { type DiscoveryScope, scopeCenter, scopeZoom } from '../deck/discoveryStore'
 import type { RadarPin } from './clusterPins'
 

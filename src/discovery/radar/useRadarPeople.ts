@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { type ApiUser, type Person, toPerson } from '#/account/person'
 import { apiRequest } from '#/core/net/apiClient'
 import { useTokenStore } from '#/core/net/tokens'
 import { type DiscoveryScope, scopeCityId } from '#/discovery/deck/discoveryStore'
 import { fieldsOf, listOf, textOf } from '#/lib/readFields'
+import { type ApiUser, type Person, toPerson } from '#/people/person'
 import type { Bounds } from './radarView'
 
 const RADAR_PAGES = 3

@@ -1,6 +1,6 @@
-import { useSamplePeople } from '#/account/loadSamplePeople'
-import type { Person } from '#/account/person'
 import { useTokenStore } from '#/core/net/tokens'
+import { useSamplePeople } from '#/people/loadSamplePeople'
+import type { Person } from '#/people/person'
 import type { ActiveMatch, GameRoom, Pip } from './tables'
 
 export interface SampleGames {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { DEMO_PERSONAS } from '#/account/samplePeople'
 import { storeTokens } from '#/core/net/tokens'
+import { DEMO_PERSONAS } from '#/people/samplePeople'
 import { seatsFor } from './gameCatalogue'
 import { sampleGames } from './sampleGames'
 import { activeMatches, firstTables, freeSeats, gameCatalogue, gameRooms, isRoomFull, nearbyPlayers, stillRunning } from './tables'

@@ -1,5 +1,5 @@
-import type { Person } from '#/account/person'
 import { hasSession } from '#/core/net/tokens'
+import type { Person } from '#/people/person'
 import { type CatalogueGame, GAME_CATALOGUE, seatsFor } from './gameCatalogue'
 import type { SampleGames } from './sampleGames'
 

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import type { Person } from '#/account/person'
+import type { Person } from '#/people/person'
 import { useT } from '#/ui/i18n/hooks'
 import { PersonName } from '#/ui/identity/PersonName'
 import { cn } from '#/ui/kit/cn'

@@ -1,5 +1,5 @@
 import type { ReactNode, RefObject } from 'react'
-import type { Person } from '#/account/person'
+import type { Person } from '#/people/person'
 import { useDigits, useLocale, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { cn } from '#/ui/kit/cn'

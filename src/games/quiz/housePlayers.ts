@@ -1,7 +1,7 @@
-import type { Person } from '#/account/person'
-import { DEMO_PERSONAS } from '#/account/samplePeople'
 import { fnv1a } from '#/lib/fnv1a'
 import { mulberry32 } from '#/lib/mulberry32'
+import type { Person } from '#/people/person'
+import { DEMO_PERSONAS } from '#/people/samplePeople'
 import { QUESTION_BANK } from './questionBank'
 import { questionById } from './questionCache'
 

@@ -1,5 +1,5 @@
-import type { Person } from '#/account/person'
 import { hasSession } from '#/core/net/tokens'
+import type { Person } from '#/people/person'
 
 /** House players have no level of their own: theirs is as high as they play well. */
 export const opponentLevel = ({ level, match }: Pick<Person, 'level' | 'match'>): number =>

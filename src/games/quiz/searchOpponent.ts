@@ -2,8 +2,8 @@ import { isRealtimeConnected } from '#/core/realtime/socket'
 import { gamesState } from '../platform/hub/hubStore'
 import type { GameMatch } from '../platform/match/gameMatch'
 import { fetchMatch } from '../platform/match/matchCalls'
-import { enqueueQuiz, leaveQuizQueue, parkQuizQueue, pollQuizQueue } from '../platform/match/quizCalls'
 import { createRoom, fetchRoom, leaveRoom } from '../platform/rooms/roomCalls'
+import { enqueueQuiz, leaveQuizQueue, parkQuizQueue, pollQuizQueue } from './quizCalls'
 
 const POLL_MS = 2000
 /** The person enters the queue anew so often, as long as the search is young. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { EMPTY_PERSON } from '#/account/person'
 import type { ChatThread } from '#/messages/records'
+import { EMPTY_PERSON } from '#/people/person'
 import { findThreads, sortThreads } from './sortThreads'
 
 const NOW = Date.parse('2026-05-10T12:00Z')

@@ -1,5 +1,5 @@
+import { openDatabase } from '#/lib/openDatabase'
 import type { ChatMessage, ChatThread } from '#/messages/records'
-import { openDatabase } from './database'
 
 /** Messages of a conversation that are kept for the next start. */
 const MOST_KEPT = 80

@@ -1,5 +1,5 @@
+import { openDatabase } from '#/lib/openDatabase'
 import { fieldsOf } from '#/lib/readFields'
-import { openDatabase } from './database'
 
 /** What an unsent message carries that no text can hold: the recording, or a picture that only this page has. */
 const files = openDatabase('kv-outbox', 'files')

@@ -1,8 +1,8 @@
 import { type ReactNode, type RefObject, useEffect, useRef, useState } from 'react'
 import { usePerfMode } from '#/core/device/perfMode'
 import { Lottie } from '#/ui/kit/Lottie'
+import { useLottieFile } from '#/ui/kit/lottieFiles'
 import { animationOf, useAnimatedEmoji } from './animatedEmoji'
-import { useLottieFile } from './lottieFiles'
 
 /** Whether the element has ever come near to the screen. */
 function useNear(element: RefObject<Element | null>, margin: number): boolean {

@@ -1,4 +1,4 @@
-import { MovingFace } from './MovingFace'
+import { MovingFace } from '#/ui/kit/MovingFace'
 import { reactionById, reactionImage, reactionLottie } from './reactions'
 
 interface ReactionFaceProps {

@@ -1,4 +1,4 @@
-import { EMOJI_CHAR, graphemeSegmenter } from '#/posts/emoji'
+import { EMOJI_CHAR, graphemeSegmenter } from '#/ui/text/emoji'
 
 const LONGEST = 48
 

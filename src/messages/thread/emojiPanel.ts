@@ -6,10 +6,10 @@ import { nativePlugin } from '#/core/device/nativeShell'
 import { getPerfMode } from '#/core/device/perfMode'
 import { onPluginEvent, type PluginEvents } from '#/core/device/pluginEvents'
 import { readText, writeText } from '#/lib/storedText'
-import { graphemeSegmenter } from '#/posts/emoji'
 import { useWalletStore } from '#/rewards/walletStore'
 import { getLocale } from '#/ui/i18n/locale'
 import { translate } from '#/ui/i18n/translate'
+import { graphemeSegmenter } from '#/ui/text/emoji'
 import { useAnimatedEmoji } from './animatedEmoji'
 
 interface EmojiPanelPlugin extends PluginEvents {

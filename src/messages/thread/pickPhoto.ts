@@ -1,6 +1,6 @@
 import { nativePlugin } from '#/core/device/nativeShell'
+import { resizePhoto } from '#/core/media/resizePhoto'
 import type { ChatPhoto } from '#/messages/records'
-import { resizePhoto } from '#/profile/me/photos/resizePhoto'
 
 export type PhotoSource = 'camera' | 'gallery'
 

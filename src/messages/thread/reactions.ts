@@ -1,6 +1,6 @@
 import { getPerfMode } from '#/core/device/perfMode'
 import type { TextKey } from '#/ui/i18n/translate'
-import { loadLottie } from './lottieFiles'
+import { loadLottie } from '#/ui/kit/lottieFiles'
 
 interface MessageReaction {
   id: string

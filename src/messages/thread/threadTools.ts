@@ -1,7 +1,7 @@
 import { createContext, useContext } from 'react'
 import { useStore } from 'zustand'
-import type { Person } from '#/account/person'
 import type { ChatMessage, NoticeCard, SharedPost } from '#/messages/records'
+import type { Person } from '#/people/person'
 import type { ThreadView, ThreadViewState } from './threadView'
 
 export type NoticeAction = NonNullable<NoticeCard['buttons']>[number]['action']

@@ -1,10 +1,10 @@
 import { Pause, Play, Trash2 } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { clipLength } from '#/posts/feed/clipLength'
+import type { MicTake } from '#/core/media/micRecorder'
 import { useDigits, useT } from '#/ui/i18n/hooks'
 import { Waveform } from '#/ui/kit/Waveform'
-import type { MicTake } from './micRecorder'
+import { clipLength } from '#/ui/text/clipLength'
 import { pauseVoice } from './voicePlayer'
 
 /** A recording that is heard before it goes. */

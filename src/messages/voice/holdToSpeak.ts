@@ -1,5 +1,5 @@
 import { haptic } from '#/core/device/haptics'
-import { SHORTEST_TAKE_MS } from './micRecorder'
+import { SHORTEST_TAKE_MS } from '#/core/media/micRecorder'
 
 /** An upward slide of so many px lets go of the button. */
 export const VOICE_LOCK_PX = 86

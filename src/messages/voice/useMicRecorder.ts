@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
-import { createMicRecorder, type MicPhase, type MicRecorderOptions } from './micRecorder'
+import { createMicRecorder, type MicPhase, type MicRecorderOptions } from '#/core/media/micRecorder'
 
 /** A microphone recorder for the time that a screen shows. Who leaves while it runs has said nothing. */
 export function useMicRecorder(options: MicRecorderOptions) {

@@ -1,7 +1,7 @@
 import { Send, X } from 'lucide-react'
 import { type Ref, useState } from 'react'
-import { useMyAvatar } from '#/account/ownIdentity'
 import { haptic } from '#/core/device/haptics'
+import { useMyAvatar } from '#/people/ownIdentity'
 import { useLocale, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { BlockedWordsNote } from '#/ui/kit/BlockedWordsNote'

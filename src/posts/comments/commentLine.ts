@@ -1,5 +1,5 @@
-import { isMe } from '#/account/ownIdentity'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { isMe } from '#/people/ownIdentity'
 import { type Seal, sealOf } from '#/ui/rules/seal'
 import type { StyleLook } from '#/ui/rules/styleCatalogue'
 import type { Post, TopReply } from '../post'

@@ -1,6 +1,7 @@
 import { MapPin, Volume2, VolumeX, X } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
-import type { Person } from '#/account/person'
+import { usePlayerClosed } from '#/core/media/videoFrames'
+import type { Person } from '#/people/person'
 import { useList, usePick, useT } from '#/ui/i18n/hooks'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { PersonFace } from '#/ui/identity/PersonFace'
@@ -12,7 +13,6 @@ import { useSoundsStore } from '../sounds/soundsStore'
 import { Framed } from './Framed'
 import { keptPart, type MediaItem } from './mediaItem'
 import { useOverlay } from './useOverlay'
-import { usePlayerClosed } from './videoFrames'
 
 interface ComposePreviewProps {
   media: MediaItem

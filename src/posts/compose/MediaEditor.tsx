@@ -2,6 +2,7 @@ import { Check, Pause, Play, Volume2, VolumeX, X } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { holdGestureExclusion } from '#/core/device/gestureExclusion'
 import { haptic } from '#/core/device/haptics'
+import { grabVideoFrame, usePlayerClosed } from '#/core/media/videoFrames'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { RoundButton } from '#/ui/kit/RoundButton'
@@ -14,7 +15,6 @@ import { moveTrim, TrimBar, type TrimSide } from './TrimBar'
 import { canTranscodeVideo } from './transcodeVideo'
 import { useCropGesture } from './useCropGesture'
 import { useOverlay } from './useOverlay'
-import { grabVideoFrame, usePlayerClosed } from './videoFrames'
 
 export type Edited = Pick<MediaItem, 'crop' | 'shape' | 'trim' | 'cover' | 'at'>
 

@@ -1,8 +1,8 @@
 import { type PointerEvent, type RefObject, useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { grabVideoFrame } from '#/core/media/videoFrames'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import type { FrameTrim } from '../post'
-import { grabVideoFrame } from './videoFrames'
 
 const STRIP_FRAMES = 8
 export const MIN_TRIM_S = 1

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { EMPTY_PERSON } from '#/account/person'
+import { EMPTY_PERSON } from '#/people/person'
 import { bilingual } from '#/ui/i18n/bilingual'
 import type { Post } from '../post'
 import { tokenAt } from './captionToken'

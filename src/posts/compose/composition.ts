@@ -1,4 +1,4 @@
-import type { Person } from '#/account/person'
+import type { Person } from '#/people/person'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { type ComposeDraft, newDraftId } from './draftsStore'
 import type { MediaItem } from './mediaItem'

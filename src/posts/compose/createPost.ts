@@ -1,11 +1,11 @@
 import { serverCityId } from '#/account/citySlug'
-import { imageBlob } from '#/account/imageBlob'
+import { imageBlob } from '#/core/media/imageBlob'
+import { fileAt } from '#/core/media/videoFiles'
 import { ApiError, apiUpload, isRefusal, uploadedJson } from '#/core/net/apiClient'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { forgetUserPosts } from '../feed/userPosts'
 import { useLocalPosts } from '../localPosts'
 import { type Post, toPosts } from '../post'
-import { fileAt } from '../videoFiles'
 import type { PostFrameInput, PostInput } from './postInput'
 import { transcodeVideo } from './transcodeVideo'
 

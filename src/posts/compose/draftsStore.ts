@@ -1,10 +1,10 @@
 import { create } from 'zustand'
-import type { Person } from '#/account/person'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { newId } from '#/lib/newId'
+import { openDatabase } from '#/lib/openDatabase'
 import { fieldsOf, textOf } from '#/lib/readFields'
-import { openDatabase } from '#/messages/store/database'
+import type { Person } from '#/people/person'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { type MediaItem, revokeMediaItem } from './mediaItem'
 

@@ -1,4 +1,4 @@
-import type { Person } from '#/account/person'
+import type { Person } from '#/people/person'
 import type { Bilingual } from '#/ui/i18n/locale'
 import type { Post } from '../post'
 import type { PostChanges } from './editPost'

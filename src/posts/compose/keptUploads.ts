@@ -1,7 +1,7 @@
+import { fileAt, showFile } from '#/core/media/videoFiles'
 import { useSessionStore } from '#/core/net/sessionStore'
+import { openDatabase } from '#/lib/openDatabase'
 import { fieldsOf } from '#/lib/readFields'
-import { openDatabase } from '#/messages/store/database'
-import { fileAt, showFile } from '../videoFiles'
 import type { PostInput } from './postInput'
 
 /** Posts that the server doesn't have yet, with their videos: they go on when the app is opened again. */

@@ -1,10 +1,10 @@
+import { resizePhoto } from '#/core/media/resizePhoto'
+import { forgetFile, releaseFile, showFile } from '#/core/media/videoFiles'
+import { grabVideoFrame, readVideoMeta } from '#/core/media/videoFrames'
 import { newId } from '#/lib/newId'
-import { resizePhoto } from '#/profile/me/photos/resizePhoto'
 import { POST_FRAME_RATIO } from '../framing'
 import type { FrameCrop, FrameTrim } from '../post'
-import { forgetFile, releaseFile, showFile } from '../videoFiles'
 import { canTranscodeVideo } from './transcodeVideo'
-import { grabVideoFrame, readVideoMeta } from './videoFrames'
 
 export const MAX_POST_MEDIA = 5
 export const MAX_VIDEO_SECONDS = 60

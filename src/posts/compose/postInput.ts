@@ -1,4 +1,4 @@
-import type { Person } from '#/account/person'
+import type { Person } from '#/people/person'
 import { screeningSkipReason } from '#/safety/screening/skipReason'
 import type { ScreeningVerdict } from '#/safety/screening/verdict'
 import type { Bilingual } from '#/ui/i18n/locale'

@@ -2,14 +2,15 @@ import { AudioBufferSource, BufferTarget, CanvasSource, Mp4OutputFormat, Output,
 import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { EMPTY_PERSON } from '#/account/person'
 import { apiRequest } from '#/core/net/apiClient'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { fieldsOf } from '#/lib/readFields'
+import { EMPTY_PERSON } from '#/people/person'
 import { drawnClip, drawnPhoto } from '#/safety/screening/drawn.testing'
 import { useLocalPosts } from '../localPosts'
 import type { Post } from '../post'
 import '#/ui/theme.css'
+import { grabVideoFrame, readVideoMeta } from '#/core/media/videoFrames'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { editPost } from './editPost'
 import { Framed } from './Framed'
@@ -17,7 +18,6 @@ import { frameShape, MAX_VIDEO_SECONDS, type MediaItem, VideoTooLongError, video
 import { type PostInput, toFrame } from './postInput'
 import { useUploadJobsStore } from './uploadJobsStore'
 import { giveUpUpload, publishPost, resumeUploads, retryUpload } from './uploadQueue'
-import { grabVideoFrame, readVideoMeta } from './videoFrames'
 
 const { signIn, script } = claimStandIn()
 beforeEach(async () => {

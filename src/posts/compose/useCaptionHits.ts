@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import type { Person } from '#/account/person'
+import type { Person } from '#/people/person'
 import { searchPeople } from '../feed/search/searchPeople'
 import { type FoundTag, searchTags, useTrendingTags } from '../feed/search/searchTags'
 import type { CaptionToken } from './captionToken'

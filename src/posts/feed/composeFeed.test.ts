@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { DEMO_ORIGIN } from '#/account/measuringPoint'
-import { EMPTY_PERSON, type Person } from '#/account/person'
+import { EMPTY_PERSON, type Person } from '#/people/person'
 import type { ExploreBlock, Post } from '../post'
 import { DEMO_EXPLORE_BLOCKS, demoPostById } from '../samplePosts'
 import { packBento, TILE_SPANS } from './bento'

@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react'
 import { create } from 'zustand'
-import { loadSamplePeople } from '#/account/loadSamplePeople'
-import { type Person, toPeople } from '#/account/person'
 import { apiRequest } from '#/core/net/apiClient'
 import { useTokenStore } from '#/core/net/tokens'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
+import { loadSamplePeople } from '#/people/loadSamplePeople'
+import { type Person, toPeople } from '#/people/person'
 import type { Liker } from '../post'
 
 const PAGE = 30

@@ -7,9 +7,9 @@ import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { Sheet } from '#/ui/kit/Sheet'
 import { Spinner } from '#/ui/kit/Spinner'
+import { useLast } from '#/ui/kit/useLast'
 import { changePost, deletePost, isOnItsWay } from '../ownPosts'
 import type { Post } from '../post'
-import { useLast } from '../useLast'
 
 interface OwnerMenuProps {
   /** The menu is open while it is set. */

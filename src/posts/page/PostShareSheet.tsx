@@ -1,10 +1,11 @@
 import { Check, Ellipsis, Link2, MessageSquareText, Search, Send } from 'lucide-react'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
-import type { Person } from '#/account/person'
 import { copyText } from '#/core/device/clipboard'
 import { haptic } from '#/core/device/haptics'
 import { shareLink } from '#/core/device/share'
 import { type ShareApp, shareByApp } from '#/core/device/shareByApp'
+import type { Person } from '#/people/person'
+import { useShareTargets } from '#/people/useReachablePeople'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { Button } from '#/ui/kit/Button'
@@ -15,7 +16,6 @@ import { normalizeText } from '#/ui/text/normalize'
 import type { Post } from '../post'
 import { usePostActions } from '../postActions'
 import { postLink, sendToPeople } from './sharing'
-import { useShareTargets } from './useShareTargets'
 
 const DETENTS = [0.62, 0.94]
 const BRIEFLY_MS = 1600

@@ -2,9 +2,9 @@ import { RotateCw } from 'lucide-react'
 import { type CSSProperties, type RefObject, useEffect, useEffectEvent, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useT } from '#/ui/i18n/hooks'
+import { blurhashDataUrl } from '#/ui/kit/blurhash'
 import { cn } from '#/ui/kit/cn'
 import { Spinner } from '#/ui/kit/Spinner'
-import { blurhashDataUrl } from '../blurhash'
 
 /** A shorter stall shows nothing. */
 const PATIENCE_MS = 450

@@ -1,4 +1,4 @@
-import { blurhashHues } from '../blurhash'
+import { blurhashHues } from '#/ui/kit/blurhash'
 
 /** Double taps that follow each other this quickly make each burst richer. */
 export const BURST_COMBO_MS = 900

@@ -1,4 +1,4 @@
-import type { Person } from '#/account/person'
+import type { Person } from '#/people/person'
 import type { Post } from '../post'
 
 /** What the sheets and screens around the reels do for them. */

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
-import type { Person } from '#/account/person'
 import { forgetWithOwner } from '#/lib/keptStore'
+import type { Person } from '#/people/person'
 import { bilingual } from '#/ui/i18n/bilingual'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { LOOPS, type LoopRecipe, loopSeconds } from './loops'

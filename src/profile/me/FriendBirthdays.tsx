@@ -1,7 +1,8 @@
 import { Gift } from 'lucide-react'
 import { useEffect, useState } from 'react'
-import type { Person } from '#/account/person'
 import { useTokenStore } from '#/core/net/tokens'
+import type { Person } from '#/people/person'
+import { openPersonSheet } from '#/people/personSheetStore'
 import { GiftSheet } from '#/rewards/gifts/GiftSheet'
 import { useGiftsStore } from '#/rewards/gifts/giftsStore'
 import { useBlocksStore } from '#/safety/blocks/blocksStore'
@@ -11,7 +12,6 @@ import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { ListRow } from '#/ui/kit/ListRow'
 import { friendsWithBirthday, useFriendBirthdays } from '../people/friendBirthdays'
-import { openPersonSheet } from '../people/personSheetStore'
 
 const DAYS = ['today', 'tomorrow'] as const
 const DAY_MS = 86_400_000

@@ -1,7 +1,7 @@
 import { Eye, Heart, Users } from 'lucide-react'
 import { useCounts } from '#/account/countsStore'
+import { type PeopleList, type PeopleListKind, usePeopleListsStore } from '#/people/peopleListsStore'
 import type { PeopleSheetKind } from '#/profile/people/PeopleListsSheet'
-import { type PeopleList, type PeopleListKind, usePeopleListsStore } from '#/profile/people/peopleListsStore'
 import { useCount, useT } from '#/ui/i18n/hooks'
 import { Photo } from '#/ui/identity/Photo'
 import { Card } from '#/ui/kit/Card'

@@ -1,4 +1,4 @@
-import type { Person } from '#/account/person'
+import type { Person } from '#/people/person'
 import { usePick } from '#/ui/i18n/hooks'
 
 /** What somebody says of themselves, in whatever language. */

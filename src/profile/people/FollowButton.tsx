@@ -1,9 +1,9 @@
 import { Check, UserPlus, Users } from 'lucide-react'
-import type { Person } from '#/account/person'
 import { haptic } from '#/core/device/haptics'
+import { useFollowRelation, useFollowStore } from '#/people/followStore'
+import type { Person } from '#/people/person'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
-import { useFollowRelation, useFollowStore } from './followStore'
 import { followPerson } from './personActions'
 
 const LOOKS = {

@@ -1,11 +1,11 @@
 import { MapPin } from 'lucide-react'
-import type { Person } from '#/account/person'
+import type { BareFace } from '#/people/peopleListsStore'
+import type { Person } from '#/people/person'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Photo } from '#/ui/identity/Photo'
 import { ListRow } from '#/ui/kit/ListRow'
-import type { BareFace } from './peopleListsStore'
 import { RepeatViewsChip } from './RepeatViewsChip'
 
 /** Somebody in a list, and how often they came to look. */

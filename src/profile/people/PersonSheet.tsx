@@ -2,10 +2,12 @@ import { Ban, ChevronRight, Ellipsis, Flag, Gift, Sparkles, Volume2, VolumeX } f
 import { useEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useLocation, useNavigate, useNavigationType } from 'react-router'
-import type { Person } from '#/account/person'
 import { photoSlots } from '#/account/profileStore'
 import { sharedInterests } from '#/account/sharedInterests'
 import { useFlavor } from '#/core/net/flavour'
+import type { Person } from '#/people/person'
+import { closePersonSheet, type PersonSheetOptions, usePersonSheet } from '#/people/personSheetStore'
+import { useUser } from '#/people/useUser'
 import { useUserPosts } from '#/posts/feed/userPosts'
 import { GiftButtonArt } from '#/rewards/gifts/GiftButtonArt'
 import { useGiftSuggestions } from '#/rewards/gifts/useGiftSuggestions'
@@ -26,9 +28,7 @@ import { type OverPerson, PersonSheets } from './PersonSheets'
 import { PostTiles } from './PostTiles'
 import { ProfileActionBar } from './ProfileActionBar'
 import { ProfileStats } from './ProfileStats'
-import { closePersonSheet, type PersonSheetOptions, usePersonSheet } from './personSheetStore'
 import { SharedInterests } from './SharedInterests'
-import { useUser } from './useUser'
 
 /** Whomever `openPersonSheet` names, over the screen that named them. */
 export function PersonSheet() {

@@ -1,4 +1,4 @@
-import type { Person } from '#/account/person'
+import type { Person } from '#/people/person'
 import { GiftSheet } from '#/rewards/gifts/GiftSheet'
 import { useBlocksStore } from '#/safety/blocks/blocksStore'
 import { ReportSheet } from '#/safety/reports/ReportSheet'

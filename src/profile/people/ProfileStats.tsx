@@ -1,5 +1,5 @@
 import { Eye, Heart, Users } from 'lucide-react'
-import type { Person } from '#/account/person'
+import type { Person } from '#/people/person'
 import { useT } from '#/ui/i18n/hooks'
 import { type Stat, StatRow } from '#/ui/kit/StatRow'
 

@@ -1,5 +1,5 @@
-import type { Person } from '#/account/person'
 import { sharedInterests } from '#/account/sharedInterests'
+import type { Person } from '#/people/person'
 import { usePick } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 

@@ -1,9 +1,9 @@
 import { create } from 'zustand'
-import { type ApiUser, type Person, toPerson } from '#/account/person'
 import { apiRequest } from '#/core/net/apiClient'
 import { hasSession } from '#/core/net/tokens'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
+import { type ApiUser, type Person, toPerson } from '#/people/person'
 import { birthdayWhen, isBirthday } from '#/ui/rules/birthday'
 
 const FRESH_MS = 6 * 60 * 60_000

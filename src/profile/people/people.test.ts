@@ -24,7 +24,7 @@ beforeEach(async () => {
 
 const followCalls = () => server.standIn.calls.filter(({ path }) => path.endsWith('/follow')).map(({ method }) => method)
 const follows = async () => {
-  const { useFollowStore, syncFollows } = await import('./followStore')
+  const { useFollowStore, syncFollows } = await import('#/people/followStore')
   return { ...useFollowStore.getState(), ids: () => useFollowStore.getState().following, syncFollows }
 }
 
@@ -70,7 +70,7 @@ test('a list is read once a minute, page by page and without doubles', async () 
   const { world } = server.standIn
   const fans = Array.from({ length: 25 }, () => world.addUser({ name: 'Fan' }))
   for (const fan of fans) follow(world, fan, me)
-  const { usePeopleListsStore } = await import('./peopleListsStore')
+  const { usePeopleListsStore } = await import('#/people/peopleListsStore')
   const { load, more } = usePeopleListsStore.getState()
   const list = () => usePeopleListsStore.getState().lists.followers
   await Promise.all([load('followers'), load('followers')])
@@ -93,7 +93,7 @@ test('a list is read once a minute, page by page and without doubles', async () 
 
 test('an answer that comes after another person has entered is dropped', async () => {
   befriend(server.standIn.world, me, other)
-  const { usePeopleListsStore } = await import('./peopleListsStore')
+  const { usePeopleListsStore } = await import('#/people/peopleListsStore')
   server.standIn.trouble({ on: 'GET /me/friends', delayMs: 100 })
   const late = usePeopleListsStore.getState().load('friends')
   await vi.waitFor(() => expect(server.standIn.calls).toHaveLength(1))
@@ -103,7 +103,7 @@ test('an answer that comes after another person has entered is dropped', async (
 })
 
 test('a handle leads to its person', async () => {
-  const { lookupUser } = await import('#/account/lookupUser')
+  const { lookupUser } = await import('#/people/lookupUser')
   expect(await lookupUser(`@${other.username}`)).toMatchObject({ id: other.id })
   expect(await lookupUser('nobody')).toBeNull()
   server.standIn.calls.length = 0

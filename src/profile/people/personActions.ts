@@ -1,15 +1,15 @@
-import type { Person } from '#/account/person'
 import { haptic } from '#/core/device/haptics'
 import { shareLink } from '#/core/device/share'
 import { useLikesStore } from '#/discovery/likesStore'
 import { buildSettings } from '#/lib/buildSettings'
 import { openThreadWith } from '#/messages/store/openThreadWith'
+import { useFollowStore } from '#/people/followStore'
+import type { Person } from '#/people/person'
 import { logActivity } from '#/posts/activityLog'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { getLocale } from '#/ui/i18n/locale'
 import { pick, translate } from '#/ui/i18n/translate'
 import { pushAlert } from '#/ui/kit/alertStore'
-import { useFollowStore } from './followStore'
 
 const asEntry = ({ id, name, photos }: Person) => ({ subject: pick(name, getLocale()), photo: photos[0] || undefined, route: `/u/${id}` })
 

@@ -3,11 +3,11 @@ import { trackFunnel } from '#/account/funnel'
 import { haptic } from '#/core/device/haptics'
 import { onRealtimeEvent } from '#/core/realtime/socket'
 import { navigateTo } from '#/notifications/navigateTo'
+import { usePeopleListsStore } from '#/people/peopleListsStore'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { getLocale } from '#/ui/i18n/locale'
 import { translate } from '#/ui/i18n/translate'
 import { pushAlert } from '#/ui/kit/alertStore'
-import { usePeopleListsStore } from './peopleListsStore'
 import { requestViewsSheet, useViewsSheetStore } from './viewsSheetStore'
 
 const NOTICE_MS = 5000

@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react'
-import { type Person, toPeople } from '#/account/person'
 import { apiRequest } from '#/core/net/apiClient'
 import { useTokenStore } from '#/core/net/tokens'
 import { fieldsOf } from '#/lib/readFields'
+import { named } from '#/people/named'
+import { type Person, toPeople } from '#/people/person'
 import { useBlocksStore } from '#/safety/blocks/blocksStore'
-import { named } from './named'
 
 const SHOWN = 3
 

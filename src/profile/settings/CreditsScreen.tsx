@@ -1,10 +1,10 @@
 import { ChevronDown } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { fieldsOf, listOf, textOf } from '#/lib/readFields'
-import { OfflineState } from '#/posts/OfflineState'
 import { useT } from '#/ui/i18n/hooks'
 import { ListBones } from '#/ui/kit/ListBones'
 import { ListGroup } from '#/ui/kit/ListGroup'
+import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
 
 interface Credit {

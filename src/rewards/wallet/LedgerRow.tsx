@@ -1,7 +1,7 @@
-import type { LedgerEntry } from '#/games/platform/ledgerStore'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { formatWhen } from '#/ui/text/dates'
+import type { LedgerEntry } from './ledgerStore'
 import { WALLET_UNITS, walletKindLabel } from './walletLabels'
 
 /** One movement of a balance. */

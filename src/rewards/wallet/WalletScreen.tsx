@@ -2,7 +2,6 @@ import { ArrowLeftRight } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useTokenStore } from '#/core/net/tokens'
-import { useLedgerStore } from '#/games/platform/ledgerStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { pushAlert } from '#/ui/kit/alertStore'
@@ -19,6 +18,7 @@ import { BalanceTile } from './BalanceTile'
 import { CardBatch } from './CardBatch'
 import { GemSwapSheet } from './GemSwapSheet'
 import { LedgerRow } from './LedgerRow'
+import { useLedgerStore } from './ledgerStore'
 
 const SHOWN_ENTRIES = 20
 

@@ -1,4 +1,4 @@
-import type { LedgerEntry } from '#/games/platform/ledgerStore'
+import type { LedgerEntry } from './ledgerStore'
 
 const KINDS = [
   'admin_grant',

@@ -1,8 +1,8 @@
 import { create } from 'zustand'
-import { toPeople } from '#/account/person'
 import { apiRequest } from '#/core/net/apiClient'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { fieldsOf, listOf } from '#/lib/readFields'
+import { toPeople } from '#/people/person'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { useBlocksStore } from './blocksStore'
 

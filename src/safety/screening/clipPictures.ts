@@ -1,5 +1,5 @@
 import type { VideoSample } from 'mediabunny'
-import { fileAt } from '#/posts/videoFiles'
+import { fileAt } from '#/core/media/videoFiles'
 
 interface Size {
   width: number

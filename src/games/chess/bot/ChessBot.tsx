@@ -1,7 +1,7 @@
 import { Bot, Flag, Lightbulb, RefreshCw, Undo2 } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useNavigate, useSearchParams } from 'react-router'
-import { useMyAvatar, useMyName } from '#/account/ownIdentity'
+import { useMyAvatar, useMyName } from '#/people/ownIdentity'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'

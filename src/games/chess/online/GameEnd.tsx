@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { isMe } from '#/account/ownIdentity'
+import { isMe } from '#/people/ownIdentity'
 import { ChessResultSheet } from '../table/ChessResultSheet'
 import { playChessSound } from '../table/chessSound'
 import { MateOverlay } from '../table/MateOverlay'

@@ -1,4 +1,4 @@
-import { isMe } from '#/account/ownIdentity'
+import { isMe } from '#/people/ownIdentity'
 import type { TextKey } from '#/ui/i18n/translate'
 import type { GameMatch, MatchPlayer, MatchResult, PresenceBySeat } from '../../platform/match/gameMatch'
 import type { SayPhrase } from '../../platform/sayPhrases'

@@ -1,6 +1,6 @@
 import { ArrowLeft, Eye, Flag, LogOut, Settings, SmilePlus, X } from 'lucide-react'
 import type { ReactNode, Ref } from 'react'
-import type { Person } from '#/account/person'
+import type { Person } from '#/people/person'
 import { localizeDigits } from '#/ui/i18n/format'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { FacesBar } from '../../platform/reactions/FacesBar'

@@ -1,7 +1,7 @@
 import { LogOut } from 'lucide-react'
-import type { Person } from '#/account/person'
 import { useSettingsStore } from '#/account/settingsStore'
 import { haptic } from '#/core/device/haptics'
+import type { Person } from '#/people/person'
 import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
 import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
 import { ListGroup } from '#/ui/kit/ListGroup'

@@ -1,5 +1,5 @@
-import type { Person } from '#/account/person'
 import { haptic } from '#/core/device/haptics'
+import type { Person } from '#/people/person'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { ReactionFace } from '../../platform/reactions/ReactionFace'

@@ -1,4 +1,4 @@
-import { isMe } from '#/account/ownIdentity'
+import { isMe } from '#/people/ownIdentity'
 import type { GameMatch, MatchResult, PresenceBySeat } from '../../platform/match/gameMatch'
 import type { SayPhrase } from '../../platform/sayPhrases'
 import { type FootballState, sideOfSeat } from '../footballState'

@@ -1,6 +1,6 @@
 import { ChevronRight } from 'lucide-react'
-import type { Person } from '#/account/person'
 import { haptic } from '#/core/device/haptics'
+import type { Person } from '#/people/person'
 import { useCount, useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { Card } from '#/ui/kit/Card'

@@ -1,7 +1,7 @@
 import { useNavigate } from 'react-router'
-import type { Person } from '#/account/person'
 import { useFlavor } from '#/core/net/flavour'
 import { useServerNow } from '#/core/net/useServerNow'
+import type { Person } from '#/people/person'
 import { LevelSheet } from '#/rewards/level/LevelSheet'
 import { levelOf, useProgressStore } from '../progressStore'
 import { IncomingInviteSheet } from '../rooms/IncomingInviteSheet'

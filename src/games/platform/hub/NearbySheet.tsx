@@ -1,7 +1,7 @@
-import type { Person } from '#/account/person'
 import { haptic } from '#/core/device/haptics'
 import { useFlavor } from '#/core/net/flavour'
 import { hasSession } from '#/core/net/tokens'
+import type { Person } from '#/people/person'
 import { usePercent, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { PersonName } from '#/ui/identity/PersonName'

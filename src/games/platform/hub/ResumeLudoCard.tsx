@@ -1,9 +1,9 @@
 import { ChevronRight } from 'lucide-react'
-import { LUDO_HOME } from '#/games/board/ludo/ludoGrid'
+import { LUDO_HOME } from '#/games/ludo/ludoGrid'
+import { SAVED_MATCH_LIFE_MS, type SavedLudoMatch } from '#/games/ludo/ludoMatchStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
-import { SAVED_MATCH_LIFE_MS, type SavedLudoMatch } from '../ludoMatchStore'
 import { Countdown } from './Countdown'
 import { GameArt } from './GameArt'
 

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { storeTokens } from '#/core/net/tokens'
 import { useFootballStore } from '#/games/football/footballStore'
+import { toPersonCached } from '#/people/toPersonCached'
 import { openRoom, sitDown } from '../../../../dev/server/matches/rooms'
 import { startStandIn } from '../../../../dev/server/standIn'
 import type { User } from '../../../../dev/server/world'
@@ -9,7 +10,6 @@ import { acceptGameInvite, declineGameInvite, sendGameInvite } from '../rooms/in
 import { canInviteAgain, useGameInvitesSent } from '../rooms/invitesSentStore'
 import { createRoom, fetchRoom, findRoomByCode, joinRoom, leaveRoom } from '../rooms/roomCalls'
 import { gamesState, useGamesHub } from './hubStore'
-import { toPersonCached } from './people'
 import { refreshGameHistory, refreshGamesHub, refreshRooms } from './refreshHub'
 import { absorbRoom, type RoomWire, takeStartedRoom } from './rooms'
 
@@ -180,7 +180,7 @@ test('only an invitation that went out keeps the next one waiting', async () => 
 
 test('games that are over', async () => {
   const outcome = await joinRoom(table().id)
-  const { leaveLudoMatch } = await import('../match/ludoCalls')
+  const { leaveLudoMatch } = await import('#/games/ludo/ludoCalls')
   const match = await leaveLudoMatch(outcome.ok ? outcome.match!.id : 0)
   expect(match).toMatchObject({ state: 'done', me: { state: 'forfeit' }, result: { void: false } })
   await refreshGameHistory()

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { DEMO_PERSONAS } from '#/account/samplePeople'
 import type { RankingBoard } from '#/competitions/rankingBoard'
+import { DEMO_PERSONAS } from '#/people/samplePeople'
 import { mergeHistory } from '../historyStore'
 import { firstNextGames, type NextGame } from '../market/nextGamesStore'
 import type { GameHistoryRow } from './hubStore'

@@ -1,7 +1,7 @@
-import type { Person } from '#/account/person'
 import { haptic } from '#/core/device/haptics'
 import { hasSession } from '#/core/net/tokens'
 import type { QuizState } from '#/games/quiz/quizStore'
+import type { Person } from '#/people/person'
 import type { TextKey } from '#/ui/i18n/translate'
 import { matchPath, roomPath, startFromHub } from '../gamePaths'
 import type { GameMatch } from '../match/gameMatch'

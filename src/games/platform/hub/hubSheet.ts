@@ -1,7 +1,7 @@
 import { create } from 'zustand'
-import type { Person } from '#/account/person'
 import { haptic } from '#/core/device/haptics'
 import { forgetWithOwner } from '#/lib/keptStore'
+import type { Person } from '#/people/person'
 import type { TextKey } from '#/ui/i18n/translate'
 import type { RoomWire } from './rooms'
 

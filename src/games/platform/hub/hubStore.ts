@@ -1,7 +1,7 @@
 import { create } from 'zustand'
-import type { ApiUser, Person } from '#/account/person'
 import { forgetWithOwner } from '#/lib/keptStore'
 import type { Fields } from '#/lib/readFields'
+import type { ApiUser, Person } from '#/people/person'
 import type { Bilingual } from '#/ui/i18n/locale'
 import type { CatalogueRow } from '../gameCatalogue'
 import type { NearbyScope } from '../nearbyPlayers'

@@ -1,9 +1,9 @@
-import type { ApiUser, Person } from '#/account/person'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import type { ApiUser, Person } from '#/people/person'
+import { toPersonCached } from '#/people/toPersonCached'
 import type { GameRoom } from '../tables'
 import { gamesState } from './hubStore'
-import { toPersonCached } from './people'
 
 /** A table as the server sends it. */
 export interface RoomWire {

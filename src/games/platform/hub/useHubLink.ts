@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { type NavigateFunction, useLocation, useNavigate } from 'react-router'
-import { loadSamplePeople } from '#/account/loadSamplePeople'
 import { hasSession } from '#/core/net/tokens'
+import { loadSamplePeople } from '#/people/loadSamplePeople'
 import { isKnownGame } from '../gameCatalogue'
 import { sampleGames } from '../sampleGames'
 import { openMatch, openRoomCode, playMatch, startQuiz } from './hubRoutes'

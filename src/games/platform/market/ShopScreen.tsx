@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef, useState } from 'react'
 import { useNavigate, useSearchParams } from 'react-router'
-import { useLudoStall } from '#/games/board/ludo/useLudoStall'
 import { useFootballStall } from '#/games/football/stall/useFootballStall'
+import { useLudoStall } from '#/games/ludo/useLudoStall'
 import { WalletBalances } from '#/rewards/WalletBalances'
 import { useT } from '#/ui/i18n/hooks'
 import { leaveTo, useBackFallback } from '#/ui/kit/navigation'

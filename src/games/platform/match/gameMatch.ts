@@ -1,5 +1,5 @@
-import type { ApiUser } from '#/account/person'
 import { type Fields, fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import type { ApiUser } from '#/people/person'
 import type { SayPhrase } from '../sayPhrases'
 
 /** `auto`: the server plays for them; `out`: they stepped out; `gone`: nothing is heard of them. */

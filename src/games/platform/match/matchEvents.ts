@@ -1,7 +1,7 @@
-import type { ApiUser } from '#/account/person'
 import { onRealtimeEvent, type RealtimeEvent } from '#/core/realtime/socket'
 import { captureError } from '#/lib/crash'
 import { fieldsOf, listOf } from '#/lib/readFields'
+import type { ApiUser } from '#/people/person'
 import { refreshGamesHub } from '../hub/refreshHub'
 import { absorbRoom, readRoom } from '../hub/rooms'
 import { type GameMatch, type MatchResult, type MatchStep, type PresenceBySeat, readMatch, readResult } from './gameMatch'

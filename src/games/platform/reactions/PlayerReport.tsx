@@ -1,12 +1,12 @@
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { LUDO_REPORT_REASONS } from '#/games/board/ludo/reportReasons'
 import { ReasonRow } from '#/safety/reports/ReasonRow'
 import { useReportQueue } from '#/safety/reports/reportQueue'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Input } from '#/ui/kit/Input'
 import { ListGroup } from '#/ui/kit/ListGroup'
+import { LUDO_REPORT_REASONS } from './reportReasons'
 
 type Reason = (typeof LUDO_REPORT_REASONS)[number]
 const LONGEST_NOTE = 280

@@ -1,4 +1,4 @@
-import { MovingFace } from '#/messages/thread/MovingFace'
+import { MovingFace } from '#/ui/kit/MovingFace'
 import { faceAnimation, facePicture, isReaction, REACTION_EMOJI } from './reactions'
 
 interface ReactionFaceProps {

@@ -1,9 +1,9 @@
-import type { ApiUser, Person } from '#/account/person'
 import { type ApiRequestOptions, apiRequest } from '#/core/net/apiClient'
 import { type Fields, fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import type { ApiUser, Person } from '#/people/person'
+import { toPersonCached } from '#/people/toPersonCached'
 import type { WalletSnapshot } from '#/rewards/walletStore'
 import type { GameId } from '../gameCatalogue'
-import { toPersonCached } from '../hub/people'
 
 export const LONGEST_REVIEW = 600
 /** An answer that never comes is a failure too, which can be told and tried again. */

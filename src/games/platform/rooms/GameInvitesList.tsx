@@ -1,5 +1,6 @@
 import { Check, X } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
+import { toPersonCached } from '#/people/toPersonCached'
 import { useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { PersonName } from '#/ui/identity/PersonName'
@@ -10,7 +11,6 @@ import { SectionHeader } from '#/ui/kit/SectionHeader'
 import { Spinner } from '#/ui/kit/Spinner'
 import { GameArt } from '../hub/GameArt'
 import type { GameInvite } from '../hub/hubStore'
-import { toPersonCached } from '../hub/people'
 
 interface GameInvitesListProps {
   invites: readonly GameInvite[]

@@ -1,5 +1,5 @@
-import type { Person } from '#/account/person'
 import { haptic } from '#/core/device/haptics'
+import type { Person } from '#/people/person'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { Button } from '#/ui/kit/Button'

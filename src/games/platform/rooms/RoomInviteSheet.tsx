@@ -1,11 +1,11 @@
 import { Gamepad2 } from 'lucide-react'
+import { toPersonCached } from '#/people/toPersonCached'
 import { localizeDigits } from '#/ui/i18n/format'
 import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { Button } from '#/ui/kit/Button'
 import { Sheet } from '#/ui/kit/Sheet'
 import { chatGameNameKey } from '../gameCatalogue'
-import { toPersonCached } from '../hub/people'
 import type { RoomWire } from '../hub/rooms'
 
 interface RoomInviteSheetProps {

@@ -1,4 +1,4 @@
-import type { Person } from '#/account/person'
+import type { Person } from '#/people/person'
 
 /** A ludo table that is only watched, and that no server knows. */
 export interface WatchedTable {

@@ -1,5 +1,5 @@
 import { Plus } from 'lucide-react'
-import type { Person } from '#/account/person'
+import type { Person } from '#/people/person'
 import { Photo } from '#/ui/identity/Photo'
 import { cn } from '#/ui/kit/cn'
 import type { ExploreBanner } from './exploreBanners'

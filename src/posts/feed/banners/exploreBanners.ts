@@ -1,10 +1,10 @@
 import { useEffect } from 'react'
-import type { Person } from '#/account/person'
 import { useTokenStore } from '#/core/net/tokens'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
 import { useSampleGames } from '#/games/platform/sampleGames'
 import { gameRooms, isRoomFull, nearbyPlayers } from '#/games/platform/tables'
-import { usePeopleList, usePeopleListsStore } from '#/profile/people/peopleListsStore'
+import { usePeopleList, usePeopleListsStore } from '#/people/peopleListsStore'
+import type { Person } from '#/people/person'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 

@@ -1,6 +1,6 @@
-import { type Person, toPeople } from '#/account/person'
 import { apiRequest } from '#/core/net/apiClient'
 import { fieldsOf } from '#/lib/readFields'
+import { type Person, toPeople } from '#/people/person'
 import { SearchCache } from './searchCache'
 
 export interface FoundPeople {

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
-import { useMyAvatarArt } from '#/account/ownIdentity'
 import { firstProfilePhoto, useProfileStore } from '#/account/profileStore'
 import { usePerfMode } from '#/core/device/perfMode'
+import { useMyAvatarArt } from '#/people/ownIdentity'
 import { useT } from '#/ui/i18n/hooks'
 import { EmptyFace } from '#/ui/identity/EmptyFace'
 import { cn } from '#/ui/kit/cn'

@@ -4,11 +4,11 @@ import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { useProfileStore } from '#/account/profileStore'
 import { setPerfMode } from '#/core/device/perfMode'
+import { resizePhoto } from '#/core/media/resizePhoto'
 import { useWalletStore } from '#/rewards/walletStore'
 import { setLocale } from '#/ui/i18n/locale'
 import { MyPhotoViewer } from './MyPhotoViewer'
 import { PhotoManager } from './PhotoManager'
-import { resizePhoto } from './resizePhoto'
 import '#/ui/theme.css'
 
 let levels: string[] = []

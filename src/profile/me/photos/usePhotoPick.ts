@@ -2,8 +2,8 @@ import { useState } from 'react'
 import { lookAtPhoto } from '#/account/profilePhotos'
 import { slotsFor, useProfileStore } from '#/account/profileStore'
 import { haptic } from '#/core/device/haptics'
+import { resizePhoto } from '#/core/media/resizePhoto'
 import { useWalletStore } from '#/rewards/walletStore'
-import { resizePhoto } from './resizePhoto'
 
 /** Why a photo wasn't taken: it doesn't open, it has no place here, nobody could look at it. */
 export type PhotoTrouble = 'failed' | 'blocked' | 'unchecked'

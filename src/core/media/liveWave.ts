@@ -1,0 +1,35 @@
+import { formatDigits } from '#/ui/i18n/format'
+import { clipLength } from '#/ui/text/clipLength'
+
+export const VOICE_BARS = 52
+const SAMPLE_MS = 55
+
+/** Draws what the microphone hears into the strip, frame by frame and without rendering. */
+export function createLiveWave(strip: () => HTMLElement | null) {
+  let bars: number[] = []
+  let [since, sum, count] = [0, 0, 0]
+  let clock = ''
+  return {
+    reset: () => {
+      bars = Array(VOICE_BARS).fill(0)
+      since = sum = count = 0
+      clock = ''
+    },
+    draw: (level: number, elapsedMs: number) => {
+      const root = strip()
+      if (!root) return
+      root.querySelector<HTMLElement>('[data-halo]')?.style.setProperty('transform', `scale(${1 + level * 0.62})`)
+      const text = clipLength(elapsedMs / 1000, formatDigits)
+      if (text !== clock) root.querySelector('[data-clock]')!.textContent = clock = text
+      sum += level
+      count++
+      if (elapsedMs - since < SAMPLE_MS) return
+      bars = [...bars.slice(1), sum / count]
+      ;[since, sum, count] = [elapsedMs, 0, 0]
+      const drawn = root.querySelectorAll<HTMLElement>('[data-bars] > i')
+      drawn.forEach((bar, k) => {
+        bar.style.transform = `scaleY(${0.12 + bars[k]! * 0.88})`
+      })
+    },
+  }
+}

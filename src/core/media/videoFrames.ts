@@ -1,0 +1,76 @@
+import { type RefObject, useEffect } from 'react'
+import { type ClipPictures, decodeClip, playClip } from '#/safety/screening/clipPictures'
+import { fitWithin, PHOTO_MAX_SIDE } from './resizePhoto'
+
+const FRAME_QUALITY = 0.9
+/** The very last moment of a video often has no picture. */
+const BEFORE_END_S = 0.05
+
+export interface VideoMeta {
+  /** In seconds. */
+  duration: number
+  width: number
+  height: number
+}
+
+/** Frees the decoder, of which a phone has few, and its pictures: those of a 4K clip take hundreds of megabytes. */
+function close(video: HTMLVideoElement): void {
+  video.removeAttribute('src')
+  video.load()
+}
+
+/** Closes a player when its screen has gone, rather than whenever memory is next tidied up. */
+export function usePlayerClosed(video: RefObject<HTMLVideoElement | null>): void {
+  useEffect(() => {
+    const player = video.current
+    return () => {
+      if (player) close(player)
+    }
+  }, [video])
+}
+
+export async function readVideoMeta(url: string): Promise<VideoMeta> {
+  const video = Object.assign(document.createElement('video'), { preload: 'metadata', muted: true, playsInline: true })
+  try {
+    await new Promise<void>((resolve, reject) => {
+      video.onloadedmetadata = () => resolve()
+      video.onerror = () => reject(new Error('decode failed'))
+      video.src = url
+    })
+    const { duration, videoWidth: width, videoHeight: height } = video
+    if (!Number.isFinite(duration) || duration <= 0) throw new Error('no duration')
+    // Only its sound can be read.
+    if (!width || !height) throw new Error('decode failed')
+    return { duration, width, height }
+  } finally {
+    close(video)
+  }
+}
+
+interface GrabOptions {
+  /** The longer side, in px. */
+  most?: number
+  /** By how many seconds the picture may be older, where that is cheaper. */
+  near?: number
+}
+
+/** One moment of a video as a JPEG, in a `data:` address. */
+export async function grabVideoFrame(url: string, seconds: number, { most = PHOTO_MAX_SIDE, near = 0 }: GrabOptions = {}): Promise<string> {
+  const sizeOf = (width: number, height: number) => fitWithin(width, height, most)
+  // A single decoded picture takes a tenth of the memory of a player, which this phone may need all the same.
+  for (const open of [decodeClip, playClip]) {
+    let clip: ClipPictures | undefined
+    try {
+      clip = await open(url, { sizeOf })
+      const picture = await clip.at(Math.min(Math.max(0, seconds), Math.max(0, clip.duration - BEFORE_END_S)), near)
+      const canvas = Object.assign(document.createElement('canvas'), { width: picture.width, height: picture.height })
+      canvas.getContext('bitmaprenderer')!.transferFromImageBitmap(picture)
+      return canvas.toDataURL('image/jpeg', FRAME_QUALITY)
+    } catch {
+      // The other way may know this clip.
+    } finally {
+      clip?.close()
+    }
+  }
+  throw new Error('frame failed')
+}

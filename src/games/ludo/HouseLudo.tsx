@@ -1,0 +1,143 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useNavigate } from 'react-router'
+import { useBackClose } from '#/core/device/backStack'
+import { useReactionOverlay } from '#/games/platform/reactions/useReactionOverlay'
+import { takeWatchSeats } from '#/games/platform/rooms/watchSeats'
+import { useSamplePeople } from '#/people/loadSamplePeople'
+import type { Person } from '#/people/person'
+import { useDigits, useT } from '#/ui/i18n/hooks'
+import { leaveTo } from '#/ui/kit/navigation'
+import { LeaveLudoSheet } from './LeaveLudoSheet'
+import { LudoEndScreen } from './LudoEndScreen'
+import { LudoTableView } from './LudoTableView'
+import { rotateToFirstSeat, takeLudoHandoff } from './ludoHandoff'
+import { freshSavedMatch, useLudoMatchStore } from './ludoMatchStore'
+import { endHouseGame, type LudoEnd, ludoStandings, surrenderLudo } from './ludoResults'
+import { HOUSE_PEOPLE, LUDO_SEAT_ORDER, OWN_SEAT } from './ludoSeats'
+import { isLudoOver, newLudoGame } from './ludoState'
+import { isMyTurn, type LudoTableHandle, openLudoTable } from './ludoTable'
+import { type HouseGame, playHouse } from './playHouse'
+import { reactionStart } from './reactionStart'
+import { useLudoPlayers } from './useLudoPlayers'
+
+/** What a table of this phone is called. */
+export const HOUSE_TABLE_CODE = 456_789
+
+interface Opened {
+  table: LudoTableHandle
+  /** By seat number; nobody is known where the house chooses its players itself. */
+  people: readonly (Person | null)[] | null
+  cup: string | null
+}
+
+/** The table from the lobby or the hub, the game that was left, or a new one. */
+function openHouseTable(watching: boolean): Opened {
+  const watched = watching ? takeWatchSeats() : null
+  const handed = watching ? null : takeLudoHandoff()
+  const saved = watching || handed ? null : freshSavedMatch(useLudoMatchStore.getState().saved, Date.now())
+  const order = watched?.order ?? handed?.order ?? LUDO_SEAT_ORDER.four
+  const seats = rotateToFirstSeat(order, handed?.first ?? null)
+  const game = saved?.game ?? newLudoGame(seats, Math.floor(Math.random() * 0xffffffff))
+  return {
+    table: openLudoTable({ game, me: OWN_SEAT, watching, kills: saved?.kills }),
+    people: watched?.seats ?? handed?.people ?? null,
+    cup: handed?.cup ?? saved?.cup ?? null,
+  }
+}
+
+/** Ludo against the house, on this phone alone; or the house among itself, to look at. */
+export function HouseLudo({ watching }: { watching: boolean }) {
+  const t = useT()
+  const digits = useDigits()
+  const navigate = useNavigate()
+  const [{ table, people, cup }] = useState(() => openHouseTable(watching))
+  const samples = useSamplePeople(!people)
+  const house = HOUSE_PEOPLE.map((id) => samples.find((person) => person.id === id) ?? null)
+  const players = useLudoPlayers({ people: people ?? house, own: watching ? null : OWN_SEAT, online: false })
+  const [flights, fly] = useReactionOverlay()
+  const [playing, setPlaying] = useState<HouseGame | null>(null)
+  const [leaving, setLeaving] = useState(false)
+  const [end, setEnd] = useState<LudoEnd | null>(null)
+  /** It counts already: it was given up, or is over. */
+  const settled = useRef(false)
+  const away = useRef(false)
+
+  const emote = (seat: number, reaction: string) => fly(reaction, reactionStart(players[seat]!, OWN_SEAT))
+
+  const save = useEffectEvent(() => {
+    const { game } = table.store.getState()
+    if (!watching && !settled.current && !isLudoOver(game))
+      useLudoMatchStore.getState().suspend({ game, kills: table.kills(), at: Date.now(), cup })
+  })
+  const begin = useEffectEvent(() => {
+    const game: HouseGame = playHouse(table, {
+      emote: (seat, reaction) => tellEmote(seat, reaction),
+      over: () => finish(game),
+    })
+    setPlaying(game)
+    return game
+  })
+  const tellEmote = useEffectEvent(emote)
+  const finish = useEffectEvent((game: HouseGame) => {
+    if (settled.current) return
+    settled.current = true
+    const { game: state, me } = table.store.getState()
+    const kills = table.kills()
+    if (watching) setEnd({ standings: ludoStandings(state, kills), coins: 0, xpBefore: 0, xp: 0 })
+    else setEnd(endHouseGame({ game: state, kills, players, me, wasLast: game.wasLast(), cup, away: away.current }))
+  })
+  // Whoever puts the app away may not come back to this screen: the system ends it when it likes.
+  const onVisibility = useEffectEvent(() => {
+    away.current = document.hidden && isMyTurn(table.store.getState())
+    if (document.hidden) save()
+  })
+  useEffect(() => {
+    const game = begin()
+    const seen = () => onVisibility()
+    document.addEventListener('visibilitychange', seen)
+    return () => {
+      document.removeEventListener('visibilitychange', seen)
+      game.leave()
+      table.close()
+      // Who leaves right after the last move has finished all the same.
+      if (isLudoOver(table.store.getState().game)) finish(game)
+      else save()
+    }
+  }, [table])
+
+  const toGames = () => leaveTo(navigate, '/game')
+  const ask = () => (watching || end ? toGames() : setLeaving(true))
+  useBackClose(!watching && !end && !leaving, () => setLeaving(true))
+
+  return (
+    <>
+      <LudoTableView
+        {...{ table, players, flights }}
+        seat={playing}
+        code={<span>{t('ludo.code', { n: digits(HOUSE_TABLE_CODE) })}</span>}
+        onReact={(id) => emote(OWN_SEAT, id)}
+        onLeave={ask}
+      />
+      <LeaveLudoSheet
+        open={leaving}
+        live={false}
+        onClose={() => setLeaving(false)}
+        onPause={toGames}
+        onSurrender={() => {
+          settled.current = true
+          useLudoMatchStore.getState().clear()
+          surrenderLudo({ game: table.store.getState().game, players, me: OWN_SEAT }, cup ? { id: cup, away: away.current } : null)
+          toGames()
+        }}
+      />
+      {end && (
+        <LudoEndScreen
+          {...end}
+          {...{ players, watching }}
+          onAgain={() => navigate(end.standings.length === 2 ? '/ludo/lobby?seats=2' : '/ludo/lobby', { replace: true })}
+          onLeave={toGames}
+        />
+      )}
+    </>
+  )
+}

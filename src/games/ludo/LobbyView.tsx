@@ -1,0 +1,129 @@
+import { ArrowLeft, UserPlus } from 'lucide-react'
+import { type ReactNode, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { diceSkinOf } from '#/games/dice/diceSkins'
+import type { GameId } from '#/games/platform/gameCatalogue'
+import { FacesBar } from '#/games/platform/reactions/FacesBar'
+import { FacesShop } from '#/games/platform/reactions/FacesShop'
+import { ReactionOverlay } from '#/games/platform/reactions/ReactionOverlay'
+import type { ReactionId } from '#/games/platform/reactions/reactions'
+import type { ReactionFlight } from '#/games/platform/reactions/useReactionOverlay'
+import { GameHeaderCard } from '#/games/platform/reviews/GameHeaderCard'
+import type { Person } from '#/people/person'
+import { openPersonSheet } from '#/people/personSheetStore'
+import { WalletBalances } from '#/rewards/WalletBalances'
+import { useT } from '#/ui/i18n/hooks'
+import { cn } from '#/ui/kit/cn'
+import { LudoLobbySeat } from './LudoLobbySeat'
+import { LudoPlace } from './LudoPlace'
+import { LudoTiles } from './LudoTiles'
+import type { LobbyPeople } from './lobbySeats'
+import { useLudoLoadout } from './ludoLoadout'
+import { LUDO_THEMES } from './ludoThemes'
+import './lobby.css'
+
+interface LobbyViewProps {
+  game: GameId
+  order: readonly number[]
+  people: LobbyPeople
+  /** The table's number, in the digits of the language. */
+  code: string
+  /** By seat: what was thrown for the first turn. Null before it begins. */
+  throws?: Readonly<Record<number, number>> | null
+  first?: number | null
+  /** What everybody waits for. */
+  note?: string | null
+  flights: readonly ReactionFlight[]
+  onReact: (id: ReactionId) => void
+  /** Without it nobody can be called to this table. */
+  onInvite?: () => void
+  /** Leaves the table open. */
+  onBack: () => void
+  onQuit?: () => void
+  /** The one thing to do now. */
+  children: ReactNode
+}
+
+/** The table before the game: who sits there, and who is still to come. */
+export function LobbyView(props: LobbyViewProps) {
+  const { game, order, people, code, throws = null, first = null, note, flights, onReact, onInvite, onBack, onQuit, children } = props
+  const t = useT()
+  const worn = useLudoLoadout()
+  const [shopOpen, setShopOpen] = useState(false)
+  const theme = LUDO_THEMES[worn.boards]!
+  const full = order.every((seat) => people[seat] !== undefined)
+  return (
+    <LudoPlace theme={theme}>
+      <header className="ludo-head">
+        <button
+          type="button"
+          aria-label={t('ludo.lobby.leave')}
+          className="ludo-round ludo-lip"
+          onClick={() => {
+            haptic('select')
+            onBack()
+          }}
+        >
+          <ArrowLeft size={20} className="mirror" />
+        </button>
+        <span className="min-w-0 flex-1">
+          <b className="small block truncate">{t('ludo.lobby.table', { n: code })}</b>
+          <span className="tiny block truncate opacity-75">{t('ludo.lobby.stays')}</span>
+        </span>
+        <WalletBalances />
+      </header>
+      <div className="px-5 pt-1 text-center">
+        <GameHeaderCard game={game} withName />
+      </div>
+
+      <div dir="ltr" className={cn('lobby-seats', order.length === 2 && 'is-duel')}>
+        <div className={cn('lobby-board', first !== null && 'is-locked')} style={{ background: theme.slab }}>
+          {theme.board ? <img src={theme.board} alt="" draggable={false} /> : <LudoTiles />}
+        </div>
+        {order.map((seat) => (
+          <div key={seat} className={`lobby-place at-${seat}`}>
+            <LudoLobbySeat
+              {...{ seat, onInvite, onQuit }}
+              person={people[seat]}
+              thrown={throws ? { value: throws[seat] ?? null } : undefined}
+              skin={diceSkinOf(worn.dice)}
+              first={first === seat}
+              onOpen={(person: Person) => openPersonSheet(person)}
+            />
+          </div>
+        ))}
+        <ReactionOverlay items={flights} />
+      </div>
+
+      <footer className="lobby-foot">
+        <p role="status" className="small min-h-5 text-center font-bold">
+          {note}
+        </p>
+        <p className="ludo-lip small flex items-center gap-3 rounded-card px-3 py-1.5">
+          <img src="/toys/ludo.webp" alt="" width={40} height={40} draggable={false} />
+          {t(full ? 'ludo.lobby.host.full' : 'ludo.lobby.host.filling')}
+        </p>
+        <div className="flex items-center gap-2">
+          <div className="min-w-0 flex-1">
+            <FacesBar onSend={onReact} onShop={() => setShopOpen(true)} />
+          </div>
+          {onInvite && (
+            <button
+              type="button"
+              aria-label={t('ludo.lobby.invite')}
+              className="ludo-round ludo-lip"
+              onClick={() => {
+                haptic('select')
+                onInvite()
+              }}
+            >
+              <UserPlus size={20} />
+            </button>
+          )}
+        </div>
+        {children}
+      </footer>
+      <FacesShop open={shopOpen} onClose={() => setShopOpen(false)} />
+    </LudoPlace>
+  )
+}

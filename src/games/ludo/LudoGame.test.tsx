@@ -1,0 +1,99 @@
+import { createMemoryRouter, RouterProvider } from 'react-router'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { storeTokens } from '#/core/net/tokens'
+import { startRealtime, watchUserChannel } from '#/core/realtime/socket'
+import { useHistoryStore } from '#/games/platform/historyStore'
+import { matchSince } from '#/games/platform/match/matchCalls'
+import { installMatchEvents } from '#/games/platform/match/matchEvents'
+import { createRoom } from '#/games/platform/rooms/roomCalls'
+import { buildSettings } from '#/lib/buildSettings'
+import { useWalletStore } from '#/rewards/walletStore'
+import { setLocale } from '#/ui/i18n/locale'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { LudoGame } from './LudoGame'
+import { useLudoMatchStore } from './ludoMatchStore'
+import { newLudoGame } from './ludoState'
+import '#/ui/theme.css'
+
+const { post, signIn } = claimStandIn()
+
+async function open(path: string) {
+  const at = (where: string, element: React.ReactNode) => ({ path: where, element })
+  const router = createMemoryRouter([at('/ludo', <LudoGame />), at('*', <p>elsewhere</p>)], { initialEntries: [path] })
+  await render(
+    <div style={{ position: 'relative', height: 844 }}>
+      <RouterProvider router={router} />
+    </div>,
+  )
+  return router
+}
+const roll = () => page.getByRole('button', { name: 'Roll' })
+
+beforeEach(() => {
+  setLocale('en')
+  useLudoMatchStore.getState().clear()
+})
+
+test('a game against the house is left, gone on with and won', async () => {
+  await storeTokens(null)
+  const fresh = newLudoGame([3, 1], 0)
+  const game = { ...fresh, progress: [[], [5, -1, -1, -1], [], [56, 56, 56, 55]], dice: 1 }
+  useLudoMatchStore.getState().suspend({ game, kills: [0, 0, 0, 2], at: Date.now() })
+  const { coins } = useWalletStore.getState()
+  await open('/ludo')
+  const end = page.getByRole('dialog', { name: 'Match over' })
+  await expect.element(end).toBeVisible()
+  await expect.element(end.getByRole('heading', { name: 'First place' })).toBeVisible()
+  await expect.element(end.getByText('4 of 4 home · 2 taken')).toBeVisible()
+  expect(useWalletStore.getState().coins).toBe(coins + 100)
+  expect(useHistoryStore.getState().entries[0]).toMatchObject({ game: 'monch2', outcome: 'win', place: 1, coins: 100, xp: 80 })
+  expect(useLudoMatchStore.getState().saved).toBeNull()
+})
+
+test('a table that is left before its end waits, and one that is given up doesn’t', async () => {
+  await storeTokens(null)
+  const leave = () => page.getByRole('button', { name: 'Leave the game?' })
+  const router = await open('/ludo')
+  await expect.element(roll()).toBeEnabled()
+  await leave().first().click()
+  await page.getByRole('button', { name: 'Finish later' }).click()
+  await expect.element(page.getByText('elsewhere')).toBeVisible()
+  expect(useLudoMatchStore.getState().saved?.game.seats).toEqual([3, 0, 1, 2])
+
+  await router.navigate('/ludo')
+  await leave().first().click()
+  await page.getByRole('button', { name: 'Surrender' }).click()
+  await expect.element(page.getByText('elsewhere')).toBeVisible()
+  expect(useLudoMatchStore.getState().saved).toBeNull()
+  expect(useHistoryStore.getState().entries[0]).toMatchObject({ outcome: 'lose', place: 4, seats: 4 })
+})
+
+test('in a match the server throws, the other one’s steps are seen, and who stays at the table wins', async () => {
+  startRealtime()
+  installMatchEvents()
+  watchUserChannel(await signIn())
+  const room = await createRoom('monch2')
+  const { token } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
+  const theirs = async (path: string, json: object) => {
+    const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` }
+    return (await fetch(`${buildSettings.apiRoot}/games/${path}`, { method: 'POST', headers, body: JSON.stringify(json) })).json()
+  }
+  const { match } = await theirs(`rooms/${room!.id}/join`, {})
+  const router = await open(`/ludo?match=${match.id}`)
+  await expect.element(page.getByText('Your turn')).toBeVisible()
+  await roll().click()
+  await vi.waitFor(async () => expect(await matchSince(match.id, 0)).toMatchObject({ events: [{ action: 'roll', seat: 3 }] }))
+  await theirs(`ludo/matches/${match.id}/leave`, {})
+  const end = page.getByRole('dialog', { name: 'Match over' })
+  await expect.element(end.getByRole('heading', { name: 'First place' })).toBeVisible()
+  await expect.element(end.getByText('+30')).toBeVisible()
+
+  // Whoever opens it again sees how it ended, and is paid no second time.
+  const { entries } = useHistoryStore.getState()
+  await router.navigate('/elsewhere')
+  await router.navigate(`/ludo?match=${match.id}`)
+  await expect.element(end.getByRole('heading', { name: 'First place' })).toBeVisible()
+  expect(useHistoryStore.getState().entries).toEqual(entries)
+})

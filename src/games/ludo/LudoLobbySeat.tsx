@@ -1,0 +1,126 @@
+import { DoorOpen, Plus } from 'lucide-react'
+import { type CSSProperties, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { useFlavor } from '#/core/net/flavour'
+import type { DiceSkin } from '#/games/dice/diceSkins'
+import { LudoDie } from '#/games/dice/LudoDie'
+import { EntranceBurst } from '#/games/platform/style/EntranceBurst'
+import { useMyAvatar } from '#/people/ownIdentity'
+import type { Person } from '#/people/person'
+import { TOY_ART } from '#/rewards/toys'
+import { usePercent, usePick, useT } from '#/ui/i18n/hooks'
+import { Avatar } from '#/ui/identity/Avatar'
+import { MyStyledName } from '#/ui/identity/MyStyledName'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonName } from '#/ui/identity/PersonName'
+import { useMyStyle } from '#/ui/identity/styleStore'
+import { pictureName } from '#/ui/kit/pictureName'
+import { OWN_SEAT, seatColour } from './ludoSeats'
+
+const FACE = 64
+
+interface LudoLobbySeatProps {
+  seat: number
+  /** Undefined: the seat is free. Null: nobody is known there, or it is the person's own. */
+  person: Person | null | undefined
+  /** What they threw for the first turn. Undefined: nobody throws yet. */
+  thrown?: { value: number | null }
+  skin: DiceSkin
+  /** They open the game. */
+  first: boolean
+  onInvite?: () => void
+  onOpen: (person: Person) => void
+  /** On the person's own seat, while they may still stand up. */
+  onQuit?: () => void
+}
+
+export function LudoLobbySeat({ seat, person, thrown, skin, first, onInvite, onOpen, onQuit }: LudoLobbySeatProps) {
+  const t = useT()
+  const pick = usePick()
+  const percent = usePercent()
+  const myself = useMyAvatar()
+  const look = useMyStyle()
+  const { around } = useFlavor()
+  const own = seat === OWN_SEAT
+  const style = { '--seat': seatColour(seat) } as CSSProperties
+  // The die spins once, when its value comes.
+  const value = thrown?.value ?? null
+  const [seen, setSeen] = useState(value)
+  const [turn, setTurn] = useState(0)
+  if (seen !== value) {
+    setSeen(value)
+    setTurn(turn + 1)
+  }
+
+  if (person === undefined)
+    return (
+      <button
+        type="button"
+        disabled={!onInvite}
+        className="lobby-seat is-free"
+        style={style}
+        onClick={() => {
+          haptic('select')
+          onInvite?.()
+        }}
+      >
+        <span className="lobby-face">
+          <Plus size={24} />
+        </span>
+        <span className="small font-bold">{t('ludo.lobby.empty')}</span>
+      </button>
+    )
+  const name = own || !person ? t('ludo.lobby.you') : pick(person.name)
+  const face = (
+    <>
+      <span className="lobby-face">
+        {own || !person ? <Avatar {...(own ? myself : {})} size={FACE} eager /> : <PersonFace person={person} size={FACE} eager />}
+        <EntranceBurst style={own ? look : person?.style} />
+        {first && <img src={TOY_ART.crown} {...pictureName(t('ludo.lobby.first', { name }))} alt="" className="lobby-crown" />}
+        {thrown && (
+          <LudoDie small value={value} turn={turn} ready={own && value === null} rolling={false} skin={skin} className="lobby-die" />
+        )}
+      </span>
+      {own || !person ? (
+        <MyStyledName className="small max-w-full truncate font-bold">{name}</MyStyledName>
+      ) : (
+        <PersonName person={person} className="small font-bold" />
+      )}
+    </>
+  )
+  if (own || !person)
+    return (
+      <div className="lobby-seat" style={style}>
+        {face}
+        {own && onQuit && (
+          <button
+            type="button"
+            aria-label={`${t('ludo.lobby.quit')} — ${t('ludo.lobby.quitHint')}`}
+            className="hit tiny inline-flex items-center gap-1 opacity-80"
+            onClick={() => {
+              haptic('select')
+              onQuit()
+            }}
+          >
+            <DoorOpen size={13} />
+            {t('ludo.lobby.quit')}
+          </button>
+        )}
+      </div>
+    )
+  return (
+    <button
+      type="button"
+      aria-label={t('ludo.player.openActions', { name })}
+      className="lobby-seat"
+      style={style}
+      onClick={() => {
+        haptic('select')
+        onOpen(person)
+      }}
+    >
+      {face}
+      {around && person.match > 0 && <span className="tiny opacity-75">{t('ludo.lobby.match', { p: percent(person.match) })}</span>}
+    </button>
+  )
+}

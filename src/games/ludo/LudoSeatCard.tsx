@@ -1,0 +1,99 @@
+import { type CSSProperties, memo } from 'react'
+import { haptic } from '#/core/device/haptics'
+import type { DiceSkin } from '#/games/dice/diceSkins'
+import { LudoDie } from '#/games/dice/LudoDie'
+import type { MatchPresence } from '#/games/platform/match/gameMatch'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { Avatar } from '#/ui/identity/Avatar'
+import { CoinArt } from '#/ui/identity/CurrencyArt'
+import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
+import { cn } from '#/ui/kit/cn'
+import { LevelBadge } from '#/ui/kit/LevelBadge'
+import { pictureName } from '#/ui/kit/pictureName'
+import { LudoTurnRing } from './LudoTurnRing'
+import type { LudoCorner } from './ludoSeats'
+import type { LudoPlayer } from './useLudoPlayers'
+
+/** How many pawns somebody has taken. */
+const SkullMark = () => (
+  <svg viewBox="0 0 11 11" width="11" height="11" fill="currentColor" aria-hidden="true">
+    <path d="M5.5.5a4.3 4.3 0 0 0-2.7 7.7v1.4c0 .5.4.9.9.9h3.6c.5 0 .9-.4.9-.9V8.2A4.3 4.3 0 0 0 5.5.5Z" />
+    <path d="M3.8 4a1 1 0 1 0 0 2 1 1 0 0 0 0-2Zm3.4 0a1 1 0 1 0 0 2 1 1 0 0 0 0-2Z" fill="#2a1018" />
+  </svg>
+)
+
+interface LudoSeatCardProps {
+  player: LudoPlayer
+  corner: LudoCorner
+  /** Which of the cards comes in first. */
+  order: number
+  /** It's their turn. */
+  active: boolean
+  /** Their die is in the air. */
+  throwing: boolean
+  turnKey: string
+  steps: number
+  kills: number
+  coins: number
+  presence?: MatchPresence
+  home: number
+  pawns: number
+  roll: { value: number; turn: number }
+  skin: DiceSkin
+  /** Nobody has taken more pawns. */
+  wanted: boolean
+  onOpen?: (player: LudoPlayer) => void
+}
+
+/** A player at their corner of the board. */
+export const LudoSeatCard = memo(function LudoSeatCard(props: LudoSeatCardProps) {
+  const { player, corner, order, active, throwing, turnKey, steps, kills, coins, presence, home, pawns, roll, skin, wanted, onOpen } = props
+  const t = useT()
+  const num = useNum()
+  const right = corner.endsWith('right')
+  return (
+    <button
+      type="button"
+      disabled={!onOpen}
+      aria-label={onOpen && t('ludo.player.openActions', { name: player.name })}
+      className={cn('ludo-seat ludo-lip', right && 'is-right', active && 'is-active')}
+      style={{ '--seat': player.color, gridColumn: right ? 2 : 1, animationDelay: `${order * 90}ms` } as CSSProperties}
+      onClick={() => {
+        haptic('select')
+        onOpen?.(player)
+      }}
+    >
+      <span className="seat-face">
+        <Avatar src={player.src} fallback={player.fallback} gold={player.gold} size={40} eager />
+        <LudoTurnRing turnKey={turnKey} active={active} steps={steps} />
+        <LevelBadge level={player.level} size={22} className="seat-level" />
+        {kills > 0 && (
+          <b className="seat-kills" data-wanted={wanted || undefined} title={wanted ? t('ludo.wanted') : undefined}>
+            <SkullMark />
+            {num(kills)}
+          </b>
+        )}
+      </span>
+      <span className="min-w-0 flex-1">
+        <span className="seat-name">
+          {presence && <i data-presence={presence} {...pictureName(t(`ludo.presence.${presence}`))} />}
+          <span className="truncate">{player.name}</span>
+          {player.seal && <VerifiedBadge kind={player.seal} size={14} />}
+        </span>
+        <span className="seat-pips">
+          {Array.from({ length: pawns }, (_, pawn) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: the pips are their places
+            <i key={pawn} data-home={pawn < home || undefined} />
+          ))}
+          {coins > 0 && (
+            <b key={coins} {...pictureName(t('ludo.coins.match', { n: num(coins) }))} className="seat-coins">
+              <CoinArt size={13} />
+              {num(coins)}
+            </b>
+          )}
+        </span>
+      </span>
+      <LudoDie small value={roll.value} turn={roll.turn} rolling={throwing} skin={skin} className="seat-die" />
+    </button>
+  )
+})

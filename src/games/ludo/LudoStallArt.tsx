@@ -1,0 +1,57 @@
+import type { CSSProperties } from 'react'
+import { diceSkinOf } from '#/games/dice/diceSkins'
+import { LudoDie } from '#/games/dice/LudoDie'
+import type { MarketItem } from '#/games/platform/market/stalls/stall'
+import { cn } from '#/ui/kit/cn'
+import { type LudoLoadout, useLudoLoadout } from './ludoLoadout'
+import { pawnArt, pawnSetOf } from './ludoPawnSets'
+import { OWN_SEAT } from './ludoSeats'
+import { boardThumb, DEFAULT_LUDO_THEME, LUDO_THEMES } from './ludoThemes'
+import './ludoStall.css'
+
+interface LudoStallArtProps {
+  shelf: string
+  item: Pick<MarketItem, 'id'>
+}
+
+export function LudoStallArt({ shelf, item: { id } }: LudoStallArtProps) {
+  if (shelf === 'dice')
+    return (
+      <span className="grid size-full place-items-center [container-type:size]">
+        <LudoDie small value={5} turn={0} skin={diceSkinOf(id)} className="text-[46cqmin]" />
+      </span>
+    )
+  if (shelf === 'pawns') return <img src={pawnArt(pawnSetOf(id), OWN_SEAT)} alt="" draggable={false} className="h-[84%]" />
+  return <img src={boardThumb(LUDO_THEMES[id]!)} alt="" loading="lazy" draggable={false} className="size-full object-cover" />
+}
+
+interface LudoTableMockProps extends LudoLoadout {
+  small?: boolean
+}
+
+/** A table that is laid with these things. */
+function LudoTableMock({ boards, pawns, dice, small = false }: LudoTableMockProps) {
+  const theme = LUDO_THEMES[boards] ?? DEFAULT_LUDO_THEME
+  const pawn = pawnArt(pawnSetOf(pawns), OWN_SEAT)
+  const thumb = `url(${boardThumb(theme)})`
+  const style = {
+    ...{ '--plate': `url(${theme.plate})`, '--veil': theme.veil, '--thumb': thumb },
+    '--board': small || !theme.board ? thumb : `url(${theme.board})`,
+  } as CSSProperties
+  return (
+    <span dir="ltr" aria-hidden="true" className={cn('ludo-mock', small && 'is-small')} style={style}>
+      <span className="ludo-mock-board" />
+      <span className="ludo-mock-things">
+        <img src={pawn} alt="" draggable={false} />
+        <img src={pawn} alt="" draggable={false} />
+        {!small && <img src={pawn} alt="" draggable={false} />}
+        <LudoDie small={small} value={5} turn={0} skin={diceSkinOf(dice)} />
+      </span>
+    </span>
+  )
+}
+
+/** How a thing looks with all else that one wears. */
+export const LudoStallPreview = ({ shelf, item }: LudoStallArtProps) => <LudoTableMock {...useLudoLoadout()} {...{ [shelf]: item.id }} />
+
+export const LudoLoadoutMock = () => <LudoTableMock small {...useLudoLoadout()} />

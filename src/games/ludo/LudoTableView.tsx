@@ -1,0 +1,264 @@
+import { Flag, LogOut, MessageCircle, Settings, Volume2, VolumeX } from 'lucide-react'
+import { type CSSProperties, type ReactNode, useState } from 'react'
+import { useStore } from 'zustand'
+import { useSettingsStore } from '#/account/settingsStore'
+import { haptic } from '#/core/device/haptics'
+import { diceSkinOf } from '#/games/dice/diceSkins'
+import { LudoDie } from '#/games/dice/LudoDie'
+import { GameSettingsSheet } from '#/games/platform/hub/GameSettingsSheet'
+import type { MatchPresence } from '#/games/platform/match/gameMatch'
+import { FacesShop } from '#/games/platform/reactions/FacesShop'
+import { PlayerSheet } from '#/games/platform/reactions/PlayerSheet'
+import { ReactionOverlay } from '#/games/platform/reactions/ReactionOverlay'
+import type { ReactionId } from '#/games/platform/reactions/reactions'
+import type { ReactionFlight } from '#/games/platform/reactions/useReactionOverlay'
+import { WalletBalances } from '#/rewards/WalletBalances'
+import { useT } from '#/ui/i18n/hooks'
+import { Count } from '#/ui/kit/Count'
+import { cn } from '#/ui/kit/cn'
+import { playSfx } from '#/ui/sound/sfx'
+import { LudoBoard } from './LudoBoard'
+import { LudoFaces } from './LudoFaces'
+import { LudoPlace } from './LudoPlace'
+import { LudoSeatCard } from './LudoSeatCard'
+import { LudoShop } from './LudoShop'
+import { LudoTurnClock } from './LudoTurnClock'
+import { LudoTurnRing } from './LudoTurnRing'
+import { useLudoLoadout, useUnownedLudoCount } from './ludoLoadout'
+import { pawnSetOf } from './ludoPawnSets'
+import { cornerOf, spinFor } from './ludoSeats'
+import { isLudoOver } from './ludoState'
+import { canMove, canRoll, isMyTurn, type LudoTableHandle, pawnsHome, shownSeat, turnKeyOf, wantedSeat } from './ludoTable'
+import { LUDO_THEMES } from './ludoThemes'
+import type { LudoSeat } from './takeSeat'
+import type { LudoPlayer } from './useLudoPlayers'
+import { useTurnSeconds } from './useTurnSeconds'
+import './ludoTable.css'
+
+/** Cards come in from the far corners to the near ones. */
+const ENTRANCE = [0, 1, 3, 2]
+
+interface LudoTableViewProps {
+  table: LudoTableHandle
+  /** What the person can do. It may come a moment later than the board. */
+  seat: LudoSeat | null
+  /** By seat number. */
+  players: readonly LudoPlayer[]
+  code: ReactNode
+  /** Under the header: what only a match with others has. */
+  bar?: ReactNode
+  flights: readonly ReactionFlight[]
+  onReact: (id: ReactionId) => void
+  onReport?: () => void
+  onLeave: () => void
+}
+
+/** Board, players and controls, whoever decides what happens there. */
+export function LudoTableView(props: LudoTableViewProps) {
+  const { table, seat, players, code, bar, flights, onReact, onReport, onLeave } = props
+  const t = useT()
+  const now = useStore(table.store)
+  const { game, me, watching, throwing, kills, coins, rolls, presence, autoplay, say, pay, jump } = now
+  const worn = useLudoLoadout()
+  const unowned = useUnownedLudoCount()
+  const { sound, setSound } = useSettingsStore()
+  const [facesOpen, setFacesOpen] = useState(false)
+  const [shopOpen, setShopOpen] = useState(false)
+  const [stallOpen, setStallOpen] = useState(false)
+  const [settingsOpen, setSettingsOpen] = useState(false)
+  const [player, setPlayer] = useState<LudoPlayer | null>(null)
+
+  const skin = diceSkinOf(worn.dice)
+  const spin = spinFor(me)
+  const over = isLudoOver(game)
+  const mine = isMyTurn(now)
+  const ready = seat !== null && canRoll(now)
+  const active = shownSeat(now)
+  const turnKey = `${jump} ${turnKeyOf(now)}`
+  const turnSeconds = useTurnSeconds(now, turnKey)
+  const wanted = wantedSeat(kills)
+
+  const cards = ENTRANCE.filter((one) => game.seats.includes(one)).map((one, order) => {
+    const corner = cornerOf(one, spin)
+    const card = (
+      <LudoSeatCard
+        key={one}
+        {...{ corner, order, turnKey, skin }}
+        player={players[one]!}
+        active={!over && one === active}
+        throwing={throwing === one}
+        steps={turnSeconds}
+        kills={kills[one]!}
+        coins={coins[one]!}
+        presence={presence[one] as MatchPresence | undefined}
+        home={pawnsHome(game, one)}
+        pawns={game.cfg.pawns}
+        roll={rolls[one]!}
+        wanted={wanted === one}
+        onOpen={players[one]!.person ? setPlayer : undefined}
+      />
+    )
+    return { top: corner.startsWith('top'), card }
+  })
+  const row = (top: boolean) => <div className="ludo-seats">{cards.filter((one) => one.top === top).map(({ card }) => card)}</div>
+  const name = players[active]!.name
+
+  return (
+    <LudoPlace theme={LUDO_THEMES[worn.boards]!}>
+      <header className="ludo-head">
+        <button type="button" aria-label={t('ludo.leave.title')} className="ludo-round ludo-lip" onClick={onLeave}>
+          <LogOut size={19} className="mirror" />
+        </button>
+        <span className="ludo-code tiny font-bold opacity-80">
+          <span>{code}</span>
+        </span>
+        <WalletBalances />
+        <button
+          type="button"
+          role="switch"
+          aria-checked={sound}
+          aria-label={t('ludo.pref.sound')}
+          className="ludo-round ludo-lip"
+          onClick={() => {
+            haptic('select')
+            setSound(!sound)
+            if (!sound) playSfx('dice-land')
+          }}
+        >
+          {sound ? <Volume2 size={19} /> : <VolumeX size={19} />}
+        </button>
+        <button type="button" aria-label={t('ludo.settings')} className="ludo-round ludo-lip" onClick={() => setSettingsOpen(true)}>
+          <Settings size={19} />
+        </button>
+      </header>
+      {(bar || onReport) && (
+        <div className="ludo-bar">
+          {bar}
+          {onReport && (
+            <button type="button" aria-label={t('ludo.report.title')} className="hit ms-auto p-1 opacity-80" onClick={onReport}>
+              <Flag size={16} />
+            </button>
+          )}
+        </div>
+      )}
+
+      {row(true)}
+      <div className="ludo-stage">
+        <div className="ludo-fit">
+          <LudoBoard
+            {...{ me, mine, pay, jump }}
+            state={game}
+            theme={LUDO_THEMES[worn.boards]!}
+            pawns={pawnSetOf(worn.pawns)}
+            onPick={canMove(now) ? seat?.move : undefined}
+          />
+        </div>
+      </div>
+      {row(false)}
+
+      <div className="ludo-dock">
+        <p role="status" className="ludo-say">
+          {say && (
+            <span key={say.n} className="ludo-lip">
+              {t(say.key)}
+            </span>
+          )}
+        </p>
+        {autoplay && !over ? (
+          <p className="ludo-turn ludo-lip ludo-away">
+            <span className="truncate">{t('ludo.afk.on')}</span>
+            <button
+              type="button"
+              className="hit"
+              onClick={() => {
+                haptic('select')
+                seat?.back()
+              }}
+            >
+              {t('ludo.afk.resume')}
+            </button>
+          </p>
+        ) : (
+          <p className="ludo-turn ludo-lip">
+            <i style={{ background: players[active]!.color }} />
+            <span className="truncate">{mine ? t('ludo.yourTurn') : t(watching ? 'ludo.watching' : 'ludo.waitingTurn', { name })}</span>
+            {!over && <LudoTurnClock deadlineAt={now.deadlineAt} seconds={turnSeconds} />}
+          </p>
+        )}
+        <div dir="ltr" className="ludo-keys">
+          <button
+            type="button"
+            aria-label={t('ludo.chat')}
+            aria-expanded={facesOpen}
+            className="ludo-side ludo-lip"
+            onClick={() => {
+              haptic('select')
+              setFacesOpen(!facesOpen)
+            }}
+          >
+            <MessageCircle size={24} />
+          </button>
+          {!watching && (
+            <button
+              type="button"
+              aria-label={t('ludo.roll')}
+              disabled={!ready}
+              className={cn('ludo-key', mine && 'is-mine')}
+              style={{ '--seat': players[me]!.color } as CSSProperties}
+              onClick={() => seat?.roll()}
+            >
+              {mine && (
+                <LudoTurnRing
+                  {...{ turnKey }}
+                  shape="key"
+                  active={throwing === null}
+                  steps={turnSeconds}
+                  onWarning={(left) => haptic(left === 1 ? 'launch' : 'medium')}
+                />
+              )}
+              <LudoDie value={rolls[me]!.value} turn={rolls[me]!.turn} ready={ready} rolling={throwing === me} skin={skin} />
+            </button>
+          )}
+          <button
+            type="button"
+            aria-label={t('ludo.shop')}
+            className="ludo-side ludo-lip"
+            onClick={() => {
+              haptic('select')
+              setStallOpen(true)
+            }}
+          >
+            <img src="/toys/shop.webp" alt="" width={46} height={46} draggable={false} />
+            <Count value={unowned} className="absolute -top-1 -right-1" />
+          </button>
+        </div>
+        {facesOpen && (
+          <LudoFaces
+            onClose={() => setFacesOpen(false)}
+            onShop={() => {
+              setFacesOpen(false)
+              setShopOpen(true)
+            }}
+            onSend={(id) => {
+              seat?.back()
+              onReact(id)
+            }}
+          />
+        )}
+      </div>
+      <ReactionOverlay items={flights} />
+
+      <LudoShop open={stallOpen} onClose={() => setStallOpen(false)} />
+      <FacesShop open={shopOpen} onClose={() => setShopOpen(false)} />
+      <GameSettingsSheet open={settingsOpen} onClose={() => setSettingsOpen(false)} />
+      <PlayerSheet
+        person={player?.person ?? null}
+        face={player?.src}
+        name={player?.name}
+        onClose={() => setPlayer(null)}
+        onQuickMessage={() => setFacesOpen(true)}
+        onReported={() => table.say('ludo.say.reported')}
+      />
+    </LudoPlace>
+  )
+}

@@ -1,0 +1,167 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useNavigate } from 'react-router'
+import { useStore } from 'zustand'
+import { useBackClose } from '#/core/device/backStack'
+import { refreshMe } from '#/core/net/resync'
+import type { GameMatch, MatchResult } from '#/games/platform/match/gameMatch'
+import { sendMatchReaction } from '#/games/platform/match/matchCalls'
+import { onMatchReaction } from '#/games/platform/match/matchEvents'
+import { useNetQuality } from '#/games/platform/match/netQuality'
+import { useProgressStore } from '#/games/platform/progressStore'
+import { PlayerReport } from '#/games/platform/reactions/PlayerReport'
+import { useReactionOverlay } from '#/games/platform/reactions/useReactionOverlay'
+import { useMePerson, useMyUserId } from '#/people/ownIdentity'
+import { toPersonCached } from '#/people/toPersonCached'
+import { localizeDigits } from '#/ui/i18n/format'
+import { useLocale, useT } from '#/ui/i18n/hooks'
+import { leaveTo } from '#/ui/kit/navigation'
+import { Sheet } from '#/ui/kit/Sheet'
+import { playSfx } from '#/ui/sound/sfx'
+import { followLudo, type LudoMatch, prizeOf } from './followLudo'
+import { LeaveLudoSheet } from './LeaveLudoSheet'
+import { LudoEndScreen } from './LudoEndScreen'
+import { LudoPlace } from './LudoPlace'
+import { LudoStands } from './LudoStands'
+import { LudoTableView } from './LudoTableView'
+import { useLudoLoadout } from './ludoLoadout'
+import { type LudoEnd, ludoStandings, placesIn, surrenderLudo, takeLudoPrize } from './ludoResults'
+import { OWN_SEAT } from './ludoSeats'
+import { newLudoGame } from './ludoState'
+import { openLudoTable } from './ludoTable'
+import { LUDO_THEMES } from './ludoThemes'
+import { reactionStart } from './reactionStart'
+import { useLudoCrowd } from './useLudoCrowd'
+import { useLudoPlayers } from './useLudoPlayers'
+
+interface OnlineLudoProps {
+  id: number
+  /** The person only looks on, also at a match of their own. */
+  watch: boolean
+}
+
+/** A match with others, as the server tells it. */
+export function OnlineLudo({ id, watch }: OnlineLudoProps) {
+  const t = useT()
+  const locale = useLocale()
+  const navigate = useNavigate()
+  const myId = useMyUserId()
+  const myself = useMePerson()
+  const worn = useLudoLoadout((loadout) => loadout.boards)
+  const slow = useNetQuality((quality) => quality.slow)
+  const [table] = useState(() => openLudoTable({ game: newLudoGame([OWN_SEAT], 0), me: OWN_SEAT, watching: watch }))
+  const [match, setMatch] = useState<GameMatch | null>(null)
+  const [playing, setPlaying] = useState<LudoMatch | null>(null)
+  const me = useStore(table.store, (now) => now.me)
+  const watching = useStore(table.store, (now) => now.watching)
+  const players = useLudoPlayers({
+    people: [0, 1, 2, 3].map((seat) => toPersonCached(match?.players.find((player) => player.seat === seat)?.user)),
+    own: watching ? null : me,
+    online: true,
+  })
+  const [flights, fly] = useReactionOverlay()
+  const { stands, count, cheer } = useLudoCrowd(id)
+  const [leaving, setLeaving] = useState(false)
+  const [reporting, setReporting] = useState(false)
+  const [end, setEnd] = useState<LudoEnd | null>(null)
+
+  const toGames = () => leaveTo(navigate, '/game')
+
+  /** It was over before this screen came: the account has its prize already, and its list the game. */
+  const settled = useRef<boolean | null>(null)
+  const adopt = useEffectEvent((read: GameMatch) => {
+    settled.current ??= read.result !== null
+    setMatch(read)
+  })
+  const finish = useEffectEvent((result: MatchResult) => {
+    const { game } = table.store.getState()
+    const seatOf = (userId: number) => match?.players.find(({ user }) => user?.id === userId)?.seat
+    const standings = ludoStandings(game, table.kills(), placesIn(game, result, seatOf))
+    if (watching) return setEnd({ standings, coins: 0, xpBefore: 0, xp: 0 })
+    const prize = prizeOf(result)
+    if (settled.current) setEnd({ standings, ...prize, xpBefore: Math.max(0, useProgressStore.getState().xp - prize.xp) })
+    else setEnd(takeLudoPrize({ players, standings, me, ...prize }))
+    void refreshMe()
+  })
+  const leave = useEffectEvent((path?: string) => (path ? navigate(path, { replace: true }) : toGames()))
+  useEffect(() => {
+    const followed = followLudo(id, table, watch, {
+      adopt: (read) => adopt(read),
+      over: (result) => finish(result),
+      leave: (path) => leave(path),
+    })
+    setPlaying(followed)
+    return () => {
+      followed.leave()
+      table.close()
+    }
+  }, [id, table, watch])
+
+  const hear = useEffectEvent((userId: number, seat: number | null, emoji: string, user: Parameters<typeof toPersonCached>[0]) => {
+    if (userId === myId) return
+    const player = seat === null ? null : players[seat]
+    const spectator = toPersonCached(user)
+    if (player) fly(emoji, reactionStart(player, me))
+    else if (spectator) cheer(spectator, emoji)
+    playSfx('message')
+  })
+  useEffect(() => onMatchReaction((matchId, userId, seat, emoji, user) => matchId === id && hear(userId, seat, emoji, user)), [id])
+
+  const asks = match !== null && !watching && !end
+  useBackClose(asks && !leaving, () => setLeaving(true))
+  if (!match) return <LudoPlace theme={LUDO_THEMES[worn]!}>{null}</LudoPlace>
+
+  const live = match.players.some(({ seat, bot, state }) => seat !== me && bot !== true && state === 'playing')
+  return (
+    <>
+      <LudoTableView
+        {...{ table, players, flights }}
+        seat={watching ? null : playing}
+        code={match.code ? t('ludo.code', { n: localizeDigits(String(match.code), locale) }) : null}
+        bar={
+          <>
+            <LudoStands {...{ stands, count }} />
+            {slow && <span className="tiny rounded-full bg-warning-soft px-2 text-warning">{t('ludo.link.slow')}</span>}
+          </>
+        }
+        onReport={() => setReporting(true)}
+        onReact={(emoji) => {
+          if (watching) cheer(myself, emoji)
+          else fly(emoji, reactionStart(players[me]!, me))
+          sendMatchReaction(id, emoji).catch(() => {})
+        }}
+        onLeave={() => (asks ? setLeaving(true) : toGames())}
+      />
+      <LeaveLudoSheet
+        open={leaving}
+        live={live}
+        onClose={() => setLeaving(false)}
+        onPause={() => {
+          playing?.stepOut()
+          toGames()
+        }}
+        onSurrender={() => {
+          playing?.surrender()
+          surrenderLudo({ game: table.store.getState().game, players, me })
+          toGames()
+        }}
+      />
+      <Sheet open={reporting} onClose={() => setReporting(false)} title={t('ludo.report.title')} header={null} tone="grouped">
+        <PlayerReport
+          matchId={id}
+          onDone={() => {
+            setReporting(false)
+            table.say('ludo.say.reported')
+          }}
+        />
+      </Sheet>
+      {end && (
+        <LudoEndScreen
+          {...end}
+          {...{ players, watching }}
+          onAgain={() => navigate(match.game === 'monch2' ? '/ludo/lobby?seats=2' : '/ludo/lobby', { replace: true })}
+          onLeave={toGames}
+        />
+      )}
+    </>
+  )
+}

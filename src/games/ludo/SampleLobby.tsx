@@ -1,0 +1,120 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useNavigate } from 'react-router'
+import { haptic } from '#/core/device/haptics'
+import { useReactionOverlay } from '#/games/platform/reactions/useReactionOverlay'
+import { useMyTableStore } from '#/games/platform/rooms/myTableStore'
+import { useSampleGames } from '#/games/platform/sampleGames'
+import { useSamplePeople } from '#/people/loadSamplePeople'
+import { useDigits, useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { leaveTo } from '#/ui/kit/navigation'
+import { playSfx } from '#/ui/sound/sfx'
+import { HOUSE_TABLE_CODE } from './HouseLudo'
+import { LobbyView } from './LobbyView'
+import type { LobbyProps } from './LudoLobby'
+import { lobbyReaction } from './lobbyReaction'
+import { lobbyOrder, openingSeat, seatPeople } from './lobbySeats'
+import { setLudoHandoff } from './ludoHandoff'
+import { useLudoMatchStore } from './ludoMatchStore'
+import { HOUSE_PEOPLE, OWN_SEAT } from './ludoSeats'
+import { useLudoPlayers } from './useLudoPlayers'
+
+/** When the house throws, by seat; and when the person's die goes by itself. */
+const THROW_AFTER_MS: Record<number, number> = { 0: 700, 1: 1500, 2: 2400, [OWN_SEAT]: 5000 }
+const COME_MS = 1600
+const ENTER_MS = 1700
+const COOL_MS = 520
+
+/** The table of who has no account: sample people sit there, and the highest throw opens the game. */
+export function SampleLobby({ game, seats, room, cup }: LobbyProps) {
+  const t = useT()
+  const digits = useDigits()
+  const navigate = useNavigate()
+  const order = lobbyOrder(seats)
+  const table = useSampleGames().rooms.find((one) => one.id === room && one.game === game)
+  const [come, setCome] = useState(0)
+  const samples = useSamplePeople()
+  const guests = samples.filter(({ id }) => HOUSE_PEOPLE.includes(id) && !table?.players.some((player) => player.id === id))
+  const people = seatPeople(order, [...(table?.players ?? []), ...guests.slice(0, come)])
+  const players = useLudoPlayers({ people: [0, 1, 2, 3].map((seat) => people[seat]), own: OWN_SEAT, online: false })
+  const [throws, setThrows] = useState<Record<number, number>>({})
+  const [flights, fly] = useReactionOverlay()
+  const entered = useRef(false)
+
+  const full = order.every((seat) => people[seat] !== undefined)
+  const first = full && order.every((seat) => throws[seat]) ? openingSeat(order, throws) : null
+
+  // Nobody but the house can find this table: its players take the free seats, one after the other.
+  useEffect(() => {
+    if (full) return
+    const timer = setInterval(() => setCome((before) => before + 1), COME_MS)
+    return () => clearInterval(timer)
+  }, [full])
+
+  function throwFor(seat: number): void {
+    if (throws[seat]) return
+    if (seat === OWN_SEAT) haptic('launch')
+    playSfx('dice-roll', { seat })
+    setThrows((before) => (before[seat] ? before : { ...before, [seat]: 1 + Math.floor(Math.random() * 6) }))
+  }
+  const throwLater = useEffectEvent(throwFor)
+  const key = order.join()
+  useEffect(() => {
+    if (!full) return
+    const timers = key.split(',').map((seat) => setTimeout(() => throwLater(Number(seat)), THROW_AFTER_MS[Number(seat)]))
+    return () => timers.forEach(clearTimeout)
+  }, [full, key])
+
+  function enter(): void {
+    if (entered.current) return
+    entered.current = true
+    setLudoHandoff({ order, first, people: [0, 1, 2, 3].map((seat) => people[seat] ?? null), cup })
+    useLudoMatchStore.getState().clear()
+    navigate('/ludo', { replace: true })
+  }
+  const lock = useEffectEvent(() => {
+    const mine = first === OWN_SEAT
+    haptic(mine ? 'success' : 'light')
+    playSfx(mine ? 'turn' : 'dice-land', { seat: first! })
+  })
+  const cheer = useEffectEvent(() => first !== OWN_SEAT && fly('cool', lobbyReaction(players[first!]!, seats)))
+  const enterLater = useEffectEvent(enter)
+  useEffect(() => {
+    if (first === null) return
+    lock()
+    const timers = [setTimeout(() => cheer(), COOL_MS), setTimeout(() => enterLater(), ENTER_MS)]
+    return () => timers.forEach(clearTimeout)
+  }, [first])
+
+  const open = useEffectEvent(() => room === null && useMyTableStore.getState().open(game))
+  useEffect(() => void open(), [])
+
+  const toGames = () => leaveTo(navigate, '/game')
+  return (
+    <LobbyView
+      {...{ game, order, people, first, flights }}
+      code={digits(HOUSE_TABLE_CODE)}
+      throws={full ? throws : null}
+      onReact={(id) => fly(id, lobbyReaction(players[OWN_SEAT]!, seats))}
+      onBack={toGames}
+      onQuit={
+        first === null
+          ? () => {
+              if (room === null) useMyTableStore.getState().close()
+              toGames()
+            }
+          : undefined
+      }
+    >
+      {first !== null ? (
+        <Button variant="gold" size="lg" block onClick={enter}>
+          {t(first === OWN_SEAT ? 'ludo.lobby.firstYou' : 'ludo.lobby.go')}
+        </Button>
+      ) : (
+        <Button variant="primary" size="lg" block disabled={!full || !!throws[OWN_SEAT]} onClick={() => throwFor(OWN_SEAT)}>
+          {t(!full ? 'ludo.lobby.seatOpen' : throws[OWN_SEAT] ? 'ludo.lobby.waiting' : 'ludo.lobby.roll')}
+        </Button>
+      )}
+    </LobbyView>
+  )
+}

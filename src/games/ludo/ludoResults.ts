@@ -1,0 +1,110 @@
+import { recordCupGame } from '#/competitions/cups/cupDeeds'
+import type { MatchResult } from '#/games/platform/match/gameMatch'
+import { useProgressStore } from '#/games/platform/progressStore'
+import { recordGame } from '#/games/platform/recordGame'
+import { useBadgeStore } from '#/rewards/badges/badgeStore'
+import { useWalletStore } from '#/rewards/walletStore'
+import { useLudoMatchStore } from './ludoMatchStore'
+import { ludoEndCoins, ludoEndXp } from './ludoSeats'
+import { isLudoOver, type LudoState } from './ludoState'
+import { pawnsHome } from './ludoTable'
+import type { LudoPlayer } from './useLudoPlayers'
+
+/** How somebody has done. */
+export interface LudoStanding {
+  seat: number
+  captures: number
+  home: number
+  /** How many pawns each has. */
+  pawns: number
+}
+
+export interface LudoEnd {
+  /** First to last. */
+  standings: readonly LudoStanding[]
+  coins: number
+  xpBefore: number
+  xp: number
+}
+
+/** First to last. Who hasn't finished follows in the order of the seats. */
+export function ludoStandings(game: LudoState, kills: readonly number[], order: readonly number[] = game.ranking): LudoStanding[] {
+  const seats = [...order, ...game.seats.filter((seat) => !order.includes(seat))]
+  return seats.map((seat) => ({ seat, captures: kills[seat] ?? 0, home: pawnsHome(game, seat), pawns: game.cfg.pawns }))
+}
+
+/** Where everybody else has left, only the server's result knows the places. */
+export function placesIn(game: LudoState, { players }: MatchResult, seatOf: (userId: number) => number | undefined): number[] {
+  if (isLudoOver(game)) return game.ranking
+  return players
+    .filter(({ place }) => typeof place === 'number')
+    .sort((a, b) => Number(a.place) - Number(b.place))
+    .flatMap(({ user_id }) => seatOf(user_id) ?? [])
+}
+
+interface Outcome {
+  /** By seat number. */
+  players: readonly LudoPlayer[]
+  standings: readonly LudoStanding[]
+  me: number
+  coins: number
+  xp: number
+}
+
+const gameOf = (seats: number) => (seats === 2 ? 'monch2' : 'monch')
+const both = (text: string) => ({ fa: text, en: text })
+
+/** Writes down a game and gives what it has brought. */
+export function takeLudoPrize({ players, standings, me, coins, xp }: Outcome): LudoEnd {
+  const place = standings.findIndex(({ seat }) => seat === me) + 1
+  const xpBefore = useProgressStore.getState().xp
+  useWalletStore.getState().addCoins(coins)
+  useProgressStore.getState().addXp(xp)
+  note(players, standings.map(({ seat }) => seat).find((seat) => seat !== me) ?? me, place, standings.length, coins, xp)
+  return { standings, coins, xpBefore, xp }
+}
+
+/** The game's line in the history, with the best of the others on it. */
+function note(players: readonly LudoPlayer[], rival: number, place: number, seats: number, coins: number, xp: number): void {
+  const { person, name, src = '', fallback = '' } = players[rival]!
+  recordGame({
+    ...{ game: gameOf(seats), at: Date.now(), outcome: place === 1 ? 'win' : 'lose', place, seats },
+    ...{ opponent: person?.name ?? both(name), photo: src, fallback, coins, xp },
+  })
+}
+
+interface HouseEnd extends Pick<Outcome, 'players' | 'me'> {
+  game: LudoState
+  kills: readonly number[]
+  /** The person has been the last of all at some time. */
+  wasLast: boolean
+  cup: string | null
+  /** They left the app while it was their turn. */
+  away: boolean
+}
+
+/** The end of a game against the house, which only this phone knows. */
+export function endHouseGame({ game, kills, players, me, wasLast, cup, away }: HouseEnd): LudoEnd {
+  const standings = ludoStandings(game, kills)
+  const seats = standings.length
+  const place = standings.findIndex(({ seat }) => seat === me) + 1
+  const won = place === 1
+  useLudoMatchStore.getState().clear()
+  const kind = `ludo${seats === 2 ? 2 : 4}`
+  const metrics = ['ludo.play', `${kind}.play`]
+  if (won) metrics.push('ludo.win', `${kind}.win`)
+  if (won && wasLast) metrics.push('ludo.comeback', ...(seats === 4 ? ['ludo4.comeback'] : []))
+  for (const metric of metrics) useBadgeStore.getState().bump(metric)
+  if (cup) recordCupGame(cup, { game: 'ludo', place, seats, pawnsHome: pawnsHome(game, me), away })
+  return takeLudoPrize({ players, standings, me, coins: ludoEndCoins(seats, place), xp: ludoEndXp(place) })
+}
+
+/** A game that the person has given up counts as lost, in the last place. */
+export function surrenderLudo(
+  { game, players, me }: Pick<HouseEnd, 'game' | 'players' | 'me'>,
+  cup?: { id: string; away: boolean } | null,
+): void {
+  const seats = game.seats.length
+  note(players, game.seats.find((seat) => seat !== me) ?? me, seats, seats, 0, 0)
+  if (cup) recordCupGame(cup.id, { game: 'ludo', place: seats, seats, pawnsHome: 0, away: cup.away })
+}

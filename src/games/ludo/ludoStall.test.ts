@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest'
+import { useWalletStore } from '#/rewards/walletStore'
+import { type TextKey, translate } from '#/ui/i18n/translate'
+import { holdingsOf } from '../../../dev/server/routes/session'
+import type { Trouble } from '../../../dev/server/standIn'
+import { standInForTests } from '../../../dev/server/standInForTests'
+import { useLudoLoadout, wearLudoItem } from './ludoLoadout'
+import { buyLudoItem, ludoShelves } from './ludoStall'
+
+const server = standInForTests()
+const t = ((key: TextKey) => translate('en', key)) as Parameters<typeof ludoShelves>[0]
+const obsidian = () => ludoShelves(t, useWalletStore.getState(), useLudoLoadout.getState())[0]!.items.find(({ id }) => id === 'obsidian')!
+
+const refused = { left: 1000, worn: 'ivory', owned: false }
+const cases: [what: string, trouble: Omit<Trouble, 'on'> | null, coins: number, outcome: object, after: typeof refused][] = [
+  ['is bought and put on', null, 1000, { ok: true }, { left: 550, worn: 'obsidian', owned: true }],
+  ['is paid once when the reply is lost', { drop: 'after' }, 1000, { ok: true }, { left: 550, worn: 'obsidian', owned: true }],
+  ['is too dear', null, 449, { ok: false, why: 'short', need: 1, currency: 'coin' }, { ...refused, left: 449 }],
+  [
+    'is too dear for the server',
+    { status: 409, body: { error: 'insufficient_balance' } },
+    1000,
+    { ok: false, why: 'short', need: 1, currency: 'coin' },
+    refused,
+  ],
+  ['is not there yet', { status: 404 }, 1000, { ok: false, why: 'missing' }, refused],
+  ['is not promised when no answer comes', { drop: 'before', times: 2 }, 1000, { ok: false, why: 'unsure' }, refused],
+  ['is not promised when the server stumbles', { status: 503 }, 1000, { ok: false, why: 'unsure' }, refused],
+  ['was bought on another phone', { status: 409, body: { error: 'owned' } }, 1000, { ok: false, why: 'owned' }, refused],
+]
+test.each(cases)('a die %s', async (_, trouble, coins, outcome, after) => {
+  const user = server.standIn.world.addUser({ me: { coins } })
+  await server.signIn(user)
+  wearLudoItem('dice', 'ivory')
+  useWalletStore.setState({ coins, dice: ['ivory'] })
+  if (trouble) server.standIn.trouble({ on: 'POST /games/cosmetics', ...trouble })
+  expect(await buyLudoItem('dice', obsidian())).toEqual(outcome)
+  const { owned, equipped } = obsidian()
+  expect({ left: useWalletStore.getState().coins, worn: useLudoLoadout.getState().dice, owned }).toEqual(after)
+  expect(equipped).toBe(after.owned)
+  expect(holdingsOf(user).coins).toBe(after.left)
+})

@@ -1,0 +1,57 @@
+import { useMySeal } from '#/account/useMySeal'
+import { levelOf, useProgressStore } from '#/games/platform/progressStore'
+import { useMyAvatar, useMyName } from '#/people/ownIdentity'
+import type { Person } from '#/people/person'
+import { useWalletStore } from '#/rewards/walletStore'
+import { usePick, useT } from '#/ui/i18n/hooks'
+import { sealOfPerson } from '#/ui/identity/someone'
+import type { Seal } from '#/ui/rules/seal'
+import { LUDO_SEAT_COLOURS, seatColour } from './ludoSeats'
+
+/** Somebody at the table, as the table shows them. */
+export interface LudoPlayer {
+  seat: number
+  name: string
+  src?: string
+  fallback?: string
+  color: string
+  seal: Seal | null
+  level: number
+  gold: boolean
+  /** Nobody for the person themselves, and where the house sits. */
+  person: Person | null
+  me: boolean
+}
+
+interface Seated {
+  /** By seat number. */
+  people: readonly (Person | null | undefined)[]
+  /** The person's own seat; null when they only look on. */
+  own: number | null
+  /** The house has no colours of its own in a match of the server's. */
+  online: boolean
+}
+
+/** By seat number. */
+export function useLudoPlayers({ people, own, online }: Seated): LudoPlayer[] {
+  const t = useT()
+  const pick = usePick()
+  const name = useMyName()
+  const face = useMyAvatar()
+  const seal = useMySeal()
+  const xp = useProgressStore((progress) => progress.xp)
+  const gold = useWalletStore((wallet) => wallet.gold)
+  return LUDO_SEAT_COLOURS.map((colour, seat) => {
+    const place = { seat, color: seatColour(seat) }
+    if (seat === own) return { ...place, ...face, name, seal, gold, level: levelOf(xp).level, person: null, me: true }
+    const person = people[seat] ?? null
+    return {
+      ...place,
+      name: (person && pick(person.name)) || t(online ? 'ludo.player.house' : `ludo.player.${colour}`),
+      src: person?.photos[0] || undefined,
+      fallback: person?.fallback || undefined,
+      seal: person && sealOfPerson(person),
+      ...{ gold: person?.gold ?? false, level: person?.level ?? 1, person, me: false },
+    }
+  })
+}

@@ -1,0 +1,189 @@
+import { type CSSProperties, type PointerEvent, useRef } from 'react'
+import type { DiceSkin } from '#/games/dice/diceSkins'
+import { LudoDie } from '#/games/dice/LudoDie'
+import { useDigits, usePercent, useT } from '#/ui/i18n/hooks'
+import { cn } from '#/ui/kit/cn'
+import { pictureName } from '#/ui/kit/pictureName'
+import { NARD_BAR, NARD_OFF, type NardSide } from './nardBoard'
+import { columnX, layoutPositions, NARD_GEOMETRY, type NardPlace, nardHitTest, pointSlot, stackY } from './nardGeometry'
+import { checkerSide, type NardLayout } from './nardLayout'
+import { dieSpent } from './nardMove'
+import type { NardDice } from './nardTable'
+
+/** A finger that moves less than this, in px, taps. */
+const DRAG_PX = 6
+/** A dragged checker is held above the finger, so that it's seen. */
+const LIFT = NARD_GEOMETRY.checker
+/** From so many rolls of 36 on, a single checker is in real danger: 40 %. */
+const HIGH_RISK = 36 * 0.4
+
+interface NardCheckersProps {
+  layout: NardLayout
+  me: NardSide
+  /** The point whose checker is about to move. */
+  selected: number | null
+  /** Where it may go; -1 is off the board. */
+  targets: readonly number[]
+  /** The points from which something may move. */
+  movable: ReadonlySet<number>
+  /** For each single checker's point, how many of 36 rolls hit it. */
+  risk: ReadonlyMap<number, number> | null
+  dice: (NardDice & { turn: number; rolling: boolean; skin: DiceSkin }) | null
+  cube: { value: number; owner: NardSide | -1 } | null
+  onTap: (place: NardPlace) => void
+  /** Gives whether the move was made. */
+  onDrag: (from: number, to: NardPlace) => boolean
+  /** Checkers are where they belong at once. */
+  snap?: boolean
+}
+
+/** Where something lies, in the board's units. */
+const at = (x: number, y: number, z?: number) => ({ '--x': x, '--y': y, zIndex: z }) as CSSProperties
+
+interface Held {
+  from: number
+  id: number
+  checker: HTMLElement
+  x: number
+  y: number
+  moved: boolean
+}
+
+/** Everything that moves on the board, and the finger that moves it. */
+export function NardCheckers(props: NardCheckersProps) {
+  const { layout, me, selected, targets, movable, risk, dice, cube, onTap, onDrag, snap = false } = props
+  const t = useT()
+  const digits = useDigits()
+  const percent = usePercent()
+  const held = useRef<Held | null>(null)
+  const places = layoutPositions(layout, me)
+  const topOf = (point: number) => (point === NARD_BAR ? layout.bar[me] : layout.pts[point]!).at(-1)
+  const movers = new Set([...movable].map(topOf))
+  const lifted = selected === null ? undefined : topOf(selected)
+
+  /** Where the finger is on the board, and how many px a unit has. */
+  function placeUnder({ currentTarget, clientX, clientY }: PointerEvent<HTMLElement>, above = 0): NardPlace {
+    const box = currentTarget.getBoundingClientRect()
+    const unit = box.width / NARD_GEOMETRY.width
+    return nardHitTest((clientX - box.left) / unit, (clientY - box.top) / unit - above, me)
+  }
+
+  function press(event: PointerEvent<HTMLElement>): void {
+    if (!event.isPrimary || held.current) return
+    const place = placeUnder(event)
+    if (place === 'tray' || targets.includes(place) || !movable.has(place)) {
+      onTap(place)
+      return
+    }
+    const id = topOf(place)!
+    const checker = event.currentTarget.querySelector<HTMLElement>(`[data-id="${id}"]`)!
+    held.current = { from: place, id, checker, x: event.clientX, y: event.clientY, moved: false }
+    event.currentTarget.setPointerCapture(event.pointerId)
+  }
+
+  function drag(event: PointerEvent<HTMLElement>): void {
+    const { current: hand } = held
+    if (!hand || !event.isPrimary) return
+    if (!hand.moved) {
+      if (Math.hypot(event.clientX - hand.x, event.clientY - hand.y) < DRAG_PX) return
+      hand.moved = true
+      hand.checker.dataset.held = ''
+      if (selected !== hand.from) onTap(hand.from)
+    }
+    const box = event.currentTarget.getBoundingClientRect()
+    const half = (box.width / NARD_GEOMETRY.width) * (NARD_GEOMETRY.checker / 2)
+    // Half a checker to the middle, a whole one above the finger.
+    hand.checker.style.translate = `${event.clientX - box.left - half}px ${event.clientY - box.top - half * 3}px`
+  }
+
+  function drop(event: PointerEvent<HTMLElement>): void {
+    const { current: hand } = held
+    if (!hand || !event.isPrimary) return
+    held.current = null
+    if (!hand.moved) {
+      if (event.type === 'pointerup') onTap(hand.from)
+      return
+    }
+    const target = placeUnder(event, LIFT)
+    // With only one way to go, it has gone there when the drag began.
+    const waits = topOf(hand.from) === hand.id
+    if (waits && event.type === 'pointerup') onDrag(hand.from, target === NARD_BAR ? hand.from : target)
+    delete hand.checker.dataset.held
+    hand.checker.style.translate = ''
+  }
+
+  return (
+    <div
+      {...pictureName(t('game.nard'))}
+      className="nard-play"
+      data-snap={snap || undefined}
+      onPointerDown={press}
+      onPointerMove={drag}
+      onPointerUp={drop}
+      onPointerCancel={drop}
+    >
+      {targets.map((target) => {
+        if (target === NARD_OFF) return <i key={target} className="nard-off" />
+        const { top, column } = pointSlot(target, me)
+        const own = layout.pts[target]!.filter((id) => checkerSide(id) === me).length
+        return <i key={target} className="nard-target" style={at(columnX(column), stackY(top, Math.min(own, 4), Math.min(own + 1, 5)))} />
+      })}
+
+      {places.map(({ x, y, z, onEdge }, id) => (
+        <span
+          // biome-ignore lint/suspicious/noArrayIndexKey: a checker is known by its place in the list
+          key={id}
+          data-id={id}
+          className={cn(
+            'nard-checker',
+            checkerSide(id) === 1 && 'is-dark',
+            onEdge && 'is-on-edge',
+            movers.has(id) && 'is-movable',
+            id === lifted && 'is-lifted',
+          )}
+          style={at(x, y, id === lifted ? z + 50 : z)}
+        />
+      ))}
+
+      {layout.pts.map((ids, point) => {
+        if (ids.length <= 5) return null
+        const { x, y } = places[ids.at(-1)!]!
+        return (
+          // biome-ignore lint/suspicious/noArrayIndexKey: the points of the board stay where they are
+          <b key={point} className={cn('nard-count', checkerSide(ids[0]!) === 1 && 'is-dark')} style={at(x, y)}>
+            {digits(ids.length)}
+          </b>
+        )
+      })}
+
+      {risk &&
+        [...risk].map(([point, rolls]) => {
+          if (!rolls) return null
+          const { top, column } = pointSlot(point, me)
+          const y = stackY(top, 0, 1) + (top ? 0.78 : -0.78)
+          return (
+            <b key={point} className={cn('nard-risk', rolls >= HIGH_RISK && 'is-high')} style={at(columnX(column), y)}>
+              {percent((rolls / 36) * 100)}
+            </b>
+          )
+        })}
+
+      {dice && (
+        <div className="nard-dice" style={at(dice.side === me ? 8.92 : 1.97, 5.65)}>
+          {dice.values.map((value, k) => (
+            <span key={k === 0 ? 'first' : 'second'} className={cn(!dice.rolling && dieSpent(dice, k) && 'is-spent')}>
+              <LudoDie value={value} turn={dice.turn + k} rolling={dice.rolling} skin={dice.skin} />
+            </span>
+          ))}
+          {dice.values[0] === dice.values[1] && !dice.rolling && dice.left.length > 0 && <b>×{digits(dice.left.length)}</b>}
+        </div>
+      )}
+
+      {cube && (
+        <b className="nard-cube" style={at(NARD_GEOMETRY.trayX, 6.27 + (cube.owner === -1 ? 0 : cube.owner === me ? 1.15 : -1.15))}>
+          {digits(cube.owner === -1 ? 64 : cube.value)}
+        </b>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,291 @@
+import { Check, LogOut, Percent, Settings, Undo2, Volume2, VolumeX } from 'lucide-react'
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
+import { useNavigate } from 'react-router'
+import { useBackClose } from '#/core/device/backStack'
+import { haptic } from '#/core/device/haptics'
+import { useServerNow } from '#/core/net/useServerNow'
+import { diceSkinOf } from '#/games/dice/diceSkins'
+import { LudoDie } from '#/games/dice/LudoDie'
+import { useLudoLoadout } from '#/games/ludo/ludoLoadout'
+import { useDigits, useT } from '#/ui/i18n/hooks'
+import { cn } from '#/ui/kit/cn'
+import { leaveTo, useCoverShell } from '#/ui/kit/navigation'
+import { Spinner } from '#/ui/kit/Spinner'
+import { preloadSoundGroups } from '#/ui/sound/samples'
+import { NardBoardView } from './NardBoardView'
+import { NardCheckers } from './NardCheckers'
+import { NardResultSheet } from './NardResultSheet'
+import { NardSeatChip } from './NardSeatChip'
+import { NardLeaveSheet, NardOfferSheet, NardSettingsSheet } from './NardSheets'
+import { otherNardSide } from './nardBoard'
+import { playNardSound, readNardFlag, writeNardFlag } from './nardFlags'
+import type { NardPlace } from './nardGeometry'
+import { nardHitRisk } from './nardHitRisk'
+import { canDouble, cubeInPlay } from './nardMatch'
+import { type NardChoices, nardChoices, readNardTap, stepBetween, targetsFrom } from './nardMove'
+import type { NardStep } from './nardMoves'
+import type { NardActions } from './nardTable'
+import type { NardView } from './useNardView'
+import './nardScreen.css'
+
+/** How long a complete move can still be taken back. */
+const NARD_AUTO_COMMIT_MS = 1600
+const AUTO_ROLL_MS = 450
+const LAST_SECONDS = 15
+const URGENT_SECONDS = 5
+
+interface NardScreenProps {
+  view: NardView
+  act: NardActions
+}
+
+/** A match, against whomever. */
+export function NardScreen({ view, act }: NardScreenProps) {
+  const t = useT()
+  const navigate = useNavigate()
+  const [selected, setSelected] = useState<number | null>(null)
+  const [risky, setRisky] = useState(() => readNardFlag('risk'))
+  const [open, setOpen] = useState<'leave' | 'settings' | null>(null)
+  const skin = diceSkinOf(useLudoLoadout(({ dice }) => dice))
+
+  const { state, me, board, dice, busy, practice, error } = view
+  const { phase, turn, cube } = state
+  const foe = otherNardSide(me)
+  const choices = nardChoices(view)
+  const { canMove, canRoll, steps, complete } = choices
+  const movable = new Set(steps.map(({ from }) => from))
+  const from = selected !== null && movable.has(selected) ? selected : null
+  const mayDouble = canDouble(state, me) && !busy
+  const showsRisk = risky && (canMove || (phase === 'roll' && turn === foe))
+
+  useCoverShell()
+  useEffect(() => preloadSoundGroups(['game']), [])
+  useBackClose(true, () => setOpen('leave'))
+  const leave = () => leaveTo(navigate, '/nard/lobby')
+  // The next opponent waits in the lobby, wherever the player has come from.
+  const toLobby = () => navigate('/nard/lobby', { replace: true })
+
+  const commit = useEffectEvent(() => act.commit())
+  const planned = complete ? view.played : null
+  useEffect(() => {
+    if (!planned) return
+    const timer = setTimeout(() => commit(), planned.length ? NARD_AUTO_COMMIT_MS : 0)
+    return () => clearTimeout(timer)
+  }, [planned])
+
+  // Where the cube could be offered, the player throws by hand. After a failed call it waits for a moment.
+  const rollsItself = !practice && canRoll && phase === 'roll' && !mayDouble && !error
+  const roll = useEffectEvent(() => act.roll())
+  useEffect(() => {
+    if (!rollsItself) return
+    const timer = setTimeout(() => roll(), AUTO_ROLL_MS)
+    return () => clearTimeout(timer)
+  }, [rollsItself])
+
+  function play(step: NardStep): void {
+    haptic('select')
+    setSelected(null)
+    act.step(step)
+  }
+
+  function tap(place: NardPlace): void {
+    if (!canMove) return
+    const meant = readNardTap(steps, from, place)
+    if (meant.do === 'select') haptic('select')
+    setSelected(meant.do === 'select' ? meant.from : null)
+    if (meant.do === 'step') play(meant.step)
+  }
+
+  function drag(source: number, target: NardPlace): boolean {
+    const step = stepBetween(steps, source, target)
+    if (step) play(step)
+    return step !== undefined
+  }
+
+  function switchRisk(on: boolean): void {
+    writeNardFlag('risk', on)
+    setRisky(on)
+  }
+
+  return (
+    <div className="nard-place">
+      <NardHeader view={view} onLeave={() => setOpen('leave')} onSettings={() => setOpen('settings')} />
+      <div className="nard-middle">
+        <NardSeatChip view={view} side={foe} />
+        <div className="nard-fit">
+          <div className="nard-board">
+            <NardBoardView />
+            <NardCheckers
+              layout={view.layout}
+              me={me}
+              selected={from}
+              targets={targetsFrom(steps, from)}
+              movable={movable}
+              risk={showsRisk ? nardHitRisk(board, me) : null}
+              dice={dice && { ...dice, turn: view.diceTurn, rolling: view.rolling, skin }}
+              cube={cubeInPlay(state) || cube.value > 1 ? cube : null}
+              onTap={tap}
+              onDrag={drag}
+              snap={view.snap}
+            />
+          </div>
+        </div>
+        <NardSeatChip view={view} side={me} />
+      </div>
+      <footer className="nard-dock">
+        <NardStatus view={view} />
+        <div className="nard-keys">
+          <button type="button" className="nard-lip nard-side" disabled={!canMove || !view.played.length} onClick={act.undo}>
+            <Undo2 size={24} />
+            <span>{t('nard.undo')}</span>
+          </button>
+          <NardKey choices={choices} act={act}>
+            <LudoDie value={dice?.side === me ? dice.values[0]! : null} turn={0} ready={canRoll} skin={skin} />
+          </NardKey>
+          {cubeInPlay(state) ? (
+            <DoubleKey value={cube.value * 2} disabled={!mayDouble} onClick={act.double} />
+          ) : (
+            <button
+              type="button"
+              aria-pressed={risky}
+              className="nard-lip nard-side"
+              onClick={() => {
+                haptic('select')
+                switchRisk(!risky)
+              }}
+            >
+              <Percent size={22} className={cn(!risky && 'opacity-40')} />
+              <span className={cn(!risky && 'opacity-60')}>{t('nard.risk')}</span>
+            </button>
+          )}
+        </div>
+      </footer>
+
+      <NardOfferSheet view={view} onTake={act.take} onDrop={act.drop} />
+      <NardResultSheet view={view} onNext={phase === 'over' && !practice ? toLobby : act.next} onLeave={leave} />
+      <NardSettingsSheet open={open === 'settings'} risk={risky} onRisk={switchRisk} onClose={() => setOpen(null)} />
+      <NardLeaveSheet
+        open={open === 'leave'}
+        practice={practice}
+        onClose={() => setOpen(null)}
+        onLeave={() => {
+          if (!practice && phase !== 'over') act.resign()
+          leave()
+        }}
+      />
+    </div>
+  )
+}
+
+function NardHeader({ view, onLeave, onSettings }: { view: NardView; onLeave: () => void; onSettings: () => void }) {
+  const t = useT()
+  const digits = useDigits()
+  const [sound, setSound] = useState(() => readNardFlag('sound'))
+  const { target, crawford } = view.state.match
+  const SoundSign = sound ? Volume2 : VolumeX
+  return (
+    <header className="nard-head">
+      <button
+        type="button"
+        aria-label={t('nard.leave.title')}
+        className="nard-lip nard-round"
+        onClick={() => {
+          haptic('select')
+          onLeave()
+        }}
+      >
+        <LogOut size={19} className="mirror" />
+      </button>
+      <div className="nard-lip nard-title">
+        <h1 className="h3 truncate leading-[21px]">{t('game.nard')}</h1>
+        <p className="tiny nard-quiet truncate">
+          {target === 1 ? t('nard.to.one') : t('nard.to', { n: digits(target) })}
+          {crawford && ` · ${t('nard.crawford')}`}
+        </p>
+      </div>
+      <button
+        type="button"
+        aria-label={t('nard.settings.sound')}
+        aria-pressed={sound}
+        className="nard-lip nard-round"
+        onClick={() => {
+          writeNardFlag('sound', !sound)
+          setSound(!sound)
+          playNardSound('dice-land')
+        }}
+      >
+        <SoundSign size={19} />
+      </button>
+      <button type="button" aria-label={t('nard.settings')} className="nard-lip nard-round" onClick={onSettings}>
+        <Settings size={19} />
+      </button>
+    </header>
+  )
+}
+
+/** What is going on, in words, and the seconds when they run out. */
+function NardStatus({ view }: { view: NardView }) {
+  const t = useT()
+  const digits = useDigits()
+  const { state, deadline, me } = view
+  const runs = deadline !== null && state.phase !== 'over'
+  const now = useServerNow(runs)
+  const seconds = runs ? Math.max(0, Math.ceil((deadline - now) / 1000)) : Number.POSITIVE_INFINITY
+  return (
+    <p role="status" className="nard-lip nard-status">
+      {view.ready || view.error ? t(statusKey(view), { name: view.seats[otherNardSide(me)].name }) : <Spinner size={18} />}
+      {seconds <= LAST_SECONDS && <b className={cn('nard-clock', seconds <= URGENT_SECONDS && 'is-urgent')}>{digits(seconds)}</b>}
+    </p>
+  )
+}
+
+function statusKey({ error, say, state, me }: NardView) {
+  const { phase, offer, turn } = state
+  if (error) return 'nard.error'
+  if (say) return say
+  if (phase === 'opening') return 'nard.opening'
+  if (phase === 'cube') return offer === me ? 'nard.double.wait' : 'nard.double.offer'
+  if (turn !== me) return 'nard.theirTurn'
+  return phase === 'roll' ? 'nard.yourRoll' : 'nard.yourMove'
+}
+
+/** The large key: throws the dice, and gives the move when it is made. */
+function NardKey({ choices, act, children }: { choices: NardChoices; act: NardActions; children: ReactNode }) {
+  const t = useT()
+  const { complete, canRoll } = choices
+  const press = (run: () => void) => () => {
+    haptic('medium')
+    run()
+  }
+  return complete ? (
+    <button type="button" aria-label={t('nard.done')} className="nard-key" onClick={press(act.commit)}>
+      <Check size={46} strokeWidth={3} />
+      <span className="nard-fuse" style={{ animationDuration: `${NARD_AUTO_COMMIT_MS}ms` }} />
+    </button>
+  ) : (
+    <button type="button" aria-label={t('nard.roll')} className="nard-key" disabled={!canRoll} onClick={press(act.roll)}>
+      {children}
+    </button>
+  )
+}
+
+function DoubleKey({ value, disabled, onClick }: { value: number; disabled: boolean; onClick: () => void }) {
+  const t = useT()
+  const digits = useDigits()
+  return (
+    <button
+      type="button"
+      className="nard-lip nard-side"
+      disabled={disabled}
+      onClick={() => {
+        haptic('medium')
+        onClick()
+      }}
+    >
+      <b dir="ltr" className="text-xl leading-6">
+        ×{digits(value)}
+      </b>
+      <span>{t('nard.double')}</span>
+    </button>
+  )
+}

@@ -1,0 +1,112 @@
+import { createMemoryRouter, RouterProvider } from 'react-router'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { startRealtime, watchUserChannel } from '#/core/realtime/socket'
+import { setLocale } from '#/ui/i18n/locale'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { NardCheckers } from './NardCheckers'
+import { NardLobby } from './NardLobby'
+import { NardRoute } from './NardRoute'
+import { fetchNardMatch } from './nardCalls'
+import { columnX, NARD_GEOMETRY } from './nardGeometry'
+import { nardLayoutOf } from './nardLayout'
+import { nardBoardOf } from './nardSamples'
+import '#/ui/theme.css'
+
+const { signIn, script } = claimStandIn({ town: true })
+
+async function open(path: string) {
+  const routes = [
+    { path: '/nard', element: <NardRoute /> },
+    { path: '/nard/lobby', element: <NardLobby /> },
+  ]
+  const router = createMemoryRouter(routes, { initialEntries: [path] })
+  await render(
+    <div style={{ position: 'relative', height: 844 }}>
+      <RouterProvider router={router} />
+    </div>,
+  )
+  return router
+}
+const button = (name: string) => page.getByRole('button', { name, exact: true })
+const board = () => page.getByRole('img', { name: 'Backgammon' })
+
+/** Touches what is lit on the board, if anything is. */
+async function touch(lit: string): Promise<boolean> {
+  const thing = document.querySelector(lit)?.getBoundingClientRect()
+  if (!thing) return false
+  const { x, y } = board().element().getBoundingClientRect()
+  await board().click({ position: { x: thing.x + thing.width / 2 - x, y: thing.y + thing.height / 2 - y } })
+  return true
+}
+const moveOn = async () => (await touch('.nard-target')) || (await touch('.is-movable'))
+
+beforeEach(() => setLocale('en'))
+
+test('from the lobby to a neighbour’s table: turns go to and fro, and a lost answer changes nothing', async () => {
+  const me = await signIn()
+  startRealtime()
+  watchUserChannel(me)
+  const router = await open('/nard/lobby')
+  await page.getByRole('tab', { name: 'One game' }).click()
+  await button('Play online Against someone at your level').click()
+  await expect.element(page.getByRole('dialog', { name: 'Finding an opponent' })).toBeVisible()
+  await expect.element(board()).toBeVisible()
+  const id = Number(new URLSearchParams(router.state.location.search).get('match'))
+  await script('trouble', { on: 'POST /games/nard/matches/:id/play', drop: 'after' })
+
+  const turns = async () => {
+    await moveOn()
+    const { stats } = await fetchNardMatch(id)
+    return Math.min(...stats.turns)
+  }
+  await expect.poll(turns, { timeout: 90_000, interval: 150 }).toBeGreaterThan(0)
+
+  await button('Leave the match').click()
+  await button('Leave').click()
+  await expect.element(page.getByRole('heading', { name: 'Match length' })).toBeVisible()
+  await expect.poll(async () => (await fetchNardMatch(id)).nard.phase).toBe('over')
+})
+
+test('against the bot, dice are thrown and moves made until both have left their start', async () => {
+  await open('/nard?bot=easy&to=1')
+  // A move that isn't confirmed in time goes by itself, so the key may be gone again.
+  const press = (name: string) => {
+    const key = button(name).query() as HTMLButtonElement | null
+    if (key?.disabled === false) key.click()
+  }
+  const atStart = async () => {
+    press('Roll the dice')
+    press('Confirm the move')
+    await moveOn()
+    return [...document.querySelectorAll('.nard-seat')].filter((seat) => seat.textContent!.includes('167 pips')).length
+  }
+  await expect.poll(atStart, { timeout: 90_000, interval: 150 }).toBe(0)
+})
+
+test('a checker is dragged to where it shall lie, and taken to the tray', async () => {
+  const onDrag = vi.fn(() => false)
+  const onTap = vi.fn()
+  await render(
+    <div className="nard-board" style={{ position: 'fixed', top: 0, left: 0, width: 360 }}>
+      <NardCheckers
+        {...{ me: 0, selected: null, targets: [], risk: null, dice: null, cube: null, onTap, onDrag }}
+        layout={nardLayoutOf(nardBoardOf({ 5: 1 }))}
+        movable={new Set([5])}
+      />
+    </div>,
+  )
+  const unit = 360 / NARD_GEOMETRY.width
+  const at = (column: number) => columnX(column) * unit
+  const from = { x: at(6), y: 11.77 * unit }
+  const drag = (to: { x: number; y: number }) =>
+    userEvent.dragAndDrop(board(), board(), { sourcePosition: { ...from }, targetPosition: to })
+  await drag({ x: at(9), y: 11.8 * unit })
+  await drag({ x: NARD_GEOMETRY.trayX * unit, y: 10 * unit })
+  expect(onTap.mock.calls).toEqual([[5], [5]])
+  expect(onDrag.mock.calls).toEqual([
+    [5, 2],
+    [5, 'tray'],
+  ])
+})

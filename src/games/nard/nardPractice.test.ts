@@ -1,0 +1,108 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { giveLocalStorage } from '../../../dev/localStorage'
+import type { NardLevel } from './nardBot'
+import { writeNardFlag } from './nardFlags'
+import { nardSequences } from './nardMoves'
+import { startNardPractice } from './nardPractice'
+import { nardBoardOf } from './nardSamples'
+
+giveLocalStorage()
+beforeEach(() => {
+  vi.useFakeTimers()
+  writeNardFlag('sound', false)
+})
+afterEach(() => void vi.useRealTimers())
+
+/** A match whose dice are known. What follows them is thrown honestly. */
+function play(level: NardLevel, target: number, ...dice: number[]) {
+  const game = startNardPractice(level, target, () => dice.shift() ?? 1 + Math.floor(Math.random() * 6))
+  const now = () => game.table.getState()
+  const wait = () => vi.advanceTimersByTimeAsync(10_000)
+  /** Makes the first move that the dice allow. */
+  const move = () => {
+    const { state, me } = now()
+    for (const step of nardSequences(state.board, me, state.dice)[0]!.steps) game.act.step(step)
+    game.act.commit()
+  }
+  return { ...game, now, wait, move }
+}
+
+test('a tied opening is thrown again, and the bot that wins it moves with those dice', async () => {
+  const { act, now, wait } = play('hard', 3, 3, 3, 2, 5)
+  act.roll()
+  act.roll()
+  await wait()
+  expect(now()).toMatchObject({ busy: false, dice: { side: 0 }, stats: { doubles: [1, 0] }, state: { phase: 'opening' } })
+  act.roll()
+  await wait()
+  expect(now()).toMatchObject({ busy: false, dice: null, stats: { turns: [0, 1] }, state: { phase: 'roll', turn: 0 } })
+  expect(now().samples).toHaveLength(2)
+})
+
+test('a move can be taken back step by step until it is given', async () => {
+  const { act, now, wait } = play('easy', 1, 6, 1)
+  act.roll()
+  await wait()
+  const start = now().layout
+  for (const step of nardSequences(now().state.board, 0, [6, 1])[0]!.steps) act.step(step)
+  expect(now()).toMatchObject({ played: [{}, {}], dice: { left: [] } })
+  act.undo()
+  act.undo()
+  act.undo()
+  expect(now().layout).toEqual(start)
+  expect(now().dice!.left.toSorted()).toEqual([1, 6])
+})
+
+test('who can’t move watches the turn pass', async () => {
+  const { act, now, table, wait } = play('hard', 3, 6, 1, 6, 6)
+  act.roll()
+  await wait()
+  const board = nardBoardOf({ 18: -2, 20: -2, 5: 2 }, [1, 0])
+  table.setState(({ state }) => ({ state: { ...state, board, phase: 'roll', turn: 0, dice: [] } }))
+  act.roll()
+  await vi.advanceTimersByTimeAsync(900)
+  expect(now()).toMatchObject({ say: 'nard.blocked', busy: true })
+  await wait()
+  expect(now().stats.turns[0]).toBe(1)
+})
+
+test('the bot weighs a double', async () => {
+  const race = (ahead: number) => nardBoardOf({ 5: 10, 18: -10, 17: -ahead })
+  for (const [ahead, taken] of [
+    [0, true],
+    [5, false],
+  ] as const) {
+    const { act, now, table, wait } = play('normal', 3)
+    table.setState(({ state }) => ({ state: { ...state, board: race(ahead), phase: 'roll', turn: 0 } }))
+    act.double()
+    await wait()
+    expect(now().state).toMatchObject(
+      taken ? { phase: 'roll', turn: 0, cube: { value: 2, owner: 1 } } : { phase: 'gameover', last: { dropped: true, winner: 0 } },
+    )
+  }
+})
+
+test('a whole match ends with somebody’s win, and another can begin', async () => {
+  const { act, now, wait, move } = play('normal', 3)
+  for (let acts = 0; now().state.phase !== 'over'; acts++) {
+    expect(acts).toBeLessThan(5000)
+    const { phase, turn } = now().state
+    if (phase === 'gameover') act.next()
+    else if (phase === 'cube') act.take()
+    else if (phase === 'move' && turn === 0) move()
+    else act.roll()
+    await wait()
+  }
+  expect(Math.max(...now().state.match.score)).toBeGreaterThanOrEqual(3)
+  act.next()
+  expect(now()).toMatchObject({ samples: [], played: [], state: { phase: 'opening', match: { target: 3, score: [0, 0] } } })
+})
+
+test('a table that was left stands still', async () => {
+  const { act, now, leave, wait } = play('hard', 3, 2, 5)
+  act.roll()
+  leave()
+  const left = now()
+  await wait()
+  expect(now()).toBe(left)
+})

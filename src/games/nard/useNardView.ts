@@ -1,0 +1,35 @@
+import type { StoreApi } from 'zustand'
+import { useStore } from 'zustand'
+import { useMePerson } from '#/people/ownIdentity'
+import { toPersonCached } from '#/people/toPersonCached'
+import { useLocale, useT } from '#/ui/i18n/hooks'
+import { nameOf, type Someone } from '#/ui/identity/someone'
+import type { NardBoard, NardPair } from './nardBoard'
+import { nardLayoutBoard } from './nardLayout'
+import type { NardTable } from './nardTable'
+
+export interface NardSeat {
+  name: string
+  /** The bot, and who isn't known yet, has none. */
+  person: Someone | null
+}
+
+/** A match as its screen sees it, whoever decides what happens in it. */
+export interface NardView extends NardTable {
+  /** The counts that lie there, also those of a move that is being made. */
+  board: NardBoard
+  seats: NardPair<NardSeat>
+  /** Against the bot: nothing comes of it. */
+  practice: boolean
+}
+
+export function useNardView(table: StoreApi<NardTable>, practice: boolean): NardView {
+  const now = useStore(table)
+  const t = useT()
+  const locale = useLocale()
+  const mine = useMePerson()
+  const person = toPersonCached(now.opponent)
+  const me = { name: nameOf(mine, locale), person: mine }
+  const other = { name: person ? nameOf(person, locale) : now.ready ? t('nard.bot.name') : '', person }
+  return { ...now, board: nardLayoutBoard(now.layout), seats: now.me === 0 ? [me, other] : [other, me], practice }
+}

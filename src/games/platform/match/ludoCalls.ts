@@ -1,8 +1,0 @@
-import { leaveMatch, playAction, setMatchAway } from './matchCalls'
-
-// Both forms of ludo are one to the server.
-
-export const ludoRoll = (id: number, version: number): Promise<unknown> => playAction('monch', id, 'roll', { version })
-export const ludoMove = (id: number, pawn: number, version: number): Promise<unknown> => playAction('monch', id, 'move', { pawn, version })
-export const leaveLudoMatch = (id: number) => leaveMatch('monch', id)
-export const setLudoAway = (id: number, away = true, out?: boolean) => setMatchAway('monch', id, away, out)

@@ -1,0 +1,66 @@
+import { apiRequest, isRefusal } from '#/core/net/apiClient'
+import { hasSession } from '#/core/net/tokens'
+import { type GameMatch, readMatch } from '#/games/platform/match/gameMatch'
+import { wireId } from '#/games/platform/wireId'
+import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
+
+export interface QuizQueue {
+  /** `matched`, `waiting`, or another word of the server's. */
+  status: string
+  /** The quiz, once an opponent was found. */
+  match: GameMatch | null
+  /** Until when the search runs; 0 when that isn't told. */
+  until: number
+}
+
+const queueIn = (reply: unknown): QuizQueue => {
+  const { status, data, until } = fieldsOf(reply)
+  return { status: textOf(status) ?? '', match: readMatch(data), until: numberOf(until) ?? 0 }
+}
+
+interface QuizPlace extends QuizQueue {
+  /** Others are being asked to come. */
+  calling: boolean
+  /** The server's word for why the person may not look. */
+  refused?: string
+}
+
+/** Looks for an opponent. Null: there is no way to the server. */
+export async function enqueueQuiz(cupId?: number | null): Promise<QuizPlace | null> {
+  if (!hasSession()) return null
+  try {
+    const reply = await apiRequest('/games/quiz/queue', { method: 'POST', json: { cup_id: cupId ?? null } })
+    return { ...queueIn(reply), calling: fieldsOf(reply).calling === true }
+  } catch (error) {
+    return isRefusal(error) ? { ...queueIn(null), calling: false, refused: error.code ?? 'other' } : null
+  }
+}
+
+export const pollQuizQueue = (): Promise<QuizQueue | null> => apiRequest('/games/quiz/queue').then(queueIn, () => null)
+
+export async function leaveQuizQueue(): Promise<void> {
+  await apiRequest('/games/quiz/queue', { method: 'DELETE' }).catch(() => {})
+}
+
+/** Keeps the place in the queue for somebody who leaves the lobby. */
+export async function parkQuizQueue(): Promise<void> {
+  await apiRequest('/games/quiz/queue/park', { method: 'POST' }).catch(() => {})
+}
+
+/** A call that was answered but not heard is not done twice. */
+const play = (matchId: number, action: string, json?: object): Promise<unknown> =>
+  apiRequest(`/games/quiz/matches/${wireId(matchId)}/${action}`, { method: 'POST', json, once: true })
+const dataOf = (reply: unknown): unknown => fieldsOf(reply).data
+
+export const fetchQuizRound = async (matchId: number) => dataOf(await play(matchId, 'next'))
+
+/** `choice`: its index, or a negative code for no answer. `away`: the page was left meanwhile. */
+export const sendQuizAnswer = async (matchId: number, round: number, choice: number, away: boolean) =>
+  dataOf(await play(matchId, 'answer', { round, choice, away, advance: true }))
+
+/** What it does, and the balances after it. */
+export const sendQuizLifeline = async (matchId: number, id: string) => dataOf(await play(matchId, 'lifeline', { id, advance: true }))
+
+/** The reply tells whether `both` are ready. */
+export const sendQuizReady = (matchId: number) => play(matchId, 'ready')
+export const quitQuiz = async (matchId: number) => dataOf(await play(matchId, 'quit'))

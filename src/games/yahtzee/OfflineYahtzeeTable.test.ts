@@ -1,0 +1,57 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { EMPTY_PERSON } from '#/people/person'
+import { OfflineYahtzeeTable } from './OfflineYahtzeeTable'
+import { YAHTZEE_BOXES } from './yahtzeeScore'
+import { NO_HOLDS } from './yahtzeeSeat'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+const HOUSE = { person: EMPTY_PERSON, skill: 0.55 }
+const AN_HOUR = 3_600_000
+
+async function play(table: OfflineYahtzeeTable, rounds: number): Promise<void> {
+  for (let n = 0; n < rounds; n++) {
+    await table.roll(NO_HOLDS)
+    const { card } = table.get().me
+    await table.score(YAHTZEE_BOXES.find((box) => card[box] === undefined)!)
+  }
+}
+
+test('practice is over with the last box, and has no result', async () => {
+  const table = new OfflineYahtzeeTable(null, 1)
+  await play(table, 12)
+  expect(table.get()).toMatchObject({ kind: 'practice', state: 'playing', shown: 12 })
+  await play(table, 1)
+  expect(table.get()).toMatchObject({ state: 'done', result: null, me: { round: 13 } })
+  expect(await table.roll(NO_HOLDS)).toBeNull()
+  expect(await table.score('chance')).toBe(false)
+})
+
+test('the house plays at its own pace, and shows what both have completed', async () => {
+  const table = new OfflineYahtzeeTable(HOUSE, 5)
+  const heard = vi.fn()
+  table.subscribe(heard)
+  vi.advanceTimersByTime(2500)
+  expect(heard).not.toHaveBeenCalled()
+  await play(table, 1)
+  vi.advanceTimersByTime(60_000)
+  const { rival, shown } = table.get()
+  expect(shown).toBe(1)
+  expect(rival!.round).toBeGreaterThan(1)
+  expect(Object.keys(rival!.card)).toHaveLength(1)
+  vi.advanceTimersByTime(AN_HOUR)
+  expect(table.get()).toMatchObject({ state: 'playing', result: null, rival: { round: 13 } })
+  await play(table, 12)
+  const { state, result, me, rival: theirs } = table.get()
+  expect(state).toBe('done')
+  expect(Object.keys(theirs!.card)).toHaveLength(13)
+  expect(result?.outcome).toBe(me.total > theirs!.total ? 'win' : me.total < theirs!.total ? 'lose' : 'draw')
+})
+
+test('whoever has left hears nothing more of the house', () => {
+  const table = new OfflineYahtzeeTable(HOUSE)
+  table.dispose()
+  vi.advanceTimersByTime(AN_HOUR)
+  expect(table.get().version).toBe(0)
+})

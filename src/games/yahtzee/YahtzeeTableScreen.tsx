@@ -1,0 +1,241 @@
+import { ArrowLeft, GraduationCap } from 'lucide-react'
+import { useEffect, useMemo, useRef, useState } from 'react'
+import { useBackClose } from '#/core/device/backStack'
+import { haptic } from '#/core/device/haptics'
+import { useMyAvatar } from '#/people/ownIdentity'
+import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
+import { celebrate } from '#/ui/kit/celebrate'
+import { cn } from '#/ui/kit/cn'
+import { HeaderButton } from '#/ui/kit/HeaderButton'
+import { preloadGameSounds } from '#/ui/sound/preloadGameSounds'
+import { playSfx } from '#/ui/sound/sfx'
+import { warmUpAdvice } from './warmUpAdvice'
+import { YahtzeeRivalStrip } from './YahtzeeRivalStrip'
+import { YahtzeeScoreSheet } from './YahtzeeScoreSheet'
+import { YahtzeeTray } from './YahtzeeTray'
+import { YahtzeeTurnClock } from './YahtzeeTurnClock'
+import { boxOdds, yahtzeeAdvice } from './yahtzeeAdvice'
+import { isYahtzee, scorePreview, type YahtzeeBox, type YahtzeeCard } from './yahtzeeScore'
+import { NO_HOLDS, ROUNDS, THROWS } from './yahtzeeSeat'
+import { useYahtzeeView, type YahtzeeTable } from './yahtzeeTable'
+import './yahtzee.css'
+
+/** How long the dice are in the air. */
+const ROLL_MS = 720
+
+interface YahtzeeTableScreenProps {
+  table: YahtzeeTable
+  onExit: () => void
+  /** Whether the coach helps from the start. */
+  coach?: boolean
+}
+
+/** A game of yahtzee, on whichever table. */
+export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTableScreenProps) {
+  const t = useT()
+  const num = useNum()
+  const pick = usePick()
+  const view = useYahtzeeView(table)
+  const { me, rival, busy, kind } = view
+  const { round, rolls } = me
+  const [held, setHeld] = useState<readonly boolean[]>(me.held)
+  const [at, setAt] = useState(`${round} ${rolls}`)
+  const [turns, setTurns] = useState<readonly number[]>([0, 0, 0, 0, 0])
+  const [shaking, setShaking] = useState(false)
+  /** What the card showed when the dice left the hand: it tells nothing of them before they have landed. */
+  const [before, setBefore] = useState<typeof me | null>(null)
+  /** Written down here already, while the server is still told. */
+  const [written, setWritten] = useState<YahtzeeCard | null>(null)
+  const [yahtzees, setYahtzees] = useState(0)
+  const [coached, setCoached] = useState(coach)
+  const [leaving, setLeaving] = useState(false)
+  const tray = useRef<HTMLDivElement>(null)
+  const landing = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const myFace = useMyAvatar()
+
+  if (at !== `${round} ${rolls}`) {
+    setAt(`${round} ${rolls}`)
+    setHeld(rolls ? me.held : NO_HOLDS)
+  }
+
+  const playing = view.state === 'playing'
+  const rolling = before !== null
+  const throwsLeft = round < ROUNDS ? THROWS - rolls : 0
+  /** My card is full, and the other one still plays. */
+  const waitsFor = playing && round >= ROUNDS ? rival?.person : null
+  const mayThrow = playing && !busy && !rolling && round < ROUNDS && throwsLeft > 0 && (rolls === 0 || held.includes(false))
+
+  const { card, dice, rolls: seenRolls } = before ?? me
+  const left = THROWS - seenRolls
+  // Both solve the round: that is worth doing only for new dice.
+  const advice = useMemo(() => (coached && dice && playing ? yahtzeeAdvice(card, dice, left) : null), [coached, card, dice, left, playing])
+  const odds = useMemo(() => (dice && left > 0 && playing ? boxOdds(card, dice, left) : null), [card, dice, left, playing])
+
+  useEffect(() => {
+    preloadGameSounds()
+    void warmUpAdvice()
+    return () => clearTimeout(landing.current)
+  }, [])
+  useBackClose(true, () => (playing ? setLeaving(true) : onExit()))
+
+  async function roll(): Promise<void> {
+    if (!mayThrow) return
+    haptic('medium')
+    playSfx('dice-shake')
+    const holds = rolls ? held : NO_HOLDS
+    setBefore(me)
+    setShaking(true)
+    const thrown = await table.roll(holds)
+    setShaking(false)
+    if (!thrown) {
+      setBefore(null)
+      haptic('error')
+      return
+    }
+    playSfx('dice-roll')
+    setTurns((all) => all.map((turn, die) => (holds[die] ? turn : turn + 1)))
+    landing.current = setTimeout(land, ROLL_MS, thrown)
+  }
+
+  function land(thrown: readonly number[]): void {
+    setBefore(null)
+    playSfx('dice-land')
+    haptic('light')
+    if (!isYahtzee(thrown)) return
+    setYahtzees((count) => count + 1)
+    playSfx('win')
+    haptic('success')
+    celebrate('stars', { at: tray.current })
+  }
+
+  function hold(die: number): void {
+    if (!playing || !rolls || !throwsLeft || busy || rolling) return
+    haptic('select')
+    setHeld(held.with(die, !held[die]))
+  }
+
+  async function fill(box: YahtzeeBox): Promise<void> {
+    if (!playing || busy || rolling) return
+    const points = scorePreview(me.card, me.dice, box)
+    if (points === null) return
+    haptic(points ? 'success' : 'light')
+    playSfx(points ? 'coin' : 'tap')
+    setWritten({ ...me.card, [box]: points })
+    if (!(await table.score(box))) haptic('error')
+    setWritten(null)
+  }
+
+  async function leave(): Promise<void> {
+    haptic('warning')
+    // Where the server can't be told it will notice, and nobody is held here meanwhile.
+    if (!view.live || !(await table.leave())) onExit()
+  }
+
+  const leaveKey = kind === 'practice' ? 'yz.practice.leave' : 'yz.leave.title'
+  return (
+    <div data-yz-board className="yz-screen">
+      <header className="flex shrink-0 items-center gap-2 px-3 py-1.5">
+        <HeaderButton
+          round
+          label={t('yz.leave.yes')}
+          icon={<ArrowLeft size={20} className="mirror" />}
+          onClick={() => (playing ? setLeaving(true) : onExit())}
+        />
+        <div className="min-w-0 flex-1 text-center">
+          <h1 className="h3 truncate">{t('yz.round', { n: num(Math.min(round + 1, ROUNDS)), of: num(ROUNDS) })}</h1>
+          {rival && <p className="tiny text-ink-muted">{t('yz.same')}</p>}
+        </div>
+        {rival ? (
+          <YahtzeeTurnClock endsAt={playing ? me.endsAt : null} />
+        ) : (
+          <HeaderButton
+            round
+            label={t('yz.coach')}
+            aria-pressed={coached}
+            icon={<GraduationCap size={20} />}
+            className={cn(coached && 'text-gold')}
+            onClick={() => setCoached(!coached)}
+          />
+        )}
+      </header>
+      {rival && <YahtzeeRivalStrip rival={rival} me={me} shown={view.shown} myFace={myFace} />}
+      <main className="yz-body">
+        {!rival && coached && <p className="yz-coach">{t('yz.coachOn')}</p>}
+        <YahtzeeScoreSheet
+          card={written ?? card}
+          log={me.log}
+          dice={written ? null : dice}
+          live={playing && !rolling}
+          odds={written ? null : odds}
+          advice={advice}
+          theirs={rival?.card}
+          onPick={fill}
+        />
+      </main>
+      <footer className="yz-foot">
+        <div className="flex items-center justify-between gap-3 px-1">
+          <p className="small min-w-0 truncate text-ink-muted">
+            {waitsFor
+              ? `${pick(waitsFor.name)} · ${t('yz.rival.rolling')}`
+              : t(rolls === 0 ? 'yz.flickHint' : throwsLeft > 0 ? 'yz.holdHint' : 'yz.pick')}
+          </p>
+          <p className="small flex shrink-0 items-baseline gap-1.5 text-ink-muted">
+            {t('yz.total')}
+            <b className="h2 text-ink leading-5 tabular-nums">{num(me.total)}</b>
+          </p>
+        </div>
+        <YahtzeeTray
+          ref={tray}
+          dice={me.dice}
+          held={rolls ? held : NO_HOLDS}
+          suggested={advice && !advice.box && !rolling ? advice.held : null}
+          turns={turns}
+          shaking={shaking}
+          rolling={rolling && !shaking}
+          yahtzees={yahtzees}
+          onHold={hold}
+          onFlick={roll}
+        />
+        <Button
+          data-yz-roll
+          variant="primary"
+          size="lg"
+          block
+          disabled={!mayThrow && !shaking}
+          loading={shaking}
+          className="yz-throw"
+          trailing={<ThrowsLeft n={throwsLeft} />}
+          onClick={roll}
+        >
+          {t(rolls === 0 ? 'yz.rollFirst' : throwsLeft > 0 ? 'yz.roll' : 'yz.pick')}
+        </Button>
+      </footer>
+      <ConfirmSheet
+        open={leaving}
+        danger
+        title={t(leaveKey)}
+        text={rival ? t('yz.leave.body') : undefined}
+        confirm={t('yz.leave.yes')}
+        cancel={t('yz.leave.no')}
+        onConfirm={leave}
+        onClose={() => setLeaving(false)}
+      />
+    </div>
+  )
+}
+
+/** A light for each throw that is left. */
+function ThrowsLeft({ n }: { n: number }) {
+  const t = useT()
+  const num = useNum()
+  return (
+    <span role="img" aria-label={t('yz.rollsLeft', { n: num(n) })} className="flex gap-1">
+      {Array.from({ length: THROWS }, (_, k) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: a throw is its place
+        <i key={k} className={cn('size-2 rounded-full bg-current', k >= n && 'opacity-30')} />
+      ))}
+    </span>
+  )
+}

@@ -1,0 +1,93 @@
+import { createMemoryRouter, RouterProvider } from 'react-router'
+import { beforeAll, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { startRealtime, watchUserChannel } from '#/core/realtime/socket'
+import { installMatchEvents } from '#/games/platform/match/matchEvents'
+import { buildSettings } from '#/lib/buildSettings'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import '#/ui/theme.css'
+import { OfflineYahtzeeTable } from './OfflineYahtzeeTable'
+import { YahtzeeEndGate } from './YahtzeeEndScreen'
+import { YahtzeeHome } from './YahtzeeHome'
+import { YahtzeeTableScreen } from './YahtzeeTableScreen'
+import { YAHTZEE_BOXES, type YahtzeeBox } from './yahtzeeScore'
+import { NO_HOLDS } from './yahtzeeSeat'
+
+const { post, signIn } = claimStandIn()
+
+const throwButton = () => document.querySelector<HTMLButtonElement>('[data-yz-roll]')!
+const row = (box: YahtzeeBox) => document.querySelector<HTMLButtonElement>(`[data-box=${box}]`)!
+const dice = () => [...document.querySelectorAll<HTMLButtonElement>('.yz-slot')]
+const faces = () => dice().map((die) => die.getAttribute('aria-label'))
+const landed = () => vi.waitFor(() => expect(throwButton().disabled).toBe(false))
+const heading = (name: RegExp) => page.getByRole('heading', { name })
+
+async function open(element: React.ReactNode, path = '/yahtzee') {
+  const router = createMemoryRouter([{ path: '*', element }], { initialEntries: [path] })
+  await render(<RouterProvider router={router} />)
+  return router
+}
+
+test('throw, hold, throw again, fill: the last round ends in a record', async () => {
+  const table = new OfflineYahtzeeTable(null, 3)
+  for (const box of YAHTZEE_BOXES.slice(0, -1)) {
+    await table.roll(NO_HOLDS)
+    await table.score(box)
+  }
+  const onBest = vi.fn()
+  await open(
+    <>
+      <YahtzeeTableScreen table={table} onExit={vi.fn()} coach />
+      <YahtzeeEndGate table={table} best={1} onBest={onBest} onAgain={vi.fn()} onBack={vi.fn()} />
+    </>,
+  )
+  expect(row('chance').disabled).toBe(true)
+  await userEvent.click(throwButton())
+  await landed()
+  const first = faces()
+  await userEvent.click(dice()[1]!)
+  await userEvent.click(dice()[4]!)
+  expect(dice().map((die) => die.ariaPressed)).toEqual(['false', 'true', 'false', 'false', 'true'])
+  await userEvent.click(throwButton())
+  await landed()
+  expect([faces()[1], faces()[4]]).toEqual([first[1], first[4]])
+  await userEvent.click(row('chance'))
+  await expect.element(heading(/^(امتیاز شما|Your score)$/)).toBeVisible()
+  await expect.element(page.getByText(/^(رکورد تازه|New record)$/)).toBeVisible()
+  expect(onBest).toHaveBeenCalledExactlyOnceWith(table.get().me.total)
+})
+
+/** Somebody else on another phone. */
+async function friend() {
+  const { token } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
+  return async (path: string, json: object = {}) => {
+    const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` }
+    return (await fetch(`${buildSettings.apiRoot}/games/yahtzee/${path}`, { method: 'POST', headers, body: JSON.stringify(json) })).json()
+  }
+}
+
+beforeAll(() => {
+  startRealtime()
+  installMatchEvents()
+})
+
+test('two who look for an opponent play each other, round by round, until one leaves', async () => {
+  watchUserChannel(await signIn())
+  const theirs = await friend()
+  const router = await open(<YahtzeeHome />, '/yahtzee?play=1')
+  await vi.waitFor(async () => expect(await theirs('queue')).toMatchObject({ status: 'matched' }))
+  await vi.waitFor(() => expect(row('chance')).not.toBeNull())
+  const match = new URLSearchParams(router.state.location.search).get('match')
+  await userEvent.click(throwButton())
+  await landed()
+  await userEvent.click(row('chance'))
+  await vi.waitFor(() => expect(row('chance').disabled).toBe(true))
+
+  const { data } = await theirs(`matches/${match}/roll`, { round: 0, held: NO_HOLDS })
+  expect(data.players.find(({ seat }: { seat: number }) => seat !== data.me.seat)).toMatchObject({ round: 1, card: {} })
+  await theirs(`matches/${match}/score`, { round: 0, box: 'chance' })
+  await expect.element(page.getByText(/^(پس از ۱ دور|After 1 round)$/)).toBeVisible()
+  await theirs(`matches/${match}/leave`)
+  await expect.element(heading(/^(حریف بازی را ترک کرد|Your opponent left the game)$/)).toBeVisible()
+})

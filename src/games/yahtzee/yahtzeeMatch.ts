@@ -1,0 +1,97 @@
+import type { GameMatch } from '#/games/platform/match/gameMatch'
+import { type Fields, fieldsOf, listOf, numberOf } from '#/lib/readFields'
+import type { ApiUser } from '#/people/person'
+import { toPersonCached } from '#/people/toPersonCached'
+import { YAHTZEE_BOXES, type YahtzeeBox, type YahtzeeCard } from './yahtzeeScore'
+import { NO_HOLDS, newYahtzeePlayer, type YahtzeeOutcome, type YahtzeePlayer, type YahtzeeRound } from './yahtzeeSeat'
+import type { YahtzeeResult, YahtzeeView } from './yahtzeeTable'
+
+const isBox = (box: unknown): box is YahtzeeBox => (YAHTZEE_BOXES as readonly unknown[]).includes(box)
+
+const diceOf = (value: unknown): number[] | null => {
+  const dice = listOf<number>(value, 'number')?.filter((face) => face >= 1 && face <= 6)
+  return dice?.length === 5 ? dice : null
+}
+const holdsOf = (value: unknown): boolean[] => NO_HOLDS.map((_, die) => Array.isArray(value) && value[die] === true)
+
+function cardOf(value: unknown): YahtzeeCard {
+  const points = fieldsOf(value)
+  return Object.fromEntries(YAHTZEE_BOXES.flatMap((box) => (numberOf(points[box]) === null ? [] : [[box, points[box]]])))
+}
+
+function roundsOf(value: unknown): YahtzeeRound[] {
+  return (listOf<Fields>(value, 'object') ?? []).flatMap((round) => {
+    const { r, box, pts, bonus, dice, path, keeps, auto } = round
+    if (numberOf(r) === null || !isBox(box)) return []
+    return {
+      r: numberOf(r)!,
+      box,
+      pts: numberOf(pts) ?? 0,
+      bonus: numberOf(bonus) ?? 0,
+      dice: diceOf(dice) ?? [],
+      path: Array.isArray(path) ? path.flatMap((thrown) => [diceOf(thrown)].filter((known) => known !== null)) : [],
+      keeps: Array.isArray(keeps) ? keeps.map(holdsOf) : [],
+      auto: auto === true,
+    }
+  })
+}
+
+/** What the record of a player and the private part of a match have in common. */
+const standingOf = (fields: Fields) => ({
+  round: numberOf(fields.round) ?? 0,
+  rolls: numberOf(fields.rolls) ?? 0,
+  card: cardOf(fields.card),
+  yb: numberOf(fields.yb) ?? 0,
+  total: numberOf(fields.total) ?? 0,
+  log: roundsOf(fields.log),
+  endsAt: numberOf(fields.ends_at),
+})
+
+const rivalOf = (player: Fields): YahtzeePlayer => ({
+  ...standingOf(player),
+  person: toPersonCached(player.user as ApiUser | null),
+  heldCount: numberOf(player.held) ?? 0,
+  forfeit: player.forfeit === true,
+})
+
+const OUTCOMES: readonly YahtzeeOutcome[] = ['win', 'lose', 'draw']
+
+export function yahtzeeResultOf(result: GameMatch['result'], seat: number): YahtzeeResult | null {
+  if (!result) return null
+  const mine = fieldsOf(result.players.find((player) => player.seat === seat))
+  return {
+    outcome: OUTCOMES.find((outcome) => outcome === mine.outcome) ?? null,
+    coins: numberOf(mine.coins) ?? 0,
+    xp: numberOf(mine.xp) ?? 0,
+    void: result.void,
+  }
+}
+
+/** A match as its table shows it to who sits at `seat`. */
+export function viewOf(match: GameMatch, seat: number, busy: boolean, version: number): YahtzeeView {
+  const own = match.players.find((player) => player.seat === seat)
+  const other = match.players.find((player) => player.seat !== seat)
+  const me = fieldsOf(match.me)
+  const held = holdsOf(me.held)
+  const over = match.state === 'done' || match.state === 'void'
+  return {
+    kind: 'duel',
+    live: true,
+    matchId: match.id,
+    state: over ? 'done' : 'playing',
+    me: {
+      ...newYahtzeePlayer(null),
+      ...standingOf(me),
+      round: numberOf(me.round) ?? numberOf(own?.round) ?? 0,
+      dice: diceOf(me.dice),
+      held,
+      heldCount: held.filter(Boolean).length,
+      forfeit: own?.forfeit === true,
+    },
+    rival: other ? rivalOf(other) : null,
+    shown: numberOf(match.shown) ?? 0,
+    busy,
+    result: over ? yahtzeeResultOf(match.result, seat) : null,
+    version,
+  }
+}

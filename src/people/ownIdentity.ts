@@ -1,0 +1,95 @@
+import { useMemo } from 'react'
+import { firstProfilePhoto, useProfileStore } from '#/account/profileStore'
+import { useSessionStore } from '#/core/net/sessionStore'
+import { useWalletStore } from '#/rewards/walletStore'
+import { useLocale } from '#/ui/i18n/hooks'
+import type { Bilingual } from '#/ui/i18n/locale'
+import { translate } from '#/ui/i18n/translate'
+import { avatarLook } from '#/ui/identity/avatars'
+import { useMyStyle } from '#/ui/identity/styleStore'
+import { ageFrom } from '#/ui/text/jalali'
+import type { Person } from './person'
+
+/** The id under which sample data speaks of the person. */
+const SAMPLE_ME = -1
+
+const asId = (userId: string | null): number | null => {
+  const id = Number(userId)
+  return Number.isFinite(id) && id > 0 ? id : null
+}
+const isOwn = (id: unknown, mine: number | null) => id === SAMPLE_ME || (typeof id === 'number' && id === mine)
+
+export const useMyUserId = (): number | null => useSessionStore(({ userId }) => asId(userId))
+export const isMe = (id: unknown): boolean => isOwn(id, asId(useSessionStore.getState().userId))
+export function useIsMe(): (id: unknown) => boolean {
+  const mine = useMyUserId()
+  return (id) => isOwn(id, mine)
+}
+
+export function useMyName(): string {
+  const locale = useLocale()
+  const name = useProfileStore((profile) => profile.name.trim())
+  const username = useSessionStore((session) => session.username)
+  return name || username || translate(locale, 'me.guest.name')
+}
+
+export const useMyAvatarArt = (form: Parameters<typeof avatarLook>[1] = 'card'): string | null =>
+  avatarLook(
+    useProfileStore((profile) => profile.avatar),
+    form,
+  ).src
+
+export function useMyAvatar(): { src: string; fallback: string } {
+  const photo = useProfileStore(firstProfilePhoto)
+  const fallback = useMyAvatarArt() ?? ''
+  return { src: photo ?? fallback, fallback }
+}
+
+/** The picture of anyone, the person included. */
+export function useFaceOf(): (person: Pick<Person, 'id' | 'photos' | 'fallback'>) => { src?: string; fallback?: string } {
+  const mine = useMyAvatar()
+  const me = useIsMe()
+  return ({ id, photos, fallback }) => {
+    const face = me(id) ? mine : { src: photos[0], fallback }
+    return { src: face.src || undefined, fallback: face.fallback || undefined }
+  }
+}
+
+const both = (text: string): Bilingual => ({ fa: text, en: text })
+
+/** The person as others are drawn: the same record until something of them changes. */
+export function useMePerson(): Person {
+  const id = useMyUserId() ?? SAMPLE_ME
+  const name = useMyName()
+  const { src, fallback } = useMyAvatar()
+  const birth = useProfileStore((profile) => profile.birth)
+  const gold = useWalletStore((wallet) => wallet.gold)
+  const style = useMyStyle()
+  return useMemo(() => {
+    return {
+      id,
+      name: both(name),
+      age: birth ? ageFrom(birth) : 0,
+      gold,
+      style,
+      photos: [src],
+      fallback,
+      photoVerified: false,
+      match: 100,
+      gender: 'm',
+      city: both(''),
+      area: null,
+      mutual: 0,
+      mutualFaces: [],
+      at: null,
+      online: true,
+      interests: [],
+      bio: both(''),
+      lastSeenMin: 0,
+      heightCm: 0,
+      education: 'bachelor',
+      smokes: false,
+      languages: ['fa'],
+    }
+  }, [id, name, src, fallback, birth, gold, style])
+}

@@ -1,0 +1,138 @@
+import { create } from 'zustand'
+import { apiRequest } from '#/core/net/apiClient'
+import { useSessionStore } from '#/core/net/sessionStore'
+import { currentVisit, hasSession, useTokenStore } from '#/core/net/tokens'
+import { elapsedSince } from '#/lib/elapsedSince'
+import { named } from './named'
+import { type Person, toPeople } from './person'
+
+export type PeopleListKind = 'views' | 'views_today' | 'likes' | 'friends' | 'followers' | 'following'
+
+/** Somebody of whom only the picture may be seen. */
+export interface BareFace {
+  src: string | null
+  name: ''
+  avatar: string | null
+  n?: number
+  at?: number
+}
+
+interface PeoplePage {
+  people: Person[]
+  /** In place of people, where the server doesn't tell who they are. */
+  faces?: BareFace[]
+  /** How many there are in all, when the server says so. */
+  total: number | null
+  totals?: Record<string, number>
+  /** Where the next page begins; null at the end. */
+  cursor: string | null
+}
+
+export interface PeopleList extends PeoplePage {
+  loading: boolean
+  failed: boolean
+  /** When the first page was last read. */
+  at: number | null
+}
+
+const PAGE = 20
+const FRESH_MS = 60_000
+const EMPTY: PeopleList = { people: [], total: null, cursor: null, loading: false, failed: false, at: null }
+const NONE: Record<PeopleListKind, PeopleList> = {
+  views: EMPTY,
+  views_today: EMPTY,
+  likes: EMPTY,
+  friends: EMPTY,
+  followers: EMPTY,
+  following: EMPTY,
+}
+
+const ownId = () => useSessionStore.getState().userId
+
+/** Null for lists that need to know whose they are, before anybody is signed in. */
+export function peopleListPath(kind: PeopleListKind, userId = ownId()): string | null {
+  if (kind === 'views' || kind === 'views_today') return '/me/viewers'
+  if (kind === 'likes') return '/me/liked-by'
+  if (kind === 'friends') return '/me/friends'
+  return userId && `/users/${userId}/${kind}`
+}
+
+interface ListReply {
+  data?: unknown
+  meta?: { total?: unknown; cursor?: string | null; totals?: Record<string, number>; faces?: Partial<BareFace>[] }
+}
+
+export async function fetchPeopleList(kind: PeopleListKind, cursor: string | null = null): Promise<PeoplePage> {
+  const path = peopleListPath(kind)
+  if (!path) return { people: [], total: null, cursor: null }
+  const query = new URLSearchParams({ limit: String(PAGE) })
+  if (cursor) query.set('cursor', cursor)
+  if (kind === 'views_today') query.set('scope', 'today')
+  const { data, meta } = ((await apiRequest(`${path}?${query}`)) ?? {}) as ListReply
+  return {
+    people: toPeople(data).map(named),
+    faces: Array.isArray(meta?.faces)
+      ? meta.faces.map(({ src, avatar, n, at }) => ({ src: src ?? null, name: '', avatar: avatar ?? null, n, at }))
+      : undefined,
+    total: typeof meta?.total === 'number' ? meta.total : null,
+    totals: meta?.totals,
+    cursor: meta?.cursor ?? null,
+  }
+}
+
+interface PeopleListsState {
+  lists: Record<PeopleListKind, PeopleList>
+  /** Reads the first page, unless it was read within the last minute. */
+  load: (kind: PeopleListKind, force?: boolean) => Promise<void>
+  more: (kind: PeopleListKind) => Promise<void>
+  /** All lists that the own page shows. */
+  loadAll: (force?: boolean) => Promise<void>
+  reset: () => void
+}
+
+const unique = (people: Person[], before: readonly Person[] = []): Person[] => {
+  const ids = new Set(before.map(({ id }) => id))
+  return people.filter(({ id }) => !ids.has(id) && ids.add(id))
+}
+
+/** The people around the person's profile: who looked, who liked, who follows. Read anew in every run. */
+export const usePeopleListsStore = create<PeopleListsState>()((set, get) => {
+  const change = (kind: PeopleListKind, fields: Partial<PeopleList>) =>
+    set(({ lists }) => ({ lists: { ...lists, [kind]: { ...lists[kind], ...fields } } }))
+
+  async function read(kind: PeopleListKind, cursor: string | null, take: (page: PeoplePage) => Partial<PeopleList>): Promise<void> {
+    const visit = currentVisit()
+    change(kind, { loading: true, failed: false })
+    const page = await fetchPeopleList(kind, cursor).catch(() => null)
+    // An answer for who has left meanwhile is nobody's business.
+    if (visit !== currentVisit()) return
+    change(kind, { loading: false, ...(page ? take(page) : { failed: true }) })
+  }
+
+  return {
+    lists: NONE,
+    load: async (kind, force = false) => {
+      const { loading, at } = get().lists[kind]
+      if (!hasSession() || loading || (!force && at !== null && elapsedSince(at) < FRESH_MS)) return
+      await read(kind, null, (page) => ({ ...page, people: unique(page.people), at: Date.now() }))
+    },
+    more: async (kind) => {
+      const { loading, cursor } = get().lists[kind]
+      if (loading || !cursor) return
+      await read(kind, cursor, (page) => {
+        const { people, total } = get().lists[kind]
+        return { people: [...people, ...unique(page.people, people)], total: page.total ?? total, cursor: page.cursor }
+      })
+    },
+    loadAll: async (force) => {
+      await Promise.all((['views_today', 'views', 'likes', 'friends'] as const).map((kind) => get().load(kind, force)))
+    },
+    reset: () => set({ lists: NONE }),
+  }
+})
+
+useTokenStore.subscribe(({ visit }, before) => {
+  if (visit !== before.visit) usePeopleListsStore.getState().reset()
+})
+
+export const usePeopleList = (kind: PeopleListKind): PeopleList => usePeopleListsStore(({ lists }) => lists[kind])

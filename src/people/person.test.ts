@@ -1,0 +1,65 @@
+import { beforeEach, expect, test } from 'vitest'
+import { useBootstrapStore } from '#/account/bootstrapStore'
+import { serverCityId } from '#/account/citySlug'
+import { useProfileStore } from '#/account/profileStore'
+import { sharedInterests } from '#/account/sharedInterests'
+import { useSessionStore } from '#/core/net/sessionStore'
+import { type ApiUser, toPeople, toPerson } from './person'
+
+const both = (text: string) => ({ fa: text, en: text })
+const person = (fields: Partial<ApiUser>) => toPerson({ id: 7, username: 'sara', ...fields })
+
+beforeEach(() => {
+  useBootstrapStore.getState().set({ cities: [{ id: 3, slug: 'isfahan' }] })
+})
+
+test('a bare record gives a person who can be drawn', () => {
+  expect(toPerson({ id: 7 })).toMatchObject({
+    name: both(''),
+    age: 0,
+    gender: 'm',
+    photos: [''],
+    at: null,
+    lastSeenMin: null,
+    education: 'diploma',
+  })
+})
+
+test.each([
+  ['blanks for a name', { name: '   ' }, { name: both('sara') }],
+  ['a name with blanks around it', { name: ' سارا ' }, { name: both('سارا') }],
+  ['another gender', { gender: 'o' }, { gender: 'm' }],
+  ['photos', { photos: [{ url: '/a.webp' }, { url: '/b.webp' }], avatar: '/c.webp' }, { photos: ['/a.webp', '/b.webp'] }],
+  ['an avatar only', { photos: [], avatar: '/c.webp' }, { photos: ['/c.webp'] }],
+  ['a checked photo and nothing more', { flags: { photo_verified: true } }, { photoVerified: true, seal: undefined }],
+  ['two reasons for a seal', { flags: { staff: true, official: true } }, { seal: 'account' }],
+  ['a city that the server numbers', { city: { id: 3, name: { fa: 'اصفهان', en: 'Isfahan' } } }, { cityId: 'isfahan' }],
+  ['a city that nobody knows', { city: { id: 9, name: both('?') } }, { cityId: undefined }],
+  ['a place', { place: { lng: 51, lat: 35, m: 700, src: 'device' } }, { at: [51, 35], placeM: 700 }],
+  ['half a place', { place: { lng: 51 } as ApiUser['place'] }, { at: null }],
+  ['some counters', { counts: { followers: 4, likes: 2 } }, { counts: { followers: 4, following: 0, posts: 0, likes: 2 } }],
+  ['an interest that came later', { interests: ['books', 'skydiving'] }, { interests: [{ fa: 'کتاب', en: 'Books' }, both('skydiving')] }],
+  ['a clock that is behind', { last_seen_at: Date.now() + 90_000 }, { lastSeenMin: 0 }],
+] satisfies [string, Partial<ApiUser>, object][])('%s', (_, sent, drawn) => {
+  expect(person(sent)).toMatchObject(drawn)
+})
+
+test('one odd entry of a list takes nobody else along', () => {
+  expect(toPeople([{ id: 1 }, null, 'x', { name: 'nobody' }, { id: 2, name: 5, photos: [null] }]).map(({ id }) => id)).toEqual([1, 2])
+  expect(toPeople({ error: 'server' })).toEqual([])
+})
+
+test('cities are named as the latest start-up payload has them', () => {
+  expect(person({ city: { id: 3, name: both('') } }).cityId).toBe('isfahan')
+  useBootstrapStore.getState().set({ cities: [{ id: 3, slug: 'rasht' }] })
+  expect(person({ city: { id: 3, name: both('') } }).cityId).toBe('rasht')
+  expect(serverCityId('rasht')).toBe(3)
+})
+
+test('two share what both have chosen, and without an account what most people like', () => {
+  const other = person({ interests: ['football', 'music', 'coffee'] })
+  expect(sharedInterests(other).map(({ en }) => en)).toEqual(['Music', 'Tea & coffee'])
+  useSessionStore.setState({ userId: '1' })
+  useProfileStore.setState({ interests: ['football', 'yoga'] })
+  expect(sharedInterests(other).map(({ en }) => en)).toEqual(['Football'])
+})

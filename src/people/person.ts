@@ -1,0 +1,182 @@
+import { citySlug } from '#/account/citySlug'
+import type { Counts } from '#/account/countsStore'
+import { interestById } from '#/account/interests'
+import type { SealId } from '#/account/profileStore'
+import { listOf, numberOf, textOf } from '#/lib/readFields'
+import { bilingual } from '#/ui/i18n/bilingual'
+import type { Bilingual, Locale } from '#/ui/i18n/locale'
+import { pick } from '#/ui/i18n/translate'
+import { sealOf } from '#/ui/rules/seal'
+import type { StyleLook } from '#/ui/rules/styleCatalogue'
+
+/** Another person, as cards, chats, games and profiles draw them. What samples and the person's own record lack is optional. */
+export interface Person {
+  id: number
+  name: Bilingual
+  username?: string
+  /** 0 when it is not shown. */
+  age: number
+  gender: 'm' | 'w'
+  photoVerified: boolean
+  seal?: SealId
+  gold: boolean
+  style?: StyleLook
+  /** The ids of the badges that their profile shows. */
+  badges?: string[]
+  /** Not a person but the place of an advertisement. */
+  ad?: boolean
+  starred?: boolean
+  /** How well the two fit, in percent. */
+  match: number
+  /** How often this person has looked at the own profile, and when last. */
+  visit?: { n: number; at: number }
+  city: Bilingual
+  /** The city's id in the gazetteer. */
+  cityId?: string
+  area: Bilingual | null
+  mutual: number
+  mutualFaces: string[]
+  /** Longitude and latitude, true to so many metres; 700 unless told. */
+  at: [number, number] | null
+  placeM?: number
+  placeSrc?: string
+  /** How far away, where a screen has measured it. */
+  km?: number | null
+  /** From the server never empty: without a photo it holds an empty text. */
+  photos: string[]
+  /** A drawn face for when there is no photo. */
+  fallback: string
+  online: boolean
+  counts?: Partial<Counts>
+  lastSeenMin: number | null
+  level?: number
+  joinedAt?: number | null
+  interests: Bilingual[]
+  bio: Bilingual
+  /** 0 when it is not told. */
+  heightCm: number
+  education: string
+  smokes: boolean
+  languages: string[]
+}
+
+/** A person as the server sends them, on cards and in lists, chats and games. Any field but the id may be missing. */
+export interface ApiUser {
+  id: number
+  name?: string | null
+  username?: string
+  age?: number | null
+  gender?: string | null
+  flags?: { photo_verified?: boolean; official?: boolean; staff?: boolean; good?: boolean } | null
+  gold?: boolean
+  style?: StyleLook | null
+  badges?: string[]
+  starred?: boolean
+  match?: number | null
+  visit?: { n: number; at: number } | null
+  city?: { id: number; name: Bilingual } | null
+  place?: { lng: number; lat: number; m?: number; src?: string } | null
+  photos?: { url: string }[] | null
+  avatar?: string | null
+  online?: boolean
+  counts?: Record<string, number> | null
+  level?: number
+  joined_at?: number | null
+  interests?: string[] | null
+  bio?: string | null
+  last_seen_at?: number | null
+  height_cm?: number | null
+  education?: string | null
+  smokes?: boolean | null
+  languages?: string[] | null
+}
+
+const BLANK: Bilingual = { fa: '', en: '' }
+
+function photosOf({ photos, avatar }: ApiUser): string[] {
+  const urls = (listOf<{ url?: unknown }>(photos, 'object') ?? []).flatMap(({ url }) => textOf(url) ?? [])
+  return urls.length ? urls : [textOf(avatar) ?? '']
+}
+
+function countsOf({ counts }: ApiUser): Person['counts'] {
+  return counts ? { followers: 0, following: 0, posts: 0, ...counts } : undefined
+}
+
+/** A record of the server as the app draws it. */
+export function toPerson(user: ApiUser): Person {
+  const { flags, city, place } = user
+  const [lng, lat] = [numberOf(place?.lng), numberOf(place?.lat)]
+  const seenAt = numberOf(user.last_seen_at)
+  return {
+    id: user.id,
+    name: bilingual(textOf(user.name)?.trim() || textOf(user.username)),
+    username: textOf(user.username) ?? undefined,
+    age: numberOf(user.age) ?? 0,
+    gender: user.gender === 'w' ? 'w' : 'm',
+    photoVerified: flags?.photo_verified === true,
+    seal: sealOf(flags, { withPhoto: false }) ?? undefined,
+    gold: user.gold === true,
+    style: user.style ?? undefined,
+    badges: listOf<string>(user.badges, 'string') ?? undefined,
+    starred: user.starred === true,
+    match: numberOf(user.match) ?? 0,
+    visit: user.visit ?? undefined,
+    city: city?.name ?? BLANK,
+    cityId: citySlug(city?.id),
+    area: null,
+    mutual: 0,
+    mutualFaces: [],
+    at: lng !== null && lat !== null ? [lng, lat] : null,
+    placeM: place?.m,
+    placeSrc: place?.src,
+    km: null,
+    photos: photosOf(user),
+    fallback: '',
+    online: user.online === true,
+    counts: countsOf(user),
+    level: numberOf(user.level) ?? undefined,
+    joinedAt: numberOf(user.joined_at),
+    interests: (listOf<string>(user.interests, 'string') ?? []).map((id) => interestById(id)?.label ?? bilingual(id)),
+    bio: bilingual(textOf(user.bio)),
+    lastSeenMin: seenAt === null ? null : Math.max(0, Math.round((Date.now() - seenAt) / 60_000)),
+    heightCm: numberOf(user.height_cm) ?? 0,
+    education: textOf(user.education) ?? 'diploma',
+    smokes: user.smokes === true,
+    languages: listOf<string>(user.languages, 'string') ?? [],
+  }
+}
+
+/** The people of a server's list. An entry that is no person is left out, and the others stay. */
+export const toPeople = (list: unknown): Person[] =>
+  (listOf<ApiUser>(list, 'object') ?? []).filter(({ id }) => numberOf(id) !== null).map(toPerson)
+
+/** Nobody: what a card is laid out with that shows no person. */
+export const EMPTY_PERSON: Person = {
+  id: -1,
+  name: BLANK,
+  age: 0,
+  gender: 'w',
+  photoVerified: false,
+  gold: false,
+  match: 0,
+  city: BLANK,
+  cityId: '',
+  area: null,
+  mutual: 0,
+  mutualFaces: [],
+  at: null,
+  photos: [],
+  fallback: '',
+  online: false,
+  interests: [],
+  bio: BLANK,
+  lastSeenMin: 0,
+  heightCm: 0,
+  education: 'diploma',
+  smokes: false,
+  languages: [],
+}
+
+/** The first faces of a list, for a stack of them. */
+export const demoFaces = (people: readonly Person[], locale: Locale, most = 4) =>
+  people.slice(0, most).map(({ photos, name, fallback }) => ({ src: photos[0], name: pick(name, locale), fallback }))

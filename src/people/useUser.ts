@@ -1,0 +1,67 @@
+import { useEffect, useState } from 'react'
+import { create } from 'zustand'
+import { apiRequest, isRefusal } from '#/core/net/apiClient'
+import { currentVisit, useTokenStore } from '#/core/net/tokens'
+import { forgetWithOwner } from '#/lib/keptStore'
+import { fieldsOf } from '#/lib/readFields'
+import { named } from './named'
+import { type Person, toPeople } from './person'
+
+/** Who was looked up in this run, by what they were looked up with: an id or a username. */
+const useLookups = create<{ people: Readonly<Record<string, Person>> }>()(() => ({ people: {} }))
+forgetWithOwner(useLookups)
+
+function keep(handle: string, person: Person | undefined): void {
+  useLookups.setState(({ people: { [handle]: _, ...others } }) => ({ people: person ? { ...others, [handle]: person } : others }))
+}
+
+/** `gone`: the server knows no such person, or doesn't show them. `offline`: nobody knows. */
+export type LookupFailure = 'gone' | 'offline'
+
+async function lookUp(handle: string): Promise<LookupFailure | null> {
+  const visit = currentVisit()
+  try {
+    const { data } = fieldsOf(await apiRequest(`/users/${encodeURIComponent(handle)}`))
+    const [person] = toPeople([data])
+    if (visit === currentVisit()) keep(handle, person)
+    return person ? null : 'gone'
+  } catch (error) {
+    if (!isRefusal(error)) return 'offline'
+    if (visit === currentVisit()) keep(handle, undefined)
+    return 'gone'
+  }
+}
+
+/** Somebody by id or username: as they were known, then as the server shows them now. `fallback` is who the caller has at hand. */
+export function useUser(id: string | number | null | undefined, fallback?: Person | null) {
+  const handle = String(id ?? '')
+  const signedIn = useTokenStore(({ has }) => has)
+  const known = useLookups(({ people }) => people[handle])
+  const [answer, setAnswer] = useState<{ handle: string; failure: LookupFailure | null }>()
+  const [tries, setTries] = useState(0)
+  const asks = signedIn && !!handle
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every try asks again
+  useEffect(() => {
+    if (!asks) return
+    let left = false
+    void lookUp(handle).then((failure) => {
+      if (!left) setAnswer({ handle, failure })
+    })
+    return () => {
+      left = true
+    }
+  }, [asks, handle, tries])
+
+  const person = known ?? fallback ?? null
+  const answered = answer?.handle === handle
+  return {
+    person: person && named(person),
+    pending: asks && !answered && !person,
+    failure: answered ? answer.failure : null,
+    retry: () => {
+      setAnswer(undefined)
+      setTries((count) => count + 1)
+    },
+  }
+}

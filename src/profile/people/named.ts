@@ -1,8 +1,0 @@
-import type { Person } from '#/account/person'
-import type { Bilingual } from '#/ui/i18n/locale'
-
-/** Reads well as a heading and within a sentence. */
-const SOMEBODY: Bilingual = { fa: 'یک کیورایی', en: 'Kivora member' }
-
-/** Who has neither a name nor a username is called something all the same. */
-export const named = (person: Person): Person => (person.name.fa || person.name.en ? person : { ...person, name: SOMEBODY })

@@ -1,0 +1,82 @@
+import { type CSSProperties, useLayoutEffect, useRef, useState } from 'react'
+import { blurhashDataUrl } from './blurhash'
+import { cn } from './cn'
+import './blurImage.css'
+
+type Fate = 'loading' | 'loaded' | 'failed'
+
+interface BlurImageProps {
+  src?: string | null
+  srcSet?: string
+  /** How wide the picture is drawn, for `srcSet`. */
+  sizes?: string
+  /** BlurHash: its colours show until the picture does. */
+  blur?: string
+  /** Pictures that stand in when it never comes; `art` goes first. */
+  art?: string | null
+  fallback?: string | null
+  /** For the first screenful. */
+  eager?: boolean
+  fit?: 'cover' | 'contain'
+  alt?: string
+  /** Of the box that the picture fills. */
+  className?: string
+  style?: CSSProperties
+  imgStyle?: CSSProperties
+}
+
+const LAYER = 'absolute inset-0 size-full'
+
+/** The picture of a post, in its own colours from the first moment. */
+export function BlurImage({
+  src,
+  srcSet,
+  sizes,
+  blur,
+  art,
+  fallback,
+  eager,
+  fit = 'cover',
+  alt = '',
+  className,
+  style,
+  imgStyle,
+}: BlurImageProps) {
+  const image = useRef<HTMLImageElement>(null)
+  const [known, setKnown] = useState<{ src: typeof src; fate: Fate }>({ src, fate: 'loading' })
+  const fate = !src ? 'failed' : known.src === src ? known.fate : 'loading'
+  const settle = (next: Fate) => setKnown({ src, fate: next })
+
+  // A picture from the cache is there before its event.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only a new address is a new picture
+  useLayoutEffect(() => {
+    if (image.current?.complete) settle(image.current.naturalWidth ? 'loaded' : 'failed')
+  }, [src])
+
+  const colours = blur ? blurhashDataUrl(blur) : null
+  const standIn = fate === 'failed' && (art || fallback)
+  const responsive = srcSet && sizes ? { srcSet, sizes } : undefined
+  return (
+    <span className={cn('soft:relative soft:block soft:size-full overflow-hidden soft:bg-surface-2', className)} style={style}>
+      {colours && <img src={colours} alt="" aria-hidden="true" draggable={false} className={LAYER} />}
+      {standIn && <img src={standIn} alt="" aria-hidden="true" draggable={false} className={cn(LAYER, 'object-cover')} />}
+      {src && (
+        <img
+          ref={image}
+          {...responsive}
+          src={src}
+          alt={alt}
+          draggable={false}
+          decoding="async"
+          loading={eager ? 'eager' : 'lazy'}
+          fetchPriority={eager ? 'high' : undefined}
+          data-state={fate}
+          className={cn(LAYER, 'blur-image', fit === 'cover' ? 'object-cover' : 'object-contain')}
+          style={imgStyle}
+          onLoad={() => settle('loaded')}
+          onError={() => settle('failed')}
+        />
+      )}
+    </span>
+  )
+}
