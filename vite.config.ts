@@ -3,6 +3,7 @@ import tailwind from '@tailwindcss/vite'
 import react, { reactCompilerPreset } from '@vitejs/plugin-react'
 import { defineConfig } from 'vite'
 import { assets } from './dev/assets.ts'
+import { WAY_IN_FILES } from './dev/chunks.ts'
 import { fonts } from './dev/fonts.ts'
 import { creditWorkers, licences } from './dev/licences.ts'
 import { models } from './dev/models.ts'
@@ -34,7 +35,6 @@ export default defineConfig({
       'lottie-web/build/player/lottie_light',
       'lottie-web/build/player/lottie_light_canvas',
       '@rive-app/canvas',
-      'motion/react',
       'react',
       'react/compiler-runtime',
       'react/jsx-dev-runtime',
@@ -59,6 +59,7 @@ export default defineConfig({
   server: { port: 5173, host: true },
   build: {
     target: 'es2022',
+    modulePreload: { polyfill: false },
     // Crash reports name functions, so the names stay.
     minify: false,
     cssMinify: 'lightningcss',
@@ -69,6 +70,7 @@ export default defineConfig({
           groups: [
             GROUND,
             { name: 'start', tags: ['$initial'] },
+            ...WAY_IN_FILES,
             { name: 'home', test: /\/discovery\/deck\/AroundScreen\.tsx/ },
             { name: 'tabs', test: /\/(ExploreTab|MessagesTab|GamesHub|MeScreen)\.tsx/ },
           ],

@@ -1,8 +1,8 @@
 import { createHash } from 'node:crypto'
 import { loadEnv, type Plugin } from 'vite'
 
-/** Without these an app would speak to its own page instead of the server. */
-const NEEDED = ['VITE_API_HOST', 'VITE_REALTIME_KEY']
+/** Without any of these a phone's app would look for a service in its own files, and have no live events, no map or no remote pictures. */
+const NEEDED = ['VITE_API_HOST', 'VITE_REALTIME_HOST', 'VITE_REALTIME_KEY', 'VITE_ASSET_CDN', 'VITE_TILES_URL']
 
 const hashOf = (script: string) => `'sha256-${createHash('sha256').update(script).digest('base64')}'`
 
@@ -42,7 +42,7 @@ export function release(): Plugin {
       env = loadEnv(mode, process.cwd())
       const missing = NEEDED.filter((name) => !env[name])
       if (mode === 'production' && missing.length)
-        throw new Error(`A release needs ${missing.join(' and ')}. To try the built app against the page's own origin: npm run build:trial`)
+        throw new Error(`A release needs ${missing.join(', ')}. To try the built app against the page's own origin: npm run build:trial`)
     },
     transformIndexHtml: {
       order: 'post',

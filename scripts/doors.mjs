@@ -1,5 +1,5 @@
 // Checks which way imports run: a lower room never imports a higher one, .ts never imports .tsx, and the app nothing of `dev/`.
-// What is fetched on first use (`import()`) counts like the rest: it is needed all the same.
+// Also that time comes from the server's clock. What is fetched on first use (`import()`) counts like the rest: it is needed all the same.
 import { readdirSync, readFileSync } from 'node:fs'
 import { dirname, join, normalize, relative } from 'node:path'
 
@@ -11,7 +11,7 @@ const known = new Set(files)
 function storey(file) {
   const screen = file.endsWith('.tsx')
   if (file.startsWith('lib/')) return 0
-  if (/^(core\/(net|realtime|device)|ui\/(i18n|rules|text|sound))\//.test(file)) return 1
+  if (/^(core\/(net|realtime|device|media)|ui\/(i18n|rules|text|sound))\//.test(file)) return 1
   if (/^(core\/(boot|shell)\/|main\.)/.test(file)) return 5
   if (/^ui\/(kit|identity)\//.test(file)) return screen || file === 'ui/kit/index.ts' ? 3 : 2
   return screen ? 4 : 2
@@ -26,9 +26,17 @@ const IMPORTS = [
   /(?<!typeof )\bimport\(()\s*['"]([^'"]+)['"]/g,
 ]
 
+/** The phone's clock may be a day off: only these read it, for what no moment of the server's is compared with. */
+const PHONE_CLOCK = ['core/net/serverClock.ts', 'core/updates/worker/pushMessage.ts', 'lib/crash/index.ts', 'lib/newId.ts']
+const TIME = `the phone's clock may be a day off: take serverNow (core/net/serverClock) for a moment, useNow (core/net/useNow) in a component,
+  elapsedSince for how long ago, performance.now() for what came first and how long it took`
+
 const faults = []
 for (const file of files) {
   const text = readFileSync(join(SRC, file), 'utf8')
+  if (!PHONE_CLOCK.includes(file))
+    for (const { 0: found, index } of text.matchAll(/\bDate\.now\b|\bnew Date\(\)/g))
+      faults.push(`${file}:${text.slice(0, index).split('\n').length} ${found}: ${TIME}`)
   for (const [, types, wanted] of IMPORTS.flatMap((pattern) => [...text.matchAll(pattern)])) {
     const place = placeOf(file, wanted)
     if (!place) continue

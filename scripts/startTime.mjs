@@ -1,5 +1,5 @@
-// How long the app takes to its first painted screen on a slow phone, beside an empty page with the same React.
-// Run by `npm run bench`; both pages are built and measured in one run.
+// How long the app takes to its first painted screen on a slow phone, as a ratio to an empty page with the same React: 1.5 and 2.5 are
+// what it keeps to. Run by `npm run bench`; both pages are built and measured in one run, in turns.
 import { readFile } from 'node:fs/promises'
 import { createServer } from 'node:http'
 import { tmpdir } from 'node:os'
@@ -9,7 +9,7 @@ import { build } from 'vite'
 import { findChromium } from './chromium.mjs'
 
 const SLOWER = 4
-const RUNS = 7
+const RUNS = Number(process.env.RUNS ?? 15)
 const folder = join(tmpdir(), 'kivora-start')
 
 const empty = 'virtual:empty.jsx'
@@ -53,13 +53,15 @@ const pages = [
   { name: 'Kivora, first start, with the sign-in sheet', path: '/', shows: '[role=dialog]' },
 ]
 
-const browser = await chromium.launch({ executablePath: findChromium() })
+// Some browsers load pages of their own beside each new window.
+const quiet = '--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup,WebUIOmniboxFullPopup'
+const browser = await chromium.launch({ executablePath: findChromium(), args: [quiet] })
 async function firstScreen({ path, shows, session }) {
   const context = await browser.newContext({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
   const page = await context.newPage()
   const devtools = await context.newCDPSession(page)
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWER })
-  // Noted by the page itself: asking it from outside would wait for whatever it does next.
+  // Told by the page itself: to ask it from outside would take its time.
   await page.addInitScript(
     ([selector, entry]) => {
       if (entry) localStorage.setItem('kv.session', entry)
@@ -68,27 +70,33 @@ async function firstScreen({ path, shows, session }) {
         observer.disconnect()
         requestAnimationFrame(() =>
           requestAnimationFrame(() => {
-            window.paintedAt = performance.now()
+            console.log('painted', performance.now())
           }),
         )
       }).observe(document, { childList: true, subtree: true })
     },
     [shows, session],
   )
-  await page.goto(origin + path)
-  const time = await (await page.waitForFunction(() => window.paintedAt)).jsonValue()
+  const painted = page.waitForEvent('console', (message) => message.text().startsWith('painted'))
+  await page.goto(origin + path, { waitUntil: 'commit' })
+  const time = Number((await painted).text().split(' ')[1])
   await context.close()
   return time
 }
 
-const middle = (times) => times.sort((a, b) => a - b)[times.length >> 1]
-const times = pages.map(() => [])
-for (let run = 0; run < RUNS; run++) for (const [k, page] of pages.entries()) times[k].push(await firstScreen(page))
-console.log(`first painted screen, processor slowed ${SLOWER} times, median of ${RUNS}:`)
-const [least] = times.map(middle)
+const rounds = []
+for (let run = 0; run < RUNS; run++) {
+  const times = []
+  for (const page of pages) times.push(await firstScreen(page))
+  rounds.push(times)
+}
+const middle = (values) => values.toSorted((a, b) => a - b)[values.length >> 1]
+console.log(`first painted screen, processor slowed ${SLOWER} times, middle of ${RUNS} rounds:`)
 for (const [k, { name }] of pages.entries()) {
-  const time = middle(times[k])
-  console.log(`  ${name.padEnd(46)}${time.toFixed(0).padStart(5)} ms${k ? `  ${(time / least).toFixed(1)} times the empty page` : ''}`)
+  const time = middle(rounds.map((times) => times[k]))
+  // Against the empty page of the same round: whatever else the machine does slows both.
+  const ratio = middle(rounds.map((times) => times[k] / times[0]))
+  console.log(`  ${name.padEnd(46)}${time.toFixed(0).padStart(5)} ms${k ? `  ${ratio.toFixed(2)} times the empty page` : ''}`)
 }
 await browser.close()
 server.close()

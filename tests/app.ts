@@ -3,7 +3,7 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { extname, join, normalize } from 'node:path'
 import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core'
-import { afterAll, onTestFinished } from 'vitest'
+import { afterAll, expect, onTestFinished } from 'vitest'
 import { StandIn } from '../dev/server/standIn'
 import { findChromium } from '../scripts/chromium.mjs'
 import { BUILT } from './build'
@@ -69,6 +69,8 @@ interface AppOptions {
   path?: string
   /** People live there already. */
   town?: boolean
+  /** Another phone, which is in the same world. */
+  beside?: Pick<Awaited<ReturnType<typeof serveApp>>, 'standIn' | 'origin'>
   /** Acts on the page before the app starts: storage, a shell, a slower processor. */
   before?: (page: Page, context: BrowserContext) => Promise<unknown>
 }
@@ -80,9 +82,10 @@ export async function openApp({
   size = { width: 390, height: 844 },
   path = '/',
   town,
+  beside,
   before,
 }: AppOptions = {}) {
-  const { standIn, origin, stop } = await serveApp(town)
+  const { standIn, origin, stop } = beside ? { ...beside, stop: async () => {} } : await serveApp(town)
   const context = await (await openBrowser()).newContext({ viewport: size, hasTouch: true, isMobile: true, serviceWorkers: 'block' })
   const page = await context.newPage()
   const errors: string[] = []
@@ -98,6 +101,7 @@ export async function openApp({
   onTestFinished(async () => {
     await context.close()
     await stop()
+    expect(standIn.world.strange).toEqual([])
   })
   await before?.(page, context)
   await page.goto(origin + path)

@@ -1,4 +1,7 @@
+import type { BrowserContext, Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { installShell } from '../dev/shell/installShell'
+import { phone } from '../dev/shell/plugins'
 import { asGuest, openApp } from './app'
 
 const started = { timeout: 15_000 }
@@ -85,4 +88,147 @@ test('a banned account sees the ban and nothing else, until the server takes it 
 
   await page.reload()
   await page.getByRole('navigation').waitFor(started)
+})
+
+const answers = (status: number) => (page: Page) => page.route('**/v1/**', (route) => route.fulfill({ status, json: { error: 'server' } }))
+const stores = (entries: Record<string, unknown>) => (page: Page) =>
+  page.addInitScript((given) => {
+    for (const [name, entry] of Object.entries(given)) localStorage.setItem(name, typeof entry === 'string' ? entry : JSON.stringify(entry))
+  }, entries)
+const fillsStorage = (page: Page) =>
+  page.addInitScript(() => {
+    for (let size = 2 ** 20; size; size >>= 1)
+      try {
+        for (let k = 0; ; k++) localStorage.setItem(`other.${size}.${k}`, 'x'.repeat(size))
+      } catch {
+        // so much has no room any more
+      }
+  })
+const KEPT = ['wallet', 'profile', 'account', 'access', 'bootstrap', 'unread', 'counts', 'marks']
+const inAll = (entry: unknown) => stores(Object.fromEntries(KEPT.map((name) => [`kv.${name}`, entry])))
+
+test.each<[string, (page: Page) => Promise<unknown>]>([
+  ['the server is down', answers(503)],
+  [
+    'something on the way answers with a page',
+    (page) => page.route('**/v1/**', (route) => route.fulfill({ body: '<html>Pay first</html>' })),
+  ],
+  ['there is no network', (page) => page.route('**/v1/**', (route) => route.abort())],
+  ['the storage is full', fillsStorage],
+  ['what is kept comes from a newer version', inAll({ state: { gold: 'for ever', photos: 7, items: {} }, version: 99 })],
+  ['what is kept comes from an older version', inAll({ state: { coins: null, photos: null }, version: 0 })],
+  ['what is kept is damaged', inAll('{"state":')],
+])('the app starts although %s', async (_, spoil) => {
+  const app = await openApp({
+    before: async (page) => {
+      await asGuest(page)
+      await spoil(page)
+    },
+  })
+  const { page } = app
+  await page.getByRole('main').getByRole('button').first().waitFor(started)
+  await page.getByRole('link', { name: 'Play' }).tap()
+  await page.getByRole('heading', { name: 'Popular games' }).first().waitFor(started)
+  expect(app.errors).toEqual([])
+})
+
+test.each([
+  ['home', 'the page of a tab', /home/],
+  ['tabs', 'the other tabs and what lies over them', /tabs/],
+  ['kit', 'all but the frame', /kit/],
+  ['texts', 'every text', /\/en-/],
+])('without the file of %s (%s) the frame stands, says so, and goes on when the file comes', async (_, __, name) => {
+  const lost = (route: Route) => route.abort()
+  const file = (url: URL) => url.pathname.endsWith('.js') && name.test(url.pathname)
+  const { page } = await openApp({
+    path: '/game',
+    before: async (opened) => {
+      await asGuest(opened)
+      await opened.route(file, lost)
+    },
+  })
+  await page.getByRole('navigation').waitFor(started)
+  await page.getByRole('alert').getByRole('heading', { name: 'This part didn’t open' }).waitFor(started)
+  await page.unroute(file, lost)
+  await page.getByRole('button', { name: 'Try again' }).first().tap()
+  await page.getByRole('heading', { name: 'Popular games' }).first().waitFor(started)
+})
+
+test('who has still to enter is let in when the way in comes after all', async () => {
+  const lost = (route: Route) => route.abort()
+  const { page } = await openApp({ lang: 'fa', before: (opened) => opened.route('**/assets/wayIn-*.js', lost) })
+  const again = page.getByRole('alert').getByRole('button', { name: 'دوباره' })
+  await again.waitFor(started)
+  await page.unroute('**/assets/wayIn-*.js', lost)
+  await again.tap()
+  await page.getByRole('dialog').waitFor(started)
+})
+
+/** Where a bad bundle freezes. What is around it is the page's: the same loop stops everything there. */
+type Freezes = 'before it draws' | 'while it draws' | 'after its first picture'
+
+/** A phone whose shell has a bad bundle, until it is told to go back to its own. */
+async function takeBadBundle(context: BrowserContext, when: Freezes): Promise<void> {
+  await context.addInitScript(installShell, phone())
+  await context.addInitScript((point) => {
+    const bad = !localStorage.getItem('shell.reset')
+    const bundle = bad ? { id: 'b5', version: '2.1.0+5', status: 'success' } : { id: 'builtin', version: '', status: 'success' }
+    window.kvShell.reply('BundleUpdater', 'current', { answer: { bundle } })
+    window.kvShell.reply('BundleUpdater', 'reset', { answer: () => localStorage.setItem('shell.reset', '1') })
+    if (!bad) return
+    function freeze(): void {
+      console.log('frozen')
+      for (;;);
+    }
+    const { getElementById } = document
+    const boot = (window as unknown as { KVBoot: { ready: () => void } }).KVBoot
+    if (point === 'before it draws')
+      document.getElementById = (id) => {
+        if (id === 'root') freeze()
+        return getElementById.call(document, id)
+      }
+    else if (point === 'while it draws')
+      new MutationObserver(() => document.querySelector('#root nav') && freeze()).observe(document, { childList: true, subtree: true })
+    // The splash has gone.
+    else boot.ready = () => requestAnimationFrame(() => requestAnimationFrame(freeze))
+  }, when)
+}
+
+test.each<[Freezes]>([['before it draws'], ['while it draws'], ['after its first picture']])(
+  'a bundle that freezes %s locks nobody out: the third start runs the one that came with the app',
+  async (when) => {
+    const { page: first, context, origin } = await openApp({ before: asGuest })
+    await first.getByRole('navigation').waitFor(started)
+    await first.close()
+    await takeBadBundle(context, when)
+    for (let start = 1; start <= 2; start++) {
+      const page = await context.newPage()
+      const frozen = page.waitForEvent('console', (message) => message.text() === 'frozen')
+      await page.goto(origin, { waitUntil: 'commit' })
+      await frozen
+      await page.close()
+    }
+    const page = await context.newPage()
+    await page.goto(origin)
+    await page.getByRole('link', { name: 'Play' }).tap()
+    await page.getByRole('heading', { name: 'Popular games' }).first().waitFor(started)
+    expect(await page.evaluate(() => localStorage.getItem('shell.reset'))).toBe('1')
+  },
+)
+
+test('another language shows when its texts are there, and until then everything stays readable', async () => {
+  const { page } = await openApp({ path: '/settings/look', before: asGuest })
+  const held: Route[] = []
+  await page.route('**/assets/fa-*.js', (route) => void held.push(route))
+  await page.getByRole('tab', { name: 'فارسی' }).tap()
+  await expect.poll(() => held.length).toBe(1)
+  await page.getByRole('heading', { name: 'Look' }).waitFor(started)
+  expect(await page.locator('html').getAttribute('dir')).toBe('ltr')
+  await held[0]!.continue()
+  await expect.poll(() => page.locator('html').getAttribute('dir')).toBe('rtl')
+  await expect
+    .poll(() =>
+      page.getByRole('navigation', { includeHidden: true }).getByRole('link', { includeHidden: true }).first().getAttribute('aria-label'),
+    )
+    .toContain('اطراف')
 })

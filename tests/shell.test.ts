@@ -64,7 +64,7 @@ test('the server’s flavour decides which tabs there are, and where home is', a
 test('a wide screen has a rail instead of the bar', async () => {
   const app = await openApp({ before: asGuest, size: { width: 1280, height: 800 } })
   const { page } = app
-  const rail = page.getByRole('navigation')
+  const rail = page.getByRole('navigation', { name: 'Main sections' })
   await rail.getByRole('link', { name: 'Play' }).click()
   await expect.poll(place(page)).toBe('/game')
   const { height } = (await rail.boundingBox())!

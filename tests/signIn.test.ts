@@ -54,11 +54,11 @@ test('a device that may make no more guests says so and stays outside', async ()
 test('a mistyped address, a wrong code, an old code, a new code: in', async () => {
   app = await openApp()
   const { page, standIn } = app
-  const email = page.getByRole('textbox', { name: 'E-mail' })
+  const email = page.getByRole('textbox', { name: 'Email' })
   const send = page.getByRole('button', { name: 'Continue', exact: true })
   await email.fill('sara@')
   await send.tap()
-  await page.getByText('This e-mail address isn’t right').waitFor()
+  await page.getByText('Check this email address').waitFor()
   await email.fill('sara@gmial.com')
   await page.getByRole('button', { name: /Did you mean/ }).tap()
   await send.tap()
@@ -66,13 +66,13 @@ test('a mistyped address, a wrong code, an old code, a new code: in', async () =
 
   const code = page.getByRole('textbox', { name: 'Verification code' })
   await code.fill(WRONG)
-  await page.getByText('That code isn’t right').waitFor()
+  await page.getByText('Wrong code').waitFor()
   expect(await code.inputValue()).toBe('')
 
   const codes = standIn.world.bag('codes', () => new Map<string, { at: number }>())
   codes.get('sara@gmail.com')!.at = 0
   await code.fill(RIGHT)
-  await page.getByText('That code isn’t right').waitFor()
+  await page.getByText('Wrong code').waitFor()
   const again = page.getByRole('button', { name: /Send again in \d+ s/ })
   expect(await again.isDisabled()).toBe(true)
   await page.evaluate(() => {
@@ -160,9 +160,9 @@ test('a double tap goes one step, and the back button leads out of each', async 
 test('an address whose domain takes no mail', async () => {
   app = await openApp()
   const { page } = app
-  await page.getByRole('textbox', { name: 'E-mail' }).fill('sara@nowhere.invalid')
+  await page.getByRole('textbox', { name: 'Email' }).fill('sara@nowhere.invalid')
   await page.keyboard.press('Enter')
-  await page.getByText('This address can’t receive e-mail').waitFor()
+  await page.getByText('This address can’t receive email').waitFor()
 })
 
 test('a password, a second step that runs out, and a second one that works', async () => {
@@ -185,7 +185,7 @@ test('a password, a second step that runs out, and a second one that works', asy
   await page.getByText('کد درست نیست').waitFor()
   standIn.world.bag('challenges', () => new Map()).clear()
   await code.fill(RIGHT)
-  await page.getByText('زمان کد گذشت').waitFor()
+  await page.getByText('مهلت این کد تمام شده').waitFor()
   await enter.tap()
   await code.fill(RIGHT)
   await expectInside(page, id)
@@ -205,7 +205,7 @@ test('after too many wrong passwords the way in with a code is still open', asyn
   }
   await page.getByText('Several wrong tries').waitFor()
   await page.getByRole('button', { name: 'Sign in with a code' }).tap()
-  await page.getByRole('textbox', { name: 'E-mail' }).fill('sara@example.com')
+  await page.getByRole('textbox', { name: 'Email' }).fill('sara@example.com')
   await page.keyboard.press('Enter')
   await page.getByRole('textbox', { name: 'Verification code' }).fill(RIGHT)
   await expectInside(page, id)
@@ -249,12 +249,12 @@ test('a phone that remembers somebody sends their code at one tap, or forgets th
       ),
   })
   const { page, standIn } = app
-  await page.getByRole('heading', { name: 'Welcome, Niloufar' }).waitFor()
+  await page.getByRole('heading', { name: 'Welcome back, Niloufar' }).waitFor()
   expect(await page.getByRole('textbox').count()).toBe(0)
   await page.getByRole('button', { name: 'Send the code' }).tap()
   await page.getByRole('textbox', { name: 'Verification code' }).waitFor()
   expect(standIn.calls.find(({ path }) => path === '/auth/otp/request')?.body.identity).toBe('nilou@example.com')
-  await page.getByRole('button', { name: 'Change e-mail' }).tap()
+  await page.getByRole('button', { name: 'Change email' }).tap()
   await page.getByRole('button', { name: 'I have another account' }).tap()
   await page.getByRole('button', { name: 'Continue', exact: true }).waitFor()
   expect(await stored(page, 'kv.session')).toMatchObject({ known: null })
@@ -268,7 +268,7 @@ test('an invite code that isn’t right holds the way in up; a right one comes a
   const guest = page.getByRole('button', { name: 'Quick start as a guest' })
   await invite.fill('ab')
   await guest.tap()
-  await page.getByText('This code isn’t right').waitFor()
+  await page.getByText('Wrong code').waitFor()
   expect(standIn.calls.some(({ path }) => path === '/auth/guest')).toBe(false)
   await invite.fill('sara42')
   await guest.tap()

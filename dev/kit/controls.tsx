@@ -6,12 +6,14 @@ import { Bone, Bones } from '#/ui/kit/Bones'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { Chip } from '#/ui/kit/Chip'
+import { CopyButton } from '#/ui/kit/CopyButton'
 import { IconButton } from '#/ui/kit/IconButton'
 import { Input } from '#/ui/kit/Input'
 import { Num } from '#/ui/kit/Num'
 import { OtpInput } from '#/ui/kit/OtpInput'
 import { Progress } from '#/ui/kit/Progress'
 import { Segmented } from '#/ui/kit/Segmented'
+import { ShareRow } from '#/ui/kit/ShareRow'
 import { Skeleton } from '#/ui/kit/Skeleton'
 import { Switch } from '#/ui/kit/Switch'
 import { TONES, type Tone } from '#/ui/kit/tones'
@@ -82,6 +84,13 @@ export default function Controls() {
         <Button size="lg" variant="gold" block icon={<Crown size={20} />}>
           {pick({ fa: 'طلایی شو', en: 'Go gold' })}
         </Button>
+      </Example>
+      <Example title="CopyButton, ShareRow" note="with its word and without">
+        <Row>
+          <CopyButton text="482113" label={pick({ fa: 'کپی کد', en: 'Copy the code' })} />
+          <CopyButton text="482113" label={pick({ fa: 'کپی کد', en: 'Copy the code' })} bare />
+        </Row>
+        <ShareRow title="Kivora" text={say} link="https://kivora.app/r/482113" />
       </Example>
       <Example title="IconButton" note="default, brand, danger, disabled">
         <Row>
@@ -163,7 +172,7 @@ export default function Controls() {
         />
         <Input label={pick({ fa: 'شهر', en: 'City' })} defaultValue={pick({ fa: 'شیراز', en: 'Shiraz' })} />
         <Input
-          label={pick({ fa: 'ایمیل', en: 'E-mail' })}
+          label={pick({ fa: 'ایمیل', en: 'Email' })}
           dir="ltr"
           defaultValue="sara@"
           error={pick({ fa: 'این نشانی کامل نیست', en: 'This address is not complete' })}

@@ -412,7 +412,7 @@ function Edit() {
           suffix={<ChevronDown size={16} />}
         />
         <Input
-          label={pick({ fa: 'ایمیل', en: 'E-mail' })}
+          label={pick({ fa: 'ایمیل', en: 'Email' })}
           ltr
           placeholder={pick({ fa: 'نشانی شما', en: 'Your address' })}
           error={pick({ fa: 'این نشانی کامل نیست', en: 'This address isn’t complete' })}

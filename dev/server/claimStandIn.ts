@@ -1,3 +1,4 @@
+import { afterAll, expect } from 'vitest'
 import { buildSettings } from '#/lib/buildSettings'
 import { enterApp } from './enterApp'
 
@@ -8,6 +9,8 @@ export function claimStandIn({ town = false } = {}) {
   buildSettings.realtimeOrigin = root
   const post = (path: string, body: object = {}) =>
     fetch(`${root}/v1/${path}`, { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: JSON.stringify(body) })
+  // A real server may refuse what no route takes.
+  afterAll(async () => expect(await (await post('dev/strange')).json()).toEqual([]))
   /** A new account on a new device; gives its id. */
   async function signIn(): Promise<string> {
     const reply = await post('auth/guest', { device_id: crypto.randomUUID() })

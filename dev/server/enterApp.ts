@@ -4,6 +4,9 @@ import type { TokenPair } from './world'
 export async function enterApp(userId: number, tokens: TokenPair): Promise<void> {
   const { storeTokens } = await import('#/core/net/tokens')
   const { useSessionStore } = await import('#/core/net/sessionStore')
-  void storeTokens(tokens)
-  useSessionStore.setState({ userId: String(userId) })
+  const { changeVisit } = await import('#/core/net/visit')
+  await changeVisit(() => {
+    void storeTokens(tokens)
+    useSessionStore.setState({ userId: String(userId) })
+  })
 }

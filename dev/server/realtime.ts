@@ -104,9 +104,12 @@ export class Realtime {
     const name = String(call.data.action)
     try {
       const known = this.#actions.find((one) => one.name === name)
-      if (!known) console.warn(`[stand-in] there is no action “${name}”`)
+      if (!known) {
+        this.#world.strange.push(`there is no action ${name}`)
+        throw new Failure(404, 'not_found')
+      }
       // As it was at this moment, whatever becomes of it later.
-      return known ? structuredClone((await known.run(call)) ?? {}) : { error: 'not_found' }
+      return structuredClone((await known.run(call)) ?? {})
     } catch (error) {
       if (error instanceof Failure) return { error: error.code, ...error.more }
       console.error(`[stand-in] ${name}`, error)
@@ -114,7 +117,7 @@ export class Realtime {
     }
   }
 
-  #send(client: Client, event: string, data: object, channel?: string): void {
+  #send(client: Client, event: string, data: object | null, channel?: string): void {
     if (!this.silent) client.socket.send(JSON.stringify({ event, channel, data: JSON.stringify(data) }))
   }
 
@@ -126,12 +129,12 @@ export class Realtime {
     return `${key}:${sign(socketId, channel)}`
   }
 
-  publish(channel: string, event: string, data: object): void {
+  publish(channel: string, event: string, data: object | null): void {
     for (const client of this.#clients) if (client.channels.has(channel)) this.#send(client, event, data, channel)
   }
 
   /** To one person, on whatever devices they are. */
-  tell(user: Pick<User, 'id'>, event: string, data: object): void {
+  tell(user: Pick<User, 'id'>, event: string, data: object | null): void {
     this.publish(`private-user.${user.id}`, event, data)
   }
 

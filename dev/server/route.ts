@@ -1,16 +1,19 @@
+import { faultsIn, readForm, type Taken, type Takes } from './fields'
 import type { Realtime } from './realtime'
 import type { User, World } from './world'
 
-export interface Call {
+type Fields = Record<string, unknown>
+
+export interface Call<Body = Fields> {
   world: World
   realtime: Realtime
   method: string
   path: string
   params: Record<string, string>
   query: URLSearchParams
-  /** The JSON body, {} without one. */
-  body: Record<string, unknown>
-  /** An upload as it came, and its fields and files. */
+  /** The fields of the JSON or the form that came, {} without one. */
+  body: Body
+  /** An upload as it came. */
   raw: Buffer
   form: () => Promise<FormData>
   headers: Record<string, string | undefined>
@@ -49,19 +52,47 @@ export interface Route {
   run: (call: Call) => unknown
 }
 
-/** `route('POST /posts/:id/like', ({ user, params }) => …)`: what it gives is the reply's JSON, nothing an empty reply. */
-export function route(place: string, run: Route['run']): Route {
-  const [method = 'GET', pattern = '/'] = place.split(' ')
-  return { method, pattern, run }
+/** The app has said what nobody here understands. A real server may refuse that, so it's refused here, and tests fail of it. */
+function refuse(world: World, place: string, faults: string[]): void {
+  if (!faults.length) return
+  world.strange.push(`${place}: ${faults.join(', ')}`)
+  throw new Failure(422, 'validation', { fields: Object.fromEntries(faults.map((name) => [name, ['strange']])) })
+}
+
+/**
+ * `route('POST /posts/:id/vote', { option: 'number' }, ({ user, params, body }) => …)`: what it gives is the reply's JSON, nothing an
+ * empty reply. A call may have the fields that are named there, and in its address those behind the `?`: `GET /explore?limit&cursor`.
+ */
+export function route(place: string, run: (call: Call<Record<string, never>>) => unknown): Route
+export function route<const T extends Takes>(place: string, takes: T, run: (call: Call<Taken<T>>) => unknown): Route
+export function route(place: string, ...[second, third]: unknown[]): Route {
+  const [takes, run] = (third ? [second, third] : [{}, second]) as [Takes, Route['run']]
+  const [method = 'GET', address = '/'] = place.split(' ')
+  const [pattern = '/', names = ''] = address.split('?')
+  const asked = names.split('&')
+  const read = (call: Call, body: Fields) => {
+    const strangers = [...call.query.keys()].filter((name) => !asked.includes(name))
+    refuse(call.world, `${method} ${pattern}`, [...strangers.map((name) => `?${name}`), ...faultsIn(body, takes)])
+    call.body = body
+    return run(call)
+  }
+  return {
+    method,
+    pattern,
+    run: (call) =>
+      call.headers['content-type']?.startsWith('multipart/')
+        ? call.form().then((form) => read(call, readForm(form, takes)))
+        : read(call, call.body),
+  }
 }
 
 /** What a person's app asks over the socket. */
-export interface ActionCall {
+export interface ActionCall<Data = Fields> {
   world: World
   realtime: Realtime
   user: User
   channel: string
-  data: Record<string, unknown>
+  data: Data
 }
 
 export interface Action {
@@ -69,8 +100,21 @@ export interface Action {
   run: (call: ActionCall) => object | undefined | Promise<object | undefined>
 }
 
-/** `action('roll', ({ world, user, data }) => …)`: what it gives is the reply's fields; a thrown `Failure` is its error. */
-export const action = (name: string, run: Action['run']): Action => ({ name, run })
+/** `action('room_sync', { room_id: 'number' }, ({ world, user, data }) => reply)`: what it gives is the reply's fields; a thrown `Failure` is its error. */
+export function action<const T extends Takes>(
+  name: string,
+  takes: T,
+  run: (call: ActionCall<Taken<T>>) => object | undefined | Promise<object | undefined>,
+): Action {
+  return {
+    name,
+    run(call) {
+      const { action: _, request_id: __, ...data } = call.data
+      refuse(call.world, `the action ${name}`, faultsIn(data, takes))
+      return run({ ...call, data: data as Taken<T> })
+    },
+  }
+}
 
 export function matchPath(pattern: string, path: string): Record<string, string> | null {
   const wanted = pattern.split('/')
@@ -86,8 +130,8 @@ export function matchPath(pattern: string, path: string): Record<string, string>
 }
 
 /** One page of a list: `?cursor=` names where it goes on, `?limit=` how many are wanted. */
-export function pageOf<T>(items: readonly T[], query: URLSearchParams, size = 20): { data: T[]; meta: { cursor: string | null } } {
+export function pageOf<T>(items: readonly T[], { world, query }: Pick<Call, 'world' | 'query'>, size = 20) {
   const from = Number(query.get('cursor') ?? 0) || 0
   const next = from + Math.min(Math.max(Number(query.get('limit')) || size, 1), 100)
-  return { data: items.slice(from, next), meta: { cursor: next < items.length ? String(next) : null } }
+  return { data: items.slice(from, next), meta: { cursor: next < items.length ? world.either(String(next), next) : null } }
 }

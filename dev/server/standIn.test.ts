@@ -74,7 +74,7 @@ test('a broken body and an upload given up on its way end only themselves', asyn
   expect((await post('{')).status).toBe(400)
   const unfinished = new ReadableStream({ start: (stream) => stream.enqueue(new Uint8Array(10)) })
   await expect(post(unfinished, AbortSignal.timeout(50))).rejects.toThrow()
-  expect((await post('{}')).status).toBe(204)
+  expect((await post('{"events":[]}')).status).toBe(204)
 })
 
 test('a call with an idempotency key runs once, even when its reply was lost', async () => {
@@ -83,12 +83,12 @@ test('a call with an idempotency key runs once, even when its reply was lost', a
     fetch(`${origin}/v1/crash`, {
       method: 'POST',
       headers: { 'Content-Type': 'application/json', 'Idempotency-Key': 'one' },
-      body: '{"events":[1]}',
+      body: '{"events":[{"id":"one"}]}',
     })
   standIn.trouble({ on: 'POST /crash', drop: 'after' })
   await expect(crash()).rejects.toThrow()
   expect((await crash()).status).toBe(204)
-  expect(standIn.world.bag<unknown[]>('crashes', () => [])).toEqual([1])
+  expect(standIn.world.bag<unknown[]>('crashes', () => [])).toEqual([{ id: 'one' }])
 })
 
 /** Calls the stand-in as somebody's app does. */
@@ -120,6 +120,7 @@ test('what can’t be read or written is an answer of its own, and is logged', a
   expect(error).toHaveBeenCalledTimes(2)
   expect((await call('GET /nowhere')).status).toBe(404)
   expect(warning).toHaveBeenCalledWith(expect.stringContaining('GET /nowhere'))
+  expect(server.standIn.world.strange.splice(0)).toEqual(['there is no route for GET /nowhere'])
   expect((await call('GET /app/bootstrap')).status).toBe(200)
   vi.restoreAllMocks()
 })
@@ -127,10 +128,10 @@ test('what can’t be read or written is an answer of its own, and is logged', a
 test('a repeated call gets the first reply as it was, and only the same person gets it', async () => {
   const [sara, reza] = [enter(server), enter(server, 'Reza')]
   const key = { 'Idempotency-Key': 'same' }
-  const first = await sara.call('PATCH /me/settings', { sound: 'on' }, key)
-  await sara.call('PATCH /me/settings', { sound: 'off' })
-  expect(await sara.call('PATCH /me/settings', { sound: 'on' }, key)).toEqual(first)
-  expect((await reza.call('PATCH /me/settings', { look: 'dark' }, key)).body.settings).toEqual({ look: 'dark' })
+  const first = await sara.call('PATCH /me/settings', { theme: 'dark' }, key)
+  await sara.call('PATCH /me/settings', { theme: 'light' })
+  expect(await sara.call('PATCH /me/settings', { theme: 'dark' }, key)).toEqual(first)
+  expect((await reza.call('PATCH /me/settings', { locale: 'en' }, key)).body.settings).toEqual({ locale: 'en' })
 })
 
 test('what was uploaded is served again, in parts too', async () => {
@@ -151,7 +152,7 @@ test('what was uploaded is served again, in parts too', async () => {
   })
   const { payload } = (await reply.json()).data
   expect(payload).toMatchObject({ duration: 3, peaks: [10, 90] })
-  const part = await fetch(origin + payload.src, { headers: { Range: 'bytes=2-4' } })
+  const part = await fetch(payload.src, { headers: { Range: 'bytes=2-4' } })
   expect([part.status, part.headers.get('content-type'), await part.text()]).toEqual([206, 'audio/webm', '234'])
 })
 
@@ -163,7 +164,7 @@ test('who ends their account leaves nothing behind on which the others’ lists 
   await reza.call('POST /comments', { post_id: his, parent_id: id, body: 'Thanks' })
   await sara.call('POST /games/invites', { user_id: reza.user.id, game: 'monch2' })
   const match = openMatch(standIn, 'monch2', [sara.user, reza.user])
-  expect((await sara.call('POST /me/delete')).status).toBe(204)
+  expect((await sara.call('POST /me/delete', { reason: 'other', note: null })).status).toBe(204)
   match.turnAt -= 24 * 3_600_000
 
   expect((await reza.call(`GET /posts/${his}/comments`)).body).toMatchObject({ data: [], meta: { total: 0 } })

@@ -22,6 +22,20 @@ export interface Trouble {
   times?: number
 }
 
+interface Coming {
+  /** Calls that it still meets. */
+  left: number
+  /** Ends when the reply may go out. */
+  hold?: () => Promise<void>
+}
+
+/** Lets a held reply go out. */
+interface LetGo {
+  (): void
+  /** The call has come, and its reply waits. */
+  reached: Promise<void>
+}
+
 /** An answer as it goes out, so that a repetition is the same to the letter. */
 interface Answer {
   status: number
@@ -46,10 +60,10 @@ export class StandIn {
   readonly life: Life
   /** Every call that arrived, for tests that count them. */
   readonly calls: { method: string; path: string; headers: Record<string, string | undefined>; body: Record<string, unknown> }[] = []
-  #troubles: (Trouble & { left: number })[] = []
+  #troubles: (Trouble & Coming)[] = []
+  readonly #held = new Map<LetGo, string | undefined>()
   /** Replies by idempotency key: a repeated call gets the first one's reply, even while that is still being made. */
   readonly #answers = new Map<string, Promise<Answer>>()
-  readonly #missing = new Set<string>()
 
   constructor({ town = false, saved, root }: StandInOptions = {}) {
     this.world = new World(saved, root)
@@ -66,7 +80,40 @@ export class StandIn {
     this.#troubles.push({ ...trouble, left: trouble.times ?? 1 })
   }
 
+  /**
+   * Keeps the reply of the next such call until it is let go, for all that happens "meanwhile". The work is done at once; with a status it
+   * is refused instead. Later calls go through.
+   */
+  hold(on?: string, { status, body, drop }: Pick<Trouble, 'status' | 'body' | 'drop'> = {}): LetGo {
+    let arrive = () => {}
+    const reached = new Promise<void>((resolve) => {
+      arrive = resolve
+    })
+    let release = () => {}
+    const released = new Promise<void>((resolve) => {
+      release = resolve
+    })
+    const letGo: LetGo = Object.assign(() => release(), { reached })
+    const hold = () => {
+      arrive()
+      return released
+    }
+    this.#held.set(letGo, on)
+    this.#troubles.push({ on, status, body, drop, left: 1, hold })
+    return letGo
+  }
+
+  /** Those that are held by this name; without one, all. */
+  letGo(on?: string): void {
+    for (const [letGo, name] of this.#held) {
+      if (on && name !== on) continue
+      letGo()
+      this.#held.delete(letGo)
+    }
+  }
+
   calm(): void {
+    this.letGo()
     this.#troubles = []
     this.realtime.down = false
     this.realtime.silent = false
@@ -96,6 +143,7 @@ export class StandIn {
 
   async #handle(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const { pathname, searchParams } = new URL(request.url ?? '/', 'http://localhost')
+    this.world.origin = `http://${request.headers.host}`
     const path = pathname.replace(/^\/v1\//, '/')
     let call: Call
     try {
@@ -105,8 +153,9 @@ export class StandIn {
       response.writeHead(400).end()
       return
     }
+    if (path === '/dev/strange') return send(response, written(200, this.world.strange))
     if (path.startsWith('/dev/')) {
-      this.#script(path.slice(5), call.body)
+      await this.#script(path.slice(5), call.body)
       response.writeHead(204).end()
       return
     }
@@ -118,22 +167,27 @@ export class StandIn {
       return
     }
     const answer = trouble?.status ? written(trouble.status, trouble.body) : await this.#answerOnce(call)
+    await trouble?.hold?.()
     if (trouble?.drop === 'after') request.socket.destroy()
     else send(response, answer, call.headers.range)
   }
 
   /** What a page may ask for; in Node the same is called directly. */
-  #script(what: string, body: Record<string, unknown>): void {
+  async #script(what: string, body: Record<string, unknown>): Promise<void> {
     if (what === 'trouble') this.trouble(body as Trouble)
+    else if (what === 'hold') this.hold(body.on as string | undefined, body as Trouble)
+    else if (what === 'held') await Promise.all([...this.#held].map(([{ reached }, name]) => name === body.on && reached))
+    else if (what === 'letGo') this.letGo(body.on as string | undefined)
     else if (what === 'expire') this.world.expireTokens()
     else if (what === 'step') this.life.step(Number(body.seconds))
     else if (what === 'cut') this.realtime.cut()
     else if (what === 'silence') this.realtime.silent = body.on === true
     else if (what === 'publish') this.realtime.publish(String(body.channel), String(body.event), body.data as object)
+    else if (what === 'odd') this.world.isOdd = body.on === true
     else if (what === 'calm') this.calm()
   }
 
-  #nextTrouble({ method, path }: Call): Trouble | undefined {
+  #nextTrouble({ method, path }: Call): (Trouble & Coming) | undefined {
     const found = this.#troubles.find(({ on, left }) => {
       const [place = '', verb] = (on ?? '').split(' ').reverse()
       return left > 0 && (!on || ((!verb || verb === method) && matchPath(place, path)))
@@ -184,8 +238,9 @@ export class StandIn {
     const known = names.map((name) => this.#answers.get(name)).find(Boolean)
     if (known) return known
     const answer = this.#answer(call).then((made) => {
-      // A refusal has done nothing: the same key comes again with a fresh token, or when a limit is over.
-      if (made.status >= 400) for (const name of names) this.#answers.delete(name)
+      // A refusal has done nothing: the same key comes again with a fresh token, or when a limit is over. Some servers keep a final one.
+      const isFinal = this.world.isOdd && [409, 422].includes(made.status)
+      if (made.status >= 400 && !isFinal) for (const name of names) this.#answers.delete(name)
       return made
     })
     for (const name of names) this.#answers.set(name, answer)
@@ -210,12 +265,12 @@ export class StandIn {
     }
   }
 
-  /** Once each, so that a route that isn't there yet doesn't look like the app's fault. */
+  /** Once each. */
   #nameMissing({ method, path }: Call): void {
-    const place = `${method} ${path.replace(/\/\d+(?=\/|$)/g, '/:id')}`
-    if (this.#missing.has(place)) return
-    this.#missing.add(place)
-    console.warn(`[stand-in] there is no route for ${place}`)
+    const fault = `there is no route for ${method} ${path.replace(/\/\d+(?=\/|$)/g, '/:id')}`
+    if (this.world.strange.includes(fault)) return
+    this.world.strange.push(fault)
+    console.warn(`[stand-in] ${fault}`)
   }
 }
 
@@ -264,6 +319,8 @@ export async function startStandIn(options?: StandInOptions) {
     standIn.close()
     server.closeAllConnections()
     await new Promise((resolve) => server.close(resolve))
+    const { strange } = standIn.world
+    if (strange.length) throw new Error(`the app has said what no route takes: ${strange.join('; ')}`)
   }
   /** Turns the app's modules to this stand-in, with somebody signed in: a new person, or one who is known by their id. */
   async function signIn(who: Partial<User> = {}): Promise<User> {

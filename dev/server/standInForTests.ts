@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, expect } from 'vitest'
 import { giveLocalStorage } from '../localStorage'
 import { startStandIn } from './standIn'
 
@@ -15,6 +15,8 @@ export function standInForTests() {
     running.standIn.calm()
     running.standIn.calls.length = 0
   })
+  // A real server may refuse what no route takes.
+  afterEach(() => expect(running.standIn.world.strange.splice(0)).toEqual([]))
   return {
     get standIn() {
       return running.standIn

@@ -45,6 +45,12 @@ interface Memory {
 /** All that the stand-in remembers: people, tokens and the features' bags. */
 export class World {
   readonly #memory: Memory
+  /** What the app has said that no route takes. */
+  readonly strange: string[] = []
+  /** Servers differ in how they send some things, such as a table's code as a text or a number: true is the less usual way. */
+  isOdd = false
+  /** Where the app last came to: a real server's files have whole addresses. */
+  origin = ''
 
   /** A new world, or one that was saved. `root` stands before /v1 in the addresses that it gives out. */
   constructor(
@@ -87,6 +93,11 @@ export class World {
   /** The next use of the bag makes it anew. */
   dropBag(name: string): void {
     this.#memory.bags.delete(name)
+  }
+
+  /** The usual way to send something, or the other one. */
+  either<T, U>(usual: T, odd: U): T | U {
+    return this.isOdd ? odd : usual
   }
 
   nextId(): number {

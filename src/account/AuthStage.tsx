@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
+import { afterFirstContent } from '#/lib/firstContent'
 import { useT } from '#/ui/i18n/hooks'
 import { Lottie, type LottieAnimation } from '#/ui/kit/Lottie'
 import { useLaunchSlideStore } from './signIn/launchSlides'
@@ -74,12 +75,16 @@ function useScene(): object | null {
   const [scene, setScene] = useState<object | null>(null)
   useEffect(() => {
     let gone = false
-    fetch(SCENE)
-      .then((reply) => reply.json())
-      .then((data) => gone || setScene(data))
-      .catch(() => {})
+    // The sheet below it comes first.
+    const callOff = afterFirstContent(() =>
+      fetch(SCENE)
+        .then((reply) => reply.json())
+        .then((data) => gone || setScene(data))
+        .catch(() => {}),
+    )
     return () => {
       gone = true
+      callOff()
     }
   }, [])
   return scene

@@ -49,7 +49,7 @@ test('a guest signs in to an account that exists, and nothing of the guest or th
   ask()
   await expect.element(sheet().getByRole('button', { name: 'Use a password' })).toBeVisible()
   expect(sheet().getByRole('button', { name: 'Quick start as a guest' }).query()).toBeNull()
-  await sheet().getByRole('textbox', { name: 'E-mail' }).fill(sara.value)
+  await sheet().getByRole('textbox', { name: 'Email' }).fill(sara.value)
   await userEvent.keyboard('{Enter}')
   await sheet().getByRole('textbox', { name: 'Verification code' }).fill('123456')
   await expect.element(sheet()).not.toBeInTheDocument()
@@ -63,7 +63,7 @@ test('a guest signs in to an account that exists, and nothing of the guest or th
   await expect.element(sheet().getByRole('button', { name: 'Send the code' })).toBeVisible()
   expect(sheet().getByRole('textbox').query()).toBeNull()
   await sheet().getByRole('button', { name: 'I have another account' }).click()
-  await expect.element(sheet().getByRole('textbox', { name: 'E-mail' })).toHaveValue('')
+  await expect.element(sheet().getByRole('textbox', { name: 'Email' })).toHaveValue('')
 })
 
 test('a remembered guest has one button back to their account', async () => {

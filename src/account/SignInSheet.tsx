@@ -1,12 +1,14 @@
-import { motion } from 'motion/react'
 import { useEffect, useState } from 'react'
 import { useMatch } from 'react-router'
 import { useBackClose } from '#/core/device/backStack'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { recognizeDevice } from '#/core/net/signInApi'
+import { contentShown } from '#/lib/firstContent'
+import { whenIdle } from '#/lib/whenIdle'
 import { useSheetLock } from '#/rewards/celebrations/sheetQueue'
 import { useT } from '#/ui/i18n/hooks'
-import { fade } from '#/ui/kit/motion'
+import { fade, T } from '#/ui/kit/motion'
+import { motion } from '#/ui/kit/moving/motion'
 import { Sheet } from '#/ui/kit/Sheet'
 import { useSettled } from '#/ui/kit/useSettled'
 import { CodeStep, SecondStep } from './signIn/CodeStep'
@@ -29,6 +31,11 @@ export function SignInSheet() {
   const [content, setContent] = useState<HTMLElement | null>(null)
   const height = useSheetHeight(content)
   useRecognizedDevice(open)
+  useEffect(() => {
+    // All the rest comes while one reads it, and not while it is on its way up.
+    const timer = open && setTimeout(() => whenIdle(contentShown), T.overlay.duration * 1000)
+    return () => clearTimeout(timer || undefined)
+  }, [open])
   useSheetLock(open)
 
   return (

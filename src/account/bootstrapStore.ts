@@ -1,5 +1,7 @@
 import { create } from 'zustand'
+import { serverNow } from '#/core/net/serverClock'
 import { kept } from '#/lib/keptStore'
+import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 
 /** How the server describes itself at every start. Only what some part of the app reads is named. */
 export interface Bootstrap {
@@ -10,6 +12,24 @@ export interface Bootstrap {
   version?: { build?: number; latest?: string; min_build?: number; changelog?: unknown; download_url?: string }
   bundle?: { id?: string; url?: string; sha256?: string; size?: number; min_native?: number; mode?: string } | null
   bundles_retired?: string[]
+}
+
+/** An odd field counts as missing, and an odd entry of a list is left out: what is kept of it would stop every later start. */
+export function readBootstrap(value: unknown): Bootstrap {
+  const { levers, cities, must_update, access, version, bundle, bundles_retired } = fieldsOf(value)
+  return {
+    levers: fieldsOf(levers),
+    cities:
+      listOf(cities, ({ id, slug }) => {
+        const [number, name] = [numberOf(id), textOf(slug)]
+        return number === null || !name ? null : { id: number, slug: name }
+      }) ?? undefined,
+    must_update: must_update === true,
+    access,
+    version: fieldsOf(version),
+    bundle: bundle === fieldsOf(bundle) ? fieldsOf(bundle) : null,
+    bundles_retired: listOf<string>(bundles_retired, 'string') ?? undefined,
+  }
 }
 
 interface BootstrapState {
@@ -25,9 +45,15 @@ export const useBootstrapStore = create<BootstrapState>()(
       data: null,
       fetchedAt: null,
       mustUpdate: false,
-      set: (data) => set({ data, fetchedAt: Date.now(), mustUpdate: data.must_update === true }),
+      set: (data) => set({ data, fetchedAt: serverNow(), mustUpdate: data.must_update === true }),
     }),
-    { name: 'kv.bootstrap', version: 1, whose: 'phone', spare: true },
+    {
+      name: 'kv.bootstrap',
+      version: 1,
+      whose: 'phone',
+      spare: true,
+      read: ({ data }) => ({ data: data ? readBootstrap(data) : null }),
+    },
   ),
 )
 

@@ -1,5 +1,6 @@
 import { distributionChannel } from '#/core/device/distribution'
 import { apiRequest } from '#/core/net/apiClient'
+import { serverNow } from '#/core/net/serverClock'
 import { APP_BUNDLE } from '#/lib/appVersion'
 
 const MOST_EVENTS = 50
@@ -18,7 +19,7 @@ let timer: ReturnType<typeof setTimeout> | undefined
 /** Tells the server of a step in one of the app's own flows. Steps travel together, and may get lost. */
 export function trackFunnel(name: string, key?: string, props?: Record<string, unknown>): void {
   if (waiting.length >= MOST_EVENTS) return
-  waiting.push({ name, key, props, at: Date.now() })
+  waiting.push({ name, key, props, at: serverNow() })
   timer ??= setTimeout(flushFunnel, SEND_AFTER_MS)
 }
 

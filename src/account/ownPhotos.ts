@@ -15,7 +15,7 @@ let readFor = 0
 export async function takeOwnPhotos({ askedAt, user }: Answer): Promise<void> {
   if (user.photos !== undefined) return take(user, askedAt)
   if (readFor === user.id) return
-  const now = Date.now()
+  const now = performance.now()
   const own = fieldsOf(fieldsOf(await apiRequest('/me')).user)
   readFor = user.id
   take(own, now)

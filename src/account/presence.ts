@@ -1,7 +1,8 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { hasSession } from '#/core/net/tokens'
+import { MINUTE } from '#/lib/time'
 
-const BEAT_EVERY_MS = 60_000
+const BEAT_EVERY_MS = MINUTE
 
 let timer: ReturnType<typeof setInterval> | undefined
 let started = false

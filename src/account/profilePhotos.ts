@@ -1,9 +1,10 @@
 import { create } from 'zustand'
 import { imageBlob } from '#/core/media/imageBlob'
-import { ApiError, apiRequest } from '#/core/net/apiClient'
+import { ApiError, apiRequest, isRefusal } from '#/core/net/apiClient'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { newId } from '#/lib/newId'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { MINUTE } from '#/lib/time'
 import { screenPhoto } from '#/safety/screening/screenMedia'
 import type { ScreeningVerdict } from '#/safety/screening/verdict'
 import { isUnsentPhoto, useProfileStore } from './profileStore'
@@ -37,7 +38,7 @@ function readPhoto(value: unknown): ServerPhoto | null {
 }
 
 /** Takes over the person's pictures as the server lists them, but for what was changed here since `askedAt`. */
-export function applyServerPhotos(list: unknown, askedAt = Date.now() + 1): void {
+export function applyServerPhotos(list: unknown, askedAt = performance.now() + 1): void {
   const { gone, orderedAt } = useOnServer.getState()
   const listed = (listOf(list, 'object') ?? []).flatMap((item) => readPhoto(item) ?? []).filter(({ url }) => !gone.includes(url))
   const sentSince = onServer().filter(({ url, sentAt = 0 }) => sentAt >= askedAt && !listed.some((photo) => photo.url === url))
@@ -67,8 +68,7 @@ export async function lookAtPhoto(picture: string): Promise<ScreeningVerdict['le
 }
 
 /** On a connection that died on the way, no later picture would ever be sent, and no deletion. */
-export const LONGEST_UPLOAD_MS = 60_000
-const LONGEST_WAIT_MS = 15_000
+export const LONGEST_UPLOAD_MS = MINUTE
 
 /** What is being looked at or sent. */
 const underWay = new Map<string, Promise<void>>()
@@ -118,14 +118,20 @@ async function upload(picture: string): Promise<void> {
   if (level === 'clean') form.append('nsfw', 'ok')
   const idempotencyKey = keys.get(picture) ?? newId()
   keys.set(picture, idempotencyKey)
-  const signal = AbortSignal.timeout(LONGEST_UPLOAD_MS)
-  const reply = fieldsOf(await apiRequest('/me/photos', { method: 'POST', body: form, idempotencyKey, signal }))
+  const asked = apiRequest('/me/photos', { method: 'POST', body: form, idempotencyKey, wait: LONGEST_UPLOAD_MS })
+  const reply = fieldsOf(
+    await asked.catch((error) => {
+      // A server may answer the same key with the same refusal, whatever has made room since.
+      if (isRefusal(error)) keys.delete(picture)
+      throw error
+    }),
+  )
   keys.delete(picture)
   verdicts.delete(picture)
   applyUserBalances(reply.user as ServerBalances | undefined)
   const photo = readPhoto(reply.photo)
   if (!photo) return
-  useOnServer.setState({ photos: [...onServer(), { ...photo, sentAt: Date.now() }] })
+  useOnServer.setState({ photos: [...onServer(), { ...photo, sentAt: performance.now() }] })
   if (replaceOwn(picture, photo.url)) return
   // Taken away while it was sent.
   useProfileStore.setState(({ synced }) => ({ synced: { ...synced, removed: [...synced.removed, photo.url] } }))
@@ -160,11 +166,11 @@ async function align(): Promise<void> {
   if (!first) return
   const ids = ordered.map(({ id }) => id)
   if (String(ids) !== String(onServer().map(({ id }) => id))) {
-    await apiRequest('/me/photos/order', { method: 'PUT', json: { ids }, signal: AbortSignal.timeout(LONGEST_WAIT_MS) })
-    useOnServer.setState({ photos: ordered, orderedAt: Date.now() })
+    await apiRequest('/me/photos/order', { method: 'PUT', json: { ids } })
+    useOnServer.setState({ photos: ordered, orderedAt: performance.now() })
   }
   if (!first.isAvatar) {
-    await apiRequest(`/me/photos/${first.id}/avatar`, { method: 'POST', signal: AbortSignal.timeout(LONGEST_WAIT_MS) })
+    await apiRequest(`/me/photos/${first.id}/avatar`, { method: 'POST' })
     useOnServer.setState({ photos: onServer().map((photo) => ({ ...photo, isAvatar: photo.id === first.id })) })
   }
   useProfileStore.setState((profile) => (profile.photos === photos ? { synced: { ...profile.synced, arranged: false } } : {}))
@@ -179,7 +185,7 @@ async function deleteRemoved(): Promise<boolean> {
 
 async function remove({ id, url }: ServerPhoto): Promise<void> {
   try {
-    await apiRequest(`/me/photos/${id}`, { method: 'DELETE', signal: AbortSignal.timeout(LONGEST_WAIT_MS) })
+    await apiRequest(`/me/photos/${id}`, { method: 'DELETE' })
   } catch (error) {
     if (!(error instanceof ApiError) || error.status !== 404) throw error
   }

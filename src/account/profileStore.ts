@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { serverNow } from '#/core/net/serverClock'
 import { kept } from '#/lib/keptStore'
 import type { Seal } from '#/ui/rules/seal'
 import { type ProfileFields, profileFields } from './profileFields'
@@ -91,7 +92,7 @@ const EMPTY: Profile = {
   synced: { fields: { bio: null, interests: [] }, place: { mode: 'off', cityId: null }, consentAt: null, removed: [], arranged: false },
 }
 
-const consentOf = (profile: Profile) => profile.consent ?? { version: TERMS_VERSION, at: Date.now() }
+const consentOf = (profile: Profile) => profile.consent ?? { version: TERMS_VERSION, at: serverNow() }
 
 function placePhoto(photos: string[], index: number, photo: string | null, gold: boolean): string[] {
   if (photo === null) return photos.filter((_, k) => k !== index)
@@ -150,7 +151,7 @@ export const useProfileStore = create<ProfileState>()(
           if (interests.includes(id)) return { interests: interests.filter((other) => other !== id) }
           return interests.length < MAX_INTERESTS ? { interests: [...interests, id] } : {}
         }),
-      setVerify: (state, reason = null) => set({ verify: { state, at: Date.now(), reason } }),
+      setVerify: (state, reason = null) => set({ verify: { state, at: serverNow(), reason } }),
       acceptTerms: () => set((profile) => ({ consent: consentOf(profile) })),
       accept: () => set((profile) => ({ consent: consentOf(profile), done: true, step: 'review' })),
       reset: () => set(EMPTY),

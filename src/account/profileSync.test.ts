@@ -26,7 +26,7 @@ async function start() {
   const { useProfileStore } = await import('./profileStore')
   const sync = await import('./profileSync')
   const photos = await import('./profilePhotos')
-  const ask = async () => ({ askedAt: Date.now(), reply: (await apiRequest('/me')) as { user: object } })
+  const ask = async () => ({ askedAt: performance.now(), reply: (await apiRequest('/me')) as { user: object } })
   const take = ({ askedAt, reply }: Awaited<ReturnType<typeof ask>>) => {
     const me = readMe(reply, askedAt)
     holdUnsentEdits(me)
@@ -163,7 +163,11 @@ test('a photo taken away or replaced without a network stays so, whatever the se
   expect(second.own().photos).toEqual([c, b])
 })
 
-test('new photos take the places of those that were taken away without a network', async () => {
+test.each([
+  ['forgets', false],
+  ['repeats', true],
+])('new photos take the places of those that were taken away without a network; the server %s its refusals', async (_, isOdd) => {
+  server.standIn.world.isOdd = isOdd
   const app = await start()
   await app.take(await app.ask())
   const add = (names: string) => {
@@ -174,6 +178,7 @@ test('new photos take the places of those that were taken away without a network
   for (const _ of 'abc') app.own().setPhotoAt(0, null, true)
   add('def')
   await app.uploadProfilePhotos(app.own().photos)
+  server.standIn.world.isOdd = false
   expect(app.own().photos).toHaveLength(3)
   expect((user.me.photos as { url: string }[]).map(({ url }) => url)).toEqual(app.own().photos)
 })

@@ -1,7 +1,9 @@
 import { create } from 'zustand'
 import { apiRequest, isRefusal } from '#/core/net/apiClient'
+import { serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { hasSession } from '#/core/net/tokens'
+import { whenBack } from '#/core/net/whenBack'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { type Fields, fieldsOf } from '#/lib/readFields'
 import { serverCityId } from './citySlug'
@@ -14,8 +16,6 @@ import { hasUnsentConsent, noteSaved, unsentPlace } from './unsentEdits'
 
 const SAVE_AFTER_MS = 900
 const RETRY_AFTER_MS = 4000
-/** On a connection that died on the way, no later save would ever start. */
-const LONGEST_WAIT_MS = 15_000
 
 /** What the server can refuse, by its name there. */
 const REFUSABLE = { name: 'name', bio: 'bio', gender: 'gender', birth_date: 'birth', interests: 'interests' } as const
@@ -91,8 +91,7 @@ export async function saveProfileNow(): Promise<void> {
   const { userId } = useSessionStore.getState()
   inFlight = true
   try {
-    const signal = AbortSignal.timeout(LONGEST_WAIT_MS)
-    const reply = fieldsOf(await apiRequest('/me/profile', { method: 'PATCH', json: sent, signal }))
+    const reply = fieldsOf(await apiRequest('/me/profile', { method: 'PATCH', json: sent }))
     takeSaved(sent, reply.user as ServerBalances | undefined)
   } catch (error) {
     // Whoever is here now has edits of their own.
@@ -110,7 +109,7 @@ function takeSaved(sent: Partial<ProfileFields>, user: ServerBalances | undefine
   applyUserBalances(user)
   const rejected = { ...useProfileSyncStatus.getState().rejected }
   for (const field of fields) delete rejected[REFUSABLE[field]]
-  useProfileSyncStatus.setState({ status: atRest(rejected), rejected, savedAt: Date.now() })
+  useProfileSyncStatus.setState({ status: atRest(rejected), rejected, savedAt: serverNow() })
   if (!timer && Object.keys(toSend()).length) scheduleProfileSave()
 }
 
@@ -156,7 +155,7 @@ export async function savePlace(place: Place): Promise<void> {
   placeOnItsWay = place
   try {
     const json = place.mode === 'manual' ? { mode: place.mode, city_id: city } : { mode: place.mode }
-    const reply = fieldsOf(await apiRequest('/me/place', { method: 'PUT', json, signal: AbortSignal.timeout(LONGEST_WAIT_MS) }))
+    const reply = fieldsOf(await apiRequest('/me/place', { method: 'PUT', json }))
     noteSaved('place')
     agreeOn({ place })
     applyUserBalances(reply.user as ServerBalances | undefined)
@@ -172,7 +171,7 @@ let consentOnItsWay: number | null = null
 export async function postConsents(version = TERMS_VERSION): Promise<void> {
   const told = await Promise.all(
     ['terms', 'privacy'].map((doc) =>
-      apiRequest('/me/consents', { method: 'POST', json: { doc, version }, signal: AbortSignal.timeout(LONGEST_WAIT_MS) }).then(
+      apiRequest('/me/consents', { method: 'POST', json: { doc, version } }).then(
         () => true,
         () => false,
       ),
@@ -226,7 +225,5 @@ export function startProfileSync(): void {
   useSessionStore.subscribe(({ userId }, before) => {
     if (userId !== before.userId) refused = {}
   })
-  if (typeof document === 'undefined') return
-  addEventListener('online', () => push(0))
-  document.addEventListener('visibilitychange', () => document.hidden || push(0))
+  whenBack(() => push(0))
 }

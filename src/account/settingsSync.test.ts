@@ -47,13 +47,14 @@ test('a change made while a save is on its way is kept and sent next', async () 
   startSettingsSync()
   await flushSettingsSave()
   server.standIn.calls.length = 0
-  server.standIn.trouble({ on: 'PATCH /me/settings', delayMs: 60 })
+  const letGo = server.standIn.hold('PATCH /me/settings')
   privacy.getState().setPaused(true)
   const first = flushSettingsSave()
-  await new Promise((resolve) => setTimeout(resolve, 20))
+  await letGo.reached
   privacy.getState().setPaused(false)
   applyServerSettings({ ...known, privacy: { ...known.privacy, hidden: true } })
   expect(privacy.getState().paused).toBe(false)
+  letGo()
   await first
   expect(privacy.getState().paused).toBe(false)
   await flushSettingsSave()
@@ -85,11 +86,12 @@ test('after a refused save only what was sent counts as sent', async () => {
   startSettingsSync()
   await flushSettingsSave()
   server.standIn.calls.length = 0
-  server.standIn.trouble({ on: 'PATCH /me/settings', status: 422, delayMs: 40 })
+  const letGo = server.standIn.hold('PATCH /me/settings', { status: 422 })
   privacy.getState().setInvisible(true)
   const refused = flushSettingsSave()
-  await new Promise((resolve) => setTimeout(resolve, 10))
+  await letGo.reached
   privacy.getState().setShowOnWeb(false)
+  letGo()
   await refused
   await flushSettingsSave()
   expect(saves()).toEqual([{ privacy: { invisible: true } }, { privacy: { web: false } }])
@@ -169,7 +171,7 @@ test('an answer that was asked for before a save ended doesn’t flip the settin
   const { applyServerSettings, startSettingsSync, flushSettingsSave, privacy } = await start()
   applyServerSettings(known)
   startSettingsSync()
-  const askedAt = Date.now()
+  const askedAt = performance.now()
   privacy.getState().setPaused(true)
   await flushSettingsSave()
   applyServerSettings(known, askedAt)

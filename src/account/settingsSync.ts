@@ -9,8 +9,6 @@ import { type Theme, useSettingsStore } from './settingsStore'
 
 const SAVE_AFTER_MS = 700
 const RETRY_AFTER_MS = 5000
-/** On a connection that died on the way, no later save would ever start. */
-const LONGEST_WAIT_MS = 15_000
 /** More than end while one answer is on its way. */
 const MOST_SAVES = 20
 
@@ -195,11 +193,10 @@ async function sendUnsent(): Promise<void> {
   if (!userId() || !hasSession() || !Object.keys(sent).length) return
   onTheWay = sent
   try {
-    const signal = AbortSignal.timeout(LONGEST_WAIT_MS)
-    const reply = (await apiRequest('/me/settings', { method: 'PATCH', json: writeServer(sent), signal })) as { settings?: Fields }
+    const reply = (await apiRequest('/me/settings', { method: 'PATCH', json: writeServer(sent) })) as { settings?: Fields }
     // What was sent counts as sent, even where the server kept another value or refused it before: it is not sent for ever.
     agreeOn({ ...agreed(), ...readServer(reply?.settings ?? {}), ...refused, ...sent })
-    saved = [...saved, { at: Date.now(), places: sent }].slice(-MOST_SAVES)
+    saved = [...saved, { at: performance.now(), places: sent }].slice(-MOST_SAVES)
   } catch (error) {
     if (!(error instanceof ApiError) || error.status >= 500) return scheduleSettingsSave(RETRY_AFTER_MS)
     if (error.status !== 422) return
@@ -221,7 +218,7 @@ export async function flushSettingsSave(): Promise<void> {
 }
 
 /** Takes the server's settings over, but for what the person has changed here since they were asked for. */
-export function applyServerSettings(settings: Fields | null | undefined, askedAt = Date.now() + 1): void {
+export function applyServerSettings(settings: Fields | null | undefined, askedAt = performance.now() + 1): void {
   if (!settings) return
   const since = saved.filter(({ at }) => at >= askedAt).map(({ places }) => places)
   const known: Places = Object.assign(readServer(settings), ...since)

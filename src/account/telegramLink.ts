@@ -2,16 +2,16 @@ import { ApiError, apiRequest } from '#/core/net/apiClient'
 import { getDeviceId } from '#/core/net/deviceId'
 import { enterAccount, readEntry } from '#/core/net/enterAccount'
 import { refreshMe, resyncSession } from '#/core/net/resync'
+import { serverNow } from '#/core/net/serverClock'
 import { currentVisit } from '#/core/net/tokens'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
+import { pause } from '#/lib/time'
 import type { Locale } from '#/ui/i18n/locale'
 
 const KEY = 'kv.tg.nonce'
 const LONGEST_MS = 540_000
 const PAUSE_MS = 2000
 const PAUSE_AFTER_FAILURE_MS = 4000
-/** On a connection that died on the way, nothing else would be heard. */
-const LONGEST_WAIT_MS = 20_000
 
 export type TelegramOutcome =
   | { ok: true; kind: 'linked' }
@@ -37,7 +37,7 @@ const pending = {
   read(): { nonce: string; until: number } | null {
     try {
       const { nonce, until } = fieldsOf(JSON.parse(sessionStorage.getItem(KEY) ?? 'null'))
-      return textOf(nonce) && (numberOf(until) ?? 0) > Date.now() ? { nonce: nonce as string, until: until as number } : null
+      return textOf(nonce) && (numberOf(until) ?? 0) > serverNow() ? { nonce: nonce as string, until: until as number } : null
     } catch {
       return null
     }
@@ -60,9 +60,9 @@ export async function linkTelegram(locale: Locale, signal?: AbortSignal): Promis
     // Nothing else may be opened in the person's name.
     if (!nonce || !url || !/^(https|tg):$/.test(new URL(url).protocol)) return { ok: false, why: 'failed' }
     const life = Math.min(LONGEST_MS, (numberOf(started.expires_in) ?? Number.POSITIVE_INFINITY) * 1000)
-    pending.save(nonce, Date.now() + LONGEST_MS)
+    pending.save(nonce, serverNow() + LONGEST_MS)
     window.open(url, '_blank', 'noopener,noreferrer')
-    return await pollTelegram(nonce, Date.now() + life, signal)
+    return await pollTelegram(nonce, serverNow() + life, signal)
   } catch (error) {
     return { ok: false, why: whyOf(error) }
   }
@@ -97,7 +97,7 @@ async function poll(nonce: string, deadline: number, signal?: AbortSignal): Prom
     ({ id }) => id,
     () => null,
   )
-  while (Date.now() < deadline) {
+  while (serverNow() < deadline) {
     await untilVisible()
     if (signal?.aborted) return { ok: false, why: 'cancelled' }
     // What one person has begun is not asked for in the name of whoever came after them.
@@ -111,7 +111,6 @@ async function poll(nonce: string, deadline: number, signal?: AbortSignal): Prom
         method: 'POST',
         json,
         once: true,
-        signal: AbortSignal.timeout(LONGEST_WAIT_MS),
       })
       const outcome = await readPoll(reply)
       if (outcome) {
@@ -143,12 +142,10 @@ async function readPoll(reply: unknown): Promise<TelegramOutcome | null> {
   }
   const entry = readEntry(reply)
   if (!entry) throw new Error(`an answer without a token: ${String(status)}`)
-  enterAccount(entry)
+  await enterAccount(entry)
   void resyncSession()
   return { ok: true, kind: 'signed-in', isNew: entry.fresh, userId: entry.userId, username: entry.username }
 }
-
-const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
 const untilVisible = (): Promise<void> =>
   new Promise((resolve) => {

@@ -7,7 +7,7 @@ type Part = keyof ProfileFields | 'place' | 'terms'
 /** When each part was last taken by the server: an answer that was asked for before knows nothing of it. */
 const savedAt = new Map<Part, number>()
 export const noteSaved = (...parts: Part[]): void => {
-  for (const part of parts) savedAt.set(part, Date.now())
+  for (const part of parts) savedAt.set(part, performance.now())
 }
 
 const samePlace = (a: Place, b: Place) => a.mode === b.mode && a.cityId === b.cityId

@@ -58,7 +58,7 @@ export async function submitVerification(shots: readonly string[]): Promise<Veri
   const reply = await apiRequest('/me/verification', {
     method: 'POST',
     body: form,
-    signal: AbortSignal.timeout(LONGEST_UPLOAD_MS),
+    wait: LONGEST_UPLOAD_MS,
     // The same pictures again are the same request: the answer to the first may have been lost.
     idempotencyKey: `selfies-${fnv1a(shots.join())}`,
   })

@@ -3,8 +3,11 @@ import { useEffect, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { useTokenStore } from '#/core/net/tokens'
-import { useServerNow } from '#/core/net/useServerNow'
+import { useServerNow } from '#/core/net/useNow'
+import { cupPlayPath } from '#/games/platform/gamePaths'
+import { gameOf } from '#/games/platform/games'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
+import { MINUTE } from '#/lib/time'
 import { AdSlot } from '#/rewards/ads/AdSlot'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Bone, Bones } from '#/ui/kit/Bones'
@@ -22,7 +25,6 @@ import { syncCups, syncLeagues } from './competitionApi'
 import { useCompetitions } from './competitionsStore'
 import type { Cup, CupEntry } from './cups/cup'
 import { rollCups } from './cups/cupDeeds'
-import { cupPlayPath } from './cups/cupPlayPath'
 import { allCups, upcomingCups } from './cups/cupSchedule'
 import { useCupStore } from './cups/cupStore'
 import { LeagueCard } from './leagues/LeagueCard'
@@ -33,7 +35,6 @@ import { CupArt } from './widgets/CupArt'
 import { CupCarousel } from './widgets/CupCarousel'
 import { cupNameKey } from './widgets/cupWords'
 
-const MINUTE = 60_000
 const LEAGUES = ['quiz', 'monch'] as const
 
 /** What one can compete in: cups, the weekly leagues, and how the last ones have ended. */
@@ -98,12 +99,7 @@ export function TournamentsScreen() {
             label={t('tour.league')}
             options={LEAGUES.map((value) => ({ value, label: t(`game.${value}`) }))}
           />
-          <LeagueCard
-            key={league}
-            game={league}
-            now={now}
-            onPlay={() => navigate(league === 'quiz' ? '/game?quick=1' : '/ludo/lobby?seats=2')}
-          />
+          <LeagueCard key={league} game={league} now={now} onPlay={() => navigate(gameOf(league === 'quiz' ? league : 'monch2')!.quick)} />
         </section>
         {past.length > 0 && (
           <ListGroup title={t('tour.past')}>

@@ -1,3 +1,4 @@
+import { MINUTE } from '#/lib/time'
 import type { Person } from '#/people/person'
 import type { RankStanding } from './rankingBoard'
 
@@ -17,7 +18,7 @@ const TOP = 10
 /** Places that somebody has to climb, to be news. */
 export const NEWS_MIN_CLIMB = 2
 export const NEWS_PER_REFRESH = 3
-const LIFE_MS = 20 * 60_000
+const LIFE_MS = 20 * MINUTE
 const MOST = 5
 
 /** What the top of a board has to tell since its last reading. A board that wasn't read before tells nothing. */

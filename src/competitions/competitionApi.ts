@@ -1,4 +1,5 @@
 import { ApiError, apiRequest, isRefusal } from '#/core/net/apiClient'
+import { serverNow } from '#/core/net/serverClock'
 import { currentVisit, hasSession } from '#/core/net/tokens'
 import { gamesState } from '#/games/platform/hub/hubStore'
 import { useProgressStore } from '#/games/platform/progressStore'
@@ -15,8 +16,7 @@ import { useChallengesStore } from './paths/challengesStore'
 import { awardsFromWire, monthsFromWire, type RankPeriod, rankingFromWire } from './rankingBoard'
 import { readUser } from './readUser'
 
-const LONGEST_WAIT_MS = 20_000
-const ask = (path: string, options = {}) => apiRequest(path, { signal: AbortSignal.timeout(LONGEST_WAIT_MS), ...options })
+const ask = (path: string, options = {}) => apiRequest(path, options)
 
 const dataOf = (reply: unknown): unknown[] => {
   const rows = listOf(fieldsOf(reply).data, 'object')
@@ -99,7 +99,7 @@ export type EnterOutcome = { ok: true } | { ok: false; why: CupRefusal }
 export async function enterCup(id: string): Promise<EnterOutcome> {
   if (!hasSession()) return { ok: false, why: 'offline' }
   const visit = currentVisit()
-  const askedAt = Date.now()
+  const askedAt = performance.now()
   try {
     const reply = fieldsOf(await ask(cupPath(id, '/enter'), { method: 'POST', once: true }))
     if (visit !== currentVisit()) return { ok: false, why: 'other' }
@@ -179,7 +179,7 @@ export const syncRanking = (game: string, period: RankPeriod): Promise<boolean> 
   takeAndTell(`/rankings/${encodeURIComponent(game)}?period=${period}`, (reply) => {
     const board = rankingFromWire(reply)
     const key = `${game}:${period}`
-    const now = Date.now()
+    const now = serverNow()
     useCompetitions.setState(({ rankings, boardNews }) => {
       const news = diffBoardNews(rankings[key]?.rows ?? [], board.rows, now, key)
       return {
@@ -237,7 +237,7 @@ const CLAIM_REFUSALS = { step_not_ready: 'not_ready', step_claimed: 'claimed' } 
 export async function claimChallengeStep(id: string): Promise<ClaimOutcome> {
   if (!hasSession()) return { ok: false, why: 'offline' }
   const visit = currentVisit()
-  const askedAt = Date.now()
+  const askedAt = performance.now()
   try {
     const reply = fieldsOf(await ask(`/games/challenges/${encodeURIComponent(id)}/claim`, { method: 'POST', once: true }))
     if (visit !== currentVisit()) return { ok: false, why: 'other' }

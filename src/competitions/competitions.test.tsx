@@ -2,6 +2,7 @@ import { MemoryRouter, Route, Routes, useLocation } from 'react-router'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { useStoreSheet } from '#/rewards/wallet/storeSheet'
 import { syncWallet, useWalletStore } from '#/rewards/walletStore'
 import { setLocale } from '#/ui/i18n/locale'
@@ -12,6 +13,7 @@ import { useCupStore } from './cups/cupStore'
 import type { LeagueSettlement } from './leagues/league'
 import { useLeagueStore } from './leagues/leagueStore'
 import { SeasonResultSheet } from './leagues/SeasonResultSheet'
+import { syncCompetitions } from './syncCompetitions'
 import '#/ui/theme.css'
 
 const { signIn, script } = claimStandIn({ town: true })
@@ -39,13 +41,13 @@ const shownCup = () => Object.values(useCompetitions.getState().cups ?? {}).find
 test('somebody enters the cup that runs; a second try costs nothing more', async () => {
   await syncWallet()
   const { coins } = useWalletStore.getState()
-  await script('trouble', { on: 'POST /cups/:id/enter', status: 503 })
+  await script('trouble', { on: 'POST /cups/:id/enter', status: 503, times: 3 })
   await open()
   await expect.element(button('Enter'), PATIENCE).toBeEnabled()
   await button('Enter').click()
   await expect.element(page.getByRole('alert')).toHaveTextContent('you’ll only pay once')
   await button('Enter').click()
-  await expect.element(button('Play, 8 left')).toBeEnabled()
+  await expect.element(button('Play · 8 left')).toBeEnabled()
   await vi.waitFor(() => expect(useWalletStore.getState().coins).toBe(coins - 150), PATIENCE)
 })
 
@@ -77,6 +79,18 @@ test('a server that can’t be reached is no empty list of cups', async () => {
   await open()
   await button('Try again').click()
   await expect.element(button('Enter'), PATIENCE).toBeEnabled()
+})
+
+test('a cup that has ended is read anew as soon as the server tells of it', async () => {
+  const me = await signIn()
+  startRealtime()
+  watchUserChannel(me)
+  await new Promise<void>((ready) => onChannelReady(ready, `private-user.${me}`))
+  await syncCompetitions()
+  useCompetitions.setState({ cups: null })
+  const notification = { id: 7, type: 'cup.result', params: { rank: 2 }, at: Date.now(), seen: false }
+  await script('publish', { channel: `private-user.${me}`, event: 'notification.new', data: { notification, unread: 1 } })
+  await vi.waitFor(() => expect(useCompetitions.getState().cups).not.toBeNull(), PATIENCE)
 })
 
 test('weeks that have ended are shown one after the other, once', async () => {

@@ -1,9 +1,10 @@
-import { useEffect, useState } from 'react'
 import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
-import { serverNow } from '#/core/net/serverClock'
-import { dayKey } from '#/lib/dayKey'
+import { dayKey } from '#/core/net/dayKey'
+import { useNow } from '#/core/net/useNow'
 import { kept } from '#/lib/keptStore'
+import { fieldsOf, numberOf } from '#/lib/readFields'
+import { DAY } from '#/lib/time'
 
 interface MirrorGift {
   minutes: number
@@ -28,10 +29,9 @@ export const useMirrorStore = create<MirrorState>()(
         if (get().day === today) return
         set({ day: today })
         try {
-          const { gift } = (await apiRequest('/me/boost/mirror', { method: 'POST', once: true })) as {
-            gift?: { minutes: number; ends_at: number } | null
-          }
-          set({ gift: gift ? { minutes: gift.minutes, endsAt: gift.ends_at } : null })
+          const { gift } = fieldsOf(await apiRequest('/me/boost/mirror', { method: 'POST', once: true }))
+          const [minutes, endsAt] = [numberOf(fieldsOf(gift).minutes), numberOf(fieldsOf(gift).ends_at)]
+          set({ gift: minutes && endsAt ? { minutes, endsAt } : null })
         } catch {
           // no gift today
         }
@@ -44,12 +44,6 @@ export const useMirrorStore = create<MirrorState>()(
 /** The running gift; nothing from the moment it ends. */
 export function useMirrorGift(): MirrorGift | null {
   const gift = useMirrorStore((mirror) => mirror.gift)
-  const [now, setNow] = useState(serverNow)
-  const live = gift !== null && gift.endsAt > now
-  useEffect(() => {
-    if (!gift || !live) return
-    const timer = setTimeout(() => setNow(serverNow()), gift.endsAt - serverNow() + 50)
-    return () => clearTimeout(timer)
-  }, [gift, live])
-  return live ? gift : null
+  const now = useNow(DAY, gift?.endsAt ?? null)
+  return gift && gift.endsAt > now ? gift : null
 }

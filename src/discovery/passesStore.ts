@@ -1,6 +1,6 @@
 import { create } from 'zustand'
-import { apiRequest, isRefusal } from '#/core/net/apiClient'
-import { getAccessToken } from '#/core/net/tokens'
+import { deedKind } from '#/core/net/deeds'
+import { hasSession } from '#/core/net/tokens'
 import { kept } from '#/lib/keptStore'
 import { listOf } from '#/lib/readFields'
 import type { Bilingual } from '#/ui/i18n/locale'
@@ -39,17 +39,25 @@ export const usePassesStore = create<PassesState>()(
   ),
 )
 
-/** False: the server has refused. Without an answer it counts as told. */
-async function tellServer(method: 'POST' | 'DELETE', id: number): Promise<boolean> {
-  if (!(await getAccessToken())) return true
-  return apiRequest(`/users/${id}/pass`, { method }).then(
-    () => true,
-    (error) => !isRefusal(error),
-  )
+/** A pass, or its end. */
+interface PassNews {
+  id: number
+  passed: boolean
 }
 
-export const postPass = (id: number): Promise<boolean> => tellServer('POST', id)
-export const deletePass = (id: number): Promise<boolean> => tellServer('DELETE', id)
+/** With the care of a like: a pass that got lost would bring the person back, and an end that overtook it would lose them for good. */
+const passes = deedKind<PassNews>('pass', {
+  about: ({ id }) => id,
+  call: ({ id, passed }) => ({ method: passed ? 'POST' : 'DELETE', path: `/users/${id}/pass` }),
+})
+
+/** False: the server has refused. Without an answer it will hear of it yet. */
+async function tell(news: PassNews): Promise<boolean> {
+  return !hasSession() || (await passes.tell(news)).is !== 'refused'
+}
+
+export const postPass = (id: number): Promise<boolean> => tell({ id, passed: true })
+export const deletePass = (id: number): Promise<boolean> => tell({ id, passed: false })
 
 export function recordPass(pass: Pass): void {
   usePassesStore.getState().record(pass)

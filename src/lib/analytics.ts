@@ -4,7 +4,10 @@ type Sink = (name: string, properties: Properties) => void
 const MOST_EVENTS = 2000
 const REPEAT_MS = 1000
 
-let sink: Sink | null = null
+/** Until it is known whether there is one, events wait for it. */
+let sink: Sink | null | undefined
+let early: [name: string, parameters: Properties][] = []
+const MOST_EARLY = 50
 let enabled = true
 let global: Properties = {}
 let sent = 0
@@ -12,8 +15,11 @@ let last = { key: '', at: 0 }
 let screen = ''
 let screenBefore = ''
 
-export const setAnalyticsSink = (to: Sink): void => {
+export function setAnalyticsSink(to: Sink | null): void {
   sink = to
+  const waited = early
+  early = []
+  for (const event of waited) trackEvent(...event)
 }
 export const setAnalyticsEnabled = (on: boolean): void => {
   enabled = on
@@ -33,9 +39,10 @@ function keyOf(name: string, parameters: Properties): string {
 
 /** Reports a product event. Never throws; an exact repeat within a second is dropped. */
 export function trackEvent(name: string, parameters: Properties = {}): void {
+  if (sink === undefined && early.length < MOST_EARLY) early.push([name, parameters])
   if (!enabled || !sink || sent >= MOST_EVENTS) return
   const key = keyOf(name, parameters)
-  const now = Date.now()
+  const now = performance.now()
   if (key === last.key && now - last.at < REPEAT_MS) return
   last = { key, at: now }
   sent++

@@ -1,4 +1,4 @@
-/** Where the app's services live, chosen when it is built. Without a host, the page's own origin serves (development). */
+/** Where the app's services live, chosen when it is built. Where none was chosen the page's own origin serves, which no release has. */
 const env = import.meta.env
 
 const here = typeof location === 'undefined' ? '' : location.origin

@@ -4,6 +4,11 @@ const LONGEST_MS = 3000
 let shown = false
 const waiting = new Set<() => void>()
 
+/** Another page opens, and has nothing to show yet. */
+export function contentExpected(): void {
+  shown = false
+}
+
 /** The page that is open has something to show. */
 export function contentShown(): void {
   shown = true

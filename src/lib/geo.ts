@@ -1,3 +1,4 @@
+import { clamp } from '#/lib/clamp'
 import { mulberry32 } from './mulberry32'
 
 /** Longitude and latitude in degrees, in the order that maps take. */
@@ -12,7 +13,6 @@ export const CELL_SIZE_M = 700
 const radians = (degrees: number) => (degrees * Math.PI) / 180
 /** Degrees of longitude grow shorter towards the poles, where they must not become nothing. */
 const shrink = (lat: number) => Math.max(Math.cos(radians(lat)), 0.01)
-const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value))
 
 export function cellSteps(lat: number): { latStep: number; lngStep: number } {
   const latStep = CELL_SIZE_M / M_PER_DEG_LAT

@@ -51,3 +51,18 @@ test('a refused write keeps the value in memory, and the next one goes through',
   store.getState().add(4)
   expect(entries.get('kv.box')).toContain('"coins":4')
 })
+
+test('what a module keeps for a person begins anew for the next; their entries go, and the phone’s stay', async () => {
+  const { changeOwner, dropSpare, ownMemory, phoneText } = await import('./keptStore')
+  vi.stubGlobal('localStorage', Object.assign(localStorage, { 'kv.text': '', 'kv.phone': '', 'kv.odd': '' }))
+  for (const name of ['kv.text', 'kv.odd', phoneText('kv.phone')]) entries.set(name, 'x')
+  const mine = ownMemory(() => ({ asked: 0 }))
+  const list = create(kept(() => ({ names: [] as string[] }), { name: 'kv.list', spare: true }))
+  changeOwner('1')
+  mine().asked = 5
+  list.setState({ names: ['a'] })
+  dropSpare()
+  expect([list.getState().names, mine().asked]).toEqual([[], 5])
+  changeOwner('2')
+  expect([mine().asked, entries.has('kv.text'), entries.has('kv.odd'), entries.has('kv.phone')]).toEqual([0, false, false, true])
+})

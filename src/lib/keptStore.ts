@@ -84,23 +84,39 @@ export function kept<T extends object, Kept = Partial<T>>(create: StateCreator<T
   } as PersistOptions<T, Kept>)
 }
 
-const OWNER_KEY = 'kv.owner'
-let owner = readText(OWNER_KEY)
 const marks = readMarks()
+/** They are about to be written. */
+let marked = false
+const OWNER_KEY = phoneText('kv.owner')
+phoneText(MARKS_KEY)
+let owner = readText(OWNER_KEY)
 /** The stores whose code is loaded, by the names of their entries. */
 const open = new Map<string, Resettable>()
 type Resettable = Pick<StoreApi<unknown>, 'setState' | 'getInitialState'>
 const begin = (store: Resettable) => store.setState(store.getInitialState(), true)
 
-const inMemory = new Set<Resettable>()
+const endings = new Set<() => void>()
+/** Runs when another account enters, after what was kept here is gone. */
+export const onOwnerLeft = (run: () => void): void => void endings.add(run)
+
 /** For a store that keeps nothing but holds what is a person's, such as a list that was read for them: it goes with them all the same. */
-export function forgetWithOwner(store: Resettable): void {
-  inMemory.add(store)
+export const forgetWithOwner = (store: Resettable): void => onOwnerLeft(() => begin(store))
+
+/**
+ * What a module itself keeps in memory for a person, such as when it last asked: `const mine = ownMemory(() => ({ askedAt: 0 }))`, then
+ * `mine().askedAt`. It begins anew for whoever enters next.
+ */
+export function ownMemory<T extends object>(begin: () => T): () => T {
+  let held = begin()
+  onOwnerLeft(() => {
+    held = begin()
+  })
+  return () => held
 }
 
-/** The same for an entry that is plain text and no store's. Gives its name. */
-export function ownText(name: string): string {
-  mark(name, ['text'])
+/** For an entry that is plain text and no store's, and stays on the phone whoever comes. Gives its name. A person's needs nothing. */
+export function phoneText(name: string): string {
+  mark(name, ['phone'])
   return name
 }
 
@@ -108,6 +124,13 @@ function mark(name: string, own: Mark[]): void {
   if (String(marks[name] ?? []) === String(own)) return
   if (own.length) marks[name] = own
   else delete marks[name]
+  // Many stores come at once.
+  if (!marked) queueMicrotask(writeMarks)
+  marked = true
+}
+
+function writeMarks(): void {
+  marked = false
   writeText(MARKS_KEY, JSON.stringify(marks))
 }
 
@@ -126,12 +149,21 @@ export function changeOwner(to: string, along: 'nothing' | 'guest' | 'all' = 'no
   // What somebody did before they entered anywhere is theirs.
   if (before === null || along === 'all') return
   const stays = (name: string) => !!marks[name]?.some((own) => own === 'phone' || own === along)
-  const isOwn = (name: string) => open.has(name) || !!marks[name]?.includes('text') || !!readText(name)?.startsWith('{"state":')
   for (const name of new Set([...open.keys(), ...storedNames()])) {
-    if (stays(name) || !isOwn(name)) continue
+    if (stays(name)) continue
     const store = open.get(name)
     if (store) begin(store)
     removeText(name)
   }
-  inMemory.forEach(begin)
+  for (const run of endings) run()
+}
+
+/** Lets go of all that the server can tell again, for when something odd in it may have done harm. */
+export function dropSpare(): void {
+  for (const name of new Set([...open.keys(), ...storedNames()])) {
+    if (!marks[name]?.includes('spare')) continue
+    const store = open.get(name)
+    if (store) begin(store)
+    removeText(name)
+  }
 }

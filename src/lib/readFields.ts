@@ -1,4 +1,7 @@
-/** For the one function that reads a reply or a stored record: what is missing or odd gives `null`, or nothing. */
+/*
+ * How a reply or a stored record is read: `fieldsOf` takes it apart, and one function gives each field its kind (`textOf(name) ?? ''`).
+ * A list is a list or a failure: `readList` throws where there is none, as a call without an answer does, and leaves single odd items out.
+ */
 export type Fields = Record<string, unknown>
 
 export const fieldsOf = (value: unknown): Fields => (value && typeof value === 'object' && !Array.isArray(value) ? (value as Fields) : {})
@@ -8,5 +11,29 @@ export const textOf = (value: unknown): string | null => (typeof value === 'stri
 
 export const numberOf = (value: unknown): number | null => (typeof value === 'number' && Number.isFinite(value) ? value : null)
 
-export const listOf = <T>(value: unknown, kind: 'string' | 'number' | 'object'): T[] | null =>
-  Array.isArray(value) ? (value.filter((item) => item !== null && typeof item === kind) as T[]) : null
+/** An id or a code, which comes as a text from one server and as a number from the next. */
+export const idOf = (value: unknown): string | null => textOf(value) ?? (numberOf(value) === null ? null : String(value))
+
+/** What each item is: its kind, or what reads it and gives null, or throws, for an odd one. */
+type Item<T> = 'string' | 'number' | 'object' | ((item: Fields) => T | null | undefined)
+
+/** Null where there is no list: for stored records, and for what a reply may leave out. */
+export function listOf<T>(value: unknown, item: Item<T>): T[] | null {
+  if (!Array.isArray(value)) return null
+  if (typeof item === 'string') return value.filter((one) => one !== null && typeof one === item)
+  return value.flatMap((one) => {
+    try {
+      const read = item(fieldsOf(one))
+      return read == null ? [] : [read]
+    } catch {
+      return []
+    }
+  })
+}
+
+/** For what a reply is asked for: `readList(fieldsOf(reply).data, toPerson)`. */
+export function readList<T>(value: unknown, item: Item<T>): T[] {
+  const list = listOf(value, item)
+  if (!list) throw new Error(`a list was asked for, and ${value === null ? 'null' : typeof value} came`)
+  return list
+}

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { type ApiConversation, type ApiMessage, attachReplies, type ChatMessage, previewFromWire, toChatMessage, toThread } from './records'
+import { attachReplies, type ChatMessage, previewFromWire, toChatMessage, toThread } from './records'
+import { type ApiConversation, type ApiMessage, readMessage } from './wire'
 
 const ME = 1
 const message = (fields: Partial<ApiMessage>): ApiMessage => ({
@@ -11,7 +12,8 @@ const message = (fields: Partial<ApiMessage>): ApiMessage => ({
   at: 5,
   ...fields,
 })
-const read = (fields: Partial<ApiMessage>, readUpTo: number | null = null) => toChatMessage(message(fields), ME, readUpTo)
+const read = (fields: Partial<ApiMessage>, readUpTo: number | null = null) =>
+  toChatMessage(readMessage({ ...message(fields) })!, ME, readUpTo)
 
 test('an own message counts as seen up to the other one’s mark', () => {
   expect(read({ sender_id: ME }, 40).seen).toBe(true)

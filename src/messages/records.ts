@@ -1,42 +1,11 @@
 import { gameById } from '#/games/platform/gameCatalogue'
 import { type Fields, fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
-import { type ApiUser, type Person, toPerson } from '#/people/person'
+import { type Person, toPerson } from '#/people/person'
 import { bilingual } from '#/ui/i18n/bilingual'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { scene } from '#/ui/kit/scene'
 import { OFFICIAL_PERSON, SUPPORT_PERSON } from './officialPeople'
-
-/** What the server stores of one message. */
-export interface ApiMessage {
-  id: number
-  conversation_id: number
-  sender_id: number
-  client_id?: string | null
-  kind: string
-  text: string | null
-  at: number
-  reply_to?: number | null
-  deleted?: boolean
-  edited_at?: number | null
-  /** Of two people who talk, one by one; of a channel, their sums. */
-  reactions?: { emoji: string; user_id: number }[] | null
-  reactions_summary?: { emoji: string; count: number }[] | null
-  my_reaction?: string | null
-  payload?: Record<string, unknown> | null
-}
-
-export interface ApiConversation {
-  id: number
-  /** `channel`, `support`, or anything else between two people. */
-  kind?: string
-  with?: ApiUser | null
-  channel?: { members?: number } | null
-  muted: boolean
-  archived: boolean
-  unread: number
-  their_read_up_to?: number | null
-  last?: { message_id: number | null; mine: boolean; at: number | null; preview: string | null } | null
-}
+import type { ApiConversation, ApiMessage } from './wire'
 
 const KINDS = ['photo', 'voice', 'post', 'game', 'system', 'notice', 'sticker'] as const
 export type MessageKind = (typeof KINDS)[number]
@@ -44,8 +13,8 @@ export type MessageKind = (typeof KINDS)[number]
 /** An own message that the server hasn't stored yet: on its way, refused or lost, or waiting for its turn. */
 export type MessageState = 'sending' | 'failed' | 'held'
 
-/** Why the server takes a message not now, or not at all, in its own words. */
-export type Refusal = 'media_cap' | 'chat_cap' | 'gold_required' | 'voice_too_long' | 'voice_too_large'
+/** Why the server takes a message not now, or not at all, in its own words. `rejected`: for any other reason. */
+export type Refusal = 'media_cap' | 'chat_cap' | 'gold_required' | 'voice_too_long' | 'voice_too_large' | 'rejected'
 
 export interface ReplyRef {
   id: string
@@ -243,7 +212,32 @@ function postOf(payload: Fields): SharedPost | undefined {
   }
 }
 
-const noticeOf = (payload: Fields) => (payload.title && typeof payload.title === 'object' ? (payload as unknown as NoticeCard) : undefined)
+/** A text in both languages, or its key. */
+function sayingOf(value: unknown): NoticeText | undefined {
+  const { fa, en } = fieldsOf(value)
+  const [persian, english] = [text(fa) ?? text(en), text(en) ?? text(fa)]
+  return persian !== undefined && english !== undefined ? { fa: persian, en: english } : text(value)
+}
+
+function noticeOf({ tone, title, body, vars, media, from, buttons }: Fields): NoticeCard | undefined {
+  const heading = sayingOf(title)
+  if (typeof heading !== 'object') return undefined
+  const [picture, speaker] = [fieldsOf(media), fieldsOf(from)]
+  const [url, name] = [text(picture.url), sayingOf(speaker.name)]
+  return {
+    tone: text(tone),
+    title: heading,
+    body: sayingOf(body),
+    vars: fieldsOf(vars) as NoticeCard['vars'],
+    media: url === undefined ? undefined : { url, kind: text(picture.kind), w: number(picture.w), h: number(picture.h) },
+    from: typeof name === 'object' ? { name, photo: text(speaker.photo) } : undefined,
+    buttons:
+      listOf(buttons, ({ label, action }) => {
+        const [words, { open, go }] = [sayingOf(label), fieldsOf(action)]
+        return words ? { label: words, action: { open: text(open), go: text(go) } } : null
+      }) ?? undefined,
+  }
+}
 
 function stickerOf(payload: Fields, char: string): ChatSticker {
   const code = text(payload.code)
@@ -263,10 +257,7 @@ function contentOf(kind: MessageKind | undefined, message: ApiMessage): Partial<
   return undefined
 }
 
-const filled = <T>(list: readonly T[] | null | undefined): readonly T[] | undefined => {
-  const sound = listOf<T>(list, 'object')
-  return sound?.length ? sound : undefined
-}
+const filled = <T>(list: readonly T[] | null | undefined) => (list?.length ? list : undefined)
 
 /** A message of the server as this phone keeps it. `theirReadUpTo` is the last one that the other has read. */
 export function toChatMessage(message: ApiMessage, myId: number | null, theirReadUpTo: number | null): ChatMessage {

@@ -1,14 +1,16 @@
 import { useEffect } from 'react'
 import { useAttention } from './attention'
+import { useAttentionMark } from './attentionMark'
 import { useAttentionStore, watchPermissions } from './attentionStore'
 
 /** As long as a badge pings for a new reason. */
 const PING_MS = 3400
 
-/** Draws nothing: it remembers which reasons have pinged. */
+/** Draws nothing: it tells the tab bar, and remembers which reasons have pinged. */
 export function AttentionPulse() {
-  const { sig } = useAttention()
+  const { act, sig } = useAttention()
   useEffect(watchPermissions, [])
+  useEffect(() => useAttentionMark.setState({ act }), [act])
   useEffect(() => {
     if (!sig) return
     const timer = setTimeout(() => useAttentionStore.getState().pulse(sig), PING_MS)

@@ -2,7 +2,6 @@ import { Check, X } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { numberOf, textOf } from '#/lib/readFields'
-import { agoLabel } from '#/messages/agoLabel'
 import { usePost } from '#/posts/loadPost'
 import { GiftArt } from '#/rewards/gifts/GiftArt'
 import { giftById } from '#/rewards/gifts/gifts'
@@ -13,11 +12,13 @@ import { Photo } from '#/ui/identity/Photo'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { TONES } from '#/ui/kit/tones'
-import { FACE_MARKS, NOTIF_FILTERS, NOTIF_GROUP_KEYS, NOTIF_TYPE_ICONS, rowTone } from './display'
+import { agoLabel } from '#/ui/text/durations'
+import { rowTone } from './display'
 import { FollowBackButton } from './FollowBackButton'
 import type { FoldedEntry } from './foldNotifications'
 import { type NotificationItem, notifPostId } from './notificationItem'
 import { notificationText, piecesOf, sayLine } from './notificationText'
+import { notificationSpec } from './registry'
 
 interface NotificationRowProps {
   entry: FoldedEntry
@@ -37,7 +38,7 @@ export function NotificationRow(props: NotificationRowProps) {
   const locale = useLocale()
   const text = notificationText(head, locale)
   const several = actors.length > 1
-  const title = several ? (NOTIF_GROUP_KEYS[head.type] ?? text.title) : text.title
+  const title = several ? (notificationSpec(head.type).many ?? text.title) : text.title
   const vars = several ? { ...text.vars, name: actors[0]!.name, n: num(total - 1) } : text.vars
   const ago = agoLabel(at, now, locale)
   const replies = head.type === 'post.comment' || head.type === 'comment.reply'
@@ -95,22 +96,19 @@ const Line = ({ text, bold }: { text: string; bold?: string }): ReactNode =>
   )
 
 function Face({ entry: { head, actors }, avatar, name }: { entry: FoldedEntry; avatar?: string; name?: string }) {
-  const Mark = FACE_MARKS[head.type]
+  const { sign: Sign } = notificationSpec(head.type)
   if (name && actors.length < 2)
     return (
       <span className="relative shrink-0">
         <Avatar src={avatar} size={48} />
-        {Mark && (
-          <span
-            aria-hidden="true"
-            className="-end-1 -bottom-[3px] absolute grid size-[21px] place-items-center rounded-full bg-tone text-ground ring-[2.5px] ring-ground"
-          >
-            <Mark size={12} strokeWidth={2.5} />
-          </span>
-        )}
+        <span
+          aria-hidden="true"
+          className="-end-1 -bottom-[3px] absolute grid size-[21px] place-items-center rounded-full bg-tone text-ground ring-[2.5px] ring-ground"
+        >
+          <Sign size={12} strokeWidth={2.5} />
+        </span>
       </span>
     )
-  const Sign = (name && Mark) || NOTIF_TYPE_ICONS[head.type] || NOTIF_FILTERS[0]!.icon
   return (
     <span aria-hidden="true" className="grid size-12 shrink-0 place-items-center rounded-full bg-tone-soft text-tone">
       <Sign size={22} />

@@ -1,8 +1,10 @@
 import { CheckCheck, Settings2 } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
+import { useNow } from '#/core/net/useNow'
 import { trackEvent } from '#/lib/analytics'
 import { numberOf } from '#/lib/readFields'
+import { MINUTE } from '#/lib/time'
 import { AdSlot } from '#/rewards/ads/AdSlot'
 import { useList, useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
@@ -50,7 +52,7 @@ export function NotificationsScreen() {
   const t = useT()
   const navigate = useNavigate()
   const [ask, question] = useConfirm()
-  const [now] = useState(Date.now)
+  const now = useNow(MINUTE)
   const [chip, setChip] = useState<FilterId>('all')
   const { feed, cursor, loading, filter, state, unread } = useNotificationsStore()
 

@@ -1,5 +1,7 @@
 import { isNative } from '#/core/device/nativeShell'
+import { elapsedSince } from '#/core/net/serverClock'
 import { trackEvent } from '#/lib/analytics'
+import { DAY } from '#/lib/time'
 import { useNotificationsStore } from './notificationsStore'
 import { pushPlugin, registerForPushes } from './pushPlugin'
 import { registerServiceWorker, webPushSupported } from './serviceWorker'
@@ -11,7 +13,7 @@ export type AskMoment = 'first-message' | 'profile-done' | 'manual'
 
 const MAX_SOFT_DECLINES = 2
 const MOST_ASKS = 2
-const ASK_INTERVAL_MS = 7 * 86_400_000
+const ASK_INTERVAL_MS = 7 * DAY
 
 export function webNotificationPermission(): NotificationPermissionState | 'unsupported' {
   if (!webPushSupported()) return 'unsupported'
@@ -39,7 +41,7 @@ export async function shouldAskNotifications(moment: AskMoment): Promise<boolean
   if (moment === 'manual' || (await notificationPermission()) !== 'prompt') return false
   const { asked, lastAt, declinedSoft } = useNotificationsStore.getState().permission
   if (declinedSoft >= MAX_SOFT_DECLINES || asked >= MOST_ASKS) return false
-  return asked === 0 || Date.now() - lastAt >= ASK_INTERVAL_MS
+  return asked === 0 || elapsedSince(lastAt) >= ASK_INTERVAL_MS
 }
 
 /** Shows the system's question. `unknown`: it couldn't be asked. */

@@ -1,4 +1,6 @@
 import { activeSanctions, useAccountStore } from '#/core/net/accountStore'
+import { useNow } from '#/core/net/useNow'
+import { daysUntil, HOUR } from '#/lib/time'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useAttentionStore, WHATS_NEW } from './attentionStore'
 
@@ -19,7 +21,6 @@ export interface Attention {
   sig: string
 }
 
-const DAY_MS = 86_400_000
 const GOLD_WARNING_DAYS = 3
 
 export function useAttention(): Attention {
@@ -28,13 +29,14 @@ export function useAttention(): Attention {
   const tickets = useAttentionStore((marks) => marks.tickets)
   const newsSeen = useAttentionStore((marks) => marks.newsSeen)
   const goldUntil = useWalletStore(({ gold, goldUntil }) => (gold ? goldUntil : null))
+  const now = useNow(HOUR, goldUntil)
 
   const items: AttentionItem[] = []
   if (sanctions) items.push({ id: 'sanction', level: 'act', n: sanctions, group: 'you' })
   if (perms) items.push({ id: 'perms', level: 'know', n: perms, group: 'app' })
   if (tickets) items.push({ id: 'support', level: 'know', n: tickets, group: 'help' })
-  const goldDays = goldUntil === null ? -1 : Math.ceil((goldUntil - Date.now()) / DAY_MS)
-  if (goldDays >= 0 && goldDays <= GOLD_WARNING_DAYS) items.push({ id: 'goldEnd', level: 'know', n: goldDays, group: 'money' })
+  const goldDays = goldUntil === null ? Number.POSITIVE_INFINITY : daysUntil(goldUntil, now)
+  if (goldDays <= GOLD_WARNING_DAYS) items.push({ id: 'goldEnd', level: 'know', n: goldDays, group: 'money' })
   if (WHATS_NEW.rows.length && newsSeen < WHATS_NEW.version)
     items.push({ id: 'news', level: 'know', n: WHATS_NEW.rows.length, group: 'app' })
 

@@ -1,15 +1,12 @@
 import { routeForLink } from './deepLinks'
 import { type NotificationItem, notifActor } from './notificationItem'
-import { type NotificationType, notificationSpec } from './registry'
+import { notificationSpec } from './registry'
 
 /** The screen that shows what an item is about; null when it doesn't say. */
 export function routeOf({ type, params }: Pick<NotificationItem, 'type' | 'params'>): string | null {
   const link = notificationSpec(type).link(params)
   return link && routeForLink(link)
 }
-
-/** What people would answer with a few words to its person. */
-const SAYS_HELLO: readonly NotificationType[] = ['match.new', 'message.request', 'people.birthday']
 
 /** Who tapped wants to be somewhere by then. */
 const PATIENCE_MS = 3000
@@ -24,7 +21,7 @@ async function conversationWith(person: number): Promise<number | null> {
  * be begun; who can't be written to, or not now, is shown.
  */
 export async function destinationOf(item: Pick<NotificationItem, 'type' | 'params'>, link?: string): Promise<string | null> {
-  const person = SAYS_HELLO.includes(item.type) && notifActor(item)?.id
+  const person = notificationSpec(item.type).hello && notifActor(item)?.id
   if (person) {
     const tooLong = new Promise<null>((resolve) => setTimeout(resolve, PATIENCE_MS, null))
     const id = await Promise.race([conversationWith(person).catch(() => null), tooLong])

@@ -1,5 +1,5 @@
 import { numberOf } from '#/lib/readFields'
-import { NOTIF_GROUP_KEYS } from './display'
+import { DAY } from '#/lib/time'
 import { type NotificationActor, type NotificationItem, notifActor } from './notificationItem'
 import { notificationSpec } from './registry'
 
@@ -22,7 +22,8 @@ export function foldNotifications(items: readonly NotificationItem[]): FoldedEnt
   const rows = new Map<string, FoldedEntry>()
   for (const item of items) {
     const { id, type, params, at, seen } = item
-    const key = type in NOTIF_GROUP_KEYS ? `${type}|${notificationSpec(type).collapse(params)}` : id
+    const { many, collapse } = notificationSpec(type)
+    const key = many ? `${type}|${collapse(params)}` : id
     const actor = notifActor(item)
     const amount = Math.max(1, numberOf(Number(params.count)) ?? 1)
     const row = rows.get(key)
@@ -38,7 +39,7 @@ export function foldNotifications(items: readonly NotificationItem[]): FoldedEnt
   return [...rows.values()]
 }
 
-export const NOTIF_DAY_MS = 86_400_000
+export const NOTIF_DAY_MS = DAY
 
 export type Band = 'today' | 'earlier' | 'older'
 

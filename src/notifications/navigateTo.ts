@@ -1,4 +1,12 @@
-type Navigate = (path: string) => unknown
+import { closeDialogs } from '#/ui/kit/trapFocus'
+
+type Navigate = (path: string, options?: { replace?: boolean }) => unknown
+
+/** The door for links, pushes and notices: what lies open on the page closes first, or it would stay in charge unseen. */
+export function goTo(navigate: Navigate, path: string, options?: { replace?: boolean }): void {
+  closeDialogs()
+  navigate(path, options)
+}
 
 let navigate: Navigate | null = null
 export const setNavigator = (given: Navigate | null): void => {
@@ -7,6 +15,6 @@ export const setNavigator = (given: Navigate | null): void => {
 
 /** Goes to a place of the app from outside its screens. */
 export function navigateTo(path: string): void {
-  if (navigate) navigate(path)
+  if (navigate) goTo(navigate, path)
   else location.assign(path)
 }

@@ -1,6 +1,6 @@
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { getLocale } from '#/ui/i18n/locale'
-import { isKnownType, type NotificationType, type Params } from './registry'
+import { isKnownType, type NotificationType, notificationSpec, type Params } from './registry'
 
 export interface NotificationItem {
   id: string
@@ -28,14 +28,6 @@ export function notifActor({ params }: Pick<NotificationItem, 'params'>): Notifi
 
 export const notifPostId = ({ params }: Pick<NotificationItem, 'params'>): number | null => numberOf(Number(params.postId)) || null
 
-/** What says nothing without a person. */
-const PERSONAL: readonly NotificationType[] = [
-  ...(['message.new', 'message.request', 'message.reaction', 'match.new', 'people.like', 'people.follow', 'people.birthday'] as const),
-  ...(['turn.yours', 'game.invite', 'game.accepted', 'game.ready', 'quiz.challenge', 'post.like', 'post.comment'] as const),
-  ...(['post.mention', 'comment.reply', 'comment.like', 'gift.received', 'sound.used', 'referral.joined'] as const),
-]
-export const hasActor = (type: NotificationType): boolean => PERSONAL.includes(type)
-
 /** A text, or one in each language. */
 function wordsOf(value: unknown): string | null {
   const { [getLocale()]: own, fa } = fieldsOf(value)
@@ -48,7 +40,8 @@ export function normalizeNotification(raw: unknown): NotificationItem {
   const item = { id: String(id ?? ''), at: numberOf(Number(at)) ?? 0, seen: seen === true }
   const told = params === fieldsOf(params) ? fieldsOf(params) : null
   const isOdd = told && 'actor' in told && told.actor !== fieldsOf(told.actor)
-  if (isKnownType(type) && told && !isOdd && (!hasActor(type) || notifActor({ params: told }))) return { ...item, type, params: told }
+  if (isKnownType(type) && told && !isOdd && (notificationSpec(type).of === 'app' || notifActor({ params: told })))
+    return { ...item, type, params: told }
   const { title, body } = fieldsOf(data)
   const text = wordsOf(body)
   return { ...item, type: 'system.notice', params: { title: wordsOf(title) ?? textOf(kind) ?? '', ...(text && { body: text }) } }

@@ -1,7 +1,8 @@
 import { apiRequest } from '#/core/net/apiClient'
+import { deedKind } from '#/core/net/deeds'
 import { currentVisit } from '#/core/net/tokens'
 import { onChannelReady, onRealtimeEvent } from '#/core/realtime/socket'
-import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { fieldsOf, idOf, listOf, numberOf } from '#/lib/readFields'
 import { type NotificationItem, normalizeNotification } from './notificationItem'
 import { useNotificationsStore } from './notificationsStore'
 
@@ -24,7 +25,7 @@ export async function fetchNotificationsPage(cursor: string | null, filter?: str
   const { cursor: next, unread } = fieldsOf(meta)
   return {
     items: (listOf<object>(data, 'object') ?? []).map(normalizeNotification),
-    cursor: textOf(next) ?? (numberOf(next) === null ? null : String(next)),
+    cursor: idOf(next),
     unread: numberOf(unread) ?? 0,
   }
 }
@@ -52,12 +53,13 @@ async function loadFirst(filter: string | null): Promise<void> {
 }
 
 let running = 0
-async function whileLoading(load: Promise<void>): Promise<void> {
+async function whileLoading<T>(load: Promise<T>): Promise<T> {
   running++
   store().setLoading(true)
-  await load
+  const answer = await load
   running--
   store().setLoading(running > 0)
+  return answer
 }
 
 /** The newest of all. Never fails. */
@@ -66,35 +68,41 @@ export const refreshNotifications = (): Promise<void> => loadFirst(null)
 /** The newest of one chip. */
 export const loadNotifications = (filter: string): Promise<void> => whileLoading(loadFirst(filter))
 
-export async function loadMoreNotifications(filter?: string | null): Promise<void> {
+/** False: the next page didn't come. */
+export async function loadMoreNotifications(filter?: string | null): Promise<boolean> {
   const { cursor, loading } = store()
-  if (!cursor || loading) return
+  if (!cursor || loading) return true
   const list = asked
   const visit = currentVisit()
   const isCurrent = () => list === asked && visit === currentVisit()
-  await whileLoading(
-    fetchNotificationsPage(cursor, filter).then(
-      (page) => isCurrent() && store().append(page.items, page.cursor),
-      () => isCurrent() && store().failed(),
-    ) as Promise<void>,
-  )
+  const page = await whileLoading(fetchNotificationsPage(cursor, filter).catch(() => null))
+  if (page && isCurrent()) store().append(page.items, page.cursor)
+  return !!page
 }
 
-/** Says how many are new now, as the server's answer has it. */
-async function tell(path: string, method: 'POST' | 'DELETE', json?: object): Promise<void> {
-  const visit = currentVisit()
-  const unread = numberOf(fieldsOf(await apiRequest(path, { method, json })).unread)
-  if (unread !== null && visit === currentVisit()) store().setUnread(unread)
+/** Every answer says how many are new now. */
+function takeUnread(reply: unknown): void {
+  const unread = numberOf(fieldsOf(reply).unread)
+  if (unread !== null) store().setUnread(unread)
 }
-const quietly = (call: Promise<void>) => call.catch(() => {})
+
+interface Marked {
+  path: string
+  method?: 'DELETE'
+  json?: object
+}
+/** What was done with single ones. What concerns all of them can't wait: it would reach some that have come since. */
+const marks = deedKind<Marked>('notification', { call: (mark) => mark, done: (_, reply) => takeUnread(reply) })
+const PLACE = '/me/notifications'
 
 /** The server's ids. What a push has named by itself, the server doesn't know. */
 const numbersOf = (ids: readonly string[]) => ids.map((id) => (id.trim() ? Number(id) : Number.NaN)).filter(Number.isFinite)
 
 /** Without ids: all of them. */
 export async function markNotificationsSeen(ids?: readonly string[]): Promise<void> {
-  const numbers = ids && numbersOf(ids)
-  if (numbers?.length !== 0) await quietly(tell('/me/notifications/seen', 'POST', numbers ? { ids: numbers } : {}))
+  if (!ids) return apiRequest(`${PLACE}/seen`, { method: 'POST', json: {} }).then(takeUnread, () => {})
+  const numbers = numbersOf(ids)
+  if (numbers.length) await marks.tell({ path: `${PLACE}/seen`, json: { ids: numbers } })
 }
 
 /** Here at once, and on the server, whose count would bring them back. Without ids: all of them. */
@@ -104,20 +112,16 @@ export function seeNotifications(ids?: readonly string[]): void {
 }
 
 export async function markNotificationRead(id: string): Promise<void> {
-  for (const number of numbersOf([id])) await quietly(tell(`/me/notifications/${number}/read`, 'POST'))
+  for (const number of numbersOf([id])) await marks.tell({ path: `${PLACE}/${number}/read` })
 }
 
 export async function deleteNotifications(ids: readonly string[]): Promise<void> {
-  for (const number of numbersOf(ids)) await quietly(tell(`/me/notifications/${number}`, 'DELETE'))
+  await Promise.all(numbersOf(ids).map((number) => marks.tell({ method: 'DELETE', path: `${PLACE}/${number}` })))
 }
 
 export async function clearNotifications(filter?: string | null): Promise<void> {
-  const visit = currentVisit()
-  try {
-    await tell(`/me/notifications/clear${isNarrow(filter) ? `?filter=${encodeURIComponent(filter)}` : ''}`, 'DELETE')
-  } catch {
-    if (visit === currentVisit()) store().failed()
-  }
+  const query = isNarrow(filter) ? `?filter=${encodeURIComponent(filter)}` : ''
+  await apiRequest(`${PLACE}/clear${query}`, { method: 'DELETE' }).then(takeUnread, () => store().failed())
 }
 
 let listening = false

@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { shareSettings } from '#/account/settingsSync'
+import { serverNow } from '#/core/net/serverClock'
 import { kept } from '#/lib/keptStore'
 import { type ChannelId, type ChannelPrefs, DEFAULT_CHANNEL_PREFS, NOTIF_CHANNEL_ORDER, NOTIFICATION_CHANNELS } from './channels'
 import type { NotificationItem } from './notificationItem'
@@ -108,7 +109,7 @@ export const useNotificationsStore = create<NotificationsState>()(
           quietTo: quietTo ?? now.quietTo,
           quietOn: quietOn ?? now.quietOn,
         })),
-      noteAsk: () => set(({ permission }) => ({ permission: { ...permission, asked: permission.asked + 1, lastAt: Date.now() } })),
+      noteAsk: () => set(({ permission }) => ({ permission: { ...permission, asked: permission.asked + 1, lastAt: serverNow() } })),
       noteSoftDecline: () => set(({ permission }) => ({ permission: { ...permission, declinedSoft: permission.declinedSoft + 1 } })),
     }),
     {

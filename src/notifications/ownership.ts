@@ -1,5 +1,6 @@
 import { create } from 'zustand'
-import { forgetWithOwner } from '#/lib/keptStore'
+import { onSignOut } from '#/core/net/signOut'
+import { forgetWithOwner, onOwnerLeft } from '#/lib/keptStore'
 import { textOf } from '#/lib/readFields'
 import { routeForLink } from './deepLinks'
 import { type PushMessage, pushPlugin } from './pushPlugin'
@@ -29,14 +30,21 @@ export const clearRouteDot = (root: string): void =>
   useRouteDots.setState((dots) => (dots.roots.includes(root) ? { roots: dots.roots.filter((one) => one !== root) } : dots))
 
 /** Takes away the phone's notifications of what the person is about to see. */
-export async function clearOwnedDelivered(entered: string): Promise<void> {
-  const owned = ({ data }: PushMessage) => {
+export const clearOwnedDelivered = (entered: string): Promise<void> =>
+  clearDelivered(({ data }) => {
     const route = routeForLink(textOf(data?.link) ?? '')
     return isKnownType(data?.type) && route !== null && routeOwns(route, notificationSpec(data.type).alsoOwns, entered)
-  }
+  })
+
+// What stands in the phone's tray was said to who has left.
+const clearTray = () => clearDelivered(() => true)
+onOwnerLeft(clearTray)
+onSignOut(clearTray)
+
+async function clearDelivered(which: (message: PushMessage) => boolean): Promise<void> {
   try {
     const plugin = pushPlugin()
-    const delivered = (await plugin?.getDeliveredNotifications?.())?.notifications.filter(owned)
+    const delivered = (await plugin?.getDeliveredNotifications?.())?.notifications.filter(which)
     if (delivered?.length)
       await plugin?.removeDeliveredNotifications?.({ notifications: delivered.map(({ id, data }) => ({ id: id ?? '', tag: data?.tag })) })
   } catch {

@@ -1,3 +1,4 @@
+import { serverNow } from '#/core/net/serverClock'
 import { fieldsOf, textOf } from '#/lib/readFields'
 import { type NotificationItem, normalizeNotification } from './notificationItem'
 import type { PushMessage } from './pushPlugin'
@@ -13,10 +14,10 @@ export function parsePushNotification({ id, title, body, data = {} }: PushMessag
     return null
   }
   return normalizeNotification({
-    id: textOf(data.id) ?? textOf(id) ?? `${data.type}:${Date.now()}`,
+    id: textOf(data.id) ?? textOf(id) ?? `${data.type}:${serverNow()}`,
     type: data.type,
     params: fieldsOf(params),
-    at: Number(data.at) || Date.now(),
+    at: Number(data.at) || serverNow(),
     seen: false,
     // For what lacks a person, the words that came along.
     data: { title, body },

@@ -4,6 +4,7 @@ import { getDeviceId } from '#/core/net/deviceId'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { getAccessToken } from '#/core/net/tokens'
 import { currentAppVersion, currentBundleId } from '#/core/updates/runningApp'
+import { phoneText } from '#/lib/keptStore'
 import { readText, writeText } from '#/lib/storedText'
 
 interface DeviceInfo {
@@ -12,9 +13,9 @@ interface DeviceInfo {
   osVersion?: string
 }
 
-const TOKEN_KEY = 'kv.push.token'
+const TOKEN_KEY = phoneText('kv.push.token')
 /** Whom the server knows this phone as: the person, and the token. */
-const SENT_KEY = 'kv.push.sent'
+const SENT_KEY = phoneText('kv.push.sent')
 
 let pushToken = readText(TOKEN_KEY)
 let pushRegistration: Promise<void> | null = null

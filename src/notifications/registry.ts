@@ -1,5 +1,39 @@
+import {
+  AtSign,
+  BadgeCheck,
+  Bell,
+  Cake,
+  Eye,
+  Flag,
+  Gamepad2,
+  Gift,
+  Heart,
+  Layers,
+  LoaderPinwheel,
+  type LucideIcon,
+  Megaphone,
+  MessageCircle,
+  Music2,
+  Percent,
+  Rocket,
+  ShieldCheck,
+  Sparkles,
+  Swords,
+  Target,
+  TimerReset,
+  TrendingUp,
+  TriangleAlert,
+  UserPlus,
+  UsersRound,
+} from 'lucide-react'
 import { getFlavor } from '#/core/net/flavour'
-import { fieldsOf } from '#/lib/readFields'
+import { serverMsUntil } from '#/core/net/serverClock'
+import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
+import { HOUR, MINUTE } from '#/lib/time'
+import { giftById } from '#/rewards/gifts/gifts'
+import { formatNum, formatPercent, localizeDigits } from '#/ui/i18n/format'
+import type { Locale } from '#/ui/i18n/locale'
+import { builtKey, pick, type TextKey, translate } from '#/ui/i18n/translate'
 import type { Tone } from '#/ui/kit/tones'
 import type { ChannelId } from './channels'
 
@@ -22,18 +56,768 @@ interface Delivery {
   alertOnce?: boolean
 }
 
-export interface NotificationSpec extends Delivery {
+/** The lines of an item: a heading and, where there is more to tell, a second line. Who did it is `{name}` in both. */
+export interface Lines {
+  title: TextKey
+  body?: TextKey
+  vars?: Record<string, string>
+}
+
+/** What a line is made of: numbers in the person's digits, words from outside as they are, and nothing where a field is odd. */
+interface Told {
+  params: Params
+  locale: Locale
+  /** How often it has happened. */
+  count: number
+  num: (value: unknown) => string
+  words: (name: string) => string
+}
+
+/** One kind of news. Everything that the app knows of it stands in its row, and a row that lacks something doesn't compile. */
+interface Kind extends Delivery {
   channel: ChannelId
   /** In the open app: a notice, a dot on a tab, or only a line in the list. */
   tier: 'toast' | 'pulse' | 'silent'
   category: 'msg' | 'social' | 'event' | 'status' | 'reminder' | 'err' | 'promo'
-  /** The app link that a tap opens; null when the item doesn't say where. */
-  link: (params: Params) => string | null
-  /** Items of a type with the same key are one thing. */
-  collapse: (params: Params) => string
+  /** The app link that a tap opens, with what it takes from the item. */
+  link: string
+  /** Items of a kind with the same key are one thing. */
+  collapse: string
+  /** `person`: it says nothing without somebody to name, whose face it wears. */
+  of: 'person' | 'app'
+  /** The small sign on the face, or the large one in its place. */
+  sign: LucideIcon
+  tone: Tone
+  says: TextKey | ((told: Told) => Lines)
+  /** What a row says in which several people fold into one. */
+  many?: TextKey
+  /** Only people who have this part of the app hear of it. */
+  only?: 'around' | 'social' | 'openChat'
+  /** People answer with a few words: a tap opens the conversation with its person. */
+  hello?: true
   /** Screens besides the link's own that already show it. */
   alsoOwns?: readonly string[]
 }
+
+const until = (field: string) => (params: Params) => serverMsUntil(Number(params[field]))
+const amountOf = (value: unknown) => numberOf(Number(value)) ?? 0
+
+/** A line, and under it what somebody wrote. */
+const quoting =
+  (title: TextKey) =>
+  (told: Told): Lines => ({ title, body: 'notif.raw', vars: { text: told.words('preview') } })
+
+function rankPrize({ gems, goldDays, coins }: Params): TextKey | undefined {
+  if (amountOf(gems) > 0 && amountOf(goldDays) > 0) return 'notif.rank.prize.both'
+  if (amountOf(goldDays) > 0) return 'notif.rank.prize.gold'
+  if (amountOf(gems) > 0) return 'notif.rank.prize.d'
+  return amountOf(coins) > 0 ? 'notif.rank.prize.c' : undefined
+}
+
+const KINDS = {
+  'message.new': {
+    channel: 'messages',
+    tier: 'toast',
+    category: 'msg',
+    link: 'chat/{threadId}',
+    collapse: 'msg:{threadId}',
+    of: 'person',
+    sign: MessageCircle,
+    tone: 'brand',
+    says: ({ count, num, words }) => ({
+      title: count > 1 ? 'notif.message.newMany' : 'notif.message.new',
+      body: words('preview') ? 'notif.raw' : undefined,
+      vars: { text: words('preview'), n: num(count) },
+    }),
+    style: 'messaging',
+    actions: ['reply', 'markRead'],
+    quiet: true,
+  },
+  'message.request': {
+    channel: 'messages',
+    tier: 'toast',
+    category: 'msg',
+    link: 'requests',
+    collapse: 'msg:requests',
+    of: 'person',
+    sign: MessageCircle,
+    tone: 'brand',
+    says: 'notif.message.request',
+    style: 'messaging',
+    actions: ['accept', 'decline'],
+    cap: 3,
+    only: 'openChat',
+    hello: true,
+  },
+  'message.reaction': {
+    channel: 'messages',
+    tier: 'pulse',
+    category: 'msg',
+    link: 'chat/{threadId}',
+    collapse: 'react:{threadId}',
+    of: 'person',
+    sign: MessageCircle,
+    tone: 'brand',
+    says: ({ words }) => ({ title: 'notif.message.reaction', vars: { emoji: words('emoji') } }),
+    cap: 5,
+  },
+  'match.new': {
+    channel: 'matches',
+    tier: 'toast',
+    category: 'social',
+    link: 'match/{matchId}',
+    collapse: 'match:{matchId}',
+    of: 'person',
+    sign: Heart,
+    tone: 'love',
+    says: ({ params: { affinity }, locale }) =>
+      // Without a number there is nothing to boast of.
+      numberOf(affinity) === null
+        ? { title: 'notif.match.new' }
+        : { title: 'notif.match.new', body: 'notif.match.body', vars: { n: formatPercent(amountOf(affinity), locale) } },
+    style: 'bigPicture',
+    actions: ['reply'],
+    quiet: true,
+    only: 'around',
+    hello: true,
+  },
+  'people.like': {
+    channel: 'people',
+    tier: 'pulse',
+    category: 'social',
+    link: 'user/{actor.username}',
+    collapse: 'like:day',
+    of: 'person',
+    sign: Heart,
+    tone: 'love',
+    says: 'notif.people.like',
+    many: 'notif.people.likeMany',
+    cap: 3,
+    only: 'around',
+  },
+  'people.follow': {
+    channel: 'people',
+    tier: 'pulse',
+    category: 'social',
+    link: 'user/{actor.username}',
+    collapse: 'follow:day',
+    of: 'person',
+    sign: UserPlus,
+    tone: 'brand',
+    says: 'notif.people.follow',
+    many: 'notif.people.followMany',
+    cap: 5,
+  },
+  'people.viewDigest': {
+    channel: 'people',
+    tier: 'silent',
+    category: 'social',
+    link: 'views',
+    collapse: 'views:day',
+    of: 'app',
+    sign: Eye,
+    tone: 'gold',
+    says: ({ count, num }) => ({ title: 'notif.people.views', body: 'notif.people.viewsBody', vars: { n: num(count) } }),
+    style: 'bigPicture',
+    cap: 1,
+    only: 'around',
+  },
+  'people.nearby': {
+    channel: 'people',
+    tier: 'silent',
+    category: 'social',
+    link: 'around',
+    collapse: 'nearby:day',
+    of: 'app',
+    sign: UsersRound,
+    tone: 'brand',
+    says: ({ count, num }) => ({ title: 'notif.people.nearby', vars: { n: num(count) } }),
+    cap: 1,
+    only: 'around',
+  },
+  'dormant.return': {
+    channel: 'promos',
+    tier: 'silent',
+    category: 'promo',
+    link: 'around',
+    collapse: 'dormant',
+    of: 'app',
+    sign: UsersRound,
+    tone: 'brand',
+    says: ({ count, num }) => ({ title: 'notif.dormant', vars: { n: num(count) } }),
+    cap: 1,
+  },
+  'turn.yours': {
+    channel: 'turns',
+    tier: 'toast',
+    category: 'event',
+    link: 'game/turn/{matchId}',
+    collapse: 'turn:{matchId}',
+    of: 'person',
+    sign: Gamepad2,
+    tone: 'success',
+    says: 'notif.turn.yours',
+    style: 'chronometer',
+    actions: ['roll'],
+    quiet: true,
+    timeout: until('deadline'),
+    alsoOwns: ['/ludo'],
+  },
+  'turn.expiring': {
+    channel: 'turns',
+    tier: 'toast',
+    category: 'event',
+    link: 'game/turn/{matchId}',
+    collapse: 'turn:{matchId}',
+    of: 'app',
+    sign: TimerReset,
+    tone: 'danger',
+    says: 'notif.turn.expiring',
+    style: 'chronometer',
+    actions: ['roll'],
+    quiet: true,
+    timeout: until('deadline'),
+    alertOnce: true,
+    alsoOwns: ['/ludo'],
+  },
+  'game.invite': {
+    channel: 'turns',
+    tier: 'toast',
+    category: 'social',
+    link: 'game/invite/{inviteId}/{game}',
+    collapse: 'invite:{actor.id}',
+    of: 'person',
+    sign: Gamepad2,
+    tone: 'success',
+    says: 'notif.game.invite',
+    actions: ['accept', 'decline'],
+    timeout: () => 12 * HOUR,
+  },
+  'game.accepted': {
+    channel: 'turns',
+    tier: 'toast',
+    category: 'event',
+    link: 'game',
+    collapse: 'room:{roomId}',
+    of: 'person',
+    sign: Gamepad2,
+    tone: 'success',
+    says: () => ({ title: 'notif.game.accepted', body: 'notif.game.acceptedBody' }),
+    timeout: () => 2 * HOUR,
+    alsoOwns: ['/game'],
+  },
+  'game.ready': {
+    channel: 'turns',
+    tier: 'toast',
+    category: 'event',
+    link: 'game/match/{matchId}',
+    collapse: 'ready:{matchId}',
+    of: 'person',
+    sign: Gamepad2,
+    tone: 'success',
+    says: () => ({ title: 'notif.game.ready', body: 'notif.game.readyBody' }),
+    timeout: () => 6 * MINUTE,
+    alsoOwns: ['/game'],
+  },
+  'game.queue': {
+    channel: 'turns',
+    tier: 'toast',
+    category: 'event',
+    link: 'game/quick',
+    collapse: 'queue:quiz',
+    of: 'app',
+    sign: Bell,
+    tone: 'brand',
+    says: () => ({ title: 'notif.game.queue', body: 'notif.game.queueBody' }),
+    cap: 1,
+    timeout: () => 1.5 * MINUTE,
+    alsoOwns: ['/game'],
+  },
+  'game.result': {
+    channel: 'turns',
+    tier: 'pulse',
+    category: 'social',
+    link: 'game/match/{matchId}',
+    collapse: 'result:{matchId}',
+    of: 'app',
+    sign: Swords,
+    tone: 'success',
+    says: ({ params }) => ({ title: params.won ? 'notif.game.won' : 'notif.game.lost' }),
+    alsoOwns: ['/ludo'],
+  },
+  'quiz.challenge': {
+    channel: 'turns',
+    tier: 'toast',
+    category: 'social',
+    link: 'quiz/challenge/{challengeId}',
+    collapse: 'quiz:{actor.id}',
+    of: 'person',
+    sign: Gamepad2,
+    tone: 'success',
+    says: 'notif.quiz.challenge',
+  },
+  'cup.result': {
+    channel: 'rewards',
+    tier: 'pulse',
+    category: 'status',
+    link: 'cup/{cupId}',
+    collapse: 'cup:{cupId}',
+    of: 'app',
+    sign: Bell,
+    tone: 'gold',
+    says: ({ params, num }) => ({
+      title: 'notif.cup.result',
+      body: params.paid && amountOf(params.prize) > 0 ? 'notif.cup.prize' : undefined,
+      vars: { rank: num(params.rank), n: num(params.prize) },
+    }),
+    alsoOwns: ['/cup', '/tournaments'],
+  },
+  'league.result': {
+    channel: 'rewards',
+    tier: 'pulse',
+    category: 'status',
+    link: 'ranking',
+    collapse: 'league:{seasonId}',
+    of: 'app',
+    sign: Bell,
+    tone: 'diamond',
+    says: ({ params, locale, num, words }) => ({
+      title: params.moved ? 'notif.league.moved' : 'notif.league.result',
+      body: amountOf(params.gems) > 0 ? 'notif.league.prize' : undefined,
+      vars: {
+        rank: num(params.rank),
+        tier: translate(locale, builtKey(`league.tier.${params.tier}`)) ?? words('tier'),
+        n: num(params.gems),
+      },
+    }),
+    alsoOwns: ['/ranking'],
+  },
+  'rank.result': {
+    channel: 'rewards',
+    tier: 'pulse',
+    category: 'status',
+    link: 'ranking',
+    collapse: 'rank:{period}:{game}',
+    of: 'app',
+    sign: Bell,
+    tone: 'diamond',
+    says: ({ params, num }) => ({
+      title: amountOf(params.rank) > 0 ? 'notif.rank.result' : 'notif.rank.played',
+      body: rankPrize(params),
+      vars: { rank: num(params.rank), n: num(amountOf(params.gems) > 0 ? params.gems : params.coins), g: num(params.goldDays) },
+    }),
+    alsoOwns: ['/ranking'],
+  },
+  'quiz.approved': {
+    channel: 'rewards',
+    tier: 'silent',
+    category: 'status',
+    link: 'game',
+    collapse: 'question:{questionId}',
+    of: 'app',
+    sign: Bell,
+    tone: 'gold',
+    says: ({ params, num }) => ({ title: 'notif.quiz.approved', vars: { n: num(params.coins) } }),
+  },
+  'post.like': {
+    channel: 'content',
+    tier: 'pulse',
+    category: 'social',
+    link: 'post/{postId}',
+    collapse: 'postlike:{postId}',
+    of: 'person',
+    sign: Heart,
+    tone: 'love',
+    says: ({ count, num }) => ({ title: count > 1 ? 'notif.post.likeMany' : 'notif.post.like', vars: { n: num(count - 1) } }),
+    many: 'notif.post.likeMany',
+    style: 'bigPicture',
+    cap: 5,
+    only: 'social',
+  },
+  'post.comment': {
+    channel: 'content',
+    tier: 'pulse',
+    category: 'social',
+    link: 'post/{postId}/comments',
+    collapse: 'comment:{postId}',
+    of: 'person',
+    sign: MessageCircle,
+    tone: 'brand',
+    says: quoting('notif.post.comment'),
+    style: 'messaging',
+    actions: ['reply'],
+    cap: 5,
+    only: 'social',
+  },
+  'post.mention': {
+    channel: 'content',
+    tier: 'toast',
+    category: 'social',
+    link: 'post/{postId}',
+    collapse: 'mention:{postId}',
+    of: 'person',
+    sign: AtSign,
+    tone: 'brand',
+    says: 'notif.post.mention',
+    cap: 5,
+    only: 'social',
+  },
+  'comment.reply': {
+    channel: 'content',
+    tier: 'pulse',
+    category: 'social',
+    link: 'post/{postId}/comments',
+    collapse: 'reply:{commentId}',
+    of: 'person',
+    sign: MessageCircle,
+    tone: 'brand',
+    says: quoting('notif.comment.reply'),
+    style: 'messaging',
+    actions: ['reply'],
+    cap: 5,
+    only: 'social',
+  },
+  'comment.like': {
+    channel: 'content',
+    tier: 'silent',
+    category: 'social',
+    link: 'post/{postId}/comments',
+    collapse: 'clike:{commentId}',
+    of: 'person',
+    sign: Heart,
+    tone: 'brand',
+    says: ({ count, num }) => ({ title: count > 1 ? 'notif.comment.likeMany' : 'notif.comment.like', vars: { n: num(count - 1) } }),
+    many: 'notif.comment.likeMany',
+    cap: 3,
+    only: 'social',
+  },
+  'gift.received': {
+    channel: 'people',
+    tier: 'toast',
+    category: 'social',
+    link: 'gifts',
+    collapse: 'gift:{actor.id}',
+    of: 'person',
+    sign: Gift,
+    tone: 'gold',
+    says: ({ params, locale, words }) => {
+      const gift = giftById(textOf(params.giftId))
+      return {
+        title: gift ? 'notif.gift.received' : 'notif.gift.some',
+        body: words('note') ? 'notif.raw' : undefined,
+        vars: { gift: gift ? pick(gift.name, locale) : '', text: words('note') },
+      }
+    },
+    style: 'bigPicture',
+  },
+  'people.birthday': {
+    channel: 'people',
+    tier: 'toast',
+    category: 'social',
+    link: 'user/{actor.username}',
+    collapse: 'birthday:{actor.id}:{when}',
+    of: 'person',
+    sign: Cake,
+    tone: 'love',
+    says: ({ params }) => ({
+      title: params.when === 'today' ? 'notif.people.birthday.today' : 'notif.people.birthday',
+      body: 'notif.people.birthday.sub',
+    }),
+    quiet: true,
+    hello: true,
+  },
+  'post.promoResult': {
+    channel: 'billing',
+    tier: 'silent',
+    category: 'status',
+    link: 'post/{postId}',
+    collapse: 'promo:{postId}',
+    of: 'app',
+    sign: TrendingUp,
+    tone: 'gold',
+    says: ({ params, num }) => ({ title: 'notif.post.promoResult', vars: { n: num(params.reach) } }),
+    only: 'social',
+  },
+  'sound.used': {
+    channel: 'content',
+    tier: 'pulse',
+    category: 'social',
+    link: 'sound/{soundId}',
+    collapse: 'sound:{soundId}',
+    of: 'person',
+    sign: Music2,
+    tone: 'brand',
+    says: ({ params, num, words }) => ({
+      title: 'notif.sound.used',
+      body: amountOf(params.total) > 1 ? 'notif.sound.usedBody' : undefined,
+      vars: { title: words('title'), n: num(params.total) },
+    }),
+    cap: 4,
+    only: 'social',
+  },
+  'boost.live': {
+    channel: 'billing',
+    tier: 'silent',
+    category: 'status',
+    link: 'boost/{boostId}',
+    collapse: 'boost:{boostId}',
+    of: 'app',
+    sign: Rocket,
+    tone: 'gold',
+    says: ({ params: { views, likes, requests }, num }) => ({
+      title: 'notif.boost.live',
+      body: 'notif.boost.liveBody',
+      vars: { views: num(views), likes: num(likes), requests: num(requests) },
+    }),
+    style: 'progress',
+    timeout: until('endsAt'),
+    alertOnce: true,
+    only: 'around',
+  },
+  'boost.result': {
+    channel: 'billing',
+    tier: 'toast',
+    category: 'status',
+    link: 'boost/{boostId}',
+    collapse: 'boost:{boostId}',
+    of: 'app',
+    sign: Rocket,
+    tone: 'gold',
+    says: ({ params, num }) => ({ title: 'notif.boost.result', vars: { n: num(params.viewers) } }),
+    only: 'around',
+  },
+  'billing.active': {
+    channel: 'billing',
+    tier: 'toast',
+    category: 'status',
+    link: 'gold',
+    collapse: 'billing:{plan}',
+    of: 'app',
+    sign: Sparkles,
+    tone: 'gold',
+    says: 'notif.billing.active',
+  },
+  'billing.expiring': {
+    channel: 'billing',
+    tier: 'silent',
+    category: 'reminder',
+    link: 'gold',
+    collapse: 'expiring:{plan}',
+    of: 'app',
+    sign: Sparkles,
+    tone: 'warning',
+    says: ({ params, num }) => ({ title: 'notif.billing.expiring', vars: { n: num(params.daysLeft) } }),
+    cap: 1,
+  },
+  'ads.campaign': {
+    channel: 'billing',
+    tier: 'toast',
+    category: 'status',
+    link: 'ads/campaign/{campaignId}',
+    collapse: 'campaign:{campaignId}',
+    of: 'app',
+    sign: Megaphone,
+    tone: 'info',
+    says: ({ params: { status } }) => ({
+      title: status === 'approved' ? 'notif.ads.approved' : status === 'rejected' ? 'notif.ads.rejected' : 'notif.ads.done',
+    }),
+  },
+  'referral.joined': {
+    channel: 'people',
+    tier: 'toast',
+    category: 'social',
+    link: 'invite',
+    collapse: 'referral:{actor.id}',
+    of: 'person',
+    sign: UserPlus,
+    tone: 'love',
+    says: ({ params, num }) => {
+      const { amount } = fieldsOf(params.reward)
+      const isRewarded = numberOf(amount) !== null
+      return {
+        title: 'notif.referral.joined',
+        body: isRewarded ? 'notif.referral.reward' : 'notif.referral.pending',
+        vars: { n: isRewarded ? num(amount) : '', total: num(params.total) },
+      }
+    },
+    style: 'bigPicture',
+  },
+  'reward.granted': {
+    channel: 'rewards',
+    tier: 'toast',
+    category: 'status',
+    link: 'wallet',
+    collapse: 'reward:{kind}',
+    of: 'app',
+    sign: Gift,
+    tone: 'diamond',
+    says: ({ params: { kind, claimed, amount }, num }) => ({
+      title: kind === 'diamond' ? 'notif.reward.diamond' : 'notif.reward.coin',
+      body: claimed ? undefined : 'notif.reward.waiting',
+      vars: { n: num(amount) },
+    }),
+    actions: ['claim'],
+  },
+  'mission.approved': {
+    channel: 'rewards',
+    tier: 'toast',
+    category: 'status',
+    link: 'mission/{missionId}',
+    collapse: 'mission:{missionId}',
+    of: 'app',
+    sign: Target,
+    tone: 'success',
+    says: ({ params, num }) => {
+      const { kind, amount } = fieldsOf(params.reward)
+      const rewarded = kind === 'diamond' ? 'notif.mission.approvedDiamond' : 'notif.mission.approvedCoin'
+      return { title: numberOf(amount) === null ? 'notif.mission.approved' : rewarded, vars: { n: num(amount) } }
+    },
+    actions: ['claim'],
+  },
+  'mission.rejected': {
+    channel: 'rewards',
+    tier: 'silent',
+    category: 'status',
+    link: 'mission/{missionId}',
+    collapse: 'mission:{missionId}',
+    of: 'app',
+    sign: Bell,
+    tone: 'warning',
+    says: ({ params, locale }) => {
+      const reason = textOf(fieldsOf(params.reason)[locale])
+      return { title: 'notif.mission.rejected', body: reason ? 'notif.raw' : 'notif.mission.rejectedBody', vars: { text: reason ?? '' } }
+    },
+  },
+  'level.up': {
+    channel: 'rewards',
+    tier: 'toast',
+    category: 'status',
+    link: 'me',
+    collapse: 'level:{level}',
+    of: 'app',
+    sign: Bell,
+    tone: 'brand',
+    says: ({ params, num }) => ({ title: 'notif.level.up', vars: { n: num(params.level) } }),
+    alsoOwns: ['/me'],
+  },
+  'wheel.ready': {
+    channel: 'rewards',
+    tier: 'pulse',
+    category: 'reminder',
+    link: 'wheel',
+    collapse: 'wheel',
+    of: 'app',
+    sign: LoaderPinwheel,
+    tone: 'gold',
+    says: 'notif.wheel.ready',
+    cap: 1,
+  },
+  'cards.refilled': {
+    channel: 'rewards',
+    tier: 'pulse',
+    category: 'reminder',
+    link: 'around',
+    collapse: 'cards',
+    of: 'app',
+    sign: Layers,
+    tone: 'brand',
+    says: ({ count, num }) => ({ title: 'notif.cards.refilled', vars: { n: num(count) } }),
+    cap: 1,
+    only: 'around',
+  },
+  'system.newDevice': {
+    channel: 'system',
+    tier: 'toast',
+    category: 'err',
+    link: 'settings/security',
+    collapse: 'device:{device}',
+    of: 'app',
+    sign: TriangleAlert,
+    tone: 'danger',
+    says: ({ words }) => ({ title: 'notif.system.newDevice', vars: { device: words('device') } }),
+    quiet: true,
+  },
+  'system.report': {
+    channel: 'system',
+    tier: 'toast',
+    category: 'status',
+    link: 'notifications',
+    collapse: 'report:{reportId}',
+    of: 'app',
+    sign: Flag,
+    tone: 'info',
+    says: ({ params }) => ({ title: params.upheld ? 'notif.system.reportUpheld' : 'notif.system.reportClosed' }),
+  },
+  'system.moderation': {
+    channel: 'system',
+    tier: 'toast',
+    category: 'err',
+    link: 'notifications',
+    collapse: 'mod:{subject}',
+    of: 'app',
+    sign: ShieldCheck,
+    tone: 'danger',
+    says: 'notif.system.moderation',
+  },
+  'system.verify': {
+    channel: 'system',
+    tier: 'toast',
+    category: 'status',
+    link: 'verify',
+    collapse: 'verify',
+    of: 'app',
+    sign: BadgeCheck,
+    tone: 'info',
+    says: ({ params }) => ({ title: params.ok ? 'notif.verify.ok' : 'notif.verify.no' }),
+  },
+  'promo.offer': {
+    channel: 'promos',
+    tier: 'silent',
+    category: 'promo',
+    link: 'gold',
+    collapse: 'offer:{offerId}',
+    of: 'app',
+    sign: Percent,
+    tone: 'gold',
+    says: 'notif.promo.offer',
+    cap: 1,
+  },
+  'support.reply': {
+    channel: 'system',
+    tier: 'toast',
+    category: 'status',
+    link: 'ticket/{ticketId}',
+    collapse: 'ticket:{ticketId}',
+    of: 'app',
+    sign: Bell,
+    tone: 'info',
+    says: ({ params, locale, words }) => ({
+      title: 'notif.support.reply',
+      body: words('preview') ? 'notif.raw' : undefined,
+      vars: { text: words('preview'), n: localizeDigits(String(params.number ?? ''), locale) },
+    }),
+    alsoOwns: ['/settings/support'],
+  },
+  'system.notice': {
+    channel: 'system',
+    tier: 'silent',
+    category: 'status',
+    link: 'notifications',
+    collapse: 'notice:{title}',
+    of: 'app',
+    sign: Bell,
+    tone: 'info',
+    says: ({ words }) => ({
+      title: words('title') ? 'notif.raw' : 'notifications.new',
+      body: words('body') ? 'notif.rawBody' : undefined,
+      vars: { text: words('title'), body: words('body') },
+    }),
+  },
+} satisfies Record<string, Kind>
+
+export type NotificationType = keyof typeof KINDS
+const kindOf = (type: NotificationType): Kind => KINDS[type]
+const TYPES = Object.keys(KINDS) as NotificationType[]
 
 /** What `actor.username` names in the params, if it is a word or a number. */
 function valueAt(params: Params, place: string): string {
@@ -53,163 +837,62 @@ function linkOf(form: string, params: Params): string | null {
   return whole ? `kivora://${path}` : null
 }
 
-type More = Delivery & Pick<NotificationSpec, 'alsoOwns'>
-function spec(
-  channel: ChannelId,
-  tier: NotificationSpec['tier'],
-  category: NotificationSpec['category'],
-  link: string,
-  key: string,
-  more: More = {},
-): NotificationSpec {
-  const collapse = (params: Params) => fill(key, (place) => valueAt(params, place))
-  return { channel, tier, category, link: (params) => linkOf(link, params), collapse, quiet: false, cap: 0, ...more }
+export interface NotificationSpec extends Omit<Kind, 'link' | 'collapse'> {
+  /** The app link that a tap opens; null when the item doesn't say where. */
+  link: (params: Params) => string | null
+  collapse: (params: Params) => string
 }
 
-const MINUTE = 60_000
-const HOUR = 60 * MINUTE
-const until = (field: string) => (params: Params) => Math.max(0, Number(params[field]) - Date.now()) || 0
+const specOf = ({ link, collapse, ...kind }: Kind): NotificationSpec => ({
+  quiet: false,
+  cap: 0,
+  ...kind,
+  link: (params) => linkOf(link, params),
+  collapse: (params) => fill(collapse, (place) => valueAt(params, place)),
+})
 
 /** Everything that the app can be told of. */
-export const NOTIFICATION_REGISTRY = {
-  'message.new': spec('messages', 'toast', 'msg', 'chat/{threadId}', 'msg:{threadId}', {
-    style: 'messaging',
-    actions: ['reply', 'markRead'],
-    quiet: true,
-  }),
-  'message.request': spec('messages', 'toast', 'msg', 'requests', 'msg:requests', {
-    style: 'messaging',
-    actions: ['accept', 'decline'],
-    cap: 3,
-  }),
-  'message.reaction': spec('messages', 'pulse', 'msg', 'chat/{threadId}', 'react:{threadId}', { cap: 5 }),
-  'match.new': spec('matches', 'toast', 'social', 'match/{matchId}', 'match:{matchId}', {
-    style: 'bigPicture',
-    actions: ['reply'],
-    quiet: true,
-  }),
-  'people.like': spec('people', 'pulse', 'social', 'user/{actor.username}', 'like:day', { cap: 3 }),
-  'people.follow': spec('people', 'pulse', 'social', 'user/{actor.username}', 'follow:day', { cap: 5 }),
-  'people.viewDigest': spec('people', 'silent', 'social', 'views', 'views:day', { style: 'bigPicture', cap: 1 }),
-  'people.nearby': spec('people', 'silent', 'social', 'around', 'nearby:day', { cap: 1 }),
-  'dormant.return': spec('promos', 'silent', 'promo', 'around', 'dormant', { cap: 1 }),
-  'turn.yours': spec('turns', 'toast', 'event', 'game/turn/{matchId}', 'turn:{matchId}', {
-    style: 'chronometer',
-    actions: ['roll'],
-    quiet: true,
-    timeout: until('deadline'),
-    alsoOwns: ['/ludo'],
-  }),
-  'turn.expiring': spec('turns', 'toast', 'event', 'game/turn/{matchId}', 'turn:{matchId}', {
-    style: 'chronometer',
-    actions: ['roll'],
-    quiet: true,
-    timeout: until('deadline'),
-    alertOnce: true,
-    alsoOwns: ['/ludo'],
-  }),
-  'game.invite': spec('turns', 'toast', 'social', 'game/invite/{inviteId}/{game}', 'invite:{actor.id}', {
-    actions: ['accept', 'decline'],
-    timeout: () => 12 * HOUR,
-  }),
-  'game.accepted': spec('turns', 'toast', 'event', 'game', 'room:{roomId}', { timeout: () => 2 * HOUR, alsoOwns: ['/game'] }),
-  'game.ready': spec('turns', 'toast', 'event', 'game/match/{matchId}', 'ready:{matchId}', {
-    timeout: () => 6 * MINUTE,
-    alsoOwns: ['/game'],
-  }),
-  'game.queue': spec('turns', 'toast', 'event', 'game/quick', 'queue:quiz', { cap: 1, timeout: () => 1.5 * MINUTE, alsoOwns: ['/game'] }),
-  'game.result': spec('turns', 'pulse', 'social', 'game/match/{matchId}', 'result:{matchId}', { alsoOwns: ['/ludo'] }),
-  'quiz.challenge': spec('turns', 'toast', 'social', 'quiz/challenge/{challengeId}', 'quiz:{actor.id}'),
-  'cup.result': spec('rewards', 'pulse', 'status', 'cup/{cupId}', 'cup:{cupId}', { alsoOwns: ['/cup', '/tournaments'] }),
-  'league.result': spec('rewards', 'pulse', 'status', 'ranking', 'league:{seasonId}', { alsoOwns: ['/ranking'] }),
-  'rank.result': spec('rewards', 'pulse', 'status', 'ranking', 'rank:{period}:{game}', { alsoOwns: ['/ranking'] }),
-  'quiz.approved': spec('rewards', 'silent', 'status', 'game', 'question:{questionId}'),
-  'post.like': spec('content', 'pulse', 'social', 'post/{postId}', 'postlike:{postId}', { style: 'bigPicture', cap: 5 }),
-  'post.comment': spec('content', 'pulse', 'social', 'post/{postId}/comments', 'comment:{postId}', {
-    style: 'messaging',
-    actions: ['reply'],
-    cap: 5,
-  }),
-  'post.mention': spec('content', 'toast', 'social', 'post/{postId}', 'mention:{postId}', { cap: 5 }),
-  'comment.reply': spec('content', 'pulse', 'social', 'post/{postId}/comments', 'reply:{commentId}', {
-    style: 'messaging',
-    actions: ['reply'],
-    cap: 5,
-  }),
-  'comment.like': spec('content', 'silent', 'social', 'post/{postId}/comments', 'clike:{commentId}', { cap: 3 }),
-  'gift.received': spec('people', 'toast', 'social', 'gifts', 'gift:{actor.id}', { style: 'bigPicture' }),
-  // `destinationOf` opens the conversation with them where it can: conversations have numbers of their own.
-  'people.birthday': spec('people', 'toast', 'social', 'user/{actor.username}', 'birthday:{actor.id}:{when}', { quiet: true }),
-  'post.promoResult': spec('billing', 'silent', 'status', 'post/{postId}', 'promo:{postId}'),
-  'sound.used': spec('content', 'pulse', 'social', 'sound/{soundId}', 'sound:{soundId}', { cap: 4 }),
-  'boost.live': spec('billing', 'silent', 'status', 'boost/{boostId}', 'boost:{boostId}', {
-    style: 'progress',
-    timeout: until('endsAt'),
-    alertOnce: true,
-  }),
-  'boost.result': spec('billing', 'toast', 'status', 'boost/{boostId}', 'boost:{boostId}'),
-  'billing.active': spec('billing', 'toast', 'status', 'gold', 'billing:{plan}'),
-  'billing.expiring': spec('billing', 'silent', 'reminder', 'gold', 'expiring:{plan}', { cap: 1 }),
-  'ads.campaign': spec('billing', 'toast', 'status', 'ads/campaign/{campaignId}', 'campaign:{campaignId}'),
-  'referral.joined': spec('people', 'toast', 'social', 'invite', 'referral:{actor.id}', { style: 'bigPicture' }),
-  'reward.granted': spec('rewards', 'toast', 'status', 'wallet', 'reward:{kind}', { actions: ['claim'] }),
-  'mission.approved': spec('rewards', 'toast', 'status', 'mission/{missionId}', 'mission:{missionId}', { actions: ['claim'] }),
-  'mission.rejected': spec('rewards', 'silent', 'status', 'mission/{missionId}', 'mission:{missionId}'),
-  'level.up': spec('rewards', 'toast', 'status', 'me', 'level:{level}', { alsoOwns: ['/me'] }),
-  'wheel.ready': spec('rewards', 'pulse', 'reminder', 'wheel', 'wheel', { cap: 1 }),
-  'cards.refilled': spec('rewards', 'pulse', 'reminder', 'around', 'cards', { cap: 1 }),
-  'system.newDevice': spec('system', 'toast', 'err', 'settings/security', 'device:{device}', { quiet: true }),
-  'system.report': spec('system', 'toast', 'status', 'notifications', 'report:{reportId}'),
-  'system.moderation': spec('system', 'toast', 'err', 'notifications', 'mod:{subject}'),
-  'system.verify': spec('system', 'toast', 'status', 'verify', 'verify'),
-  'promo.offer': spec('promos', 'silent', 'promo', 'gold', 'offer:{offerId}', { cap: 1 }),
-  'support.reply': spec('system', 'toast', 'status', 'ticket/{ticketId}', 'ticket:{ticketId}', { alsoOwns: ['/settings/support'] }),
-  'system.notice': spec('system', 'silent', 'status', 'notifications', 'notice:{title}'),
-} satisfies Record<string, NotificationSpec>
+export const NOTIFICATION_REGISTRY = Object.fromEntries(TYPES.map((type) => [type, specOf(kindOf(type))])) as Record<
+  NotificationType,
+  NotificationSpec
+>
 
-export type NotificationType = keyof typeof NOTIFICATION_REGISTRY
+const byType = <T>(of: (kind: Kind) => T | undefined) =>
+  Object.fromEntries(
+    TYPES.flatMap((type) => {
+      const value = of(kindOf(type))
+      return value === undefined ? [] : [[type, value]]
+    }),
+  ) as Partial<Record<NotificationType, T>>
 
-export const isKnownType = (type: unknown): type is NotificationType =>
-  typeof type === 'string' && Object.hasOwn(NOTIFICATION_REGISTRY, type)
+/** The same table by subject. */
+export const NOTIFICATION_TONES = byType(({ tone }) => tone)
+export const NOTIF_TYPE_ICONS = byType(({ sign }) => sign)
+export const NOTIF_GROUP_KEYS = byType(({ many }) => many)
+
+export const isKnownType = (type: unknown): type is NotificationType => typeof type === 'string' && Object.hasOwn(KINDS, type)
 
 /** For a type from outside, ask `isKnownType` first. */
 export const notificationSpec = (type: NotificationType): NotificationSpec => NOTIFICATION_REGISTRY[type]
 
-const TONED: Partial<Record<Tone, NotificationType[]>> = {
-  love: ['match.new', 'people.like', 'post.like', 'people.birthday', 'referral.joined'],
-  gold: [
-    ...(['people.viewDigest', 'cup.result', 'quiz.approved', 'gift.received', 'post.promoResult', 'boost.live'] as const),
-    ...(['boost.result', 'billing.active', 'wheel.ready', 'promo.offer'] as const),
-  ],
-  success: ['turn.yours', 'game.invite', 'game.accepted', 'game.ready', 'game.result', 'quiz.challenge', 'mission.approved'],
-  warning: ['billing.expiring', 'mission.rejected'],
-  danger: ['turn.expiring', 'system.newDevice', 'system.moderation'],
-  info: ['ads.campaign', 'system.report', 'system.verify', 'support.reply', 'system.notice'],
-  diamond: ['league.result', 'rank.result', 'reward.granted'],
+/** What an item of a type says. */
+export function linesOf(type: NotificationType, params: Params, locale: Locale): Lines {
+  const { says } = kindOf(type)
+  if (typeof says === 'string') return { title: says }
+  return says({
+    params,
+    locale,
+    count: amountOf(params.count),
+    num: (value) => formatNum(amountOf(value), locale),
+    words: (name) => textOf(params[name]) ?? '',
+  })
 }
-/** The colour of each type. What isn't here is `brand`. */
-export const NOTIFICATION_TONES: Partial<Record<NotificationType, Tone>> = Object.fromEntries(
-  Object.entries(TONED).flatMap(([tone, types]) => types.map((type) => [type, tone])),
-)
-
-const AROUND_ONLY_TYPES: readonly string[] = [
-  ...['match.new', 'people.like', 'people.viewDigest', 'people.nearby'],
-  ...['boost.result', 'boost.live', 'cards.refilled'],
-]
-const SOCIAL_ONLY_TYPES: readonly string[] = [
-  ...['post.like', 'post.comment', 'comment.reply', 'comment.like', 'post.mention'],
-  ...['post.promoResult', 'sound.used'],
-]
-const OPEN_CHAT_ONLY_TYPES: readonly string[] = ['message.request']
 
 /** Whether this person's app has no place for a type. */
 export function hiddenByFlavour(type: string): boolean {
   const { around, social, chat } = getFlavor()
-  return (
-    (!around && AROUND_ONLY_TYPES.includes(type)) ||
-    (!social && SOCIAL_ONLY_TYPES.includes(type)) ||
-    (chat !== 'open' && OPEN_CHAT_ONLY_TYPES.includes(type))
-  )
+  const only = isKnownType(type) && kindOf(type).only
+  return (only === 'around' && !around) || (only === 'social' && !social) || (only === 'openChat' && chat !== 'open')
 }
 
 /** The list's only filter. */

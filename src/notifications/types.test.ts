@@ -6,6 +6,7 @@ import { findScreen } from '#/core/shell/screen'
 import { tabsFor } from '#/core/shell/tabs'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
+import { translate } from '#/ui/i18n/translate'
 import { routeOf } from './destination'
 import { normalizeNotification } from './notificationItem'
 import { notificationText, piecesOf, sayLine } from './notificationText'
@@ -66,6 +67,8 @@ test.each(['fa', 'en'] as const)('every type says something whole in %s, with al
         expect(line, type).toMatch(/\p{L}/u)
         expect(line, type).not.toMatch(/[{}]|undefined|NaN/)
       }
+      // Who did it is named wherever the sentence has a place for them.
+      if (translate(locale, title).includes('{name}')) expect(lines[0], type).toContain('Sara')
     }
 })
 

@@ -1,9 +1,11 @@
 import { create } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
-import { ApiError, apiRequest } from '#/core/net/apiClient'
+import { apiRequest } from '#/core/net/apiClient'
+import { deedKind } from '#/core/net/deeds'
 import { useSessionStore } from '#/core/net/sessionStore'
-import { currentVisit, useTokenStore } from '#/core/net/tokens'
+import { hasSession } from '#/core/net/tokens'
 import { kept } from '#/lib/keptStore'
+import { fieldsOf, numberOf, readList } from '#/lib/readFields'
 
 export type FollowOutcome = { ok: true } | { ok: false; why: 'blocked' | 'offline' }
 export type FollowRelation = 'none' | 'following' | 'friends'
@@ -14,7 +16,7 @@ interface FollowState {
   followers: number[]
   follow: (id: number) => Promise<FollowOutcome>
   unfollow: (id: number) => Promise<FollowOutcome>
-  /** Takes the server's lists over, but for what is still on its way there. */
+  /** Takes the server's lists over, but for what it hasn't heard yet. */
   hydrate: (following: number[], followers: number[]) => void
   /** Followers that came with other data, as long as none are known. */
   seedFollowers: (ids: number[]) => void
@@ -24,21 +26,28 @@ interface FollowState {
 const put = (ids: number[], id: number, on: boolean) =>
   ids.includes(id) === on ? ids : on ? [...ids, id] : ids.filter((other) => other !== id)
 
-/** Changes on their way, by person. */
-const running = new Map<number, Promise<FollowOutcome>>()
+interface FollowNews {
+  id: number
+  follows: boolean
+}
+
+/** What the server refuses to begin is taken back here. Who was let go stays so; the server's next list has the last word. */
+const news = deedKind<FollowNews>('follow', {
+  about: ({ id }) => id,
+  call: ({ id, follows }) => ({ method: follows ? 'POST' : 'DELETE', path: `/users/${id}/follow` }),
+  refused: ({ id, follows }) => follows && useFollowStore.setState(({ following }) => ({ following: put(following, id, false) })),
+})
 
 /** Who follows whom, as far as the buttons have to know. */
 export const useFollowStore = create<FollowState>()(
   kept(
     (set): FollowState => {
-      const change = (id: number, on: boolean) => {
-        set(({ following }) => ({ following: put(following, id, on) }))
-        let run = running.get(id)
-        if (!run) {
-          run = settle(id).finally(() => running.get(id) === run && running.delete(id))
-          running.set(id, run)
-        }
-        return run
+      const change = async (id: number, follows: boolean): Promise<FollowOutcome> => {
+        if (!hasSession()) return { ok: false, why: 'offline' }
+        set(({ following }) => ({ following: put(following, id, follows) }))
+        const told = await news.tell({ id, follows })
+        if (told.is !== 'refused') return { ok: true }
+        return { ok: false, why: told.error.code === 'blocked' ? 'blocked' : 'offline' }
       }
       return {
         following: [],
@@ -46,10 +55,10 @@ export const useFollowStore = create<FollowState>()(
         follow: (id) => change(id, true),
         unfollow: (id) => change(id, false),
         hydrate: (server, followers) =>
-          set(({ following }) => ({
-            following: [...running.keys()].reduce((ids, id) => put(ids, id, following.includes(id)), server),
+          set({
+            following: news.waiting().reduce((ids, { data: { id, follows } }) => put(ids, id, follows), server),
             followers,
-          })),
+          }),
         seedFollowers: (ids) => set(({ followers }) => (followers.length ? {} : { followers: ids })),
         reset: () => set({ following: [], followers: [] }),
       }
@@ -57,32 +66,6 @@ export const useFollowStore = create<FollowState>()(
     { name: 'kv.follow', version: 1, spare: true },
   ),
 )
-
-const isFollowed = (id: number) => useFollowStore.getState().following.includes(id)
-
-/** Tells the server, one call at a time, until it knows the last tap: quick ones can't overtake each other. */
-async function settle(id: number): Promise<FollowOutcome> {
-  const visit = currentVisit()
-  for (;;) {
-    const wanted = isFollowed(id)
-    try {
-      await apiRequest(`/users/${id}/follow`, { method: wanted ? 'POST' : 'DELETE' })
-      if (visit !== currentVisit()) return { ok: true }
-    } catch (error) {
-      if (visit !== currentVisit()) return { ok: false, why: 'offline' }
-      if (isFollowed(id) !== wanted) continue
-      // Who was let go stays so here; the server's next list has the last word.
-      if (wanted) useFollowStore.setState(({ following }) => ({ following: put(following, id, false) }))
-      return { ok: false, why: error instanceof ApiError && error.code === 'blocked' ? 'blocked' : 'offline' }
-    }
-    if (isFollowed(id) === wanted) return { ok: true }
-  }
-}
-
-// Whoever enters next has nothing to do with what was on its way.
-useTokenStore.subscribe(({ visit }, before) => {
-  if (visit !== before.visit) running.clear()
-})
 
 export const useFollowRelation = (id: number | null | undefined): FollowRelation =>
   useFollowStore(({ following, followers }) => {
@@ -97,20 +80,16 @@ export const useFriendIds = (): number[] =>
 const MOST_READ = 50
 
 async function idsOf(userId: string, list: 'following' | 'followers'): Promise<{ ids: number[]; whole: boolean }> {
-  const reply = (await apiRequest(`/users/${userId}/${list}?limit=${MOST_READ}`)) as {
-    data?: { id: number }[]
-    meta?: { cursor?: unknown }
-  }
-  return { ids: (reply?.data ?? []).map(({ id }) => id).slice(0, MOST_READ), whole: !reply?.meta?.cursor }
+  const { data, meta } = fieldsOf(await apiRequest(`/users/${userId}/${list}?limit=${MOST_READ}`))
+  return { ids: readList(data, ({ id }) => numberOf(id)).slice(0, MOST_READ), whole: !fieldsOf(meta).cursor }
 }
 
 /** Reads both lists of the signed-in person. Of long ones only the newest are read, and what is known of the others stays. */
 export async function syncFollows(): Promise<void> {
   const { userId } = useSessionStore.getState()
-  const visit = currentVisit()
   if (!userId) return
-  const [following, followers] = await Promise.all([idsOf(userId, 'following'), idsOf(userId, 'followers')])
-  if (visit !== currentVisit()) return
+  const read = () => Promise.all([idsOf(userId, 'following'), idsOf(userId, 'followers')])
+  const [following, followers] = await news.undisturbed(read)
   const known = useFollowStore.getState()
   const merge = ({ ids, whole }: typeof following, before: number[]) => (whole ? ids : [...new Set([...ids, ...before])])
   known.hydrate(merge(following, known.following), merge(followers, known.followers))

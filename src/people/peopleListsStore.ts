@@ -1,8 +1,10 @@
 import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
+import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { currentVisit, hasSession, useTokenStore } from '#/core/net/tokens'
-import { elapsedSince } from '#/lib/elapsedSince'
+import { type Fields, fieldsOf, idOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { MINUTE } from '#/lib/time'
 import { named } from './named'
 import { type Person, toPeople } from './person'
 
@@ -36,7 +38,7 @@ export interface PeopleList extends PeoplePage {
 }
 
 const PAGE = 20
-const FRESH_MS = 60_000
+const FRESH_MS = MINUTE
 const EMPTY: PeopleList = { people: [], total: null, cursor: null, loading: false, failed: false, at: null }
 const NONE: Record<PeopleListKind, PeopleList> = {
   views: EMPTY,
@@ -57,10 +59,10 @@ export function peopleListPath(kind: PeopleListKind, userId = ownId()): string |
   return userId && `/users/${userId}/${kind}`
 }
 
-interface ListReply {
-  data?: unknown
-  meta?: { total?: unknown; cursor?: string | null; totals?: Record<string, number>; faces?: Partial<BareFace>[] }
-}
+const readFace = ({ src, avatar, n, at }: Fields): BareFace => ({
+  ...{ src: textOf(src), name: '', avatar: textOf(avatar) },
+  ...{ n: numberOf(n) ?? undefined, at: numberOf(at) ?? undefined },
+})
 
 export async function fetchPeopleList(kind: PeopleListKind, cursor: string | null = null): Promise<PeoplePage> {
   const path = peopleListPath(kind)
@@ -68,15 +70,14 @@ export async function fetchPeopleList(kind: PeopleListKind, cursor: string | nul
   const query = new URLSearchParams({ limit: String(PAGE) })
   if (cursor) query.set('cursor', cursor)
   if (kind === 'views_today') query.set('scope', 'today')
-  const { data, meta } = ((await apiRequest(`${path}?${query}`)) ?? {}) as ListReply
+  const { data, meta } = fieldsOf(await apiRequest(`${path}?${query}`))
+  const { faces, total, totals, cursor: next } = fieldsOf(meta)
   return {
     people: toPeople(data).map(named),
-    faces: Array.isArray(meta?.faces)
-      ? meta.faces.map(({ src, avatar, n, at }) => ({ src: src ?? null, name: '', avatar: avatar ?? null, n, at }))
-      : undefined,
-    total: typeof meta?.total === 'number' ? meta.total : null,
-    totals: meta?.totals,
-    cursor: meta?.cursor ?? null,
+    faces: listOf(faces, readFace) ?? undefined,
+    total: numberOf(total),
+    totals: totals ? (fieldsOf(totals) as Record<string, number>) : undefined,
+    cursor: idOf(next),
   }
 }
 
@@ -84,7 +85,8 @@ interface PeopleListsState {
   lists: Record<PeopleListKind, PeopleList>
   /** Reads the first page, unless it was read within the last minute. */
   load: (kind: PeopleListKind, force?: boolean) => Promise<void>
-  more: (kind: PeopleListKind) => Promise<void>
+  /** False: the next page didn't come. */
+  more: (kind: PeopleListKind) => Promise<boolean>
   /** All lists that the own page shows. */
   loadAll: (force?: boolean) => Promise<void>
   reset: () => void
@@ -100,13 +102,14 @@ export const usePeopleListsStore = create<PeopleListsState>()((set, get) => {
   const change = (kind: PeopleListKind, fields: Partial<PeopleList>) =>
     set(({ lists }) => ({ lists: { ...lists, [kind]: { ...lists[kind], ...fields } } }))
 
-  async function read(kind: PeopleListKind, cursor: string | null, take: (page: PeoplePage) => Partial<PeopleList>): Promise<void> {
+  async function read(kind: PeopleListKind, cursor: string | null, take: (page: PeoplePage) => Partial<PeopleList>): Promise<boolean> {
     const visit = currentVisit()
     change(kind, { loading: true, failed: false })
     const page = await fetchPeopleList(kind, cursor).catch(() => null)
     // An answer for who has left meanwhile is nobody's business.
-    if (visit !== currentVisit()) return
+    if (visit !== currentVisit()) return false
     change(kind, { loading: false, ...(page ? take(page) : { failed: true }) })
+    return !!page
   }
 
   return {
@@ -114,12 +117,12 @@ export const usePeopleListsStore = create<PeopleListsState>()((set, get) => {
     load: async (kind, force = false) => {
       const { loading, at } = get().lists[kind]
       if (!hasSession() || loading || (!force && at !== null && elapsedSince(at) < FRESH_MS)) return
-      await read(kind, null, (page) => ({ ...page, people: unique(page.people), at: Date.now() }))
+      await read(kind, null, (page) => ({ ...page, people: unique(page.people), at: serverNow() }))
     },
     more: async (kind) => {
       const { loading, cursor } = get().lists[kind]
-      if (loading || !cursor) return
-      await read(kind, cursor, (page) => {
+      if (loading || !cursor) return true
+      return read(kind, cursor, (page) => {
         const { people, total } = get().lists[kind]
         return { people: [...people, ...unique(page.people, people)], total: page.total ?? total, cursor: page.cursor }
       })

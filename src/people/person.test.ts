@@ -44,9 +44,9 @@ test.each([
   expect(person(sent)).toMatchObject(drawn)
 })
 
-test('one odd entry of a list takes nobody else along', () => {
+test('one odd entry of a list takes nobody else along; what is no list is a failure', () => {
   expect(toPeople([{ id: 1 }, null, 'x', { name: 'nobody' }, { id: 2, name: 5, photos: [null] }]).map(({ id }) => id)).toEqual([1, 2])
-  expect(toPeople({ error: 'server' })).toEqual([])
+  expect(() => toPeople(null)).toThrow()
 })
 
 test('cities are named as the latest start-up payload has them', () => {

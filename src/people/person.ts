@@ -2,7 +2,9 @@ import { citySlug } from '#/account/citySlug'
 import type { Counts } from '#/account/countsStore'
 import { interestById } from '#/account/interests'
 import type { SealId } from '#/account/profileStore'
-import { listOf, numberOf, textOf } from '#/lib/readFields'
+import { serverNow } from '#/core/net/serverClock'
+import { type Fields, listOf, numberOf, readList, textOf } from '#/lib/readFields'
+import { MINUTE } from '#/lib/time'
 import { bilingual } from '#/ui/i18n/bilingual'
 import type { Bilingual, Locale } from '#/ui/i18n/locale'
 import { pick } from '#/ui/i18n/translate'
@@ -138,7 +140,7 @@ export function toPerson(user: ApiUser): Person {
     joinedAt: numberOf(user.joined_at),
     interests: (listOf<string>(user.interests, 'string') ?? []).map((id) => interestById(id)?.label ?? bilingual(id)),
     bio: bilingual(textOf(user.bio)),
-    lastSeenMin: seenAt === null ? null : Math.max(0, Math.round((Date.now() - seenAt) / 60_000)),
+    lastSeenMin: seenAt === null ? null : Math.max(0, Math.round((serverNow() - seenAt) / MINUTE)),
     heightCm: numberOf(user.height_cm) ?? 0,
     education: textOf(user.education) ?? 'diploma',
     smokes: user.smokes === true,
@@ -146,9 +148,11 @@ export function toPerson(user: ApiUser): Person {
   }
 }
 
-/** The people of a server's list. An entry that is no person is left out, and the others stay. */
-export const toPeople = (list: unknown): Person[] =>
-  (listOf<ApiUser>(list, 'object') ?? []).filter(({ id }) => numberOf(id) !== null).map(toPerson)
+/** The people of a server's list; throws where there is none. An entry that is no person is left out, and the others stay. */
+export const toPeople = (list: unknown): Person[] => readList(list, personOf)
+
+/** Null for what names nobody. */
+export const personOf = (user: Fields): Person | null => (numberOf(user.id) === null ? null : toPerson(user as unknown as ApiUser))
 
 /** Nobody: what a card is laid out with that shows no person. */
 export const EMPTY_PERSON: Person = {

@@ -1,32 +1,19 @@
 import { Check, Copy } from 'lucide-react'
-import { type SyntheticEvent, useEffect, useState } from 'react'
-import { copyText } from '#/core/device/clipboard'
-import { haptic } from '#/core/device/haptics'
+import type { SyntheticEvent } from 'react'
 import { useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
+import { useCopy } from '#/ui/kit/useCopy'
 import { foldDigits } from '#/ui/text/foldDigits'
-
-const COPIED_MS = 1600
 
 /** A code, or a phone number, that is copied by a tap. */
 export function CopyChip({ text, chip = false }: { text: string; chip?: boolean }) {
   const t = useT()
-  const [copies, setCopies] = useState(0)
-  const [copied, setCopied] = useState(false)
+  const [copied, copyText] = useCopy()
 
-  useEffect(() => {
-    if (!copies) return
-    setCopied(true)
-    const timer = setTimeout(() => setCopied(false), COPIED_MS)
-    return () => clearTimeout(timer)
-  }, [copies])
-
-  async function copy(event: SyntheticEvent) {
+  function copy(event: SyntheticEvent): void {
     event.preventDefault()
     event.stopPropagation()
-    const done = await copyText(chip ? text : foldDigits(text).replace(/[\s-]/g, ''))
-    haptic(done ? 'success' : 'error')
-    if (done) setCopies((times) => times + 1)
+    void copyText(chip ? text : foldDigits(text).replace(/[\s-]/g, ''))
   }
 
   const Icon = copied ? Check : Copy

@@ -1,4 +1,5 @@
-import { Archive, Clock, Rocket } from 'lucide-react'
+import { Archive, ArrowUp, CircleAlert, Clock, Rocket } from 'lucide-react'
+import { useTickUntil } from '#/core/net/useNow'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { isPromoLive, promoLeftMs, usePromoteStore } from './promoteStore'
@@ -13,6 +14,19 @@ export function PendingBadge() {
     <span className={cn(MARK, 'bg-black/55')}>
       <Clock aria-hidden="true" size={11} strokeWidth={2.4} />
       {t('post.pending')}
+    </span>
+  )
+}
+
+/** On the picture of an own post that nobody else can see, since it hasn't arrived. */
+export function UploadBadge({ state }: { state: 'coming' | 'wrong' }) {
+  const t = useT()
+  const isWrong = state === 'wrong'
+  const Sign = isWrong ? CircleAlert : ArrowUp
+  return (
+    <span className={cn(MARK, isWrong ? 'bg-count' : 'bg-black/55')}>
+      <Sign aria-hidden="true" size={11} strokeWidth={2.4} />
+      {t(isWrong ? 'upload.pill.failed' : 'upload.coming')}
     </span>
   )
 }
@@ -33,11 +47,12 @@ export function PromotedBadge({ postId }: { postId: number }) {
   const t = useT()
   const num = useNum()
   const promo = usePromoteStore(({ promos }) => promos[postId])
-  if (!isPromoLive(promo)) return null
+  const now = useTickUntil(promo?.until ?? null, true)
+  if (!isPromoLive(promo, now)) return null
   return (
     <span title={t('promote.badge')} className={cn(MARK, 'bg-count')}>
       <Rocket aria-hidden="true" size={11} strokeWidth={2.4} className="mirror" />
-      {promoSpanShort(promoLeftMs(promo), num, t)}
+      {promoSpanShort(promoLeftMs(promo, now), num, t)}
     </span>
   )
 }

@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { serverNow } from '#/core/net/serverClock'
 import { kept } from '#/lib/keptStore'
 
 /** What the log remembers, and the group that it stands in. */
@@ -39,7 +40,7 @@ export const useActivityLog = create<ActivityState>()(
   kept(
     (set) => ({
       entries: [],
-      record: ({ at = Date.now(), ...entry }) =>
+      record: ({ at = serverNow(), ...entry }) =>
         set(({ entries }) => {
           const id = `${at.toString(36)}-${entries.length.toString(36)}`
           return { entries: [{ ...entry, id, at }, ...entries].slice(0, MOST) }

@@ -1,4 +1,5 @@
-import { hasSession, useTokenStore } from '#/core/net/tokens'
+import { hasSession } from '#/core/net/tokens'
+import { onVisit } from '#/core/net/visit'
 
 const FULL = 20
 const MOST_AT_ONCE = 50
@@ -46,8 +47,7 @@ export function createBeacon<Item>({ idOf, send, groupOf = () => null }: BeaconO
   }
 
   // What one person has looked at is no look of whoever enters next.
-  useTokenStore.subscribe(({ visit }, before) => {
-    if (visit === before.visit) return
+  onVisit(() => {
     known.clear()
     waiting = []
   })

@@ -3,6 +3,7 @@ import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
 import { hasSession } from '#/core/net/tokens'
 import { forgetWithOwner } from '#/lib/keptStore'
+import { fieldsOf } from '#/lib/readFields'
 import { type ApiPost, type Post, toPosts } from './post'
 
 /** The posts that were asked for one by one, as this person may see them. */
@@ -13,8 +14,8 @@ const loading = new Map<number, Promise<Post | null>>()
 /** The post as the server sends it; null for whatever reason it doesn't come. */
 export async function fetchPost(id: number): Promise<ApiPost | null> {
   try {
-    const reply = (await apiRequest(`/posts/${id}`)) as { data?: ApiPost } | null
-    return reply?.data ?? null
+    const { data } = fieldsOf(await apiRequest(`/posts/${id}`))
+    return data === fieldsOf(data) ? (data as unknown as ApiPost) : null
   } catch {
     return null
   }

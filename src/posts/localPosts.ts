@@ -1,16 +1,17 @@
 import { create } from 'zustand'
 import { releaseFile } from '#/core/media/videoFiles'
 import { apiRequest } from '#/core/net/apiClient'
+import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { currentVisit, hasSession } from '#/core/net/tokens'
-import { elapsedSince } from '#/lib/elapsedSince'
 import { forgetWithOwner } from '#/lib/keptStore'
+import { MINUTE } from '#/lib/time'
 import { readPostsPage } from './feed/exploreFeed'
 import { updateLoadedPost } from './loadPost'
 import type { Post } from './post'
 
 const PAGE = 24
-const FRESH_MS = 60_000
+const FRESH_MS = MINUTE
 
 interface LocalPostsState {
   /** Those that are still on this phone, the newest first, then what the server has. */
@@ -64,22 +65,24 @@ export const useLocalPosts = create<LocalPostsState>()((set, get) => ({
 }))
 forgetWithOwner(useLocalPosts)
 
-async function read(cursor: string | null): Promise<void> {
+/** False: no answer. */
+async function read(cursor: string | null): Promise<boolean> {
   const { userId } = useSessionStore.getState()
-  if (!userId || !hasSession()) return
+  if (!userId || !hasSession()) return false
   const visit = currentVisit()
   useLocalPosts.setState({ loading: true, failed: false })
   const query = new URLSearchParams({ limit: String(PAGE) })
   if (cursor) query.set('cursor', cursor)
   const reply = await apiRequest(`/users/${userId}/posts?${query}`).catch(() => null)
-  if (visit !== currentVisit()) return
+  if (visit !== currentVisit()) return false
   if (!reply) {
     useLocalPosts.setState({ loading: false, failed: true })
-    return
+    return false
   }
   const page = readPostsPage(reply)
   useLocalPosts.getState().hydrate(page.posts, !!cursor)
-  useLocalPosts.setState({ loading: false, cursor: page.cursor, ...(!cursor && { at: Date.now() }) })
+  useLocalPosts.setState({ loading: false, cursor: page.cursor, ...(!cursor && { at: serverNow() }) })
+  return true
 }
 
 /** Reads the first page of the own posts, unless it was read within the last minute. */
@@ -88,7 +91,7 @@ export async function loadMyPosts(force = false): Promise<void> {
   if (!loading && (force || at === null || elapsedSince(at) >= FRESH_MS)) await read(null)
 }
 
-export async function loadMoreMyPosts(): Promise<void> {
+export async function loadMoreMyPosts(): Promise<boolean> {
   const { loading, cursor } = useLocalPosts.getState()
-  if (!loading && cursor) await read(cursor)
+  return loading || !cursor || read(cursor)
 }

@@ -57,16 +57,17 @@ test('of a post that is still being uploaded nothing is left either', async () =
   const { useLocalPosts } = await import('./localPosts')
   const { post, local } = await own()
   const stopped: number[] = []
+  type Stop = Parameters<typeof provideStopUpload>[0]
   // Stopped in time; nobody knows; it had arrived all the same.
   for (const [stop, done, there] of [
-    [async () => null, true, true],
-    [async () => Promise.reject(new Error('no answer')), false, true],
-    [async () => post.id, true, false],
-  ] as const) {
+    [async () => true, true, true],
+    [async () => false, false, true],
+    [(_, takeBack) => takeBack(post.id), true, false],
+  ] as [Stop, boolean, boolean][]) {
     useLocalPosts.setState({ posts: [local] })
-    provideStopUpload((id) => {
+    provideStopUpload((id, takeBack) => {
       stopped.push(id)
-      return stop()
+      return stop(id, takeBack)
     })
     expect([await deletePost(local), isThere(post.id), useLocalPosts.getState().posts.length]).toEqual([done, there, done ? 0 : 1])
   }

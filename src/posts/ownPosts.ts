@@ -15,6 +15,7 @@ const isOnServer = (id: number) => id > 0 && hasSession()
 export const numberNow = (id: number): number => useLocalPosts.getState().arrived[id] ?? id
 /** Still being uploaded: what goes out is what was published, whatever is changed here. */
 export const isOnItsWay = (id: number): boolean => numberNow(id) < 0 && hasSession()
+export const useIsOnItsWay = (id: number): boolean => useLocalPosts(() => isOnItsWay(id))
 
 interface PostChange {
   allowComments?: boolean
@@ -46,9 +47,11 @@ export async function changePost(
   return changed
 }
 
-/** Stops the upload of a post, however far it is. Gives the server's number of what had arrived already; null when nothing has. */
-type StopUpload = (localId: number) => Promise<number | null>
-let stopUpload: StopUpload = async () => null
+/** Takes a post away from the server. False: it is still there. */
+type TakeBack = (id: number) => Promise<boolean>
+/** Stops the upload of a post, however far it is, and has taken back what had arrived already. False: something of it may be left. */
+type StopUpload = (localId: number, takeBack: TakeBack) => Promise<boolean>
+let stopUpload: StopUpload = async () => true
 /** Called by whoever uploads. */
 export const provideStopUpload = (stop: StopUpload): void => {
   stopUpload = stop
@@ -67,15 +70,15 @@ async function isGone(id: number): Promise<boolean> {
 export async function deletePost({ id, author, pending, archived }: Post): Promise<boolean> {
   try {
     const known = numberNow(id)
-    const arrived = known > 0 ? known : await stopUpload(id)
-    if (arrived !== null && isOnServer(arrived) && !(await isGone(arrived))) return false
-    for (const one of new Set([id, arrived ?? id])) {
+    const isGoneNow = known > 0 ? !hasSession() || (await isGone(known)) : await stopUpload(id, isGone)
+    if (!isGoneNow) return false
+    for (const one of new Set([id, numberNow(id)])) {
       useLocalPosts.getState().remove(one)
       usePostActions.getState().drop(one)
     }
     forgetUserPosts(author.id)
     // What nobody could see wasn't counted.
-    if (arrived !== null && !pending && !archived) useCountsStore.getState().bumpPosts(-1)
+    if (known > 0 && !pending && !archived) useCountsStore.getState().bumpPosts(-1)
     return true
   } catch {
     return false

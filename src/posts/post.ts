@@ -1,5 +1,5 @@
 import { listOf, textOf } from '#/lib/readFields'
-import { type ApiUser, type Person, toPeople, toPerson } from '#/people/person'
+import { type ApiUser, type Person, personOf, toPerson } from '#/people/person'
 import { bilingual } from '#/ui/i18n/bilingual'
 import type { Bilingual } from '#/ui/i18n/locale'
 import type { TextKey } from '#/ui/i18n/translate'
@@ -196,7 +196,7 @@ export function normalizePost(post: ApiPost, index: number): Post {
   const cover = frames[0] ?? { src: '' }
   const isVideo = post.kind === 'video' || !!cover.video
   const caption = bilingual(post.caption)
-  const people = toPeople(post.mentions)
+  const people = listOf(post.mentions, personOf) ?? []
   const tags = listOf<string>(post.tags, 'string')
   const mediaIds = media.map((one) => Number(one.id)).filter(Number.isFinite)
   return {

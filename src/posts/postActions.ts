@@ -1,6 +1,8 @@
 import { create } from 'zustand'
-import { apiRequest } from '#/core/net/apiClient'
+import { deedKind } from '#/core/net/deeds'
+import { hasSession } from '#/core/net/tokens'
 import { forgetWithOwner } from '#/lib/keptStore'
+import { fieldsOf, listOf, numberOf } from '#/lib/readFields'
 import type { Post } from './post'
 
 interface PostActionsState {
@@ -29,16 +31,37 @@ interface PostActionsState {
   drop: (id: number) => void
 }
 
-/** The last call about each post. */
-const calls = new Map<number, Promise<unknown>>()
+/** Posts of this phone alone, and samples, tell nobody. */
+const isKnownThere = (id: number) => id > 0 && hasSession()
 
-/** A like and its undoing reach the server in the order of the taps. What fails stays as it is shown; posts of this phone alone tell nobody. */
-async function tell(id: number, path: string, method: 'POST' | 'DELETE' = 'POST', json?: unknown): Promise<Record<string, unknown>> {
-  if (id <= 0) return {}
-  const call = (calls.get(id) ?? Promise.resolve()).then(() => apiRequest(path, { method, json })).catch(() => null)
-  calls.set(id, call)
-  return ((await call) ?? {}) as Record<string, unknown>
+interface Wish {
+  id: number
 }
+const about = ({ id }: Wish) => id
+
+const likes = deedKind<Wish & { liked: boolean }>('post.like', {
+  about,
+  call: ({ id, liked }) => ({ method: liked ? 'POST' : 'DELETE', path: `/posts/${id}/like` }),
+  refused: ({ id }) => usePostActions.setState(({ liked }) => ({ liked: without(liked, id) })),
+})
+const sharings = deedKind<Wish>('post.share', {
+  call: ({ id }) => ({ path: `/posts/${id}/share` }),
+  done: ({ id }, reply) => {
+    const count = numberOf(fieldsOf(reply).shares)
+    if (count !== null) usePostActions.setState(({ shared }) => ({ shared: { ...shared, [id]: count } }))
+  },
+})
+const votes = deedKind<Wish & { option: number }>('post.vote', {
+  about,
+  call: ({ id, option }) => ({ path: `/posts/${id}/vote`, json: { option } }),
+  done: ({ id }, reply) => {
+    const { counts, total } = fieldsOf(reply)
+    const [all, each] = [numberOf(total), listOf<number>(counts, 'number')]
+    if (all !== null && each) usePostActions.setState(({ tally }) => ({ tally: { ...tally, [id]: { counts: each, total: all } } }))
+  },
+  refused: ({ id }) => usePostActions.setState(({ voted: { [id]: _, ...voted } }) => ({ voted })),
+})
+const hides = deedKind<Wish>('post.hide', { about, call: ({ id }) => ({ path: `/posts/${id}/hide` }) })
 
 const without = (liked: Record<number, boolean>, id: number) => {
   const { [id]: _, ...others } = liked
@@ -59,14 +82,14 @@ export const usePostActions = create<PostActionsState>()((set, get) => ({
     const { liked } = get()
     const now = liked[id] ?? recorded
     set({ liked: !now === recorded ? without(liked, id) : { ...liked, [id]: !now } })
-    void tell(id, `/posts/${id}/like`, now ? 'DELETE' : 'POST')
+    if (isKnownThere(id)) void likes.tell({ id, liked: !now })
   },
   like: (id, recorded) => {
     const { liked } = get()
     const before = liked[id] ?? recorded
     if (before) return
     set({ liked: recorded ? without(liked, id) : { ...liked, [id]: true } })
-    void tell(id, `/posts/${id}/like`)
+    if (isKnownThere(id)) void likes.tell({ id, liked: true })
   },
   ownViewed: (id, views) => set(({ ownViews }) => (id in ownViews ? {} : { ownViews: { ...ownViews, [id]: views } })),
   markShared: (id, shares, threads) => {
@@ -77,21 +100,17 @@ export const usePostActions = create<PostActionsState>()((set, get) => ({
   },
   shareOut: (id, shares) => {
     get().markShared(id, shares, [0])
-    void tell(id, `/posts/${id}/share`).then((reply) => {
-      if (typeof reply.shares === 'number') set({ shared: { ...get().shared, [id]: reply.shares } })
-    })
+    if (isKnownThere(id)) void sharings.tell({ id })
   },
   vote: (id, option) => {
     const { voted } = get()
     if (id in voted) return
     set({ voted: { ...voted, [id]: option } })
-    void tell(id, `/posts/${id}/vote`, 'POST', { option }).then(({ counts, total }) => {
-      if (Array.isArray(counts) && typeof total === 'number') set({ tally: { ...get().tally, [id]: { counts, total } } })
-    })
+    if (isKnownThere(id)) void votes.tell({ id, option })
   },
   hide: (id) => {
     get().drop(id)
-    void tell(id, `/posts/${id}/hide`)
+    if (isKnownThere(id)) void hides.tell({ id })
   },
   drop: (id) => set(({ hidden }) => ({ hidden: new Set(hidden).add(id) })),
 }))

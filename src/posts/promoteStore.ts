@@ -1,7 +1,7 @@
 import { create } from 'zustand'
+import { serverNow } from '#/core/net/serverClock'
 import { kept } from '#/lib/keptStore'
-
-const HOUR_MS = 3_600_000
+import { HOUR } from '#/lib/time'
 
 export interface PromotePlan {
   id: string
@@ -74,20 +74,20 @@ export function syncPromoteFromPost({ id, promoted_until: until }: { id: number;
     return
   }
   const plan = known?.plan ?? 'd1'
-  hydrate(id, { plan, at: known?.at ?? until - promotePlanById(plan).hours * HOUR_MS, until, since: known?.since })
+  hydrate(id, { plan, at: known?.at ?? until - promotePlanById(plan).hours * HOUR, until, since: known?.since })
 }
 
 type MaybePromo = PostPromo | null | undefined
 
-export const isPromoLive = (promo: MaybePromo, now = Date.now()): promo is PostPromo => !!promo && promo.until > now
-export const promoLeftMs = (promo: MaybePromo, now = Date.now()): number => (promo ? Math.max(0, promo.until - now) : 0)
+export const isPromoLive = (promo: MaybePromo, now = serverNow()): promo is PostPromo => !!promo && promo.until > now
+export const promoLeftMs = (promo: MaybePromo, now = serverNow()): number => (promo ? Math.max(0, promo.until - now) : 0)
 
 /** When a promotion would end with this plan: one that runs keeps its start. */
-export const promoEndFor = ({ hours }: PromotePlan, promo: MaybePromo, now = Date.now()): number =>
-  (isPromoLive(promo, now) ? promo.at : now) + hours * HOUR_MS
+export const promoEndFor = ({ hours }: PromotePlan, promo: MaybePromo, now = serverNow()): number =>
+  (isPromoLive(promo, now) ? promo.at : now) + hours * HOUR
 
 /** From 0 to 1. */
-export function promoProgress(promo: MaybePromo, now = Date.now()): number {
+export function promoProgress(promo: MaybePromo, now = serverNow()): number {
   if (!promo) return 0
   const length = promo.until - promo.at
   return length > 0 ? Math.min(1, Math.max(0, (now - promo.at) / length)) : 1

@@ -1,35 +1,24 @@
-import { dayKey } from '#/lib/dayKey'
+import { dayKey } from '#/core/net/dayKey'
+import { serverNow } from '#/core/net/serverClock'
+import { MINUTE } from '#/lib/time'
 import type { Translate } from '#/ui/i18n/hooks'
 import type { Locale } from '#/ui/i18n/locale'
 import { formatDay, formatHourMinute } from '#/ui/text/dates'
-
-const HOUR = 60
-const DAY = 24 * HOUR
+import { largestUnitText, spanText } from '#/ui/text/durations'
 
 type FormatNumber = (value: number) => string
 
 /** The minute that has begun doesn't count, except the last. */
-const minutesLeft = (ms: number) => (ms > 0 ? Math.max(1, Math.ceil(ms / 60_000) - 1) : 0)
+const minutesLeft = (ms: number) => (ms > 0 ? Math.max(1, Math.ceil(ms / MINUTE) - 1) : 0)
 
 /** The time left, in its two largest units. */
-export function promoteSpanText(ms: number, num: FormatNumber, t: Translate): string {
-  const left = minutesLeft(ms)
-  const d = Math.floor(left / DAY)
-  const h = Math.floor((left % DAY) / HOUR)
-  const m = left % HOUR
-  if (d) return h ? t('promote.span.dayHour', { d: num(d), h: num(h) }) : t('promote.span.day', { n: num(d) })
-  if (h) return m ? t('promote.span.hourMin', { h: num(h), m: num(m) }) : t('promote.span.hour', { n: num(h) })
-  return t('promote.span.min', { n: num(m) })
-}
+export const promoteSpanText = (ms: number, num: FormatNumber, t: Translate): string => spanText(minutesLeft(ms), 'promote', t, num)
 
 /** The time left, in its largest unit. */
-export function promoSpanShort(ms: number, num: FormatNumber, t: Translate): string {
-  const left = minutesLeft(ms)
-  if (left >= DAY) return t('promote.span.day', { n: num(Math.floor(left / DAY)) })
-  return left >= HOUR ? t('promote.span.hour', { n: num(Math.floor(left / HOUR)) }) : t('promote.span.min', { n: num(left) })
-}
+export const promoSpanShort = (ms: number, num: FormatNumber, t: Translate): string =>
+  largestUnitText(minutesLeft(ms), { day: 'promote.span.day', hour: 'promote.span.hour', min: 'promote.span.min' }, t, num)
 
-export function promoUntilText(until: number, locale: Locale, t: Translate, now = Date.now()): string {
+export function promoUntilText(until: number, locale: Locale, t: Translate, now = serverNow()): string {
   const c = formatHourMinute(until, locale)
   const tomorrow = new Date(now)
   tomorrow.setDate(tomorrow.getDate() + 1)

@@ -1,3 +1,4 @@
+import { MINUTE } from '#/lib/time'
 import type { Person } from '#/people/person'
 import { DEMO_PERSONAS } from '#/people/samplePeople'
 import type { Bilingual } from '#/ui/i18n/locale'
@@ -69,8 +70,6 @@ const STOCK_REPLIES: readonly Bilingual[] = [
   { fa: 'خبرتان می‌کنم.', en: 'I’ll let you know.' },
 ]
 
-const MINUTE_MS = 60_000
-
 /** One of a list that begins again at its end. */
 const turn = <T>(list: readonly T[], k: number): T => list[k % list.length]!
 
@@ -81,7 +80,7 @@ function commentsOf(id: number, { author, likes, comments }: Row): TopComment[] 
   const replyTo = (t: number, k: number): TopReply => ({
     ...faceOf(turn(DEMO_PERSONAS, author + 3 + t + k)),
     body: turn(STOCK_REPLIES, id + 2 * t + k),
-    ago: ((t + 1) * 31 + k * 9) * MINUTE_MS,
+    ago: ((t + 1) * 31 + k * 9) * MINUTE,
     likes: Math.round(likes / (40 + 20 * k)),
   })
   return Array.from({ length: comments }, (_, t) => {
@@ -92,7 +91,7 @@ function commentsOf(id: number, { author, likes, comments }: Row): TopComment[] 
       seal: writer.seal ?? (writer.photoVerified ? 'photo' : undefined),
       photoVerified: writer.photoVerified,
       body: turn(STOCK_COMMENTS, id * 3 + t),
-      ago: ((t + 1) * 47 + (id % 5) * 11) * MINUTE_MS,
+      ago: ((t + 1) * 47 + (id % 5) * 11) * MINUTE,
       likes: Math.round(likes / (14 + 9 * t)),
       ownerLiked: t === 0 && comments > 1,
       replies: Array.from({ length: [2, 0, 1][t] ?? 0 }, (_, k) => replyTo(t, k)),

@@ -79,18 +79,22 @@ test('messages seen in two conversations are two calls', async () => {
   await expect.poll(() => sent('/conversations/1/messages/seen').map(({ body }) => body.ids)).toEqual([[11, 12]])
 })
 
-test('likes reach the server in the order of the taps, and the post shows them at once', async () => {
+test('of quick likes the last one holds, here at once and on the server', async () => {
   const { usePostActions, isLikedNow, likesNow, sharesNow } = await import('./postActions')
   const post = publish(server.standIn.world.addUser())
   const shown = { id: post.id, liked: false, likes: 0, shares: 3 }
   const actions = usePostActions.getState()
-  server.standIn.trouble({ on: 'POST /posts/:id/like', delayMs: 60 })
+  const letGo = server.standIn.hold('POST /posts/:id/like')
   for (const expected of [true, false, true]) {
     actions.toggleLike(post.id, false)
     expect([isLikedNow(usePostActions.getState(), shown), likesNow(usePostActions.getState(), shown)]).toEqual([expected, Number(expected)])
   }
-  await expect.poll(() => sent(`/posts/${post.id}/like`).map(({ method }) => method)).toEqual(['POST', 'DELETE', 'POST'])
+  letGo()
   await expect.poll(() => post.likes.size).toBe(1)
+  actions.toggleLike(post.id, false)
+  await expect.poll(() => post.likes.size).toBe(0)
+  actions.toggleLike(post.id, false)
+  await expect.poll(() => sent(`/posts/${post.id}/like`).map(({ method }) => method)).toEqual(['POST', 'DELETE', 'POST'])
 
   actions.markShared(post.id, 3, [7, 9])
   actions.markShared(post.id, 3, [7])

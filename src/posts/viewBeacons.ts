@@ -1,4 +1,5 @@
 import { apiRequest } from '#/core/net/apiClient'
+import { fieldsOf, listOf } from '#/lib/readFields'
 import { createBeacon } from './beacon'
 import { usePostActions } from './postActions'
 import { usePostViewsStore } from './postViewsStore'
@@ -21,12 +22,13 @@ const seenMessages = createBeacon<{ conversation: number; id: number }>({
 const postViews = createBeacon<{ id: number; views: number }>({
   idOf: ({ id }) => id,
   async send(posts) {
-    const reply = (await post(
+    const reply = await post(
       '/posts/views',
       posts.map(({ id }) => id),
-    )) as { own?: number[] } | null
+    )
+    const own = listOf<number>(fieldsOf(reply).own, 'number')
     for (const { id, views } of posts)
-      if (reply?.own?.includes(id)) {
+      if (own?.includes(id)) {
         usePostActions.getState().ownViewed(id, views)
         usePostViewsStore.getState().absorbOwn(id)
       }

@@ -1,7 +1,7 @@
-import { animate } from 'motion/react'
 import { useEffectEvent, useLayoutEffect, useRef } from 'react'
 import { useNum } from '#/ui/i18n/hooks'
 import { EASE_KV } from '#/ui/kit/motion'
+import { animate } from '#/ui/kit/moving/animate'
 import { useStill } from '#/ui/kit/useStill'
 
 interface CountUpProps {

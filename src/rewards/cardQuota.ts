@@ -1,5 +1,6 @@
 import { getLever } from '#/account/bootstrapStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
+import { MINUTE } from '#/lib/time'
 
 /** The server's record of the discovery cards that a person may draw, as it sends it. */
 export interface CardQuota {
@@ -33,15 +34,24 @@ export const addDeckExtra = (quota: CardQuota, cards: number): CardQuota => ({
 /** The quota after all windows that have ended since; itself while its window runs. */
 export function rollQuota(quota: CardQuota, now: number): CardQuota {
   if (quota.unlimited || now < quota.resets_at) return quota
-  const window = Math.max(1, quota.window_minutes) * 60_000
+  const window = Math.max(1, quota.window_minutes) * MINUTE
   const windows = Math.floor((now - quota.resets_at) / window) + 1
   return { ...quota, used: 0, extra: 0, remaining: quota.limit, resets_at: quota.resets_at + windows * window }
 }
+
+const WINDOW_MINUTES = 30
 
 export type ExtraCardsSource = 'video' | 'pack'
 
 /** The quota that a reply or a refusal carries. */
 export function quotaOf(reply: unknown): CardQuota | null {
   const quota = fieldsOf(fieldsOf(reply).quota)
-  return numberOf(quota.limit) !== null && numberOf(quota.resets_at) !== null ? (quota as unknown as CardQuota) : null
+  const [limit, resetsAt] = [numberOf(quota.limit), numberOf(quota.resets_at)]
+  const unlimited = quota.unlimited === true
+  // Where nothing is counted, there may be no window.
+  if (!unlimited && (limit === null || resetsAt === null)) return null
+  return {
+    ...{ limit: limit ?? 0, used: numberOf(quota.used) ?? 0, extra: numberOf(quota.extra) ?? 0, remaining: numberOf(quota.remaining) },
+    ...{ resets_at: resetsAt ?? 0, window_minutes: numberOf(quota.window_minutes) ?? WINDOW_MINUTES, unlimited },
+  }
 }

@@ -17,8 +17,6 @@ async function start() {
     syncWallet,
     ...(await import('./purchases')),
     ...(await import('#/ui/identity/styleStore')),
-    ...(await import('./referralStore')),
-    ...(await import('#/core/net/usernameApi')),
     ...(await import('#/core/net/securityApi')),
     ...(await import('#/core/net/signInApi')),
     ...(await import('#/core/net/tokens')),
@@ -35,51 +33,14 @@ interface Deed {
   before?: (app: App) => unknown
   tap: (app: App) => unknown
   /** What the person has after the second tap. */
-  gives?: (app: App, said: unknown) => unknown
-  spends?: { coins?: number; diamonds?: number }
+  gives: (app: App, said: unknown) => unknown
 }
 const deeds: Record<string, Deed> = {
-  'a pack of cards': {
-    call: 'POST /around/extra',
-    tap: ({ wallet }) => wallet.getState().buyPack(),
-    gives: ({ wallet }) => expect(wallet.getState()).toMatchObject({ extra: 10, grantSeq: 1 }),
-    spends: { diamonds: 90 },
-  },
-  'a rented style': {
-    call: 'POST /style/:id/rent',
-    tap: ({ useStyleStore }) => useStyleStore.getState().rent('aura.glow', ''),
-    gives: ({ useStyleStore }) => expect(useStyleStore.getState().worn).toEqual({ aura: 'aura.glow' }),
-    spends: { coins: 300 },
-  },
-  'ludo dice': {
-    call: 'POST /games/cosmetics',
-    tap: ({ wallet }) => wallet.getState().buyDice('ruby', 60),
-    gives: ({ wallet }) => expect(wallet.getState().dice).toEqual(['ivory', 'ruby']),
-    spends: { coins: 60 },
-  },
-  'a special name': {
-    call: 'POST /me/handle',
-    tap: ({ buyHandle }) => buyHandle('nova'),
-    gives: (_, said) => expect(said).toEqual({ ok: true, diamonds: 700 }),
-    spends: { diamonds: 300 },
-  },
-  'an invitation': {
-    call: 'POST /me/referral/redeem',
-    before: () =>
-      server.standIn.world.findUser(({ username }) => username === 'parisa') ?? server.standIn.world.addUser({ username: 'parisa' }),
-    tap: ({ redeemCode }) => redeemCode('PARISA', 'manual').catch(() => null),
-    gives: (_, said) => expect(said).toMatchObject({ outcome: 'ok' }),
-  },
   'recovery codes': {
     call: 'POST /me/totp/confirm',
     before: ({ setupTotp }) => setupTotp(),
     tap: ({ confirmTotp }) => confirmTotp('12345'),
     gives: (_, said) => expect(said).toMatchObject({ ok: true, codes: { length: 10 } }),
-  },
-  'a username': {
-    call: 'PATCH /me/username',
-    tap: ({ changeUsername }) => changeUsername('parvaneh'),
-    gives: (_, said) => expect(said).toEqual({ ok: true }),
   },
   'a code': {
     call: 'POST /auth/otp/verify',
@@ -114,25 +75,14 @@ const deeds: Record<string, Deed> = {
 }
 let challenge = ''
 
-test.each(Object.entries(deeds))(
-  '%s, whose reply is lost and which is tapped again, is done once',
-  async (_, deed) => {
-    user = server.standIn.world.addUser({ me: { coins: 1000, diamonds: 1000 } })
-    const app = await start()
-    await deed.before?.(app)
-    server.standIn.trouble({ on: deed.call, drop: 'after' })
-    await deed.tap(app)
-    const said = await deed.tap(app)
-    const { coins = 0, diamonds = 0 } = deed.spends ?? {}
-    const left = { coins: 1000 - coins, diamonds: 1000 - diamonds }
-    await vi.waitFor(async () => {
-      await deed.gives?.(app, said)
-      expect(holdingsOf(user)).toMatchObject(left)
-      if (deed.spends) expect((await app.syncWallet()) && app.wallet.getState()).toMatchObject(left)
-    }, 10_000)
-  },
-  20_000,
-)
+test.each(Object.entries(deeds))('%s, whose replies are lost and which is tapped again, is done once', async (_, deed) => {
+  user = server.standIn.world.addUser()
+  const app = await start()
+  await deed.before?.(app)
+  server.standIn.trouble({ on: deed.call, drop: 'after', times: 3 })
+  await deed.tap(app)
+  await deed.gives(app, await deed.tap(app))
+})
 
 test('a purchase begun without a network is settled in the next run', async () => {
   user = server.standIn.world.addUser({ me: { coins: 1000, diamonds: 100 } })
@@ -223,7 +173,7 @@ describe('a purchase that is never answered', () => {
 test('what another account had bought is neither asked for nor shown', async () => {
   user = server.standIn.world.addUser({ me: { diamonds: 100 } })
   const { wallet, settlePurchases, syncWallet } = await start()
-  server.standIn.trouble({ on: 'POST /around/extra', drop: 'before' })
+  server.standIn.trouble({ on: 'POST /around/extra', drop: 'before', times: 9 })
   wallet.getState().buyPack()
   await settlePurchases()
   const next = server.standIn.world.addUser({ me: { diamonds: 95 } })

@@ -1,7 +1,9 @@
 import { create } from 'zustand'
 import { ApiError, apiRequest } from '#/core/net/apiClient'
+import { serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { kept } from '#/lib/keptStore'
+import { fieldsOf, textOf } from '#/lib/readFields'
 import { foldDigits } from '#/ui/text/foldDigits'
 
 export type ReferralSource = 'link' | 'referrer' | 'manual'
@@ -42,7 +44,7 @@ export const useReferralStore = create<ReferralState>()(
       capture: (text, source) => {
         const code = normalizeReferralCode(text)
         if (!code || get().code) return false
-        set({ code, source, capturedAt: Date.now() })
+        set({ code, source, capturedAt: serverNow() })
         return true
       },
       settle: (outcome, redeemedFor) => {
@@ -77,10 +79,8 @@ export async function redeemCode(
     return { outcome, receipt }
   }
   try {
-    return settle(
-      'ok',
-      (await apiRequest('/me/referral/redeem', { method: 'POST', json: { code, source }, once: true })) as ReferralReceipt,
-    )
+    const { referrer } = fieldsOf(await apiRequest('/me/referral/redeem', { method: 'POST', json: { code, source }, once: true }))
+    return settle('ok', { referrer: { name: textOf(fieldsOf(referrer).name) ?? undefined } })
   } catch (error) {
     if (error instanceof ApiError && error.status === 422) return settle('unknown')
     if (error instanceof ApiError && error.status === 409) return settle(REFUSALS[error.code ?? ''] ?? 'already')

@@ -1,5 +1,6 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { hasSession } from '#/core/net/tokens'
+import { fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
 import { type LedgerEntry, useLedgerStore } from '#/rewards/wallet/ledgerStore'
 import { syncWallet } from './walletStore'
 
@@ -29,33 +30,30 @@ export const WALLET_KINDS = [
   'welcome',
   'wheel',
 ] as const
-const known = new Set<string>(WALLET_KINDS)
 
 type WalletCurrency = 'diamonds' | 'coins'
 interface HistoryPage {
   entries: LedgerEntry[]
   cursor: string | null
 }
-interface HistoryReply {
-  data: { id: number; at: number; kind: string; amount: number }[]
-  meta?: { cursor?: string | null }
-}
 
 export async function loadWalletHistory(currency: WalletCurrency, cursor?: string | null): Promise<HistoryPage | null> {
   if (!hasSession()) return null
   try {
     const query = new URLSearchParams({ currency, ...(cursor && { cursor }) })
-    const { data, meta } = (await apiRequest(`/me/wallet/history?${query}`)) as HistoryReply
-    const entries = data.map(
-      ({ id, at, kind, amount }): LedgerEntry => ({
-        id: `s${id.toString(36)}`,
-        kind: known.has(kind) ? kind : 'other',
-        amount,
+    const { data, meta } = fieldsOf(await apiRequest(`/me/wallet/history?${query}`))
+    const entries = readList(data, ({ id, at, kind, amount }): LedgerEntry | null => {
+      const [number, time] = [numberOf(id), numberOf(at)]
+      if (number === null || time === null) return null
+      return {
+        id: `s${number.toString(36)}`,
+        kind: WALLET_KINDS.find((one) => one === kind) ?? 'other',
+        amount: numberOf(amount) ?? 0,
         currency: currency === 'diamonds' ? 'gem' : 'coin',
-        at,
-      }),
-    )
-    return { entries, cursor: meta?.cursor ?? null }
+        at: time,
+      }
+    })
+    return { entries, cursor: idOf(fieldsOf(meta).cursor) }
   } catch {
     return null
   }

@@ -1,19 +1,20 @@
 import { create } from 'zustand'
 import { ApiError, apiRequest } from '#/core/net/apiClient'
 import { serverNow } from '#/core/net/serverClock'
+import { sharedRead } from '#/core/net/sharedRead'
 import { hasSession } from '#/core/net/tokens'
 import { LUDO_KINDS, type LudoList, withLudoDefaults } from '#/games/ludo/ludoCosmetics'
 import { useProgressStore } from '#/games/platform/progressStore'
 import { kept } from '#/lib/keptStore'
 import { fieldsOf, listOf } from '#/lib/readFields'
+import { DAY, MINUTE } from '#/lib/time'
 import { GEM_TO_COIN } from '#/ui/rules/gemToCoin'
 import { addDeckExtra, type CardQuota, type ExtraCardsSource, getDeckLever, quotaOf, rollQuota } from './cardQuota'
 import { isAheadOf, isOrdered, type Order, order, provideBalances } from './purchases'
 
 /** Discovery cards of a fresh batch, while the server has not told its own quota. */
 export const BATCH_CARDS = 10
-const BATCH_WINDOW_MS = 30 * 60_000
-const DAY_MS = 86_400_000
+const BATCH_WINDOW_MS = 30 * MINUTE
 
 interface Wallet {
   /** The gem balance. */
@@ -148,12 +149,12 @@ export const useWalletStore = create<WalletState>()(
         if (days <= 0) return
         const { gold, goldUntil } = get()
         const from = Math.max(serverNow(), gold && goldUntil ? goldUntil : 0)
-        set({ gold: true, goldUntil: from + days * DAY_MS })
+        set({ gold: true, goldUntil: from + days * DAY })
       },
       endGold: () => set({ gold: false, goldUntil: null }),
       startBoost: (minutes) => {
         const from = Math.max(serverNow(), get().boostUntil ?? 0)
-        get().setBoostUntil(from + minutes * 60_000)
+        get().setBoostUntil(from + minutes * MINUTE)
       },
       setBoostUntil: (boostUntil) => {
         const now = serverNow()
@@ -280,7 +281,7 @@ const ifNumber = (value: unknown, usual: number) => (Number.isFinite(value) ? (v
 /** Takes over the balances that a reply carries, unless something was bought since it was asked for. */
 export function applyWalletDelta(
   balances: { diamonds?: number | null; coins?: number | null } | null | undefined,
-  askedAt = Date.now(),
+  askedAt = performance.now(),
 ): void {
   if (isAheadOf(askedAt)) return
   useWalletStore.setState(({ diamonds, coins }) => ({
@@ -304,23 +305,16 @@ export function applyWalletSnapshot(snapshot: WalletSnapshot | null | undefined,
   if (Number.isFinite(snapshot.xp)) useProgressStore.getState().hydrate(snapshot.xp as number)
 }
 
-/** Gives up on a connection that died on the way: everybody who asks meanwhile waits for the same answer. */
-const LONGEST_WAIT_MS = 20_000
-let syncing: Promise<boolean> | null = null
-
 /** Reads the balances again; false when there was no answer. Calls made meanwhile share the running one. */
-export function syncWallet(): Promise<boolean> {
-  syncing ??= readWallet().finally(() => {
-    syncing = null
-  })
-  return syncing
-}
+export const syncWallet = sharedRead(readWallet)
+provideBalances(syncWallet.afresh)
 
 async function readWallet(): Promise<boolean> {
   if (!hasSession()) return false
-  const askedAt = Date.now()
+  const askedAt = performance.now()
   try {
-    const wallet = (await apiRequest('/me/wallet', { signal: AbortSignal.timeout(LONGEST_WAIT_MS) })) as WalletSnapshot
+    const wallet = fieldsOf(await apiRequest('/me/wallet')) as WalletSnapshot
+    if (!Number.isFinite(wallet.coins)) return false
     applyWalletSnapshot(wallet, askedAt)
     const { gold, endGold } = useWalletStore.getState()
     if (gold && !(wallet.gold_until && wallet.gold_until > serverNow())) endGold()
@@ -329,9 +323,3 @@ async function readWallet(): Promise<boolean> {
     return false
   }
 }
-
-provideBalances(async () => {
-  // The one on its way may have been asked before the purchase.
-  await syncing
-  return syncWallet()
-})

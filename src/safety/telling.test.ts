@@ -14,7 +14,6 @@ beforeAll(async () => {
 afterAll(() => server.stop())
 
 const entries = giveLocalStorage()
-vi.stubGlobal('addEventListener', () => {})
 beforeEach(async () => {
   entries.clear()
   vi.resetModules()
@@ -29,8 +28,8 @@ beforeEach(async () => {
 async function restart(): Promise<void> {
   vi.resetModules()
   await server.signIn(user)
-  const { keepTelling } = await import('./keepTelling')
-  keepTelling()
+  const { sendDeeds } = await import('#/core/net/deeds')
+  await sendDeeds()
 }
 
 const offline = (on: string, times = 1) => server.standIn.trouble({ on, drop: 'before', times })
@@ -38,10 +37,16 @@ const sent = (path: string) => server.standIn.calls.filter((call) => call.path =
 const blocked = () => [...blocksOf(server.standIn.world, user).block]
 
 async function openBlocks() {
-  const { useBlocksStore } = await import('./blocks/blocksStore')
+  const { blockNews, useBlocksStore } = await import('./blocks/blocksStore')
   const { useBlockedPeople } = await import('./blocks/blockedPeople')
   const actions = await import('./blocks/blockUser')
-  return { ...actions, ids: () => useBlocksStore.getState().ids, store: useBlocksStore, people: useBlockedPeople }
+  return {
+    ...actions,
+    ids: () => useBlocksStore.getState().ids,
+    store: useBlocksStore,
+    people: useBlockedPeople,
+    waiting: () => blockNews.waiting().length,
+  }
 }
 
 test('a block made offline survives a restart and the server’s own list, and goes out later', async () => {
@@ -55,7 +60,7 @@ test('a block made offline survives a restart and the server’s own list, and g
   const after = await openBlocks()
   expect(after.ids()).toEqual([somebody.id])
   await expect.poll(blocked).toEqual([somebody.id])
-  await expect.poll(() => after.store.getState().unsent).toEqual([])
+  await expect.poll(after.waiting).toBe(0)
   await after.people.getState().load()
   expect(after.people.getState().people[somebody.id]?.name.en).toBe('Reza')
 })
@@ -77,17 +82,20 @@ test('who was let back in offline isn’t blocked again by what the server still
 
 test('the list of blocked people is read once a minute, and again where a block came in between', async () => {
   const { blockUser, ids, people } = await openBlocks()
-  server.standIn.trouble({ on: 'GET /me/blocks', delayMs: 80 })
+  const letGo = server.standIn.hold('GET /me/blocks')
+  server.standIn.hold('POST /blocks')
   const loading = people.getState().load()
+  await letGo.reached
   blockUser(somebody.id)
+  letGo()
   await loading
   await people.getState().load()
   expect(ids()).toEqual([somebody.id])
   expect(sent('/me/blocks')).toHaveLength(2)
 })
 
-test('mutes stay on this phone, and an ended one stays ended', async () => {
-  const { muteUser, unmuteUser, store } = await openBlocks()
+test('a mute reaches the server, and one that ended stays ended; beside a block it is of no account', async () => {
+  const { blockUser, muteUser, unmuteUser, store, waiting } = await openBlocks()
   const { isBlockedOrMuted } = await import('./blocks/blocksStore')
   const isHidden = (id: number) => isBlockedOrMuted(store.getState().ids, store.getState().muted, id)
   store.getState().absorb({ block: [7], mute: [8] })
@@ -95,7 +103,16 @@ test('mutes stay on this phone, and an ended one stays ended', async () => {
   unmuteUser(8)
   store.getState().absorb({ block: [], mute: [8] })
   expect([7, 8, 9].map(isHidden)).toEqual([true, false, true])
-  expect(server.standIn.calls).toEqual([])
+  const muted = () => [...blocksOf(server.standIn.world, user).mute]
+  muteUser(somebody.id)
+  await expect.poll(muted).toEqual([somebody.id])
+  unmuteUser(somebody.id)
+  await expect.poll(muted).toEqual([])
+  blockUser(somebody.id)
+  unmuteUser(somebody.id)
+  await expect.poll(blocked).toEqual([somebody.id])
+  await expect.poll(waiting).toBe(0)
+  expect(blocked()).toEqual([somebody.id])
 })
 
 test('reports wait for the server, go out once in their order, and one that it refuses holds up no other', async () => {
@@ -132,20 +149,23 @@ test('a report whose answer was lost is made once, after the next start', async 
 })
 
 test('a block made while the session was over goes out after the next sign-in', async () => {
-  const { blockUser, store } = await openBlocks()
+  const { blockUser, waiting } = await openBlocks()
   const { storeTokens } = await import('#/core/net/tokens')
   await storeTokens()
   blockUser(somebody.id)
-  await expect.poll(() => sent('/blocks').length).toBe(1)
-  expect(store.getState().unsent).toHaveLength(1)
+  expect(waiting()).toBe(1)
   await restart()
   await expect.poll(blocked).toEqual([somebody.id])
 })
 
 test('a network that returns while a call still waits on the old one isn’t missed', async () => {
-  const { blockUser, flushBlocks } = await openBlocks()
-  server.standIn.trouble({ on: 'POST /blocks', drop: 'before', delayMs: 200 })
+  const { blockUser } = await openBlocks()
+  const { sendDeeds } = await import('#/core/net/deeds')
+  const letGo = server.standIn.hold('POST /blocks', { drop: 'after' })
   blockUser(somebody.id)
-  await flushBlocks()
-  await expect.poll(blocked).toEqual([somebody.id])
+  await letGo.reached
+  const sending = sendDeeds()
+  letGo()
+  await sending
+  expect(sent('/blocks')).toHaveLength(2)
 })

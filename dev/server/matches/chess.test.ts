@@ -21,7 +21,7 @@ function game(tc: string, house: number[] = []) {
     while (!table.verdict && take(chess.anytime!.pass(table, now, { isHouse: (seat) => house.includes(seat), version })));
   }
   const act = (seat: number, name: string, data: object = {}) =>
-    take(chess.actions[name]!(table, { version, ...data }, { seat, now, version }))
+    take(chess.actions[name]!.run(table, { version, ...data }, { seat, now, version }))
   return {
     pass,
     act,

@@ -4,6 +4,7 @@ import { START_FEN } from '#/games/chess/rules/board'
 import { GameLine } from '#/games/chess/rules/gameLine'
 import { BLACK, WHITE } from '#/games/chess/rules/pieces'
 import { mulberry32 } from '#/lib/mulberry32'
+import { act } from './act'
 import type { Rules, Turn } from './rules'
 
 /** What each side has for the game and gets for a move, in ms. In a daily game the whole time comes back with every move. */
@@ -143,6 +144,10 @@ function houseAnswer(table: ChessTable, seat: number, now: number): Turn<ChessTa
   return ahead < -150 || (table.moves.length > 60 && ahead < 80) ? accept(table) : decline(table, now)
 }
 
+const boardOf = ({ moves, clock, tc, offer: open, offers, verdict }: ChessTable) => ({
+  board: { moves, clock, tc, draw_offer: open?.seat ?? null, offers, verdict },
+})
+
 export const chess: Rules<ChessTable> = {
   seats: () => [0, 1],
   mixes: true,
@@ -158,17 +163,23 @@ export const chess: Rules<ChessTable> = {
   },
   turn: (table) => (table.verdict ? null : toMove(table)),
   actions: {
-    play: (table, { uci, version: seen }, { seat, now, version }) =>
+    play: act({ uci: 'text', version: 'number' }, (table: ChessTable, { uci, version: seen }, { seat, now, version }) =>
       // The same move by the other way comes when the board has moved on.
-      seat === toMove(table) && Number(seen) >= table.movedIn ? move(table, String(uci), now, version) : null,
-    draw(table, { answer }, { seat, now }) {
+      seat === toMove(table) && seen >= table.movedIn ? move(table, uci, now, version) : null,
+    ),
+    draw: act({ answer: 'text' }, (table: ChessTable, { answer }, { seat, now }) => {
       if (answer === 'offer') return offer(table, seat, now)
       if (!table.offer || table.offer.seat === seat) return null
       return answer === 'accept' ? accept(table) : decline(table, now)
-    },
-    abort: (table, _, { seat }) => (table.moves.length <= seat ? { board: end(table, '*', 'aborted'), step: null } : null),
-    leave: (table, _, { seat }) => ({ board: end(table, winFor(1 - seat), 'resign'), step: null }),
+    }),
+    abort: act({}, (table: ChessTable, _, { seat }) =>
+      table.moves.length <= seat ? { board: end(table, '*', 'aborted'), step: null } : null,
+    ),
+    leave: act({}, (table: ChessTable, _, { seat }) => ({ board: end(table, winFor(1 - seat), 'resign'), step: null })),
   },
+  reply: (action, [row]) => (action === 'play' ? { row } : {}),
+  spoken: ['play', 'draw', 'abort', 'leave'],
+  away: { away: 'flag', 'out?': 'flag' },
   play: (table) => ({ board: table, step: null }),
   anytime: {
     deadline,
@@ -185,9 +196,13 @@ export const chess: Rules<ChessTable> = {
       return { board: runOut(table), step: null, seat, at }
     },
     event: 'chess.move',
-    news: ({ offer: open, verdict, countedAt }) => ({ draw_offer: open?.seat ?? null, verdict, turn_at: countedAt }),
+    news: ({ offer: open, verdict, countedAt }, row, { version, deadline_at, presence }) => ({
+      ...{ version, row, deadline_at, presence, verdict },
+      ...{ draw_offer: open?.seat ?? null, turn_at: countedAt },
+    }),
   },
   places: ({ verdict }) => (verdict?.result === '*' ? [] : verdict?.result === '0-1' ? [1, 0] : [0, 1]),
   isDrawn: ({ verdict }) => verdict?.result === '1/2-1/2',
-  view: ({ moves, clock, tc, offer: open, offers, verdict }) => ({ moves, clock, tc, draw_offer: open?.seat ?? null, offers, verdict }),
+  view: (table) => ({ ...boardOf(table), coins_now: true }),
+  since: boardOf,
 }

@@ -26,7 +26,7 @@ function game(house: number[] = [], settings: Record<string, unknown> = {}) {
       table = { ...table, ...change }
     },
     act: (seat: number, name: string, data: object = HARD) =>
-      take(football.actions[name]!(table, { version, ...data }, { seat, now, version })),
+      take(football.actions[name]!.run(table, { version, ...data }, { seat, now, version })),
     pass(ms: number) {
       now += ms
       const kinds: unknown[] = []

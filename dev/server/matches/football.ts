@@ -11,6 +11,7 @@ import { BALL, type FootballSide } from '#/games/football/world'
 import { mulberry32 } from '#/lib/mulberry32'
 import { footballMatchPoints } from '#/ui/rules/cups'
 import { Failure } from '../route'
+import { act } from './act'
 import type { Rules, Turn } from './rules'
 
 const TURN_MS = 12_000
@@ -74,10 +75,9 @@ function blowWhistle(table: FootballTable): Turn<FootballTable> {
 }
 
 /** A shot as the wire has it; null for one that nobody can shoot. */
-function readShot({ disc, ix, iy }: Record<string, unknown>): Shot | null {
-  const numbers = [disc, ix, iy]
-  if (!numbers.every(Number.isInteger)) return null
-  const shot = { disc, ix, iy } as Shot
+function readShot({ disc, ix, iy }: Shot): Shot | null {
+  if (![disc, ix, iy].every(Number.isInteger)) return null
+  const shot = { disc, ix, iy }
   const { x, y } = impulseToVector(shot.ix, shot.iy)
   const speed = Math.hypot(x, y)
   return shot.disc >= 0 && shot.disc < 5 && speed > 0 && speed <= PHYSICS.maxImpulse ? shot : null
@@ -131,16 +131,19 @@ export const football: Rules<FootballTable> = {
   },
   turn: ({ state }) => (state.turn === null ? null : state.turn === 'a' ? 0 : 1),
   actions: {
-    shot(table, data, { seat, now, version }) {
+    shot: act({ disc: 'number', ix: 'number', iy: 'number', version: 'number' }, (table: FootballTable, data, { seat, now, version }) => {
       // The same shot by the other way, or one that was aimed at other positions.
       if (data.version !== version) throw new Failure(409, 'stale_turn')
       const side = sideOfSeat(seat)
       if (table.state.turn !== side) throw new Failure(409, 'not_your_turn')
       const shot = readShot(data)
       return shot && shoot(table, side, shot, now)
-    },
-    leave: (table, _, { seat }) => walkOut(table, sideOfSeat(seat)),
+    }),
+    leave: act({}, (table: FootballTable, _, { seat }) => walkOut(table, sideOfSeat(seat))),
   },
+  reply: (action, [turn]) => (action === 'shot' ? { turn } : {}),
+  spoken: ['shot', 'leave'],
+  away: { away: 'flag', 'out?': 'flag' },
   play: (table) => ({ board: table, step: null }),
   anytime: {
     deadline,
@@ -156,7 +159,7 @@ export const football: Rules<FootballTable> = {
       return { ...(isHouse(seat) ? shoot(table, side, houseShot(table, side), at) : miss(table, side, at)), seat, at }
     },
     event: 'football.turn',
-    news: ({ endsAt }, turn) => ({ turn, ends_at: endsAt }),
+    news: ({ endsAt }, turn, { version, deadline_at, presence }) => ({ turn, version, deadline_at, ends_at: endsAt, presence }),
   },
   places: ({ state: { score }, left }) => (left === 'a' || (!left && score.b > score.a) ? [1, 0] : [0, 1]),
   isDrawn: ({ state: { score }, left }) => !left && score.a === score.b,
@@ -170,7 +173,7 @@ export const football: Rules<FootballTable> = {
     const points = forfeit ? 0 : footballMatchPoints(outcome, score[side])
     return { outcome, forfeit, bot: false, coins, points, xp: forfeit ? 0 : { win: 40, draw: 25, lose: 15 }[outcome] }
   },
-  view: () => ({}),
-  more: ({ state, startedAt, endsAt }) => ({ pitch: state, started_at: startedAt, ends_at: endsAt, coin_per_goal: COINS_PER_GOAL }),
+  since: ({ endsAt }) => ({ ends_at: endsAt }),
+  view: ({ state, startedAt, endsAt }) => ({ pitch: state, started_at: startedAt, ends_at: endsAt, coin_per_goal: COINS_PER_GOAL }),
   player: ({ kits }, seat) => ({ side: sideOfSeat(seat), kit: kits[sideOfSeat(seat)] }),
 }

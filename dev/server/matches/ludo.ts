@@ -2,6 +2,7 @@ import { LUDO_HOME } from '#/games/ludo/ludoGrid'
 import { type LudoResult, moveLudoPawn, rollLudo } from '#/games/ludo/ludoRules'
 import { isLudoOver, type LudoState, ludoSeatToMove, newLudoGame } from '#/games/ludo/ludoState'
 import { pickHousePawn } from '#/games/ludo/pickHousePawn'
+import { act } from './act'
 import type { Rules, Turn } from './rules'
 
 /** The board, and how many pawns each seat has taken; a table that is older than that count has none. */
@@ -14,7 +15,10 @@ function turn(table: Table, action: string, pawn: number | null, { state, events
   const kills = (table.kills ?? NOBODY).map(
     (count, seat) => count + events.filter((event) => event.t === 'capture' && event.seat === seat).length,
   )
-  return { board: { ...state, kills }, step: { action, pawn, events } }
+  return {
+    board: { ...state, kills },
+    step: { action, pawn, events: events.map((event) => (event.t === 'capture' ? { ...event, coins: 0 } : event)) },
+  }
 }
 
 const roll = (table: Table) => (table.dice === null ? turn(table, 'roll', null, rollLudo(table)) : null)
@@ -26,17 +30,25 @@ export const ludo: Rules<Table> = {
   turnMs: 15_000,
   begin: (seats, seed) => ({ ...newLudoGame(seats, seed), kills: NOBODY }),
   turn: (board) => (isLudoOver(board) ? null : ludoSeatToMove(board)),
-  actions: { roll, move: (board, { pawn }) => move(board, Number(pawn)) },
+  actions: {
+    roll: act({ version: 'number' }, roll),
+    move: act({ version: 'number', pawn: 'number' }, (board, { pawn }) => move(board, pawn)),
+  },
+  reply: (_, steps) => ({ steps }),
+  spoken: ['roll', 'move', 'leave'],
+  away: { away: 'flag', 'out?': 'flag' },
   play: (board) => (roll(board) ?? move(board, pickHousePawn(board) ?? 0))!,
-  player: ({ kills }, seat) => ({ kills: kills?.[seat] ?? 0 }),
+  player: ({ kills }, seat, { isHouse, left }) => ({
+    ...{ bot: isHouse, state: left ? 'forfeit' : 'playing' },
+    ...{ kills: kills?.[seat] ?? 0, coins: 0 },
+  }),
+  own: (_, seat, left) => ({ seat, state: left ? 'forfeit' : 'playing' }),
   places: ({ ranking, seats }) => [...ranking, ...seats.filter((seat) => !ranking.includes(seat))],
   view: (board) => ({
-    seats: board.seats,
-    turn: ludoSeatToMove(board),
-    dice: board.dice,
-    six_streak: board.sixStreak,
-    progress: board.progress,
-    ranking: board.ranking,
+    board: {
+      ...{ seats: board.seats, turn: ludoSeatToMove(board), dice: board.dice, six_streak: board.sixStreak },
+      ...{ progress: board.progress, ranking: board.ranking },
+    },
   }),
   live: ({ cfg, seats, progress }, userOf) => ({
     pawns: cfg.pawns,

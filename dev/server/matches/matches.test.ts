@@ -28,8 +28,8 @@ test('a step is done once, by whom it belongs to, on the board that they saw', (
   expect(roll(reza!, 0)).toThrow('not_your_turn')
   expect(roll(sara!, 0)()).toMatchObject({ steps: [{ version: 1, seat: 3, pawn: null }] })
   expect(roll(sara!, 0)).toThrow('stale_turn')
-  expect(changesSince(now(), 0)).toMatchObject({ version: 1, events: [{ version: 1 }] })
-  expect(changesSince(now(), 1).events).toEqual([])
+  expect(changesSince(server.standIn.world, now(), 0, sara!)).toMatchObject({ version: 1, events: [{ version: 1 }] })
+  expect(changesSince(server.standIn.world, now(), 1, sara!).events).toEqual([])
 })
 
 test('the house plays for who is late, and at once for who is away', () => {

@@ -34,7 +34,7 @@ interface Step {
 export interface Match {
   id: number
   game: string
-  cup: number | null
+  cup: string | null
   /** Of the table at which it began. */
   code: string | null
   seats: Seat[]
@@ -65,7 +65,8 @@ const matchesOf = (world: World) => world.bag('matches', () => new Map<number, M
 const channelOf = ({ id }: Match) => `private-match.${id}`
 guardChannel('match', (world, _, id) => matchesOf(world).has(id))
 
-/** Phrases that players may send each other. */
+/** Phrases that players may send each other. Some servers number them. */
+const phrasesOf = (world: World) => PHRASES.map((phrase, k) => ({ ...phrase, id: world.either(phrase.id, k + 1) }))
 const PHRASES = [
   { id: 'hi', fa: 'سلام! بازی خوبی داشته باشیم', en: 'Hi! Have a good game' },
   { id: 'nice', fa: 'چه حرکتی!', en: 'Nice move!' },
@@ -77,7 +78,7 @@ const PHRASES = [
 export const gameSettings = (world: World, user: Pick<User, 'id'> | undefined, game: string): Record<string, unknown> =>
   world.bag(`games.settings.${user?.id}.${game}`, () => ({}))
 
-export function openMatch(here: Here, game: string, came: readonly User[], cup: number | null = null, code: string | null = null): Match {
+export function openMatch(here: Here, game: string, came: readonly User[], cup: string | null = null, code: string | null = null): Match {
   const { world } = here
   const rules = rulesOf(game)
   const now = Date.now()
@@ -134,51 +135,52 @@ function deadlineOf({ state, turnAt, game, board }: Match): number | null {
 
 /** A match as one person sees it; who doesn't sit there has no `me`. */
 export function matchCard(world: World, match: Match, viewer?: User) {
-  const { id, game, state, version, startedAt, result, cup, board, seats } = match
+  const { id, game, state, version, result, cup, board, seats } = match
   const presence = presenceIn(world, match)
   const own = seats.find(({ user }) => user !== null && user === viewer?.id)
   const other = world.users.get(seats.find((seat) => seat !== own)?.user ?? 0)
-  const { facing } = rulesOf(game)
+  const rules = rulesOf(game)
   return {
-    ...{ id, game, state, version, result, phrases: PHRASES, cup_id: cup, started_at: startedAt, deadline_at: deadlineOf(match) },
-    board: rulesOf(game).view(board),
-    ...rulesOf(game).more?.(board),
+    ...{ id, game, state, version, phrases: phrasesOf(world), cup_id: cup, deadline_at: deadlineOf(match) },
+    result: resultCard(result),
+    ...rules.view(board),
     players: seats.map(({ seat, user, left }) => {
       const person = world.users.get(user ?? 0)
       return {
-        ...{ seat, presence: presence[seat], bot: !person, state: left ? 'forfeit' : 'playing', kills: 0, coins: 0 },
-        user: person ? userCard(world, person, viewer) : null,
-        ...rulesOf(game).player?.(board, seat),
+        ...{ seat, presence: presence[seat], user: person ? userCard(world, person, viewer) : null },
+        ...rules.player?.(board, seat, { isHouse: !person, left }),
       }
     }),
-    ...(own && match.code && { code: match.code }),
-    ...(own && { me: { seat: own.seat, state: own.left ? 'forfeit' : 'playing', ...rulesOf(game).own?.(board, own.seat) } }),
-    ...(own && facing && { opponent: { user: other ? userCard(world, other, viewer) : null, ...facing(board, own.seat) } }),
+    ...(own && match.code && { code: world.either(match.code, Number(match.code)) }),
+    ...(own && rules.own && { me: rules.own(board, own.seat, own.left) }),
+    ...(own && rules.facing && { opponent: { user: other ? userCard(world, other, viewer) : null, ...rules.facing(board, own.seat) } }),
   }
 }
 
-export const changesSince = ({ version, steps, result, board, game, ...match }: Match, since: number) => ({
-  version,
-  result,
-  state: match.state,
-  ...rulesOf(game).more?.(board),
-  deadline_at: deadlineOf({ version, steps, result, board, game, ...match }),
-  events: steps.filter((step) => step.version > since),
-  board: rulesOf(game).view(board),
-})
+/** Places and a cup's points are for the server itself. */
+const resultCard = (result: Match['result']) =>
+  result && { ...result, players: result.players.map(({ place: _, points: __, ...own }) => own) }
+
+export const stepsSince = ({ steps }: Match, since: number): Step[] => steps.filter((step) => step.version > since)
+
+/** What has happened since a version. Some servers send the whole match along. */
+export function changesSince(world: World, match: Match, since: number, viewer: User) {
+  const { version, result, state, board, game } = match
+  const changes = { version, state, result: resultCard(result), deadline_at: deadlineOf(match), ...rulesOf(game).since?.(board) }
+  return { ...world.either(changes, matchCard(world, match, viewer)), events: stepsSince(match, since) }
+}
 
 function addStep(here: Here, match: Match, seat: number, step: object, at: number): Step {
   const made = { ...step, version: ++match.version, seat }
   match.steps.push(made)
   match.turnAt = at
-  const { version } = match
-  const user_id = match.seats.find((one) => one.seat === seat)?.user
-  const told = { match_id: match.id, user_id, version, deadline_at: deadlineOf(match), presence: presenceIn(here.world, match) }
-  const { anytime } = rulesOf(match.game)
-  const news = anytime?.news(match.board, made, () => matchCard(here.world, match))
+  const { id: match_id, version, game, board } = match
+  const told = { version, deadline_at: deadlineOf(match), presence: presenceIn(here.world, match) }
+  const { anytime } = rulesOf(game)
   const event = typeof anytime?.event === 'function' ? anytime.event(made) : anytime?.event
-  if (event) here.realtime.publish(channelOf(match), event, { ...told, row: made, ...news })
-  else here.realtime.publish(channelOf(match), 'match.events', { ...told, steps: [made] })
+  const user_id = match.seats.find((one) => one.seat === seat)?.user
+  const news = anytime?.news(board, made, { ...told, user_id, card: () => matchCard(here.world, match) }) ?? { ...told, steps: [made] }
+  here.realtime.publish(channelOf(match), event ?? 'match.events', { match_id, ...news })
   return made
 }
 
@@ -212,7 +214,7 @@ function settle(here: Here, match: Match, places: readonly number[]): void {
     player.me.xp = Number(player.me.xp ?? 0) + xp
   }
   match.result = { players, void: match.state === 'void' }
-  realtime.publish(channelOf(match), 'match.settled', { match_id: match.id, result: match.result })
+  realtime.publish(channelOf(match), 'match.settled', { match_id: match.id, result: resultCard(match.result) })
 }
 
 function settleIfOver(here: Here, match: Match): void {
@@ -286,8 +288,8 @@ function tellPresence({ world, realtime }: Here, match: Match): void {
   realtime.publish(channelOf(match), 'match.presence', { match_id: match.id, presence })
 }
 
-/** What somebody does at the table: one of the game's own actions, or to `leave`. */
-export function play(here: Here, user: User, id: unknown, name: string, data: Record<string, unknown>) {
+/** What somebody does at the table: one of the game's own actions, or to `leave`. Gives the steps that it has brought. */
+export function perform(here: Here, user: User, id: unknown, name: string, data: Record<string, unknown>) {
   const match = matchById(here, id)
   const seat = seatOf(match, user)
   const rules = rulesOf(match.game)
@@ -305,13 +307,19 @@ export function play(here: Here, user: User, id: unknown, name: string, data: Re
     if (!rules.anytime && data.version !== match.version) throw new Failure(409, 'stale_turn')
     if (!rules.anytime && rules.turn(match.board) !== seat.seat) throw new Failure(409, 'not_your_turn')
     const now = Date.now()
-    const turn = action(match.board, data, { seat: seat.seat, now, version: match.version })
+    const turn = action.run(match.board, data, { seat: seat.seat, now, version: match.version })
     if (!turn) throw new Failure(422, 'illegal_step')
     Object.assign(seat, { heardAt: now, missed: false })
     steps.push(...take(here, match, seat.seat, turn, now))
   }
   settleIfOver(here, match)
-  return { data: matchCard(here.world, match, user), steps, row: steps[0], turn: steps[0] }
+  return { match, steps }
+}
+
+/** The same, with the reply as the app gets it. */
+export function play(here: Here, user: User, id: unknown, name: string, data: Record<string, unknown>) {
+  const { match, steps } = perform(here, user, id, name, data)
+  return { data: matchCard(here.world, match, user), ...rulesOf(match.game).reply?.(name, steps) }
 }
 
 export function setAway(here: Here, user: User, id: unknown, { away, out }: Record<string, unknown>): void {

@@ -15,7 +15,7 @@ async function sitDown(to: number) {
   await server.signIn({ email: 'sara@example.com' })
   expect(await joinNardQueue(to)).toBeNull()
   await server.signIn({ email: 'reza@example.com' })
-  const match = matchById(server.standIn, await joinNardQueue(to))
+  const match = matchById(server.standIn, (await joinNardQueue(to))?.id)
   const players = match.seats.map(({ user }) => server.standIn.world.users.get(user!)!)
   const now = () => (match.board as { nard: NardState }).nard
   const act = (seat: number, name: string, data: object = {}) =>

@@ -19,8 +19,10 @@ import {
 import type { NardStep } from '#/games/nard/nardMoves'
 import { bumpNardStat, type NardStats, noNardStats } from '#/games/nard/nardStats'
 import { mulberry32 } from '#/lib/mulberry32'
+import type { Taken, Takes } from '../fields'
 import { Failure } from '../route'
-import type { Deed, Rules, Turn } from './rules'
+import { type Act, act } from './act'
+import type { Rules, Turn } from './rules'
 
 const TURN_MS = 60_000
 
@@ -90,22 +92,26 @@ function houseTurn(state: NardState, die: () => number): NardResult {
   return doubles ? nardDouble(state, state.turn) : nardRoll(state, die(), die())
 }
 
-type Act = (state: NardState, data: Record<string, unknown>, seat: NardSide, die: () => number) => NardResult
-
-const doing =
-  (action: string, act: Act) =>
-  (table: NardTable, data: Record<string, unknown>, { seat, now, version }: Deed): Turn<NardTable> => {
+function doing<const T extends Takes>(
+  action: string,
+  takes: T,
+  run: (state: NardState, data: Taken<T>, seat: NardSide, die: () => number) => NardResult,
+): Act<NardTable> {
+  return act({ ...takes, version: 'number' }, (table, data, { seat, now, version }) => {
     if (data.version !== version) throw new Failure(409, 'stale_turn')
     if (toAct(table.nard) !== seat) throw new Failure(409, 'not_your_turn')
     try {
-      return after(table, action, (die) => act(table.nard, data, seat, die), now)
+      return after(table, action, (die) => run(table.nard, data as unknown as Taken<T>, seat, die), now)
     } catch (error) {
       throw error instanceof NardError ? new Failure(422, error.code) : error
     }
-  }
+  })
+}
+
+const STEP = { from: 'number', to: 'number', die: 'number' } as const
 
 const CUBE = { double: nardDouble, take: nardTake, drop: nardDrop }
-const isCubeDeed = (what: unknown): what is keyof typeof CUBE => typeof what === 'string' && Object.hasOwn(CUBE, what)
+const isCubeDeed = (what: string): what is keyof typeof CUBE => Object.hasOwn(CUBE, what)
 
 export const nard: Rules<NardTable> = {
   seats: () => [0, 1],
@@ -118,14 +124,16 @@ export const nard: Rules<NardTable> = {
   },
   turn: ({ nard: state }) => (state.phase === 'over' ? null : toAct(state)),
   actions: {
-    roll: doing('roll', (state, _, __, die) => nardRoll(state, die(), die())),
-    play: doing('play', (state, { steps }) => nardCommit(state, Array.isArray(steps) ? (steps as NardStep[]) : [])),
-    cube: doing('cube', (state, { what }, seat) => {
+    roll: doing('roll', {}, (state, _, __, die) => nardRoll(state, die(), die())),
+    play: doing('play', { steps: [STEP] }, (state, { steps }) => nardCommit(state, steps as NardStep[])),
+    cube: doing('cube', { what: 'text' }, (state, { what }, seat) => {
       if (!isCubeDeed(what)) throw new Failure(422, 'unknown')
       return CUBE[what](state, seat)
     }),
-    leave: (table, _, { seat, now }) => after(table, 'leave', () => nardResign(table.nard, seat === 1 ? 1 : 0), now),
+    leave: act({}, (table: NardTable, _, { seat, now }) => after(table, 'leave', () => nardResign(table.nard, seat === 1 ? 1 : 0), now)),
   },
+  spoken: ['leave'],
+  away: { away: 'flag' },
   play: (table) => ({ board: table, step: null }),
   anytime: {
     deadline: ({ nard: { phase }, since }) => (phase === 'over' ? null : since + TURN_MS),
@@ -140,10 +148,10 @@ export const nard: Rules<NardTable> = {
       return { ...turn, seat, at }
     },
     event: 'nard.turn',
-    news: ({ nard: state }) => ({ state }),
+    news: ({ nard: state }, row, { version, deadline_at, presence }) => ({ version, row, state, deadline_at, presence }),
   },
   places: ({ nard: { match } }) => (match.score[0] > match.score[1] ? [0, 1] : [1, 0]),
   pays: () => ({ coins: 0, xp: 0 }),
-  view: ({ nard: state }) => state,
-  more: ({ nard: state, stats }) => ({ nard: state, stats }),
+  view: ({ nard: state, stats }) => ({ nard: state, stats }),
+  own: (_, seat) => ({ seat }),
 }

@@ -12,7 +12,7 @@ interface Waiting {
 
 interface Wish {
   /** Who plays for a cup meets others who do. */
-  cup?: number | null
+  cup?: string | null
   /** The match that is wanted: its time, or its length. */
   settings?: Record<string, unknown>
 }
@@ -43,7 +43,7 @@ function opponentFor(here: Here, user: User, queue: Map<number, Waiting>, since:
 }
 
 /** What somebody is told who looks for an opponent. */
-export function answerSearch(call: Call, game: string, wish?: Wish) {
+export function answerSearch(call: Here & Pick<Call, 'user'>, game: string, wish?: Wish) {
   const id = lookForMatch(call, call.user, game, wish)
   return id === null ? { status: 'waiting' } : { status: 'matched', data: matchCard(call.world, matchById(call, id), call.user) }
 }

@@ -4,7 +4,11 @@ import { QUESTION_MS, revealHoldMs } from '#/games/quiz/quizTiming'
 import { mulberry32 } from '#/lib/mulberry32'
 import { matchPoints, questionPoints } from '#/ui/rules/cups'
 import { Failure } from '../route'
+import { act } from './act'
 import type { Rules, Turn } from './rules'
+
+export const ANSWER = { round: 'number', choice: 'number', away: 'flag', advance: 'flag' } as const
+export const LIFELINE = { id: 'text', advance: 'flag' } as const
 
 interface Answer {
   c: number
@@ -152,28 +156,28 @@ export const quiz: Rules<QuizBoard> = {
     return open < 0 ? null : open
   },
   actions: {
-    ready: (board, _, { seat }) => {
+    ready: act({}, (board: QuizBoard, _, { seat }) => {
       const next = put(board, seat, { ready: true })
       return { board: next, step: next.seats.every(({ ready }) => ready) ? { event: 'match.ready', both: true } : null }
-    },
-    next: (board, _, { seat, now }) => {
+    }),
+    next: act({}, (board: QuizBoard, _, { seat, now }) => {
       if (isDone(board.seats[seat]!)) throw new Failure(409, 'match_over')
       const started = board.begun
         ? board
         : { ...board, begun: true, seats: board.seats.map((one, k) => ({ ...one, nextAt: now + guess(board, one, k).ms })) }
       return { board: started.seats[seat]!.endsAt ? started : put(started, seat, { endsAt: now + QUESTION_MS }), step: null }
-    },
-    answer: (board, { round: at, choice, away }, { seat, now }) => {
+    }),
+    answer: act(ANSWER, (board: QuizBoard, { round: at, choice, away }, { seat, now }) => {
       const own = board.seats[seat]!
       // It has come too late or twice: what counts is told again.
-      if (Number(at) < round(own)) return { board, step: null }
+      if (at < round(own)) return { board, step: null }
       if (at !== round(own) || own.endsAt === null) return null
-      const picked = [0, 1, 2, 3].includes(Number(choice)) ? Number(choice) : -1
-      return answerWith(board, seat, picked, now, { away: away === true })
-    },
-    lifeline: (board, { id }, { seat, now }) => help(board, seat, id as LifelineId, now),
-    quit: (board, _, { seat }) => ({ board: { ...board, left: [...board.left, seat] }, step: null }),
+      return answerWith(board, seat, [0, 1, 2, 3].includes(choice) ? choice : -1, now, { away })
+    }),
+    lifeline: act(LIFELINE, (board: QuizBoard, { id }, { seat, now }) => help(board, seat, id as LifelineId, now)),
+    quit: act({}, (board: QuizBoard, _, { seat }) => ({ board: { ...board, left: [...board.left, seat] }, step: null })),
   },
+  spoken: [],
   play: (board) => ({ board, step: null }),
   anytime: {
     deadline: ({ seats }) => Math.max(...seats.map((seat) => (seat.endsAt ?? seat.nextAt) + (QUESTIONS - 1 - round(seat)) * QUESTION_MS)),
@@ -181,7 +185,8 @@ export const quiz: Rules<QuizBoard> = {
       const due = board.seats.flatMap((own, seat) => {
         if (isDone(own)) return []
         if (!isHouse(seat)) return { seat, at: own.endsAt ? own.endsAt + GRACE_MS : own.nextAt + LATEST_START_MS }
-        return board.begun || !own.ready ? { seat, at: own.nextAt } : []
+        // Among themselves they wait for nobody to begin.
+        return board.begun || !own.ready || board.seats.every((_, other) => isHouse(other)) ? { seat, at: own.nextAt } : []
       })
       const first = due.sort((a, b) => a.at - b.at)[0]
       if (board.left.length || !first || first.at > now) return null
@@ -189,7 +194,7 @@ export const quiz: Rules<QuizBoard> = {
       const own = board.seats[seat]!
       if (!isHouse(seat))
         return { ...answered(board, seat, { c: -1, ms: QUESTION_MS, ok: false, assisted: false, away: true }, at), ...first }
-      if (!board.begun) return { ...quiz.actions.ready!(board, {}, { seat, now: at, version: 0 })!, ...first }
+      if (!board.begun && !own.ready) return { ...quiz.actions.ready!.run(board, {}, { seat, now: at, version: 0 })!, ...first }
       const { choice, ms } = guess(board, own, seat)
       return {
         ...answered(board, seat, { c: choice, ms, ok: choice === questionOf(own).answer, assisted: false, away: false }, at),
@@ -197,12 +202,12 @@ export const quiz: Rules<QuizBoard> = {
       }
     },
     event: ({ event }) => String(event),
-    news: (_, step) => step,
+    news: (_, { event, version, seat, ...step }, { user_id, card }) =>
+      event === 'match.ready' ? { ...step, match: card() } : { ...step, user_id },
   },
   places: (board) => (lead(board) < 0 ? [1, 0] : [0, 1]),
   isDrawn: (board) => lead(board) === 0,
-  view: () => ({}),
-  more: ({ seed }) => ({ live: true, code: 1000 + (seed % 9000) }),
+  view: ({ seed }) => ({ live: true, code: 1000 + (seed % 9000) }),
   own: (board, seat) => {
     const own = board.seats[seat]!
     return {
@@ -210,9 +215,9 @@ export const quiz: Rules<QuizBoard> = {
       state: isDone(own) ? 'done' : 'playing',
       lifelines: own.lifelines,
       hidden: own.hidden,
-      pips: pipsOf(own),
     }
   },
+  pips: ({ seats }, seat) => pipsOf(seats[seat]!),
   facing: ({ seats }, seat) => ({ pips: pipsOf(seats[1 - seat]!, round(seats[seat]!)) }),
   pays: (board, seat) => {
     const { answers } = board.seats[seat]!

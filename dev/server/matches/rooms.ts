@@ -9,7 +9,7 @@ export interface Room {
   id: number
   game: string
   code: string
-  cup: number | null
+  cup: string | null
   private: boolean
   /** Who has opened it sits there first. */
   players: number[]
@@ -28,7 +28,8 @@ export function roomCard({ world, realtime }: Here, room: Room, viewer?: User) {
   const match = matchId === null ? null : matchById({ world, realtime }, matchId)
   const userOf = (seat: number) => match?.seats.find((one) => one.seat === seat)?.user ?? null
   return {
-    ...{ id, game, code, state, private: room.private, cup_id: room.cup, host_id: players[0] ?? null, match_id: matchId },
+    ...{ id, game, state, private: room.private, host_id: players[0] ?? null, match_id: matchId },
+    code: world.either(code, Number(code)),
     expires_at: expiresAt,
     players: players.flatMap((player) => {
       const user = world.users.get(player)
@@ -61,7 +62,7 @@ export function roomById(here: Here, id: unknown): Room {
   return settled(here, room)
 }
 
-export function openRoom(here: Here, host: User, game: string, options: { isPrivate?: boolean; cup?: number | null } = {}): Room {
+export function openRoom(here: Here, host: User, game: string, options: { isPrivate?: boolean; cup?: string | null } = {}): Room {
   const id = here.world.nextId()
   const room: Room = {
     ...{ id, game, cup: options.cup ?? null, private: options.isPrivate ?? false, players: [host.id], state: 'open', match: null },

@@ -1,3 +1,5 @@
+import type { Takes } from '../fields'
+import type { Act } from './act'
 import { chess } from './chess'
 import { football } from './football'
 import { ludo } from './ludo'
@@ -27,9 +29,19 @@ interface Anytime<Board> {
     now: number,
     match: { isHouse: (seat: number) => boolean; version: number },
   ) => (Turn<Board> & { seat: number; at: number }) | null
-  /** The event that tells of a step, and what it says besides. `card`: the match as everybody may see it. */
+  /** The event that tells of a step, and what it says besides the match's id. */
   event: string | ((step: Record<string, unknown>) => string)
-  news: (board: Board, step: Record<string, unknown>, card: () => object) => object
+  news: (board: Board, step: Record<string, unknown>, told: Told) => object
+}
+
+/** What every game may tell of a step. */
+export interface Told {
+  user_id: number | null | undefined
+  version: number
+  deadline_at: number | null
+  presence: Record<string, string>
+  /** The match as everybody may see it. */
+  card: () => object
 }
 
 /** How a game is played, in pure functions: time, presence, versions and the wire are the matches' business. */
@@ -51,8 +63,14 @@ export interface Rules<Board> {
   ) => Board
   /** Whose turn it is; null when the game is over. */
   turn: (board: Board) => number | null
-  /** What the player whose turn it is may do, by the names of the wire. `null`: not now. */
-  actions: Record<string, (board: Board, data: Record<string, unknown>, deed: Deed) => Turn<Board> | null>
+  /** What the player whose turn it is may do, by the names of the wire. */
+  actions: Record<string, Act<Board>>
+  /** Which of them also come over the socket. */
+  spoken: readonly string[]
+  /** What the reply to an action says besides the match. */
+  reply?: (action: string, steps: readonly object[]) => object
+  /** How players tell that they step away; missing where they don't. */
+  away?: Takes
   /** What the house does in place of a player. */
   play: (board: Board) => Turn<Board>
   /** In place of `turnMs` and `play`. */
@@ -62,12 +80,14 @@ export interface Rules<Board> {
   isDrawn?: (board: Board) => boolean
   /** Chance says who gets the first seat, and not who came first. */
   mixes?: boolean
-  /** The board as the wire has it. */
-  view: (board: Board) => unknown
-  /** What the match tells besides, of each player, and what of that only they are told. */
-  more?: (board: Board) => object
-  player?: (board: Board, seat: number) => object
-  own?: (board: Board, seat: number) => object
+  /** What the match tells besides its basics, and what of that goes with the steps since a version. */
+  view: (board: Board) => object
+  since?: (board: Board) => object
+  /** The same of each player, and what only they themselves are told. */
+  player?: (board: Board, seat: number, player: { isHouse: boolean; left: boolean }) => object
+  own?: (board: Board, seat: number, left: boolean) => object
+  /** How each of the player's questions went, for the list of running matches. */
+  pips?: (board: Board, seat: number) => string[]
   /** Where two play: what a player is told of the other. */
   facing?: (board: Board, seat: number) => object
   /** What a player's line in the result says besides, or in place of the usual. */
@@ -87,6 +107,7 @@ const untold: Rules<null> = {
   begin: () => null,
   turn: () => null,
   actions: {},
+  spoken: [],
   play: () => ({ board: null, step: {} }),
   places: () => [],
   view: () => ({}),
@@ -104,5 +125,5 @@ const RULES: Record<string, AnyRules> = {
 }
 
 export const rulesOf = (game: string): AnyRules => RULES[game] ?? untold
-/** Every action of every game, for the list of what is answered over the socket. */
-export const GAME_ACTIONS = [...new Set(Object.values(RULES).flatMap(({ actions }) => Object.keys(actions)))]
+/** The rules by the path under which the app plays. */
+export const RULES_BY_PATH = new Map(Object.values(RULES).map((rules) => [rules.path, rules]))

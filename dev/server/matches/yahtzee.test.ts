@@ -12,7 +12,7 @@ function game(house: number[] = []) {
   return {
     see: () => board,
     act(seat: number, name: string, data: object = {}) {
-      const turn = yahtzee.actions[name]!(board, { round: board.seats[seat]!.player.round, ...data }, { seat, now, version: 0 })
+      const turn = yahtzee.actions[name]!.run(board, { round: board.seats[seat]!.player.round, ...data }, { seat, now, version: 0 })
       if (turn) board = turn.board
       return turn?.step ?? null
     },
@@ -28,7 +28,7 @@ function game(house: number[] = []) {
     },
   }
 }
-const told = (board: Board, seat: number) => yahtzee.player!(board, seat) as Record<string, unknown>
+const told = (board: Board, seat: number) => yahtzee.player!(board, seat, { isHouse: false, left: false }) as Record<string, unknown>
 
 test('both play at once with the same dice, and see of each other what both have completed', () => {
   const { act, see } = game()

@@ -4,7 +4,8 @@ import { YAHTZEE_BOXES } from '#/games/yahtzee/yahtzeeScore'
 import { duelPrize, maskRival, newYahtzeeSeat, placeFor, ROUNDS, throwFor, type YahtzeeSeat } from '#/games/yahtzee/yahtzeeSeat'
 import { mulberry32 } from '#/lib/mulberry32'
 import { Failure } from '../route'
-import type { Deed, Rules, Turn } from './rules'
+import { act } from './act'
+import type { Rules, Turn } from './rules'
 
 /** For a round, whatever is done in it. */
 const ROUND_MS = 75_000
@@ -43,7 +44,7 @@ function put(board: YahtzeeBoard, seat: number, changed: YahtzeeSeat | null, at:
   }
 }
 
-const seatFor = (board: YahtzeeBoard, { round }: Record<string, unknown>, seat: number): YahtzeeSeat => {
+const seatFor = (board: YahtzeeBoard, round: number, seat: number): YahtzeeSeat => {
   const own = board.seats[seat]!
   if (round !== own.player.round) throw new Failure(409, 'stale_round')
   return own
@@ -85,16 +86,16 @@ export const yahtzee: Rules<YahtzeeBoard> = {
     return isDone(board) ? null : first <= second ? 0 : 1
   },
   actions: {
-    roll: (board, data, { seat, now }: Deed) => {
-      const held = Array.isArray(data.held) ? data.held.map((hold) => hold === true) : []
-      return put(board, seat, throwFor(seatFor(board, data, seat), board.seed, held), now, 'rolled')
-    },
-    score: (board, data, { seat, now }) => {
+    roll: act({ round: 'number', held: 'flag[]' }, (board: YahtzeeBoard, { round, held }, { seat, now }) =>
+      put(board, seat, throwFor(seatFor(board, round, seat), board.seed, held), now, 'rolled'),
+    ),
+    score: act({ round: 'number', box: 'text' }, (board: YahtzeeBoard, data, { seat, now }) => {
       const box = YAHTZEE_BOXES.find((one) => one === data.box)
-      return box ? put(board, seat, placeFor(seatFor(board, data, seat), box), now, 'scored') : null
-    },
-    leave: (board, _, { seat }) => ({ board: { ...board, left: [...board.left, seat] }, step: { action: 'left' } }),
+      return box ? put(board, seat, placeFor(seatFor(board, data.round, seat), box), now, 'scored') : null
+    }),
+    leave: act({}, (board: YahtzeeBoard, _, { seat }) => ({ board: { ...board, left: [...board.left, seat] }, step: { action: 'left' } })),
   },
+  spoken: [],
   play: (board) => ({ board, step: null }),
   anytime: {
     deadline: ({ seats }) => Math.min(...seats.map(({ player }) => player.endsAt ?? Number.POSITIVE_INFINITY)),
@@ -108,7 +109,7 @@ export const yahtzee: Rules<YahtzeeBoard> = {
       return turn && { ...turn, ...first }
     },
     event: 'match.yahtzee',
-    news: (_, { seat, action }, card) => ({ what: action, seat, match: card() }),
+    news: (_, { seat, action }, { version, card }) => ({ what: action, seat, version, match: card() }),
   },
   places: ({ seats, left }) => {
     const [first, second] = seats.map(({ player }) => player.total) as [number, number]
@@ -121,13 +122,12 @@ export const yahtzee: Rules<YahtzeeBoard> = {
     return left.includes(seat) ? { seat, outcome: 'lose', coins: 0, xp: 0 } : { seat, outcome: 'win', coins: 40, xp: 60 }
   },
   view: (board) => ({ shown: shownOf(board) }),
-  more: (board) => ({ shown: shownOf(board) }),
   player: (board, seat) => {
     const player = maskRival(board.seats[seat]!.player, shownOf(board))
     return { ...wire(player), held: player.heldCount, forfeit: board.left.includes(seat) }
   },
   own: ({ seats }, seat) => {
     const { player, dice, held } = seats[seat]!
-    return { ...wire(player), dice, held }
+    return { seat, ...wire(player), dice, held }
   },
 }

@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto'
 import { Failure, invalid, pageOf, route } from '../route'
 import { countsOf } from '../town/card'
 import type { User, World } from '../world'
-import { accountOf, channelOf, enter, isSecondStep, ownerOf, publicUser, sendCode, takeCode } from './auth'
+import { accountOf, BY, channelOf, enter, isSecondStep, ownerOf, publicUser, sendCode, takeCode } from './auth'
 import { forgetPostsOf } from './posts'
 import { quickStartOf, verificationOf } from './profile'
 import { holdingsOf } from './session'
@@ -68,52 +68,60 @@ function checkPassword(user: User, current: unknown): void {
   if (user.password && user.password !== current) throw new Failure(422, 'wrong_password')
 }
 
+/** The fields of a person's own record, as far as they have them. */
+const OWN = [
+  ...(['bio', 'gender', 'interests', 'birth_date', 'place', 'photos', 'telegram', 'flags', 'consents', 'settings'] as const),
+  ...(['coins', 'diamonds', 'gold_until', 'boost_until', 'xp', 'welcome_gift'] as const),
+]
+
 export const account = [
-  route('GET /me', ({ world, user }) => ({
-    user: {
-      ...publicUser(user),
-      bio: '',
-      flags: {},
+  route('GET /me', ({ world, user }) => {
+    const { id, username, name, identity } = publicUser(user)
+    const verification = verificationOf(world, user)
+    const quick_start = quickStartOf(world, user)
+    const me: Record<string, unknown> = {
+      ...{ bio: '', interests: [], photos: [], flags: {}, boost_until: null, xp: 0, telegram: null },
       // The town has settled in long ago.
       consents: user.ways ? { terms: '1.0', privacy: '1.0' } : {},
-      counts: countsOf(world, user),
-      quick_start: quickStartOf(world, user),
-      verification: verificationOf(world, user),
-      photos: [],
-      boost_until: null,
-      xp: 0,
-      security: securityOf(world, user),
       ...holdingsOf(user),
-    },
-    ...standingOf(world, user),
-    access: world.bag('access', () => ({ around: 'on', social: 'on', chat: 'open' })),
-  })),
-  route('POST /me/delete', ({ world, user }) => endAccount(world, user)),
-
-  route('PATCH /me/username', ({ world, user, body }) => {
-    const name = String(body.username)
-    if (quote(world, user, name).price) throw new Failure(409, 'taken')
-    takeName(world, user, name)
+    }
+    return {
+      user: {
+        ...{ id, username, name, identity, verification, quick_start },
+        ...Object.fromEntries(OWN.flatMap((field) => (field in me ? [[field, me[field]]] : []))),
+        counts: countsOf(world, user),
+        security: securityOf(world, user),
+      },
+      ...standingOf(world, user),
+      access: world.bag('access', () => ({ around: 'on', social: 'on', chat: 'open' })),
+    }
   }),
-  route('GET /handles/quote', ({ world, user, query }) => quote(world, user, query.get('name') ?? '')),
-  route('GET /handles', ({ world, user, query }) => {
+  route('POST /me/delete', { reason: 'text', note: 'text|null' }, ({ world, user }) => endAccount(world, user)),
+
+  route('PATCH /me/username', { username: 'text' }, ({ world, user, body }) => {
+    if (quote(world, user, body.username).price) throw new Failure(409, 'taken')
+    takeName(world, user, body.username)
+  }),
+  route('GET /handles/quote?name', ({ world, user, query }) => quote(world, user, query.get('name') ?? '')),
+  route('GET /handles?cursor', (call) => {
+    const { world, user } = call
     const free = SPECIAL_NAMES.filter((name) => !world.findUser(({ username }) => username === name))
     return pageOf(
       free.map((name) => ({ handle: name, price: quote(world, user, name).price })),
-      query,
+      call,
     )
   }),
-  route('POST /me/handle', ({ world, user, body }) => {
-    takeName(world, user, String(body.handle))
+  route('POST /me/handle', { handle: 'text' }, ({ world, user, body }) => {
+    takeName(world, user, body.handle)
     return { diamonds: holdingsOf(user).diamonds }
   }),
 
-  route('POST /me/channel/request', ({ world, user: _, body }) => sendCode(world, String(body.identity))),
+  route('POST /me/channel/request', { ...BY, identity: 'text' }, ({ world, user: _, body }) => sendCode(world, body.identity)),
   /** An address that belongs to another account brings the person there, and this account ends. */
-  route('POST /me/channel/verify', (call) => {
+  route('POST /me/channel/verify', { ...BY, identity: 'text', code: 'text' }, (call) => {
     const { world, user, body } = call
-    const identity = String(body.identity)
-    takeCode(world, identity, body.code)
+    const { identity, code } = body
+    takeCode(world, identity, code)
     const owner = ownerOf(world, identity)
     if (!owner || owner === user) {
       user[channelOf(identity)] = identity
@@ -124,14 +132,14 @@ export const account = [
     return enter(call, owner, { merged: true })
   }),
 
-  route('POST /me/password', ({ world, user, body }) => {
+  route('POST /me/password', { password: 'text', 'current_password?': 'text' }, ({ world, user, body }) => {
     checkPassword(user, body.current_password)
-    const password = String(body.password ?? '')
+    const { password } = body
     if (password.length < 8) throw invalid('password', 'weak')
     user.password = password
     return { security: securityOf(world, user) }
   }),
-  route('DELETE /me/password', ({ world, user, body }) => {
+  route('DELETE /me/password', { current_password: 'text' }, ({ world, user, body }) => {
     if (!user.password) throw new Failure(409, 'state')
     checkPassword(user, body.current_password)
     user.password = null
@@ -144,7 +152,7 @@ export const account = [
     own.totp = { secret, on: false }
     return { secret, uri: `otpauth://totp/Kivora:${user.username}?secret=${secret}&issuer=Kivora` }
   }),
-  route('POST /me/totp/confirm', ({ world, user, body }) => {
+  route('POST /me/totp/confirm', { code: 'text' }, ({ world, user, body }) => {
     const { totp } = accountOf(world, user)
     if (!totp || totp.on) throw new Failure(409, 'state')
     if (!isSecondStep(world, user, body.code)) throw new Failure(422, 'totp_invalid')
@@ -152,13 +160,13 @@ export const account = [
     const recovery_codes = newRecoveryCodes(world, user)
     return { security: securityOf(world, user), recovery_codes }
   }),
-  route('POST /me/totp/disable', ({ world, user, body }) => {
+  route('POST /me/totp/disable', { code: 'text' }, ({ world, user, body }) => {
     if (securityOf(world, user).totp_locked) throw new Failure(403, 'totp_admin_required')
     checkSecondStep(world, user, body.code)
     Object.assign(accountOf(world, user), { totp: null, recovery: [] })
     return { security: securityOf(world, user) }
   }),
-  route('POST /me/totp/recovery', ({ world, user, body }) => {
+  route('POST /me/totp/recovery', { code: 'text' }, ({ world, user, body }) => {
     checkSecondStep(world, user, body.code)
     const recovery_codes = newRecoveryCodes(world, user)
     return { security: securityOf(world, user), recovery_codes }

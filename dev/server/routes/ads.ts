@@ -1,4 +1,5 @@
-import { route } from '../route'
+import type { Taken } from '../fields'
+import { invalid, route } from '../route'
 import type { User, World } from '../world'
 import { holdingsOf } from './session'
 
@@ -32,11 +33,11 @@ const slots = {
   'game.exit.interstitial': { ...video, params: { minDwellSec: 60, dailyCap: 4, cooldownSec: 600, restEvery: 3 } },
 }
 
-interface AdEvent {
-  slot: string
-  kind: string
-  at: number
-}
+/** Stores that ads are counted for; any other build belongs to the last one. */
+const MARKETS = ['bazaar', 'myket', 'direct']
+
+const EVENT = { slot: 'text', kind: 'text', 'network?': 'text', 'placement?': 'text', at: 'number' } as const
+type AdEvent = Taken<typeof EVENT>
 const eventsOf = (world: World, user: User) => {
   const all = world.bag('adEvents', () => new Map<number, AdEvent[]>())
   if (!all.has(user.id)) all.set(user.id, [])
@@ -48,12 +49,13 @@ export const videosWatched = (world: World, user: User, slot: string, since = 0)
   eventsOf(world, user).filter((event) => event.slot === slot && event.kind === 'complete' && event.at >= since).length
 
 export const ads = [
-  route('GET /ads/config', ({ world }) => world.bag('ads', () => ({ slots }))),
-  route('POST /ads/events', ({ world, user, body }) => {
+  route('GET /ads/config?channel', ({ world }) => world.bag('ads', () => ({ slots }))),
+  route('POST /ads/events', { market: 'text', platform: 'text', events: [EVENT] }, ({ world, user, body }) => {
+    if (!MARKETS.includes(body.market)) throw invalid('market', 'unknown')
     const midnight = new Date().setHours(0, 0, 0, 0)
     const forCoins = () => Math.min(FREE_COINS.dailyCap, videosWatched(world, user, 'shop.freecoins', midnight))
     const before = forCoins()
-    eventsOf(world, user).push(...(body.events as AdEvent[]))
+    eventsOf(world, user).push(...body.events)
     holdingsOf(user).coins += (forCoins() - before) * FREE_COINS.amount
   }),
   route('POST /me/welcome/seen', ({ user }) => {

@@ -67,8 +67,6 @@ function wantedBy({ world, user }: Call, people: User[]): User[] {
 }
 
 const STAR_MINUTES = 10
-/** Until when each person may take theirs. */
-const starGifts = (world: World) => world.bag('starGifts', () => new Map<number, number>())
 
 function boostOf(world: World, user: User) {
   const until = Number(user.me.boost_until ?? 0)
@@ -90,17 +88,17 @@ function boostOf(world: World, user: User) {
 
 export const around = [
   /** `peek`: only to look, as the radar does. Otherwise nobody comes twice. */
-  route('GET /around', (call) => {
+  route('GET /around?limit&cursor&scope&city_id&bbox&peek&place&with_place', (call) => {
     const { world, user, query } = call
     const there = inBox(call, dealt(call))
     const open = query.get('peek') ? there : there.filter(({ id }) => !likesOf(world, user).has(id) && !passesOf(world, user).has(id))
     const wanted = wantedBy(call, open)
-    const page = peoplePage(call, wanted)
-    const empty = page.data.length ? undefined : { reason: open.length ? 'filters' : 'other', wider: open.length }
-    return { ...page, meta: { ...page.meta, scope: query.get('scope'), quota: quotaOf(world, user), empty } }
+    const { data, meta } = peoplePage(call, wanted)
+    const empty = data.length ? undefined : { reason: open.length ? 'filters' : 'other', wider: open.length }
+    return { data, meta: { cursor: meta.cursor, scope: query.get('scope'), quota: quotaOf(world, user), empty } }
   }),
 
-  route('POST /around/extra', ({ world, user, body }) => {
+  route('POST /around/extra', { source: 'text' }, ({ world, user, body }) => {
     const holdings = holdingsOf(user)
     if (body.source === 'pack') {
       if (holdings.diamonds < PACK_PRICE) throw new Failure(422, 'insufficient', { quota: quotaOf(world, user) })
@@ -121,20 +119,13 @@ export const around = [
     if (passesOf(world, user).delete(Number(params.id))) spendCard(world, user, -1)
   }),
 
-  route('POST /me/boost/mirror', ({ world, user }) => {
-    const gift = { minutes: STAR_MINUTES, ends_at: Date.now() + STAR_MINUTES * 60_000 }
-    starGifts(world).set(user.id, gift.ends_at)
-    return { gift }
-  }),
-  /** Takes the free star that came with the own card. */
-  route('POST /me/boost', ({ world, user }) => {
-    const now = Date.now()
-    if ((starGifts(world).get(user.id) ?? 0) < now) throw new Failure(409, 'no_gift')
-    starGifts(world).delete(user.id)
-    const until = Number(user.me.boost_until ?? 0)
-    if (until < now) user.me.boost_from = now
-    user.me.boost_until = Math.max(until, now) + STAR_MINUTES * 60_000
-    return boostOf(world, user)
+  /** The own card brings a free star, which runs from then on. */
+  route('POST /me/boost/mirror', ({ user }) => {
+    const from = Date.now()
+    const ends_at = from + STAR_MINUTES * 60_000
+    if (Number(user.me.boost_until ?? 0) > from) return { gift: null }
+    Object.assign(user.me, { boost_from: from, boost_until: ends_at })
+    return { gift: { minutes: STAR_MINUTES, ends_at } }
   }),
   route('GET /me/boost', ({ world, user }) => boostOf(world, user)),
 ]

@@ -20,7 +20,7 @@ interface Device {
   last_seen_at: number
 }
 
-const deviceOf = ({ headers }: Call) => headers['x-device-id']
+const deviceOf = ({ headers }: Pick<Call, 'headers'>) => headers['x-device-id']
 
 /** What belongs to signing in, by account. */
 interface Account {
@@ -81,9 +81,13 @@ export const publicUser = ({ id, username, name, email, phone, me }: User) => ({
   identity: { email, phone },
 })
 
+/** A phone that can't tell its own id sends null. */
+export const BY = { device_id: 'text|null' } as const
+type Entrance = Call<{ device_id: string | null }>
+
 /** Signs the calling device in to the account. */
-export function enter({ world, body, headers }: Call, user: User, more: object = {}) {
-  const deviceId = String(body.device_id ?? '')
+export function enter({ world, body, headers }: Entrance, user: User, more: object = {}) {
+  const deviceId = body.device_id ?? ''
   const { devices, known } = accountOf(world, user)
   known.set(deviceId, Date.now())
   devices.set(deviceId, {
@@ -96,7 +100,7 @@ export function enter({ world, body, headers }: Call, user: User, more: object =
   return { ...world.issueTokens(user, deviceId), user: publicUser(user), ...more }
 }
 
-function enterByIdentity(call: Call, identity: string) {
+function enterByIdentity(call: Entrance, identity: string) {
   const channel = channelOf(identity)
   const known = ownerOf(call.world, identity)
   const user = known ?? call.world.addUser({ [channel]: identity })
@@ -106,45 +110,46 @@ function enterByIdentity(call: Call, identity: string) {
 const identityOf = ({ email, phone }: User) =>
   phone ? { channel: 'phone', value: phone } : email ? { channel: 'email', value: email } : null
 
-function signOutDevice({ world, user }: Call, id = ''): boolean {
+function signOutDevice({ world, user }: Pick<Call, 'world' | 'user'>, id = ''): boolean {
   world.revoke(({ userId, deviceId }) => userId === user.id && deviceId === id)
   return accountOf(world, user).devices.delete(id)
 }
 
 export const auth = [
-  route('POST /auth/refresh', ({ world, body }) => {
-    const pair = world.refresh(String(body.refresh_token))
+  route('POST /auth/refresh', { refresh_token: 'text' }, ({ world, body }) => {
+    const pair = world.refresh(body.refresh_token)
     if (!pair) throw new Failure(401, 'unauthenticated')
     return pair
   }),
 
-  route('POST /auth/otp/request', ({ world, body }) => sendCode(world, String(body.identity ?? ''))),
-  route('POST /auth/otp/verify', (call) => {
-    const identity = String(call.body.identity)
-    takeCode(call.world, identity, call.body.code)
+  route('POST /auth/otp/request', { ...BY, identity: 'text' }, ({ world, body }) => sendCode(world, body.identity)),
+  route('POST /auth/otp/verify', { ...BY, identity: 'text', code: 'text' }, (call) => {
+    const { identity, code } = call.body
+    takeCode(call.world, identity, code)
     return enterByIdentity(call, identity)
   }),
   /** The token in a link that was mailed is the address itself, so that a link can be written by hand. It is good once. */
-  route('POST /auth/link/verify', (call) => {
-    const identity = String(call.body.token)
+  route('POST /auth/link/verify', { ...BY, token: 'text' }, (call) => {
+    const identity = call.body.token
     if (!identity.includes('@') || !sentCodes(call.world).delete(identity)) throw new Failure(422, 'validation')
     return enterByIdentity(call, identity)
   }),
 
-  route('POST /auth/guest', (call) => {
+  route('POST /auth/guest', BY, (call) => {
     const { world, body } = call
-    const made = guests(world).get(String(body.device_id)) ?? []
+    const device = body.device_id ?? ''
+    const made = guests(world).get(device) ?? []
     const known = made.map((id) => world.users.get(id)).find((user) => user?.guest)
     if (known) return enter(call, known, { fresh: false })
     if (made.length >= MOST_GUESTS) throw new Failure(422, 'guest_limit')
     const guest = world.addUser({ guest: true })
-    guests(world).set(String(body.device_id), [...made, guest.id])
+    guests(world).set(device, [...made, guest.id])
     return enter(call, guest, { fresh: true })
   }),
 
-  route('POST /auth/password/login', (call) => {
+  route('POST /auth/password/login', { ...BY, identity: 'text', password: 'text' }, (call) => {
     const { world, body } = call
-    const identity = String(body.identity).trim().toLowerCase().replace(/^@/, '')
+    const identity = body.identity.trim().toLowerCase().replace(/^@/, '')
     const wrong = wrongPasswords(world).get(identity)
     if (wrong && wrong.count >= MOST_TRIES && Date.now() - wrong.at < LOCK_MS) throw new Failure(429, 'locked')
     const user = ownerOf(world, identity) ?? world.findUser(({ username }) => username === identity)
@@ -155,23 +160,23 @@ export const auth = [
     wrongPasswords(world).delete(identity)
     const { known, totp } = accountOf(world, user)
     const contact = identityOf(user)
-    if (known.has(String(body.device_id)) || (!totp?.on && !contact)) return enter(call, user, { identity: contact })
+    if (known.has(body.device_id ?? '') || (!totp?.on && !contact)) return enter(call, user, { identity: contact })
     const challenge = `challenge-${world.nextId()}`
     challenges(world).set(challenge, { user, at: Date.now() })
     if (totp?.on) return { challenge, second: 'totp' }
     return { challenge, second: contact!.channel, masked: `${contact!.value.slice(0, 2)}•••${contact!.value.slice(-4)}` }
   }),
-  route('POST /auth/password/verify', (call) => {
+  route('POST /auth/password/verify', { ...BY, challenge: 'text', code: 'text' }, (call) => {
     const { world, body } = call
-    const found = challenges(world).get(String(body.challenge))
+    const found = challenges(world).get(body.challenge)
     if (!found || Date.now() - found.at > CODE_LIFE_MS) throw new Failure(422, 'challenge_expired')
     if (!isSecondStep(world, found.user, body.code)) throw new Failure(422, 'validation')
-    challenges(world).delete(String(body.challenge))
+    challenges(world).delete(body.challenge)
     return enter(call, found.user, { identity: identityOf(found.user) })
   }),
 
-  route('POST /auth/recognize', ({ world, body }) => {
-    const lastHere = (user: User) => accountOf(world, user).known.get(String(body.device_id)) ?? 0
+  route('POST /auth/recognize', { device_id: 'text' }, ({ world, body }) => {
+    const lastHere = (user: User) => accountOf(world, user).known.get(body.device_id) ?? 0
     const [user] = [...world.users.values()].filter(lastHere).sort((a, b) => lastHere(b) - lastHere(a))
     if (!user) return { known: null }
     return {

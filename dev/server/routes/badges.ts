@@ -30,20 +30,18 @@ export const addCount = (world: World, user: User, metric: string, by = 1): void
 
 export const badges = [
   route('GET /me/badges', ({ world, user }) => ({ data: medalsOf(world, user) })),
-  route('PUT /me/badges/featured', ({ world, user, body }) => {
+  route('PUT /me/badges/featured', { ids: 'text[]' }, ({ world, user, body }) => {
     const medals = medalsOf(world, user)
-    const ids = body.ids as string[]
-    if (!Array.isArray(ids) || ids.length > 3 || ids.some((id) => !badgeById(id) || !medals.earned[id])) throw invalid('ids', 'invalid')
+    const { ids } = body
+    if (ids.length > 3 || ids.some((id) => !badgeById(id) || !medals.earned[id])) throw invalid('ids', 'invalid')
     medals.featured = ids
     return { data: medals }
   }),
-  route('POST /me/badges/seen', ({ world, user, body }) => {
+  route('POST /me/badges/seen', { ids: 'text[]' }, ({ world, user, body }) => {
     const medals = medalsOf(world, user)
-    medals.unseen = medals.unseen.filter((id) => !(body.ids as string[]).includes(id))
+    medals.unseen = medals.unseen.filter((id) => !body.ids.includes(id))
   }),
-  route('POST /me/badges/signal', ({ world, user, body }) => {
-    const { counts } = medalsOf(world, user)
-    const value = Number(body.value)
-    if (value > (counts[String(body.metric)] ?? 0)) setCount(world, user, String(body.metric), value)
+  route('POST /me/badges/signal', { metric: 'text', value: 'number' }, ({ world, user, body: { metric, value } }) => {
+    if (value > (medalsOf(world, user).counts[metric] ?? 0)) setCount(world, user, metric, value)
   }),
 ]

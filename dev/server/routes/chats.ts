@@ -1,4 +1,5 @@
-import type { ApiConversation, ApiMessage } from '#/messages/records'
+import type { ApiConversation, ApiMessage } from '#/messages/wire'
+import type { Taken } from '../fields'
 import { guardChannel, type Realtime } from '../realtime'
 import { type Call, Failure, invalid, pageOf, route } from '../route'
 import { userCard } from '../town/card'
@@ -185,52 +186,37 @@ function conversationOf(world: World, chat: Chat, user: User): ApiConversation {
 const messagesFor = (chat: Chat, user: User) =>
   chat.messages.filter(({ id }) => id > (chat.cleared.get(user.id) ?? 0) && !chat.hidden?.get(user.id)?.has(id))
 
-function chatOf({ world, user, params }: Call): Chat {
+function chatOf({ world, user, params }: Pick<Call, 'world' | 'user' | 'params'>): Chat {
   const chat = chatById(world, Number(params.id))
   if (!chat?.members.includes(user.id)) throw new Failure(404, 'not_found')
   return chat
 }
 
-function messageOf(chat: Chat, { params, user }: Call, { own = false } = {}): ApiMessage {
+function messageOf(chat: Chat, { params, user }: Pick<Call, 'params' | 'user'>, { own = false } = {}): ApiMessage {
   const message = chat.messages.find(({ id }) => id === Number(params.message))
-  if (!message) throw new Failure(404, 'not_found')
+  if (!message || message.deleted) throw new Failure(404, 'not_found')
   if (own && message.sender_id !== user.id) throw new Failure(403, 'forbidden')
   return message
 }
 
-/** `payload[peaks][0]` and its like, as a form spells what JSON nests. */
-function payloadOf(form: FormData): Record<string, unknown> {
-  const payload: Record<string, unknown> = {}
-  for (const [name, value] of form) {
-    const [, key, at] = /^payload\[(\w+)\](?:\[(\d+)\])?$/.exec(name) ?? []
-    if (!key || typeof value !== 'string') continue
-    const plain = value !== '' && Number.isFinite(Number(value)) ? Number(value) : value
-    if (at === undefined) payload[key] = plain
-    else payload[key] = [...((payload[key] as unknown[]) ?? []), plain]
-  }
-  return payload
-}
+const MESSAGE = {
+  kind: 'text',
+  'text?': 'text',
+  'payload?': 'object',
+  'file?': 'file',
+  'client_id?': 'text',
+  'reply_to?': 'number|null',
+} as const
 
-async function readMessage(call: Call): Promise<NewMessage> {
-  const { world, user, headers, body } = call
-  if (!headers['content-type']?.startsWith('multipart/')) {
-    const { kind = 'text', text = null, payload = null, client_id = null, reply_to = null } = body as NewMessage
-    if (kind === 'text' && !text?.trim()) throw invalid('text', 'empty')
-    // The sticker's own character stands where stickers can't be shown.
-    return { kind, text: text ?? (kind === 'sticker' ? '🙂' : null), payload, client_id, reply_to }
-  }
-  const form = await call.form()
-  const kind = String(form.get('kind'))
-  const payload = payloadOf(form)
-  const upload = form.get('file')
-  if (upload instanceof Blob) payload.src = await keepFile(call, upload)
-  const text = form.get('text')
+async function readMessage(call: Call<Taken<typeof MESSAGE>>): Promise<NewMessage> {
+  const { kind, text = null, payload = null, file, client_id = null, reply_to = null } = call.body
+  if (kind === 'text' && !text?.trim()) throw invalid('text', 'empty')
   return {
-    kind,
-    text: text === null ? null : String(text),
-    client_id: String(form.get('client_id') ?? '') || null,
-    reply_to: Number(form.get('reply_to')) || null,
-    payload: kind === 'post' ? postPayload(world, Number(payload.post_id), user) : payload,
+    ...{ kind, client_id, reply_to },
+    // The sticker's own character stands where stickers can't be shown.
+    text: text ?? (kind === 'sticker' ? '🙂' : null),
+    payload: kind === 'post' ? postPayload(call.world, Number(payload?.post_id), call.user) : payload,
+    ...(file && { payload: { ...payload, src: await keepFile(call, file) } }),
   }
 }
 
@@ -242,12 +228,13 @@ export const chats = [
     data: { set: 'kivora', items: STICKERS, src: '/reactions/{code}.json' },
     meta: { gold: user.me.gold === true },
   })),
-  route('GET /conversations', ({ world, user, query }) => {
-    const isArchived = query.get('archived') === '1'
+  route('GET /conversations?limit&cursor&archived', (call) => {
+    const { world, user } = call
+    const isArchived = call.query.get('archived') === '1'
     const own = [...chatsOf(world).values()]
       .filter((chat) => chat.members.includes(user.id) && chat.archived.has(user.id) === isArchived && messagesFor(chat, user).length)
       .sort((a, b) => b.messages.at(-1)!.at - a.messages.at(-1)!.at)
-    const { data, meta } = pageOf(own, query, 50)
+    const { data, meta } = pageOf(own, call, 50)
     return { data: data.map((chat) => conversationOf(world, chat, user)), meta: { ...meta, chat_cap: capOf(world, user) } }
   }),
   route('POST /conversations/with/:id', (call) => {
@@ -257,7 +244,7 @@ export const chats = [
     return { data: conversationOf(call.world, chat, call.user), meta: { chat_cap: capOf(call.world, call.user) } }
   }),
   route('GET /conversations/:id', (call) => ({ data: conversationOf(call.world, chatOf(call), call.user) })),
-  route('PATCH /conversations/:id', (call) => {
+  route('PATCH /conversations/:id', { 'muted?': 'flag', 'archived?': 'flag' }, (call) => {
     const chat = chatOf(call)
     for (const name of ['muted', 'archived'] as const) if (name in call.body) chat[name][call.body[name] ? 'add' : 'delete'](call.user.id)
   }),
@@ -266,14 +253,14 @@ export const chats = [
     chat.cleared.set(call.user.id, chat.messages.at(-1)?.id ?? 0)
   }),
 
-  route('GET /conversations/:id/messages', (call) => {
-    const { user, query } = call
+  route('GET /conversations/:id/messages?limit&cursor&before', (call) => {
+    const { world, user, query } = call
     const before = Number(query.get('cursor') ?? query.get('before')) || Number.POSITIVE_INFINITY
     const older = messagesFor(chatOf(call), user).filter(({ id }) => id < before)
     const page = older.slice(-(Number(query.get('limit')) || 40))
-    return { data: page.toReversed(), meta: { cursor: page.length < older.length ? String(page[0]!.id) : null } }
+    return { data: page.toReversed(), meta: { cursor: page.length < older.length ? world.either(String(page[0]!.id), page[0]!.id) : null } }
   }),
-  route('POST /conversations/:id/messages', async (call) => {
+  route('POST /conversations/:id/messages', MESSAGE, async (call) => {
     const chat = chatOf(call)
     if (chat.kind === 'channel') throw new Failure(403, 'forbidden')
     const message = await readMessage(call)
@@ -289,17 +276,17 @@ export const chats = [
     plan(call.world, 'chats.said', 0, { chat: chat.id, message: said.id })
     return { data: said }
   }),
-  route('POST /conversations/:id/read', (call) => markRead(call, chatOf(call), call.user, Number(call.body.up_to))),
-  route('POST /conversations/:id/typing', (call) =>
-    showTyping(call, chatOf(call), call.user, call.body.on === true, 6000, String(call.body.what ?? 'text')),
+  route('POST /conversations/:id/read', { up_to: 'number' }, (call) => markRead(call, chatOf(call), call.user, call.body.up_to)),
+  route('POST /conversations/:id/typing', { on: 'flag', 'what?': 'text' }, (call) =>
+    showTyping(call, chatOf(call), call.user, call.body.on, 6000, call.body.what),
   ),
-  route('POST /conversations/:id/messages/seen', (call) => {
+  route('POST /conversations/:id/messages/seen', { ids: 'number[]' }, (call) => {
     chatOf(call)
   }),
-  route('PATCH /conversations/:id/messages/:message', (call) => {
+  route('PATCH /conversations/:id/messages/:message', { text: 'text' }, (call) => {
     const chat = chatOf(call)
     const message = messageOf(chat, call, { own: true })
-    Object.assign(message, { text: String(call.body.text), edited_at: Date.now() })
+    Object.assign(message, { text: call.body.text, edited_at: Date.now() })
     tellAll(call, chat, 'message.changed', { message })
     return { data: message }
   }),
@@ -315,10 +302,10 @@ export const chats = [
     Object.assign(message, { deleted: true, text: null, payload: null, reactions: [] })
     tellAll(call, chat, 'message.changed', { message })
   }),
-  route('POST /conversations/:id/messages/:message/react', (call) => {
+  route('POST /conversations/:id/messages/:message/react', { emoji: 'text' }, (call) => {
     const chat = chatOf(call)
     const message = messageOf(chat, call)
-    react(call, chat, message, call.user, call.body.emoji ? String(call.body.emoji) : null)
+    react(call, chat, message, call.user, call.body.emoji)
     return { data: message }
   }),
 ]

@@ -3,16 +3,16 @@ import { gameSettings } from '../matches/matches'
 import { answerSearch, leaveQueue } from '../matches/queue'
 import { type Call, invalid, route } from '../route'
 
-function askedTime({ body }: Call): string {
+function askedTime({ body }: Call<{ tc: string }>): string {
   if (!isTimeControl(body.tc)) throw invalid('tc', 'unknown')
   return body.tc
 }
 
 export const chess = [
-  route('PUT /games/chess/settings', (call) => {
+  route('PUT /games/chess/settings', { tc: 'text' }, (call) => {
     const settings = Object.assign(gameSettings(call.world, call.user, 'chess'), { tc: askedTime(call) })
     return { data: settings }
   }),
-  route('POST /games/chess/queue', (call) => answerSearch(call, 'chess', { settings: { tc: askedTime(call) } })),
+  route('POST /games/chess/queue', { tc: 'text' }, (call) => answerSearch(call, 'chess', { settings: { tc: askedTime(call) } })),
   route('DELETE /games/chess/queue', ({ world, user }) => leaveQueue(world, user, 'chess')),
 ]

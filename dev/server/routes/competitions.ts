@@ -85,9 +85,14 @@ export const cupsIn = (world: World) => world.bag('cups', () => new Map<string, 
 
 const EVENING = { entryCoins: 150, maxMatches: 8, counted: 5 }
 
+/** Such as `quiz-evening-2026-12-24`. */
+function cupId(world: World, { game, kind, startsAt }: Pick<TownCup, 'game' | 'kind' | 'startsAt'>): string {
+  const id = `${game}-${kind}-${leagueDayKey(startsAt)}`
+  return cupsIn(world).has(id) ? `${id}-${world.nextId()}` : id
+}
+
 /** A new cup; it runs from now on for three hours, unless told. */
 export function openCup(world: World, change: Partial<TownCup> = {}): TownCup {
-  const id = String(world.nextId())
   const now = Date.now()
   const bands = [
     { from: 1, to: 1, gems: 120 },
@@ -95,21 +100,12 @@ export function openCup(world: World, change: Partial<TownCup> = {}): TownCup {
     { from: 4, to: 10, gems: 24 },
     { from: 11, to: 25, gems: 9 },
   ]
+  const basics = { game: 'monch2', kind: 'evening' as const, startsAt: now, ...change }
   const cup: TownCup = {
-    ...{
-      id,
-      game: 'monch2',
-      kind: 'evening',
-      startsAt: now,
-      endsAt: now + DAY / 8,
-      ...EVENING,
-      bands,
-      entrants: new Map(),
-      settled: false,
-    },
-    ...change,
+    ...{ id: cupId(world, basics), endsAt: now + DAY / 8, ...EVENING, bands, entrants: new Map(), settled: false },
+    ...basics,
   }
-  cupsIn(world).set(id, cup)
+  cupsIn(world).set(cup.id, cup)
   return cup
 }
 
@@ -134,7 +130,7 @@ function pointsOf({ game, board, seats }: Match, user: number, place: number): n
 function countMatches(here: Here, cup: TownCup, user: User, entrant: Entrant): void {
   for (const match of matchesWith(here, user)) {
     const id = String(match.id)
-    const isOf = String(match.cup) === cup.id && match.state === 'done' && match.endedAt! >= entrant.joinedAt && match.endedAt! < cup.endsAt
+    const isOf = match.cup === cup.id && match.state === 'done' && match.endedAt! >= entrant.joinedAt && match.endedAt! < cup.endsAt
     if (!isOf || entrant.matches.length >= cup.maxMatches || entrant.matches.some((one) => one.id === id)) continue
     const own = match.result!.players.find(({ user_id }) => user_id === user.id)
     const place = own?.place ?? match.seats.length
@@ -199,10 +195,15 @@ function cupCard(cup: TownCup, user: User) {
   }
 }
 
-function cupIn(call: Call): TownCup {
+function cupIn(call: Pick<Call, 'world' | 'realtime' | 'params'>): TownCup {
   const cup = cupsIn(call.world).get(call.params.id!)
   if (!cup) throw new Failure(404, 'not_found')
   return keepCup(call, cup)
+}
+
+/** Only who has entered a cup plays for it. */
+export function checkEntered({ world, user }: Pick<Call, 'world' | 'user'>, cup: string | null): void {
+  if (cup !== null && !cupsIn(world).get(cup)?.entrants.has(user.id)) throw new Failure(409, 'cup_not_entered')
 }
 
 // Leagues
@@ -310,10 +311,12 @@ function leagueCard(call: Call, game: League) {
       group: groupOf(call, user, season, now, me).map(({ user: one, points, played }, place) => ({
         ...{ user: userCard(world, one, user), points, played, rank: place + 1 },
       })),
-      settlement: last ?? null,
+      ...(last && { settlement: settlementCard(last) }),
     },
   ]
 }
+
+const settlementCard = ({ season: _, ...settlement }: Settlement) => settlement
 
 // Challenge paths
 
@@ -359,14 +362,15 @@ export const competitions = [
     if (cupStatus(cup, Date.now()) !== 'open') throw new Failure(409, 'cup_not_open')
     if (holdingsOf(user).coins < cup.entryCoins) throw new Failure(409, 'insufficient_balance')
     holdingsOf(user).coins -= cup.entryCoins
-    return { data: entryCard(cup, enter(cup, user, device)), ...balances(user) }
+    const { coins, diamonds } = balances(user)
+    return { data: entryCard(cup, enter(cup, user, device)), coins, diamonds }
   }),
-  route('POST /cups/:id/appeal', (call) => {
+  route('POST /cups/:id/appeal', { text: 'text' }, (call) => {
     const cup = cupIn(call)
     const entrant = cup.entrants.get(call.user.id)
     if (entrant?.state !== 'held') throw new Failure(409, 'nothing_held')
-    if (String(call.body.text ?? '').trim().length < 10) throw invalid('text', 'short')
-    entrant.appeal = String(call.body.text)
+    if (call.body.text.trim().length < 10) throw invalid('text', 'short')
+    entrant.appeal = call.body.text
     return { data: entryCard(cup, entrant) }
   }),
 
@@ -382,8 +386,7 @@ export const competitions = [
     const counts = countsFor(call)
     const claims = claimsOf(call.world, call.user)
     return {
-      data: CHALLENGE_PATHS.map(({ id: path, steps }) => ({
-        id: path,
+      data: CHALLENGE_PATHS.map(({ steps }) => ({
         steps: steps.map(({ id, metric }) => ({ id, metric, at: counts[metric] ?? 0, claimed_at: claims.get(id) ?? null })),
       })),
     }

@@ -7,7 +7,7 @@ const filesOf = (world: World) => world.bag('files', () => new Map<string, { byt
 export function keepBytes(world: World, bytes: Uint8Array, type: string): string {
   const id = String(world.nextId())
   filesOf(world).set(id, { bytes, type })
-  return `${world.root}/v1/files/${id}`
+  return `${world.origin}${world.root}/v1/files/${id}`
 }
 
 /** The same for something uploaded. */

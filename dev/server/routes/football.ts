@@ -6,7 +6,7 @@ import { gameSettings } from '../matches/matches'
 import { answerSearch, leaveQueue } from '../matches/queue'
 import { Failure, invalid, route } from '../route'
 import type { User, World } from '../world'
-import { cupsIn } from './competitions'
+import { checkEntered } from './competitions'
 import { holdingsOf } from './session'
 
 /** What somebody wears and how they like to play, as every match of theirs begins. */
@@ -26,19 +26,16 @@ function mayWear(world: World, user: User, kind: FootballKind, ref: string): boo
 const PRACTICE_COINS = 50
 
 export const football = [
-  route('POST /games/football/queue', (call) => {
-    const { world, user, body } = call
-    const cup = body.cup_id === undefined || body.cup_id === null ? null : Number(body.cup_id)
-    if (cup !== null && !cupsIn(world).get(String(cup))?.entrants.has(user.id)) throw new Failure(409, 'cup_not_entered')
+  route('POST /games/football/queue', { 'cup_id?': 'text' }, (call) => {
+    const cup = call.body.cup_id ?? null
+    checkEntered(call, cup)
     return answerSearch(call, 'football', { cup })
   }),
   route('DELETE /games/football/queue', ({ world, user }) => leaveQueue(world, user, 'football')),
 
   route('GET /games/football/shop', () => ({ data: FOOTBALL_PRICES })),
   route('GET /games/football/loadout', ({ world, user }) => ({ data: loadoutOf(world, user) })),
-  route('PUT /games/football/loadout', ({ world, user, body }) => {
-    const { kind } = body
-    const ref = String(body.ref)
+  route('PUT /games/football/loadout', { kind: 'text', ref: 'text' }, ({ world, user, body: { kind, ref } }) => {
     const loadout = loadoutOf(world, user)
     if (kind === 'minutes') Object.assign(loadout, { minutes: normalizeMinutes(ref) })
     else if (kind === 'formation' && Object.hasOwn(FORMATIONS, ref)) Object.assign(loadout, { formation: ref })

@@ -35,7 +35,7 @@ export const friends = [
       const progress = progressOf(one, 2 * k + 2)
       return {
         id: one.id,
-        user: userCard(world, one, user),
+        user: { name: one.name, username: one.username },
         state: Object.values(progress.met).every(Boolean) ? 'qualified' : 'pending',
         progress,
         at: Date.now() - (k + 1) * 86_400_000,
@@ -56,9 +56,9 @@ export const friends = [
       redeemed: mine ? { state: 'pending', code: mine.code, progress: progressOf(user, 1) } : null,
     }
   }),
-  route('POST /me/referral/redeem', ({ world, user, body }) => {
+  route('POST /me/referral/redeem', { code: 'text', source: 'text' }, ({ world, user, body }) => {
     if (arrivals(world).has(user.id)) throw new Failure(409, 'referral_already_redeemed')
-    const code = String(body.code)
+    const { code } = body
     const referrer = world.findUser((one) => codeOf(one) === code)
     if (!referrer) throw new Failure(422, 'validation')
     if (referrer.id === user.id) throw new Failure(409, 'referral_self')

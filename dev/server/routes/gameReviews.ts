@@ -69,17 +69,17 @@ function reviewCard(world: World, review: Review, viewer: User) {
   }
 }
 
-const gameIn = ({ params }: Call): string => {
+const gameIn = ({ params }: Pick<Call, 'params'>): string => {
   if (!isKnownGame(params.game)) throw new Failure(404, 'not_found')
   return params.game
 }
-const playsOf = (call: Call, game: string) =>
+const playsOf = (call: Pick<Call, 'world' | 'realtime' | 'user'>, game: string) =>
   matchesWith(call, call.user).filter((match) => match.game === game && match.state === 'done').length
 /** For which games somebody has had the coins. */
 const paidTo = (world: World, { id }: User) => world.bag(`reviewsPaid.${id}`, () => new Set<string>())
 
 export const gameReviews = [
-  route('GET /games/:game/reviews', (call) => {
+  route('GET /games/:game/reviews?before', (call) => {
     const { world, user, query } = call
     const game = gameIn(call)
     const mine = reviewsOf(world, game).get(user.id)
@@ -91,21 +91,21 @@ export const gameReviews = [
     const page = others.slice(0, PAGE)
     return {
       data: page.map((review) => reviewCard(world, review, user)),
-      next: others.length > PAGE ? String(page.at(-1)!.at) : null,
+      next: others.length > PAGE ? world.either(String(page.at(-1)!.at), page.at(-1)!.at) : null,
       summary: summaryOf(world, game),
       mine: mine ? reviewCard(world, mine, user) : null,
       can_rate: playsOf(call, game) > 0,
       reward: { coins: REVIEW_COINS, paid: paidTo(world, user).has(game), min: REVIEW_LETTERS },
     }
   }),
-  route('PUT /games/:game/review', (call) => {
+  route('PUT /games/:game/review', { stars: 'number', body: 'text|null' }, (call) => {
     const { world, user, body: sent } = call
     const game = gameIn(call)
     const plays = playsOf(call, game)
     if (!plays) throw new Failure(403, 'not_played')
-    const stars = Number(sent.stars)
+    const { stars } = sent
     if (!Number.isInteger(stars) || stars < 1 || stars > 5) throw invalid('stars', 'range')
-    const body = typeof sent.body === 'string' ? sent.body.trim().slice(0, 600) || null : null
+    const body = sent.body?.trim().slice(0, 600) || null
     const before = reviewsOf(world, game).get(user.id)
     const review: Review = before ?? { id: world.nextId(), user: user.id, stars, body, at: 0, plays, reply: null, helpful: new Set() }
     Object.assign(review, { stars, body, plays, at: Date.now() })

@@ -1,11 +1,11 @@
 import { GAME_CATALOGUE } from '#/games/platform/gameCatalogue'
+import type { Takes } from '../fields'
 import { changesSince, hear, matchById, matchCard, matchesWith, play, react, setAway } from '../matches/matches'
 import { openRoom, placesAt, type Room, reactInRoom, roomById, roomCard, roomsOf, sitDown, standUp } from '../matches/rooms'
-import { GAME_ACTIONS, rulesOf } from '../matches/rules'
+import { RULES_BY_PATH, rulesOf } from '../matches/rules'
 import { type ActionCall, action, type Call, Failure, pageOf, route } from '../route'
 import { userCard } from '../town/card'
 import { REVIEW_COINS, ratingOf } from './gameReviews'
-import { holdingsOf } from './session'
 
 const LASTLIGHT = ['llgun', 'llpart', 'lloutfit', 'llcamo', 'llbag', 'llhat']
 const OWNED = ['reaction', 'dice', 'pawn', 'board', 'club', 'stadium', 'ball', 'disc', 'crowd', ...LASTLIGHT]
@@ -23,8 +23,9 @@ function accessTo(room: Room, me: number): string {
   return room.state === 'open' && placesAt(room) > 0 ? 'sit' : 'watch'
 }
 
-const wire = (call: Call, room: Room) => ({ data: roomCard(call, room, call.user) })
-const roomIn = (call: Call) => roomById(call, call.params.id)
+type Here = Pick<Call, 'world' | 'realtime' | 'user'>
+const wire = (call: Here, room: Room) => ({ data: roomCard(call, room, call.user) })
+const roomIn = (call: Here & Pick<Call, 'params'>) => roomById(call, call.params.id)
 
 export const games = [
   route('GET /games', ({ world }) => ({
@@ -39,7 +40,6 @@ export const games = [
     const over = matchesWith(call, user).filter(({ state }) => state === 'done')
     const wins = over.filter(({ result }) => result?.players.some(({ user_id, place }) => user_id === user.id && place === 1)).length
     return {
-      ...{ played: over.length, wins, wins_week: wins, coins: holdingsOf(user).coins },
       owned: Object.fromEntries(owned.filter(([, list]) => list.length)),
       metrics: { 'game.play': over.length, 'game.win': wins },
     }
@@ -54,7 +54,8 @@ export const games = [
         const { id, game, seats, board } = match
         const other = world.users.get(seats.find((seat) => seat.user !== null && seat.user !== user.id)?.user ?? 0)
         const turn = seats.find(({ seat }) => seat === rulesOf(game).turn(board))
-        const { pips } = matchCard(world, match, user).me as { pips?: string[] }
+        const own = seats.find((seat) => seat.user === user.id)!
+        const pips = rulesOf(game).pips?.(board, own.seat)
         return {
           ...{ id, game, my_turn: turn?.user === user.id, expires_at: matchCard(world, match).deadline_at },
           ...(pips && { pips }),
@@ -63,8 +64,8 @@ export const games = [
       }),
     }
   }),
-  route('GET /games/history', (call) => {
-    const { world, user, query } = call
+  route('GET /games/history?limit', (call) => {
+    const { world, user } = call
     const over = matchesWith(call, user).filter(({ state }) => state === 'done')
     const rows = over.reverse().map(({ id, game, endedAt, result, seats }) => {
       const own = result!.players.find(({ user_id }) => user_id === user.id)!
@@ -76,21 +77,27 @@ export const games = [
         opponent: other ? userCard(world, other, user) : null,
       }
     })
-    return pageOf(rows, query)
+    return pageOf(rows, call)
   }),
 
-  route('GET /games/matches/:id', (call) => {
+  route('GET /games/matches/:id?since', (call) => {
     const match = matchById(call, call.params.id)
     const since = Number(call.query.get('since') ?? -1)
-    const whole = matchCard(call.world, match, call.user)
-    return { data: since >= 0 ? { ...whole, ...changesSince(match, since) } : whole }
+    return { data: since >= 0 ? changesSince(call.world, match, since, call.user) : matchCard(call.world, match, call.user) }
   }),
-  route('POST /games/matches/:id/react', (call) => react(call, call.user, call.params.id, call.body.emoji)),
-  route('POST /games/matches/:id/pulse', (call) => hear(call, call.user, call.params.id, call.body.watch === true)),
-  route('POST /games/:path/matches/:id/:action', (call) => {
-    const { user, params, body } = call
-    if (rulesOf(matchById(call, params.id).game).path !== params.path) throw new Failure(404, 'not_found')
-    return params.action === 'away' ? setAway(call, user, params.id, body) : play(call, user, params.id, params.action!, body)
+  route('POST /games/matches/:id/react', { emoji: 'text' }, (call) => react(call, call.user, call.params.id, call.body.emoji)),
+  route('POST /games/matches/:id/pulse', { watch: 'flag' }, (call) => hear(call, call.user, call.params.id, call.body.watch)),
+  ...[...RULES_BY_PATH].flatMap(([path, { actions, away }]) => {
+    const on = (name: string, takes: Takes, run: (call: Call) => unknown) =>
+      route(`POST /games/${path}/matches/:id/${name}`, takes, (call) => {
+        if (rulesOf(matchById(call, call.params.id).game).path !== path) throw new Failure(404, 'not_found')
+        return run(call)
+      })
+    const deeds = Object.entries({ leave: { takes: {} }, ...actions })
+    return [
+      ...deeds.map(([name, { takes }]) => on(name, takes, (call) => play(call, call.user, call.params.id, name, call.body))),
+      ...(away ? [on('away', away, (call) => setAway(call, call.user, call.params.id, call.body))] : []),
+    ]
   }),
 
   route('GET /games/rooms', (call) => ({
@@ -99,10 +106,9 @@ export const games = [
       .slice(0, 30)
       .map((room) => roomCard(call, room, call.user)),
   })),
-  route('POST /games/rooms', (call) => {
-    const { user, body } = call
-    const cup = body.cup_id === null ? null : Number(body.cup_id)
-    return wire(call, openRoom(call, user, String(body.game), { isPrivate: body.private === true, cup }))
+  route('POST /games/rooms', { game: 'text', cup_id: 'text|null', 'private?': 'flag' }, (call) => {
+    const { game, cup_id: cup, private: isPrivate } = call.body
+    return wire(call, openRoom(call, call.user, game, { isPrivate, cup }))
   }),
   route('GET /games/rooms/:id', (call) => wire(call, roomIn(call))),
   route('GET /games/rooms/code/:code', (call) => {
@@ -122,26 +128,37 @@ export const games = [
   }),
 ]
 
-const asked = (call: ActionCall) => [call, call.user, call.data.match_id] as const
+const MATCH = { match_id: 'number' } as const
+const ROOM = { room_id: 'number' } as const
+const asked = (call: ActionCall<{ match_id: number }>) => [call, call.user, call.data.match_id] as const
 
 export const gameActions = [
-  action('sync', (call) => ({ data: matchCard(call.world, matchById(call, call.data.match_id), call.user) })),
-  action('since', (call) => ({ data: changesSince(matchById(call, call.data.match_id), Number(call.data.version)) })),
-  action('react', (call) => {
+  action('sync', MATCH, (call) => ({ data: matchCard(call.world, matchById(call, call.data.match_id), call.user) })),
+  action('since', { ...MATCH, version: 'number' }, (call) => ({
+    data: changesSince(call.world, matchById(call, call.data.match_id), call.data.version, call.user),
+  })),
+  action('react', { ...MATCH, emoji: 'text' }, (call) => {
     react(...asked(call), call.data.emoji)
     return {}
   }),
-  action('heartbeat', (call) => {
-    hear(...asked(call), call.data.watch === true)
+  action('heartbeat', { ...MATCH, watch: 'flag' }, (call) => {
+    hear(...asked(call), call.data.watch)
     return {}
   }),
-  action('away', (call) => {
+  action('away', { ...MATCH, away: 'flag', 'out?': 'flag' }, (call) => {
     setAway(...asked(call), call.data)
     return {}
   }),
-  ...['leave', ...GAME_ACTIONS].map((name) => action(name, (call) => play(...asked(call), name, call.data))),
-  action('room_sync', (call) => ({ data: roomCard(call, roomById(call, call.data.room_id), call.user) })),
-  action('room_react', (call) => {
+  ...[...RULES_BY_PATH.values()].flatMap(({ actions, spoken }) =>
+    spoken.map((name) =>
+      action(name, { ...MATCH, ...actions[name]?.takes }, (call) => {
+        const { match_id, ...data } = call.data
+        return play(call, call.user, match_id, name, data)
+      }),
+    ),
+  ),
+  action('room_sync', ROOM, (call) => ({ data: roomCard(call, roomById(call, call.data.room_id), call.user) })),
+  action('room_react', { ...ROOM, emoji: 'text' }, (call) => {
     reactInRoom(call, roomById(call, call.data.room_id), call.user, call.data.emoji)
     return {}
   }),

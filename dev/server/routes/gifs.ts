@@ -52,20 +52,20 @@ const wordsLike = (q: string) => {
 }
 
 export const gifs = [
-  route('GET /gifs', ({ world, query }) => {
-    const { data, meta } = pageOf(query.get('tab') === 'popular' ? [...all].reverse() : all, query, 24)
-    return { data: data.map((gif) => cardOf(world, gif)), meta }
+  route('GET /gifs?tab&limit&cursor', (call) => {
+    const { data, meta } = pageOf(call.query.get('tab') === 'popular' ? [...all].reverse() : all, call, 24)
+    return { data: data.map((gif) => cardOf(call.world, gif)), meta }
   }),
-  route('GET /gifs/search', ({ world, query }) => {
-    const names = new Set(wordsLike(query.get('q') ?? '').map(({ name }) => name))
+  route('GET /gifs/search?q&limit&cursor', (call) => {
+    const names = new Set(wordsLike(call.query.get('q') ?? '').map(({ name }) => name))
     const { data, meta } = pageOf(
       all.filter(({ name }) => names.has(name)),
-      query,
+      call,
       24,
     )
-    return { data: data.map((gif) => cardOf(world, gif)), meta }
+    return { data: data.map((gif) => cardOf(call.world, gif)), meta }
   }),
-  route('GET /gifs/suggest', ({ query }) => ({ data: wordsLike(query.get('q') ?? '').map(({ word }) => word) })),
+  route('GET /gifs/suggest?q', ({ query }) => ({ data: wordsLike(query.get('q') ?? '').map(({ word }) => word) })),
   route('GET /gifs/topics', () => ({ data: NAMES.map((name) => ({ term: SIGNS[name][2], fa: SIGNS[name][0], en: SIGNS[name][2] })) })),
   /** Drawn here: a picture in the phone's own vector form, which moves by itself. */
   route('GET /gifs/:id/:form', ({ params }) => {

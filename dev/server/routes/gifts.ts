@@ -65,44 +65,40 @@ const receivedBy = (world: World, user: User) =>
   givenIn(world)
     .filter(({ to }) => to === user.id)
     .reverse()
-const rowOf = (world: World, { id, ref, from, at, occasion, cut }: Given) => ({
-  id,
-  kind: 'gift',
-  ref,
-  at,
-  cut,
+const rowOf = (world: World, { id, ref, from, at, occasion }: Given) => ({
+  ...{ id, kind: 'gift', ref, at },
   meta: { occasion },
   source: { kind: from === null ? 'chest' : 'user' },
-  from: fromOf(world, from),
+  ...(from !== null && { from: fromOf(world, from) }),
 })
 
 export const gifts = [
-  route('GET /me/inventory', ({ world, user, query }) => {
+  route('GET /me/inventory?kind&limit&cursor', (call) => {
+    const { world, user } = call
     const all = receivedBy(world, user)
-    const { data, meta } = pageOf(all, query, 50)
+    const { data, meta } = pageOf(all, call, 50)
     return { data: data.map((one) => rowOf(world, one)), meta: { ...meta, total: all.length } }
   }),
   route('GET /me/inventory/unseen', ({ world, user }) => ({
     data: receivedBy(world, user)
       .filter(({ seen }) => !seen)
-      .map((one) => rowOf(world, one)),
+      .map((one) => ({ ...rowOf(world, one), cut: one.cut })),
   })),
-  route('POST /me/inventory/seen', ({ world, user, body }) => {
-    const ids = body.ids as number[]
-    for (const one of givenIn(world)) if (one.to === user.id && ids.includes(one.id)) one.seen = true
+  route('POST /me/inventory/seen', { ids: 'number[]' }, ({ world, user, body }) => {
+    for (const one of givenIn(world)) if (one.to === user.id && body.ids.includes(one.id)) one.seen = true
   }),
-  route('GET /me/gifts/sent', ({ world, user, query }) => {
+  route('GET /me/gifts/sent?limit', (call) => {
+    const { world, user } = call
     const all = givenIn(world)
       .filter(({ from }) => from === user.id)
       .reverse()
-    const { data, meta } = pageOf(all, query, 50)
+    const { data, meta } = pageOf(all, call, 50)
     const rows = data.map(({ id, ref, to, at, occasion }) => ({ id, ref, at, to: fromOf(world, to), meta: { occasion } }))
     return { data: rows, meta: { ...meta, total: all.length } }
   }),
   route('GET /me/gifts/wishes', ({ world, user }) => ({ wishes: wishesOf(world, user) })),
-  route('PUT /me/gifts/wishes', ({ world, user, body }) => {
-    const refs = body.refs as string[]
-    if (!Array.isArray(refs) || refs.length > 3 || refs.some((ref) => !giftById(ref))) throw invalid('refs', 'invalid')
+  route('PUT /me/gifts/wishes', { refs: 'text[]' }, ({ world, user, body: { refs } }) => {
+    if (refs.length > 3 || refs.some((ref) => !giftById(ref))) throw invalid('refs', 'invalid')
     const wishes = wishesOf(world, user)
     wishes.splice(0, wishes.length, ...refs)
     return { wishes }
@@ -114,10 +110,10 @@ export const gifts = [
     for (const { ref } of all) counts.set(ref, (counts.get(ref) ?? 0) + 1)
     return { shelf: [...counts].map(([ref, n]) => ({ ref, n })), wishes: wishesOf(call.world, other), total: all.length }
   }),
-  route('POST /users/:id/gift', (call) => {
+  route('POST /users/:id/gift', { gift: 'text', 'occasion?': 'text' }, (call) => {
     const { world, user, body } = call
     const other = personOf(call, call.params.id)
-    const gift = giftById(String(body.gift))
+    const gift = giftById(body.gift)
     if (!gift) throw invalid('gift', 'unknown')
     if (other === user) throw new Failure(422, 'gift_self')
     if (blocksOf(world, user).block.has(other.id) || blocksOf(world, other).block.has(user.id)) throw new Failure(403, 'gift_blocked')
@@ -125,7 +121,7 @@ export const gifts = [
     const holdings = holdingsOf(user)
     if (holdings[purse] < gift.price) throw new Failure(409, purse === 'coins' ? 'insufficient_balance' : 'insufficient_gems')
     holdings[purse] -= gift.price
-    const wish = give(call, user, other, gift.id, body.occasion ? String(body.occasion) : null)
+    const wish = give(call, user, other, gift.id, body.occasion)
     plan(world, 'gifts.thanks', 12, { from: user.id, to: other.id, ref: gift.id })
     return { coins: holdings.coins, gems: holdings.diamonds, wish }
   }),

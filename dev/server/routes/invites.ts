@@ -63,23 +63,22 @@ function invitationFor(world: World, user: User, id: unknown): Invite {
   return found
 }
 
-const cardOf = (world: World, { id, game, from, at }: Invite, viewer: User) => ({
+const cardOf = (world: World, { id, game, from }: Invite, viewer: User) => ({
   id,
   game,
-  at,
   from: userCard(world, world.users.get(from)!, viewer),
 })
 
 export const invites = [
   route('GET /games/invites', ({ world, user }) => ({ data: invitesTo(world, user).map((one) => cardOf(world, one, user)) })),
-  route('POST /games/invites', (call) => {
+  route('POST /games/invites', { user_id: 'number', game: 'text' }, (call) => {
     const { world, user, body } = call
     const other = personOf(call, body.user_id)
     if (blocksOf(world, user).block.has(other.id) || blocksOf(world, other).block.has(user.id)) throw new Failure(403, 'blocked')
     const last = [...allInvites(world).values()].findLast(({ from, to }) => from === user.id && to === other.id)
     const rest = (last?.at ?? 0) + REST_MS - Date.now()
     if (rest > 0) throw new Failure(429, 'cooldown', { retry_after: Math.ceil(rest / 1000) })
-    const made = invite(call, user, other, String(body.game))
+    const made = invite(call, user, other, body.game)
     plan(world, 'invites.sent', 8, { invite: made.id })
     return { data: cardOf(world, made, user) }
   }),

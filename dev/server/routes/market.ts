@@ -107,8 +107,7 @@ function setCard(world: World, user: User, { id, name, price, items }: Bundle) {
 }
 
 export const market = [
-  route('POST /games/cosmetics', ({ world, user, body }) => {
-    const [kind, ref] = [String(body.kind), String(body.ref)]
+  route('POST /games/cosmetics', { kind: 'text', ref: 'text' }, ({ world, user, body: { kind, ref } }) => {
     const owned = ownedOf(world, user, kind)
     if (owned.includes(ref)) throw new Failure(409, 'owned')
     pay(user, priceOf(kind, ref))

@@ -1,4 +1,4 @@
-import { dayKey } from '#/lib/dayKey'
+import { dayKey } from '#/core/net/dayKey'
 import { isLinkedMission } from '#/rewards/missions/missionLinks'
 import {
   COOLDOWN_MISSIONS,
@@ -27,6 +27,11 @@ const CODE = '12345'
 const TRIES = 5
 const REVIEW_SECONDS = 20
 const MAILS_A_DAY = 5
+
+interface Here {
+  world: World
+  realtime: Realtime
+}
 
 interface Standing {
   day: string
@@ -62,14 +67,14 @@ export function missionsOf(world: World, user: User): Standing {
 }
 
 /** Here everything is on offer, so that every way of proving something can be tried. */
-const offered = ({ user, headers }: Call): Mission[] =>
+const offered = ({ user, headers }: Pick<Call, 'user' | 'headers'>): Mission[] =>
   ONCE_MISSIONS.filter(
     ({ channels, needsEmail }) => (!channels || channels.includes(headers['x-channel'] ?? 'direct')) && (!needsEmail || user.email),
   )
 
 const LUDO = ['monch', 'monch2']
 
-function progressOf(call: Call, mission: Mission): number {
+function progressOf(call: Here & Pick<Call, 'user'>, mission: Mission): number {
   const { world, user } = call
   const { deeds, ready, sent, finished } = missionsOf(world, user)
   const { id, target } = mission
@@ -89,10 +94,10 @@ function progressOf(call: Call, mission: Mission): number {
 
 const dailyOf = ({ today }: Standing): Mission[] => today.flatMap((id) => missionById(id) ?? [])
 
-const isDone = (call: Call, mission: Mission) => progressOf(call, mission) >= mission.target
+const isDone = (call: Here & Pick<Call, 'user'>, mission: Mission) => progressOf(call, mission) >= mission.target
 
 /** What the app sees done, and pays only when the person takes it. A video pays at once. */
-function claimable(call: Call): Mission[] {
+function claimable(call: Here & Pick<Call, 'user' | 'headers'>): Mission[] {
   const standing = missionsOf(call.world, call.user)
   return [...dailyOf(standing), ...offered(call)].filter(
     (mission) =>
@@ -117,11 +122,6 @@ function pay(user: User, rewards: readonly Reward[]): void {
 function balances(user: User) {
   const { coins, diamonds, gold_until } = holdingsOf(user)
   return { coins, diamonds, gold_until, xp: Number(user.me.xp ?? 0) }
-}
-
-interface Here {
-  world: World
-  realtime: Realtime
 }
 
 /** Somebody has read what the person sent, or a partner has seen their code. */
@@ -175,14 +175,14 @@ export const countingDeeds = (routes: Route[]): Route[] =>
     }
   })
 
-function missionIn(call: Call): Mission {
+function missionIn(call: Here & Pick<Call, 'user' | 'headers' | 'params'>): Mission {
   const { world, user, params } = call
   const found = [...dailyOf(missionsOf(world, user)), ...COOLDOWN_MISSIONS, ...offered(call)].find(({ id }) => id === params.id)
   if (!found) throw new Failure(404, 'not_found')
   return found
 }
 
-function checkCode({ world, user, body }: Call, { id }: Mission): void {
+function checkCode({ world, user, body }: Call<{ value: string }>, { id }: Mission): void {
   const { tries } = missionsOf(world, user)
   const known = tries.get(id)
   const left = known && (known.left > 0 || known.until > nowIn(world)) ? known.left : TRIES
@@ -219,7 +219,7 @@ export const missions = [
     }
   }),
 
-  route('POST /me/missions/events', (call) => {
+  route('POST /me/missions/events', { event: 'text' }, (call) => {
     const { world, user, body } = call
     const { ready } = missionsOf(world, user)
     const before = claimable(call).map(({ id }) => id)
@@ -271,13 +271,13 @@ export const missions = [
     return { to: record.to, sent_at: at, resend_at: record.resendAt }
   }),
 
-  route('POST /me/missions/:id/submit', (call) => {
+  route('POST /me/missions/:id/submit', { value: 'text' }, (call) => {
     const { world, user, body } = call
     const mission = missionIn(call)
     const { id, verification } = mission
     const { sent } = missionsOf(world, user)
     const before = sent.get(id)
-    const value = String(body.value ?? '').trim()
+    const value = body.value.trim()
     if (before?.status === 'done') throw new Failure(409, 'mission_done')
     if (before?.status === 'pending' && verification === 'manual') throw new Failure(409, 'mission_pending')
     if (verification === 'member' && !user.me.telegram) throw new Failure(409, 'mission_needs_telegram')

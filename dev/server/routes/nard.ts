@@ -1,22 +1,28 @@
-import { changesSince, matchById, matchCard, play } from '../matches/matches'
+import { gameSettings, matchById, matchCard, perform, stepsSince } from '../matches/matches'
+import { nard as rules } from '../matches/nard'
 import { answerSearch, leaveQueue } from '../matches/queue'
 import { type Call, route } from '../route'
 
-const cardOf = (call: Call, since: number) => {
+const cardOf = (call: Pick<Call, 'world' | 'realtime' | 'user' | 'params'>, since = Number.POSITIVE_INFINITY) => {
   const match = matchById(call, call.params.id)
-  return { ...matchCard(call.world, match, call.user), events: changesSince(match, since).events }
+  return { ...matchCard(call.world, match, call.user), events: stepsSince(match, since) }
 }
 
+const lengthIn = (to: number) => Math.min(7, Math.max(1, to))
+
 export const nard = [
-  route('POST /games/nard/queue', (call) =>
-    answerSearch(call, 'nard', { settings: { to: Math.min(7, Math.max(1, Number(call.body.to) || 3)) } }),
-  ),
+  route('PUT /games/nard/settings', { to: 'number' }, ({ world, user, body }) => ({
+    data: Object.assign(gameSettings(world, user, 'nard'), { to: lengthIn(body.to) }),
+  })),
+  route('POST /games/nard/queue', { to: 'number' }, (call) => answerSearch(call, 'nard', { settings: { to: lengthIn(call.body.to) } })),
   route('DELETE /games/nard/queue', ({ world, user }) => leaveQueue(world, user, 'nard')),
-  route('GET /games/nard/matches/:id', (call) => ({ data: cardOf(call, Number(call.query.get('since') ?? Number.POSITIVE_INFINITY)) })),
+  route('GET /games/nard/matches/:id?since', (call) => ({
+    data: cardOf(call, Number(call.query.get('since') ?? Number.POSITIVE_INFINITY)),
+  })),
   ...['roll', 'play', 'cube'].map((action) =>
-    route(`POST /games/nard/matches/:id/${action}`, (call) => {
-      const { row, data } = play(call, call.user, call.params.id, action, call.body)
-      return { data, events: row && 'events' in row ? row.events : [] }
+    route(`POST /games/nard/matches/:id/${action}`, rules.actions[action]!.takes, (call) => {
+      const { steps } = perform(call, call.user, call.params.id, action, call.body)
+      return { data: cardOf(call), events: steps.flatMap((step) => ('events' in step ? step.events : [])) }
     }),
   ),
 ]

@@ -135,15 +135,15 @@ const mayPropose = (world: World, { id }: User) =>
   plannedGames(world).filter(({ by, review }) => by === id && review === 'pending').length < MOST_IDEAS
 
 /** One that takes votes and coins. */
-function listedIn({ world, params }: Call): PlannedGame {
+function listedIn({ world, params }: Pick<Call, 'world' | 'params'>): PlannedGame {
   const game = plannedGame(world, params.id)
   if (!game) throw new Failure(404, 'not_found')
   if (game.state !== 'listed') throw new Failure(409, 'closed')
   return game
 }
 
-function textIn({ body }: Call, field: string, least: number, most: number): string {
-  const text = String(body[field] ?? '').trim()
+function textIn<Name extends string>({ body }: Call<Record<Name, string>>, field: Name, least: number, most: number): string {
+  const text = body[field].trim()
   if (text.length < least || text.length > most) throw invalid(field, 'length')
   return text
 }
@@ -157,6 +157,8 @@ export interface PublishWish {
 }
 export const publishWishes = (world: World) => world.bag('publish', () => [] as PublishWish[])
 
+const wishCard = ({ by: _, ...wish }: PublishWish) => wish
+
 export const nextGames = [
   route('GET /games/next', ({ world, user }) => ({
     data: plannedGames(world)
@@ -169,10 +171,10 @@ export const nextGames = [
     if (!game.voters.delete(call.user.id)) game.voters.add(call.user.id)
     return { data: card(call.world, game, call.user) }
   }),
-  route('POST /games/next/:id/pledge', (call) => {
+  route('POST /games/next/:id/pledge', { coins: 'number' }, (call) => {
     const game = listedIn(call)
-    const { world, user, body } = call
-    const coins = Number(body.coins)
+    const { world, user } = call
+    const { coins } = call.body
     if (!STEPS.includes(coins)) throw invalid('coins', 'step')
     const holdings = holdingsOf(user)
     if (holdings.coins < coins) throw new Failure(409, 'coins')
@@ -180,7 +182,7 @@ export const nextGames = [
     game.pledges.set(user.id, (game.pledges.get(user.id) ?? 0) + coins)
     return { data: card(world, game, user), balances: { coins: holdings.coins, diamonds: holdings.diamonds } }
   }),
-  route('POST /games/next/ideas', (call) => {
+  route('POST /games/next/ideas', { title: 'text', body: 'text' }, (call) => {
     const { world, user } = call
     const [title, body] = [textIn(call, 'title', 2, 60), textIn(call, 'body', 10, 600)]
     if (!mayPropose(world, user)) throw new Failure(409, 'pending_limit')
@@ -201,21 +203,22 @@ export const nextGames = [
   route('GET /games/publish-requests', ({ world, user }) => ({
     data: publishWishes(world)
       .filter(({ by }) => by === user.id)
+      .map(wishCard)
       .reverse(),
   })),
-  route('POST /games/publish-requests', (call) => {
+  route('POST /games/publish-requests', { title: 'text', maker: 'text', kind: 'text', url: 'text|null', about: 'text' }, (call) => {
     const { world, user, body } = call
     const title = textIn(call, 'title', 2, 60)
     textIn(call, 'maker', 2, 60)
     textIn(call, 'about', 20, 1000)
     if (!PUBLISH_KINDS.some((kind) => kind === body.kind)) throw invalid('kind', 'unknown')
-    if (body.url !== null && !String(body.url).startsWith('https://')) throw invalid('url', 'https')
+    if (body.url !== null && !body.url.startsWith('https://')) throw invalid('url', 'https')
     const wishes = publishWishes(world)
     if (wishes.filter(({ by, state }) => by === user.id && state === 'pending').length >= MOST_REQUESTS)
       throw new Failure(409, 'pending_limit')
     const wish: PublishWish = { id: world.nextId(), by: user.id, title, state: 'pending', reason: null }
     wishes.push(wish)
     plan(world, 'publish.review', 90, { id: wish.id })
-    return { data: wish }
+    return { data: wishCard(wish) }
   }),
 ]

@@ -4,10 +4,14 @@ import type { User, World } from '../world'
 
 interface Notification {
   id: number
-  type: string
-  params: object
   at: number
   seen: boolean
+  /** What the app has words for, and what fills them. */
+  type?: string
+  params?: object
+  /** What the makers have written themselves. */
+  kind?: string
+  data?: { title: string; body: string }
 }
 
 const inboxOf = (world: World, { id }: Pick<User, 'id'>): Notification[] => {
@@ -27,14 +31,23 @@ interface Here {
   realtime: Realtime
 }
 
+function put(world: World, user: User, notification: Notification): void {
+  const inbox = inboxOf(world, user)
+  inbox.push(notification)
+  inbox.sort((a, b) => b.at - a.at)
+}
+
 /** A new notification, in the feed and over the socket. Who lives in the town needs none. */
 export function notify({ world, realtime }: Here, user: User, type: string, params: object, at = Date.now(), seen = false): void {
   if (user.ways) return
   const notification = { id: world.nextId(), type, params, at, seen }
-  const inbox = inboxOf(world, user)
-  inbox.push(notification)
-  inbox.sort((a, b) => b.at - a.at)
+  put(world, user, notification)
   if (!seen) realtime.tell(user, 'notification.new', { notification, unread: unreadOf(world, user) })
+}
+
+/** A word from the makers, in the feed alone. */
+export function announce(world: World, user: User, data: { title: string; body: string }, at: number): void {
+  put(world, user, { id: world.nextId(), kind: 'news', data, at, seen: true })
 }
 
 /** The chips of the notifications screen, by the first part of a type. */
@@ -44,7 +57,7 @@ const FILTERS: Record<string, string[]> = {
   games: ['turn', 'game'],
   rewards: ['reward', 'mission', 'level', 'wheel', 'cards', 'cup', 'league', 'rank', 'quiz', 'promo', 'dormant'],
 }
-const isOf = (filter: string | null, { type }: Notification) => {
+const isOf = (filter: string | null, { type = 'system' }: Notification) => {
   const [kind = ''] = type.split('.')
   if (!filter || filter === 'all') return true
   if (type === 'quiz.challenge') return filter === 'games'
@@ -52,28 +65,35 @@ const isOf = (filter: string | null, { type }: Notification) => {
   return FILTERS[filter]?.includes(kind) ?? !Object.values(FILTERS).flat().includes(kind)
 }
 
+const DEVICE = {
+  device_id: 'text|null',
+  push_token: 'text',
+  platform: 'text',
+  'os_version?': 'text',
+  'model?': 'text',
+  app_version: 'text',
+  bundle: 'text',
+  channel: 'text',
+} as const
+
 export const notifications = [
   /** Where pushes would go. */
-  route('POST /auth/device', ({ world, user, body }) => {
-    if (typeof body.push_token !== 'string' || !body.device_id) throw invalid('push_token', 'required')
-    world
-      .bag('pushDevices', () => new Map<string, { user: number; token: string }>())
-      .set(String(body.device_id), {
-        user: user.id,
-        token: body.push_token,
-      })
+  route('POST /auth/device', DEVICE, ({ world, user, body }) => {
+    if (!body.push_token || !body.device_id) throw invalid('push_token', 'required')
+    const devices = world.bag('pushDevices', () => new Map<string, { user: number; token: string }>())
+    devices.set(body.device_id, { user: user.id, token: body.push_token })
     return {}
   }),
-  route('GET /me/notifications', ({ world, user, query }) => {
+  route('GET /me/notifications?limit&cursor&filter', (call) => {
+    const { world, user, query } = call
     const page = pageOf(
       inboxOf(world, user).filter((one) => isOf(query.get('filter'), one)),
-      query,
+      call,
       40,
     )
     return { ...page, meta: { ...page.meta, unread: unreadOf(world, user) } }
   }),
-  route('POST /me/notifications/seen', ({ world, user, body }) => {
-    const ids = body.ids as number[] | undefined
+  route('POST /me/notifications/seen', { 'ids?': 'number[]' }, ({ world, user, body: { ids } }) => {
     for (const one of inboxOf(world, user)) if (!ids || ids.includes(one.id)) one.seen = true
     return { unread: unreadOf(world, user) }
   }),
@@ -84,7 +104,7 @@ export const notifications = [
     return { unread: unreadOf(world, user) }
   }),
   // Before the one by id, which it would be taken for.
-  route('DELETE /me/notifications/clear', ({ world, user, query }) => {
+  route('DELETE /me/notifications/clear?filter', ({ world, user, query }) => {
     const inbox = inboxOf(world, user)
     inbox.splice(0, inbox.length, ...inbox.filter((one) => !isOf(query.get('filter'), one)))
     return { unread: unreadOf(world, user) }

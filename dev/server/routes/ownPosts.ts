@@ -1,5 +1,6 @@
 import { ALL_FORMATS, BlobSource, Input } from 'mediabunny'
 import { allCities } from '#/ui/text/cities'
+import type { Taken } from '../fields'
 import { type Call, Failure, invalid, route } from '../route'
 import { cityId } from '../town/card'
 import { plan } from '../town/life'
@@ -20,24 +21,19 @@ async function readVideo(upload: File): Promise<Partial<Post['media'][number]>> 
   }
 }
 
-/** The pictures of a form, each under its own id from now on. Each video brings its still along in `stills[]`. */
-function mediaOf(call: Call, form: FormData): Promise<Post['media']> {
-  const filesIn = (name: string) => form.getAll(name).filter((value): value is File => value instanceof File)
-  const stills = filesIn('stills[]')
-  return Promise.all(
-    filesIn('files[]').map(async (upload) => {
+/** Pictures that have come, each under its own id from now on. A still of a video would come later: here nobody can take one. */
+const mediaOf = (call: Pick<Call, 'world'>, files: readonly File[] = []): Promise<Post['media']> =>
+  Promise.all(
+    files.map(async (upload) => {
       const isVideo = upload.type.startsWith('video/')
-      const still = isVideo && stills.shift()
       return {
         id: call.world.nextId(),
         kind: isVideo ? 'video' : 'photo',
         src: await keepFile(call, upload),
-        ...(still && { poster: await keepFile(call, still) }),
         ...(isVideo && (await readVideo(upload))),
       }
     }),
   )
-}
 
 /** Null: the post has no place. */
 function placeOf(id: unknown): Post['place'] {
@@ -45,16 +41,17 @@ function placeOf(id: unknown): Post['place'] {
   return city ? { id: Number(id), name: city.name } : null
 }
 
-interface Changes {
-  caption?: string
-  allow_comments?: boolean
-  state?: string
-  city_id?: unknown
-  mentions?: number[]
-  vote_question?: string
-  vote?: string[]
-  keep?: number[]
-}
+const CHANGES = {
+  'caption?': 'text',
+  'allow_comments?': 'flag',
+  'state?': 'text',
+  'city_id?': 'number|null',
+  'mentions?': 'number[]',
+  'vote_question?': 'text',
+  'vote?': 'text[]',
+  'keep?': 'number[]',
+} as const
+type Changes = Taken<typeof CHANGES>
 
 /** Changes a post and writes down what it was. Pictures that come anew stand behind those that stay. */
 function change(post: Post, changes: Changes, added: Post['media'] = []): void {
@@ -90,45 +87,38 @@ function change(post: Post, changes: Changes, added: Post['media'] = []): void {
   post.media = media
 }
 
-const textIn = (form: FormData, name: string): string | undefined => (form.has(name) ? String(form.get(name)) : undefined)
-const listIn = (form: FormData, name: string): string[] | undefined => (form.has(name) ? form.getAll(name).map(String) : undefined)
+const FRAMES = { 'files?': 'file[]', 'checks?': 'text[]' } as const
+const NEW_POST = {
+  ...FRAMES,
+  kind: 'text',
+  'caption?': 'text',
+  'vote_question?': 'text',
+  'vote?': 'text[]',
+  'mentions?': 'number[]',
+} as const
 
 export const ownPosts = [
-  /** A form, as the composer sends it: `files[]` in their order, a caption, a question with its answers. */
-  route('POST /posts', async (call) => {
+  /** A form, as the composer sends it: files in their order, a caption, a question with its answers. */
+  route('POST /posts', NEW_POST, async (call) => {
     const { world, user } = call
-    const form = await call.form()
-    const caption = textIn(form, 'caption') ?? ''
-    const options = listIn(form, 'vote[]') ?? []
-    const media = await mediaOf(call, form)
+    const { files, checks, caption = '', vote_question = null, vote: options = [], mentions } = call.body
+    const media = await mediaOf(call, files)
     if (!media.length && !caption.trim()) throw invalid('caption', 'empty')
-    const vote = options.length ? { question: textIn(form, 'vote_question') ?? null, options, votes: new Map(), closes_at: null } : null
-    const place = form.has('city_id') ? placeOf(form.get('city_id')) : undefined
-    const post = publishPost(world, user, { caption, media, vote, place, mentions: listIn(form, 'mentions[]')?.map(Number) })
+    const vote = options.length ? { question: vote_question, options, votes: new Map(), closes_at: null } : null
+    const post = publishPost(world, user, { caption, media, checks, vote, mentions })
     plan(world, 'posts.published', 10, { post: post.id })
     return { data: cardOf(world, post, user) }
   }),
-  route('PATCH /posts/:id', (call) => {
+  route('PATCH /posts/:id', CHANGES, (call) => {
     const post = ownPost(call)
     change(post, call.body)
     return { data: cardOf(call.world, post, call.user) }
   }),
   /** The same with new pictures. */
-  route('POST /posts/:id/edit', async (call) => {
+  route('POST /posts/:id/edit', { ...FRAMES, ...CHANGES }, async (call) => {
     const post = ownPost(call)
-    const form = await call.form()
-    const comments = textIn(form, 'allow_comments')
-    const changes: Changes = {
-      caption: textIn(form, 'caption'),
-      allow_comments: comments === undefined ? undefined : comments === '1',
-      state: textIn(form, 'state'),
-      city_id: textIn(form, 'city_id'),
-      mentions: listIn(form, 'mentions[]')?.map(Number),
-      vote_question: textIn(form, 'vote_question'),
-      vote: listIn(form, 'vote[]'),
-      keep: (listIn(form, 'keep[]') ?? []).map(Number),
-    }
-    change(post, changes, await mediaOf(call, form))
+    const { files, checks: _, keep = [], ...changes } = call.body
+    change(post, { ...changes, keep }, await mediaOf(call, files))
     return { data: cardOf(call.world, post, call.user) }
   }),
   route('GET /posts/:id/edits', (call) => ({ data: ownPost(call).edits ?? [] })),

@@ -29,9 +29,9 @@ export function personOf({ world }: Pick<Call, 'world'>, handle: unknown): User 
 }
 
 /** A page of people, with how many there are. */
-export function peoplePage({ world, user, query }: Pick<Call, 'world' | 'user' | 'query'>, people: readonly User[]) {
-  const { data, meta } = pageOf(people, query)
-  return { data: data.map((one) => userCard(world, one, user)), meta: { ...meta, total: people.length } }
+export function peoplePage(call: Pick<Call, 'world' | 'user' | 'query'>, people: readonly User[]) {
+  const { data, meta } = pageOf(people, call)
+  return { data: data.map((one) => userCard(call.world, one, call.user)), meta: { ...meta, total: people.length } }
 }
 
 export const blocksOf = (world: World, { id }: User) =>
@@ -49,6 +49,8 @@ const viewersOf = (world: World, user: User, since: number) =>
     [...visitsTo(world, user)].filter(([, { at }]) => at >= since).map(([id]) => id),
   ).reverse()
 
+const MOST_FOUND = 20
+
 function startOfToday(): number {
   return new Date().setHours(0, 0, 0, 0)
 }
@@ -57,22 +59,22 @@ export const people = [
   route('POST /me/presence', ({ user }) => {
     user.seenAt = Date.now()
   }),
-  route('GET /me/friends', (call) => peoplePage(call, friendsOf(call.world, call.user))),
-  route('GET /me/liked-by', (call) => peoplePage(call, likedBy(call.world, call.user))),
-  route('GET /me/viewers', (call) => {
+  route('GET /me/friends?limit&cursor', (call) => peoplePage(call, friendsOf(call.world, call.user))),
+  route('GET /me/liked-by?limit&cursor', (call) => peoplePage(call, likedBy(call.world, call.user))),
+  route('GET /me/viewers?limit&cursor&scope', (call) => {
     const { world, user, query } = call
     const page = peoplePage(call, viewersOf(world, user, query.get('scope') === 'today' ? startOfToday() : 0))
     const { views: all, views_today: today } = countsOf(world, user)
     return { ...page, meta: { ...page.meta, totals: { today, all } } }
   }),
 
-  route('GET /search/users', (call) => {
+  route('GET /search/users?q', (call) => {
     const tokens = searchTokens(call.query.get('q') ?? '')
     const found = peopleFor(call.world, call.user).filter(({ name, username }) => {
       const text = normalizeText(`${name} ${username}`)
       return tokens.length > 0 && tokens.every((token) => text.includes(token))
     })
-    return peoplePage(call, found)
+    return { data: found.slice(0, MOST_FOUND).map((one) => userCard(call.world, one, call.user)) }
   }),
 
   route('GET /users/:handle', (call) => {
@@ -82,8 +84,8 @@ export const people = [
     if (blocksOf(world, other).block.has(user.id)) throw new Failure(404, 'not_found')
     return { data: userCard(world, other, user) }
   }),
-  route('GET /users/:id/followers', (call) => peoplePage(call, followersOf(call.world, personOf(call, call.params.id)))),
-  route('GET /users/:id/following', (call) => peoplePage(call, followingOf(call.world, personOf(call, call.params.id)))),
+  route('GET /users/:id/followers?limit&cursor', (call) => peoplePage(call, followersOf(call.world, personOf(call, call.params.id)))),
+  route('GET /users/:id/following?limit&cursor', (call) => peoplePage(call, followingOf(call.world, personOf(call, call.params.id)))),
   route('POST /users/:id/follow', (call) => {
     const { world, user, params } = call
     const other = personOf(call, params.id)
@@ -94,7 +96,7 @@ export const people = [
     plan(world, 'people.followed', 15, { who: user.id, whom: other.id })
   }),
   route('DELETE /users/:id/follow', (call) => unfollow(call.world, call.user, personOf(call, call.params.id))),
-  route('POST /users/:id/like', (call) => {
+  route('POST /users/:id/like', { source: 'text' }, (call) => {
     const { world, user, params } = call
     const other = personOf(call, params.id)
     if (likesOf(world, user).has(other.id)) return
@@ -106,8 +108,8 @@ export const people = [
   route('DELETE /users/:id/like', (call) => {
     likesOf(call.world, call.user).delete(personOf(call, call.params.id).id)
   }),
-  route('POST /views', ({ world, realtime, user, body }) => {
-    for (const other of usersOf(world, (body.ids as number[]) ?? [])) {
+  route('POST /views', { ids: 'number[]' }, ({ world, realtime, user, body }) => {
+    for (const other of usersOf(world, body.ids)) {
       if (other === user) continue
       visit(world, user, other)
       realtime.tell(other, 'profile.viewed', { who: user.name, avatar: user.me.avatar ?? null })
@@ -118,7 +120,7 @@ export const people = [
     const { block, mute } = blocksOf(world, user)
     return { people: usersOf(world, block).map((one) => userCard(world, one, user)), blocked: [...block], muted: [...mute] }
   }),
-  route('POST /blocks', (call) => {
+  route('POST /blocks', { user_id: 'number', kind: 'text' }, (call) => {
     const { world, user, body } = call
     const other = personOf(call, body.user_id)
     blocksOf(world, user)[body.kind === 'mute' ? 'mute' : 'block'].add(other.id)

@@ -18,6 +18,8 @@ export interface Post {
   author: number
   caption: string
   media: Media[]
+  /** What the author's phone thinks of each of them, as JSON. */
+  checks?: string[]
   at: number
   edited_at: number | null
   state: 'live' | 'archived'
@@ -208,13 +210,13 @@ function postOf({ world, params }: Pick<Call, 'world' | 'params'>, id: unknown =
   return post
 }
 
-export function ownPost(call: Call): Post {
+export function ownPost(call: Pick<Call, 'world' | 'user' | 'params'>): Post {
   const post = postOf(call)
   if (post.author !== call.user.id) throw new Failure(403, 'forbidden')
   return post
 }
 
-function commentById({ world, params }: Call): Comment {
+function commentById({ world, params }: Pick<Call, 'world' | 'params'>): Comment {
   const comment = commentsOf(world).get(Number(params.id))
   if (!comment) throw new Failure(404, 'not_found')
   return comment
@@ -250,20 +252,22 @@ function isIn(text: string, word: string): boolean {
 const likesReply = ({ likes }: { likes: Set<number> }, { id }: User) => ({ likes: likes.size, liked: likes.has(id) })
 
 export const posts = [
-  route('GET /explore', ({ world, user, query }) => {
-    const { data, meta } = pageOf(feedOf(world, user), query, 24)
+  route('GET /explore?limit&cursor', (call) => {
+    const { world, user } = call
+    const { data, meta } = pageOf(feedOf(world, user), call, 24)
     return { data: cardsOf(world, data, user), meta }
   }),
-  route('GET /search/posts', ({ world, user, query }) => {
+  route('GET /search/posts?q&tag&limit&cursor', (call) => {
+    const { world, user, query } = call
     const tag = normalizeText(query.get('tag') ?? '')
     const words = searchTokens(query.get('q') ?? '')
     const found = feedOf(world, user).filter(
       (post) => (!tag || post.tags.some((one) => normalizeText(one) === tag)) && words.every((word) => isIn(post.caption, word)),
     )
-    const { data, meta } = pageOf(tag || words.length ? found : [], query, 24)
+    const { data, meta } = pageOf(tag || words.length ? found : [], call, 24)
     return { data: cardsOf(world, data, user), meta }
   }),
-  route('GET /search/tags', ({ world, user, query }) => {
+  route('GET /search/tags?q&limit', ({ world, user, query }) => {
     const wanted = normalizeText(query.get('q') ?? '')
     const counts = new Map<string, number>()
     for (const { tags } of feedOf(world, user)) for (const tag of tags) counts.set(tag, (counts.get(tag) ?? 0) + 1)
@@ -271,15 +275,15 @@ export const posts = [
     const best = found.sort(([, a], [, b]) => b - a).slice(0, Number(query.get('limit')) || 12)
     return { data: best.map(([slug, posts_count]) => ({ slug, posts_count })) }
   }),
-  route('GET /users/:id/posts', (call) => {
-    const { world, user, query } = call
+  route('GET /users/:id/posts?limit&cursor', (call) => {
+    const { world, user } = call
     const author = personOf(call, call.params.id)
     const own = [...postsOf(world).values()].filter((post) => post.author === author.id && (post.state === 'live' || author === user))
-    const { data, meta } = pageOf(own.sort(newestFirst), query, 12)
+    const { data, meta } = pageOf(own.sort(newestFirst), call, 12)
     return { data: cardsOf(world, data, user), meta }
   }),
-  route('POST /posts/views', ({ world, user, body }) => {
-    const seen = ((body.ids as number[]) ?? []).flatMap((id) => postsOf(world).get(id) ?? [])
+  route('POST /posts/views', { ids: 'number[]' }, ({ world, user, body }) => {
+    const seen = body.ids.flatMap((id) => postsOf(world).get(id) ?? [])
     for (const { viewers } of seen) viewers.add(user.id)
     return { own: seen.filter(({ author }) => author === user.id).map(({ id }) => id) }
   }),
@@ -301,29 +305,29 @@ export const posts = [
   route('POST /posts/:id/hide', (call) => {
     postOf(call).hidden.add(call.user.id)
   }),
-  route('POST /posts/:id/vote', (call) => {
+  route('POST /posts/:id/vote', { option: 'number' }, (call) => {
     const post = postOf(call)
-    const option = Number(call.body.option)
+    const { option } = call.body
     if (!post.vote?.options[option]) throw invalid('option', 'unknown')
     if (!post.vote.votes.has(call.user.id)) post.vote.votes.set(call.user.id, option)
     return { counts: tally(post), total: post.vote.votes.size }
   }),
-  route('GET /posts/:id/likers', (call) => peoplePage(call, usersOf(call.world, postOf(call).likes))),
-  route('GET /posts/:id/viewers', (call) => peoplePage(call, usersOf(call.world, postOf(call).viewers))),
+  route('GET /posts/:id/likers?limit&cursor', (call) => peoplePage(call, usersOf(call.world, postOf(call).likes))),
+  route('GET /posts/:id/viewers?limit', (call) => peoplePage(call, usersOf(call.world, postOf(call).viewers))),
 
-  route('GET /posts/:id/comments', (call) => {
+  route('GET /posts/:id/comments?limit&cursor&sort&parent', (call) => {
     const { world, user, query } = call
     const post = postOf(call)
     const parent = Number(query.get('parent')) || null
     const all = commentsUnder(world, post)
     const order = { new: newestFirst, top: (a: Comment, b: Comment) => b.likes.size - a.likes.size || b.at - a.at }[query.get('sort') ?? '']
-    const { data, meta } = pageOf(all.filter((comment) => comment.parent === parent).sort(order ?? ((a, b) => a.at - b.at)), query, 24)
+    const { data, meta } = pageOf(all.filter((comment) => comment.parent === parent).sort(order ?? ((a, b) => a.at - b.at)), call, 24)
     return { data: data.map((comment) => commentCard(world, comment, user)), meta: { ...meta, total: all.length } }
   }),
-  route('POST /comments', (call) => {
+  route('POST /comments', { post_id: 'number', body: 'text', 'parent_id?': 'number', 'gif_id?': 'number' }, (call) => {
     const { world, user, body } = call
     const post = postOf(call, body.post_id)
-    const text = String(body.body ?? '').trim()
+    const text = body.body.trim()
     if (!post.allow_comments) throw new Failure(403, 'comments_closed')
     const gif = gifById(world, Number(body.gif_id))
     if (!text && !gif) throw invalid('body', 'empty')

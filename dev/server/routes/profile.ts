@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import type { Taken } from '../fields'
 import { type Call, Failure, invalid, route } from '../route'
 import type { User, World } from '../world'
 import { keepFile } from './files'
@@ -67,16 +68,20 @@ export function verificationOf(world: World, user: User) {
 }
 
 /** What every change of the profile is answered with. */
-const changed = ({ world, user }: Call) => {
+function changed({ world, user }: Pick<Call, 'world' | 'user'>) {
   const quick_start = quickStartOf(world, user)
-  return { user: { id: user.id, name: user.name, ...user.me, quick_start } }
+  const { coins, diamonds } = holdingsOf(user)
+  const { bio = '', interests = [], gender = null, birth_date = null } = user.me
+  return { user: { name: user.name, bio, interests, gender, birth_date, coins, diamonds, quick_start } }
 }
 
-function checkProfile({ name, bio, birth_date }: Record<string, unknown>): void {
-  if (name !== undefined && (String(name).trim().length < 2 || String(name).length > 40)) throw invalid('name', 'length')
-  if (String(bio ?? '').length > 160) throw invalid('bio', 'length')
+const PROFILE = { 'bio?': 'text|null', 'interests?': 'text[]', 'name?': 'text', 'gender?': 'text', 'birth_date?': 'text' } as const
+
+function checkProfile({ name, bio, birth_date }: Taken<typeof PROFILE>): void {
+  if (name !== undefined && (name.trim().length < 2 || name.length > 40)) throw invalid('name', 'length')
+  if ((bio ?? '').length > 160) throw invalid('bio', 'length')
   if (birth_date === undefined) return
-  const years = (Date.now() - Date.parse(String(birth_date))) / (365.2425 * 24 * 60 * 60_000)
+  const years = (Date.now() - Date.parse(birth_date)) / (365.2425 * 24 * 60 * 60_000)
   if (!(years >= 18 && years < 101)) throw invalid('birth_date', 'age')
 }
 
@@ -88,7 +93,7 @@ function settleFace(user: User): void {
   profile.avatar = photos.find(({ is_avatar }) => is_avatar)?.url ?? null
 }
 
-function pictureOf({ user, params }: Call): Picture {
+function pictureOf({ user, params }: Pick<Call, 'user' | 'params'>): Picture {
   const picture = profileOf(user).photos?.find(({ id }) => id === Number(params.id))
   if (!picture) throw new Failure(404, 'not_found')
   return picture
@@ -97,23 +102,21 @@ function pictureOf({ user, params }: Call): Picture {
 const links = (world: World) => world.bag('telegramLinks', () => new Map<string, { user: number; at: number }>())
 
 export const profile = [
-  route('PATCH /me/profile', (call) => {
+  route('PATCH /me/profile', PROFILE, (call) => {
     const { user, body } = call
     checkProfile(body)
     const { name, ...fields } = body
-    if (name !== undefined) user.name = String(name).trim()
+    if (name !== undefined) user.name = name.trim()
     Object.assign(user.me, fields)
     return changed(call)
   }),
 
-  route('POST /me/photos', async (call) => {
-    const { user, form } = call
-    const upload = (await form()).get('file')
-    if (!(upload instanceof Blob)) throw invalid('file', 'missing')
+  route('POST /me/photos', { file: 'file', 'nsfw?': 'text' }, async (call) => {
+    const { user } = call
     const profile = profileOf(user)
     profile.photos ??= []
     if (profile.photos.length >= MOST_PICTURES) throw new Failure(409, 'too_many')
-    const photo = { id: call.world.nextId(), url: await keepFile(call, upload), is_avatar: false }
+    const photo = { id: call.world.nextId(), url: await keepFile(call, call.body.file), is_avatar: false }
     profile.photos.push(photo)
     settleFace(user)
     return { photo, ...changed(call) }
@@ -124,8 +127,7 @@ export const profile = [
     profile.photos = profile.photos!.filter((photo) => photo !== gone)
     settleFace(call.user)
   }),
-  route('PUT /me/photos/order', ({ user, body }) => {
-    const ids = (body.ids as number[]) ?? []
+  route('PUT /me/photos/order', { ids: 'number[]' }, ({ user, body: { ids } }) => {
     const place = ({ id }: Picture) => (ids.includes(id) ? ids.indexOf(id) : ids.length)
     profileOf(user).photos?.sort((a, b) => place(a) - place(b))
   }),
@@ -135,38 +137,37 @@ export const profile = [
     settleFace(call.user)
   }),
 
-  route('PUT /me/place', (call) => {
-    const { mode, city_id } = call.body as { mode: string; city_id?: number }
+  route('PUT /me/place', { mode: 'text', 'city_id?': 'number' }, (call) => {
+    const { mode, city_id } = call.body
     profileOf(call.user).place = mode === 'manual' ? { mode, city_id } : { mode }
     return changed(call)
   }),
-  route('POST /me/consents', ({ user, body }) => {
+  route('POST /me/consents', { doc: 'text', version: 'text' }, ({ user, body }) => {
     const profile = profileOf(user)
-    profile.consents = { ...profile.consents, [String(body.doc)]: String(body.version) }
+    profile.consents = { ...profile.consents, [body.doc]: body.version }
   }),
 
   route('GET /me/verification', ({ world, user }) => ({ data: verificationOf(world, user) })),
-  route('POST /me/verification', async ({ world, user, form }) => {
-    const shots = (await form()).getAll('shots[]')
-    if (shots.length !== 3 || !shots.every((shot) => shot instanceof Blob && shot.size > 0)) throw invalid('shots', 'missing')
+  route('POST /me/verification', { shots: 'file[]' }, ({ world, user, body: { shots } }) => {
+    if (shots.length !== 3 || !shots.every(({ size }) => size > 0)) throw invalid('shots', 'missing')
     if (!profileOf(user).photos?.length) throw new Failure(409, 'no_photo')
     reviews(world).set(user.id, Date.now())
     return { data: verificationOf(world, user) }
   }),
 
-  route('POST /me/telegram/start', ({ world, user }) => {
+  route('POST /me/telegram/start', { locale: 'text' }, ({ world, user }) => {
     if (user.me.telegram) throw new Failure(409, 'telegram_already_linked')
     const nonce = randomUUID()
     links(world).set(nonce, { user: user.id, at: Date.now() })
     return { nonce, url: `https://telegram.example/kivora?start=${nonce}`, expires_in: 600 }
   }),
   /** The person agrees there after some seconds. */
-  route('POST /auth/telegram/poll', ({ world, body }) => {
-    const link = links(world).get(String(body.nonce))
+  route('POST /auth/telegram/poll', { nonce: 'text', device_id: 'text|null' }, ({ world, body }) => {
+    const link = links(world).get(body.nonce)
     const user = link && world.users.get(link.user)
     if (!user) throw new Failure(410, 'telegram_nonce_expired')
     if (Date.now() - link.at < LINK_MS) return { status: 'pending' }
-    links(world).delete(String(body.nonce))
+    links(world).delete(body.nonce)
     user.me.telegram = { username: user.username, linked_at: Date.now() }
     return { status: 'linked' }
   }),

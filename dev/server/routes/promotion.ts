@@ -21,7 +21,7 @@ const figuresOf = (world: World, post: Post) => ({
   comments: [...commentsOf(world).values()].filter((comment) => comment.post === post.id).length,
 })
 
-function promotionOf({ world, user, params }: Call) {
+function promotionOf({ world, user, params }: Pick<Call, 'world' | 'user' | 'params'>) {
   const post = postsOf(world).get(Number(params.id))
   if (!post) throw new Failure(404, 'not_found')
   const now = figuresOf(world, post)
@@ -57,7 +57,7 @@ function promotionOf({ world, user, params }: Call) {
 export const promotion = [
   route('GET /posts/:id/promotion', (call) => promotionOf(call).reply()),
   /** One that runs keeps its start and gets the length of the new plan. */
-  route('POST /posts/:id/promotion/credit', (call) => {
+  route('POST /posts/:id/promotion/credit', { plan: 'text' }, (call) => {
     const { world, user, body } = call
     const { post, blocked, promo } = promotionOf(call)
     const plan = PLANS.find(({ id }) => id === body.plan)

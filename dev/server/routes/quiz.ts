@@ -1,36 +1,37 @@
 import { type LifelineId, lifelineById } from '#/games/quiz/quizRules'
-import { type Match, matchById, matchCard, play } from '../matches/matches'
+import { type Match, matchById, matchCard, perform } from '../matches/matches'
 import { answerSearch, leaveQueue } from '../matches/queue'
-import { answerCard, pollCard, type QuizBoard, questionCard } from '../matches/quiz'
+import { ANSWER, answerCard, LIFELINE, pollCard, type QuizBoard, questionCard } from '../matches/quiz'
 import { type Call, Failure, route } from '../route'
 import type { World } from '../world'
-import { cupsIn } from './competitions'
+import { checkEntered } from './competitions'
 import { holdingsOf } from './session'
 
 /** A search asks again and again. Nobody waits longer than this for a neighbour. */
 const ROUND_MS = 6000
 const COINS_PER_GEM = 30
 
-/** Who looks for a match that counts for a cup. */
-const cupsWanted = (world: World) => world.bag('quiz.cups', () => new Map<number, number | null>())
+type Here = Pick<Call, 'world' | 'realtime' | 'user'>
 
-function queueReply(call: Call) {
+/** Who looks for a match that counts for a cup. */
+const cupsWanted = (world: World) => world.bag('quiz.cups', () => new Map<number, string | null>())
+
+function queueReply(call: Here) {
   const reply = answerSearch(call, 'quiz', { cup: cupsWanted(call.world).get(call.user.id) })
   return reply.data ? reply : { ...reply, until: Math.ceil(Date.now() / ROUND_MS) * ROUND_MS }
 }
 
-function leave({ world, user }: Call): void {
+function leave({ world, user }: Here): void {
   leaveQueue(world, user, 'quiz')
   cupsWanted(world).delete(user.id)
 }
 
-const seatIn = ({ seats }: Match, { user }: Call) => seats.find((seat) => seat.user === user.id)!.seat
-const boardOf = (call: Call) => matchById(call, call.params.id).board as QuizBoard
+const seatIn = ({ seats }: Match, { user }: Here) => seats.find((seat) => seat.user === user.id)!.seat
+const boardOf = (call: Here & Pick<Call, 'params'>) => matchById(call, call.params.id).board as QuizBoard
 
 /** Plays, and gives the match after it with the person's seat. */
 function act(call: Call, name: string) {
-  play(call, call.user, call.params.id, name, call.body)
-  const match = matchById(call, call.params.id)
+  const { match } = perform(call, call.user, call.params.id, name, call.body)
   return { match, board: match.board as QuizBoard, seat: seatIn(match, call) }
 }
 
@@ -41,7 +42,7 @@ function answerReply({ match, board, seat }: ReturnType<typeof act>, at: number)
 }
 
 /** Takes the price in coins, and the rest of it in gems. */
-function charge({ user }: Call, price: number): () => void {
+function charge({ user }: Here, price: number): () => void {
   const holdings = holdingsOf(user)
   const before = { coins: holdings.coins, diamonds: holdings.diamonds }
   const gems = Math.max(0, Math.ceil((price - holdings.coins) / COINS_PER_GEM))
@@ -51,8 +52,8 @@ function charge({ user }: Call, price: number): () => void {
   return () => Object.assign(holdings, before)
 }
 
-function lifelineReply(call: Call) {
-  const id = String(call.body.id) as LifelineId
+function lifelineReply(call: Call<{ id: string }>) {
+  const id = call.body.id as LifelineId
   const at = boardOf(call).seats[seatIn(matchById(call, call.params.id), call)]!.answers.length
   const giveBack = charge(call, lifelineById(id).price)
   try {
@@ -74,11 +75,10 @@ function lifelineReply(call: Call) {
 }
 
 export const quiz = [
-  route('POST /games/quiz/queue', (call) => {
-    const { world, user, body } = call
-    const cup = typeof body.cup_id === 'number' ? body.cup_id : null
-    if (cup !== null && !cupsIn(world).get(String(cup))?.entrants.has(user.id)) throw new Failure(409, 'cup_not_entered')
-    cupsWanted(world).set(user.id, cup)
+  route('POST /games/quiz/queue', { cup_id: 'text|null' }, (call) => {
+    const cup = call.body.cup_id
+    checkEntered(call, cup)
+    cupsWanted(call.world).set(call.user.id, cup)
     return { ...queueReply(call), calling: true }
   }),
   route('GET /games/quiz/queue', (call) => (cupsWanted(call.world).has(call.user.id) ? queueReply(call) : { status: 'none' })),
@@ -89,8 +89,8 @@ export const quiz = [
     const { board, seat } = act(call, 'next')
     return { data: questionCard(board, seat) }
   }),
-  route('POST /games/quiz/matches/:id/answer', (call) => ({ data: answerReply(act(call, 'answer'), Number(call.body.round)) })),
-  route('POST /games/quiz/matches/:id/lifeline', (call) => ({ data: lifelineReply(call) })),
+  route('POST /games/quiz/matches/:id/answer', ANSWER, (call) => ({ data: answerReply(act(call, 'answer'), call.body.round) })),
+  route('POST /games/quiz/matches/:id/lifeline', LIFELINE, (call) => ({ data: lifelineReply(call) })),
   route('POST /games/quiz/matches/:id/ready', (call) => ({ both: act(call, 'ready').board.seats.every(({ ready }) => ready) })),
   route('POST /games/quiz/matches/:id/quit', (call) => ({ data: matchCard(call.world, act(call, 'quit').match, call.user) })),
 ]

@@ -151,7 +151,7 @@ export function awardsOf(here: Here, user: User) {
     .sort((a, b) => b.at - a.at)
 }
 
-const monthsOf = (here: Call, game: string) =>
+const monthsOf = (here: Here & Pick<Call, 'user'>, game: string) =>
   Array.from({ length: 6 }, (_, back) => finishedBoard(here, here.user, game, 'month', back + 1)).map(({ start, rows }) => {
     const month = jalaliMonthOf(start)
     return { key: monthKey(month), jy: month.y, jm: month.m, podium: rows.slice(0, 3) }
@@ -159,19 +159,19 @@ const monthsOf = (here: Call, game: string) =>
 
 // Calls
 
-function gameOf({ params }: Call): string {
+function gameOf({ params }: Pick<Call, 'params'>): string {
   if (!isKnownGame(params.game)) throw new Failure(404, 'not_found')
   return params.game
 }
 
 const rowFor =
-  ({ world, user }: Call) =>
+  ({ world, user }: Pick<Call, 'world' | 'user'>) =>
   (one: Standing) => ({ user: userCard(world, one.user, user), wins: one.wins, played: one.played })
 
 export const ranking = [
   // Before the one by game, which it would be taken for.
   route('GET /rankings/awards', (call) => ({ data: awardsOf(call, call.user) })),
-  route('GET /rankings/:game', (call) => {
+  route('GET /rankings/:game?period', (call) => {
     const game = gameOf(call)
     const period = RANK_PERIODS.find((one) => one === call.query.get('period'))
     if (!period) throw invalid('period', 'unknown')

@@ -1,20 +1,15 @@
+import type { Taken } from '../fields'
 import { invalid, route } from '../route'
 import type { World } from '../world'
 
-interface Report {
-  by: number
-  target_kind: string
-  target_id: string
-  reason: string
-  note: string | null
-}
+const REPORT = { target_kind: 'text', target_id: 'text', reason: 'text', note: 'text|null' } as const
+type Report = Taken<typeof REPORT> & { by: number }
 
 export const reportsOf = (world: World) => world.bag<Report[]>('reports', () => [])
 
 export const reports = [
-  route('POST /reports', ({ world, user, body }) => {
-    const { target_kind, target_id, reason, note } = body as unknown as Report
-    if (!target_kind || !target_id) throw invalid('target_id', 'empty')
-    reportsOf(world).push({ by: user.id, target_kind, target_id, reason, note })
+  route('POST /reports', REPORT, ({ world, user, body }) => {
+    if (!body.target_kind || !body.target_id) throw invalid('target_id', 'empty')
+    reportsOf(world).push({ by: user.id, ...body })
   }),
 ]

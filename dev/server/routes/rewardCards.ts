@@ -69,8 +69,10 @@ function open(card: Card, user: User): void {
   if (kind === 'goldDays') holdings.gold_until = Math.max(Date.now(), holdings.gold_until ?? 0) + amount * DAY
 }
 
+const shown = (world: World, card: Card) => ({ ...card, id: world.either(card.id, String(card.id)) })
+
 export const rewardCards = [
-  route('GET /me/rewards', ({ world, user }) => ({ data: listed(world, user) })),
+  route('GET /me/rewards', ({ world, user }) => ({ data: listed(world, user).map((card) => shown(world, card)) })),
   route('POST /me/rewards/:id/seen', ({ world, user, params }) => {
     cardIn(world, user, params.id).seen = true
     return {}
@@ -80,6 +82,6 @@ export const rewardCards = [
     if (card.state === 'expired') throw new Failure(409, 'card_expired')
     if (card.state === 'new') open(card, user)
     const { coins, diamonds, gold_until } = holdingsOf(user)
-    return { data: card, wallet: { coins, diamonds, gold_until } }
+    return { data: shown(world, card), wallet: { coins, diamonds, gold_until } }
   }),
 ]

@@ -1,3 +1,4 @@
+import type { Takes } from '../fields'
 import { pageOf, route } from '../route'
 import type { User } from '../world'
 
@@ -12,8 +13,30 @@ interface Holdings {
 export const holdingsOf = ({ me }: User): Holdings =>
   Object.assign(me, { coins: 1240, diamonds: 135, gold_until: null, settings: {}, ...me }) as unknown as Holdings
 
+const switches = (...names: string[]): Takes => Object.fromEntries(names.map((name) => [`${name}?`, 'flag']))
+const SETTINGS: Takes = {
+  'locale?': 'text',
+  'theme?': 'text',
+  'privacy?': {
+    ...switches('hidden', 'ageHidden', 'distanceHidden', 'birthdayHidden', 'invisible', 'web', 'readReceipts'),
+    'lastSeen?': 'text',
+    'messageFrom?': 'text',
+  },
+  'notify?': switches('messages', 'matches', 'turns', 'people', 'content', 'rewards', 'billing', 'system', 'promos'),
+  'discovery?': {
+    ...switches('verifiedOnly'),
+    'gender?': 'text',
+    'presence?': 'text',
+    'interests?': 'text[]',
+    'ageMin?': 'number',
+    'ageMax?': 'number',
+    'radiusKm?': 'number|null',
+  },
+  'chat?': { ...switches('enterSends', 'autoPlayVoice'), 'skin?': 'text|null', 'pattern?': 'text|null', 'voiceRate?': 'number' },
+}
+
 export const session = [
-  route('GET /app/bootstrap', ({ world }) => ({
+  route('GET /app/bootstrap?platform&version&channel', ({ world }) => ({
     levers: {},
     cities: [{ id: 1, slug: 'tehran' }],
     must_update: false,
@@ -22,7 +45,7 @@ export const session = [
     ...world.bag<object>('bootstrap', () => ({})),
   })),
 
-  route('PATCH /me/settings', ({ user, body }) => {
+  route('PATCH /me/settings', SETTINGS, ({ user, body }) => {
     const { settings } = holdingsOf(user)
     for (const [name, value] of Object.entries(body))
       settings[name] = value && typeof value === 'object' ? { ...(settings[name] as object), ...value } : value
@@ -33,12 +56,8 @@ export const session = [
     const { coins, diamonds, gold_until } = holdingsOf(user)
     return { coins, diamonds, gold_until }
   }),
-  route('GET /me/wallet/history', ({ user, query }) =>
-    pageOf(
-      [{ id: 37, at: Date.now() - 60_000, kind: 'welcome', amount: holdingsOf(user).coins, currency: 'coins' }].filter(
-        ({ currency }) => currency === query.get('currency'),
-      ),
-      query,
-    ),
-  ),
+  route('GET /me/wallet/history?currency&cursor', (call) => {
+    const welcome = { id: 37, at: Date.now() - 60_000, kind: 'welcome', amount: holdingsOf(call.user).coins }
+    return pageOf(call.query.get('currency') === 'coins' ? [welcome] : [], call)
+  }),
 ]

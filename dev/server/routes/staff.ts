@@ -1,3 +1,4 @@
+import type { Taken } from '../fields'
 import { type Call, Failure, route } from '../route'
 import { userCard } from '../town/card'
 import type { User, World } from '../world'
@@ -41,8 +42,10 @@ function fileOf(world: World, user: User) {
   return { posts: postsBy(world, user).length, reports_open, limits, banned: isBanned(world, user) }
 }
 
+const ASKED = { code: 'text', target: 'text|null', 'ref?': 'number|null', 'confirm?': 'flag' } as const
+
 /** Does it, or says why not. */
-function act(call: Call, target: User, { action, hours }: Command): void {
+function act(call: Call<Taken<typeof ASKED>>, target: User, { action, hours }: Command): void {
   const { world, body } = call
   if (action === 'ban') {
     if (isBanned(world, target)) throw new Failure(409, 'already_banned')
@@ -59,10 +62,10 @@ function act(call: Call, target: User, { action, hours }: Command): void {
 }
 
 export const staff = [
-  route('POST /me/shortcut', (call) => {
+  route('POST /me/shortcut', ASKED, (call) => {
     const { world, user, body } = call
     if ((user.me.flags as { is_admin?: boolean } | undefined)?.is_admin !== true) throw new Failure(404, 'not_found')
-    const command = COMMANDS[String(body.code)]
+    const command = COMMANDS[body.code]
     if (!command) return { ok: false }
     if (command.action === 'list') {
       const items = Object.entries(COMMANDS).map(([code, { action, hours = null }]) => ({ code, action, label: action, hours }))

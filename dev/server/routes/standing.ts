@@ -1,4 +1,5 @@
 import type { AccountNotice, Appeal, Sanction } from '#/core/net/accountStore'
+import type { Taken } from '../fields'
 import { type Call, route } from '../route'
 import type { User, World } from '../world'
 import { blocksOf } from './people'
@@ -17,7 +18,7 @@ export function standingOf(world: World, user: User) {
 }
 
 type Here = Pick<Call, 'world' | 'realtime'>
-const news = ({ realtime }: Here, user: User) => realtime.tell(user, 'access.changed', {})
+const news = ({ world, realtime }: Here, user: User) => realtime.tell(user, 'access.changed', world.either({}, null))
 
 /** Takes something away from somebody: `sanction(call, user, { scope: 'post', reason: 'spam' }, 24)`. Without hours, for good. */
 export function sanction(here: Here, user: User, what: Pick<Sanction, 'scope' | 'reason'>, hours: number | null): Sanction {
@@ -45,14 +46,16 @@ export function warn(here: Here, user: User, notice: Omit<AccountNotice, 'id' | 
   news(here, user)
 }
 
-function newAppeal(call: Call): Appeal {
+const APPEAL = { body: 'text', 'sanction_id?': 'number', 'notice_id?': 'number', 'appeal_token?': 'text' } as const
+
+function newAppeal(call: Call<Taken<typeof APPEAL>>): Appeal {
   const { world, body } = call
-  const { sanction_id, notice_id } = body as { sanction_id?: number; notice_id?: number }
+  const { sanction_id, notice_id } = body
   const appeal: Appeal = {
     id: world.nextId(),
     sanctionId: body.appeal_token ? 0 : (sanction_id ?? null),
     noticeId: notice_id,
-    body: String(body.body),
+    body: body.body,
     createdAt: Date.now(),
     status: 'open',
   }
@@ -65,7 +68,7 @@ function newAppeal(call: Call): Appeal {
 }
 
 export const standing = [
-  route('POST /me/appeals', newAppeal),
+  route('POST /me/appeals', APPEAL, newAppeal),
   route('POST /me/notices/:id/ack', ({ world, user, params }) => {
     const notice = recordsOf(world, user).notices.find(({ id }) => id === Number(params.id))
     if (notice) notice.ackedAt = Date.now()

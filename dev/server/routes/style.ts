@@ -28,9 +28,9 @@ export const style = [
     wardrobe.worn[item.slot] = item.id
     return wardrobe
   }),
-  route('PATCH /style/worn', ({ world, user, body }) => {
+  route('PATCH /style/worn', { slot: 'text', id: 'text|null' }, ({ world, user, body: { slot, id } }) => {
     const { worn } = wardrobeOf(world, user)
-    if (body.id) worn[String(body.slot)] = String(body.id)
-    else delete worn[String(body.slot)]
+    if (id) worn[slot] = id
+    else delete worn[slot]
   }),
 ]

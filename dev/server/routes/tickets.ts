@@ -27,7 +27,7 @@ export const ticketById = (world: World, id: number): FiledTicket | undefined =>
 
 guardChannel('ticket', (world, user, id) => ticketById(world, id)?.by === user.id)
 
-function own({ world, user, params }: Call): FiledTicket {
+function own({ world, user, params }: Pick<Call, 'world' | 'user' | 'params'>): FiledTicket {
   const ticket = ticketById(world, Number(params.id))
   if (ticket?.by !== user.id) throw new Failure(404, 'not_found')
   return ticket
@@ -71,17 +71,17 @@ function queue(world: World, ticket: FiledTicket): void {
 }
 
 export const tickets = [
-  route('GET /me/tickets', ({ world, user, query }) => {
-    const mine = ticketsOf(world).filter(({ by }) => by === user.id)
-    const { data, meta } = pageOf(mine, query)
+  route('GET /me/tickets?limit&cursor', (call) => {
+    const mine = ticketsOf(call.world).filter(({ by }) => by === call.user.id)
+    const { data, meta } = pageOf(mine, call)
     const open = mine.filter(({ status }) => status !== 'closed').length
     const more = { total: mine.length, open_total: open, unread_total: 0, open_max: MOST_OPEN, reply_hours: REPLY_HOURS }
     return { data: data.map(row), meta: { ...meta, ...more } }
   }),
-  route('POST /me/tickets', ({ world, user, body }) => {
-    const { category, subject, body: text } = body as Record<string, string>
-    if (!subject || subject.trim().length < 2) throw invalid('subject', 'short')
-    if (!text || text.trim().length < 10) throw invalid('body', 'short')
+  route('POST /me/tickets', { category: 'text', subject: 'text', body: 'text' }, ({ world, user, body }) => {
+    const { category, subject, body: text } = body
+    if (subject.trim().length < 2) throw invalid('subject', 'short')
+    if (text.trim().length < 10) throw invalid('body', 'short')
     refuseSanctioned(world, user)
     const mine = ticketsOf(world).filter(({ by, status }) => by === user.id && status !== 'closed')
     if (mine.length >= MOST_OPEN) throw new Failure(409, 'ticket_limit')
@@ -91,7 +91,7 @@ export const tickets = [
       id,
       by: user.id,
       number: String(40_000 + id),
-      category: String(category),
+      category,
       subject,
       status: 'open',
       at: Date.now(),
@@ -107,14 +107,14 @@ export const tickets = [
     return { data: shown(ticket) }
   }),
   route('GET /me/tickets/:id', (call) => ({ data: shown(own(call)) })),
-  route('POST /me/tickets/:id/reply', (call) => {
+  route('POST /me/tickets/:id/reply', { body: 'text' }, (call) => {
     const { world, user, body } = call
     const ticket = own(call)
     if (ticket.status === 'closed') throw new Failure(409, 'ticket_closed')
     refuseSanctioned(world, user)
     const answered = ticket.messages.findLastIndex(({ from }) => from === 'staff')
     if (ticket.messages.length - answered > MOST_UNANSWERED) throw new Failure(409, 'reply_limit')
-    const message = addMessage(world, ticket, { body: String(body.body) })
+    const message = addMessage(world, ticket, { body: body.body })
     queue(world, ticket)
     return { data: message }
   }),
@@ -129,17 +129,9 @@ export const tickets = [
     addMessage(call.world, ticket, { from: 'system', event: 'reopened' })
     queue(call.world, ticket)
   }),
-  route('POST /me/tickets/:id/messages/:message/report', (call) => {
+  route('POST /me/tickets/:id/messages/:message/report', { reason: 'text', 'note?': 'text' }, (call) => {
     const { world, user, params, body } = call
     if (!own(call).messages.some(({ id, from }) => id === Number(params.message) && from === 'staff')) throw new Failure(404, 'not_found')
     world.bag('staffReports', () => [] as object[]).push({ by: user.id, message: Number(params.message), ...body })
-  }),
-
-  /** Gems for the makers, who have nothing to give for them. */
-  route('POST /me/tips', ({ user, body }) => {
-    const holdings = holdingsOf(user)
-    const gems = Number(body.gems)
-    if (!(gems > 0) || holdings.diamonds < gems) throw new Failure(409, 'insufficient_balance')
-    holdings.diamonds -= gems
   }),
 ]

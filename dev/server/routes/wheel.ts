@@ -138,9 +138,9 @@ function table() {
 const isUpgradable = ({ payout, upgraded, at }: Spin) =>
   (payout as { kind?: string }).kind === 'coin' && !upgraded && Date.now() - at < UPGRADE_WITHIN
 
-function pay({ world, user, body }: Call): Spin['kind'] {
+function pay({ world, user, body }: Call<{ level: number; source: string }>): Spin['kind'] {
   const wheel = wheelOf(world, user)
-  const level = Number(body.level)
+  const { level } = body
   if (!Number.isInteger(level) || level < 0 || level >= TABLES.stakes.length) throw invalid('level', 'unknown')
   if (wheel.spins >= SPINS_A_DAY) throw new Failure(409, 'wheel_daily_cap')
   if (body.source === 'video') {
@@ -179,11 +179,11 @@ export const wheel = [
     }
   }),
   /** `wheel.next` in the world's bag says on which place the next spins stop. */
-  route('POST /wheel/spin', (call) => {
+  route('POST /wheel/spin', { level: 'number', source: 'text', client_seed: 'text' }, (call) => {
     const { world, user, body } = call
     const kind = pay(call)
     const wheel = wheelOf(world, user)
-    const level = Number(body.level)
+    const { level } = body
     const wanted = world.bag('wheel.next', () => [] as number[]).shift()
     const socket = TABLES.sockets.find(({ at }) => at === wanted) ?? rollSocket(undefined, TABLES)
     const payout = socketPrize(socket, level, TABLES)

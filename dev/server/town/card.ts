@@ -2,7 +2,7 @@ import { fnv1a } from '#/lib/fnv1a'
 import { allCities } from '#/ui/text/cities'
 import { cityCoords } from '#/ui/text/cityCoords'
 import type { User, World } from '../world'
-import { followersOf, followingOf, friendsOf, likedBy, likesOf, visitsTo } from './bonds'
+import { followersOf, followingOf, friendsOf, likedBy, visitsTo } from './bonds'
 
 interface Place {
   mode?: string
@@ -92,10 +92,14 @@ export function countsOf(world: World, user: User, more = extrasOf(world, user))
   }
 }
 
+/** What a person was found to be. */
+const SEALS = ['photo_verified', 'official', 'staff', 'good']
+
 /** A person as every call sends them. With a viewer, also what lies between the two. */
 export function userCard(world: World, user: User, viewer?: User) {
   const { id, username, name, me } = user
-  const photos = (me.photos as { id: number; url: string; blur?: string }[] | undefined) ?? []
+  const photos = ((me.photos ?? []) as { url: string }[]).map(({ url }) => ({ url }))
+  const flags = (me.flags ?? {}) as Record<string, boolean>
   const more = extrasOf(world, user, viewer)
   return {
     id,
@@ -103,7 +107,7 @@ export function userCard(world: World, user: User, viewer?: User) {
     username,
     age: ageOf(me.birth_date),
     gender: (me.gender as string | undefined) ?? null,
-    flags: (me.flags as Record<string, boolean> | undefined) ?? {},
+    flags: Object.fromEntries(SEALS.map((name) => [name, flags[name] === true])),
     gold: Number(me.gold_until ?? 0) > Date.now(),
     style: (me.style as Record<string, string> | undefined) ?? {},
     badges: (me.badges as string[] | undefined) ?? [],
@@ -124,8 +128,6 @@ export function userCard(world: World, user: User, viewer?: User) {
     languages: (me.languages as string[] | undefined) ?? [],
     ...Object.assign({}, ...more),
     counts: countsOf(world, user, more),
-    /** Whether the viewer has liked them. */
-    liked: !!viewer && likesOf(world, viewer).has(id),
   }
 }
 export type UserCard = ReturnType<typeof userCard>

@@ -1,3 +1,4 @@
+import { fnv1a } from '#/lib/fnv1a'
 import { cupStatus, footballMatchPoints, ludoMatchPoints, matchPoints } from '#/ui/rules/cups'
 import { cupsIn, enter, keepCup, openCup, type TownCup } from '../routes/competitions'
 import type { User } from '../world'
@@ -26,9 +27,7 @@ function playOne({ random }: Moment, cup: TownCup, player: User, at = Date.now()
 /** A cup with neighbours in it, who have played as much as its time allows. */
 function fill(moment: Moment, cup: TownCup, entrants: number): void {
   const { people, random } = moment
-  const players = people
-    .filter(({ ways }) => ways?.plays)
-    .sort((a, b) => ((a.id * 7919 + Number(cup.id)) % 101) - ((b.id * 7919 + Number(cup.id)) % 101))
+  const players = people.filter(({ ways }) => ways?.plays).sort((a, b) => fnv1a(`${a.id} ${cup.id}`) - fnv1a(`${b.id} ${cup.id}`))
   const passed = Math.min(1, (Date.now() - cup.startsAt) / (cup.endsAt - cup.startsAt))
   for (const player of players.slice(0, entrants)) {
     enter(cup, player, undefined, cup.startsAt + random() * HOUR)

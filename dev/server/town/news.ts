@@ -1,4 +1,4 @@
-import { actorOf, notify } from '../routes/notifications'
+import { actorOf, announce, notify } from '../routes/notifications'
 import type { User } from '../world'
 import { friendsOf, visitsTo } from './bonds'
 import type { Share } from './life'
@@ -21,8 +21,7 @@ export const news: Share = {
   arrive(moment, visitor) {
     const { world } = moment
     const visits = [...visitsTo(world, visitor).values()].filter(({ at }) => Date.now() - at < DAY).length
-    const tell = (type: string, params: object, hours: number, seen = false) =>
-      notify(moment, visitor, type, params, Date.now() - hours * HOUR, seen)
+    const tell = (type: string, params: object, hours: number) => notify(moment, visitor, type, params, Date.now() - hours * HOUR)
     tell('people.viewDigest', { count: visits }, 3)
     tell('wheel.ready', {}, 5)
     const [next] = friendsOf(world, visitor).sort((a, b) => birthdayIn(a) - birthdayIn(b))
@@ -31,11 +30,7 @@ export const news: Share = {
       title: 'به کیورا خوش آمدید',
       body: 'شهر منتظر شماست؛ اول چند نفر از اطرافتان را ببینید.',
     }
-    tell(
-      'system.notice',
-      visitor.lang === 'en' ? { title: 'Welcome to Kivora', body: 'The city is waiting: see who’s around you.' } : notice,
-      30,
-      true,
-    )
+    const inEnglish = { title: 'Welcome to Kivora', body: 'The city is waiting: see who’s around you.' }
+    announce(world, visitor, visitor.lang === 'en' ? inEnglish : notice, Date.now() - 30 * HOUR)
   },
 }

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { apiRequest } from '#/core/net/apiClient'
-import type { ApiConversation, ApiMessage } from '#/messages/records'
+import type { ApiConversation, ApiMessage } from '#/messages/wire'
 import type { ApiPost } from '#/posts/post'
 import { startStandIn } from '../standIn'
 import type { User } from '../world'

@@ -1,5 +1,4 @@
 import { Check } from 'lucide-react'
-import { motion } from 'motion/react'
 import { type Ref, useEffect, useId, useRef } from 'react'
 import { useLocation } from 'react-router'
 import { useProfileStore } from '#/account/profileStore'
@@ -7,6 +6,7 @@ import { useProfileSyncStatus } from '#/account/profileSync'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { BlockedWordsNote } from '#/ui/kit/BlockedWordsNote'
 import { Input } from '#/ui/kit/Input'
+import { motion } from '#/ui/kit/moving/motion'
 import { TextArea } from '#/ui/kit/TextArea'
 import { useWordsCheck } from '#/ui/rules/useWordsCheck'
 import { BioCounterRing } from './BioCounterRing'
@@ -64,6 +64,7 @@ function NameField({ ref }: { ref: Ref<HTMLInputElement> }) {
           <motion.span
             initial={{ scale: 0.6, opacity: 0 }}
             animate={{ scale: 1, opacity: 1 }}
+            transition={{ stiffness: 550, damping: 30 }}
             className="grid size-5.5 place-items-center rounded-full bg-success text-surface"
           >
             <Check size={14} strokeWidth={3} aria-hidden="true" />

@@ -1,9 +1,9 @@
-import { motion } from 'motion/react'
 import { firstProfilePhoto, useProfileStore } from '#/account/profileStore'
 import { FlipPhoto } from '#/profile/me/photos/FlipPhoto'
 import { PhotoManager } from '#/profile/me/photos/PhotoManager'
 import { useT } from '#/ui/i18n/hooks'
 import { T } from '#/ui/kit/motion'
+import { motion } from '#/ui/kit/moving/motion'
 import { StepHeader } from './StepHeader'
 import { VisibilityNote } from './VisibilityNote'
 

@@ -1,10 +1,11 @@
 import { Lock, RotateCcw, X } from 'lucide-react'
-import { useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { submitVerification } from '#/account/verification'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/ui/i18n/hooks'
+import { keepBottomClear } from '#/ui/kit/alertStore'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { IconButton } from '#/ui/kit/IconButton'
@@ -21,6 +22,7 @@ export function SelfieCamera({ onClose }: { onClose: () => void }) {
   const [shots, setShots] = useState<string[]>([])
   const [sending, setSending] = useState<'no' | 'now' | 'failed'>('no')
   useBackClose(true, onClose)
+  useEffect(keepBottomClear, [])
   const of = VERIFY_POSES.length
   const pose = VERIFY_POSES[shots.length]
 

@@ -1,6 +1,7 @@
 import { ArrowRight, MailSearch } from 'lucide-react'
 import { useState } from 'react'
 import { maskIdentity } from '#/core/net/identity'
+import { useSecondsUntil } from '#/core/net/useNow'
 import { useDigits, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
@@ -8,7 +9,6 @@ import { OtpInput } from '#/ui/kit/OtpInput'
 import { Spinner } from '#/ui/kit/Spinner'
 import { RecoveryCodeField } from './RecoveryCodeField'
 import { checkCode, checkSecondFactor, sendAgain, stepBack, typeCode, useSignInFlow } from './signInFlow'
-import { useSecondsUntil } from './useSecondsUntil'
 import { WelcomeMark } from './WelcomeMark'
 
 const CODE_LENGTH = 6

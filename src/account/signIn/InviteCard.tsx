@@ -1,11 +1,10 @@
 import { Pencil, Ticket } from 'lucide-react'
-import { usePick, useT } from '#/ui/i18n/hooks'
+import { useT } from '#/ui/i18n/hooks'
 import { IconButton } from '#/ui/kit/IconButton'
 
 /** What a captured invite code brings. */
 export function InviteCard({ code, onChange }: { code: string; onChange: () => void }) {
   const t = useT()
-  const pick = usePick()
   return (
     <section className="flex items-center gap-4 rounded-card bg-cosmic p-4 text-white">
       <span className="grid size-12 shrink-0 -rotate-12 place-items-center rounded-2xl bg-white/15">
@@ -18,11 +17,7 @@ export function InviteCard({ code, onChange }: { code: string; onChange: () => v
         </p>
         <p className="tiny text-white/85">{t('auth.invite.sub')}</p>
       </div>
-      <IconButton
-        label={pick({ fa: 'تغییر کد دعوت', en: 'Change the invite code' })}
-        className="self-start rounded-full bg-white/15 text-white"
-        onClick={onChange}
-      >
+      <IconButton label={t('auth.invite.change')} className="self-start rounded-full bg-white/15 text-white" onClick={onChange}>
         <Pencil aria-hidden="true" size={16} />
       </IconButton>
     </section>

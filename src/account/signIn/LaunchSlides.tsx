@@ -1,9 +1,10 @@
-import { AnimatePresence, motion } from 'motion/react'
 import { type TouchEvent, useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
 import { useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
+import { AnimatePresence } from '#/ui/kit/moving/AnimatePresence'
+import { motion } from '#/ui/kit/moving/motion'
 import { LAUNCH_SLIDES, SLIDE_INTERVAL_MS, SLIDE_SWIPE_PX, useLaunchSlideStore } from './launchSlides'
 import { SlideMark } from './SlideMark'
 

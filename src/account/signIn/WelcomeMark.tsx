@@ -1,5 +1,5 @@
-import { motion } from 'motion/react'
 import { useT } from '#/ui/i18n/hooks'
+import { motion } from '#/ui/kit/moving/motion'
 
 export function WelcomeMark() {
   const t = useT()
@@ -11,19 +11,18 @@ export function WelcomeMark() {
         className="size-7"
         initial={{ scale: 0 }}
         animate={{ scale: 1 }}
-        transition={{ type: 'spring', stiffness: 420, damping: 18 }}
+        transition={{ stiffness: 420, damping: 18 }}
       >
         <circle cx="12" cy="12" r="12" className="fill-success-soft" />
-        <motion.path
+        <path
           d="M7 12.5l3.5 3.5 6.5-7.5"
+          pathLength="1"
+          className="welcome-check"
           fill="none"
           stroke="currentColor"
           strokeWidth="2.4"
           strokeLinecap="round"
           strokeLinejoin="round"
-          initial={{ pathLength: 0 }}
-          animate={{ pathLength: 1 }}
-          transition={{ duration: 0.35 }}
         />
       </motion.svg>
       {t('auth.code.welcome')}

@@ -4,8 +4,10 @@ import { useSignInPromptStore } from '#/account/signInPromptStore'
 import { haptic } from '#/core/device/haptics'
 import { normalizeEmail, type SignInIdentity } from '#/core/net/identity'
 import { resyncSession } from '#/core/net/resync'
+import { serverNow } from '#/core/net/serverClock'
 import { type KnownAccount, useSessionStore } from '#/core/net/sessionStore'
 import { giveUpSignIn, OTP_RESEND_MS, passwordLogin, requestOtp, signInGuest, verifyOtp, verifySecondFactor } from '#/core/net/signInApi'
+import { pause } from '#/lib/time'
 import { normalizeReferralCode, useReferralStore } from '#/rewards/referralStore'
 import type { TextKey } from '#/ui/i18n/translate'
 import { foldDigits } from '#/ui/text/foldDigits'
@@ -132,7 +134,7 @@ async function sendCode(identity: SignInIdentity): Promise<void> {
     const error = sent.undeliverable ? 'auth.email.undeliverable' : sent.offline ? 'auth.error.offline' : 'auth.error.send'
     return refuseIdentity(error)
   }
-  set({ busy: false, sentTo: identity, code: '', resendAt: Date.now() + OTP_RESEND_MS, step: 'code' })
+  set({ busy: false, sentTo: identity, code: '', resendAt: serverNow() + OTP_RESEND_MS, step: 'code' })
   haptic('success')
 }
 
@@ -242,7 +244,7 @@ export async function signInWithPassword(): Promise<void> {
 async function greet(): Promise<void> {
   haptic('match')
   set({ welcome: true })
-  await new Promise((resolve) => setTimeout(resolve, WELCOME_MS))
+  await pause(WELCOME_MS)
 }
 
 function finish(): void {

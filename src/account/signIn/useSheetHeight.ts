@@ -45,7 +45,8 @@ export function useSheetHeight(content: HTMLElement | null): number {
   }, [content])
 
   useLayoutEffect(() => {
-    if (!content) return
+    // The style sheet begins with this height too: to say it again would have the whole page styled anew.
+    if (!content || height === START) return
     const { style } = document.documentElement
     style.setProperty('--kv-auth-sheet', `${height}dvh`)
     return () => {

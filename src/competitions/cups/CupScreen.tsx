@@ -1,8 +1,9 @@
 import { ScrollText } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useTokenStore } from '#/core/net/tokens'
-import { useServerNow } from '#/core/net/useServerNow'
+import { useServerNow } from '#/core/net/useNow'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
+import { MINUTE } from '#/lib/time'
 import { openPersonSheet } from '#/people/personSheetStore'
 import { TOY_ART } from '#/rewards/toys'
 import { useT } from '#/ui/i18n/hooks'
@@ -26,8 +27,6 @@ import { probeDevice, rollCups } from './cupDeeds'
 import { allCups } from './cupSchedule'
 import { useCupStore } from './cupStore'
 import { useCupBoard } from './useCupBoard'
-
-const MINUTE = 60_000
 
 /** Keeps one cup up to date while it is on screen. */
 function useFreshCup(id: string | undefined): void {

@@ -1,14 +1,12 @@
 import { serverNow } from '#/core/net/serverClock'
 import { hasSession } from '#/core/net/tokens'
+import type { GuestCupGame } from '#/games/platform/games'
+import { DAY, HOUR, MINUTE } from '#/lib/time'
 import type { Person } from '#/people/person'
 import { DEMO_PERSONAS } from '#/people/samplePeople'
 import { useCompetitions } from '../competitionsStore'
 import type { Cup } from './cup'
 import { cupBoard } from './cupBoard'
-
-const HOUR = 3_600_000
-const DAY = 24 * HOUR
-const MINUTE = 60_000
 
 type Shape = Pick<Cup, 'entryCoins' | 'bands' | 'maxMatches' | 'counted' | 'entrants'>
 
@@ -21,7 +19,7 @@ const bands = (first: number, third: number, tenth: number, [last, gems]: [rank:
 ]
 
 /** The cups that this phone holds by itself where nobody is signed in. */
-const CUP_SHAPES: Record<string, Record<Cup['kind'], Shape>> = {
+const CUP_SHAPES: Record<GuestCupGame, Record<Cup['kind'], Shape>> = {
   quiz: {
     evening: { entryCoins: 150, bands: bands(120, 60, 24, [25, 9]), maxMatches: 8, counted: 5, entrants: 212 },
     weekly: { entryCoins: 500, bands: bands(450, 180, 75, [50, 24]), maxMatches: 12, counted: 6, entrants: 1480 },
@@ -31,10 +29,10 @@ const CUP_SHAPES: Record<string, Record<Cup['kind'], Shape>> = {
     weekly: { entryCoins: 600, bands: bands(540, 210, 84, [50, 27]), maxMatches: 8, counted: 5, entrants: 940 },
   },
 }
-export const CUP_GAMES = ['quiz', 'monch2'] as const
+export const CUP_GAMES = Object.keys(CUP_SHAPES) as GuestCupGame[]
 
 export function cupFromShape(game: string, kind: Cup['kind'], now: number, startsAt: number, endsAt: number): Cup {
-  const shape = CUP_SHAPES[game]?.[kind]
+  const shape = CUP_SHAPES[game as GuestCupGame]?.[kind]
   if (!shape) throw new Error(`no cup shape for ${game}/${kind}`)
   const id = `${game}-${kind}-${new Date(startsAt).toISOString().slice(0, 10)}`
   const cup = { id, game, kind, startsAt, endsAt, ...shape }

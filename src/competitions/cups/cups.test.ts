@@ -43,7 +43,7 @@ describe('with an account', () => {
   test.each(['before', 'after'] as const)('an entry whose way was lost %s the server is paid once', async (drop) => {
     const cup = await known(openCup(server.standIn.world, { entryCoins: 200 }).id)
     const coins = holdingsOf(me).coins
-    server.standIn.trouble({ on: 'POST /cups/:id/enter', drop })
+    server.standIn.trouble({ on: 'POST /cups/:id/enter', drop, times: 3 })
     expect(await joinCup(cup, '')).toEqual({ ok: false, why: 'other' })
     expect(await joinCup(cup, '')).toEqual({ ok: true })
     expect(holdingsOf(me).coins).toBe(coins - 200)
@@ -102,7 +102,7 @@ describe('with an account', () => {
     const rival = standIn.world.addUser({ name: 'Reza' })
     enter(cup, me, undefined, cup.startsAt)
     enter(cup, rival, undefined, cup.startsAt)
-    const match = openMatch(standIn, 'monch2', [me, rival], Number(cup.id))
+    const match = openMatch(standIn, 'monch2', [me, rival], cup.id)
     play(standIn, rival, match.id, 'leave', {})
     await syncCups()
     expect(entries()[cup.id]).toMatchObject({ matches: [{ won: true, points: 200, place: 1, seats: 2 }] })
@@ -119,7 +119,7 @@ describe('with an account', () => {
   test('an appeal that didn’t arrive may be sent again', async () => {
     const cup = openCup(server.standIn.world)
     Object.assign(enter(cup, me), { state: 'held', prize: 60 })
-    server.standIn.trouble({ on: 'POST /cups/:id/appeal', drop: 'before' })
+    server.standIn.trouble({ on: 'POST /cups/:id/appeal', drop: 'before', times: 3 })
     expect(await appealCupPrize(cup.id, 'cup', 'My thumb is quick')).toBe(false)
     expect(useCupStore.getState().appealed).toEqual({})
     expect(await appealCupPrize(cup.id, 'cup', 'My thumb is quick')).toBe(true)

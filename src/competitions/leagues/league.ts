@@ -1,10 +1,9 @@
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { DAY } from '#/lib/time'
 import type { Person } from '#/people/person'
 import { GROUP_SIZE, LEAGUE_TIERS, type LeagueTier, PROMOTE, RELEGATE } from '#/ui/rules/leagues'
 import { readUser } from '../readUser'
 import { type LeagueKey, leagueKey, leagueSeasonAt } from './seasons'
-
-const DAY_MS = 86_400_000
 
 /** The person's standing in one season. */
 export interface LeagueRow {
@@ -67,7 +66,7 @@ function settlementFromWire(value: unknown, game: LeagueKey): ServerLeague['sett
   if (settlement.id == null || at === null) return null
   return {
     id: String(settlement.id),
-    seasonId: leagueSeasonAt(game, at - DAY_MS),
+    seasonId: leagueSeasonAt(game, at - DAY),
     game,
     rank: numberOf(settlement.rank) ?? 0,
     from: tierOf(settlement.from),

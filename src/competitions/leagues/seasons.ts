@@ -1,8 +1,9 @@
+import type { GameDescription } from '#/games/platform/game'
+import { gameOf } from '#/games/platform/games'
 import { type Season, seasonOf } from '#/ui/rules/leagues'
 
-/** The leagues. Both kinds of ludo share one. */
-export type LeagueKey = 'quiz' | 'monch'
-export const leagueKey = (game: string): LeagueKey => (game === 'quiz' ? 'quiz' : 'monch')
+export type LeagueKey = NonNullable<GameDescription['league']>
+export const leagueKey = (game: string): LeagueKey => gameOf(game)?.league ?? 'monch'
 
 /** The league's week that holds a time. */
 export const leagueSeason = (game: string, at: number): Season => seasonOf(game === 'quiz' ? 'quiz' : 'monch2', at)

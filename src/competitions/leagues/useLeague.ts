@@ -1,4 +1,5 @@
 import { useTokenStore } from '#/core/net/tokens'
+import { MINUTE } from '#/lib/time'
 import { useIsMe } from '#/people/ownIdentity'
 import { rankLeague, zoneOf } from '#/ui/rules/leagues'
 import { useCompetitions } from '../competitionsStore'
@@ -6,8 +7,6 @@ import { USUAL_CUT } from './league'
 import { leagueField, leagueRowFor, ownLeagueRow } from './leagueDeeds'
 import { useLeagueStore } from './leagueStore'
 import { type LeagueKey, leagueSeason } from './seasons'
-
-const MINUTE = 60_000
 
 /** The person's week in a league, and the group around them. */
 export function useLeague(game: LeagueKey, now: number) {

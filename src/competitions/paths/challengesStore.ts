@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { serverNow } from '#/core/net/serverClock'
 import { kept } from '#/lib/keptStore'
 
 interface ChallengesState {
@@ -11,7 +12,7 @@ export const useChallengesStore = create<ChallengesState>()(
   kept(
     (set) => ({
       claimed: {},
-      claim: (step) => set(({ claimed }) => (step in claimed ? {} : { claimed: { ...claimed, [step]: Date.now() } })),
+      claim: (step) => set(({ claimed }) => (step in claimed ? {} : { claimed: { ...claimed, [step]: serverNow() } })),
     }),
     { name: 'kv.challenges', version: 2 },
   ),

@@ -49,7 +49,7 @@ test('a reward whose answer was lost is given once', async () => {
   expect(useBadgeStore.getState().counts['quiz.play']).toBe(1)
   const { coins } = holdingsOf(me)
   const given = vi.fn()
-  server.standIn.trouble({ on: 'POST /games/challenges/:id/claim', drop: 'after' })
+  server.standIn.trouble({ on: 'POST /games/challenges/:id/claim', drop: 'after', times: 3 })
   expect(await claimStep(quiz, play1!, given)).toBe(false)
   expect(await claimStep(quiz, play1!, given)).toBe(true)
   await vi.waitFor(() => expect(useWalletStore.getState().coins).toBe(coins + 50), PATIENCE)

@@ -36,10 +36,14 @@ export function HistorySummary({ tally: { paid, diamonds, goldDays, best, firsts
         {t('rank.hist.paid', { n: num(paid), of: num(total) })}
       </p>
       <div className="flex divide-x divide-line">
-        <StatCell icon={<DiamondArt size={18} />} value={diamonds} label={t('rank.hist.sum.d')} />
-        <StatCell icon={<CrownArt size={18} />} value={goldDays} label={t('rank.hist.sum.g')} />
+        <StatCell icon={<DiamondArt size={18} />} value={diamonds} label={t('rank.hist.sum.d', { n: diamonds })} />
+        <StatCell icon={<CrownArt size={18} />} value={goldDays} label={t('rank.hist.sum.g', { n: goldDays })} />
         <StatCell icon={<Medal size={16} className="text-brand" />} value={best} label={t('rank.hist.sum.best')} />
-        <StatCell icon={<img src={PLACE_CUPS[0]} alt="" width={18} height={18} />} value={firsts} label={t('rank.hist.sum.first')} />
+        <StatCell
+          icon={<img src={PLACE_CUPS[0]} alt="" width={18} height={18} />}
+          value={firsts}
+          label={t('rank.hist.sum.first', { n: firsts })}
+        />
       </div>
     </Card>
   )

@@ -1,13 +1,9 @@
-import { useServerNow } from '#/core/net/useServerNow'
+import { useServerNow } from '#/core/net/useNow'
+import { DAY, HOUR, MINUTE, SECOND } from '#/lib/time'
 import { useT } from '#/ui/i18n/hooks'
 import { SlidingNumber } from '#/ui/kit/SlidingNumber'
 import type { RankPeriod } from '../rankingBoard'
 import { periodEnd } from './periods'
-
-const SECOND = 1000
-const MINUTE = 60 * SECOND
-const HOUR = 60 * MINUTE
-const DAY = 24 * HOUR
 
 interface PeriodCountdownProps {
   period: RankPeriod
@@ -38,7 +34,7 @@ export function PeriodCountdown({ period, endsAt }: PeriodCountdownProps) {
               <SlidingNumber value={Math.floor(value / 10)} group={false} />
               <SlidingNumber value={value % 10} group={false} />
             </b>
-            <span className="tiny text-ink-muted">{t(`rank.clock.${unit}`)}</span>
+            <span className="tiny text-ink-muted">{t(`rank.clock.${unit}`, { n: value })}</span>
           </span>
         ))}
       </div>

@@ -7,7 +7,7 @@ export function WinCount({ wins }: { wins: number }) {
   return (
     <span className="flex min-w-9 shrink-0 flex-col items-center leading-none">
       <b className="h3 tabular-nums">{count(wins)}</b>
-      <span className="tiny text-ink-muted">{t(wins === 1 ? 'rank.wins.one' : 'rank.wins.unit')}</span>
+      <span className="tiny text-ink-muted">{t('rank.wins.unit', { n: wins })}</span>
     </span>
   )
 }

@@ -1,3 +1,4 @@
+import { DAY, HOUR } from '#/lib/time'
 import { formatDigits } from '#/ui/i18n/format'
 import { getLocale, type Locale } from '#/ui/i18n/locale'
 import { seasonStart } from '#/ui/rules/leagues'
@@ -5,10 +6,6 @@ import { gregorianToJalali, JALALI_MONTHS_FA, JALALI_MONTHS_LATIN, jalaliToGrego
 import type { RankPeriod } from '../rankingBoard'
 
 export const RANK_PERIODS: readonly RankPeriod[] = ['week', 'month', 'all']
-
-const HOUR_MS = 3_600_000
-const DAY_MS = 24 * HOUR_MS
-const WEEK_MS = 7 * DAY_MS
 
 /** The first midnight of a ranking week, which begins on a Saturday, as that of a league does. */
 export const rankWeekStart = seasonStart
@@ -52,7 +49,7 @@ export const samePeriod = (period: RankPeriod, a: number, b: number): boolean =>
 /** Null for the one that never ends. */
 export function periodEnd(period: RankPeriod, time: number): number | null {
   if (period === 'all') return null
-  return period === 'month' ? jalaliMonthStart(shiftMonth(jalaliMonthOf(time), 1)) : rankWeekStart(time) + WEEK_MS
+  return period === 'month' ? jalaliMonthStart(shiftMonth(jalaliMonthOf(time), 1)) : rankWeekStart(time) + 7 * DAY
 }
 
 /** The periods that come to an end, and are told in the prize history. */
@@ -63,7 +60,7 @@ export const periodStart = (period: EndingPeriod, time: number): number =>
 
 /** A moment well inside the period so many before this one, whatever a change of the clock has done to its midnights. */
 export const pastPeriodTime = (period: EndingPeriod, now: number, back: number): number =>
-  period === 'month' ? jalaliMonthStart(shiftMonth(jalaliMonthOf(now), -back)) + DAY_MS / 2 : rankWeekStart(now) - back * WEEK_MS + HOUR_MS
+  period === 'month' ? jalaliMonthStart(shiftMonth(jalaliMonthOf(now), -back)) + DAY / 2 : rankWeekStart(now) - 7 * DAY * back + HOUR
 
 const tehranDay = new Intl.DateTimeFormat('en-CA', { timeZone: 'Asia/Tehran', year: 'numeric', month: '2-digit', day: '2-digit' })
 
@@ -81,7 +78,7 @@ export const monthLabel = ({ y, m }: JalaliMonth, locale = getLocale()): string 
 
 /** "۵ تا ۱۱ دی", "5–11 Dey"; over two months "۲۸ آذر تا ۴ دی", "28 Azar – 4 Dey". */
 function weekLabel(start: number, locale: Locale): string {
-  const [from, to] = [jalaliDay(start), jalaliDay(start + 6 * DAY_MS)]
+  const [from, to] = [jalaliDay(start), jalaliDay(start + 6 * DAY)]
   const day = ({ d }: { d: number }) => formatDigits(d, locale)
   const last = `${day(to)} ${monthName(to.m, locale)}`
   if (from.m === to.m) return locale === 'fa' ? `${day(from)} تا ${last}` : `${day(from)}–${last}`

@@ -1,8 +1,9 @@
-import { useCallback, useEffect, useSyncExternalStore } from 'react'
-import { serverNow } from '#/core/net/serverClock'
+import { useEffect } from 'react'
 import { useTokenStore } from '#/core/net/tokens'
+import { useNow, useToday } from '#/core/net/useNow'
 import { useGameHistory } from '#/games/platform/historyStore'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
+import { DAY } from '#/lib/time'
 import { useSamplePeople } from '#/people/loadSamplePeople'
 import type { Person } from '#/people/person'
 import { syncRanking } from '../competitionApi'
@@ -12,48 +13,10 @@ import { periodKey, samePeriod } from './periods'
 import { usePrizeTable } from './prizes'
 import { rankOf, simulatedBoard, simulatedMonths } from './simulatedBoards'
 
-const SECOND_MS = 1000
-/** The clock may be corrected while one waits. */
-const LONGEST_WAIT_MS = 10 * 60 * SECOND_MS
-
-/** Tells when a moment comes, and whenever the person returns: a phone that has slept is late. */
-function tellAt(moment: () => number, tell: () => void): () => void {
-  let timer: ReturnType<typeof setTimeout>
-  function wait(): void {
-    const left = moment() - serverNow()
-    timer = setTimeout(
-      () => {
-        tell()
-        wait()
-      },
-      Math.min(LONGEST_WAIT_MS, Math.max(SECOND_MS, left)),
-    )
-  }
-  wait()
-  document.addEventListener('visibilitychange', tell)
-  return () => {
-    clearTimeout(timer)
-    document.removeEventListener('visibilitychange', tell)
-  }
-}
-
-/** The midnight so many days from now; 0 is the one with which today began. */
-const midnight = (days: number) => {
-  const day = new Date(serverNow())
-  return new Date(day.getFullYear(), day.getMonth(), day.getDate() + days).getTime()
-}
-const atMidnight = (tell: () => void) => tellAt(() => midnight(1), tell)
-
-/**
- * The midnight with which today began. Every period begins at one, so whatever is chosen by this time is drawn anew when a period
- * ends, and not before.
- */
-export const useToday = (): number => useSyncExternalStore(atMidnight, () => midnight(0))
-
 /** Whether a moment has passed. */
 export function useHasPassed(end: number | null | undefined): boolean {
-  const subscribe = useCallback((tell: () => void) => (end ? tellAt(() => end, tell) : () => {}), [end])
-  return useSyncExternalStore(subscribe, () => !!end && serverNow() >= end)
+  const now = useNow(DAY, end ?? null)
+  return !!end && now >= end
 }
 
 /** Who plays on the boards of a phone without an account. With one: nobody. */

@@ -1,5 +1,6 @@
 import { useEffect } from 'react'
 import { useTokenStore } from '#/core/net/tokens'
+import { useToday } from '#/core/net/useNow'
 import { useGameHistory } from '#/games/platform/historyStore'
 import { refreshGameHistory } from '#/games/platform/hub/refreshHub'
 import { useSamplePeople } from '#/people/loadSamplePeople'
@@ -9,7 +10,6 @@ import { type PastPeriod, pastPeriods } from './pastPeriods'
 import type { EndingPeriod } from './periods'
 import { usePrizeTable } from './prizes'
 import { simulatedBoard } from './simulatedBoards'
-import { useToday } from './useBoards'
 
 const NOTHING: never[] = []
 

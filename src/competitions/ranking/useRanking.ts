@@ -1,12 +1,13 @@
 import { useEffect, useState } from 'react'
-import { useOnline } from '#/core/device/useOnline'
+import { useOnline } from '#/core/net/line'
 import { useTokenStore } from '#/core/net/tokens'
+import { useToday } from '#/core/net/useNow'
 import { useGameHistory } from '#/games/platform/historyStore'
 import { syncMonths, syncRanking } from '../competitionApi'
 import type { RankPeriod } from '../rankingBoard'
 import { ownStanding } from './ownStanding'
 import { usePrizeTable } from './prizes'
-import { useBoardRows, useHasPassed, useMonthChampions, useServerBoard, useToday } from './useBoards'
+import { useBoardRows, useHasPassed, useMonthChampions, useServerBoard } from './useBoards'
 
 /** Keeps a board fresh while it is looked at: read at once, when a day or the period ends, and when the network returns. */
 function useFreshBoard(game: string, period: RankPeriod, today: number) {

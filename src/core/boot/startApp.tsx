@@ -9,13 +9,12 @@ import { getPerfMode, setPerfMode } from '#/core/device/perfMode'
 import { watchTheme } from '#/core/device/systemBars'
 import { getDeviceId } from '#/core/net/deviceId'
 import { AppRoot } from '#/core/shell/AppRoot'
-import { installAnalyticsSink } from '#/core/shell/analyticsSink'
 import { FatalBoundary } from '#/core/shell/FatalBoundary'
 import { confirmBundleHealthy, guardBundleBoot, noteGoodPaint } from '#/core/updates/bundleGuard'
 import { APP_BUNDLE, APP_VERSION } from '#/lib/appVersion'
 import { installCrashReporter, setCrashContext } from '#/lib/crash'
 import { afterFirstContent } from '#/lib/firstContent'
-import { unlockAudio } from '#/ui/sound/engine'
+import { firstPaint } from '#/lib/firstPaint'
 
 declare global {
   interface Window {
@@ -30,21 +29,16 @@ export function startApp(): void {
   installCrashReporter()
   setPerfMode()
   warmHaptics()
-  unlockAudio()
   watchTheme()
   installHardwareBack()
   blockPinchZoom()
 
-  const context = { version: APP_VERSION, bundle: APP_BUNDLE, channel: distributionChannel(), tier: getPerfMode() }
-  setCrashContext(context)
-  try {
-    installAnalyticsSink(context)
-  } catch {
-    // analytics never stops the start
-  }
+  setCrashContext({ version: APP_VERSION, bundle: APP_BUNDLE, channel: distributionChannel(), tier: getPerfMode() })
   void getDeviceId().then(({ id }) => setCrashContext({ deviceId: id }))
   const mayDraw = guardBundleBoot()
   keepBundleConfirmed()
+  // The first touch comes later than the first picture.
+  void firstPaint().then(async () => (await import('#/ui/sound/engine')).unlockAudio(), console.warn)
   // It names every remote file, which is much to read before the first paint.
   afterFirstContent(() => void import('#/core/updates/assetWorker').then(({ warmAssetCache }) => warmAssetCache(), console.warn))
   if (mayDraw) void mayDraw.then(draw)
@@ -79,7 +73,10 @@ function FirstPaint() {
   return null
 }
 
-/** A downloaded bundle that runs well says so again and again, or the shell goes back to the one before. */
+/**
+ * A downloaded bundle that runs well says so again and again, or the shell goes back to the one before. The first time isn't at once: it may
+ * freeze after its first picture.
+ */
 function keepBundleConfirmed(): void {
   setTimeout(confirmBundleHealthy, 4000)
   setTimeout(confirmBundleHealthy, 15_000)

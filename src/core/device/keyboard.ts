@@ -28,6 +28,15 @@ function isEditing(): boolean {
 
 const px = (value: number) => Math.max(0, Math.round(value))
 
+function writeClosed(): void {
+  const page = document.documentElement
+  page.style.setProperty('--kv-kb', '0px')
+  page.style.setProperty('--kv-vh', `${window.innerHeight}px`)
+  page.removeAttribute('data-kb')
+}
+// Before there is anything on the page: later, all of it would have to be styled anew.
+if (typeof document !== 'undefined') writeClosed()
+
 /** Keeps `--kv-kb`, `--kv-vh` and `data-kb` of the page in step with the soft keyboard. Gives the function that ends it. */
 function followKeyboard(): () => void {
   const page = document.documentElement
@@ -83,10 +92,7 @@ function followKeyboard(): () => void {
     frame ||= requestAnimationFrame(measure)
   }
 
-  page.style.setProperty('--kv-kb', '0px')
-  page.style.setProperty('--kv-vh', `${window.innerHeight}px`)
-  page.removeAttribute('data-kb')
-
+  writeClosed()
   window.addEventListener('resize', schedule)
   viewport?.addEventListener('resize', schedule)
   viewport?.addEventListener('scroll', schedule)

@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from 'react'
+import { phoneText } from '#/lib/keptStore'
 
 export type PerfMode = 'full' | 'lite'
 
@@ -34,7 +35,7 @@ export const PERF_PROFILES = {
 
 export type PerfProfile = (typeof PERF_PROFILES)['full']
 
-const KEY = 'kv.perf'
+const KEY = phoneText('kv.perf')
 
 /** A new object with every call of `setPerfMode`, so that its readers draw again even when the mode stays. */
 let current: { mode: PerfMode } = { mode: 'full' }

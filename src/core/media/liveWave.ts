@@ -1,5 +1,5 @@
-import { formatDigits } from '#/ui/i18n/format'
-import { clipLength } from '#/ui/text/clipLength'
+import { SECOND } from '#/lib/time'
+import { timerText } from '#/ui/text/durations'
 
 export const VOICE_BARS = 52
 const SAMPLE_MS = 55
@@ -19,7 +19,7 @@ export function createLiveWave(strip: () => HTMLElement | null) {
       const root = strip()
       if (!root) return
       root.querySelector<HTMLElement>('[data-halo]')?.style.setProperty('transform', `scale(${1 + level * 0.62})`)
-      const text = clipLength(elapsedMs / 1000, formatDigits)
+      const text = timerText(elapsedMs / SECOND)
       if (text !== clock) root.querySelector('[data-clock]')!.textContent = clock = text
       sum += level
       count++

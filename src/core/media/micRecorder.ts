@@ -1,6 +1,6 @@
 import { checkPermission, mediaErrorToPermission } from '#/core/device/permissions'
-import { resamplePeaks } from '#/messages/voice/resamplePeaks'
 import { type LevelMeter, openLevelMeter } from './levelMeter'
+import { resamplePeaks } from './resamplePeaks'
 
 export const MAX_RECORD_MS = 120_000
 export const SHORTEST_TAKE_MS = 700
@@ -118,7 +118,8 @@ export function createMicRecorder(options: () => MicRecorderOptions, onPhase: (p
     }, options().maxMs ?? MAX_RECORD_MS)
 
     let lasted = 0
-    let mode: StopMode | null = 'send'
+    // Where the phone takes the microphone away, half a sentence isn't sent by itself.
+    let mode: StopMode | null = 'keep'
     const close = () => {
       lasted ||= elapsed()
       clearTimeout(limit)

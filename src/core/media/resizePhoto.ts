@@ -1,5 +1,7 @@
 /** The longer side of a photo that is kept or sent, in px. */
 export const PHOTO_MAX_SIDE = 1440
+/** Beyond that no phone writes a picture. */
+const LONGEST_SIDE = 8192
 const PHOTO_QUALITY = 0.9
 
 type Drawable = { source: CanvasImageSource; width: number; height: number; release: () => void }
@@ -23,9 +25,10 @@ async function decode(file: Blob): Promise<Drawable> {
   }
 }
 
-/** Never larger than it was. */
-export function fitWithin(width: number, height: number, most: number): { width: number; height: number } {
-  const scale = Math.min(1, most / Math.max(width, height))
+/** Never larger than it was. A very long picture keeps `least` px at its shorter side, where it has them. */
+export function fitWithin(width: number, height: number, most: number, least = 0): { width: number; height: number } {
+  const [short, long] = [Math.min(width, height), Math.max(width, height)]
+  const scale = Math.min(1, Math.max(most / long, least / short), LONGEST_SIDE / long)
   return { width: Math.max(1, Math.round(width * scale)), height: Math.max(1, Math.round(height * scale)) }
 }
 
@@ -39,16 +42,35 @@ const toDataUrl = (blob: Blob): Promise<string> =>
     reader.readAsDataURL(blob)
   })
 
+/** A part of a picture, in its own pixels. */
+export interface Region {
+  left: number
+  top: number
+  width: number
+  height: number
+}
+
+interface ResizeOptions {
+  /** What of it stays. It is cut first, so that a small part of a large photo is as sharp as it can be. */
+  part?: (width: number, height: number) => Region
+  /** The shorter side isn't made smaller than this, however long the picture is. */
+  least?: number
+}
+
 /** A picked photo in the size in which it is kept, as a `data:` address. Drawn anew, it has lost where and with what it was taken. */
-export async function resizePhoto(file: Blob): Promise<string> {
+export async function resizePhoto(file: Blob, { part, least }: ResizeOptions = {}): Promise<string> {
   const picture = await decode(file)
   try {
+    const { left, top, width, height } = part?.(picture.width, picture.height) ?? { left: 0, top: 0, ...picture }
     const canvas = document.createElement('canvas')
-    Object.assign(canvas, fitWithin(picture.width, picture.height, PHOTO_MAX_SIDE))
+    Object.assign(canvas, fitWithin(width, height, PHOTO_MAX_SIDE, least))
     const context = canvas.getContext('2d')
     if (!context) throw new Error('no 2d context')
+    // What was transparent would turn black, and dark words on it with it.
+    context.fillStyle = '#fff'
+    context.fillRect(0, 0, canvas.width, canvas.height)
     context.imageSmoothingQuality = 'high'
-    context.drawImage(picture.source, 0, 0, canvas.width, canvas.height)
+    context.drawImage(picture.source, left, top, width, height, 0, 0, canvas.width, canvas.height)
     // Where WebP can't be written, another type comes back.
     const webp = await encode(canvas, 'image/webp')
     const blob = webp?.type === 'image/webp' ? webp : await encode(canvas, 'image/jpeg')

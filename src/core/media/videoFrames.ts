@@ -1,5 +1,5 @@
 import { type RefObject, useEffect } from 'react'
-import { type ClipPictures, decodeClip, playClip } from '#/safety/screening/clipPictures'
+import { type ClipPictures, decodeClip, playClip } from './clipPictures'
 import { fitWithin, PHOTO_MAX_SIDE } from './resizePhoto'
 
 const FRAME_QUALITY = 0.9

@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { kept } from '#/lib/keptStore'
 import { fieldsOf, listOf, numberOf } from '#/lib/readFields'
+import { DAY } from '#/lib/time'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { serverNow } from './serverClock'
 
@@ -81,7 +82,7 @@ const localAppeal = (sanctionId: number, text: string): Appeal => ({
   id: --lastLocalId,
   sanctionId,
   body: text.trim().slice(0, LONGEST_APPEAL),
-  createdAt: Date.now(),
+  createdAt: serverNow(),
   status: 'open',
 })
 
@@ -102,10 +103,10 @@ export const useAccountStore = create<AccountState>()(
         })),
       notice: (notice) => set(({ notices }) => (notices.some(({ id }) => id === notice.id) ? {} : { notices: [notice, ...notices] })),
       ack: (id) =>
-        set(({ notices }) => ({ notices: change(notices, id, ({ seenAt }) => ({ ackedAt: Date.now(), seenAt: seenAt ?? Date.now() })) })),
+        set(({ notices }) => ({ notices: change(notices, id, ({ seenAt }) => ({ ackedAt: serverNow(), seenAt: seenAt ?? serverNow() })) })),
       seen: (ids) =>
         set(({ notices }) => ({
-          notices: notices.map((notice) => (ids.includes(notice.id) ? { ...notice, seenAt: notice.seenAt ?? Date.now() } : notice)),
+          notices: notices.map((notice) => (ids.includes(notice.id) ? { ...notice, seenAt: notice.seenAt ?? serverNow() } : notice)),
         })),
       appeal: (sanctionId, text) =>
         set(({ sanctions }) => ({
@@ -132,7 +133,7 @@ export const useAccountStore = create<AccountState>()(
   ),
 )
 
-const LONGEST_TIMER_MS = 24 * 60 * 60_000
+const LONGEST_TIMER_MS = DAY
 let timer: ReturnType<typeof setTimeout> | undefined
 
 function liftWhenOver({ banned }: Pick<AccountState, 'banned'>): void {

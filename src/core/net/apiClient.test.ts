@@ -1,12 +1,13 @@
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
 import { buildSettings } from '#/lib/buildSettings'
 import { startStandIn } from '../../../dev/server/standIn'
 import { useAccessStore } from './accessStore'
 import { useAccountStore } from './accountStore'
-import { ApiError, apiRequest, refreshTokens, setClientHeaders } from './apiClient'
+import { ApiError, afterLostReply, apiRequest, type Deed, newDeed, refreshTokens, setClientHeaders } from './apiClient'
 import { useSanctionSheet } from './sanctionSheet'
 import { useSessionStore } from './sessionStore'
 import { getAccessToken, hasSession, storeTokens } from './tokens'
+import { VisitOver } from './visit'
 
 let server: Awaited<ReturnType<typeof startStandIn>>
 beforeAll(async () => {
@@ -32,8 +33,12 @@ beforeEach(async () => {
 
 test('calls that meet an expired token share one refresh, also the one that hears of it late', async () => {
   server.standIn.world.expireTokens()
-  server.standIn.trouble({ on: 'GET /handles', delayMs: 150 })
-  const replies = await Promise.all([apiRequest('/me'), apiRequest('/auth/devices'), apiRequest('/handles')])
+  const letGo = server.standIn.hold('GET /handles', { status: 401 })
+  const late = apiRequest('/handles')
+  await letGo.reached
+  const replies = [await apiRequest('/me'), await apiRequest('/auth/devices')]
+  letGo()
+  replies.push(await late)
   expect(replies).toMatchObject([{ user: {} }, { data: [] }, { data: expect.any(Array) }])
   expect(callsTo('/auth/refresh')).toHaveLength(1)
 })
@@ -81,10 +86,12 @@ test('neither a lost renewal nor the page of a filter in its place signs anybody
 })
 
 test.each([200, 403])('a sign-in during a refresh that ends with %i keeps its own tokens', async (status) => {
-  server.standIn.trouble({ on: 'POST /auth/refresh', delayMs: 50, status, body: { token: 'of-the-guest', refresh_token: 'old' } })
+  const letGo = server.standIn.hold('POST /auth/refresh', { status, body: { token: 'of-the-guest', refresh_token: 'old' } })
   const refreshed = refreshTokens()
+  await letGo.reached
   await signIn()
   const own = await getAccessToken()
+  letGo()
   expect(await refreshed).toBe(true)
   expect(await getAccessToken()).toBe(own)
 })
@@ -93,7 +100,7 @@ test('headers: the client’s replace the caller’s, but for a key of its own',
   setClientHeaders({ deviceId: 'phone', appVersion: '2.1.0', model: '' })
   await apiRequest('/crash', {
     method: 'POST',
-    json: {},
+    json: { events: [] },
     headers: { 'Idempotency-Key': 'mine', 'X-Device-Id': 'x' },
     idempotencyKey: 'option',
   })
@@ -110,7 +117,7 @@ test('headers: the client’s replace the caller’s, but for a key of its own',
 })
 
 test('an empty reply is null, a page of some proxy an error', async () => {
-  expect(await apiRequest('/crash', { method: 'POST', json: {} })).toBeNull()
+  expect(await apiRequest('/crash', { method: 'POST', json: { events: [] } })).toBeNull()
   server.standIn.trouble({ status: 200, body: ' <html>' })
   await expect(apiRequest('/me')).rejects.toThrow('api: not JSON at /me')
 })
@@ -152,4 +159,67 @@ test('a refused feature is switched off; an unknown one changes nothing', async 
   expect(useAccessStore.getState().phone).toBeNull()
   await refuse('chat')
   expect(useAccessStore.getState().phone).toEqual({ around: 'on', social: 'on', chat: 'off' })
+})
+
+test('what nobody answers is given up after twenty seconds, or when the caller says', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  for (const [wait, ms] of [
+    [undefined, 20_000],
+    [500, 500],
+  ] as const) {
+    const letGo = server.standIn.hold('GET /me')
+    const call = apiRequest('/me', { wait }).catch((error) => error.name)
+    await letGo.reached
+    vi.advanceTimersByTime(ms - 1)
+    expect(await Promise.race([call, new Promise((resolve) => setImmediate(resolve, 'waits'))])).toBe('waits')
+    vi.advanceTimersByTime(1)
+    expect(await call).toBe('TimeoutError')
+  }
+  vi.useRealTimers()
+})
+
+describe('a call that is made once', () => {
+  const buy = (once: boolean | Deed) => apiRequest('/me/totp/setup', { method: 'POST', once })
+  const keys = () => callsTo('/me/totp/setup').map(({ headers }) => headers['idempotency-key'])
+  const lose = (times: number) => server.standIn.trouble({ on: 'POST /me/totp/setup', drop: 'after', times })
+
+  test('asks again by itself where its reply was lost, and then the balances are read afresh', async () => {
+    const read = vi.fn()
+    afterLostReply(read)
+    await buy(true)
+    lose(1)
+    await buy(true)
+    await vi.waitFor(() => expect(read).toHaveBeenCalledTimes(1))
+    const [first, second, third] = keys()
+    expect([first === second, second === third, keys().length]).toEqual([false, true, 3])
+  })
+
+  test('leaves its key to nobody who enters while it waits to ask again', async () => {
+    lose(1)
+    const call = buy(true).catch((error) => error)
+    await vi.waitFor(() => expect(keys()).toHaveLength(1))
+    await signIn()
+    expect(await call).toBeInstanceOf(VisitOver)
+    await buy(true)
+    expect(new Set(keys()).size).toBe(2)
+  })
+
+  test('is the same deed when it is tapped again, but not for another sheet, nor much later', async () => {
+    const deed = newDeed()
+    lose(3)
+    await expect(buy(deed)).rejects.toThrow()
+    await buy(newDeed())
+    await buy(deed)
+    await buy(deed)
+    expect(new Set(keys().slice(0, 3)).size).toBe(1)
+    expect([keys()[4], new Set(keys()).size]).toEqual([keys()[0], 3])
+
+    server.standIn.calls.length = 0
+    lose(3)
+    await expect(buy(true)).rejects.toThrow()
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 11 * 60_000 })
+    await buy(true)
+    vi.useRealTimers()
+    expect(new Set(keys()).size).toBe(2)
+  })
 })

@@ -2,12 +2,17 @@ import { getSocketId } from '#/core/realtime/socketId'
 import { buildSettings } from '#/lib/buildSettings'
 import { addBreadcrumb } from '#/lib/crash'
 import { newId } from '#/lib/newId'
+import { fieldsOf, textOf } from '#/lib/readFields'
+import { MINUTE, pause, SECOND } from '#/lib/time'
 import { getLocale } from '#/ui/i18n/locale'
 import { applyApiErrorEffects, isBannedReply } from './errorEffects'
+import { followCall } from './line'
 import { postWithProgress, type Reply, type UploadProgress } from './postWithProgress'
-import { noteServerTime } from './serverClock'
+import { elapsedSince, noteServerTime, serverNow } from './serverClock'
 import { useSessionStore } from './sessionStore'
-import { currentVisit, getAccessToken, getRefreshToken, renewTokens, storeTokens, type TokenPair } from './tokens'
+import { sharedRead } from './sharedRead'
+import { currentVisit, getAccessToken, getRefreshToken, hasSession, renewTokens, storeTokens } from './tokens'
+import { isVisitOver, onVisit, VisitOver, whileHere } from './visit'
 
 export interface ApiRequestOptions extends RequestInit {
   /** Sent as JSON; `body` is for everything else. */
@@ -15,10 +20,26 @@ export interface ApiRequestOptions extends RequestInit {
   /** The same key again makes the server give its first reply again. Every call that changes something has one. */
   idempotencyKey?: string
   /**
-   * For what spends, claims, creates or signs in: while no definite answer has come, the same call again is the same deed, and carries
-   * the same key. Not for switches such as a like, where a repeated tap is a new wish.
+   * For what spends, claims, creates or signs in: the server does it once. A lost reply is asked for again with the same key, by itself and
+   * when the person taps again. `true`: the same call within some minutes is the same deed. With a `newDeed()` that a sheet, a question or
+   * a form holds, it is the same as long as that is open, and the next one is another. Not for switches such as a like, where a repeated
+   * tap is a new wish.
    */
-  once?: boolean
+  once?: boolean | Deed
+  /** How long an answer may take, in ms, with all repetitions. Unless told: 20 s, and four minutes with a file in the `body`. */
+  wait?: number
+}
+
+/** What the person means to do once, however often they tap. */
+export interface Deed {
+  /** The keys of its calls without a definite answer. */
+  readonly unanswered: Map<string, Unanswered>
+}
+export const newDeed = (): Deed => ({ unanswered: new Map() })
+
+interface Unanswered {
+  key: string
+  at: number
 }
 
 export interface UploadOptions extends UploadProgress {
@@ -97,26 +118,29 @@ interface Call {
   method: string
   path: string
   options: ApiRequestOptions
-  send: (headers: Headers) => Promise<Reply>
+  send: (headers: Headers, signal?: AbortSignal) => Promise<Reply>
+  signal?: AbortSignal
+  /** During which it was asked for. */
+  visit: number
 }
 
-async function perform(call: Call, visit = currentVisit(), isFirst = true): Promise<unknown> {
-  const { method, path, options, send } = call
+async function perform(call: Call, isFirst = true): Promise<unknown> {
+  const { method, path, options, send, signal, visit } = call
   const headers = await buildRequestHeaders(method, options)
+  const sentAs = headers.get('Authorization')
+  const isForOther = () => sentAs !== null && visit !== currentVisit()
+  if (isForOther()) throw new VisitOver()
   let reply: Reply
   try {
-    reply = await send(headers)
+    reply = await send(headers, signal)
   } catch (error) {
     addBreadcrumb('net', `${method} ${path} — شبکه`)
     throw error
   }
   const { status } = reply
   const body = parseReplyBody(reply.text)
-  const sentAs = headers.get('Authorization')
-  // An answer to somebody who has left is no news for who is here now.
-  const isForOther = () => sentAs !== null && visit !== currentVisit()
   if (status >= 200 && status < 300) {
-    if (isForOther()) throw new Error(`api: another account since ${path}`)
+    if (isForOther()) throw new VisitOver()
     return body
   }
   addBreadcrumb('net', `${method} ${path} ${status}`)
@@ -124,7 +148,7 @@ async function perform(call: Call, visit = currentVisit(), isFirst = true): Prom
   if (status === 401 && isFirst && sentAs && !isBannedReply(body) && !isForOther() && (await renewed(sentAs)) && !isForOther()) {
     // The first attempt may have done its work after all: the same key keeps it from being done twice.
     const idempotencyKey = headers.get('Idempotency-Key') ?? undefined
-    return perform({ ...call, options: { ...options, idempotencyKey } }, visit, false)
+    return perform({ ...call, options: { ...options, idempotencyKey } }, false)
   }
   if (!isForOther()) applyApiErrorEffects(status, body)
   throw new ApiError(status, body)
@@ -134,53 +158,131 @@ async function perform(call: Call, visit = currentVisit(), isFirst = true): Prom
 export const isRefusal = (error: unknown): error is ApiError =>
   error instanceof ApiError && error.status < 500 && error.status !== 401 && !isPage(error.body)
 
-/** The keys of deeds without a definite answer, by who asked for what. */
-const unanswered = new Map<string, string>()
+/** Who taps again after that means another deed. */
+const SAME_DEED_MS = 10 * MINUTE
+/** What is asked for `once` without a deed of its own. */
+const latest = newDeed()
+onVisit(() => latest.unanswered.clear())
 
-async function performOnce(call: Call, deed: string): Promise<unknown> {
-  const idempotencyKey = call.options.idempotencyKey ?? unanswered.get(deed) ?? newId()
-  unanswered.set(deed, idempotencyKey)
+/** Before a lost reply is asked for again, in ms. */
+const PAUSES = [300, 1500]
+const isOffline = () => typeof navigator === 'object' && navigator.onLine === false
+
+async function performOnce(call: Call, name: string, { unanswered }: Deed, wait: number): Promise<unknown> {
+  const known = unanswered.get(name)
+  const isSame = known && (unanswered !== latest.unanswered || elapsedSince(known.at) < SAME_DEED_MS)
+  const idempotencyKey = call.options.idempotencyKey ?? (isSame ? known.key : newId())
+  let isRepeated = isSame === true
   const settle = () => {
     // After two quick taps the later answer may find the next deed here.
-    if (unanswered.get(deed) === idempotencyKey) unanswered.delete(deed)
+    if (unanswered.get(name)?.key === idempotencyKey) unanswered.delete(name)
   }
-  try {
-    const value = await perform({ ...call, options: { ...call.options, idempotencyKey } })
-    if (!isPage(value)) settle()
-    return value
-  } catch (error) {
-    if (isRefusal(error)) settle()
-    throw error
+  for (let tries = 0; ; tries++) {
+    // Its key would be found by the next person's tap.
+    if (call.visit !== currentVisit()) throw new VisitOver()
+    unanswered.set(name, { key: idempotencyKey, at: serverNow() })
+    try {
+      // A connection that died on the way says nothing: half of the time is left for another one.
+      const value = await within(wait / 2, [call.signal], (signal) =>
+        perform({ ...call, options: { ...call.options, idempotencyKey }, signal }),
+      )
+      if (!isPage(value)) {
+        settle()
+        if (isRepeated) tellRepeated(call.visit)
+        return value
+      }
+    } catch (error) {
+      if (isRefusal(error)) settle()
+      const isLost = !isRefusal(error) && !isVisitOver(error) && !(error instanceof ApiError && error.status === 401)
+      if (!isLost || tries === PAUSES.length || call.signal?.aborted || isOffline()) throw error
+    }
+    if (tries === PAUSES.length) return notJson(call)
+    isRepeated = true
+    await pause(PAUSES[tries]!)
   }
 }
 
-/** The parsed reply. Throws `ApiError` when the server refuses, and the platform's own error when nothing came back. */
+const readers = new Set<() => unknown>()
+/**
+ * For who shows balances. The server gives its first reply again where that was lost, with the balances of then: after such an answer this
+ * runs, to read them afresh.
+ */
+export const afterLostReply = (read: () => unknown): void => void readers.add(read)
+const tellRepeated = (visit: number) => {
+  // Whoever asked takes the old ones over first.
+  setTimeout(() => {
+    if (visit === currentVisit()) for (const read of readers) read()
+  })
+}
+
+const LONGEST_WAIT_MS = 20 * SECOND
+const LONGEST_FILE_MS = 4 * MINUTE
+
+/** Gives up after so long, or when the caller does. */
+async function within<T>(ms: number, outer: (AbortSignal | null | undefined)[], work: (signal: AbortSignal) => Promise<T>): Promise<T> {
+  const limit = new AbortController()
+  const timer = setTimeout(() => limit.abort(new DOMException('no answer', 'TimeoutError')), ms)
+  const ends = outer.map((signal) => {
+    const giveUp = () => limit.abort(signal?.reason)
+    if (signal?.aborted) giveUp()
+    signal?.addEventListener('abort', giveUp)
+    return () => signal?.removeEventListener('abort', giveUp)
+  })
+  try {
+    return await work(limit.signal)
+  } finally {
+    clearTimeout(timer)
+    for (const end of ends) end()
+  }
+}
+
+function notJson({ method, path }: Call): never {
+  addBreadcrumb('net', `${method} ${path} — HTML به‌جای JSON`)
+  throw new Error(`api: not JSON at ${path}`)
+}
+
+/**
+ * The parsed reply. Throws `ApiError` when the server refuses, `VisitOver` when whoever asked has left, and the platform's own error when
+ * nothing came back.
+ */
 export async function apiRequest(path: string, options: ApiRequestOptions = {}): Promise<unknown> {
-  const { json, idempotencyKey: _, once, ...rest } = options
+  const { json, idempotencyKey: _, once, wait = options.body ? LONGEST_FILE_MS : LONGEST_WAIT_MS, signal: givenUp, ...rest } = options
   const method = (options.method ?? 'GET').toUpperCase()
   const body = json === undefined ? rest.body : JSON.stringify(json)
-  const send = async (headers: Headers): Promise<Reply> => {
-    const startedAt = Date.now()
-    const reply = await fetch(buildSettings.apiRoot + path, { ...rest, method, headers, body })
-    // A reply that may come from a cache carries the time of another day.
-    if (!/max-age=[1-9]/.test(reply.headers.get('Cache-Control') ?? ''))
-      noteServerTime(Date.parse(reply.headers.get('Date') ?? ''), Date.now() - startedAt)
-    return { status: reply.status, text: await reply.text() }
+  const send = async (headers: Headers, signal?: AbortSignal): Promise<Reply> => {
+    const startedAt = performance.now()
+    const line = followCall()
+    try {
+      const reply = await fetch(buildSettings.apiRoot + path, { ...rest, method, headers, body, signal })
+      // A reply that may come from a cache carries the time of another day.
+      if (!/max-age=[1-9]/.test(reply.headers.get('Cache-Control') ?? ''))
+        noteServerTime(Date.parse(reply.headers.get('Date') ?? ''), performance.now() - startedAt)
+      const text = await reply.text()
+      line.end('answered')
+      return { status: reply.status, text }
+    } catch (error) {
+      line.end(signal?.aborted && signal.reason?.name !== 'TimeoutError' ? 'dropped' : 'failed')
+      throw error
+    }
   }
-  const call = { method, path, options, send }
-  const deed = `${useSessionStore.getState().userId} ${method} ${path} ${body ?? ''}`
-  const value = await (once ? performOnce(call, deed) : perform(call))
-  if (isPage(value)) {
-    addBreadcrumb('net', `${method} ${path} — HTML به‌جای JSON`)
-    throw new Error(`api: not JSON at ${path}`)
-  }
-  return value
+  const visit = currentVisit()
+  // What was only to be read need not come any more: a browser would keep the next one who reads the same waiting for it. A deed is done.
+  const work = (left?: AbortSignal) =>
+    within(wait, [givenUp, method === 'GET' ? left : null], async (signal) => {
+      const call = { method, path, options, send, signal, visit }
+      if (once) return performOnce(call, `${method} ${path} ${body ?? ''}`, once === true ? latest : once, wait)
+      const value = await perform(call)
+      return isPage(value) ? notJson(call) : value
+    })
+  return hasSession() ? whileHere(work) : work()
 }
 
 /** Sends a form or file by POST and tells how far it is. A page that some proxy answers comes back as text: see `uploadedJson`. */
 export function apiUpload(path: string, body: XMLHttpRequestBodyInit, options: UploadOptions = {}): Promise<unknown> {
-  const send = (headers: Headers) => postWithProgress(buildSettings.apiRoot + path, headers, body, options)
-  return perform({ method: 'POST', path, options: { idempotencyKey: options.idempotencyKey }, send })
+  const call = { method: 'POST', path, options: { idempotencyKey: options.idempotencyKey }, visit: currentVisit() }
+  return whileHere((left) =>
+    perform({ ...call, send: (headers) => postWithProgress(buildSettings.apiRoot + path, headers, body, options, left) }),
+  )
 }
 
 /** What an upload gave, as an object. Anything else means that the server never took the upload, and throws. */
@@ -195,16 +297,8 @@ async function renewed(refused: string): Promise<boolean> {
   return token !== null && (refused !== `Bearer ${token}` || (await refreshTokens()))
 }
 
-const REFRESH_WAIT_MS = 20_000
-let refreshing: Promise<boolean> | null = null
-
 /** One renewal at a time: everybody who asks meanwhile shares it. True when there is a new token. */
-export function refreshTokens(): Promise<boolean> {
-  refreshing ??= refresh().finally(() => {
-    refreshing = null
-  })
-  return refreshing
-}
+export const refreshTokens = sharedRead(refresh)
 
 async function refresh(): Promise<boolean> {
   const refreshToken = await getRefreshToken()
@@ -215,15 +309,16 @@ async function refresh(): Promise<boolean> {
       headers: [...clientHeaders, ['Accept', 'application/json'], ['Content-Type', 'application/json']],
       body: JSON.stringify({ refresh_token: refreshToken }),
       // Every call that met the old token waits for this one.
-      signal: AbortSignal.timeout(REFRESH_WAIT_MS),
+      signal: AbortSignal.timeout(LONGEST_WAIT_MS),
     })
     const said = parseReplyBody(await reply.text())
-    const pair = reply.ok ? (said as Partial<TokenPair> | null) : null
+    const pair = fieldsOf(reply.ok ? said : null)
+    const token = textOf(pair.token)
     // Somebody signed in or out meanwhile: the answer is about tokens that nobody holds any more.
     if ((await getRefreshToken()) !== refreshToken) return (await getAccessToken()) !== null
-    if (pair?.token) renewTokens({ token: pair.token, refresh_token: pair.refresh_token })
+    if (token) renewTokens({ token, refresh_token: textOf(pair.refresh_token) })
     else if ((reply.status === 401 || reply.status === 403) && !isPage(said)) await signOutLocally()
-    return !!pair?.token
+    return !!token
   } catch {
     return false
   }
@@ -231,5 +326,5 @@ async function refresh(): Promise<boolean> {
 
 async function signOutLocally(): Promise<void> {
   await storeTokens()
-  useSessionStore.setState({ userId: null, identity: null, username: null, guestAt: null, endedAt: Date.now() })
+  useSessionStore.setState({ userId: null, identity: null, username: null, guestAt: null, endedAt: serverNow() })
 }

@@ -15,8 +15,8 @@ test('an upload tells its progress and survives an expired token', async () => {
   await signInGuest()
   await script('expire')
   const progress: number[] = []
-  const reply = await apiUpload('/me/totp/setup', form(), { onProgress: (percent) => progress.push(percent) })
-  expect(uploadedJson(reply)).toHaveProperty('secret')
+  const reply = await apiUpload('/me/photos', form(), { onProgress: (percent) => progress.push(percent) })
+  expect(uploadedJson(reply)).toHaveProperty('photo')
   expect(progress.at(-1)).toBe(100)
 })
 

@@ -1,5 +1,5 @@
 import { fieldsOf, textOf } from '#/lib/readFields'
-import { ApiError, isRefusal } from './apiClient'
+import { ApiError } from './apiClient'
 import { enterAccount, readEntry } from './enterAccount'
 import type { SignInIdentity } from './identity'
 import { postFromPhone } from './signInApi'
@@ -20,26 +20,12 @@ export type ChannelOutcome =
   | { ok: true; merged: true; userId: string; username: string; identity: SignInIdentity; name: string; photo: string | null }
   | { ok: false; why: 'attempts' | 'closed' | 'expired' | 'code' | 'offline' }
 
-/**
- * Where it leads to another account, the one that asked is gone, and whatever else asks with its token is told so: an answer that got
- * lost is fetched before that.
- */
-async function verify(identity: string, code: string): Promise<unknown> {
-  const ask = () => postFromPhone('/me/channel/verify', { identity, code }, { once: true })
-  try {
-    return await ask()
-  } catch (error) {
-    if (isRefusal(error)) throw error
-    return ask()
-  }
-}
-
 export async function verifyChannelCode(identity: SignInIdentity, code: string): Promise<ChannelOutcome> {
   try {
-    const reply = fieldsOf(await verify(identity.value, code))
+    const reply = fieldsOf(await postFromPhone('/me/channel/verify', { identity: identity.value, code }, { once: true }))
     if (reply.merged !== true) return { ok: true, merged: false }
     const entry = reply.refresh_token ? readEntry(reply) : null
-    if (entry) enterAccount({ ...entry, identity, contact: identity, fresh: false })
+    if (entry) await enterAccount({ ...entry, identity, contact: identity, fresh: false })
     const { id, username, name, avatar } = fieldsOf(reply.user)
     return {
       ok: true,

@@ -18,7 +18,7 @@ beforeEach(() => entries.clear())
 test('the phone’s own id, in lower case, is not stored', async () => {
   getId.mockResolvedValue({ identifier: 'AB12' })
   expect(await getDeviceId()).toEqual({ id: 'ab12', stable: true })
-  expect(entries.size).toBe(0)
+  expect(entries.has('kv.device')).toBe(false)
 })
 
 test('without one the app makes an id, and keeps it', async () => {

@@ -1,4 +1,5 @@
 import { nativePlugin } from '#/core/device/nativeShell'
+import { phoneText } from '#/lib/keptStore'
 import { newId } from '#/lib/newId'
 import { readText, writeText } from '#/lib/storedText'
 
@@ -12,7 +13,7 @@ interface DevicePlugin {
   getId: () => Promise<{ identifier?: string }>
 }
 
-const KEY = 'kv.device'
+const KEY = phoneText('kv.device')
 
 async function findDeviceId(): Promise<DeviceIdentity> {
   try {

@@ -1,3 +1,4 @@
+import { type Fields, fieldsOf, idOf, numberOf, readList, textOf } from '#/lib/readFields'
 import { apiRequest } from './apiClient'
 import { hasSession } from './tokens'
 
@@ -31,17 +32,22 @@ async function succeeds(path: string, options: RequestInit): Promise<boolean> {
   }
 }
 
+function readDevice({ device_id, platform, model, app_version, last_seen_at, current }: Fields): DeviceSession | null {
+  const deviceId = idOf(device_id)
+  if (!deviceId) return null
+  return {
+    deviceId,
+    platform: textOf(platform) ?? '',
+    model: textOf(model),
+    appVersion: idOf(app_version),
+    lastSeenAt: numberOf(last_seen_at),
+    current: current === true,
+  }
+}
+
 export async function listDevices(): Promise<DeviceSession[]> {
   try {
-    const { data } = (await apiRequest('/auth/devices')) as { data: Record<string, unknown>[] }
-    return data.map((device) => ({
-      deviceId: String(device.device_id),
-      platform: String(device.platform ?? ''),
-      model: device.model ? String(device.model) : null,
-      appVersion: device.app_version ? String(device.app_version) : null,
-      lastSeenAt: Number(device.last_seen_at) || null,
-      current: device.current === true,
-    }))
+    return readList(fieldsOf(await apiRequest('/auth/devices')).data, readDevice)
   } catch {
     return []
   }

@@ -25,6 +25,7 @@ async function start() {
     session: useSessionStore,
     ...(await import('./signInApi')),
     ...(await import('./apiClient')),
+    ...(await import('./visit')),
     passes: (await import('#/discovery/passesStore')).usePassesStore,
     pending: (await import('#/discovery/pendingActionStore')).usePendingActionStore,
     settings: (await import('#/account/settingsStore')).useSettingsStore,
@@ -38,12 +39,12 @@ const pass = { id: 7, name: { fa: 'رضا', en: 'Reza' }, age: 30, fallback: '',
 test('a slow guest call changes nothing for who has signed in meanwhile', async () => {
   const { session, signInGuest, requestOtp, verifyOtp, holder } = await start()
   const sara = byMail('sara@example.com')
-  server.standIn.trouble({ on: 'POST /auth/guest', delayMs: 300 })
+  const letGo = server.standIn.hold('POST /auth/guest')
   const late = signInGuest()
   await requestOtp(sara)
   expect(await verifyOtp(sara, '12345')).toMatchObject({ ok: true })
   expect(await late).toEqual({ ok: false })
-  await new Promise((resolve) => setTimeout(resolve, 350))
+  letGo()
   expect(session.getState()).toMatchObject({ userId: await holder(), identity: sara, guestAt: null })
 })
 
@@ -66,9 +67,11 @@ test('an attempt that was left lets nobody in', async () => {
   const { session, requestOtp, verifyOtp, giveUpSignIn, holder } = await start()
   const omid = byMail('omid@example.com')
   await requestOtp(omid)
-  server.standIn.trouble({ on: 'POST /auth/otp/verify', delayMs: 100 })
+  const letGo = server.standIn.hold('POST /auth/otp/verify')
   const left = verifyOtp(omid, '12345')
-  setTimeout(giveUpSignIn, 30)
+  await letGo.reached
+  giveUpSignIn()
+  letGo()
   expect(await left).toEqual({ ok: false, offline: true })
   expect([session.getState().userId, await holder()]).toEqual([null, 'null'])
 })
@@ -89,11 +92,15 @@ test('what a store whose code isn’t loaded has kept of somebody else goes too'
   await server.signIn(server.standIn.world.addUser())
   for (const name of ['kv.later', 'kv.wallet', 'kv.bundle']) entries.set(name, '{"state":{},"version":1}')
   entries.set('kv.install.stamp', 'abc123')
-  entries.set('kv.marks', JSON.stringify({ ...JSON.parse(entries.get('kv.marks')!), 'kv.bundle': ['phone'] }))
+  entries.set('kv.gift.thanked', '7,8')
+  entries.set(
+    'kv.marks',
+    JSON.stringify({ ...JSON.parse(entries.get('kv.marks')!), 'kv.bundle': ['phone'], 'kv.install.stamp': ['phone'] }),
+  )
   vi.resetModules()
   await start()
   await server.signIn(server.standIn.world.addUser())
-  const left = ['kv.later', 'kv.wallet', 'kv.bundle', 'kv.install.stamp'].filter((name) => entries.has(name))
+  const left = ['kv.later', 'kv.wallet', 'kv.gift.thanked', 'kv.bundle', 'kv.install.stamp'].filter((name) => entries.has(name))
   expect(left).toEqual(['kv.bundle', 'kv.install.stamp'])
 })
 
@@ -132,20 +139,26 @@ test('a forced sign-out keeps the person’s things for them, and says why', asy
   expect(next.passes.getState().people).toEqual([pass])
 })
 
-test('what one person has begun is neither repeated nor answered for another', async () => {
-  const { apiRequest } = await start()
+test('who waits for an answer hears that there will be none while the person is still here', async () => {
+  const { apiRequest, isVisitOver, passes } = await start()
   const [first, second] = [server.standIn.world.addUser(), server.standIn.world.addUser()]
   await server.signIn(first)
   server.standIn.world.expireTokens()
-  server.standIn.trouble({ on: 'POST /users/:id/pass', delayMs: 60 })
-  server.standIn.trouble({ on: 'GET /me/wallet', delayMs: 60 })
+  const held = [server.standIn.hold('POST /users/:id/pass'), server.standIn.hold('GET /me/wallet')]
   server.standIn.calls.length = 0
-  const refused = apiRequest('/users/7/pass', { method: 'POST' })
-  const read = apiRequest('/me/wallet')
-  const outcomes = Promise.allSettled([refused, read])
-  await new Promise((resolve) => setTimeout(resolve, 20))
+  // What a caller takes back goes with its person.
+  const takesBack = apiRequest('/users/7/pass', { method: 'POST', once: true }).catch((error) => {
+    passes.getState().record(pass)
+    return isVisitOver(error)
+  })
+  const asksAgain = apiRequest('/me/wallet')
+    .catch(() => apiRequest('/me/wallet'))
+    .catch(isVisitOver)
+  await Promise.all(held.map(({ reached }) => reached))
   await server.signIn(second)
-  expect((await outcomes).map(({ status }) => status)).toEqual(['rejected', 'rejected'])
+  for (const letGo of held) letGo()
+  expect(await Promise.all([takesBack, asksAgain])).toEqual([true, true])
+  expect(passes.getState().people).toEqual([])
   expect(server.standIn.calls).toHaveLength(2)
 })
 

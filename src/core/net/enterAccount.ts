@@ -1,7 +1,9 @@
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { maskIdentity, type SignInIdentity } from './identity'
+import { serverNow } from './serverClock'
 import { type KnownAccount, readIdentity, SIGNED_OUT, useSessionStore } from './sessionStore'
 import { storeTokens, type TokenPair } from './tokens'
+import { changeVisit } from './visit'
 
 /** The account that a reply lets this device into. */
 export interface Entry {
@@ -47,7 +49,7 @@ export const knownOf = ({ name, photo, username, identity, contact }: Entry): Kn
 })
 
 /** The one way into an account: its tokens, the session and whose data is kept here change together. */
-export function enterAccount(entry: Entry): void {
+export function enterAccount(entry: Entry): Promise<void> {
   const { tokens, userId, username, identity, fresh } = entry
   const { known: before, signIn } = useSessionStore.getState()
   const isSame = before?.identity?.value === identity?.value
@@ -59,19 +61,22 @@ export function enterAccount(entry: Entry): void {
     masked,
     identity,
   }
-  void storeTokens(tokens)
-  signIn(userId, identity, known, username, fresh)
+  return changeVisit(() => {
+    void storeTokens(tokens)
+    signIn(userId, identity, known, username, fresh)
+  })
 }
 
 /** The same for a guest, whose phone goes on remembering the account before. */
-export function enterGuestAccount({ tokens, userId, username }: Entry): void {
-  void storeTokens(tokens)
-  useSessionStore.setState(({ userId: before, known, guestAt, ...mine }) => ({
-    ...(before === userId ? mine : SIGNED_OUT),
-    known,
-    userId,
-    username,
-    guestAt: guestAt ?? Date.now(),
-    endedAt: null,
-  }))
-}
+export const enterGuestAccount = ({ tokens, userId, username }: Entry): Promise<void> =>
+  changeVisit(() => {
+    void storeTokens(tokens)
+    useSessionStore.setState(({ userId: before, known, guestAt, ...mine }) => ({
+      ...(before === userId ? mine : SIGNED_OUT),
+      known,
+      userId,
+      username,
+      guestAt: guestAt ?? serverNow(),
+      endedAt: null,
+    }))
+  })

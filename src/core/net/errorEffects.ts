@@ -16,7 +16,7 @@ export const isBannedReply = (body: unknown): body is Fields => saysError(body, 
 export function applyApiErrorEffects(status: number, body: unknown): void {
   if (status === 401 && isBannedReply(body)) {
     const { banned, setBanned } = useAccountStore.getState()
-    const at = timeOf(body.at) ?? Date.now()
+    const at = timeOf(body.at) ?? serverNow()
     setBanned({
       at,
       reason: String(body.reason ?? 'other'),

@@ -1,3 +1,5 @@
+import { MINUTE } from '#/lib/time'
+import { followCall } from './line'
 import { noteServerTime } from './serverClock'
 
 export interface UploadProgress {
@@ -11,34 +13,55 @@ export interface Reply {
   text: string
 }
 
+/** Neither a byte further nor an answer: a large file on a slow network may take as long as it wants, a dead connection may not. */
+const LONGEST_SILENCE_MS = MINUTE
+
 /** A POST that tells how much of it is sent, which `fetch` can't. */
 export function postWithProgress(
   url: string,
   headers: Headers,
   body: XMLHttpRequestBodyInit,
   { onProgress, signal }: UploadProgress,
+  left?: AbortSignal,
 ): Promise<Reply> {
   return new Promise((resolve, reject) => {
     const aborted = () => reject(new DOMException('aborted', 'AbortError'))
     if (signal?.aborted) return aborted()
     const request = new XMLHttpRequest()
     const abort = () => request.abort()
-    const startedAt = Date.now()
+    const startedAt = performance.now()
+    const line = followCall()
+    let timer: ReturnType<typeof setTimeout> | undefined
+    const heard = () => {
+      line.goesOn()
+      clearTimeout(timer)
+      timer = setTimeout(() => {
+        reject(new DOMException('no answer', 'TimeoutError'))
+        abort()
+      }, LONGEST_SILENCE_MS)
+    }
     request.open('POST', url)
     headers.forEach((value, name) => {
       request.setRequestHeader(name, value)
     })
     request.upload.onprogress = ({ lengthComputable, loaded, total }) => {
+      heard()
       if (lengthComputable && total) onProgress?.(Math.round((loaded / total) * 100))
     }
     request.onload = () => {
-      noteServerTime(Date.parse(request.getResponseHeader('Date') ?? ''), Date.now() - startedAt)
+      noteServerTime(Date.parse(request.getResponseHeader('Date') ?? ''), performance.now() - startedAt)
       resolve({ status: request.status, text: request.responseText })
     }
     request.onerror = () => reject(new Error('network'))
     request.onabort = aborted
-    request.onloadend = () => signal?.removeEventListener('abort', abort)
-    signal?.addEventListener('abort', abort)
+    request.onloadend = () => {
+      line.end(request.status ? 'answered' : signal?.aborted ? 'dropped' : 'failed')
+      clearTimeout(timer)
+      for (const end of ends) end?.removeEventListener('abort', abort)
+    }
+    const ends = [signal, left]
+    for (const end of ends) end?.addEventListener('abort', abort)
+    heard()
     request.send(body)
   })
 }

@@ -1,3 +1,4 @@
+import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { ApiError, apiRequest } from './apiClient'
 
 /** How the account is protected, in the server's words. */
@@ -19,10 +20,22 @@ export type SecurityOutcome =
   /** `codes`: a new set of recovery codes, when the change made one. */
   { ok: true; security: SecurityState; codes?: string[] } | { ok: false; why: 'wrong' | 'locked-admin' | 'weak' | 'state' | 'offline' }
 
+function readSecurity(value: unknown): SecurityState {
+  const { password, totp, legacy, recovery_left, totp_locked } = fieldsOf(value)
+  return {
+    password: password === true,
+    totp: totp === true,
+    legacy: legacy === true,
+    recovery_left: numberOf(recovery_left) ?? 0,
+    totp_locked: totp_locked === true,
+  }
+}
+
 async function securityCall(path: string, json: object, method = 'POST'): Promise<SecurityOutcome> {
   try {
-    const reply = (await apiRequest(path, { method, json, once: true })) as { security: SecurityState; recovery_codes?: string[] }
-    return { ok: true, security: reply.security, codes: reply.recovery_codes }
+    const { security, recovery_codes } = fieldsOf(await apiRequest(path, { method, json, once: true }))
+    if (!security) return { ok: false, why: 'offline' }
+    return { ok: true, security: readSecurity(security), codes: listOf<string>(recovery_codes, 'string') ?? undefined }
   } catch (error) {
     return { ok: false, why: error instanceof ApiError ? whyNot(error) : 'offline' }
   }
@@ -43,7 +56,9 @@ export const removePassword = (current: string): Promise<SecurityOutcome> =>
 /** `uri` is for the QR code, `secret` the same key for typing. */
 export async function setupTotp(): Promise<{ uri: string; secret: string } | null> {
   try {
-    return (await apiRequest('/me/totp/setup', { method: 'POST', once: true })) as { uri: string; secret: string }
+    const reply = fieldsOf(await apiRequest('/me/totp/setup', { method: 'POST', once: true }))
+    const [uri, secret] = [textOf(reply.uri), textOf(reply.secret)]
+    return uri && secret ? { uri, secret } : null
   } catch {
     return null
   }

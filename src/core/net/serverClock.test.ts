@@ -1,9 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { giveLocalStorage } from '../../../dev/localStorage'
 
 const NOW = 1_700_000_000_000
 
+const entries = giveLocalStorage()
 let clock: typeof import('./serverClock')
 beforeEach(async () => {
+  entries.clear()
   vi.useFakeTimers({ now: NOW })
   vi.resetModules()
   clock = await import('./serverClock')
@@ -21,7 +24,7 @@ test.each([
       [90_000, 100],
       [70_000, 99],
     ],
-    70_049.5,
+    70_050,
   ],
 ])('sample: %s', (_, samples, offset) => {
   for (const [ahead, trip] of samples) clock.noteServerTime(NOW + ahead!, trip!)
@@ -44,4 +47,15 @@ test('an old sample gives way to a slower one, which is then the best', () => {
   clock.noteServerTime(Date.now() + 20_000, 400)
   expect(clock.serverMsUntil(Date.now() + 20_200 + 5)).toBe(5)
   expect([clock.serverMsUntil(5), clock.serverMsUntil(null)]).toEqual([0, 0])
+})
+
+test('the next start is right before anything was answered', async () => {
+  const heard = vi.fn()
+  clock.onClockSet(heard)
+  clock.noteServerTime(NOW - 86_400_000, 10)
+  clock.noteServerTime(NOW - 86_400_000, 5)
+  expect(heard).toHaveBeenCalledOnce()
+  vi.resetModules()
+  clock = await import('./serverClock')
+  expect(clock.serverNow()).toBe(NOW - 86_400_000 + 5)
 })

@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import { changeOwner, kept, keptOwner } from '#/lib/keptStore'
 import { fieldsOf, textOf } from '#/lib/readFields'
 import { maskIdentity, type SignInIdentity } from './identity'
+import { serverNow } from './serverClock'
 
 /** The account that this device offers at the next sign-in. */
 export interface KnownAccount {
@@ -84,15 +85,15 @@ export const useSessionStore = create<SessionState>()(
         changeOwner(userId, isNew && get().guestAt ? 'guest' : 'nothing')
         set({ ...(isAnother && SIGNED_OUT), userId, identity, known, username, guestAt: null, endedAt: null })
       },
-      setUsername: (username) => set({ username, usernameChangedAt: Date.now() }),
+      setUsername: (username) => set({ username, usernameChangedAt: serverNow() }),
       setIdentity: (identity) => set(({ known }) => ({ identity, known: known && { ...known, identity, masked: maskIdentity(identity) } })),
-      setRecovery: (recovery) => set({ recovery, recoveryAt: recovery && Date.now() }),
-      setTelegram: (telegram, linkedAt) => set({ telegram, telegramAt: telegram === null ? null : (linkedAt ?? Date.now()) }),
+      setRecovery: (recovery) => set({ recovery, recoveryAt: recovery && serverNow() }),
+      setTelegram: (telegram, linkedAt) => set({ telegram, telegramAt: telegram === null ? null : (linkedAt ?? serverNow()) }),
       forgetDevice: () => set({ known: null }),
       remember: (known) => set({ known }),
       enterAsGuest: (username, userId) =>
         set((mine) => ({
-          guestAt: mine.guestAt ?? Date.now(),
+          guestAt: mine.guestAt ?? serverNow(),
           username: mine.username ?? username,
           userId: mine.userId ?? userId,
           endedAt: null,

@@ -65,7 +65,7 @@ test('a password on a new phone needs a second step, which stores the tokens', a
   expect(hasSession()).toBe(false)
   const { challenge } = first as { challenge: string }
   expect(await verifySecondFactor(challenge, '00000')).toEqual({ ok: false, expired: false, offline: false })
-  server.standIn.trouble({ drop: 'before' })
+  server.standIn.trouble({ drop: 'before', times: 3 })
   expect(await verifySecondFactor(challenge, '12345')).toEqual({ ok: false, expired: false, offline: true })
   expect(await verifySecondFactor(challenge, '12345')).toMatchObject({ ok: true, username: 'mina', known: { masked: '+98 912•••6789' } })
   expect((await holder())?.username).toBe('mina')
@@ -114,7 +114,7 @@ test('whose answers are lost on the way to the other account still comes there',
   const owner = world.addUser({ email: 'lost@example.com' })
   const identity = { channel: 'email', value: 'lost@example.com' } as const
   await requestChannelCode(identity)
-  server.standIn.trouble({ on: 'POST /me/channel/verify', drop: 'after', times: 2 })
+  server.standIn.trouble({ on: 'POST /me/channel/verify', drop: 'after', times: 3 })
   expect(await verifyChannelCode(identity, '12345')).toEqual({ ok: false, why: 'offline' })
   expect(await verifyChannelCode(identity, '12345')).toMatchObject({ ok: true, merged: true })
   expect(await holder()).toBe(owner)
@@ -139,7 +139,7 @@ test('password and authenticator', async () => {
   expect(await disableTotp(code)).toEqual({ ok: false, why: 'wrong' })
   user.me.flags = { is_admin: true }
   expect(await disableTotp('12345')).toEqual({ ok: false, why: 'locked-admin' })
-  server.standIn.trouble({ status: 503 })
+  server.standIn.trouble({ status: 503, times: 3 })
   expect(await disableTotp('12345')).toEqual({ ok: false, why: 'offline' })
 })
 

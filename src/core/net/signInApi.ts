@@ -1,4 +1,5 @@
 import { fieldsOf, textOf } from '#/lib/readFields'
+import { MINUTE, pause } from '#/lib/time'
 import { ApiError, type ApiRequestOptions, apiRequest } from './apiClient'
 import { getDeviceId } from './deviceId'
 import { type Entry, enterAccount, enterGuestAccount, knownOf, readEntry } from './enterAccount'
@@ -6,15 +7,15 @@ import type { SignInIdentity } from './identity'
 import { type KnownAccount, readKnown } from './sessionStore'
 
 /** How long the screen waits before it offers another code. */
-export const OTP_RESEND_MS = 60_000
+export const OTP_RESEND_MS = MINUTE
 const RECALL_MS = 240
 /** On a connection that died on the way, nobody would ever say so. */
 const LONGEST_WAIT_MS = 20_000
 
-/** For every call by which somebody may come in: with the name of this phone, and not for ever. */
+/** For every call by which somebody may come in: with the name of this phone. */
 export const postFromPhone = async (path: string, fields: object, options: ApiRequestOptions = {}): Promise<unknown> => {
   const json = { ...fields, device_id: (await getDeviceId()).id }
-  return apiRequest(path, { method: 'POST', json, signal: AbortSignal.timeout(LONGEST_WAIT_MS), ...options })
+  return apiRequest(path, { method: 'POST', json, ...options })
 }
 
 let attempt: AbortController | null = null
@@ -54,7 +55,7 @@ async function tryToEnter(
     await greet?.()
     stillWanted()
     const entry = { ...found, ...as }
-    enter(entry)
+    await enter(entry)
     return [entry, reply]
   } finally {
     clearTimeout(timer)
@@ -65,7 +66,7 @@ async function tryToEnter(
 interface EntryOptions {
   /** What the caller knows better than the reply. */
   as?: Partial<Entry>
-  enter?: (entry: Entry) => void
+  enter?: (entry: Entry) => Promise<void>
   greet?: Greet
 }
 
@@ -183,7 +184,7 @@ export async function recognizeDevice(remembered: KnownAccount | null): Promise<
   const { stable } = await getDeviceId()
   if (!stable) {
     // Long enough for the screen to show that it looked.
-    if (remembered) await new Promise((resolve) => setTimeout(resolve, RECALL_MS))
+    if (remembered) await pause(RECALL_MS)
     return remembered
   }
   try {

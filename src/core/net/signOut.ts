@@ -1,3 +1,4 @@
+import { pause } from '#/lib/time'
 import { logout } from './deviceSessionsApi'
 import { restartApp } from './restartApp'
 import { SIGNED_OUT, useSessionStore } from './sessionStore'
@@ -24,7 +25,7 @@ export function onSignOut(wiper: Wiper): () => void {
 /** Never holds the sign-out up: without a network, or with a database that won't close, it goes on. */
 async function settle(work: (() => unknown)[]): Promise<void> {
   const all = Promise.allSettled(work.map(async (run) => run()))
-  await Promise.race([all, new Promise((resolve) => setTimeout(resolve, LONGEST_WAIT_MS))])
+  await Promise.race([all, pause(LONGEST_WAIT_MS)])
 }
 
 /** Leaves the account on this device and starts the app anew. */

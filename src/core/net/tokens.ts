@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { phoneText } from '#/lib/keptStore'
 import { readText, writeText } from '#/lib/storedText'
 
 export interface TokenPair {
@@ -6,8 +7,8 @@ export interface TokenPair {
   refresh_token?: string | null
 }
 
-const ACCESS_KEY = 'kv.token'
-const REFRESH_KEY = 'kv.refresh'
+const ACCESS_KEY = phoneText('kv.token')
+const REFRESH_KEY = phoneText('kv.refresh')
 
 /** In memory for the run. Storage is read once and then only written. */
 let access = readText(ACCESS_KEY)

@@ -1,3 +1,4 @@
+import { fieldsOf, idOf, numberOf, readList, textOf } from '#/lib/readFields'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { checkWords } from '#/ui/rules/checkWords'
 import { ApiError, apiRequest } from './apiClient'
@@ -24,8 +25,7 @@ export async function changeUsername(username: string): Promise<UsernameOutcome>
   } catch (error) {
     if (!(error instanceof ApiError)) return { ok: false, why: 'offline' }
     if (error.status === 429) {
-      const { retry_at } = (error.body ?? {}) as { retry_at?: unknown }
-      return { ok: false, why: 'cooldown', ...(typeof retry_at === 'number' && { retryAt: retry_at }) }
+      return { ok: false, why: 'cooldown', retryAt: numberOf(fieldsOf(error.body).retry_at) ?? undefined }
     }
     return { ok: false, why: error.status === 409 ? 'taken' : error.status === 422 ? 'invalid' : 'offline' }
   }
@@ -44,7 +44,12 @@ export interface HandleQuote {
 
 export async function quoteHandle(name: string): Promise<HandleQuote | null> {
   try {
-    return (await apiRequest(`/handles/quote?name=${encodeURIComponent(name)}`)) as HandleQuote
+    const quote = fieldsOf(await apiRequest(`/handles/quote?name=${encodeURIComponent(name)}`))
+    const [fa, en] = [textOf(fieldsOf(quote.tier).fa), textOf(fieldsOf(quote.tier).en)]
+    return {
+      ...{ handle: textOf(quote.handle) ?? '', available: quote.available === true, price: numberOf(quote.price) ?? 0 },
+      ...{ tier: fa && en ? { fa, en } : null, reason: textOf(quote.reason) },
+    }
   } catch {
     return null
   }
@@ -58,9 +63,9 @@ export interface HandlePage {
 /** The special names on offer. */
 export async function listHandles(cursor?: string | null): Promise<HandlePage> {
   try {
-    const reply = await apiRequest(`/handles${cursor ? `?cursor=${encodeURIComponent(cursor)}` : ''}`)
-    const { data, meta } = reply as { data: HandlePage['data']; meta?: { cursor?: string | null } }
-    return { data, cursor: meta?.cursor ?? null }
+    const { data, meta } = fieldsOf(await apiRequest(`/handles${cursor ? `?cursor=${encodeURIComponent(cursor)}` : ''}`))
+    const names = readList(data, ({ handle, price }) => (typeof handle === 'string' ? { handle, price: numberOf(price) ?? 0 } : null))
+    return { data: names, cursor: idOf(fieldsOf(meta).cursor) }
   } catch {
     return { data: [], cursor: null }
   }
@@ -72,8 +77,8 @@ export type HandleOutcome =
 
 export async function buyHandle(handle: string): Promise<HandleOutcome> {
   try {
-    const { diamonds } = (await apiRequest('/me/handle', { method: 'POST', json: { handle }, once: true })) as { diamonds: number }
-    return { ok: true, diamonds }
+    const { diamonds } = fieldsOf(await apiRequest('/me/handle', { method: 'POST', json: { handle }, once: true }))
+    return { ok: true, diamonds: numberOf(diamonds) ?? 0 }
   } catch (error) {
     return { ok: false, why: error instanceof ApiError ? whyNotSold(error) : 'offline' }
   }

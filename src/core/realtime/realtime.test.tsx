@@ -44,20 +44,22 @@ const hidden = (value: boolean) => {
   document.dispatchEvent(new Event('visibilitychange'))
 }
 
-test('an event keeps its own name, whatever its data is called', async () => {
+test('an event keeps its own name, whatever its data is called and whether it has any', async () => {
   const heard: [string, RealtimeEvent][] = []
   const stop = onRealtimeEvent((channel, event) => heard.push([channel, event]))
   await script('publish', { channel: own, event: 'profile.viewed', data: { name: 'Sara', id: 7 } })
   await vi.waitFor(() => expect(heard).toEqual([[own, { name: 'profile.viewed', id: 7 }]]))
+  await script('publish', { channel: own, event: 'access.changed', data: null })
+  await vi.waitFor(() => expect(heard.slice(1)).toEqual([[own, { name: 'access.changed' }]]))
   stop()
 })
 
 test('a request lives through a cut in its middle and is answered once', async () => {
   await script('silence', { on: true })
-  const answer = socketRequest(own, { action: 'echo', text: 'hello', name: 'Sara' })
+  const answer = socketRequest(own, { action: 'echo', roll: 6 })
   await script('cut')
   await script('silence', { on: false })
-  await expect(answer).resolves.toMatchObject({ text: 'hello', name: 'Sara' })
+  await expect(answer).resolves.toMatchObject({ roll: 6 })
   await expect(socketRequest(own, { action: 'refuse' })).rejects.toThrow('not_your_turn')
 }, 10_000)
 

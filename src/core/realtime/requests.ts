@@ -1,4 +1,4 @@
-import { elapsedSince } from '#/lib/elapsedSince'
+import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { newId } from '#/lib/newId'
 import { forceReconnect, isChannelSubscribed, onChannelReady, onRealtimeReply, type RealtimeReply, send } from './socket'
 import { getSocketId } from './socketId'
@@ -19,7 +19,7 @@ onRealtimeReply((reply) => settlers.get(String(reply.request_id))?.(reply))
 export function socketRequest(channel: string, frame: object): Promise<RealtimeReply> {
   const id = newId()
   const data = { ...frame, request_id: id }
-  const startedAt = Date.now()
+  const startedAt = serverNow()
   return new Promise((resolve, reject) => {
     if (!isChannelSubscribed(channel)) return reject(new Error('socket_not_ready'))
     let timer: ReturnType<typeof setTimeout> | undefined

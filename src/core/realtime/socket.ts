@@ -1,8 +1,11 @@
 import { refreshTokens } from '#/core/net/apiClient'
-import { getAccessToken, useTokenStore } from '#/core/net/tokens'
+import { noteHeard } from '#/core/net/line'
+import { elapsedSince, serverNow } from '#/core/net/serverClock'
+import { getAccessToken } from '#/core/net/tokens'
+import { onVisit } from '#/core/net/visit'
+import { whenBack } from '#/core/net/whenBack'
 import { buildSettings } from '#/lib/buildSettings'
 import { captureError } from '#/lib/crash'
-import { elapsedSince } from '#/lib/elapsedSince'
 import { getSocketId, setSocketId } from './socketId'
 
 /** A live event: its name, and every field of its data. */
@@ -98,8 +101,8 @@ export function unwatchChannel(channel: string): void {
 }
 
 /** Whoever was here has gone: what still comes for them is nobody's business. */
-useTokenStore.subscribe(({ visit }, before) => {
-  if (visit !== before.visit) for (const channel of wanted) unwatchChannel(channel)
+onVisit(() => {
+  for (const channel of wanted) unwatchChannel(channel)
 })
 
 /** Sends one frame; false when there is no open socket to take it. */
@@ -164,7 +167,8 @@ async function welcome(id: string): Promise<void> {
 function receive(text: unknown): void {
   const frame = parse(text)
   if (!frame) return
-  lastActivity = Date.now()
+  lastActivity = serverNow()
+  noteHeard()
   const name = String(frame.event)
   const channel = typeof frame.channel === 'string' ? frame.channel : null
   if (name === 'pusher:connection_established') void welcome(String(parse(frame.data)?.socket_id))
@@ -174,7 +178,8 @@ function receive(text: unknown): void {
     subscribed.add(channel)
     tellReady(channel)
   } else if (channel && !name.startsWith('pusher')) {
-    const data = parse(frame.data)
+    // An event without fields may carry null.
+    const data = frame.data === null || frame.data === 'null' ? {} : parse(frame.data)
     if (!data) return
     if (name === 'ludo.reply' && typeof data.request_id === 'string') tell(replyListeners, data)
     else if (wanted.has(channel)) tell(eventListeners, channel, { ...data, name })
@@ -183,7 +188,7 @@ function receive(text: unknown): void {
 
 function connect(): void {
   clearTimeout(reconnectTimer)
-  lastActivity = Date.now()
+  lastActivity = serverNow()
   try {
     const origin = buildSettings.realtimeOrigin.replace(/^http/, 'ws')
     const opened = new WebSocket(`${origin}/app/${buildSettings.realtimeKey}?protocol=7&client=kv&version=2`)
@@ -230,7 +235,7 @@ const isDead = () => elapsedSince(lastActivity) >= (getSocketId() ? IDLE_CLOSE_M
 
 /** Asks whether the connection still lives: after a change of network, and on the way back to the app. */
 function probe(): void {
-  const asked = Date.now()
+  const asked = serverNow()
   if (!socket) {
     attempt = 0
     connect()
@@ -264,10 +269,9 @@ export function startRealtime(): void {
   if (started) return
   started = true
   setInterval(keepAlive, CHECK_EVERY_MS)
-  addEventListener('online', probe)
   document.addEventListener('visibilitychange', () => {
-    if (document.hidden) hiddenSince = Date.now()
-    else probe()
+    if (document.hidden) hiddenSince = serverNow()
   })
+  whenBack(probe)
   connect()
 }

@@ -1,5 +1,6 @@
-import { Suspense, useDeferredValue, useEffect, useState } from 'react'
+import { Suspense, startTransition, useDeferredValue, useEffect, useState } from 'react'
 import { Navigate, useLocation, useNavigationType } from 'react-router'
+import { useSignInPromptStore } from '#/account/signInPromptStore'
 import { syncBackOnNavigation } from '#/core/device/backStack'
 import { useKeyboardInsets } from '#/core/device/keyboard'
 import { useAccountStore } from '#/core/net/accountStore'
@@ -8,20 +9,30 @@ import { useSessionStore } from '#/core/net/sessionStore'
 import { usePendingActionStore } from '#/discovery/pendingActionStore'
 import { trackScreen } from '#/lib/analytics'
 import { noteRoute } from '#/lib/crash'
-import { loadTexts } from '#/ui/i18n/dictionaries'
-import { useInstallReferrer, useInstallStamp } from './install'
-import { onDemand, patiently } from './onDemand'
+import { afterFirstContent } from '#/lib/firstContent'
+import { firstPaint } from '#/lib/firstPaint'
+import { patiently } from '#/lib/patiently'
+import { LayerFrame, type LayerLine, when } from './layer'
+import { onDemand } from './onDemand'
 import { PartBoundary } from './PartBoundary'
 import { screens } from './routes'
 import { ScreenFrame } from './ScreenFrame'
+import { ScreenLoading } from './ScreenLoading'
 import { findScreen, type OpenScreen } from './screen'
 import { screenName } from './screenName'
 import { TabShell } from './TabShell'
 import { isMainPage, tabsFor } from './tabs'
-import { useDeepLinks } from './useDeepLinks'
+import { usePainted } from './usePainted'
 
 const BanScreen = onDemand(async () => (await import('#/safety/standing/BanScreen')).BanScreen)
 const Layers = onDemand(async () => (await import('./layers')).Layers)
+
+const hasEntered = ({ userId, guestAt }: { userId: string | null; guestAt: number | null }) => !!userId || !!guestAt
+/** Whoever isn't in sees it first, whatever of the rest is still on its way. */
+const signIn: LayerLine = {
+  Body: onDemand(async () => (await import('#/account/SignInSheet')).SignInSheet, !hasEntered(useSessionStore.getState())),
+  gates: [when(useSessionStore, (session) => !hasEntered(session)), when(useSignInPromptStore, ({ open }) => open)],
+}
 
 /** What an address opens in this person's app: a full screen, or one of their tabs. `null`: nothing. */
 function placeAt(path: string, flavor: Flavor): OpenScreen | 'tab' | null {
@@ -37,17 +48,14 @@ function placeAt(path: string, flavor: Flavor): OpenScreen | 'tab' | null {
 export function AppRoot() {
   const { pathname } = useLocation()
   const flavor = useFlavor()
-  const entered = useSessionStore(({ userId, guestAt }) => !!userId || !!guestAt)
+  const entered = useSessionStore(hasEntered)
   const banned = useAccountStore((account) => account.banned !== null)
   useKeyboardInsets()
-  useDeepLinks()
-  useInstallReferrer()
-  useInstallStamp()
   useFollowedRoute()
-  useSessionSync()
-
-  /** What nobody has opened yet comes after the first paint. */
-  const painted = useDeferredValue(true, false)
+  const painted = usePainted()
+  /** A screen with which the app starts waits for its code behind the frame. */
+  const opens = useDeferredValue(painted)
+  const begun = useBegun(entered)
 
   const place = placeAt(pathname, flavor)
   const open = place === 'tab' ? null : place
@@ -56,9 +64,7 @@ export function AppRoot() {
   if (banned)
     return (
       <PartBoundary>
-        <Suspense>
-          <BanScreen />
-        </Suspense>
+        <BanScreen />
       </PartBoundary>
     )
   const home = flavorHome(flavor)
@@ -66,17 +72,29 @@ export function AppRoot() {
   return (
     <>
       {!open?.screen.alone && <TabShell />}
-      {[mustEnter ? null : open, going].map((shown) => shown && <ScreenFrame {...shown} key={shown.key} going={shown === going} />)}
+      {/* Always there, so that the page from which a screen was opened stays until that can be drawn. */}
+      <Suspense fallback={<Opening />}>
+        {opens &&
+          [mustEnter ? null : open, going].map((shown) => shown && <ScreenFrame {...shown} key={shown.key} going={shown === going} />)}
+      </Suspense>
       {!place && <Navigate replace to={home} state={LED_HOME} />}
       {mustEnter && <HoldRoute home={home} />}
-      {painted && (
-        <Suspense>
+      <LayerFrame line={signIn} active={false} closes={entered} />
+      {begun && (
+        <PartBoundary shape="nothing">
           <Layers active={isMainPage(pathname)} />
-        </Suspense>
+        </PartBoundary>
       )}
     </>
   )
 }
+
+/** A screen with which the app starts. */
+const Opening = () => (
+  <div className="fixed inset-0 z-50">
+    <ScreenLoading />
+  </div>
+)
 
 /** As long as `screen-goes` in the style sheet. */
 const GOING_MS = 240
@@ -107,25 +125,34 @@ function useFollowedRoute(): void {
   }, [pathname])
 }
 
-/** The sync fills the stores of every feature, so its code comes after the first paint. */
-function useSessionSync(): void {
+/**
+ * Whether it is time for what runs with the app and what nobody has opened yet: after the first paint, and for somebody who has still to
+ * enter after the way in. The sync fills the stores of every feature, so its code comes only then too.
+ */
+function useBegun(entered: boolean): boolean {
+  const [begun, setBegun] = useState(false)
   useEffect(() => {
+    let gone = false
+    const begin = () => gone || startTransition(() => setBegun(true))
+    const callOff = entered ? void firstPaint().then(begin) : afterFirstContent(begin)
+    return () => {
+      gone = true
+      callOff?.()
+    }
+  }, [entered])
+  useEffect(() => {
+    if (!begun) return
     let stop: (() => void) | undefined
     let gone = false
-    void loadSync().then(({ keepSessionInSync }) => {
+    void patiently(() => import('./sessionSync')).then(({ keepSessionInSync }) => {
       if (!gone) stop = keepSessionInSync()
     })
     return () => {
       gone = true
       stop?.()
     }
-  }, [])
-}
-
-async function loadSync() {
-  // What it finds may have to be told.
-  const [sync] = await Promise.all([patiently(() => import('./sessionSync')), patiently(loadTexts)])
-  return sync
+  }, [begun])
+  return begun
 }
 
 /** Who opens a link before they have entered is led to the way in first. Where it led them is no link, should the server move home. */

@@ -7,6 +7,20 @@ interface Fatal {
   code: string | null
 }
 
+/** Beside the texts of all else, which may be what failed. */
+const WORDS = {
+  fa: {
+    title: 'یک جای کار ایراد داشت',
+    text: 'برنامه نتوانست این صفحه را باز کند. دوباره تلاش کنید؛ اگر باز هم تکرار شد، کد زیر را برای پشتیبانی بفرستید.',
+    again: 'دوباره',
+  },
+  en: {
+    title: 'Something went wrong',
+    text: 'Kivora couldn’t open this page. Try again; if it happens again, send the code below to support.',
+    again: 'Try again',
+  },
+}
+
 /** The last net: a failed rendering shows a panel with a code for the support. It relies on nothing that may have failed. */
 export class FatalBoundary extends Component<{ children: ReactNode }, Fatal> {
   override state: Fatal = { error: null, code: null }
@@ -28,10 +42,12 @@ export class FatalBoundary extends Component<{ children: ReactNode }, Fatal> {
   override render(): ReactNode {
     const { error, code } = this.state
     if (!error) return this.props.children
+    const english = document.documentElement.lang === 'en'
+    const { title, text, again } = WORDS[english ? 'en' : 'fa']
     const box = { background: 'var(--kv-surface, #12151f)', borderRadius: 10, padding: '10px 14px', userSelect: 'text' } as const
     return (
       <div
-        dir="rtl"
+        dir={english ? 'ltr' : 'rtl'}
         role="alert"
         style={{
           position: 'fixed',
@@ -48,10 +64,8 @@ export class FatalBoundary extends Component<{ children: ReactNode }, Fatal> {
           color: 'var(--kv-ink, #f2f4fb)',
         }}
       >
-        <b style={{ fontSize: 18 }}>یک جای کار ایراد داشت</b>
-        <p style={{ fontSize: 14, opacity: 0.7, maxWidth: 320, margin: 0 }}>
-          برنامه نتوانست این صفحه را باز کند. دوباره تلاش کنید؛ اگر باز هم تکرار شد، کد زیر را برای پشتیبانی بفرستید.
-        </p>
+        <b style={{ fontSize: 18 }}>{title}</b>
+        <p style={{ fontSize: 14, opacity: 0.7, maxWidth: 320, margin: 0 }}>{text}</p>
         {code && (
           <code dir="ltr" style={{ ...box, fontSize: 15, fontWeight: 700, letterSpacing: '0.2em' }}>
             {code}
@@ -62,7 +76,7 @@ export class FatalBoundary extends Component<{ children: ReactNode }, Fatal> {
           onClick={() => location.reload()}
           style={{ borderRadius: 999, padding: '12px 28px', fontWeight: 700, color: '#fff', background: 'var(--kv-love, #f43f63)' }}
         >
-          دوباره
+          {again}
         </button>
         <pre
           dir="ltr"

@@ -1,7 +1,10 @@
 import { Unplug } from 'lucide-react'
 import { Component, type ErrorInfo, type ReactNode } from 'react'
+import { resyncSession } from '#/core/net/resync'
+import { whenBack } from '#/core/net/whenBack'
 import { reportBoundaryError } from '#/lib/crash'
-import { usePick, useT } from '#/ui/i18n/hooks'
+import { dropSpare } from '#/lib/keptStore'
+import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { NightPanel } from './NightPanel'
 import { renewFailedParts } from './onDemand'
@@ -14,7 +17,30 @@ interface PartBoundaryProps {
   shape?: 'page' | 'card' | 'nothing'
 }
 
-/** Around every screen, tab page and layer: one that throws, or whose code doesn't arrive, takes nothing else along. */
+/** Those that show nothing of theirs. What one of them tries again, all do. */
+const broken = new Set<PartBoundary>()
+function tryAgain(): void {
+  renewFailedParts()
+  for (const part of broken) {
+    part.end()
+    part.setState({ broken: false })
+  }
+  broken.clear()
+}
+
+/** By a tap. Where all code is there, something in what was read may be at fault: what the server can tell again is read afresh. */
+function tryAfresh(): void {
+  if (!renewFailedParts()) {
+    dropSpare()
+    void resyncSession()
+  }
+  tryAgain()
+}
+
+/**
+ * Around every screen, tab page and layer: one that throws, or whose code doesn't arrive, takes nothing else along. It is tried again when
+ * the person asks for it, and when they or the network return.
+ */
 export class PartBoundary extends Component<PartBoundaryProps, { broken: boolean }> {
   override state = { broken: false }
 
@@ -22,14 +48,19 @@ export class PartBoundary extends Component<PartBoundaryProps, { broken: boolean
     return { broken: true }
   }
 
+  end = () => {}
+
   override componentDidCatch(error: unknown, { componentStack }: ErrorInfo): void {
+    this.end()
+    this.end = whenBack(tryAgain)
+    broken.add(this)
     console.error('[kv] part', error, componentStack)
     reportBoundaryError(error, componentStack)
   }
 
-  again = () => {
-    renewFailedParts()
-    this.setState({ broken: false })
+  override componentWillUnmount(): void {
+    this.end()
+    broken.delete(this)
   }
 
   override render(): ReactNode {
@@ -37,12 +68,9 @@ export class PartBoundary extends Component<PartBoundaryProps, { broken: boolean
     if (!this.state.broken) return children
     if (shape === 'nothing') return null
     const Broken = shape === 'card' ? BrokenCard : BrokenPage
-    return <Broken onAgain={this.again} onBack={onBack} />
+    return <Broken onAgain={tryAfresh} onBack={onBack} />
   }
 }
-
-const TITLE = { fa: 'این بخش باز نشد', en: 'This part didn’t open' }
-const AGAIN = { fa: 'دوباره', en: 'Try again' }
 
 interface BrokenProps {
   onAgain: () => void
@@ -51,13 +79,12 @@ interface BrokenProps {
 
 function BrokenPage({ onAgain, onBack }: BrokenProps) {
   const t = useT()
-  const pick = usePick()
   return (
     <div role="alert" className="h-full">
-      <NightPanel icon={Unplug} title={pick(TITLE)}>
+      <NightPanel icon={Unplug} title={t('common.broken')}>
         <div className="flex flex-col items-center gap-2">
           <Button variant="primary" size="lg" onClick={onAgain}>
-            {pick(AGAIN)}
+            {t('common.retry')}
           </Button>
           {onBack && (
             <Button variant="ghost" size="lg" onClick={onBack}>
@@ -72,18 +99,19 @@ function BrokenPage({ onAgain, onBack }: BrokenProps) {
 
 function BrokenCard({ onAgain, onBack }: BrokenProps) {
   const t = useT()
-  const pick = usePick()
   return (
     <div
       role="alert"
       className="fixed inset-x-4 bottom-[calc(var(--kv-safe-bottom)+16px)] z-60 mx-auto flex max-w-100 flex-wrap items-center gap-2 rounded-card bg-surface p-3 ps-4 shadow-elev-sheet"
     >
-      <b className="me-auto">{pick(TITLE)}</b>
-      <Button variant="ghost" size="sm" onClick={onBack}>
-        {t('common.close')}
-      </Button>
+      <b className="me-auto">{t('common.broken')}</b>
+      {onBack && (
+        <Button variant="ghost" size="sm" onClick={onBack}>
+          {t('common.close')}
+        </Button>
+      )}
       <Button variant="tonal" size="sm" onClick={onAgain}>
-        {pick(AGAIN)}
+        {t('common.retry')}
       </Button>
     </div>
   )

@@ -1,9 +1,10 @@
-import { Suspense } from 'react'
-import { useNavigate } from 'react-router'
+import { type RefObject, useEffect, useRef } from 'react'
+import { useNavigate, useNavigationType } from 'react-router'
 import { cn } from '#/ui/kit/cn'
 import { leaveTo, useBackFallback, useCoverShell } from '#/ui/kit/navigation'
-import { Spinner } from '#/ui/kit/Spinner'
+import { arrive } from './arrive'
 import { PartBoundary } from './PartBoundary'
+import { StackSlot } from './StackSlot'
 import type { OpenScreen } from './screen'
 import './ScreenFrame.css'
 
@@ -12,18 +13,21 @@ interface ScreenFrameProps extends OpenScreen {
   going: boolean
 }
 
-/** What every full screen has: its place over the tabs, a way back, a moment's patience, and a net of its own. */
-export function ScreenFrame({ screen: { Content, alone }, props, parent, going }: ScreenFrameProps) {
+/** What every full screen has: its place over the tabs, clear of a notch at the side, a way back, and a net of its own. */
+export function ScreenFrame({ screen: { Content, alone, whole, bleeds }, props, parent, going }: ScreenFrameProps) {
   const navigate = useNavigate()
+  const frame = useRef<HTMLDivElement>(null)
   useCoverShell(!alone && !going)
   return (
-    <div inert={going} className={cn('fixed inset-0 z-50 bg-bg', going && 'screen-goes')}>
-      {!going && <WayBack to={parent} />}
-      <PartBoundary onBack={() => leaveTo(navigate, parent)}>
-        <Suspense fallback={<ScreenLoading />}>
+    <div ref={frame} inert={going} className={cn('fixed inset-0 z-50 bg-bg', !whole && 'ends-above-stack', going && 'screen-goes')}>
+      <div className={cn('absolute inset-0', !bleeds && 'within-edges')}>
+        {!going && <WayBack to={parent} />}
+        <PartBoundary onBack={() => leaveTo(navigate, parent)}>
           <Content {...props} />
-        </Suspense>
-      </PartBoundary>
+          <Arrival page={frame} />
+        </PartBoundary>
+        {!whole && !going && <StackSlot />}
+      </div>
     </div>
   )
 }
@@ -33,8 +37,10 @@ function WayBack({ to }: { to: string }) {
   return null
 }
 
-const ScreenLoading = () => (
-  <div className="grid h-full place-items-center text-ink-muted">
-    <Spinner size={22} />
-  </div>
-)
+/** Comes with the content. */
+function Arrival({ page }: { page: RefObject<HTMLElement | null> }) {
+  const way = useNavigationType()
+  // biome-ignore lint/correctness/useExhaustiveDependencies: one arrives once
+  useEffect(() => arrive(page.current!, way === 'POP'), [])
+  return null
+}

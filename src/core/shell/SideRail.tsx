@@ -17,7 +17,7 @@ export function SideRail() {
   const { tabs, active } = useTabs()
   const counts = useTabCounts()
   return (
-    <nav aria-label={t('nav.tabs')} className="flex w-19 shrink-0 flex-col items-center gap-6 border-line border-e bg-surface pt-5">
+    <nav aria-label={t('nav.tabs')} className="flex w-full flex-col items-center gap-6 pt-5">
       <span aria-hidden="true" className="size-9 rounded-full bg-cosmic shadow-glow-brand" />
       <div className="relative flex w-full flex-col">
         <Pill column count={tabs.length} index={active} />

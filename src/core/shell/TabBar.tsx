@@ -2,15 +2,18 @@ import type { MouseEvent } from 'react'
 import { Link, useLocation, useNavigate } from 'react-router'
 import { handleBack, hasOverlayOnCurrentLayer } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
-import { AttentionBadge } from '#/notifications/AttentionBadge'
-import { useAttention } from '#/notifications/attention'
+import { useAttentionMark } from '#/notifications/attentionMark'
 import { useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
+import { onDemand } from './onDemand'
 import { onTabEnter } from './onTabEnter'
+import { PartBoundary } from './PartBoundary'
 import { CountBubble, TabIcon, useTabName } from './TabItem'
 import { type Tab, useStickyIndex, useTabs } from './tabs'
 import { useTabCounts } from './useTabCounts'
 import './tabBar.css'
+
+const AttentionDot = onDemand(async () => (await import('#/notifications/AttentionDot')).AttentionDot)
 
 /** The main sections on a phone: a glass bar that floats over the content. */
 export function TabBar() {
@@ -45,10 +48,10 @@ export function Pill({ count, index, column }: { count: number; index: number; c
 function TabLink({ tab, active, count }: { tab: Tab; active: boolean; count: number }) {
   const t = useT()
   const name = useTabName(tab, count)
-  const attention = useAttention()
   const navigate = useNavigate()
   const { pathname } = useLocation()
   const mine = tab.path === '/me'
+  const toDo = useAttentionMark(({ act }) => act > 0)
 
   /** On the active tab a tap undoes one step at a time: the open sheet, the screen below, then up to the top. */
   function onClick(event: MouseEvent): void {
@@ -82,7 +85,11 @@ function TabLink({ tab, active, count }: { tab: Tab; active: boolean; count: num
       <span className="relative grid h-[22px] place-items-center">
         <TabIcon tab={tab} active={active} />
         <CountBubble count={count} mine={mine} />
-        {mine && attention.act > 0 && <AttentionBadge a={attention} variant="dot" className="-bottom-0.5 -start-0.5 absolute" />}
+        {mine && toDo && (
+          <PartBoundary shape="nothing">
+            <AttentionDot />
+          </PartBoundary>
+        )}
       </span>
       <span className="max-w-full truncate">{t(tab.label)}</span>
     </Link>

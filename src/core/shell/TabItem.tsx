@@ -1,25 +1,31 @@
+import { firstProfilePhoto, useProfileStore } from '#/account/profileStore'
 import { useFlavor } from '#/core/net/flavour'
-import { useMePerson } from '#/people/ownIdentity'
 import { useNum, useT } from '#/ui/i18n/hooks'
+import { avatarArt } from '#/ui/identity/avatars'
 import { Photo } from '#/ui/identity/Photo'
 import { cn } from '#/ui/kit/cn'
 import type { Tab } from './tabs'
 
+/** Its label, and what is new there. */
 export function useTabName(tab: Tab, count: number): string {
   const t = useT()
   const num = useNum()
   const { around } = useFlavor()
-  return tab.path === '/me' && around ? `${t(tab.label)} — ${t('tab.me.views', { count: num(count) })}` : t(tab.label)
+  const says = tab.path !== '/me' ? count > 0 && 'tab.unread' : around && 'tab.me.views'
+  return says ? `${t(tab.label)} — ${t(says, { count: num(count) })}` : t(tab.label)
 }
 
 /** The tab's picture: its icon, or the person's own face in a ring. */
-export function TabIcon({ tab, active }: { tab: Tab; active: boolean }) {
-  const { photos, fallback } = useMePerson()
-  const Icon = tab.icon
-  if (Icon) return <Icon aria-hidden="true" size={22} strokeWidth={active ? 2.3 : 2} />
+export function TabIcon({ tab: { icon: Icon }, active }: { tab: Tab; active: boolean }) {
+  return Icon ? <Icon aria-hidden="true" size={22} strokeWidth={active ? 2.3 : 2} /> : <MyFace active={active} />
+}
+
+function MyFace({ active }: { active: boolean }) {
+  const photo = useProfileStore(firstProfilePhoto)
+  const art = useProfileStore(({ avatar }) => avatarArt(avatar))
   return (
     <span className={cn('block rounded-full border-[1.5px] p-px', active ? 'border-love' : 'border-line-strong')}>
-      <Photo src={photos[0]} fallback={fallback} tiny eager className="size-[22px] rounded-full" />
+      <Photo src={photo ?? art} fallback={art} tiny eager className="size-[22px] rounded-full" />
     </span>
   )
 }

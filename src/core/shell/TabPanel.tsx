@@ -1,4 +1,4 @@
-import { type ReactNode, Suspense } from 'react'
+import type { ReactNode } from 'react'
 import { cn } from '#/ui/kit/cn'
 import { PartBoundary } from './PartBoundary'
 
@@ -14,9 +14,6 @@ export const TabPanel = ({ visible, scrolls, children }: { visible: boolean; scr
       scrolls && 'overflow-y-auto overscroll-contain pb-tabs lg:pb-0',
     )}
   >
-    <PartBoundary>
-      {/* A boundary that comes with its content shows at once: one that was there before would hold up every step through the app. */}
-      {children && <Suspense>{children}</Suspense>}
-    </PartBoundary>
+    <PartBoundary>{children}</PartBoundary>
   </section>
 )

@@ -1,27 +1,26 @@
-import { Suspense, startTransition, useEffect, useState } from 'react'
+import { startTransition, useEffect, useState } from 'react'
 import { useLocation } from 'react-router'
+import { paysForBytes } from '#/core/device/connection'
 import { useIsWide } from '#/core/device/mediaQueries'
 import { useFlavor } from '#/core/net/flavour'
 import { useSessionStore } from '#/core/net/sessionStore'
-import { afterFirstContent } from '#/lib/firstContent'
+import { isAtGame } from '#/games/platform/gamePaths'
+import { afterFirstContent, contentExpected } from '#/lib/firstContent'
 import { whenStill } from '#/lib/whenStill'
 import { useShellCovered } from '#/ui/kit/navigation'
+import { fetchCodeAhead } from './codeAhead'
 import { onDemand } from './onDemand'
 import { PartBoundary } from './PartBoundary'
 import { QuietTab } from './QuietTab'
 import { tabPages } from './routes'
-import { SideRail } from './SideRail'
+import { StackSlot } from './StackSlot'
 import { TabBar } from './TabBar'
 import { TabPanel } from './TabPanel'
 import { type Tab, tabsFor } from './tabs'
+import { usePainted } from './usePainted'
 
-const AuthStage = onDemand(async () => {
-  // The sheet over it would be asked for only when the layers are there.
-  void import('#/account/SignInSheet').catch(() => {})
-  return (await import('#/account/AuthStage')).AuthStage
-})
-
-const GAMES = ['/ludo', '/football', '/yahtzee', '/nard', '/chess']
+const SideRail = onDemand(async () => (await import('./SideRail')).SideRail)
+const AuthStage = onDemand(async () => (await import('#/account/AuthStage')).AuthStage)
 
 /** The frame of the main sections. It stays mounted under every full screen, so the tabs keep their state and scroll position. */
 export function TabShell() {
@@ -29,14 +28,25 @@ export function TabShell() {
   const wide = useIsWide()
   const covered = useShellCovered()
   const entered = useSessionStore(({ userId, guestAt }) => !!userId || !!guestAt)
-  const playing = GAMES.some((game) => pathname.startsWith(game))
+  const playing = isAtGame(pathname)
   const tabs = tabsFor(useFlavor())
+  const painted = usePainted()
   const mounted = useMountedTabs(tabs, pathname, entered)
   return (
     <div className="fixed inset-0 flex bg-bg" inert={covered}>
-      {wide && <SideRail />}
-      <main className="relative min-w-0 flex-1 overflow-hidden" style={{ contentVisibility: covered ? 'hidden' : undefined }}>
-        {entered ? (
+      {wide && (
+        <div className="flex w-19 shrink-0 border-line border-e bg-surface">
+          <PartBoundary shape="nothing">
+            <SideRail />
+          </PartBoundary>
+        </div>
+      )}
+      <main
+        className="ends-above-stack relative min-w-0 flex-1 overflow-hidden"
+        style={{ contentVisibility: covered ? 'hidden' : undefined }}
+      >
+        {painted &&
+          entered &&
           tabs.map((tab) => {
             const visible = pathname === tab.path
             return (
@@ -44,32 +54,46 @@ export function TabShell() {
                 {(visible || mounted.includes(tab.path)) && <Page tab={tab} active={visible} />}
               </TabPanel>
             )
-          })
-        ) : (
+          })}
+        {painted && !entered && (
           <PartBoundary shape="nothing">
-            <Suspense>
-              <AuthStage />
-            </Suspense>
+            <AuthStage />
           </PartBoundary>
         )}
       </main>
       {!wide && !playing && <TabBar />}
+      <StackSlot overTabs={!wide} />
     </div>
   )
 }
 
-/** Which tabs have a page. One that was open keeps it. The others get theirs one by one, when the open one has shown its content and nobody moves. */
+/** Whether the page that is open has shown its content: the rest may come. */
+function useCalm(entered: boolean): boolean {
+  const [calm, setCalm] = useState(false)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whoever enters sees another page, which has still to show something
+  useEffect(() => {
+    contentExpected()
+    setCalm(false)
+    return afterFirstContent(() => setCalm(true))
+  }, [entered])
+  useEffect(() => (calm ? fetchCodeAhead() : undefined), [calm])
+  return calm
+}
+
+/**
+ * Which tabs have a page. One that was open keeps it. The others get theirs one by one, when the open one has shown its content and nobody
+ * moves; where bytes cost something, when they are opened, since each page reads what it shows.
+ */
 function useMountedTabs(tabs: readonly Tab[], path: string, entered: boolean): readonly string[] {
   const [mounted, setMounted] = useState<readonly string[]>([])
-  const [calm, setCalm] = useState(false)
+  const calm = useCalm(entered)
   const paths = tabs.map((tab) => tab.path)
   if (entered && paths.includes(path) && !mounted.includes(path)) setMounted([...mounted, path])
   if (!entered && mounted.length) setMounted([])
-  useEffect(() => (entered ? afterFirstContent(() => setCalm(true)) : undefined), [entered])
 
   const next = entered && calm ? paths.find((tab) => !mounted.includes(tab)) : undefined
   useEffect(() => {
-    if (next) return whenStill(() => startTransition(() => setMounted((now) => [...now, next])))
+    if (next && !paysForBytes()) return whenStill(() => startTransition(() => setMounted((now) => [...now, next])))
   }, [next])
   return mounted
 }

@@ -1,6 +1,9 @@
 import { useBootstrapStore } from '#/account/bootstrapStore'
+import { distributionChannel } from '#/core/device/distribution'
 import { nativePlugin } from '#/core/device/nativeShell'
+import { getPerfMode } from '#/core/device/perfMode'
 import { setAnalyticsEnabled, setAnalyticsProps, setAnalyticsSink } from '#/lib/analytics'
+import { APP_BUNDLE, APP_VERSION } from '#/lib/appVersion'
 import { useWalletStore } from '#/rewards/walletStore'
 import { getLocale } from '#/ui/i18n/locale'
 
@@ -26,11 +29,15 @@ export function sanitizeAnalyticsParams(parameters: Record<string, unknown>): Re
 }
 
 /** Connects the app's events to the shell's analytics plugin; without one they are dropped. */
-export function installAnalyticsSink(context: { version: string; bundle: string; channel: string; tier: string }): void {
+export function installAnalyticsSink(): void {
+  const context = { version: APP_VERSION, bundle: APP_BUNDLE, channel: distributionChannel(), tier: getPerfMode() }
   const locale = getLocale()
   setAnalyticsProps({ ...context, locale })
   const plugin = nativePlugin<AnalyticsPlugin>('FirebaseAnalytics')
-  if (!plugin) return
+  if (!plugin) {
+    setAnalyticsSink(null)
+    return
+  }
 
   const ignore = (call: Promise<unknown> | undefined) => void call?.catch?.(() => {})
   const property = (key: string, value: string) => ignore(plugin.setUserProperty({ key, value: value.slice(0, LONGEST_PROPERTY) }))

@@ -1,5 +1,6 @@
 import { useBootstrapStore } from '#/account/bootstrapStore'
 import { type Gender, TERMS_VERSION, useProfileStore } from '#/account/profileStore'
+import { serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { useProgressStore } from '#/games/platform/progressStore'
 import { applyWalletDelta, useWalletStore } from '#/rewards/walletStore'
@@ -47,14 +48,14 @@ function setupState({ flags, terms }: Me['user'], done: boolean) {
   const accepted = terms === TERMS_VERSION
   if (done && !accepted) return { done: false, step: 'intro' }
   if (done || !accepted || flags.profile_completed !== true) return {}
-  const consent = useProfileStore.getState().consent ?? { version: TERMS_VERSION, at: Date.now() }
+  const consent = useProfileStore.getState().consent ?? { version: TERMS_VERSION, at: serverNow() }
   return { done: true, step: 'review', consent }
 }
 
 /** Balances, gold, boost and experience. */
 export function applyWallet({ user, askedAt }: Me): void {
   const { setGoldUntil, endGold, setBoostUntil, ...wallet } = useWalletStore.getState()
-  const now = Date.now()
+  const now = serverNow()
   applyWalletDelta(user, askedAt)
   if (user.gold_until && user.gold_until > now) setGoldUntil(user.gold_until)
   else if (wallet.gold) endGold()

@@ -2,13 +2,15 @@ import { useEffect } from 'react'
 import { nativePlugin } from '#/core/device/nativeShell'
 import { apiRequest } from '#/core/net/apiClient'
 import { useSessionStore } from '#/core/net/sessionStore'
+import { phoneText } from '#/lib/keptStore'
+import { fieldsOf, textOf } from '#/lib/readFields'
 import { readText, writeText } from '#/lib/storedText'
 import { inviteCodeFromLink, inviteCodeFromReferrer } from '#/notifications/deepLinks'
 import { useReferralStore } from '#/rewards/referralStore'
 
-const STAMP = 'kv.install.stamp'
-const OPENED = 'kv.install.opened'
-const PINNED = 'kv.install.pinned'
+const STAMP = phoneText('kv.install.stamp')
+const OPENED = phoneText('kv.install.opened')
+const PINNED = phoneText('kv.install.pinned')
 
 /** The mark that the download page put into this install, so that the server knows who had sent the link. */
 async function installStamp(): Promise<string | null> {
@@ -27,9 +29,10 @@ async function installStamp(): Promise<string | null> {
 async function reportInstall(): Promise<void> {
   const stamp = await installStamp()
   if (!stamp || readText(OPENED) === stamp) return
-  const reply = (await apiRequest('/app/install', { method: 'POST', json: { stamp } })) as { data?: { invite?: string } } | null
+  const { data } = fieldsOf(await apiRequest('/app/install', { method: 'POST', json: { stamp } }))
   writeText(OPENED, stamp)
-  if (reply?.data?.invite) useReferralStore.getState().capture(reply.data.invite, 'referrer')
+  const invite = textOf(fieldsOf(data).invite)
+  if (invite) useReferralStore.getState().capture(invite, 'referrer')
 }
 
 async function reportOwner(userId: string): Promise<void> {

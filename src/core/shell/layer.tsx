@@ -1,4 +1,4 @@
-import { type ComponentType, Suspense, useState, useSyncExternalStore } from 'react'
+import { type ComponentType, useState, useSyncExternalStore } from 'react'
 import { onDemand } from './onDemand'
 import { PartBoundary } from './PartBoundary'
 
@@ -34,7 +34,8 @@ export interface LayerLine {
  */
 export const layer = (load: () => Promise<ComponentType<LayerProps>>, ...gates: Gate[]): LayerLine => ({ Body: onDemand(load), gates })
 
-export function LayerFrame({ line: { Body, gates }, active }: LayerProps & { line: LayerLine }) {
+/** `closes`: whether one can do without it. */
+export function LayerFrame({ line: { Body, gates }, active, closes = true }: LayerProps & { line: LayerLine; closes?: boolean }) {
   const open = useGates(gates)
   const [stage, setStage] = useState<'waiting' | 'mounted' | 'given up'>('waiting')
   if (open && stage === 'waiting') setStage('mounted')
@@ -42,10 +43,8 @@ export function LayerFrame({ line: { Body, gates }, active }: LayerProps & { lin
   if (!open && stage === 'given up') setStage('waiting')
   if (stage !== 'mounted') return null
   return (
-    <PartBoundary shape={gates.length ? 'card' : 'nothing'} onBack={() => setStage('given up')}>
-      <Suspense>
-        <Body active={active} />
-      </Suspense>
+    <PartBoundary shape={gates.length ? 'card' : 'nothing'} onBack={closes ? () => setStage('given up') : undefined}>
+      <Body active={active} />
     </PartBoundary>
   )
 }

@@ -1,16 +1,15 @@
+import { useEffect } from 'react'
 import { useBootstrapStore } from '#/account/bootstrapStore'
 import { quickStartGate } from '#/account/setup/quickStartGate'
-import { useSignInPromptStore } from '#/account/signInPromptStore'
 import { isNative } from '#/core/device/nativeShell'
 import { openWarnings, useAccountStore } from '#/core/net/accountStore'
 import { useSanctionSheet } from '#/core/net/sanctionSheet'
-import { useSessionStore } from '#/core/net/sessionStore'
 import { useBundleStore } from '#/core/updates/bundleStore'
 import { useRunningApp } from '#/core/updates/runningApp'
 import { offerFrom } from '#/core/updates/updateOffer'
 import { useBoostLiveStore } from '#/discovery/boost/boostLiveStore'
-import { useFriendMatch } from '#/games/football/lobby/friendMatchStore'
 import { useHubSheet } from '#/games/platform/hub/hubSheet'
+import { useMatchBegun } from '#/games/platform/lobby/matchBegunStore'
 import { useQuizShown } from '#/games/quiz/quizShown'
 import { useVoicePlayerStore } from '#/messages/voice/voicePlayerStore'
 import { usePersonSheet } from '#/people/personSheetStore'
@@ -26,18 +25,31 @@ import { useInviteSheet } from '#/rewards/invites/inviteSheetStore'
 import { useGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useStoreSheet } from '#/rewards/wallet/storeSheet'
 import { currentAlert, subscribeAlert } from '#/ui/kit/alertStore'
+import { installAnalyticsSink } from './analyticsSink'
+import { BottomStack } from './BottomStack'
+import { useInstallReferrer, useInstallStamp } from './install'
 import { LayerFrame, type LayerProps, layer, when } from './layer'
+import { useDeepLinks } from './useDeepLinks'
 
 const hasUpdate = () => isNative && offerFrom(useBootstrapStore.getState(), useRunningApp.getState()) !== null
 const updateOffered = [when(useBootstrapStore, hasUpdate), when(useRunningApp, hasUpdate)]
 
-/** What can lie over every screen, a line each: its code, and what opens it. Later ones lie above earlier ones. */
-const layers = [
-  layer(async () => (await import('./HeldLink')).HeldLink),
+/** What goes on behind the screens, at the lower edge of whatever page is on top. The first one lies lowest. */
+const stacked = [
   layer(
     async () => (await import('#/messages/voice/VoiceMiniPlayer')).VoiceMiniPlayer,
     when(useVoicePlayerStore, ({ id }) => id !== null),
   ),
+  layer(
+    async () => (await import('#/posts/compose/UploadPill')).UploadPill,
+    when(useUploadJobsStore, ({ jobs }) => jobs.length > 0),
+  ),
+  layer(async () => (await import('#/core/updates/UpdateDownloadPill')).UpdateDownloadPill, ...updateOffered),
+]
+
+/** What can lie over every screen, a line each: its code, and what opens it. Later ones lie above earlier ones. */
+const layers = [
+  layer(async () => (await import('./HeldLink')).HeldLink),
   layer(async () => (await import('#/account/setup/QuickStartOverlay')).QuickStartOverlay, quickStartGate),
   layer(async () => (await import('#/notifications/PushWiring')).PushWiring),
   layer(async () => (await import('#/notifications/AttentionPulse')).AttentionPulse),
@@ -48,11 +60,6 @@ const layers = [
   layer(
     async () => (await import('#/discovery/boost/BoostLiveSheet')).BoostLiveSheet,
     when(useBoostLiveStore, ({ open }) => open),
-  ),
-  layer(
-    async () => (await import('#/account/SignInSheet')).SignInSheet,
-    when(useSessionStore, ({ userId, guestAt }) => !userId && !guestAt),
-    when(useSignInPromptStore, ({ open }) => open),
   ),
   layer(
     async () => (await import('#/profile/LegalSheet')).LegalSheet,
@@ -71,13 +78,14 @@ const layers = [
     when(useQuizShown, ({ shown }) => shown),
   ),
   layer(
-    async () => (await import('#/games/football/lobby/FootballFriendRoomPopup')).FootballFriendRoomPopup,
-    when(useFriendMatch, ({ match }) => match !== null),
+    async () => (await import('#/games/platform/lobby/MatchBegunSheet')).MatchBegunSheet,
+    when(useMatchBegun, ({ match }) => match !== null),
   ),
   layer(
     async () => (await import('#/games/platform/hub/HubSheets')).HubSheets,
     when(useHubSheet, ({ sheet }) => sheet !== null),
   ),
+  layer(async () => (await import('#/games/platform/GameGate')).GameGate),
   layer(async () => (await import('#/rewards/ads/GameExitWatch')).GameExitWatch),
   layer(async () => (await import('#/rewards/gifts/GiftArrivalSheet')).GiftArrivalSheet),
   layer(async () => (await import('#/rewards/cards/RewardCardsHost')).RewardCardsHost),
@@ -120,17 +128,37 @@ const layers = [
     when(useBundleStore, ({ pending, retired }) => retired || pending !== null),
   ),
   layer(
-    async () => (await import('#/posts/compose/UploadPill')).UploadPill,
-    when(useUploadJobsStore, ({ jobs }) => jobs.length > 0),
-  ),
-  layer(async () => (await import('#/core/updates/UpdateDownloadPill')).UpdateDownloadPill, ...updateOffered),
-  layer(
     async () => (await import('#/profile/settings/FarewellHost')).FarewellHost,
     when(useFarewell, ({ shown }) => shown !== null),
   ),
   layer(async () => (await import('#/ui/kit/Alert')).Alert, { subscribe: subscribeAlert, isOpen: () => currentAlert() !== null }),
 ]
 
-export const Layers = ({ active }: LayerProps) =>
-  // biome-ignore lint/suspicious/noArrayIndexKey: the list never changes
-  layers.map((line, k) => <LayerFrame key={k} line={line} active={active} />)
+/* biome-ignore-start lint/suspicious/noArrayIndexKey: the lists never change */
+export function Layers({ active }: LayerProps) {
+  useDeepLinks()
+  useInstallReferrer()
+  useInstallStamp()
+  useEffect(() => {
+    try {
+      installAnalyticsSink()
+    } catch {
+      // analytics never stops the app
+    }
+  }, [])
+  return (
+    <>
+      <BottomStack>
+        {stacked.map((line, k) => (
+          <div key={k}>
+            <LayerFrame line={line} active={active} />
+          </div>
+        ))}
+      </BottomStack>
+      {layers.map((line, k) => (
+        <LayerFrame key={k} line={line} active={active} />
+      ))}
+    </>
+  )
+}
+/* biome-ignore-end lint/suspicious/noArrayIndexKey: the lists never change */

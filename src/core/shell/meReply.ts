@@ -52,7 +52,7 @@ function placeOf(value: unknown): Me['user']['place'] {
   return mode === 'off' || mode === 'manual' || mode === 'device' ? { mode, city_id: numberOf(city_id) } : null
 }
 
-export function readMe(reply: unknown, askedAt = Date.now()): Me {
+export function readMe(reply: unknown, askedAt = performance.now()): Me {
   const me = fieldsOf(reply)
   const user = fieldsOf(me.user)
   const id = numberOf(user.id)

@@ -1,54 +1,112 @@
-import { type ComponentType, lazy } from 'react'
+import { type ComponentType, lazy, Suspense, startTransition, useEffect, useState } from 'react'
+import { firstPaint } from '#/lib/firstPaint'
+import { patiently } from '#/lib/patiently'
+import { pause } from '#/lib/time'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 
-const PAUSES_MS = [300, 1200]
-const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
+type Load<Props> = () => Promise<ComponentType<Props>>
+interface Part<Props> {
+  Content?: ComponentType<Props>
+  error?: unknown
+}
 
-/** Code that didn't arrive is asked for twice more. */
-export async function patiently<T>(load: () => Promise<T>): Promise<T> {
-  for (const ms of PAUSES_MS) {
+/** Some code didn't arrive. */
+let missing = false
+
+/** The code and the texts that it says. What isn't the first thing to be seen waits until that is. */
+async function fetchPart<Props>(load: Load<Props>, isFirst = false): Promise<ComponentType<Props>> {
+  if (!isFirst) await firstPaint()
+  try {
+    return (await Promise.all([patiently(load), loadTexts()]))[0]
+  } catch (error) {
+    missing = true
+    throw error
+  }
+}
+
+/** Where a part comes from: once for all places that show it. */
+class Source<Props> {
+  here?: ComponentType<Props>
+  private coming?: Promise<ComponentType<Props>>
+  constructor(
+    private load: Load<Props>,
+    private isFirst: boolean,
+  ) {}
+
+  async fetch(): Promise<ComponentType<Props>> {
+    this.coming ??= fetchPart(this.load, this.isFirst)
     try {
-      return await load()
-    } catch {
-      await pause(ms)
+      this.here = await this.coming
+      return this.here
+    } catch (error) {
+      this.coming = undefined
+      throw error
     }
   }
-  return load()
+}
+
+/**
+ * A component whose code is fetched when it is first drawn: the start waits for nothing that it doesn't show. Nothing is there until it
+ * comes, and then it shows at once: React would hold back for a while what a `Suspense` has waited for. What failed is asked for again
+ * when it is next drawn. `isFirst`: it is what the start is to show, and asked for before anything is drawn.
+ */
+export function onDemand<Props extends object>(load: Load<Props>, isFirst = false): ComponentType<Props> {
+  const source = new Source(load, isFirst)
+  if (isFirst) source.fetch().catch(() => {})
+  return (props) => <OnDemand source={source} props={props} />
+}
+
+function OnDemand<Props extends object>({ source, props }: { source: Source<Props>; props: Props }) {
+  const [{ Content, error }, setPart] = useState<Part<Props>>(() => ({ Content: source.here }))
+  useEffect(() => {
+    let gone = false
+    const show = (part: Part<Props>) => gone || startTransition(() => setPart((shown) => (shown.Content ? shown : part)))
+    source.fetch().then(
+      (Content) => show({ Content }),
+      (error) => show({ error }),
+    )
+    return () => {
+      gone = true
+    }
+  }, [source])
+  if (error) throw error
+  return Content && <Content {...props} />
 }
 
 /** React keeps a failed import for good. These replace it. */
 const renewals = new Set<() => void>()
 
-/** What couldn't be loaded is asked for again when it is next drawn. */
-export function renewFailedParts(): void {
+/** What couldn't be loaded is asked for again when it is next drawn. Tells whether there was any. */
+export function renewFailedParts(): boolean {
+  const some = missing
+  missing = false
   for (const renew of renewals) renew()
   renewals.clear()
+  return some
 }
 
-/** What every part relies on besides its own code, and the first paint does without. */
-const loadGround = async () => (await Promise.all([import('./MotionSettings'), loadTexts()]))[0]
+/** So long a page stays for one whose code is still on its way. */
+const STAYS_MS = 1000
 
-/** A component whose code is fetched when it is first drawn: the start waits for nothing that it doesn't show. */
-export function onDemand<Props extends object>(load: () => Promise<ComponentType<Props>>): ComponentType<Props> {
+/** The same for a whole screen. The page from which it is opened stays until it can be drawn, or `Waiting` when that takes long. */
+export function screenOnDemand<Props extends object>(load: Load<Props>, Waiting: ComponentType): ComponentType<Props> {
   const begin = () =>
     lazy(async () => {
-      try {
-        const [Content, { MotionSettings }] = await Promise.all([patiently(load), patiently(loadGround)])
-        return {
-          default: (props: Props) => (
-            <MotionSettings>
-              <Content {...props} />
-            </MotionSettings>
-          ),
-        }
-      } catch (error) {
-        renewals.add(renew)
-        throw error
-      }
+      const coming = fetchPart(load).then((Content) => ({ default: Content }))
+      coming.catch(() => renewals.add(renew))
+      const Late = lazy(() => coming)
+      const late = pause(STAYS_MS).then(() => ({
+        default: (props: Props) => (
+          <Suspense fallback={<Waiting />}>
+            <Late {...props} />
+          </Suspense>
+        ),
+      }))
+      return Promise.race([coming, late])
     })
-  let Part = begin()
+  let Screen = begin()
   const renew = () => {
-    Part = begin()
+    Screen = begin()
   }
-  return (props) => <Part {...props} />
+  return (props) => <Screen {...props} />
 }

@@ -1,11 +1,32 @@
 import type { ComponentType } from 'react'
+import { GAME_HOMES, GAME_SCREENS, type GameScreenPath } from '#/games/platform/games'
 import { onDemand } from './onDemand'
 import { screen } from './screen'
+
+/** The code of the games' screens, which `games/GAME/game.ts` names. */
+const gameScreens: Record<GameScreenPath, () => Promise<ComponentType>> = {
+  '/chess': async () => (await import('#/games/chess/online/ChessGame')).ChessGame,
+  '/chess/lobby': async () => (await import('#/games/chess/lobby/ChessLobby')).ChessLobby,
+  '/chess/bot': async () => (await import('#/games/chess/bot/ChessBot')).ChessBot,
+  '/football': async () => (await import('#/games/football/match/FootballMatch')).FootballMatch,
+  '/football/lobby': async () => (await import('#/games/football/lobby/FootballLobby')).FootballLobby,
+  '/football/practice': async () => (await import('#/games/football/practice/FootballPractice')).FootballPractice,
+  '/ludo': async () => (await import('#/games/ludo/LudoGame')).LudoGame,
+  '/ludo/lobby': async () => (await import('#/games/ludo/LudoLobby')).LudoLobby,
+  '/nard': async () => (await import('#/games/nard/NardRoute')).NardRoute,
+  '/nard/lobby': async () => (await import('#/games/nard/NardLobby')).NardLobby,
+  '/yahtzee': async () => (await import('#/games/yahtzee/YahtzeeHome')).YahtzeeHome,
+}
 
 /** Every full screen of the app, a line each, in any order. An address that no line fits leads home. */
 export const screens = [
   screen({ path: '/me/gifts', parent: '/me', load: async () => (await import('#/rewards/gifts/GiftsPage')).GiftsPage }),
-  screen({ path: '/missions', parent: '/me', load: async () => (await import('#/rewards/missions/MissionsScreen')).MissionsScreen }),
+  screen({
+    path: '/missions',
+    often: true,
+    parent: '/me',
+    load: async () => (await import('#/rewards/missions/MissionsScreen')).MissionsScreen,
+  }),
   screen({ path: '/rewards', load: async () => (await import('#/rewards/cards/ToRewards')).ToRewards, props: () => ({}) }),
   screen({ path: '/wheel', parent: '/game', load: async () => (await import('#/rewards/wheel/WheelScreen')).WheelScreen }),
   screen({
@@ -26,6 +47,7 @@ export const screens = [
   }),
   screen({
     path: '/ranking',
+    often: true,
     parent: '/game',
     load: async () => (await import('#/competitions/ranking/RankingScreen')).RankingScreen,
   }),
@@ -41,12 +63,22 @@ export const screens = [
   }),
   screen({
     path: '/u/:id',
+    often: true,
     fades: true,
     load: async () => (await import('#/profile/people/ProfilePage')).ProfilePage,
     keyOf: ({ id }) => id,
   }),
-  screen({ path: '/notifications', load: async () => (await import('#/notifications/NotificationsScreen')).NotificationsScreen }),
-  screen({ path: '/settings', parent: '/me', load: async () => (await import('#/profile/settings/SettingsHome')).SettingsHome }),
+  screen({
+    path: '/notifications',
+    often: true,
+    load: async () => (await import('#/notifications/NotificationsScreen')).NotificationsScreen,
+  }),
+  screen({
+    path: '/settings',
+    often: true,
+    parent: '/me',
+    load: async () => (await import('#/profile/settings/SettingsHome')).SettingsHome,
+  }),
   screen({
     path: '/settings/privacy',
     parent: '/settings',
@@ -138,6 +170,7 @@ export const screens = [
   }),
   screen({
     path: '/messages/:id',
+    often: true,
     parent: '/messages',
     load: async () => (await import('#/messages/thread/ThreadRoute')).ThreadRoute,
     props: ({ id }) => (/^\d+$/.test(id) ? { id: Number(id) } : null),
@@ -204,14 +237,6 @@ export const screens = [
     load: async () => (await import('#/games/platform/page/GamePage')).GamePage,
     keyOf: ({ id }) => id,
   }),
-  screen({ path: '/yahtzee', parent: '/games', load: async () => (await import('#/games/yahtzee/YahtzeeHome')).YahtzeeHome }),
-  screen({ path: '/chess', parent: '/chess/lobby', load: async () => (await import('#/games/chess/online/ChessGame')).ChessGame }),
-  screen({ path: '/chess/lobby', parent: '/game', load: async () => (await import('#/games/chess/lobby/ChessLobby')).ChessLobby }),
-  screen({ path: '/chess/bot', parent: '/chess/lobby', load: async () => (await import('#/games/chess/bot/ChessBot')).ChessBot }),
-  screen({ path: '/ludo', parent: '/game', load: async () => (await import('#/games/ludo/LudoGame')).LudoGame }),
-  screen({ path: '/ludo/lobby', parent: '/game', load: async () => (await import('#/games/ludo/LudoLobby')).LudoLobby }),
-  screen({ path: '/nard', parent: '/nard/lobby', load: async () => (await import('#/games/nard/NardRoute')).NardRoute }),
-  screen({ path: '/nard/lobby', parent: '/game', load: async () => (await import('#/games/nard/NardLobby')).NardLobby }),
   screen({
     path: '/game/next',
     parent: '/game',
@@ -219,28 +244,41 @@ export const screens = [
   }),
   screen({ path: '/style', parent: '/me', load: async () => (await import('#/games/platform/style/StyleShop')).StyleShop }),
   screen({
-    path: '/football/lobby',
+    path: '/shop',
+    often: true,
     parent: '/game',
-    load: async () => (await import('#/games/football/lobby/FootballLobby')).FootballLobby,
+    load: async () => (await import('#/games/platform/market/ShopScreen')).ShopScreen,
   }),
-  screen({ path: '/football', parent: '/game', load: async () => (await import('#/games/football/match/FootballMatch')).FootballMatch }),
-  screen({
-    path: '/football/practice',
-    parent: '/football/lobby',
-    load: async () => (await import('#/games/football/practice/FootballPractice')).FootballPractice,
-  }),
-  screen({ path: '/shop', parent: '/game', load: async () => (await import('#/games/platform/market/ShopScreen')).ShopScreen }),
+  ...Object.entries(gameScreens).map(([path, load]) =>
+    screen({
+      path,
+      parent: GAME_SCREENS[path as GameScreenPath],
+      load,
+      whole: !path.endsWith('/lobby'),
+      // The pitch lies on its side like the phone.
+      bleeds: path === '/football' || path === '/football/practice',
+    }),
+  ),
   // Whatever no other line of a game fits.
-  ...['/ludo/*', '/chess/*', '/football/*', '/yahtzee/*', '/nard/*', '/shop/*'].map((path) =>
-    screen({ path, parent: '/game', load: async () => (await import('#/games/platform/hub/ToGames')).ToGames, props: () => ({}) }),
+  ...[...GAME_HOMES, '/shop'].map((path) =>
+    screen({
+      path: `${path}/*`,
+      parent: '/game',
+      load: async () => (await import('#/games/platform/hub/ToGames')).ToGames,
+      props: () => ({}),
+    }),
   ),
 ]
 
+type TabPage = ComponentType<{ active: boolean }>
 /** The pages of the tabs. They stay mounted, and hear whether they show. A tab without one shows a quiet panel. */
-export const tabPages: Record<string, ComponentType<{ active: boolean }> | undefined> = {
-  '/': onDemand(async () => (await import('#/discovery/deck/AroundScreen')).AroundScreen),
-  '/messages': onDemand(async () => (await import('#/messages/inbox/MessagesTab')).MessagesTab),
-  '/game': onDemand(async () => (await import('#/games/platform/hub/GamesHub')).GamesHub),
-  '/explore': onDemand(async () => (await import('#/posts/feed/ExploreTab')).ExploreTab),
-  '/me': onDemand(async () => (await import('#/profile/me/MeScreen')).MeScreen),
+export const tabCode: Record<string, () => Promise<TabPage>> = {
+  '/': async () => (await import('#/discovery/deck/AroundScreen')).AroundScreen,
+  '/messages': async () => (await import('#/messages/inbox/MessagesTab')).MessagesTab,
+  '/game': async () => (await import('#/games/platform/hub/GamesHub')).GamesHub,
+  '/explore': async () => (await import('#/posts/feed/ExploreTab')).ExploreTab,
+  '/me': async () => (await import('#/profile/me/MeScreen')).MeScreen,
 }
+export const tabPages: Record<string, TabPage | undefined> = Object.fromEntries(
+  Object.entries(tabCode).map(([path, load]) => [path, onDemand(load)]),
+)

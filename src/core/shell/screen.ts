@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react'
-import { matchRoutes, type Params } from 'react-router'
-import { onDemand } from './onDemand'
+import { screenOnDemand } from './onDemand'
+import { ScreenLoading } from './ScreenLoading'
 
 /** What varies in an address: `/u/:id` gives `{ id: string }`. */
 type ParamsOf<Path extends string> = Path extends `${infer Part}/${infer Rest}`
@@ -27,6 +27,12 @@ interface Line<Path extends string, Props> {
   keyOf?: (params: ParamsOf<Path>) => string | undefined
   /** Stands in place of the tabs instead of over them. */
   alone?: boolean
+  /** What goes on behind the screens takes no room from it, and isn't seen: a board where the clock runs. */
+  whole?: boolean
+  /** Many open it: its code comes before anybody does. */
+  often?: boolean
+  /** It reaches under a notch at the side too, and keeps its buttons clear of it by itself. */
+  bleeds?: boolean
   /** Whoever goes back from it sees it go, over what lies below. */
   fades?: boolean
   /** Also for who hasn't entered yet. Everybody else's addresses wait until they have. */
@@ -40,11 +46,12 @@ type GivesProps<Path extends string, Props> =
 export interface Screen extends Line<string, object> {
   Content: ComponentType<object>
   props?: (params: Params) => object | null
+  parts: readonly string[]
 }
 
 /** One line of the table of screens. The component takes what varies in the address as its props, or what `props` makes of it. */
 export function screen<Path extends string, Props extends object>(line: Line<Path, Props> & GivesProps<Path, Props>): Screen {
-  return { ...line, Content: onDemand(line.load) } as unknown as Screen
+  return { ...line, parts: partsOf(line.path), Content: screenOnDemand(line.load, ScreenLoading) } as unknown as Screen
 }
 
 export interface OpenScreen {
@@ -54,15 +61,45 @@ export interface OpenScreen {
   parent: string
 }
 
+type Params = Record<string, string>
+const partsOf = (path: string) => path.split('/').filter(Boolean)
+
+function decoded(part: string): string {
+  try {
+    return decodeURIComponent(part)
+  } catch {
+    return part
+  }
+}
+
+/** What varies in an address that fits a line, and how well it fits: what is named counts most, and `*` is for what nothing else fits. */
+function match(parts: readonly string[], address: readonly string[]): { params: Params; well: number } | null {
+  const params: Params = {}
+  let well = 0
+  for (const [k, part] of parts.entries()) {
+    const given = address[k]
+    if (part === '*') return { params: { ...params, '*': address.slice(k).join('/') }, well: well - 1 }
+    if (!part.startsWith(':')) {
+      if (part.toLowerCase() !== given?.toLowerCase()) return null
+      well += 3
+    } else if (given !== undefined) {
+      params[part.replace(/^:|\?$/g, '')] = given
+      well += 2
+    } else if (!part.endsWith('?')) return null
+  }
+  return address.length > parts.length ? null : { params, well }
+}
+
 /** The screen that an address opens. */
 export function findScreen(screens: readonly Screen[], path: string): OpenScreen | null {
-  const match = matchRoutes(
-    screens.map((line) => ({ path: line.path, handle: line })),
-    path,
-  )?.[0]
-  if (!match) return null
-  const { params } = match
-  const line = match.route.handle
+  const address = partsOf(path).map(decoded)
+  let best: { line: Screen; params: Params; well: number } | undefined
+  for (const line of screens) {
+    const found = match(line.parts, address)
+    if (found && found.well > (best?.well ?? Number.NEGATIVE_INFINITY)) best = { line, ...found }
+  }
+  if (!best) return null
+  const { line, params } = best
   const props = line.props ? line.props(params) : params
   if (!props) return null
   return {

@@ -4,6 +4,7 @@ import { useProfileStore } from '#/account/profileStore'
 import { refreshMe, resyncSession } from '#/core/net/resync'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { usePassesStore } from '#/discovery/passesStore'
+import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { keepSessionInSync, syncSession } from './sessionSync'
 
@@ -17,9 +18,11 @@ beforeEach(async () => {
 
 test('the network returns while a failing run still waits, and the account is read after all', async () => {
   await signIn()
-  await script('trouble', { on: 'GET /app/bootstrap', delayMs: 200, status: 503 })
+  await script('hold', { on: 'GET /app/bootstrap', status: 503 })
   const failing = syncSession()
+  await script('held', { on: 'GET /app/bootstrap' })
   dispatchEvent(new Event('online'))
+  await script('letGo')
   await failing
   expect(useCountsStore.getState().counts).toBeNull()
   await vi.waitFor(() => expect(useCountsStore.getState().counts).not.toBeNull(), 8000)
@@ -28,11 +31,12 @@ test('the network returns while a failing run still waits, and the account is re
 test('a late answer about the account before changes nothing', async () => {
   await signIn()
   await syncSession()
-  await script('trouble', { on: 'GET /me', delayMs: 300 })
+  await script('hold', { on: 'GET /me' })
   const late = refreshMe()
-  await new Promise((resolve) => setTimeout(resolve, 50))
+  await script('held', { on: 'GET /me' })
   const next = await signIn()
   await resyncSession()
+  await script('letGo')
   await late
   expect(useProfileStore.getState().forUser).toBe(next)
 })
@@ -54,3 +58,11 @@ test('where the token is another’s than the session says, the token’s accoun
   expect(useProfileStore.getState().forUser).toBe(id)
   expect(usePassesStore.getState().people).toEqual([])
 })
+
+test('what found no answer at the start is asked for again, without another start', async () => {
+  await signIn()
+  useBadgeStore.setState({ server: false })
+  await script('trouble', { on: 'GET /me/badges', status: 503 })
+  await syncSession()
+  await vi.waitFor(() => expect(useBadgeStore.getState().server).toBe(true), 8000)
+}, 10_000)

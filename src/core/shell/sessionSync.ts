@@ -1,18 +1,25 @@
-import { type Bootstrap, useBootstrapStore } from '#/account/bootstrapStore'
+import { readBootstrap, useBootstrapStore } from '#/account/bootstrapStore'
 import { useCountsStore } from '#/account/countsStore'
 import { applyServerSettings, startSettingsSync } from '#/account/settingsSync'
 import { holdUnsentEdits } from '#/account/unsentEdits'
 import { distributionChannel } from '#/core/device/distribution'
 import { parseAccess, useAccessStore } from '#/core/net/accessStore'
 import { type AccountNotice, type Sanction, useAccountStore } from '#/core/net/accountStore'
-import { apiRequest, setClientHeaders } from '#/core/net/apiClient'
+import { apiRequest, isRefusal, setClientHeaders } from '#/core/net/apiClient'
+import { sendDeeds } from '#/core/net/deeds'
 import { getDeviceId } from '#/core/net/deviceId'
 import { provideSessionSync } from '#/core/net/resync'
 import { useSessionStore } from '#/core/net/sessionStore'
+import { sharedRead } from '#/core/net/sharedRead'
 import { isSigningIn, signInGuest } from '#/core/net/signInApi'
 import { getAccessToken, hasSession } from '#/core/net/tokens'
+import { isVisitOver } from '#/core/net/visit'
+import { askAgain, whenBack } from '#/core/net/whenBack'
 import { currentAppVersion, currentBundleId, readAppInfo } from '#/core/updates/runningApp'
+import { ownMemory } from '#/lib/keptStore'
+import { MINUTE } from '#/lib/time'
 import { settlePurchases } from '#/rewards/purchases'
+import { loadTexts } from '#/ui/i18n/dictionaries'
 import { applyProfile, applyWallet } from './applyMe'
 import { type Me, readMe } from './meReply'
 
@@ -20,11 +27,19 @@ import { type Me, readMe } from './meReply'
 async function run(): Promise<void> {
   void showKeptChats()
   await identifyClient()
-  await loadBootstrap()
-  if (!(await ensureAccount())) return endInboxWait('ready')
-  await settlePurchases()
-  const me = await readAccount()
+  // On a thin line each answer takes a second, and the socket waits for the account's.
+  const [, me] = await Promise.all([loadBootstrap(), enterAndRead()])
+  if (!me) return endInboxWait('ready')
+  // What it finds may have to be told.
+  await loadTexts().catch(() => {})
   void follow(me, [...account, ...beginnings])
+}
+
+/** `null`: nobody is signed in. */
+async function enterAndRead(): Promise<Me | null> {
+  if (!(await ensureAccount())) return null
+  await settlePurchases()
+  return readAccount()
 }
 
 /** The conversations as they were last time, before any answer. */
@@ -37,8 +52,8 @@ const endInboxWait = async (inbox: 'ready' | 'failed') => (await import('#/messa
 
 /** Whose account it is, the token says, and not what this phone remembers. */
 async function readAccount(): Promise<Me> {
-  const askedAt = Date.now()
-  const me = readMe(await read('/me'), askedAt)
+  const askedAt = performance.now()
+  const me = readMe(await apiRequest('/me'), askedAt)
   const { userId, known, guestAt, signIn, adoptId } = useSessionStore.getState()
   const id = String(me.user.id)
   const isGuest = guestAt !== null && !me.user.email && !me.user.phone
@@ -77,7 +92,8 @@ const account: Step[] = [
 /** What begins for the person after that, at the start and after every sign-in. */
 const beginnings: Step[] = [
   startSettingsSync,
-  async () => (await import('#/safety/keepTelling')).keepTelling(),
+  sendDeeds,
+  async () => (await import('#/safety/reports/reportQueue')).flushReports(),
   async () => (await import('#/safety/support/resumeTicketDrafts')).resumeTicketDrafts(),
   async () => (await import('#/account/profileSync')).startProfileSync(),
   async () => void (await import('#/account/telegramLink')).resumeTelegram(),
@@ -121,21 +137,34 @@ async function startChannels({ user }: Me): Promise<void> {
   watchChannel('private-channel')
 }
 
-/** Starts the steps in their order, and ends when the last of them has. None waits for the one before it, and one that fails stops none. */
-const follow = (me: Me, steps: Step[]) =>
-  Promise.all(
-    steps.map(async (step) => {
-      try {
-        await step(me)
-      } catch (error) {
-        console.warn('[session]', error)
-      }
-    }),
-  )
+/** Steps that have found no answer yet. */
+const behind = ownMemory(() => new Map<Step, Me>())
 
-const LONGEST_WAIT_MS = 30_000
-/** Gives up on a connection that died on the way, so that the sync can be run again. */
-const read = (path: string) => apiRequest(path, { signal: AbortSignal.timeout(LONGEST_WAIT_MS) })
+/** A step that throws or gives `false` has failed. */
+async function take(step: Step, me: Me): Promise<void> {
+  behind().set(step, me)
+  try {
+    if ((await step(me)) !== false) behind().delete(step)
+  } catch (error) {
+    if (!isVisitOver(error)) console.warn('[session]', error)
+    // That is an answer: asked every minute, the server would say the same.
+    if (isRefusal(error) && error.status !== 429) behind().delete(step)
+  }
+}
+
+/** Those that have failed come again, after ever longer pauses and when the network or the person returns. */
+const catchUp = sharedRead(() =>
+  askAgain(async () => {
+    await Promise.all([...behind()].map(([step, me]) => take(step, me)))
+    return behind().size === 0
+  }),
+)
+
+/** Starts the steps in their order, and ends when the last of them has. None waits for the one before it, and one that fails stops none. */
+async function follow(me: Me, steps: Step[]): Promise<void> {
+  await Promise.all(steps.map((step) => take(step, me)))
+  if (behind().size) void catchUp()
+}
 
 async function identifyClient(): Promise<void> {
   const [{ id }] = await Promise.all([getDeviceId(), readAppInfo()])
@@ -150,11 +179,14 @@ async function identifyClient(): Promise<void> {
 
 async function loadBootstrap(): Promise<void> {
   const query = new URLSearchParams({ platform: 'android', version: currentAppVersion(), channel: distributionChannel() })
-  const reply = (await read(`/app/bootstrap?${query}`)) as Bootstrap
-  useBootstrapStore.getState().set(reply ?? {})
-  const access = parseAccess(reply?.access)
+  const told = await apiRequest(`/app/bootstrap?${query}`)
+  // An empty answer would take away what is known.
+  if (!told || typeof told !== 'object') throw new Error('the start was not answered')
+  const reply = readBootstrap(told)
+  useBootstrapStore.getState().set(reply)
+  const access = parseAccess(reply.access)
   if (access) useAccessStore.getState().setPhone(access)
-  void import('#/core/updates/stageBundle').then(({ stageBundle }) => stageBundle(reply ?? {}))
+  void import('#/core/updates/stageBundle').then(({ stageBundle }) => stageBundle(reply))
 }
 
 /** A person who chose to enter as a guest, perhaps without a network, gets their account now. False: nobody is signed in. */
@@ -174,7 +206,7 @@ let running: Promise<void> | null = null
 /** The last run found no answer: it is tried again after ever longer pauses, and at the next sign of a network. */
 let unfinished = false
 const FIRST_PAUSE_MS = 2000
-const LONGEST_PAUSE_MS = 60_000
+const LONGEST_PAUSE_MS = MINUTE
 let pause = FIRST_PAUSE_MS
 let timer: ReturnType<typeof setTimeout> | undefined
 
@@ -220,17 +252,14 @@ provideSessionSync({ resync: resyncSession, refresh: refreshMe })
 
 /** Starts the sync, and again whenever the network or the person returns, until the account has been read. */
 export function keepSessionInSync(): () => void {
-  const retry = async () => {
+  const stop = whenBack(async () => {
     // The network may return while a run still waits for an answer that will never come.
     await running
-    if (unfinished && !document.hidden) await syncSession()
-  }
-  addEventListener('online', retry)
-  document.addEventListener('visibilitychange', retry)
+    if (unfinished) await syncSession()
+  })
   void syncSession()
   return () => {
     clearTimeout(timer)
-    removeEventListener('online', retry)
-    document.removeEventListener('visibilitychange', retry)
+    stop()
   }
 }

@@ -3,6 +3,7 @@ import { useNavigate } from 'react-router'
 import { nativePlugin } from '#/core/device/nativeShell'
 import { onPluginEvent, type PluginEvents } from '#/core/device/pluginEvents'
 import { inviteCodeFromLink, routeForLink, safeRoute } from '#/notifications/deepLinks'
+import { goTo } from '#/notifications/navigateTo'
 import { useReferralStore } from '#/rewards/referralStore'
 
 interface AppPlugin extends PluginEvents {
@@ -17,7 +18,7 @@ export function useDeepLinks(): void {
     if (code) useReferralStore.getState().capture(code, 'link')
     // The service worker opens the app with a path.
     const route = link.startsWith('/') ? safeRoute(link) : routeForLink(link)
-    if (route) navigate(route, { replace })
+    if (route) goTo(navigate, route, { replace })
   })
 
   useEffect(() => {

@@ -1,9 +1,9 @@
 import { ArrowRight, Sparkles } from 'lucide-react'
-import { motion } from 'motion/react'
 import { APP_VERSION } from '#/lib/appVersion'
 import { localizeDigits } from '#/ui/i18n/format'
 import { useLocale, useT } from '#/ui/i18n/hooks'
 import { riseIn, stagger } from '#/ui/kit/motion'
+import { motion } from '#/ui/kit/moving/motion'
 import { UpdateProgressIcon } from './UpdateProgressIcon'
 import type { UpdateOffer } from './updateOffer'
 

@@ -1,11 +1,12 @@
-import { AnimatePresence, motion } from 'motion/react'
 import { useEffect } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { onUpdateProgress } from '#/core/device/updater'
 import { usePercent, useT } from '#/ui/i18n/hooks'
 import { EASE_KV } from '#/ui/kit/motion'
+import { AnimatePresence } from '#/ui/kit/moving/AnimatePresence'
+import { motion } from '#/ui/kit/moving/motion'
+import { PercentRing } from '#/ui/kit/PercentRing'
 import { useDownloadStore } from './downloadStore'
-import { PercentRing } from './PercentRing'
 
 const AWAY = { opacity: 0, y: 10, scale: 0.9 }
 
@@ -34,7 +35,7 @@ export function UpdateDownloadPill() {
           animate={{ opacity: 1, y: 0, scale: 1 }}
           exit={AWAY}
           transition={{ duration: 0.22, ease: EASE_KV }}
-          className="glass small fixed inset-x-0 bottom-[calc(var(--kv-safe-bottom)+90px)] z-40 mx-auto flex h-11 w-fit max-w-[calc(100%-32px)] items-center gap-2.5 rounded-full ps-3 pe-4 font-medium"
+          className="glass small pointer-events-auto mx-auto flex h-11 w-fit max-w-full items-center gap-2.5 rounded-full ps-3 pe-4 font-medium"
           onClick={() => {
             haptic('select')
             minimise(false)

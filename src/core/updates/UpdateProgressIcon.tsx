@@ -1,5 +1,5 @@
+import { PercentRing } from '#/ui/kit/PercentRing'
 import { useDownloadStore } from './downloadStore'
-import { PercentRing } from './PercentRing'
 import { UpdateArt } from './UpdateArt'
 
 /** The picture of a native update, in a ring while it is on its way. */

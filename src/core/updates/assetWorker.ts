@@ -1,3 +1,4 @@
+import { isOnWifi } from '#/core/device/connection'
 import { ASSET_CACHE, remoteAssets } from './remoteAssets'
 
 /** The app's one service worker. Notifications register the same script. */
@@ -54,10 +55,6 @@ export async function ensureAssets(paths: readonly string[]): Promise<boolean> {
   return (await Promise.all(wanted.map(ensure))).every(Boolean)
 }
 
-/** Where the browser tells it, what the device is connected by. */
-const connection = () => (navigator as { connection?: { type?: string; saveData?: boolean } }).connection
-const onWifi = () => connection()?.type === 'wifi'
-
 const ROOM_BYTES = 24 * 2 ** 20
 /** A phone that can't keep the files would fetch all of them again at every start. */
 async function hasRoom(): Promise<boolean> {
@@ -66,10 +63,10 @@ async function hasRoom(): Promise<boolean> {
 }
 
 async function fetchAll(): Promise<void> {
-  if (!onWifi() || connection()?.saveData) return
+  if (!isOnWifi()) return
   await navigator.storage?.persist?.().catch(() => false)
   for (const path of Object.keys(remoteAssets.files)) {
-    if (!onWifi() || !(await hasRoom())) return
+    if (!isOnWifi() || !(await hasRoom())) return
     await ensure(path)
   }
 }

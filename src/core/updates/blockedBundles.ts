@@ -1,12 +1,15 @@
+import { serverNow } from '#/core/net/serverClock'
 import { captureError } from '#/lib/crash'
+import { phoneText } from '#/lib/keptStore'
+import { DAY } from '#/lib/time'
 import { readJson, writeJson } from './storedJson'
 
-const KEY = 'kv.ota.blocked'
-const OTA_BLOCK_MS = 24 * 60 * 60_000
+const KEY = phoneText('kv.ota.blocked')
+const OTA_BLOCK_MS = DAY
 
 /** Until when each blocked bundle stays so, by its id. */
 function readBlocks(): [id: string, until: number][] {
-  const now = Date.now()
+  const now = serverNow()
   return Object.entries(readJson(KEY) ?? {}).filter(([, until]) => typeof until === 'number' && until > now)
 }
 
@@ -14,6 +17,6 @@ export const isBundleBlocked = (bundleId: string): boolean => readBlocks().some(
 
 /** Keeps a bundle that does harm away for a day. */
 export function blockBundle(bundleId: string, reason: string): void {
-  writeJson(KEY, { ...Object.fromEntries(readBlocks()), [bundleId]: Date.now() + OTA_BLOCK_MS })
+  writeJson(KEY, { ...Object.fromEntries(readBlocks()), [bundleId]: serverNow() + OTA_BLOCK_MS })
   captureError(new Error(`ota: ${reason} — ${bundleId}`))
 }

@@ -7,7 +7,7 @@ export interface BundleRecord {
   /** The label it was downloaded under: our bundle id, such as "2.1.0+7". */
   version: string
   status: string
-  /** The SHA-256 of the downloaded file, in hexadecimal. */
+  /** The SHA-256 of the downloaded file, in hexadecimal, from a shell that tells it. */
   checksum?: string
 }
 
@@ -15,6 +15,7 @@ export interface BundleRecord {
 export interface BundleUpdater extends PluginEvents {
   current: () => Promise<{ bundle: BundleRecord }>
   list: () => Promise<{ bundles: BundleRecord[] }>
+  /** Fails when the file isn't the one with this SHA-256. */
   download: (offer: { url: string; version: string; checksum: string }) => Promise<BundleRecord>
   /** It starts at the next launch, or at a `reload`. */
   next: (bundle: { id: string }) => Promise<unknown>

@@ -5,13 +5,16 @@ import { phone } from '../../../dev/shell/plugins'
 const MINUTE = 60_000
 const SHA = 'ab'.repeat(32)
 const offered = { id: '2.1.0+7', url: 'https://cdn.example/7.zip', sha256: SHA, size: 5, min_native: 1 }
-const onDevice = { id: 'b7', version: '2.1.0+7', status: 'success', checksum: SHA.toUpperCase() }
+const onDevice = { id: 'b7', version: '2.1.0+7', status: 'success' }
 const running = (id: string, version: string) => ({ current: { answer: { bundle: { id, version, status: 'success' } } } })
 const BUILT_IN = running('builtin', 'builtin')
 const DOWNLOADED = running('b5', '2.1.0+5')
 
 const restartApp = vi.hoisted(() => vi.fn())
 vi.mock('#/core/net/restartApp', () => ({ restartApp }))
+
+/** The page and its window. */
+let page: EventTarget & { hidden: boolean }
 
 const stored = new Map<string, string>()
 /** How many characters the storage holds. */
@@ -22,6 +25,9 @@ const read = (key: string) => JSON.parse(stored.get(key) ?? 'null')
 beforeEach(() => {
   vi.useFakeTimers({ now: 1_800_000_000_000 })
   restartApp.mockClear()
+  page = Object.assign(new EventTarget(), { hidden: false, documentElement: { lang: 'en', dataset: {} } })
+  vi.stubGlobal('document', page)
+  vi.stubGlobal('addEventListener', page.addEventListener.bind(page))
   stored.clear()
   room = Number.POSITIVE_INFINITY
   vi.stubGlobal('localStorage', {
@@ -52,31 +58,45 @@ async function launch(updater: Plugins[string], app: Plugins[string] = {}) {
   return { shell, did, ...guard, ...staging, ...blocks, bundles: store.useBundleStore.getState, useRunningApp }
 }
 
-/** Starts a downloaded bundle as the app does, up to what becomes of its first picture. Its timers die with it. */
-async function start(ending: 'dies' | 'freezes' | 'draws' | 'crashes') {
+type Ending = 'dies' | 'freezes' | 'crashes' | 'draws and freezes' | 'draws and reloads' | 'draws and crashes' | 'is put away' | 'lasts'
+
+/** Starts a downloaded bundle as the app does, up to its end. Its timers die with it. `drew`: whether it was let. */
+async function start(ending: Ending) {
   const app = await launch(DOWNLOADED)
+  let drew = false
+  const draw = () => {
+    drew = true
+    if (/draws|put away|lasts/.test(ending)) app.noteGoodPaint()
+  }
   const drawn = app.guardBundleBoot()
-  await drawn
-  // A frozen page hears no answer of the shell.
-  if (ending === 'freezes') app.shell.reply('BundleUpdater', 'current', { error: 'frozen' })
+  if (drawn) void drawn.then(draw)
+  else draw()
+  // A page that freezes while it draws hears no answer of the shell any more.
+  if (ending === 'freezes' && drew) app.shell.reply('BundleUpdater', 'current', { error: 'frozen' })
   else await vi.advanceTimersByTimeAsync(0)
-  if (ending === 'draws') app.noteGoodPaint()
-  if (ending === 'crashes') app.noteFailedBoot()
-  await vi.advanceTimersByTimeAsync(5000)
+  if (ending.includes('crashes')) app.noteFailedBoot()
+  if (ending === 'draws and reloads') page.dispatchEvent(new Event('pagehide'))
+  if (ending === 'draws and reloads' || ending === 'is put away') {
+    page.hidden = true
+    page.dispatchEvent(new Event('visibilitychange'))
+    page.hidden = false
+  }
+  await vi.advanceTimersByTimeAsync(ending === 'lasts' ? 10_000 : 5000)
   vi.clearAllTimers()
-  return app
+  return { ...app, drew }
 }
 
-test.each(['dies', 'freezes', 'crashes'] as const)(
-  'three starts in a row that end before the first good picture (%s) bring the built-in bundle back, and keep the bad one away for a day',
+test.each(['dies', 'freezes', 'crashes', 'draws and freezes', 'draws and reloads', 'draws and crashes'] as const)(
+  'a bundle that %s three times in a row makes way for the built-in one, draws nothing more, and stays away for a day',
   async (ending) => {
     await start(ending)
-    await start('draws')
+    await start('lasts')
     expect(read('kv.ota.boots')).toBeNull()
 
     await start(ending)
     await start(ending)
     const third = await start(ending)
+    expect(third.drew).toBe(false)
     expect(third.did('reset')).toHaveLength(1)
     expect(restartApp).toHaveBeenCalledTimes(1)
     expect(third.did('notifyAppReady')).toEqual([])
@@ -91,15 +111,11 @@ test.each(['dies', 'freezes', 'crashes'] as const)(
   },
 )
 
-test('an app that is closed soon after its first picture has started well, and the shell hears of it only then', async () => {
+test('an app that is put away soon after its first picture has started well, and the shell hears of it', async () => {
   for (let k = 0; k < 4; k++) {
-    const app = await launch(DOWNLOADED)
-    await app.guardBundleBoot()
-    app.confirmBundleHealthy()
-    expect(app.did('notifyAppReady')).toEqual([])
-    app.noteGoodPaint()
+    const app = await start('is put away')
+    expect(app.drew).toBe(true)
     expect(app.did('notifyAppReady')).toHaveLength(1)
-    await vi.advanceTimersByTimeAsync(0)
     expect(app.did('reset')).toEqual([])
   }
 })
@@ -158,12 +174,13 @@ test.each([
 const altered = { ...onDevice, checksum: 'cd'.repeat(32) }
 test.each<[string, Plugins[string], { deleted: string[]; pending: string | null }]>([
   ['downloaded and whole', { download: { answer: onDevice } }, { deleted: [], pending: 'b7' }],
-  ['downloaded and altered', { download: { answer: altered } }, { deleted: ['b7'], pending: null }],
   [
-    'downloaded, and nobody knows its digest',
-    { download: { answer: { ...onDevice, checksum: undefined } } },
-    { deleted: ['b7'], pending: null },
+    'downloaded and told to be whole',
+    { download: { answer: { ...onDevice, checksum: SHA.toUpperCase() } } },
+    { deleted: [], pending: 'b7' },
   ],
+  ['downloaded and altered', { download: { answer: altered } }, { deleted: ['b7'], pending: null }],
+  ['refused by the shell, which compares it with what was offered', { download: { error: 'checksum' } }, { deleted: [], pending: null }],
   ['on the device already', { list: { answer: { bundles: [onDevice] } }, download: { error: 'no need' } }, { deleted: [], pending: 'b7' }],
   [
     'on the device, altered, and downloaded again',

@@ -1,3 +1,6 @@
+import { serverNow } from '#/core/net/serverClock'
+import { HOUR } from '#/lib/time'
+
 /** How long a reminder rests after "later", and which release it was said of. */
 export interface Snooze<Release> {
   snoozedUntil: number | null
@@ -8,12 +11,12 @@ export const NOT_SNOOZED: Snooze<never> = { snoozedUntil: null, snoozedFor: null
 
 /** At least an hour. */
 export const snoozeFor = <Release>(hours: number, release: Release): Snooze<Release> => ({
-  snoozedUntil: Date.now() + Math.max(1, hours) * 60 * 60_000,
+  snoozedUntil: serverNow() + Math.max(1, hours) * HOUR,
   snoozedFor: release,
 })
 
 export const isSnoozed = <Release>({ snoozedUntil, snoozedFor }: Snooze<Release>, release: Release): boolean =>
-  snoozedFor === release && Date.now() < (snoozedUntil ?? 0)
+  snoozedFor === release && serverNow() < (snoozedUntil ?? 0)
 
 const UPDATE_NAG_HOURS = 24
 

@@ -1,4 +1,5 @@
 import type { Bootstrap } from '#/account/bootstrapStore'
+import { fieldsOf } from '#/lib/readFields'
 import { type RunningApp, useRunningApp } from './runningApp'
 
 interface NativeRelease {
@@ -32,7 +33,6 @@ export type UpdateDecision =
 
 const isText = (value: unknown): value is string => typeof value === 'string' && value.length >= 1 && value.length <= 512
 const isCount = (value: unknown): value is number => Number.isInteger(value) && (value as number) >= 0
-const fieldsOf = (value: unknown) => (value && typeof value === 'object' ? value : {}) as Record<string, unknown>
 
 function parseNative(value: unknown): NativeRelease | undefined {
   const { minSupported, latest, name, note } = fieldsOf(value)

@@ -1,7 +1,9 @@
 import { type Bootstrap, useBootstrapStore } from '#/account/bootstrapStore'
 import { distributionChannel } from '#/core/device/distribution'
 import { isNative } from '#/core/device/nativeShell'
+import { serverNow } from '#/core/net/serverClock'
 import { buildSettings } from '#/lib/buildSettings'
+import { fieldsOf, textOf } from '#/lib/readFields'
 import type { Locale } from '#/ui/i18n/locale'
 import { releaseNoteLines } from './releaseNoteLines'
 import { type RunningApp, useRunningApp } from './runningApp'
@@ -30,27 +32,25 @@ interface ServerWord {
   fetchedAt: number | null
 }
 
-/** The server may leave out or clear a text of the release. */
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '')
-
 export function offerFrom({ data, mustUpdate, fetchedAt }: ServerWord, running: RunningApp): UpdateOffer | null {
   if (!data) return null
   const { latest, changelog, download_url } = data.version ?? {}
   const build = data.version?.build ?? 0
   const decision = updateFromBootstrap(data, running)
   // What an earlier run was told may have been done since: whoever has updated must get in, also without a network.
-  const isDone = (fetchedAt ?? 0) < performance.timeOrigin && build > 0 && running.build >= build
+  const isDone = (fetchedAt ?? 0) < serverNow() - performance.now() && build > 0 && running.build >= build
   const forced = decision.kind === 'blocked' || (mustUpdate && !isDone)
   const store = download_url ? null : (STORE_LINKS[distributionChannel()] ?? (forced ? OWN_SITE : null))
   // An update that can't be had is not offered.
   if (!forced && (decision.kind !== 'store' || !(download_url || store))) return null
 
-  const notes = (changelog ?? {}) as Partial<Record<Locale, unknown>>
+  const notes = fieldsOf(changelog)
+  const notesIn = (locale: Locale) => releaseNoteLines(textOf(notes[locale]) ?? '')
   return {
     forced,
-    name: 'latestName' in decision ? decision.latestName : textOf(latest),
+    name: 'latestName' in decision ? decision.latestName : (textOf(latest) ?? ''),
     build: decision.kind === 'store' ? decision.latest : build,
-    notes: { fa: releaseNoteLines(textOf(notes.fa)), en: releaseNoteLines(textOf(notes.en)) },
+    notes: { fa: notesIn('fa'), en: notesIn('en') },
     downloadUrl: download_url || null,
     store,
   }

@@ -1,10 +1,11 @@
 import { Eye } from 'lucide-react'
-import { type CSSProperties, type ReactNode, useEffect, useId, useState } from 'react'
+import { type CSSProperties, type ReactNode, useEffect, useEffectEvent, useId, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { serverNow } from '#/core/net/serverClock'
 import { trackEvent } from '#/lib/analytics'
+import { MINUTE } from '#/lib/time'
 import { MyCardPreview } from '#/profile/me/MyCardPreview'
 import { FacesList } from '#/profile/people/FacesList'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -27,16 +28,35 @@ import {
 } from './boostLive'
 import { useBoostLiveStore } from './boostLiveStore'
 import { boostMinutesLeft } from './boostTime'
-import { useBeat } from './countdown'
 import { StarIcon } from './StarPieces'
 import './boostLive.css'
 
-const MINUTE = 60_000
 const SETTLED_MS = 320
 const CLOSED_MS = 250
 const FELT_EVERY_MS = 15_000
 const HIDDEN_FACES = 5
 const RING = { size: 152, radius: 62, stroke: 8 }
+
+/** `beat` runs now and after as many ms as it gives, until it gives null. It rests while the page is hidden, and runs when that shows again. */
+function useBeat(beat: () => number | null, key: unknown): void {
+  const run = useEffectEvent(beat)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another key begins anew
+  useEffect(() => {
+    let timer: ReturnType<typeof setTimeout> | undefined
+    function next(): void {
+      clearTimeout(timer)
+      if (document.hidden) return
+      const wait = run()
+      if (wait !== null) timer = setTimeout(next, wait)
+    }
+    next()
+    document.addEventListener('visibilitychange', next)
+    return () => {
+      clearTimeout(timer)
+      document.removeEventListener('visibilitychange', next)
+    }
+  }, [key])
+}
 
 /** The own boost as it happens: who comes, and how long it still runs. */
 export function BoostLiveSheet() {
@@ -73,6 +93,7 @@ export function BoostLiveSheet() {
   const left = until === null ? 0 : boostMinutesLeft(until, now)
   const known = gold || left > 0
   const hours = left >= 60
+  const amount = hours ? Math.floor(left / 60) : left
   const faces = boost.arrivals.map(({ person }) => ({ src: person.photos[0], avatar: person.fallback, name: '' }))
   const more = boost.views - HIDDEN_FACES
 
@@ -88,8 +109,8 @@ export function BoostLiveSheet() {
         <BoostArrivals left={left} arrivals={boost.arrivals} ready={boost.ready} />
         <BoostRing remain={until === null ? 0 : 1 - elapsed / span}>
           <StarIcon size={22} className="text-gold-metal" />
-          <b className="h1">{num(hours ? Math.floor(left / 60) : left)}</b>
-          <span className="tiny text-ink-muted">{t(hours ? 'boostLive.hours' : 'boostLive.minutes')}</span>
+          <b className="h1">{num(amount)}</b>
+          <span className="tiny text-ink-muted">{t(hours ? 'boostLive.hours' : 'boostLive.minutes', { n: amount })}</span>
         </BoostRing>
         {left > 0 && <p className="small -mt-2 font-bold text-gold">{t('boostLive.running')}</p>}
         <div className="flex w-full gap-2">
@@ -168,9 +189,9 @@ function BoostArrivals({ left, arrivals, ready }: ArrivalsProps) {
     if (!ready || seen?.newest === newest) return
     const known = arrivals.findIndex((arrival) => keyOf(arrival) === seen?.newest)
     const fresh = !seen ? [] : arrivals.slice(0, known < 0 ? undefined : known)
-    const feels = fresh.length > 0 && Date.now() - seen!.at > FELT_EVERY_MS
+    const feels = fresh.length > 0 && performance.now() - seen!.at > FELT_EVERY_MS
     if (feels) haptic('light')
-    setSeen({ newest, at: feels ? Date.now() : (seen?.at ?? 0) })
+    setSeen({ newest, at: feels ? performance.now() : (seen?.at ?? 0) })
     if (!fresh.length) return
     setFlying((now) => [...now, ...fresh])
     setPulse((count) => count + 1)

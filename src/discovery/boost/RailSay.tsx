@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react'
+import { MINUTE } from '#/lib/time'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { formatBoostSpan } from './boostTime'
@@ -10,7 +11,6 @@ import './boost.css'
 const OPENS_AFTER_MS = 900
 const OPEN_MS = 3500
 const FOLD_MS = 720
-const MINUTE = 60_000
 
 interface RailSayProps {
   sayKey: string

@@ -1,5 +1,4 @@
 import { afterAll, beforeEach, expect, test } from 'vitest'
-import { apiRequest } from '#/core/net/apiClient'
 import { useWalletStore } from '#/rewards/walletStore'
 import { currentAlert } from '#/ui/kit/alertStore'
 import { startStandIn } from '../../../dev/server/standIn'
@@ -21,15 +20,14 @@ beforeEach(async () => {
   useBoostLiveStore.getState().hide()
 })
 
-test('the free star of the own card begins once, also when its answer was lost', async () => {
+test('the free star that came with the own card is shown as soon as the server tells of it', async () => {
   await useMirrorStore.getState().dealt()
-  standIn.trouble({ on: 'POST /me/boost', drop: 'after' })
+  standIn.trouble({ on: 'GET /me/boost', drop: 'after' })
   await becomeStar()
-  expect([runs(), opened()]).toEqual([false, false])
+  expect([runs(), opened(), currentAlert()?.id]).toEqual([false, false, 'star'])
   expect(useMirrorStore.getState().gift).not.toBeNull()
   await becomeStar()
   expect([runs(), opened(), useMirrorStore.getState().gift]).toEqual([true, true, null])
-  expect(await apiRequest('/me/boost')).toMatchObject({ until: useWalletStore.getState().boostUntil })
 })
 
 test('without one it is said what a star does, and nothing begins', async () => {

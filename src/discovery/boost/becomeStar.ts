@@ -1,5 +1,5 @@
 import { haptic } from '#/core/device/haptics'
-import { apiRequest, isRefusal } from '#/core/net/apiClient'
+import { apiRequest } from '#/core/net/apiClient'
 import { serverNow } from '#/core/net/serverClock'
 import { useWalletStore } from '#/rewards/walletStore'
 import { getLocale } from '#/ui/i18n/locale'
@@ -15,30 +15,27 @@ function say(body: 'mirror.tag.star' | 'around.dealing.offline'): void {
   pushAlert({ id: 'star', title: translate(locale, 'boost.title'), body: translate(locale, body), tone: 'gold', ms: 3000 })
 }
 
-let starting = false
+let looking = false
 
-/** Shows the star that runs. Without one, a free star that is on offer begins; else it is said what a star does. */
+/** Shows the star that runs; a free one has begun when it was given. Without one it is said what a star does. */
 export async function becomeStar(): Promise<void> {
   const { boostUntil, setBoostUntil } = useWalletStore.getState()
   const { gift } = useMirrorStore.getState()
   if (isRunning(boostUntil)) return useBoostLiveStore.getState().show()
   if (!gift || gift.endsAt <= serverNow()) return say('mirror.tag.star')
-  if (starting) return
-  starting = true
+  if (looking) return
+  looking = true
   try {
-    const { until } = readBoost(await apiRequest('/me/boost', { method: 'POST', once: true }))
-    useMirrorStore.setState({ gift: null })
+    const { until } = readBoost(await apiRequest('/me/boost'))
     if (!isRunning(until)) return say('mirror.tag.star')
+    useMirrorStore.setState({ gift: null })
     setBoostUntil(until!)
     haptic('reward')
     useBoostLiveStore.getState().show()
-  } catch (error) {
+  } catch {
     haptic('warning')
-    if (!isRefusal(error)) return say('around.dealing.offline')
-    // It has ended meanwhile.
-    useMirrorStore.setState({ gift: null })
-    say('mirror.tag.star')
+    say('around.dealing.offline')
   } finally {
-    starting = false
+    looking = false
   }
 }

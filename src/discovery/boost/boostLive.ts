@@ -4,11 +4,10 @@ import { apiRequest } from '#/core/net/apiClient'
 import { serverNow } from '#/core/net/serverClock'
 import { useTokenStore } from '#/core/net/tokens'
 import { fieldsOf, listOf, numberOf } from '#/lib/readFields'
+import { HOUR, MINUTE } from '#/lib/time'
 import { type ApiUser, type Person, toPerson } from '#/people/person'
 import type { Tone } from '#/ui/kit/tones'
 
-const MINUTE = 60_000
-const HOUR = 60 * MINUTE
 const REFRESH_MS = MINUTE
 
 /** What a boost brings: somebody saw the card, liked it, wants to write. */

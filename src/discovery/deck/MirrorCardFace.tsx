@@ -4,14 +4,14 @@ import { usePrivacyStore } from '#/account/privacyStore'
 import { useMyProfileSummary } from '#/account/useMyProfileSummary'
 import { haptic } from '#/core/device/haptics'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
-import { serverMsUntil } from '#/core/net/serverClock'
+import { useSecondsUntil } from '#/core/net/useNow'
 import { useMyName } from '#/people/ownIdentity'
 import { FlipPhoto } from '#/profile/me/photos/FlipPhoto'
-import { useDigits, useNum, useT } from '#/ui/i18n/hooks'
+import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { RoundButton } from '#/ui/kit/RoundButton'
+import { timerText } from '#/ui/text/durations'
 import { formatBoostSpan } from '../boost/boostTime'
-import { useBeat } from '../boost/countdown'
 import { OdometerText } from '../boost/OdometerText'
 import { releaseRail, useRailSayStore } from '../boost/railSay'
 import { StarFoil, StarRim, StarSeal } from '../boost/StarPieces'
@@ -22,7 +22,6 @@ import { OnlineChip } from './CardInfo'
 const LIGHTS_MS = 1200
 const FELT_MS = 380
 const SAY_MS = 3000
-const SECOND = 1000
 
 /** The own card as others see it, which turns golden: this is what a star would do. */
 export function MirrorCardFace({ top, children }: { top: boolean; children: ReactNode }) {
@@ -85,14 +84,9 @@ export function MirrorCardFace({ top, children }: { top: boolean; children: Reac
 export function MirrorGiftChip({ endsAt, minutes }: { endsAt: number; minutes: number }) {
   const t = useT()
   const num = useNum()
-  const digits = useDigits()
-  const [left, setLeft] = useState(() => serverMsUntil(endsAt))
+  const locale = useLocale()
+  const seconds = useSecondsUntil(endsAt)
   const [says, setSays] = useState(true)
-  useBeat(() => {
-    const now = serverMsUntil(endsAt)
-    setLeft(now)
-    return now ? (now % SECOND || SECOND) + 20 : null
-  }, endsAt)
   // The rail says nothing beside it.
   useEffect(() => {
     useRailSayStore.setState({ holder: 'mirror-card' })
@@ -102,8 +96,7 @@ export function MirrorGiftChip({ endsAt, minutes }: { endsAt: number; minutes: n
       releaseRail('mirror-card')
     }
   }, [])
-  if (!left) return null
-  const seconds = Math.ceil(left / SECOND)
+  if (!seconds) return null
   return (
     <div className={cn('mirror-gift small', !says && 'is-folded')}>
       <Gift size={20} aria-hidden="true" className="shrink-0" />
@@ -111,7 +104,7 @@ export function MirrorGiftChip({ endsAt, minutes }: { endsAt: number; minutes: n
         <span className="truncate">{t('mirror.gift.say', { span: formatBoostSpan(minutes, num, t) })}</span>
       </span>
       <b dir="ltr">
-        <OdometerText text={`${digits(Math.floor(seconds / 60))}:${digits(seconds % 60).padStart(2, digits(0))}`} />
+        <OdometerText text={timerText(seconds, locale)} />
       </b>
     </div>
   )

@@ -1,8 +1,9 @@
 import { Clapperboard, Crown, MapPin, RotateCcw, SlidersHorizontal } from 'lucide-react'
-import { type ReactNode, useId, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useEffectEvent, useId } from 'react'
 import { type HapticKind, haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
-import { serverMsUntil } from '#/core/net/serverClock'
+import { useSecondsUntil } from '#/core/net/useNow'
+import { whenBack } from '#/core/net/whenBack'
 import type { Person } from '#/people/person'
 import { getDeckLever } from '#/rewards/cardQuota'
 import { openStoreSheet } from '#/rewards/wallet/storeSheet'
@@ -15,10 +16,8 @@ import { IconTile } from '#/ui/kit/IconTile'
 import { SlidingNumber } from '#/ui/kit/SlidingNumber'
 import { TONES, type Tone } from '#/ui/kit/tones'
 import { isolate, isolatePlus } from '#/ui/text/isolate'
-import { useBeat } from '../boost/countdown'
 import './deck.css'
 
-const SECOND = 1000
 /** From here on nobody counts. */
 const MANY = 30
 
@@ -139,23 +138,17 @@ function QuotaPanel({ diamonds, videosLeft, refillAt, onWatchVideo, onBuyPack, o
   )
 }
 
-/** How long until the next cards, by the server's clock. Says once that it is over, and again when the page comes back. */
+/** How long until the next cards. Says that it is over, and again when the network or the person returns. */
 function RefillCountdown({ refillAt, onReset }: { refillAt: number | null; onReset: () => void }) {
   const t = useT()
-  const [left, setLeft] = useState(() => serverMsUntil(refillAt))
-  const fired = useRef(false)
-  useBeat(() => {
-    const now = serverMsUntil(refillAt)
-    setLeft(now)
-    if (now) {
-      fired.current = false
-      return (now % SECOND || SECOND) + 40
-    }
-    if (!fired.current) onReset()
-    fired.current = true
-    return SECOND
-  }, refillAt)
-  const seconds = Math.floor(left / SECOND)
+  const seconds = useSecondsUntil(refillAt)
+  const isOver = seconds === 0
+  const reset = useEffectEvent(onReset)
+  useEffect(() => {
+    if (!isOver) return
+    reset()
+    return whenBack(reset)
+  }, [isOver])
   return (
     <div role="timer" className="flex flex-col items-center">
       <p className="small mb-2 text-ink-muted">{t('around.out.nextIn')}</p>

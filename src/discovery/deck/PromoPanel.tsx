@@ -1,15 +1,19 @@
 import { ChevronDown, X } from 'lucide-react'
-import { animate, type MotionStyle, type MotionValue, motion, useMotionValue, useTransform } from 'motion/react'
 import { type PointerEvent, type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
+import { clamp } from '#/lib/clamp'
 import { AdCard } from '#/rewards/ads/AdCard'
 import { useAdSlot } from '#/rewards/ads/creatives'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { DIR } from '#/ui/i18n/locale'
 import { cn } from '#/ui/kit/cn'
 import { EASE_KV } from '#/ui/kit/motion'
+import { animate } from '#/ui/kit/moving/animate'
+import { type MotionStyle, motion } from '#/ui/kit/moving/motion'
+import type { MotionValue } from '#/ui/kit/moving/motionValue'
+import { useMotionValue, useTransform } from '#/ui/kit/moving/useMotionValue'
 import { PromoSlide } from './PromoSlide'
 import './promo.css'
 
@@ -22,8 +26,6 @@ const COMMIT_SPEED = 0.5
 const OVERDRAG = 0.3
 const MOVE = { duration: 0.3, ease: EASE_KV }
 const SWIPE = { least: 16, steepness: 1.5 }
-
-const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value))
 
 interface PromoPanelProps {
   open: boolean

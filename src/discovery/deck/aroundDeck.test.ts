@@ -1,5 +1,6 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import { useBootstrapStore } from '#/account/bootstrapStore'
+import { apiRequest } from '#/core/net/apiClient'
 import { startStandIn } from '../../../dev/server/standIn'
 import { createAroundDeck, type DeckAsk } from './aroundDeck'
 import { DEFAULT_DECK_FILTERS, useDeckFiltersStore } from './deckFiltersStore'
@@ -51,14 +52,16 @@ test('a further page that fails leaves the cards, and is asked for again after a
 })
 
 test('what an older question brings is dropped', async () => {
-  standIn.trouble({ on: 'GET /around', delayMs: 500 })
+  const letGo = standIn.hold('GET /around')
   deck.reload()
-  await expect.poll(asked).toBeGreaterThan(0)
+  await letGo.reached
   useBootstrapStore.setState({ data: { cities: [{ id: 2, slug: 'nowhere' }] } })
   ask = { scope: { mode: 'city', cityId: 'nowhere' } }
   deck.reload()
   await expect.poll(() => state().ready).toBe(true)
-  await new Promise((resolve) => setTimeout(resolve, 600))
+  letGo()
+  // A later answer on the same road comes after that one.
+  await apiRequest('/around?peek=1&limit=1')
   expect(state()).toMatchObject({ people: [], scope: 'city' })
 })
 

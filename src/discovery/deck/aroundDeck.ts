@@ -3,8 +3,9 @@ import { createStore, type StoreApi } from 'zustand'
 import { useBootstrapStore } from '#/account/bootstrapStore'
 import { flushSettingsSave } from '#/account/settingsSync'
 import { apiRequest } from '#/core/net/apiClient'
+import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { currentVisit, hasSession, useTokenStore } from '#/core/net/tokens'
-import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
+import { fieldsOf, idOf, numberOf, textOf } from '#/lib/readFields'
 import { type Person, toPeople } from '#/people/person'
 import { quotaOf } from '#/rewards/cardQuota'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -117,7 +118,7 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], spent = () => 
       if (isOld()) return
       const meta = fieldsOf(reply.meta)
       const page = toPeople(reply.data)
-      cursor = textOf(meta.cursor)
+      cursor = idOf(meta.cursor)
       failedAt = 0
       takeQuota(meta, usedBefore)
       store.setState(({ people }) => ({
@@ -135,7 +136,7 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], spent = () => 
       }))
     } catch {
       if (isOld()) return
-      failedAt = Date.now()
+      failedAt = serverNow()
       store.setState({ ready: true, failed: true, stalled: asked !== null })
     } finally {
       if (mine === generation) loading = false
@@ -157,7 +158,7 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], spent = () => 
     },
     /** The next page, unless one is on its way, none is left, or the last one failed a moment ago. */
     more(): void {
-      if (loading || !cursor || store.getState().empty || Math.abs(Date.now() - failedAt) < AROUND_RETRY_MS) return
+      if (loading || !cursor || store.getState().empty || elapsedSince(failedAt) < AROUND_RETRY_MS) return
       void load(false)
     },
     /** Whoever was dealt to somebody else is gone. */

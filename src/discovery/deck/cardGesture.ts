@@ -1,4 +1,5 @@
 import { haptic } from '#/core/device/haptics'
+import { clamp } from '#/lib/clamp'
 
 export type Decision = 'like' | 'pass' | 'gift'
 
@@ -37,7 +38,6 @@ const LEAVES_MS = 240
 /** In px and degrees. Right is always a like, whichever way the page is written. */
 const AWAY = { far: 560, turn: 18, drift: 160 }
 
-const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value))
 const placed = (x: number, y: number, turn: number) => `translate(${x.toFixed(1)}px, ${y.toFixed(1)}px) rotate(${turn.toFixed(2)}deg)`
 
 /** A card is under the finger: what moves by itself around it waits. */

@@ -6,7 +6,7 @@ import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { setSoundEnabled } from '#/ui/sound/engine'
 import { startStandIn } from '../../../dev/server/standIn'
-import { flushLikes, useLikesStore } from '../likesStore'
+import { useLikesStore } from '../likesStore'
 import { usePassesStore } from '../passesStore'
 import { createAroundDeck } from './aroundDeck'
 import { createDeckPlay } from './deckPlay'
@@ -85,9 +85,9 @@ test('taking back: a pass is undone, a like stays sent and a gift given, and eac
 test('a like whose answer is lost stands, and is told again; it counts once', async () => {
   standIn.trouble({ on: 'POST /users/:id/like', drop: 'after' })
   await decide('like')
-  await vi.waitFor(() => expect(standIn.calls.some(({ path }) => path.endsWith('/like'))).toBe(true))
-  await flushLikes()
-  await expect.poll(() => useLikesStore.getState().unsent).toEqual([])
+  const told = () => standIn.calls.filter(({ path }) => path.endsWith('/like')).length
+  const before = told()
+  await expect.poll(told).toBeGreaterThan(before)
   expect(useLikesStore.getState().ids).toEqual([people[0]!.id])
   expect([used(), await usedThere(), onRefused.mock.calls.length]).toEqual([1, 1, 0])
 })
@@ -114,10 +114,11 @@ test('who was liked before costs a card and counts no second time', async () => 
 })
 
 test('a page that was asked for before a decision doesn’t give the card back', async () => {
-  standIn.trouble({ on: 'GET /around', delayMs: 400 })
+  const letGo = standIn.hold('GET /around')
   deck.reload()
-  await new Promise((resolve) => setTimeout(resolve, 100))
+  await letGo.reached
   useWalletStore.getState().spendCard()
+  letGo()
   await expect.poll(() => deck.store.getState().ready).toBe(true)
   expect(used()).toBe(1)
 })

@@ -1,5 +1,6 @@
 import { createStore } from 'zustand'
 import { haptic } from '#/core/device/haptics'
+import { serverNow } from '#/core/net/serverClock'
 import type { Person } from '#/people/person'
 import { logActivity } from '#/posts/activityLog'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
@@ -59,7 +60,7 @@ function likeSteps({ id, name, photos }: Person): Step[] {
 }
 
 const passSteps = ({ id, name, age, photos, fallback }: Person): Step[] => [
-  () => recordPass({ id, name, age, photo: photos[0], fallback, at: Date.now() }),
+  () => recordPass({ id, name, age, photo: photos[0], fallback, at: serverNow() }),
 ]
 
 /** Which card is on top, what is decided about it, and the way back. */

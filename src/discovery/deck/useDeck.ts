@@ -4,11 +4,11 @@ import { useMeasuringPoint } from '#/account/measuringPoint'
 import { serverMsUntil } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { useTokenStore } from '#/core/net/tokens'
+import { whenBack } from '#/core/net/whenBack'
 import { useSamplePeople } from '#/people/loadSamplePeople'
 import { cardRefillAt } from '#/rewards/cardsLeft'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useBlocksStore } from '#/safety/blocks/blocksStore'
-import { flushLikes } from '../likesStore'
 import { usePendingActionStore } from '../pendingActionStore'
 import { AROUND_RETRY_MS, scopeParam, useAroundDeck } from './aroundDeck'
 import { dealDeck } from './dealDeck'
@@ -104,17 +104,11 @@ export function useDeck(stage: DeckStage) {
     return () => document.removeEventListener('visibilitychange', look)
   }, [])
 
-  // With the network, what the server hasn't heard goes out, and who couldn't be asked for comes.
+  // Who couldn't be asked for comes with the network.
   const reconnect = useEffectEvent(() => {
-    void flushLikes()
-    if (failed && !stalled) reload(true)
+    if (live && failed && !stalled) reload(true)
   })
-  useEffect(() => {
-    if (live) void flushLikes()
-    const again = () => reconnect()
-    addEventListener('online', again)
-    return () => removeEventListener('online', again)
-  }, [live])
+  useEffect(() => whenBack(() => reconnect()), [])
 
   /** A phone whose clock is wrong, or a server that gives nothing, is asked ever more rarely. */
   const refill = useEffectEvent(() => {

@@ -1,6 +1,6 @@
-import { motionValue } from 'motion/react'
 import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
+import { motionValue } from '#/ui/kit/moving/motionValue'
 import { colourParts } from './fogCanvas'
 import { MapFog } from './MapFog'
 

@@ -1,7 +1,7 @@
-import { motionValue } from 'motion/react'
 import { use } from 'react'
 import { bench, describe, expect, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
+import { motionValue } from '#/ui/kit/moving/motionValue'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { DeckMap } from './DeckMap'
 import type { LiveMap } from './mapKeeper'

@@ -62,7 +62,7 @@ test('a gold member picks somebody from the strip, and the map shows the area th
 test('anyone else looks on: the whole country, nothing to press', async () => {
   useWalletStore.setState({ gold: false })
   await open()
-  await expect.element(page.getByText('The full radar is for gold members')).toBeVisible()
+  await expect.element(page.getByText('The full radar is for Gold members')).toBeVisible()
   await expect.element(page.getByText('Across Iran')).toBeVisible()
   await expect.element(page.getByText(/\d+ people in this area/).first()).toBeVisible()
   expect(strip()).toEqual([])

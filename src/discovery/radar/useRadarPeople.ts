@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { apiRequest } from '#/core/net/apiClient'
 import { useTokenStore } from '#/core/net/tokens'
 import { type DiscoveryScope, scopeCityId } from '#/discovery/deck/discoveryStore'
-import { fieldsOf, listOf, textOf } from '#/lib/readFields'
+import { fieldsOf, idOf, listOf } from '#/lib/readFields'
 import { type ApiUser, type Person, toPerson } from '#/people/person'
 import type { Bounds } from './radarView'
 
@@ -32,7 +32,7 @@ async function gather({ scope, cityId, bbox, signal }: Load): Promise<Person[]> 
         const person = toPerson(user)
         if (person.at && !found.has(person.id)) found.set(person.id, person)
       }
-      cursor = textOf(fieldsOf(reply.meta).cursor)
+      cursor = idOf(fieldsOf(reply.meta).cursor)
       if (!cursor) break
     }
   } catch {

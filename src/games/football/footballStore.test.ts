@@ -11,16 +11,14 @@ async function start() {
 }
 beforeEach(() => entries.clear())
 
-test('choices outlast a restart, an open room does not', async () => {
+test('choices outlast a restart', async () => {
   const store = await start()
   store.getState().setMinutes(5)
   store.getState().setFormation('attack')
-  store.getState().setFriendRoom({ id: 4, code: 'ABCD', until: 1 })
   store.getState().markPractice()
   expect((await start()).getState()).toMatchObject({
     minutes: 5,
     formation: 'attack',
-    friendRoom: null,
     hintSeen: true,
     practiceDone: true,
     practiceOffered: true,

@@ -9,14 +9,6 @@ export type PitchLayout = 'auto' | 'landscape' | 'portrait'
 
 export const normalizeMinutes = (value: unknown): MatchMinutes => (Number(value) === 5 ? 5 : 2)
 
-/** A room that this phone keeps open for a friend. */
-export interface FriendRoom {
-  id: number
-  code: string
-  /** When the room closes, in ms since 1970. */
-  until: number
-}
-
 interface FootballStore {
   kit: FootballKit
   owned: Record<FootballKind, string[]>
@@ -28,7 +20,6 @@ interface FootballStore {
   hintSeen: boolean
   practiceDone: boolean
   practiceOffered: boolean
-  friendRoom: FriendRoom | null
   facesOpen: boolean
   lastMatchId: number | null
   minutes: MatchMinutes
@@ -43,7 +34,6 @@ interface FootballStore {
   setReactions: (reactions: boolean) => void
   setLayout: (layout: PitchLayout) => void
   setFacesOpen: (facesOpen: boolean) => void
-  setFriendRoom: (friendRoom: FriendRoom | null) => void
   setLastMatch: (lastMatchId: number | null) => void
   markHint: () => void
   markPractice: () => void
@@ -61,7 +51,6 @@ export const useFootballStore = create<FootballStore>()(
       hintSeen: false,
       practiceDone: false,
       practiceOffered: false,
-      friendRoom: null,
       facesOpen: true,
       lastMatchId: null,
       minutes: 2,
@@ -76,7 +65,6 @@ export const useFootballStore = create<FootballStore>()(
       setReactions: (reactions) => set({ reactions }),
       setLayout: (layout) => set({ layout }),
       setFacesOpen: (facesOpen) => set({ facesOpen }),
-      setFriendRoom: (friendRoom) => set({ friendRoom }),
       setLastMatch: (lastMatchId) => set({ lastMatchId }),
       markHint: () => set({ hintSeen: true }),
       markPractice: () => set({ practiceDone: true, practiceOffered: true, hintSeen: true }),
@@ -85,7 +73,6 @@ export const useFootballStore = create<FootballStore>()(
     {
       name: 'kv.football',
       version: 1,
-      keep: ({ friendRoom, ...lasting }) => lasting,
       // an item may have left the catalogue since
       onRead: ({ setKit }) => setKit({}),
     },

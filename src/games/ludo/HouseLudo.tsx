@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useBackClose } from '#/core/device/backStack'
+import { serverNow } from '#/core/net/serverClock'
 import { useReactionOverlay } from '#/games/platform/reactions/useReactionOverlay'
 import { takeWatchSeats } from '#/games/platform/rooms/watchSeats'
 import { useSamplePeople } from '#/people/loadSamplePeople'
@@ -34,7 +35,7 @@ interface Opened {
 function openHouseTable(watching: boolean): Opened {
   const watched = watching ? takeWatchSeats() : null
   const handed = watching ? null : takeLudoHandoff()
-  const saved = watching || handed ? null : freshSavedMatch(useLudoMatchStore.getState().saved, Date.now())
+  const saved = watching || handed ? null : freshSavedMatch(useLudoMatchStore.getState().saved, serverNow())
   const order = watched?.order ?? handed?.order ?? LUDO_SEAT_ORDER.four
   const seats = rotateToFirstSeat(order, handed?.first ?? null)
   const game = saved?.game ?? newLudoGame(seats, Math.floor(Math.random() * 0xffffffff))
@@ -67,7 +68,7 @@ export function HouseLudo({ watching }: { watching: boolean }) {
   const save = useEffectEvent(() => {
     const { game } = table.store.getState()
     if (!watching && !settled.current && !isLudoOver(game))
-      useLudoMatchStore.getState().suspend({ game, kills: table.kills(), at: Date.now(), cup })
+      useLudoMatchStore.getState().suspend({ game, kills: table.kills(), at: serverNow(), cup })
   })
   const begin = useEffectEvent(() => {
     const game: HouseGame = playHouse(table, {

@@ -1,9 +1,14 @@
 import { Play, RotateCcw } from 'lucide-react'
 import { useEffect, useEffectEvent } from 'react'
+import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { EndFace } from '#/games/platform/end/EndHero'
 import { EndRows } from '#/games/platform/end/EndRows'
 import { EndScreen } from '#/games/platform/end/EndScreen'
+import { roomPath } from '#/games/platform/gamePaths'
+import { playedWith } from '#/games/platform/lobby/rematch'
+import { type Rematch, useRematch } from '#/games/platform/lobby/useRematch'
+import type { GameMatch } from '#/games/platform/match/gameMatch'
 import { AdSlot } from '#/rewards/ads/AdSlot'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { playSfx } from '#/ui/sound/sfx'
@@ -15,13 +20,15 @@ interface LudoEndScreenProps extends LudoEnd {
   /** By seat number. */
   players: readonly LudoPlayer[]
   watching: boolean
+  /** After a match with others, in place of `onAgain`. */
+  rematch?: Rematch
   onAgain: () => void
   onLeave: () => void
 }
 
 const PLACES = ['p1', 'p2', 'p3', 'p4'] as const
 
-export function LudoEndScreen({ standings, coins, xpBefore, xp, players, watching, onAgain, onLeave }: LudoEndScreenProps) {
+export function LudoEndScreen({ standings, coins, xpBefore, xp, players, watching, rematch, onAgain, onLeave }: LudoEndScreenProps) {
   const t = useT()
   const num = useNum()
   const at = watching ? -1 : standings.findIndex(({ seat }) => players[seat]!.me)
@@ -42,16 +49,18 @@ export function LudoEndScreen({ standings, coins, xpBefore, xp, players, watchin
       xp={watching ? undefined : { before: xpBefore, gained: xp }}
       after={<AdSlot slot="ludo.end" />}
       buttons={{
-        main: {
-          label: t(watching ? 'ludo.end.watch.play' : 'ludo.end.again'),
-          icon: watching ? <Play size={19} /> : <RotateCcw size={19} />,
-          onClick: () => {
-            haptic('medium')
-            playSfx('tap')
-            onAgain()
+        ...(rematch ?? {
+          main: {
+            label: t(watching ? 'ludo.end.watch.play' : 'lobby.again'),
+            icon: watching ? <Play size={19} /> : <RotateCcw size={19} />,
+            onClick: () => {
+              haptic('medium')
+              playSfx('tap')
+              onAgain()
+            },
           },
-        },
-        leave: { label: t('ludo.end.out'), onClick: onLeave },
+        }),
+        leave: { label: t('common.back'), onClick: onLeave },
       }}
     >
       <EndRows
@@ -67,4 +76,23 @@ export function LudoEndScreen({ standings, coins, xpBefore, xp, players, watchin
       />
     </EndScreen>
   )
+}
+
+interface LudoMatchEndProps extends Omit<LudoEndScreenProps, 'watching' | 'rematch' | 'onAgain'> {
+  match: GameMatch
+}
+
+/** The end of a match with others, from where the next one begins. */
+export function LudoMatchEnd({ match, ...end }: LudoMatchEndProps) {
+  const navigate = useNavigate()
+  const game = match.game === 'monch2' ? 'monch2' : 'monch'
+  const rematch = useRematch({
+    game,
+    others: playedWith(match.players),
+    alone: (table) => {
+      navigate(roomPath(game, table), { replace: true })
+      return true
+    },
+  })
+  return <LudoEndScreen {...end} watching={false} rematch={rematch} onAgain={rematch.main.onClick} />
 }

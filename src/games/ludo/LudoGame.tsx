@@ -1,18 +1,14 @@
 import { useEffect } from 'react'
-import { useNavigate, useSearchParams } from 'react-router'
-import { useSanctionGuard } from '#/core/net/sanctionSheet'
-import { leaveTo } from '#/ui/kit/navigation'
+import { useSearchParams } from 'react-router'
 import { preloadSoundGroups } from '#/ui/sound/samples'
 import { HouseLudo } from './HouseLudo'
 import { OnlineLudo } from './OnlineLudo'
 
 /** Ludo: `?match=` with others, without it against the house; `&watch=1` to look on. */
 export function LudoGame() {
-  const navigate = useNavigate()
   const [query] = useSearchParams()
   const match = Number(query.get('match') ?? Number.NaN)
   const watch = query.get('watch') === '1'
-  useSanctionGuard('game', () => leaveTo(navigate, '/game'))
   useEffect(() => preloadSoundGroups(['ludo', 'sheet']), [])
   return match > 0 ? <OnlineLudo key={match} id={match} watch={watch} /> : <HouseLudo watching={watch} />
 }

@@ -1,4 +1,4 @@
-import { useServerNow } from '#/core/net/useServerNow'
+import { useServerNow } from '#/core/net/useNow'
 import { useNum } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 

@@ -1,4 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
+import { serverNow } from '#/core/net/serverClock'
+import { useSecondsUntil } from '#/core/net/useNow'
+import { SECOND } from '#/lib/time'
 import { cn } from '#/ui/kit/cn'
 
 const URGENT_S = 3
@@ -18,22 +21,15 @@ interface LudoTurnRingProps {
 /** The time of a turn, which empties second by second. */
 export function LudoTurnRing({ turnKey, active, steps, shape = 'round', onWarning }: LudoTurnRingProps) {
   const clock = `${turnKey} ${active} ${steps}`
-  const [run, setRun] = useState({ clock, elapsed: 0 })
-  const elapsed = run.clock === clock ? run.elapsed : 0
-  const warn = useEffectEvent((left: number) => onWarning?.(left))
+  const [run, setRun] = useState(() => ({ clock, end: serverNow() + steps * SECOND }))
+  if (run.clock !== clock) setRun({ clock, end: serverNow() + steps * SECOND })
+  const seconds = useSecondsUntil(active ? run.end : null)
+  const left = active ? Math.min(steps, seconds) : steps
+  const warn = useEffectEvent((last: number) => onWarning?.(last))
   useEffect(() => {
-    if (!active) return
-    let passed = 0
-    const timer = setInterval(() => {
-      setRun({ clock, elapsed: ++passed })
-      const left = steps - passed
-      if (left >= 1 && left <= URGENT_S) warn(left)
-      if (left <= 0) clearInterval(timer)
-    }, 1000)
-    return () => clearInterval(timer)
-  }, [clock, active, steps])
+    if (active && left >= 1 && left < steps && left <= URGENT_S) warn(left)
+  }, [active, left, steps])
 
-  const left = active ? Math.max(0, steps - elapsed) : steps
   const look = { pathLength: 1, strokeDasharray: '1 1', strokeDashoffset: 1 - left / steps, strokeLinecap: 'round' as const }
   return (
     <svg

@@ -4,6 +4,7 @@ import { useStore } from 'zustand'
 import { useBackClose } from '#/core/device/backStack'
 import { refreshMe } from '#/core/net/resync'
 import type { GameMatch, MatchResult } from '#/games/platform/match/gameMatch'
+import { MatchLoading } from '#/games/platform/match/MatchLoading'
 import { sendMatchReaction } from '#/games/platform/match/matchCalls'
 import { onMatchReaction } from '#/games/platform/match/matchEvents'
 import { useNetQuality } from '#/games/platform/match/netQuality'
@@ -19,7 +20,7 @@ import { Sheet } from '#/ui/kit/Sheet'
 import { playSfx } from '#/ui/sound/sfx'
 import { followLudo, type LudoMatch, prizeOf } from './followLudo'
 import { LeaveLudoSheet } from './LeaveLudoSheet'
-import { LudoEndScreen } from './LudoEndScreen'
+import { LudoEndScreen, LudoMatchEnd } from './LudoEndScreen'
 import { LudoPlace } from './LudoPlace'
 import { LudoStands } from './LudoStands'
 import { LudoTableView } from './LudoTableView'
@@ -79,7 +80,7 @@ export function OnlineLudo({ id, watch }: OnlineLudoProps) {
     if (watching) return setEnd({ standings, coins: 0, xpBefore: 0, xp: 0 })
     const prize = prizeOf(result)
     if (settled.current) setEnd({ standings, ...prize, xpBefore: Math.max(0, useProgressStore.getState().xp - prize.xp) })
-    else setEnd(takeLudoPrize({ players, standings, me, ...prize }))
+    else setEnd(takeLudoPrize({ players, standings, me, ...prize, match: id }))
     void refreshMe()
   })
   const leave = useEffectEvent((path?: string) => (path ? navigate(path, { replace: true }) : toGames()))
@@ -108,7 +109,12 @@ export function OnlineLudo({ id, watch }: OnlineLudoProps) {
 
   const asks = match !== null && !watching && !end
   useBackClose(asks && !leaving, () => setLeaving(true))
-  if (!match) return <LudoPlace theme={LUDO_THEMES[worn]!}>{null}</LudoPlace>
+  if (!match)
+    return (
+      <LudoPlace theme={LUDO_THEMES[worn]!}>
+        <MatchLoading onLeave={toGames} />
+      </LudoPlace>
+    )
 
   const live = match.players.some(({ seat, bot, state }) => seat !== me && bot !== true && state === 'playing')
   return (
@@ -141,7 +147,7 @@ export function OnlineLudo({ id, watch }: OnlineLudoProps) {
         }}
         onSurrender={() => {
           playing?.surrender()
-          surrenderLudo({ game: table.store.getState().game, players, me })
+          surrenderLudo({ game: table.store.getState().game, players, me, match: id })
           toGames()
         }}
       />
@@ -154,7 +160,8 @@ export function OnlineLudo({ id, watch }: OnlineLudoProps) {
           }}
         />
       </Sheet>
-      {end && (
+      {end && !watching && <LudoMatchEnd {...end} {...{ match, players }} onLeave={toGames} />}
+      {end && watching && (
         <LudoEndScreen
           {...end}
           {...{ players, watching }}

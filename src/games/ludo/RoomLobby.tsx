@@ -1,19 +1,19 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useNavigate } from 'react-router'
+import { useStore } from 'zustand'
 import { haptic } from '#/core/device/haptics'
-import { shareLink } from '#/core/device/share'
-import { onChannelReady } from '#/core/realtime/socket'
-import { matchPath } from '#/games/platform/gamePaths'
+import { enterMatch } from '#/games/platform/hub/hubRoutes'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
+import { FriendRoomTicketSheet } from '#/games/platform/lobby/FriendRoomTicketSheet'
+import { useLobby } from '#/games/platform/lobby/useLobby'
 import { onRoomReaction } from '#/games/platform/match/matchEvents'
 import { useReactionOverlay } from '#/games/platform/reactions/useReactionOverlay'
-import { createRoom, fetchRoom, leaveRoom, sendRoomReaction, syncRoom } from '#/games/platform/rooms/roomCalls'
+import { sendRoomReaction } from '#/games/platform/rooms/roomCalls'
 import { useMyUserId } from '#/people/ownIdentity'
 import { localizeDigits } from '#/ui/i18n/format'
-import { useLocale, useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { leaveTo } from '#/ui/kit/navigation'
-import { roomLink } from '#/ui/rules/gameLinks'
 import { playSfx } from '#/ui/sound/sfx'
 import { LobbyView } from './LobbyView'
 import type { LobbyProps } from './LudoLobby'
@@ -24,15 +24,17 @@ import { OWN_SEAT } from './ludoSeats'
 import { useLudoPlayers } from './useLudoPlayers'
 
 /** A table of the server's. As soon as the match begins there, everybody goes to the board. */
-export function RoomLobby({ game, seats, room: given, cup }: LobbyProps) {
+export function RoomLobby({ game, seats }: LobbyProps) {
   const t = useT()
-  const num = useNum()
   const pick = usePick()
   const locale = useLocale()
   const navigate = useNavigate()
   const myId = useMyUserId()
-  const [id, setId] = useState<number | null>(null)
+  const lobby = useLobby({ game, isPublic: true }, false)
+  const { table, found, notice } = useStore(lobby.store)
+  const id = table?.id ?? null
   const room = useGamesHub(({ roomsWire }) => (id === null ? undefined : roomsWire[id]))
+  const [inviting, setInviting] = useState(false)
   const order = lobbyOrder(seats)
   const others = room ? othersIn(room, myId) : []
   const people = seatPeople(order, others)
@@ -40,39 +42,21 @@ export function RoomLobby({ game, seats, room: given, cup }: LobbyProps) {
   const [flights, fly] = useReactionOverlay()
 
   const toGames = () => leaveTo(navigate, '/game')
-
-  const find = useEffectEvent(() => (Number(given) > 0 ? fetchRoom(given!) : createRoom(game, Number(cup) || null)))
-  const leave = useEffectEvent(toGames)
-  useEffect(() => {
-    let here = true
-    void find().then((found) => {
-      if (!here) return
-      if (found) setId(found.id)
-      else leave()
-    })
-    return () => {
-      here = false
-    }
-  }, [])
-
-  useEffect(() => {
-    if (id === null) return
-    const sync = () => void syncRoom(id).catch(() => {})
-    sync()
-    return onChannelReady(sync)
-  }, [id])
-
-  const state = room?.state
-  const matchId = state === 'started' ? room?.match_id : null
-  const enter = useEffectEvent((match: number) => {
+  const enter = useEffectEvent(() => {
+    if (!found) return
     useLudoMatchStore.getState().clear()
     haptic('success')
-    navigate(matchPath(game, match), { replace: true })
+    void enterMatch(found, (path) => navigate(path, { replace: true }))
   })
   useEffect(() => {
-    if (matchId) enter(matchId)
-    else if (state === 'closed') leave()
-  }, [matchId, state])
+    if (found) enter()
+  }, [found])
+  // Here there is nothing but the table.
+  const leave = useEffectEvent(toGames)
+  const isGone = notice !== null
+  useEffect(() => {
+    if (isGone) leave()
+  }, [isGone])
 
   const hear = useEffectEvent((userId: number, emoji: string) => {
     const sender = players.find(({ person }) => person?.id === userId)
@@ -82,36 +66,42 @@ export function RoomLobby({ game, seats, room: given, cup }: LobbyProps) {
   })
   useEffect(() => onRoomReaction((roomId, userId, emoji) => roomId === id && hear(userId, emoji)), [id])
 
-  const free = order.filter((seat) => people[seat] === undefined).length
+  const free = order.some((seat) => people[seat] === undefined)
   const missing = others.find((person) => person && !person.online)
   const waiting = free
     ? t('ludo.lobby.seatOpen')
-    : missing && state === 'open'
+    : missing && room?.state === 'open'
       ? t('ludo.lobby.waitingFor', { name: pick(missing.name) })
       : null
-
-  function invite(): void {
-    if (room) void shareLink({ title: t('ludo.title'), text: t('ludo.lobby.inviteText', { n: num(free) }), url: roomLink(room.code) })
-  }
+  const invite = () => setInviting(true)
   return (
-    <LobbyView
-      {...{ game, order, people, flights }}
-      code={room ? localizeDigits(room.code, locale) : '…'}
-      note={waiting}
-      onInvite={invite}
-      onBack={toGames}
-      onQuit={() => {
-        if (id !== null) void leaveRoom(id)
-        toGames()
-      }}
-      onReact={(emoji) => {
-        fly(emoji, lobbyReaction(players[OWN_SEAT]!, seats))
-        if (id !== null) sendRoomReaction(id, emoji).catch(() => {})
-      }}
-    >
-      <Button variant="primary" size="lg" block disabled={!room} onClick={invite}>
-        {t('ludo.lobby.invite')}
-      </Button>
-    </LobbyView>
+    <>
+      <LobbyView
+        {...{ game, order, people, flights }}
+        code={table ? localizeDigits(table.code, locale) : '…'}
+        note={waiting}
+        onInvite={invite}
+        onBack={toGames}
+        onQuit={() => {
+          lobby.leaveTable()
+          toGames()
+        }}
+        onReact={(emoji) => {
+          fly(emoji, lobbyReaction(players[OWN_SEAT]!, seats))
+          if (id !== null) sendRoomReaction(id, emoji).catch(() => {})
+        }}
+      >
+        <Button variant="primary" size="lg" block disabled={!table} onClick={invite}>
+          {t('ludo.lobby.invite')}
+        </Button>
+      </LobbyView>
+      <FriendRoomTicketSheet
+        open={inviting}
+        game={game}
+        code={table?.code ?? null}
+        until={table?.until}
+        onClose={() => setInviting(false)}
+      />
+    </>
   )
 }

@@ -1,14 +1,18 @@
 import { serverMsUntil } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
-import { gameScreen, matchPath } from '#/games/platform/gamePaths'
-import { type FollowedMatch, followMatch } from '#/games/platform/match/followMatch'
-import type { GameMatch, MatchPlayer, MatchResult, PresenceBySeat } from '#/games/platform/match/gameMatch'
+import { matchPath } from '#/games/platform/gamePaths'
+import { gameOf } from '#/games/platform/games'
+import { answerIn, eventWire, followMatch } from '#/games/platform/match/followMatch'
+import { type GameMatch, type MatchPlayer, type MatchResult, presenceOf } from '#/games/platform/match/gameMatch'
+import { takeHeldMatch } from '#/games/platform/match/heldMatch'
+import { syncMatch } from '#/games/platform/match/matchCalls'
 import { numberOf } from '#/lib/readFields'
 import { applyLudoStep, type LudoStep } from './applyLudoStep'
+import { monch as ludo } from './game'
 import { leaveLudoMatch, ludoMove, ludoRoll, setLudoAway } from './ludoCalls'
 import { STEP_MS, stepsOf } from './ludoMotion'
 import { OWN_SEAT } from './ludoSeats'
-import { isLudoOver, ludoStateFromWire } from './ludoState'
+import { isLudoBoard, ludoSeatToMove, ludoStateFromWire } from './ludoState'
 import { isMyTurn, type LudoTableHandle } from './ludoTable'
 import { type LudoSeat, takeSeat } from './takeSeat'
 
@@ -17,8 +21,6 @@ const ROLL_MS = 260
 const REST_MS = 60
 /** Between the last move and the end screen. */
 const END_MS = 900
-/** Steps that led to the end may still be on their way. */
-const STRAY_MS = 2500
 
 interface MatchAudience {
   /** The match as it stands, whenever it was read whole. */
@@ -48,18 +50,28 @@ function seatIn({ me }: GameMatch): number | null {
   return seat !== null && seat >= 0 && seat <= 3 ? seat : OWN_SEAT
 }
 
+const isLudo = ({ game }: GameMatch) => gameOf(game)?.home === ludo.home
+
+/** Another game's has its own place, and needs none here. */
+const hasBoard = (match: GameMatch) => !isLudo(match) || isLudoBoard(ludoStateFromWire(match.board))
+
+const wire = eventWire<LudoStep>(async (id) => {
+  const match = await syncMatch(id)
+  if (!hasBoard(match)) throw new Error('the reply holds no board')
+  return match
+})
+
 /** Shows a match of the server's at this table: it decides every roll and move. */
 export function followLudo(id: number, table: LudoTableHandle, watch: boolean, audience: MatchAudience): LudoMatch {
   const { store, later } = table
   const { getState: get, setState: set } = store
-  let result: MatchResult | null = null
   let ended = false
-  let stopEnd = () => {}
-  let pass = () => {}
 
-  function adopt(match: GameMatch): void {
-    if (gameScreen(match.game) !== 'ludo' || match.game === 'quiz') return void audience.leave(matchPath(match.game, id, watch))
+  function adopt(match: GameMatch, moved: boolean): void {
+    if (!isLudo(match)) return void audience.leave(matchPath(match.game, id, watch))
     if (match.me?.state === 'forfeit' && !watch) return void audience.leave()
+    audience.adopt(match)
+    if (!moved) return
     const seat = seatIn(match)
     const { players, board, deadline_at } = match
     table.replace({
@@ -67,70 +79,53 @@ export function followLudo(id: number, table: LudoTableHandle, watch: boolean, a
       ...{ me: seat ?? OWN_SEAT, watching: watch || seat === null, deadlineAt: deadline_at },
       kills: bySeat(players, ({ kills }) => numberOf(kills) ?? 0, 0),
       coins: bySeat(players, ({ coins }) => numberOf(coins) ?? 0, 0),
-      presence: Object.fromEntries(players.flatMap(({ seat: at, presence }) => (presence ? [[at, presence]] : []))) as PresenceBySeat,
+      presence: presenceOf(players),
     })
-    audience.adopt(match)
   }
 
   /** Holds the next step back until this one has been seen. */
-  function play(step: LudoStep): Promise<void> | void {
+  function play(step: LudoStep): Promise<void> | false {
     const { game, me, watching } = get()
-    if (step.action === 'forfeit') {
-      if (step.seat === me && !watching) audience.leave()
-      return
-    }
+    if (step.action === 'forfeit' && step.seat === me && !watching) audience.leave()
+    // Who has left changes the game for those who stay, and only the match itself tells how.
+    if (step.action === 'forfeit' || step.seat !== ludoSeatToMove(game)) return false
     const applied = applyLudoStep(game, step)
-    if (!applied) throw new Error(`ludo: step ${step.version} doesn't fit the board`)
-    set({ replaying: true })
+    if (!applied) return false
+    set({ replaying: true, asking: false })
     table.show(applied, ({ coins = 0 }) => coins)
     const steps = stepsOf(applied.events)
     return new Promise((resolve) => {
-      pass = resolve
       later(steps ? steps * STEP_MS + REST_MS : ROLL_MS, () => {
         set({ replaying: false })
         resolve()
-        endIfOver()
       })
     })
   }
 
-  /** A match also ends where everybody else has left: its board is then as they left it. */
-  function endIfOver(): void {
-    if (!result || ended || get().replaying) return
-    stopEnd()
-    const settled = result
-    stopEnd = later(isLudoOver(get().game) ? END_MS : STRAY_MS, () => {
-      if (get().replaying) return
-      ended = true
-      audience.over(settled)
-    })
-  }
-
-  const followed: FollowedMatch = followMatch<LudoStep>(
+  const known = takeHeldMatch(id)
+  const followed = followMatch<LudoStep>(
     id,
     {
-      adopt: (match) => {
-        pass()
-        adopt(match)
-        endIfOver()
-      },
+      adopt,
       play,
-      hear: ({ deadlineAt, presence, result: told }) => {
+      hear({ deadlineAt, presence, result }) {
         if (deadlineAt !== undefined) set({ deadlineAt })
         if (presence) set({ presence })
-        if (told) {
-          result = told
-          endIfOver()
-        }
+        if (!result) return
+        ended = true
+        later(END_MS, () => audience.over(result))
       },
       fail: () => void audience.leave(),
     },
-    watch,
+    { wire, watch, held: known && hasBoard(known) ? known : null },
   )
 
+  let asked = 0
   async function ask(send: (version: number) => Promise<unknown>): Promise<void> {
+    const mine = ++asked
     set({ asking: true })
-    const done = await followed.act(send)
+    const done = await followed.act(async (version) => answerIn<LudoStep>(await send(version)))
+    if (mine !== asked) return
     set({ asking: false })
     if (!done) table.dropDie()
   }
@@ -145,7 +140,7 @@ export function followLudo(id: number, table: LudoTableHandle, watch: boolean, a
   let late = 0
   const clock = setInterval(() => {
     const now = get()
-    const isLate = isMyTurn(now) && !result && now.deadlineAt !== null && serverMsUntil(now.deadlineAt) === 0
+    const isLate = isMyTurn(now) && !ended && now.deadlineAt !== null && serverMsUntil(now.deadlineAt) === 0
     late = isLate ? late + 1 : 0
     if (late === 1) set({ autoplay: true })
     if (late === 1 || late === 3) void setLudoAway(id, true)

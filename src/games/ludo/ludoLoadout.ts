@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { DICE_SKINS } from '#/games/dice/diceSkins'
-import { forgetWithOwner, ownText } from '#/lib/keptStore'
+import { forgetWithOwner } from '#/lib/keptStore'
 import { readText, writeText } from '#/lib/storedText'
 import { useWalletStore } from '#/rewards/walletStore'
 import { LUDO_PAWN_LIST } from './ludoPawnSets'
@@ -17,9 +17,9 @@ export type LudoKind = keyof LudoLoadout
 const PLAIN: LudoLoadout = { dice: 'ivory', pawns: 'classic', boards: 'courtyard' }
 
 const KINDS: Record<LudoKind, { key: string; exists: (id: string) => boolean }> = {
-  dice: { key: ownText('kv.ludo.dice'), exists: (id) => DICE_SKINS.some((skin) => skin.id === id) },
-  pawns: { key: ownText('kv.ludo.pawns'), exists: (id) => LUDO_PAWN_LIST.some((pawns) => pawns.id === id) },
-  boards: { key: ownText('kv.ludo.theme'), exists: (id) => Object.hasOwn(LUDO_THEMES, id) },
+  dice: { key: 'kv.ludo.dice', exists: (id) => DICE_SKINS.some((skin) => skin.id === id) },
+  pawns: { key: 'kv.ludo.pawns', exists: (id) => LUDO_PAWN_LIST.some((pawns) => pawns.id === id) },
+  boards: { key: 'kv.ludo.theme', exists: (id) => Object.hasOwn(LUDO_THEMES, id) },
 }
 
 function readWorn(kind: LudoKind): string {

@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { kept } from '#/lib/keptStore'
+import { DAY } from '#/lib/time'
 import type { LudoState } from './ludoState'
 
 /** A game against the house that the person has left and may go on with. */
@@ -18,7 +19,7 @@ interface LudoMatchState {
   clear: () => void
 }
 
-export const SAVED_MATCH_LIFE_MS = 86_400_000
+export const SAVED_MATCH_LIFE_MS = DAY
 
 export const useLudoMatchStore = create<LudoMatchState>()(
   kept((set) => ({ saved: null, suspend: (saved) => set({ saved }), clear: () => set({ saved: null }) }), {

@@ -1,4 +1,5 @@
 import { recordCupGame } from '#/competitions/cups/cupDeeds'
+import { serverNow } from '#/core/net/serverClock'
 import type { MatchResult } from '#/games/platform/match/gameMatch'
 import { useProgressStore } from '#/games/platform/progressStore'
 import { recordGame } from '#/games/platform/recordGame'
@@ -49,31 +50,37 @@ interface Outcome {
   me: number
   coins: number
   xp: number
+  /** Of the server's. */
+  match?: number
 }
 
 const gameOf = (seats: number) => (seats === 2 ? 'monch2' : 'monch')
 const both = (text: string) => ({ fa: text, en: text })
 
 /** Writes down a game and gives what it has brought. */
-export function takeLudoPrize({ players, standings, me, coins, xp }: Outcome): LudoEnd {
+export function takeLudoPrize({ players, standings, me, coins, xp, match }: Outcome): LudoEnd {
   const place = standings.findIndex(({ seat }) => seat === me) + 1
   const xpBefore = useProgressStore.getState().xp
   useWalletStore.getState().addCoins(coins)
   useProgressStore.getState().addXp(xp)
-  note(players, standings.map(({ seat }) => seat).find((seat) => seat !== me) ?? me, place, standings.length, coins, xp)
+  const rival = standings.map(({ seat }) => seat).find((seat) => seat !== me) ?? me
+  note({ player: players[rival]!, place, seats: standings.length, coins, xp, match })
   return { standings, coins, xpBefore, xp }
 }
 
 /** The game's line in the history, with the best of the others on it. */
-function note(players: readonly LudoPlayer[], rival: number, place: number, seats: number, coins: number, xp: number): void {
-  const { person, name, src = '', fallback = '' } = players[rival]!
-  recordGame({
-    ...{ game: gameOf(seats), at: Date.now(), outcome: place === 1 ? 'win' : 'lose', place, seats },
-    ...{ opponent: person?.name ?? both(name), photo: src, fallback, coins, xp },
-  })
+function note({ player, place, seats, coins, xp, match }: Line): void {
+  const { person, name, src = '', fallback = '' } = player
+  const game = { game: gameOf(seats), at: serverNow(), outcome: place === 1 ? 'win' : 'lose', place, seats, coins, xp } as const
+  recordGame({ ...game, opponent: person?.name ?? both(name), photo: src, fallback }, match)
+}
+interface Line extends Pick<Outcome, 'coins' | 'xp' | 'match'> {
+  player: LudoPlayer
+  place: number
+  seats: number
 }
 
-interface HouseEnd extends Pick<Outcome, 'players' | 'me'> {
+interface HouseEnd extends Pick<Outcome, 'players' | 'me' | 'match'> {
   game: LudoState
   kills: readonly number[]
   /** The person has been the last of all at some time. */
@@ -101,10 +108,11 @@ export function endHouseGame({ game, kills, players, me, wasLast, cup, away }: H
 
 /** A game that the person has given up counts as lost, in the last place. */
 export function surrenderLudo(
-  { game, players, me }: Pick<HouseEnd, 'game' | 'players' | 'me'>,
+  { game, players, me, match }: Pick<HouseEnd, 'game' | 'players' | 'me' | 'match'>,
   cup?: { id: string; away: boolean } | null,
 ): void {
   const seats = game.seats.length
-  note(players, game.seats.find((seat) => seat !== me) ?? me, seats, seats, 0, 0)
+  const rival = game.seats.find((seat) => seat !== me) ?? me
+  note({ player: players[rival]!, place: seats, seats, coins: 0, xp: 0, match })
   if (cup) recordCupGame(cup.id, { game: 'ludo', place: seats, seats, pawnsHome: 0, away: cup.away })
 }

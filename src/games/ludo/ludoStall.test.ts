@@ -24,8 +24,8 @@ const cases: [what: string, trouble: Omit<Trouble, 'on'> | null, coins: number, 
     refused,
   ],
   ['is not there yet', { status: 404 }, 1000, { ok: false, why: 'missing' }, refused],
-  ['is not promised when no answer comes', { drop: 'before', times: 2 }, 1000, { ok: false, why: 'unsure' }, refused],
-  ['is not promised when the server stumbles', { status: 503 }, 1000, { ok: false, why: 'unsure' }, refused],
+  ['is not promised when no answer comes', { drop: 'before', times: 3 }, 1000, { ok: false, why: 'unsure' }, refused],
+  ['is not promised when the server stumbles', { status: 503, times: 3 }, 1000, { ok: false, why: 'unsure' }, refused],
   ['was bought on another phone', { status: 409, body: { error: 'owned' } }, 1000, { ok: false, why: 'owned' }, refused],
 ]
 test.each(cases)('a die %s', async (_, trouble, coins, outcome, after) => {

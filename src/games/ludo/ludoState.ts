@@ -84,6 +84,10 @@ export function ludoStateFromWire(board: unknown, cfg = DEFAULT_LUDO_RULES): Lud
   }
 }
 
+/** Whether pawns stand on it for at least two. */
+export const isLudoBoard = ({ seats, progress }: LudoState): boolean =>
+  seats.length > 1 && seats.every((seat) => (progress[seat]?.length ?? 0) > 0)
+
 export const ludoSeatToMove = (state: LudoState): number => state.seats[state.turn]!
 
 export const isLudoOver = (state: LudoState): boolean => state.ranking.length >= state.seats.length - 1

@@ -1,6 +1,7 @@
 import { type CSSProperties, type PointerEvent, useRef } from 'react'
 import type { DiceSkin } from '#/games/dice/diceSkins'
 import { LudoDie } from '#/games/dice/LudoDie'
+import { useEdgeDrags } from '#/games/platform/useEdgeDrags'
 import { useDigits, usePercent, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { pictureName } from '#/ui/kit/pictureName'
@@ -55,6 +56,7 @@ export function NardCheckers(props: NardCheckersProps) {
   const t = useT()
   const digits = useDigits()
   const percent = usePercent()
+  useEdgeDrags(movable.size > 0)
   const held = useRef<Held | null>(null)
   const places = layoutPositions(layout, me)
   const topOf = (point: number) => (point === NARD_BAR ? layout.bar[me] : layout.pts[point]!).at(-1)

@@ -2,6 +2,11 @@ import { Globe } from 'lucide-react'
 import { useState } from 'react'
 import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
+import { useLobbyDock } from '#/games/platform/lobby/LobbyDock'
+import { LobbySheets } from '#/games/platform/lobby/LobbySheets'
+import type { LobbySetup } from '#/games/platform/lobby/lobby'
+import { useLobby } from '#/games/platform/lobby/useLobby'
+import { MINUTE } from '#/lib/time'
 import { useDigits, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
@@ -9,14 +14,19 @@ import { useCoverShell } from '#/ui/kit/navigation'
 import { Screen } from '#/ui/kit/Screen'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
 import { Segmented } from '#/ui/kit/Segmented'
-import { Sheet } from '#/ui/kit/Sheet'
-import { Spinner } from '#/ui/kit/Spinner'
 import { NARD_LEVELS, nardPracticePath } from './nardAddress'
+import { joinNardQueue, saveNardLength } from './nardCalls'
 import { NARD_LENGTHS, type NardLength, readNardLength, writeNardLength } from './nardLength'
-import { useNardSearch } from './useNardSearch'
 import './nardLobby.css'
 
 const NARD_LOBBY_ART = '/game/next/backgammon.webp'
+
+const SETUP: LobbySetup = {
+  game: 'nard',
+  ask: () => joinNardQueue(Number(readNardLength())),
+  save: () => saveNardLength(readNardLength()),
+  longestMs: 3 * MINUTE,
+}
 
 /** Where a match begins: how long it is, and against whom. */
 export function NardLobby() {
@@ -24,12 +34,12 @@ export function NardLobby() {
   const digits = useDigits()
   const navigate = useNavigate()
   const [length, setLength] = useState(readNardLength)
-  const { searching, failed, start, cancel } = useNardSearch()
+  const lobby = useLobby(SETUP)
   useCoverShell()
 
   const nameOf = (to: NardLength) => (to === '1' ? t('nard.to.one') : t('nard.to', { n: digits(Number(to)) }))
   return (
-    <Screen title={t('game.nard')}>
+    <Screen title={t('game.nard')} footer={useLobbyDock(lobby)}>
       <section className="nard-hero">
         <img src={NARD_LOBBY_ART} alt="" draggable={false} />
         <p className="small text-pretty">{t('game.nard.what')}</p>
@@ -44,19 +54,15 @@ export function NardLobby() {
           onChange={(value) => {
             writeNardLength(value)
             setLength(value)
+            lobby.lookAnew()
           }}
         />
-        <Button variant="gold" size="lg" block className="mt-4 h-16" icon={<Globe size={24} />} onClick={() => start(Number(length))}>
+        <Button variant="gold" size="lg" block className="mt-4 h-16" icon={<Globe size={24} />} onClick={lobby.search}>
           <span className="text-start">
             <span className="h2 block leading-6">{t('nard.lobby.online')}</span>
             <span className="small block font-normal leading-5">{t('nard.lobby.online.hint')}</span>
           </span>
         </Button>
-        {failed && (
-          <p role="alert" className="small mt-3 text-center font-medium text-danger">
-            {t('nard.error')}
-          </p>
-        )}
       </section>
 
       <section>
@@ -84,17 +90,7 @@ export function NardLobby() {
         <p className="small mt-3 text-pretty text-center text-ink-muted">{t('nard.lobby.practice.hint')}</p>
       </section>
 
-      <Sheet open={searching} onClose={cancel} title={t('nard.search.title')}>
-        <div className="flex flex-col items-center gap-4 text-center">
-          <span className="my-2 text-gold">
-            <Spinner size={44} />
-          </span>
-          <p className="text-ink-muted">{t('nard.search.body', { n: nameOf(length) })}</p>
-          <Button size="lg" block onClick={cancel}>
-            {t('nard.search.cancel')}
-          </Button>
-        </div>
-      </Sheet>
+      <LobbySheets lobby={lobby} hint={nameOf(length)} />
     </Screen>
   )
 }

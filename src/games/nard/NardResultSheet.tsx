@@ -1,18 +1,24 @@
 import { useState } from 'react'
+import { EndButtons } from '#/games/platform/end/EndButtons'
+import { playedWith } from '#/games/platform/lobby/rematch'
+import { type Rematch, useRematch } from '#/games/platform/lobby/useRematch'
 import { PrizeArt } from '#/rewards/celebrations/PrizeArt'
 import { TOY_ART } from '#/rewards/toys'
 import { useDigits, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
-import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { Sheet } from '#/ui/kit/Sheet'
 import { NardStoryChart } from './NardStoryChart'
 import { otherNardSide } from './nardBoard'
+import { saveNardLength } from './nardCalls'
+import { readNardLength, writeNardLength } from './nardLength'
 import type { NardGameResult } from './nardMatch'
 import type { NardView } from './useNardView'
 
 interface NardResultSheetProps {
   view: NardView
+  /** After a match with somebody, in place of `onNext`. */
+  rematch?: Rematch
   onNext: () => void
   onLeave: () => void
 }
@@ -23,7 +29,7 @@ function kindKey({ dropped, resigned, kind }: NardGameResult): TextKey | null {
 }
 
 /** How a game or the whole match has ended. It stays until the player has chosen what comes next. */
-export function NardResultSheet({ view, onNext, onLeave }: NardResultSheetProps) {
+export function NardResultSheet({ view, rematch, onNext, onLeave }: NardResultSheetProps) {
   const t = useT()
   const open = view.state.last !== null && (view.state.phase === 'gameover' || view.state.phase === 'over')
   // On its way out it still tells of what has ended, and not of what has begun.
@@ -56,22 +62,35 @@ export function NardResultSheet({ view, onNext, onLeave }: NardResultSheetProps)
         </div>
       }
       footer={
-        <div className="flex gap-2.5">
-          {over && (
-            <Button size="lg" className="min-w-0 flex-1" onClick={onLeave}>
-              {t('nard.exit')}
-            </Button>
-          )}
-          <Button variant="primary" size="lg" className="min-w-0 flex-[1.5]" onClick={onNext}>
-            {t(over ? 'nard.again' : 'nard.next')}
-          </Button>
-        </div>
+        <EndButtons
+          {...(rematch ?? { main: { label: t(over ? 'lobby.again' : 'nard.next'), onClick: onNext } })}
+          leave={over ? { label: t('nard.exit'), onClick: onLeave } : undefined}
+        />
       }
     >
       <h2 className={cn('text-center font-bold text-[26px] leading-10', won ? 'text-success' : 'text-ink-muted')}>{word}</h2>
       <Result view={shown} last={last} over={over} />
     </Sheet>
   )
+}
+
+interface NardMatchEndProps {
+  view: NardView
+  onLeave: () => void
+}
+
+/** The end of a match with somebody, from where the next one begins. */
+export function NardMatchEnd({ view, onLeave }: NardMatchEndProps) {
+  const length = readNardLength(String(view.state.match.target))
+  const rematch = useRematch({
+    game: 'nard',
+    others: playedWith([{ seat: otherNardSide(view.me), user: view.opponent }]),
+    save: () => {
+      writeNardLength(length)
+      return saveNardLength(length)
+    },
+  })
+  return <NardResultSheet view={view} rematch={rematch} onNext={rematch.main.onClick} onLeave={onLeave} />
 }
 
 function Result({ view, last, over }: { view: NardView; last: NardGameResult; over: boolean }) {

@@ -3,7 +3,7 @@ import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
-import { useServerNow } from '#/core/net/useServerNow'
+import { useServerNow } from '#/core/net/useNow'
 import { diceSkinOf } from '#/games/dice/diceSkins'
 import { LudoDie } from '#/games/dice/LudoDie'
 import { useLudoLoadout } from '#/games/ludo/ludoLoadout'
@@ -14,7 +14,7 @@ import { Spinner } from '#/ui/kit/Spinner'
 import { preloadSoundGroups } from '#/ui/sound/samples'
 import { NardBoardView } from './NardBoardView'
 import { NardCheckers } from './NardCheckers'
-import { NardResultSheet } from './NardResultSheet'
+import { NardMatchEnd, NardResultSheet } from './NardResultSheet'
 import { NardSeatChip } from './NardSeatChip'
 import { NardLeaveSheet, NardOfferSheet, NardSettingsSheet } from './NardSheets'
 import { otherNardSide } from './nardBoard'
@@ -62,8 +62,6 @@ export function NardScreen({ view, act }: NardScreenProps) {
   useEffect(() => preloadSoundGroups(['game']), [])
   useBackClose(true, () => setOpen('leave'))
   const leave = () => leaveTo(navigate, '/nard/lobby')
-  // The next opponent waits in the lobby, wherever the player has come from.
-  const toLobby = () => navigate('/nard/lobby', { replace: true })
 
   const commit = useEffectEvent(() => act.commit())
   const planned = complete ? view.played : null
@@ -162,7 +160,11 @@ export function NardScreen({ view, act }: NardScreenProps) {
       </footer>
 
       <NardOfferSheet view={view} onTake={act.take} onDrop={act.drop} />
-      <NardResultSheet view={view} onNext={phase === 'over' && !practice ? toLobby : act.next} onLeave={leave} />
+      {phase === 'over' && !practice ? (
+        <NardMatchEnd view={view} onLeave={leave} />
+      ) : (
+        <NardResultSheet view={view} onNext={act.next} onLeave={leave} />
+      )}
       <NardSettingsSheet open={open === 'settings'} risk={risky} onRisk={switchRisk} onClose={() => setOpen(null)} />
       <NardLeaveSheet
         open={open === 'leave'}

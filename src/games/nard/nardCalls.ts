@@ -1,7 +1,9 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { onRealtimeEvent } from '#/core/realtime/socket'
-import type { MatchPlayer } from '#/games/platform/match/gameMatch'
-import { playAction, setMatchAway } from '#/games/platform/match/matchCalls'
+import { askQueue, leaveQueue } from '#/games/platform/lobby/queue'
+import { type GameMatch, type MatchStep, readMatch } from '#/games/platform/match/gameMatch'
+import { giveUp } from '#/games/platform/match/giveUp'
+import { callOf, FRESH, playAction, setMatchAway } from '#/games/platform/match/matchCalls'
 import { wireId } from '#/games/platform/wireId'
 import { type Fields, fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import type { NardPair, NardSide } from './nardBoard'
@@ -22,14 +24,10 @@ export interface NardTurnRow {
   events: NardTurnEvent[]
 }
 
-export interface NardMatch {
-  id: number
-  version: number
+export interface NardMatch extends GameMatch {
   /** The seat of who asks. */
   seat: NardSide
-  players: MatchPlayer[]
   nard: NardState
-  deadlineAt: number | null
   stats: NardStats
   /** The rows after the version that was asked for. */
   rows: NardTurnRow[]
@@ -42,8 +40,9 @@ function readState(value: unknown): NardState | null {
   const state = fieldsOf(value)
   const board = fieldsOf(state.board)
   const match = fieldsOf(state.match)
-  const sound = listOf(board.pts, 'number')?.length === 24 && Array.isArray(board.bar) && Array.isArray(board.off)
-  return sound && textOf(state.phase) && Array.isArray(match.score) ? (value as NardState) : null
+  const lies = listOf(board.pts, 'number')?.length === 24 && Array.isArray(board.bar) && Array.isArray(board.off)
+  const runs = textOf(state.phase) && Array.isArray(state.dice) && numberOf(fieldsOf(state.cube).value) !== null
+  return lies && runs && Array.isArray(match.score) ? (value as NardState) : null
 }
 
 const readRow = (row: Fields): NardTurnRow => ({
@@ -60,21 +59,19 @@ const readPair = (value: unknown): NardPair => {
 
 function matchIn(reply: unknown): NardMatch {
   const data = fieldsOf(fieldsOf(reply).data)
-  const [id, version, nard] = [numberOf(data.id), numberOf(data.version), readState(data.nard)]
-  if (id === null || version === null || !nard) throw new Error('the reply holds no match of nard')
+  const [match, nard] = [readMatch({ game: 'nard', ...data }), readState(data.nard)]
+  if (!match || !nard) throw new Error('the reply holds no match of nard')
   const stats = fieldsOf(data.stats)
   return {
-    ...{ id, version, nard },
+    ...{ ...match, nard },
     seat: readSide(fieldsOf(data.me).seat),
-    players: listOf<MatchPlayer>(data.players, 'object') ?? [],
-    deadlineAt: numberOf(data.deadline_at),
     stats: { hits: readPair(stats.hits), doubles: readPair(stats.doubles), turns: readPair(stats.turns) },
     rows: (listOf<Fields>(data.events, 'object') ?? []).map(readRow),
   }
 }
 
 export const fetchNardMatch = async (id: number, since = -1): Promise<NardMatch> =>
-  matchIn(await apiRequest(`/games/nard/matches/${wireId(id)}${since >= 0 ? `?since=${since}` : ''}`))
+  matchIn(await apiRequest(`/games/nard/matches/${wireId(id)}${since >= 0 ? `?since=${since}` : ''}`, FRESH))
 
 export interface NardReply {
   match: NardMatch
@@ -94,30 +91,30 @@ export const playNard = (id: number, version: number, steps: readonly NardStep[]
 export const cubeNard = (id: number, version: number, what: 'double' | 'take' | 'drop') => send(id, 'cube', { version, what })
 
 /** Gives the match to the opponent. */
-export const leaveNardMatch = async (id: number): Promise<NardMatch> => matchIn(await playAction('nard', id, 'leave'))
+export const leaveNardMatch = (id: number): Promise<NardMatch> =>
+  giveUp(callOf('nard', id, 'leave'), async () => matchIn(await playAction('nard', id, 'leave')))
 export const setNardAway = (id: number, away: boolean): Promise<void> => setMatchAway('nard', id, away)
 
 /** Looks for an opponent, and goes on looking with every call. The match, once there is one. */
-export async function joinNardQueue(to: number): Promise<number | null> {
-  const { status, data } = fieldsOf(await apiRequest('/games/nard/queue', { method: 'POST', json: { to } }))
-  return status === 'matched' ? numberOf(fieldsOf(data).id) : null
-}
+export const joinNardQueue = (to: number): Promise<GameMatch | null> => askQueue('nard', { to })
+export const leaveNardQueue = () => leaveQueue('nard')
 
-export async function leaveNardQueue(): Promise<void> {
-  await apiRequest('/games/nard/queue', { method: 'DELETE' }).catch(() => {})
+/** How long the matches at tables of one's own are. */
+export async function saveNardLength(to: string): Promise<void> {
+  await apiRequest('/games/nard/settings', { method: 'PUT', json: { to: Number(to) } }).catch(() => {})
 }
 
 /** A row with the state that it led to. */
-export interface NardTurn {
+export interface NardTurn extends MatchStep {
   row: NardTurnRow
   state: NardState
   deadlineAt: number | null
 }
 
 export const onNardTurn = (listener: (matchId: number, turn: NardTurn) => void): (() => void) =>
-  onRealtimeEvent((_, { name, match_id, version, row, state, deadline_at }) => {
-    if (name !== 'nard.turn' || typeof match_id !== 'number' || !row) return
-    const now = readState(state)
-    if (now)
-      listener(match_id, { row: { ...readRow(fieldsOf(row)), version: Number(version) }, state: now, deadlineAt: numberOf(deadline_at) })
+  onRealtimeEvent((_, { name, match_id, version: told, row: made, state, deadline_at }) => {
+    if (name !== 'nard.turn' || typeof match_id !== 'number' || !made) return
+    const [now, version] = [readState(state), Number(told)]
+    const row = { ...readRow(fieldsOf(made)), version }
+    if (now) listener(match_id, { version, row, state: now, deadlineAt: numberOf(deadline_at) })
   })

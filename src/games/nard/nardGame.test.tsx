@@ -51,7 +51,7 @@ test('from the lobby to a neighbour’s table: turns go to and fro, and a lost a
   const router = await open('/nard/lobby')
   await page.getByRole('tab', { name: 'One game' }).click()
   await button('Play online Against someone at your level').click()
-  await expect.element(page.getByRole('dialog', { name: 'Finding an opponent' })).toBeVisible()
+  await expect.element(page.getByRole('dialog', { name: 'Looking for an opponent' })).toBeVisible()
   await expect.element(board()).toBeVisible()
   const id = Number(new URLSearchParams(router.state.location.search).get('match'))
   await script('trouble', { on: 'POST /games/nard/matches/:id/play', drop: 'after' })

@@ -6,5 +6,6 @@ export type NardLength = (typeof NARD_LENGTHS)[number]
 
 const KEY = 'kv.nard.to'
 
-export const readNardLength = (): NardLength => NARD_LENGTHS.find((length) => length === readText(KEY)) ?? '3'
+/** The one that was chosen last, if no other is given. */
+export const readNardLength = (to = readText(KEY)): NardLength => NARD_LENGTHS.find((length) => length === to) ?? '3'
 export const writeNardLength = (length: NardLength): void => writeText(KEY, length)

@@ -1,9 +1,6 @@
 import { haptic } from '#/core/device/haptics'
-import { ApiError, isRefusal } from '#/core/net/apiClient'
-import { isChannelSubscribed, onChannelReady } from '#/core/realtime/socket'
-import { keepPresent } from '#/games/platform/match/presence'
-import { matchChannel, unwatchMatchChannel, watchMatchChannel } from '#/games/platform/match/transport'
-import { captureError } from '#/lib/crash'
+import { ApiError } from '#/core/net/apiClient'
+import { type FollowedMatch, followMatch, type MatchWire } from '#/games/platform/match/followMatch'
 import type { NardSide } from './nardBoard'
 import {
   cubeNard,
@@ -17,7 +14,6 @@ import {
   onNardTurn,
   playNard,
   rollNard,
-  setNardAway,
 } from './nardCalls'
 import { nardLayoutBoard, sameNardBoard } from './nardLayout'
 import { nardNextGame, newNardMatch } from './nardMatch'
@@ -26,26 +22,38 @@ import { type NardActions, nardHands } from './nardTable'
 export const NARD_ONLINE_TIMING = { tumble: 900, step: 430, blocked: 1400, pause: 3500 }
 
 const ERROR_MS = 2500
-const POLL_MS = 2500
-/** Who is further behind sees the board as it is, and not how it came to that. */
+/** A whole turn, and the look at a game's result. */
+const LONGEST_TURN_MS = 15_000
 const MOST_WAITING = 4
 
 const codeOf = (error: unknown): string | null => (error instanceof ApiError ? error.code : 'offline')
 
-/** A match that the server keeps: it throws the dice and judges the moves, and every turn is shown here once and in its order. */
+const wire: Omit<MatchWire<NardTurn, NardMatch>, 'read'> = {
+  async since(id, version) {
+    const match = await fetchNardMatch(id, version)
+    const { rows, nard: state, deadline_at: deadlineAt } = match
+    const [row, ...more] = rows
+    // Only the state after the last one is told.
+    return row && !more.length ? { steps: [{ version: row.version, row, state, deadlineAt }], deadlineAt } : { match }
+  },
+  listen: (id, hear) => onNardTurn((matchId, turn) => matchId === id && hear({ steps: [turn], deadlineAt: turn.deadlineAt })),
+}
+
+/** A match that the server keeps: it throws the dice and judges the moves. */
 export function joinNardMatch(id: number) {
   const hands = nardHands(newNardMatch(3))
   const { table, pause, say } = hands
   const { getState: now, setState: set } = table
-  let version = -1
-  let waiting: NardTurn[] = []
-  let showing = false
+  let followed: FollowedMatch<NardTurn, NardMatch> | null = null
+  /** The first throw of a match that was opened at once. */
+  let opening: Promise<void> | null = null
+  let showing = 0
   let sending = false
   let left = false
   /** Ends the look at a game's result. */
   let goOn = () => {}
 
-  const tellBusy = () => set({ busy: showing || sending || !now().ready })
+  const tellBusy = () => set({ busy: showing > 0 || sending || !now().ready })
   tellBusy()
 
   function fail(code: string | null): void {
@@ -54,11 +62,18 @@ export function joinNardMatch(id: number) {
   }
 
   /** Shows the match as it stands, without what has led there. */
-  function adopt(match: NardMatch): void {
-    const opponent = match.players.find(({ seat }) => seat !== match.seat)?.user ?? null
-    version = match.version
-    waiting = waiting.filter(({ row }) => row.version > version)
-    hands.lay(match.nard, { ready: true, me: match.seat, opponent, stats: match.stats, deadline: match.deadlineAt })
+  function adopt(match: NardMatch, moved: boolean): void {
+    if (!moved) return
+    const isFirst = !now().ready
+    const { nard, seat: me, players, stats, deadline_at: deadline, rows, version } = match
+    const opponent = players.find(({ seat }) => seat !== me)?.user ?? null
+    hands.lay(nard, { ready: true, error: null, ...{ me, opponent, stats, deadline } })
+    const [first] = rows
+    if (isFirst && version === 1 && first?.action === 'open') {
+      set({ state: { ...nard, phase: 'opening', dice: [] }, dice: null })
+      opening = showTurn({ version, row: first, state: nard, deadlineAt: deadline })
+    }
+    tellBusy()
   }
 
   const throwDice = (side: NardSide, dice: readonly number[]) => hands.throwDice(side, dice, NARD_ONLINE_TIMING.tumble)
@@ -102,11 +117,21 @@ export function joinNardMatch(id: number) {
   const isOwn = (row: NardTurnRow) => row.seat === now().me && row.action !== 'auto'
 
   async function showTurn(turn: NardTurn): Promise<void> {
+    showing++
+    tellBusy()
+    try {
+      await showRow(turn)
+    } finally {
+      showing--
+      tellBusy()
+    }
+  }
+
+  async function showRow(turn: NardTurn): Promise<void> {
     const { row, state, deadlineAt } = turn
     // The server has played for the player, whatever they had begun.
     if (!isOwn(row) && now().played.length) hands.lay(now().state)
     for (const event of row.events) await showEvent(event, turn)
-    version = row.version
     set({ state, deadline: deadlineAt })
     if (!sameNardBoard(nardLayoutBoard(now().layout), state.board)) hands.lay(state)
     if (state.phase !== 'move') set({ dice: null })
@@ -116,108 +141,44 @@ export function joinNardMatch(id: number) {
     )
   }
 
-  /** A turn that doesn't fit what lies there: its state counts. */
-  function setRight({ row, state, deadlineAt }: NardTurn, error: unknown): void {
-    captureError(error)
-    version = row.version
-    hands.lay(state, { deadline: deadlineAt })
-  }
-
-  /** Shows what waits, one turn after the other. What is missing between two is read from the server. */
-  async function showWaiting(): Promise<void> {
-    if (showing || version < 0) return
-    showing = true
-    tellBusy()
-    while (waiting.length) {
-      waiting.sort((a, b) => a.row.version - b.row.version)
-      const next = waiting[0]!
-      const ahead = next.row.version - version
-      const caughtUp = (ahead > 1 || waiting.length > MOST_WAITING) && (await reread())
-      if (!caughtUp && ahead > 1) break
-      if (!caughtUp && ahead === 1) await showTurn(next).catch((error) => setRight(next, error))
-      waiting = waiting.filter(({ row }) => row.version > version)
-    }
-    showing = false
-    tellBusy()
-  }
-
-  function take(turn: NardTurn): void {
-    waiting.push(turn)
-    void showWaiting()
-  }
-
-  /** Reads the match anew, and shows it when it is further on than what is seen. False when that can't be had. */
-  async function reread(): Promise<boolean> {
-    const match = await fetchNardMatch(id).catch(() => null)
-    if (!match || left || match.version <= version) return false
-    adopt(match)
-    return true
-  }
-
-  async function begin(): Promise<void> {
-    try {
-      const match = await fetchNardMatch(id, 0)
-      if (left || version >= 0) return
-      adopt(match)
-      set({ error: null })
-      const [first] = match.rows
-      if (match.version === 1 && first?.action === 'open') {
-        // It has only just begun, so the first throw is seen.
-        version = 0
-        set({ state: { ...match.nard, phase: 'opening', dice: [] }, dice: null })
-        take({ row: first, state: match.nard, deadlineAt: match.deadlineAt })
-      }
-      tellBusy()
-      void showWaiting()
-    } catch (error) {
-      if (left || version >= 0) return
-      set({ error: codeOf(error) })
-      // A match that isn't there won't be there later.
-      if (isRefusal(error)) end()
-    }
-  }
-
-  /** What may have been missed: without the socket nobody tells of it. */
-  async function catchUp(): Promise<void> {
-    if (showing || sending || document.hidden) return
-    if (version < 0) return begin()
-    const match = await fetchNardMatch(id, version).catch(() => null)
-    if (!match || left || showing || sending || match.version <= version) return
-    const [row, ...more] = match.rows
-    if (row && !more.length && row.version === version + 1) take({ row, state: match.nard, deadlineAt: match.deadlineAt })
-    else adopt(match)
-  }
-
-  async function send(call: () => Promise<NardReply>): Promise<void> {
-    if (sending) return
+  async function send(call: (version: number) => Promise<NardReply>): Promise<void> {
+    if (sending || !followed) return
     sending = true
     tellBusy()
-    try {
-      const { match, events } = await call()
-      if (left) return
-      set({ stats: match.stats })
-      const row = { version: match.version, seat: now().me, action: 'mine', events }
-      waiting.push({ row, state: match.nard, deadlineAt: match.deadlineAt })
-    } catch (error) {
-      if (left) return
-      fail(codeOf(error))
-      // Its answer may be lost and its work done. If not, the move is the player's again.
-      if (!(await reread()) && !showing) hands.lay(now().state)
-    } finally {
-      sending = false
-      tellBusy()
+    let trouble: string | null = 'offline'
+    const counts = await followed.act(async (version) => {
+      try {
+        const { match, events } = await call(version)
+        const { nard: state, deadline_at: deadlineAt, stats } = match
+        set({ stats })
+        return {
+          steps: [{ version: match.version, row: { version: match.version, seat: now().me, action: 'mine', events }, state, deadlineAt }],
+        }
+      } catch (error) {
+        trouble = codeOf(error)
+        throw error
+      }
+    })
+    // Until it has been seen, nothing else can be done.
+    if (counts) await followed.hear({})
+    sending = false
+    if (left) return
+    if (!counts) {
+      fail(trouble)
+      // The move is the player's again.
+      if (!showing) hands.lay(now().state)
     }
-    void showWaiting()
+    tellBusy()
   }
 
   const isMyTurn = (phase: string) => !now().busy && now().state.phase === phase && now().state.turn === now().me
   const cube = (what: 'double' | 'take' | 'drop') => () => {
-    if (!now().busy) void send(() => cubeNard(id, version, what))
+    if (!now().busy) void send((version) => cubeNard(id, version, what))
   }
 
   const act: NardActions = {
     roll() {
-      if (isMyTurn('roll')) void send(() => rollNard(id, version))
+      if (isMyTurn('roll')) void send((version) => rollNard(id, version))
     },
     step(step) {
       if (isMyTurn('move')) hands.step(step)
@@ -228,51 +189,41 @@ export function joinNardMatch(id: number) {
     commit() {
       if (!isMyTurn('move')) return
       const steps = hands.handOver()
-      void send(() => playNard(id, version, steps))
+      void send((version) => playNard(id, version, steps))
     },
     double: cube('double'),
     take: cube('take'),
     drop: cube('drop'),
     resign() {
       void leaveNardMatch(id).then(
-        (match) => left || adopt(match),
+        (match) => followed?.take(match),
         () => {},
       )
     },
     next: () => goOn(),
   }
 
-  const onVisibility = () => {
-    void setNardAway(id, document.hidden)
-    void catchUp()
-  }
-  let ended = false
-  const endings: (() => void)[] = []
-  function end(): void {
-    if (ended) return
-    ended = true
-    for (const stop of endings) stop()
-  }
-
   function open(): () => void {
-    watchMatchChannel(id)
-    document.addEventListener('visibilitychange', onVisibility)
-    const poll = setInterval(() => {
-      if (version < 0 || waiting.length || !isChannelSubscribed(matchChannel(id))) void catchUp()
-    }, POLL_MS)
-    endings.push(
-      onNardTurn((matchId, turn) => matchId === id && take(turn)),
-      onChannelReady(() => void catchUp(), matchChannel(id)),
-      keepPresent(id),
-      () => clearInterval(poll),
-      () => document.removeEventListener('visibilitychange', onVisibility),
-      () => unwatchMatchChannel(id),
+    left = false
+    followed = followMatch<NardTurn, NardMatch>(
+      id,
+      {
+        adopt,
+        async play(turn) {
+          await opening
+          await showTurn(turn)
+        },
+        hear: () => {},
+        fail: (error) => set({ error: codeOf(error) }),
+      },
+      // At first with its rows: of a match that has only just begun, the first throw is seen.
+      { wire: { ...wire, read: () => fetchNardMatch(id, now().ready ? -1 : 0) }, longestStep: LONGEST_TURN_MS, mostWaiting: MOST_WAITING },
     )
-    void begin()
+    const { stop } = followed
     return () => {
       left = true
+      stop()
       hands.leave()
-      end()
     }
   }
 

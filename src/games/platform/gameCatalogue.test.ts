@@ -1,7 +1,7 @@
-import { existsSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { catalogueEntries, chatGameNameKey, featuredGames, GAME_CATALOGUE, gameArtUrl, hasGameArt, seatsFor } from './gameCatalogue'
-import { isGameOrFootballRoute, matchPath, quickStart, roomPath } from './gamePaths'
+import { lobbyPath, matchPath, quickStart, roomPath, seekPath } from './gamePaths'
 import { normalizeGameSearch, upcomingShelf } from './gameShelves'
 import { splitCountdown } from './splitCountdown'
 
@@ -38,12 +38,21 @@ test.each([
   [roomPath('monch2', 7), '/ludo/lobby?room=7&seats=2'],
   [roomPath('monch', 7), '/ludo/lobby?room=7'],
   [roomPath('nard', 7), '/nard/lobby'],
+  [seekPath('monch2'), '/ludo/lobby?again=1&seats=2'],
+  [seekPath('football', 5), '/football/lobby?again=1&cup=5'],
 ])('%s', (path, wanted) => expect(path).toBe(wanted))
 
-test('one tap leads to each game, and to ludo from one that isn’t known', () => {
+test('one tap leads to each game, and whatever concerns one that isn’t known to its page, which asks for an update', () => {
   const paths: string[] = []
   for (const game of ['quiz', 'monch2', 'yahtzee', 'sudoku']) quickStart(game, (path) => paths.push(path))
-  expect(paths).toEqual(['/game?quick=1', '/ludo/lobby?seats=2', '/yahtzee?play=1', '/ludo/lobby'])
+  expect(paths).toEqual(['/game?quick=1', '/ludo/lobby?seats=2', '/yahtzee?play=1', '/games/sudoku'])
+  expect([matchPath('sudoku', 7), roomPath('sudoku', 7), lobbyPath('sudoku')]).toEqual(Array(3).fill('/games/sudoku'))
+})
+
+test('every game that is described is in the list', () => {
+  const described = readdirSync('src/games').filter((room) => room !== 'platform' && existsSync(`src/games/${room}/game.ts`))
+  const list = readFileSync('src/games/platform/games.ts', 'utf8')
+  expect(described.filter((room) => !list.includes(`'../${room}/game'`))).toEqual([])
 })
 
 test.each([
@@ -53,9 +62,8 @@ test.each([
   [-5, 0, 0, 'ms', true],
 ])('%i ms left', (ms, big, small, unit, over) => expect(splitCountdown(ms)).toEqual({ big, small, unit, over }))
 
-test('a game is found whatever keyboard wrote its name; a shelf goes by the most players; football keeps its peace', () => {
+test('a game is found whatever keyboard wrote its name; a shelf goes by the most players', () => {
   expect(normalizeGameSearch(' تختة‌نرد ')).toBe(normalizeGameSearch('تخته‌نرد'))
   expect(normalizeGameSearch('كوييز')).toBe('کوییز')
   expect([upcomingShelf({ players: [2, 3] }), upcomingShelf({ players: [1, 2] })]).toEqual(['group', 'board'])
-  expect(['/game', '/games', '/football/lobby'].map(isGameOrFootballRoute)).toEqual([true, false, true])
 })

@@ -1,62 +1,37 @@
-/** The shelves of the catalogue, in their order. Games for groups are still to come. */
-export const GAME_SHELVES = ['quick', 'board', 'group'] as const
-export type GameShelf = (typeof GAME_SHELVES)[number]
+import { GAME_SHELVES, type GameDescription, type GameShelf, type Listing, type Range } from './game'
+import { GAMES, type GameId, gameOf } from './games'
 
-type Range = readonly [least: number, most: number]
+export { GAME_SHELVES, type GameId, type GameShelf }
 
-/** All that the app knows of its games by itself, in the order in which they are listed. */
-const GAMES = [
-  { id: 'quiz', art: 'quiz', tint: '#7C3AED', seats: 2, minutes: [1, 2], players: 28_100, shelf: 'quick', isNew: false },
-  { id: 'monch', art: 'monch', tint: 'var(--kv-warning)', seats: 4, minutes: [10, 20], players: 33_500, shelf: 'board', isNew: false },
-  { id: 'monch2', art: 'monch', tint: 'var(--kv-warning)', seats: 2, minutes: [5, 10], players: 12_400, shelf: 'quick', isNew: false },
-  {
-    id: 'football',
-    art: 'football',
-    tint: 'var(--kv-pitch, #2f9c52)',
-    seats: 2,
-    minutes: [2, 3],
-    players: null,
-    shelf: 'quick',
-    isNew: true,
-  },
-  { id: 'chess', art: 'chess', tint: 'var(--ch-dark, #7b5bb8)', seats: 2, minutes: [5, 20], players: null, shelf: 'board', isNew: true },
-  { id: 'yahtzee', art: 'yahtzee', tint: 'var(--kv-diamond)', seats: 2, minutes: [4, 6], players: null, shelf: 'quick', isNew: true },
-] as const
-
-export type GameId = (typeof GAMES)[number]['id']
-
-export interface CatalogueGame {
+export interface CatalogueGame extends Omit<Listing, 'screenshots'> {
   id: GameId
-  /** Its pictures: the two forms of ludo share theirs. */
-  art: string
-  /** A style-sheet colour that follows the theme. */
-  tint: string
   seats: number
-  /** How long a match usually takes. */
-  minutes: Range
-  /** Who plays it, as long as there is no server to ask. */
-  players: number | null
-  shelf: GameShelf
-  isNew: boolean
 }
 
-export const GAME_CATALOGUE: readonly CatalogueGame[] = GAMES
+const listed = GAMES.filter((game) => game.listing !== null)
 
-/** Links and messages call the game of four by its English name. */
-const idOf = (id: string | null | undefined) => (id === 'ludo' ? 'monch' : id)
-export const gameById = (id: string | null | undefined): CatalogueGame | null => GAME_CATALOGUE.find((game) => game.id === idOf(id)) ?? null
+/** The games that are shown to people, in their order. */
+export const GAME_CATALOGUE: readonly CatalogueGame[] = listed.map(({ id, seats, listing }) => {
+  const { screenshots: _, ...shown } = listing
+  return { id, seats, ...shown }
+})
+
+export const gameById = (id: string | null | undefined): CatalogueGame | null => {
+  const known = gameOf(id)
+  return GAME_CATALOGUE.find((game) => game.id === known?.id) ?? null
+}
 
 export const isKnownGame = (id: string | null | undefined): id is GameId => GAME_CATALOGUE.some((game) => game.id === id)
 export const hasGameArt = (id: string | null | undefined): boolean => gameById(id) !== null
-export const seatsFor = (id: string): number => gameById(id)?.seats ?? 2
+export const seatsFor = (id: string): number => gameOf(id)?.seats ?? 2
 
-const column = <Value>(read: (game: CatalogueGame) => Value) =>
-  Object.fromEntries(GAME_CATALOGUE.map((game) => [game.id, read(game)])) as Record<GameId, Value>
+const column = <Value>(read: (game: GameDescription & { listing: Listing }) => Value) =>
+  Object.fromEntries(listed.map((game) => [game.id, read(game)])) as Record<GameId, Value>
 
-export const GAME_TINTS = column(({ tint }) => tint)
-export const GAME_NAME_KEYS = column(({ id }) => `game.${id}` as const)
-export const GAME_SHORT_KEYS = column(({ id }) => `game.${id}.short` as const)
-export const GAME_WHAT_KEYS = column(({ id }) => `game.${id}.what` as const)
+export const GAME_TINTS = column(({ listing }) => listing.tint)
+export const GAME_NAME_KEYS = column(({ name }) => name)
+export const GAME_SHORT_KEYS = column(({ short }) => short)
+export const GAME_WHAT_KEYS = column(({ what }) => what)
 
 /** The name of a game inside a sentence of a conversation, where any game may turn up. */
 export const chatGameNameKey = (id: string) => {

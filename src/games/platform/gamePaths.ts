@@ -1,30 +1,29 @@
 import { trackEvent } from '#/lib/analytics'
+import { GAME_HOMES, gameOf } from './games'
 
-/** Games that have a screen of their own; nard is reached only by these addresses. Everything else is played on the ludo board. */
-const SCREENS = ['football', 'chess', 'yahtzee', 'nard']
-/** The first part of a game's addresses, in the app and on the server. */
-export const gameScreen = (game: string): string => (SCREENS.includes(game) ? game : 'ludo')
-
-export function matchPath(game: string, matchId: number | string, watch = false): string {
-  const match = `match=${encodeURIComponent(matchId)}`
-  return game === 'quiz' ? `/game?${match}` : `/${gameScreen(game)}?${match}${watch ? '&watch=1' : ''}`
+/** An address with one more question, before those that it has. */
+function asking(path: string, question: string): string {
+  const [place, others] = path.split('?')
+  return `${place}?${question}${others ? `&${others}` : ''}`
 }
 
-/** Where people wait at a table. A quiz begins on the hub, and nard finds opponents without tables. */
+/** The page of a game. For one that this version doesn't know, it says that the app needs an update. */
+export const gamePagePath = (game: string): string => `/games/${encodeURIComponent(game)}`
+
+export function matchPath(game: string, matchId: number | string, watch = false): string {
+  const known = gameOf(game)
+  if (!known) return gamePagePath(game)
+  return `${known.home}?match=${encodeURIComponent(matchId)}${watch && known.watched ? '&watch=1' : ''}`
+}
+
+/** Where people wait at a table. */
 export function roomPath(game: string, roomId: number | string): string {
-  const room = `room=${encodeURIComponent(roomId)}`
-  if (game === 'quiz') return '/game'
-  if (game === 'nard') return '/nard/lobby'
-  if (game === 'yahtzee') return `/yahtzee?${room}`
-  return `/${gameScreen(game)}/lobby?${room}${game === 'monch2' ? '&seats=2' : ''}`
+  const table = gameOf(game)?.table
+  return table ? asking(table, `room=${encodeURIComponent(roomId)}`) : lobbyPath(game)
 }
 
 /** Where somebody finds opponents for a game. */
-export function lobbyPath(game: string): string {
-  if (game === 'quiz') return '/game'
-  if (game === 'yahtzee') return '/yahtzee'
-  return game === 'chess' || game === 'football' ? `/${game}/lobby` : '/ludo'
-}
+export const lobbyPath = (game: string): string => gameOf(game)?.lobby ?? gamePagePath(game)
 
 /** Where an accepted invitation or a taken seat leads: to the match, or to the table while it waits for players. */
 export function tablePath({ match, room }: { match?: Place | null; room?: Place | null }): string | null {
@@ -36,28 +35,32 @@ interface Place {
   game: string
 }
 
-const QUICK_PATHS: Record<string, string> = {
-  quiz: '/game?quick=1',
-  football: '/football/lobby',
-  chess: '/chess/lobby',
-  yahtzee: '/yahtzee?play=1',
-  monch2: '/ludo/lobby?seats=2',
-  nard: '/nard/lobby',
+/** Where a game for a cup begins. */
+export function cupPlayPath({ id, game }: { id: string; game: string }): string {
+  const quick = gameOf(game)?.quick
+  return quick ? `${quick}${quick.includes('?') ? '&' : '?'}cup=${encodeURIComponent(id)}` : gamePagePath(game)
+}
+
+/** Where an opponent is looked for at once. */
+export function seekPath(game: string, cup?: string | number | null): string {
+  const quick = gameOf(game)?.quick
+  return quick ? asking(quick, cup ? `again=1&cup=${encodeURIComponent(cup)}` : 'again=1') : gamePagePath(game)
 }
 
 /** One tap to a game against whoever is there. */
 export function quickStart(game: string, navigate: (path: string) => unknown): void {
   trackEvent('game_start', { game, mode: 'quick' })
-  navigate(QUICK_PATHS[game] ?? '/ludo/lobby')
+  navigate(gameOf(game)?.quick ?? gamePagePath(game))
 }
 
-/** From the hub, where yahtzee begins with its own page. */
-export const startFromHub: typeof quickStart = (game, navigate) =>
-  quickStart(game, (path) => navigate(game === 'yahtzee' ? '/yahtzee' : path))
+/** From the hub, where some games begin with their own page. */
+export const startFromHub: typeof quickStart = (game, navigate) => quickStart(game, (path) => navigate(gameOf(game)?.fromHub ?? path))
 
 /** Where a friend is called to a table of one's own; null for games that have no such place. */
-export const friendPath = (game: string): string | null =>
-  game === 'yahtzee' || game === 'chess' || game === 'football' ? `${lobbyPath(game)}?friend=1` : null
+export const friendPath = (game: string): string | null => gameOf(game)?.friend ?? null
 
-/** Where an invitation to football doesn't interrupt. */
-export const isGameOrFootballRoute = (path: string): boolean => path === '/game' || /^\/football(\/|$)/.test(path)
+/** Whether an address lies at or below a place. */
+export const isWithin = (path: string, place: string): boolean => path === place || path.startsWith(`${place}/`)
+
+/** Whether somebody is at a game's own screens. The hub isn't one of them. */
+export const isAtGame = (path: string): boolean => GAME_HOMES.some((home) => isWithin(path, home))

@@ -1,13 +1,18 @@
 import { create } from 'zustand'
 import { kept } from '#/lib/keptStore'
+import { DAY } from '#/lib/time'
 import { type GameHistoryRow, useGamesHub } from './hub/hubStore'
 
 const MOST = 50
 
+/** The line of a game that the server knows. */
+export const serverRowId = (match: unknown): string => `s${match}`
+
 interface HistoryState {
   /** Newest first. */
   entries: GameHistoryRow[]
-  record: (game: Omit<GameHistoryRow, 'id'>) => void
+  /** `match`: the server's, by whose id it is one line with the server's. */
+  record: (game: Omit<GameHistoryRow, 'id'>, match?: number) => void
 }
 
 /** The games that ended on this phone, of an account or of none. */
@@ -15,7 +20,11 @@ export const useHistoryStore = create<HistoryState>()(
   kept(
     (set) => ({
       entries: [],
-      record: (game) => set(({ entries }) => ({ entries: [{ ...game, id: `${game.at}-${entries.length}` }, ...entries].slice(0, MOST) })),
+      record: (game, match) =>
+        set(({ entries }) => {
+          const id = match === undefined ? `${game.at}-${entries.length}` : serverRowId(match)
+          return { entries: [{ ...game, id }, ...entries.filter((one) => one.id !== id)].slice(0, MOST) }
+        }),
     }),
     { name: 'kv.history', version: 1, whose: 'guest' },
   ),
@@ -25,7 +34,8 @@ export const useHistoryStore = create<HistoryState>()(
 export function mergeHistory(local: readonly GameHistoryRow[], server: readonly GameHistoryRow[] | null): readonly GameHistoryRow[] {
   if (!server) return local
   const newest = server[0]?.at ?? 0
-  return [...local.filter(({ at }) => at > newest), ...server]
+  const known = new Set(server.map(({ id }) => id))
+  return [...local.filter(({ id, at }) => at > newest && !known.has(id)), ...server]
 }
 
 /** Every game that the person has played of late, newest first. */
@@ -35,7 +45,5 @@ export const useGameHistory = (): readonly GameHistoryRow[] =>
     useGamesHub(({ history }) => history),
   )
 
-const WEEK_MS = 7 * 86_400_000
-
 export const weekWins = (history: readonly GameHistoryRow[], now: number): number =>
-  history.filter(({ at, outcome }) => outcome === 'win' && now - at <= WEEK_MS).length
+  history.filter(({ at, outcome }) => outcome === 'win' && now - at <= 7 * DAY).length

@@ -1,4 +1,5 @@
-import type { Translate } from '#/ui/i18n/hooks'
+import { getLocale } from '#/ui/i18n/locale'
+import { lastSeenLabel } from '#/ui/text/durations'
 
 /** How far the players next to the games were looked for. */
 export type NearbyScope = 'near' | 'city' | 'everywhere'
@@ -12,16 +13,6 @@ export const NEARBY_TITLE_KEYS = {
 /** Without gold, the row shows so many people and counts the others. */
 export const NEARBY_PREVIEW_COUNT = 4
 
-const HOUR = 60
-const DAY = 24 * HOUR
-
-/** When a player was last here. */
-export function nearbySeenLabel(minutes: number | null, online: boolean, t: Translate, num: (value: number) => string): string {
-  if (online) return t('time.ago.now')
-  if (minutes === null) return ''
-  if (minutes < 1) return t('time.ago.now')
-  if (minutes < HOUR) return t('time.ago.min', { n: num(minutes) })
-  if (minutes < DAY) return t('time.ago.hour', { n: num(Math.round(minutes / HOUR)) })
-  if (minutes < 7 * DAY) return t('time.ago.day', { n: num(Math.round(minutes / DAY)) })
-  return t('time.ago.long')
-}
+/** When a player was last here; empty where nobody knows. */
+export const nearbySeenLabel = (minutes: number | null, online: boolean, locale = getLocale()): string =>
+  minutes === null && !online ? '' : lastSeenLabel(online ? 0 : (minutes ?? 0), locale)

@@ -1,4 +1,6 @@
+import { serverNow } from '#/core/net/serverClock'
 import { useTokenStore } from '#/core/net/tokens'
+import { MINUTE, SECOND } from '#/lib/time'
 import { useSamplePeople } from '#/people/loadSamplePeople'
 import type { Person } from '#/people/person'
 import type { ActiveMatch, GameRoom, Pip } from './tables'
@@ -10,8 +12,6 @@ export interface SampleGames {
 }
 
 const NONE: SampleGames = { matches: [], rooms: [], nearby: [] }
-const SECOND_MS = 1000
-const MINUTE_MS = 60 * SECOND_MS
 
 /** The answers to the six questions of a quiz: right, wrong, still to come. */
 type Answers = readonly [Pip, Pip, Pip, Pip, Pip, Pip]
@@ -23,10 +23,10 @@ export function sampleGames(people: readonly Person[], now: number): SampleGames
   const seated = (...ids: number[]) => ids.map(person)
   return {
     matches: [
-      { id: 'm1', game: 'quiz', opponent: person(1), expiresAt: now + 222 * SECOND_MS, pips: begun('hit', 'hit', 'hit', 'wrong') },
-      { id: 'm2', game: 'monch', opponent: person(4), expiresAt: now + 728 * SECOND_MS },
-      { id: 'm4', game: 'quiz', opponent: person(9), expiresAt: now + 180 * MINUTE_MS, pips: begun('hit', 'wrong') },
-      { id: 'm3', game: 'quiz', opponent: person(6), expiresAt: now + 47 * MINUTE_MS, pips: begun('hit', 'hit') },
+      { id: 'm1', game: 'quiz', opponent: person(1), expiresAt: now + 222 * SECOND, pips: begun('hit', 'hit', 'hit', 'wrong') },
+      { id: 'm2', game: 'monch', opponent: person(4), expiresAt: now + 728 * SECOND },
+      { id: 'm4', game: 'quiz', opponent: person(9), expiresAt: now + 180 * MINUTE, pips: begun('hit', 'wrong') },
+      { id: 'm3', game: 'quiz', opponent: person(6), expiresAt: now + 47 * MINUTE, pips: begun('hit', 'hit') },
     ],
     rooms: [
       { id: 'r1', game: 'monch', players: seated(4) },
@@ -35,11 +35,11 @@ export function sampleGames(people: readonly Person[], now: number): SampleGames
       { id: 'r5', game: 'monch2', players: seated(2) },
       {
         ...{ id: 'r4', game: 'monch', players: seated(10, 12, 3, 11), playing: true },
-        live: { startedAt: now - 7 * MINUTE_MS, pawns: 4, home: { 10: 2, 12: 1, 3: 3, 11: 0 } },
+        live: { startedAt: now - 7 * MINUTE, pawns: 4, home: { 10: 2, 12: 1, 3: 3, 11: 0 } },
       },
       {
         ...{ id: 'r6', game: 'monch', players: seated(1, 7), playing: true },
-        live: { startedAt: now - 40 * SECOND_MS, pawns: 4, home: { 1: 0, 7: 0 } },
+        live: { startedAt: now - 40 * SECOND, pawns: 4, home: { 1: 0, 7: 0 } },
       },
     ],
     nearby: seated(4, 1, 6, 5, 8),
@@ -53,6 +53,6 @@ export function useSampleGames(): SampleGames {
   const wanted = useTokenStore(({ has }) => !has)
   const people = useSamplePeople(wanted)
   if (!people.length) return NONE
-  seen ??= sampleGames(people, Date.now())
+  seen ??= sampleGames(people, serverNow())
   return seen
 }

@@ -33,6 +33,10 @@ test('three tables show, and with them one where they play; matches end with the
   const shown = (playing: string) => firstTables(tables(playing)).map(({ id }) => id).join('') // biome-ignore format: one line
   expect([shown('d'), shown('de'), shown('b'), shown('')]).toEqual(['abd', 'abd', 'abc', 'abc'])
   expect(firstTables(tables('d').slice(2))).toHaveLength(3)
+  // Whatever happens further down, and to whoever else: who is seen stays where they are.
+  const seen = firstTables(tables(''))
+  expect(firstTables(tables('de'), seen).map(({ id }) => id)).toEqual(['a', 'b', 'c'])
+  expect(firstTables(tables('e').slice(1), seen).map(({ id }) => id)).toEqual(['d', 'b', 'c'])
 
   const left = (now: number) => stillRunning(samples.matches, now).map(({ id }) => id)
   expect([left(0), left(222_000), left(230_000)]).toEqual([

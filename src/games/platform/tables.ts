@@ -58,8 +58,22 @@ export const stillRunning = (matches: readonly ActiveMatch[], now: number): Acti
 export const ownFirst = (tables: readonly GameRoom[]): GameRoom[] =>
   [...tables].sort((a, b) => Number(b.mine ?? false) - Number(a.mine ?? false))
 
-/** The first three of all tables, with one where they play, if there is any. */
-export function firstTables(tables: readonly GameRoom[]): GameRoom[] {
+/** What is there now, where it was before: lists don't move under a finger. Who is new takes a place that has become free, or the end. */
+export function inTheirPlaces<Row extends { id: string }>(before: readonly Row[], now: readonly Row[]): Row[] {
+  const rows = new Map(now.map((row) => [row.id, row]))
+  const places = before.map(({ id }) => rows.get(id))
+  for (const { id } of before) rows.delete(id)
+  const newcomers = [...rows.values()]
+  return [...places.map((row) => row ?? newcomers.shift()), ...newcomers].filter((row) => row !== undefined)
+}
+
+/** The first three of all tables, with one where they play, if there is any. Those that are `shown` stay as long as they are there. */
+export function firstTables(tables: readonly GameRoom[], shown: readonly GameRoom[] = []): GameRoom[] {
+  const staying = tables.filter(({ id }) => shown.some((table) => table.id === id))
+  if (staying.length && !tables.some((table) => table.mine && !staying.includes(table))) {
+    const others = tables.filter((table) => !staying.includes(table))
+    return inTheirPlaces(shown, [...staying, ...firstTables(others)].slice(0, 3))
+  }
   const first = tables.slice(0, 3)
   const live = first.length === 3 && !first.some(({ playing }) => playing) && tables.slice(3).find(({ playing }) => playing)
   return live ? [...first.slice(0, 2), live] : first

@@ -1,11 +1,11 @@
 import { BookOpen, CircleHelp, FlaskConical, Globe, Landmark, type LucideIcon, Palette, Shapes, Trophy } from 'lucide-react'
-import { AnimatePresence, motion } from 'motion/react'
-import { useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { serverMsUntil } from '#/core/net/serverClock'
+import { useSecondsUntil } from '#/core/net/useNow'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { EASE_KV } from '#/ui/kit/motion'
+import { AnimatePresence } from '#/ui/kit/moving/AnimatePresence'
+import { motion } from '#/ui/kit/moving/motion'
 import { SlidingNumber } from '#/ui/kit/SlidingNumber'
 import { useStill } from '#/ui/kit/useStill'
 import { questionById } from './questionCache'
@@ -165,7 +165,7 @@ const LENGTH = 2 * Math.PI * RADIUS
 function QuizClock({ match }: { match: QuizMatch }) {
   const t = useT()
   const { endsAt, revealing, round, questionIds, mine } = match
-  const seconds = useSecondsUntil(revealing ? 0 : endsAt)
+  const seconds = useSecondsUntil(revealing ? null : endsAt)
   const refills = revealing && round + 1 < QUESTIONS
   const fillMs = refills ? revealHoldMs(isRightChoice(questionIds[round]!, mine[round]?.choice ?? -1)) : 0
   const shown = refills ? SECONDS : seconds
@@ -190,21 +190,4 @@ function QuizClock({ match }: { match: QuizMatch }) {
       </b>
     </div>
   )
-}
-
-const secondsUntil = (endsAt: number) => Math.ceil(serverMsUntil(endsAt) / 1000)
-
-function useSecondsUntil(endsAt: number): number {
-  const [seconds, setSeconds] = useState(() => secondsUntil(endsAt))
-  useEffect(() => {
-    let timer: ReturnType<typeof setTimeout>
-    function show(): void {
-      setSeconds(secondsUntil(endsAt))
-      const left = serverMsUntil(endsAt)
-      if (left > 0) timer = setTimeout(show, left % 1000 || 1000)
-    }
-    show()
-    return () => clearTimeout(timer)
-  }, [endsAt])
-  return seconds
 }

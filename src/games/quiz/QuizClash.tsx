@@ -31,7 +31,7 @@ function Clash({ startAt, duration, impactAt, onFail }: QuizClashProps & { onFai
   const colors = useClashColors()
   const fail = useEffectEvent(onFail)
   const inputsNow = useEffectEvent((began: number) => ({
-    progress: Math.min(1, Math.max(0, (Date.now() - startAt) / duration)),
+    progress: Math.min(1, Math.max(0, (performance.now() - startAt) / duration)),
     impact: Math.min(0.6, Math.max(0.05, impactAt)),
     tick: 100 / Math.max(1, duration),
     time: (performance.now() - began) / 1000,

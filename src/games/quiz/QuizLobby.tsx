@@ -16,7 +16,6 @@ import { Scroller } from '#/ui/kit/Scroller'
 import { playSfx } from '#/ui/sound/sfx'
 import { OpponentReel } from '../platform/match/OpponentReel'
 import { ReelFrame } from '../platform/match/ReelFrame'
-import { watchMatchChannel } from '../platform/match/transport'
 import { levelOf, useProgressStore } from '../platform/progressStore'
 import { FacesBar } from '../platform/reactions/FacesBar'
 import { FacesShop } from '../platform/reactions/FacesShop'
@@ -64,10 +63,6 @@ export function QuizLobby() {
     return () => clearTimeout(timer)
   }, [isReady, setReady])
 
-  const matchId = match?.id ?? null
-  useEffect(() => {
-    if (matchId !== null) watchMatchChannel(matchId)
-  }, [matchId])
   const luck = match?.opponentRun[0]?.ms || match?.code || 0
   const greet = useEffectEvent(() => reactions.receive(REACTIONS[luck % REACTIONS.length]!))
   useEffect(() => {

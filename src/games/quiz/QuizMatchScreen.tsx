@@ -2,7 +2,7 @@ import { Settings, X } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
-import { serverMsUntil } from '#/core/net/serverClock'
+import { elapsedSince, serverMsUntil, serverNow } from '#/core/net/serverClock'
 import { useMePerson } from '#/people/ownIdentity'
 import { useDigits, useT } from '#/ui/i18n/hooks'
 import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
@@ -98,8 +98,8 @@ function useQuestionClock({ endsAt, revealing }: QuizMatch, playing: boolean): v
     if (!open) return
     let hiddenAt = 0
     const onVisibility = () => {
-      if (document.hidden) hiddenAt = Date.now()
-      else if (hiddenAt && Date.now() - hiddenAt > AWAY_MS) useQuizStore.getState().markAway()
+      if (document.hidden) hiddenAt = serverNow()
+      else if (hiddenAt && elapsedSince(hiddenAt) > AWAY_MS) useQuizStore.getState().markAway()
     }
     document.addEventListener('visibilitychange', onVisibility)
     return () => document.removeEventListener('visibilitychange', onVisibility)

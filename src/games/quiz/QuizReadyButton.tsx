@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { serverMsUntil } from '#/core/net/serverClock'
 import { useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { Glare } from '#/ui/kit/Glare'
@@ -56,6 +57,6 @@ export function QuizReadyButton({ searching, until, left, onReady }: QuizReadyBu
 }
 
 function Band({ ms, until }: { ms: number; until?: number }) {
-  const [duration] = useState(() => (until ? Math.max(0, until - Date.now()) : ms))
+  const [duration] = useState(() => (until ? serverMsUntil(until) : ms))
   return <span className="quiz-band" style={{ animationDuration: `${duration}ms` }} />
 }

@@ -9,8 +9,7 @@ import { useMePerson } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
 import { AdSlot } from '#/rewards/ads/AdSlot'
 import { TOY_ART } from '#/rewards/toys'
-import { useNum, usePick, useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
+import { useNum, useT } from '#/ui/i18n/hooks'
 import { PersonName } from '#/ui/identity/PersonName'
 import { useMyStyle } from '#/ui/identity/styleStore'
 import { Button } from '#/ui/kit/Button'
@@ -19,8 +18,8 @@ import { cn } from '#/ui/kit/cn'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
 import { kindOf } from '#/ui/rules/styleCatalogue'
 import { playSfx } from '#/ui/sound/sfx'
-import type { EndButton, EndChoices } from '../platform/end/EndButtons'
 import { EndScreen } from '../platform/end/EndScreen'
+import { useRematch } from '../platform/lobby/useRematch'
 import { unwatchMatchChannel, watchMatchChannel } from '../platform/match/transport'
 import { victoryConfetti } from '../platform/style/victoryConfetti'
 import { QuizEmoteDock } from './QuizEmoteDock'
@@ -32,7 +31,6 @@ import { ownResult, type QuizMatch } from './quizMatch'
 import { type Outcome, quizOutcome, tallyRun } from './quizRules'
 import { useQuizStore } from './quizStore'
 import { type QuizReactions, type Utterances, useQuizReactions } from './useQuizReactions'
-import { type RematchState, useRematch } from './useRematch'
 
 /** How the match ended for the person; null while nobody knows. */
 function outcomeOf(match: QuizMatch): Outcome | null {
@@ -63,10 +61,16 @@ function Result({ match, outcome, reactions }: ResultProps) {
   const navigate = useNavigate()
   const me = useMePerson()
   const look = useMyStyle()
-  const { earned, quit } = useQuizStore()
+  const { earned, start, quit } = useQuizStore()
   const [review, setReview] = useState(false)
-  const { opponent, questionIds, mine, opponentRun, assisted, cup } = match
-  const [rematch, ask] = useRematch(opponent.id)
+  const { id, live, opponent, questionIds, mine, opponentRun, assisted, cup } = match
+  const rematch = useRematch({
+    game: 'quiz',
+    // Who played at another time isn't here now.
+    others: live && id !== null && opponent.id > 0 ? [opponent] : [],
+    cup,
+    seek: () => start(null, { cup }),
+  })
   const tally = tallyRun(questionIds, mine, assisted)
   const runs: Runs = { me, them: opponent, questionIds, mine: marksOf(questionIds, mine), theirs: marksOf(questionIds, opponentRun) }
 
@@ -92,7 +96,7 @@ function Result({ match, outcome, reactions }: ResultProps) {
         line={tally.assisted > 0 ? t('quiz.assisted', { n: num(tally.assisted) }) : undefined}
         coins={earned?.coins}
         xp={earned ? { before: earned.xpBefore, gained: earned.xp } : undefined}
-        buttons={useChoices(match, rematch, ask)}
+        buttons={{ ...rematch, leave: { label: t('quiz.back.short'), onClick: quit } }}
         after={
           <>
             {cup && <CupLine cup={cup} online={match.id !== null} onOpen={() => leaveTo(`/cup/${encodeURIComponent(cup)}`)} />}
@@ -100,7 +104,6 @@ function Result({ match, outcome, reactions }: ResultProps) {
           </>
         }
       >
-        <RematchNote state={rematch} name={opponent.name} />
         <Card className="rounded-[26px] p-4">
           <QuizRace {...runs} />
           <Button variant="tonal" block className="mt-3" icon={<ClipboardList size={18} />} onClick={() => setReview(true)}>
@@ -158,51 +161,6 @@ const Column = ({ side, person, name, ahead, said, face, children }: ColumnProps
     <PersonName person={name ? { ...person, name } : person} className="h3 mt-2.5" />
   </div>
 )
-
-/** What can come next: the same opponent again where both have played at once, or another one. */
-function useChoices({ id, live, cup, opponent }: QuizMatch, rematch: RematchState, ask: () => void): EndChoices {
-  const t = useT()
-  const pick = usePick()
-  const { start, quit } = useQuizStore()
-  const name = pick(opponent.name)
-  const leave: EndButton = { label: t('quiz.back.short'), onClick: quit }
-  const fresh: EndButton = {
-    label: t('quiz.again.fresh'),
-    onClick: () => {
-      haptic('medium')
-      start(null, { cup })
-    },
-  }
-  const isOver = rematch === 'unanswered' || rematch === 'refused'
-  if (!live || id === null || cup || opponent.id <= 0 || isOver) return { main: fresh, leave }
-  const words = { idle: 'quiz.again.with', waiting: 'quiz.again.waiting', accepted: 'quiz.again.accepted' } as const
-  return {
-    main: {
-      label: t(words[rematch as keyof typeof words], { name }),
-      icon: (
-        <>
-          <PersonFace person={opponent} size={28} />
-          {rematch === 'waiting' && <span className="quiz-drain" />}
-        </>
-      ),
-      disabled: rematch !== 'idle',
-      onClick: ask,
-    },
-    extra: fresh,
-    leave,
-  }
-}
-
-function RematchNote({ state, name }: { state: RematchState; name: Person['name'] }) {
-  const t = useT()
-  const pick = usePick()
-  if (state !== 'unanswered' && state !== 'refused') return null
-  return (
-    <p role="status" className="text-balance text-center text-ink-muted">
-      {state === 'refused' ? t('quiz.again.later') : `${t('quiz.again.unanswered', { name: pick(name) })} · ${t('quiz.again.inbox')}`}
-    </p>
-  )
-}
 
 /** What the match was worth in its cup. */
 function CupLine({ cup, online, onOpen }: { cup: string; online: boolean; onOpen: () => void }) {

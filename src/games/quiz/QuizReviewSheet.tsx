@@ -56,7 +56,9 @@ function Cell({ mark: { ok, ms }, className }: { mark: RoundMark; className: str
   return (
     <span className={cn('grid w-16 shrink-0 justify-items-center gap-0.5', className)}>
       <Sign size={18} strokeWidth={3} aria-hidden="true" className={ok === null ? 'text-ink-muted' : ok ? 'text-success' : 'text-danger'} />
-      <span className="tiny text-center text-(--c)">{ok === null || ms <= 0 ? t('quiz.peek.none') : seconds(ms)}</span>
+      <span className="tiny text-center text-(--c)">
+        {ok === null ? t('quiz.peek.none') : ms > 0 ? seconds(ms) : t(ok ? 'quiz.peek.right' : 'quiz.peek.wrong')}
+      </span>
     </span>
   )
 }

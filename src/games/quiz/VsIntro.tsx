@@ -24,7 +24,7 @@ export function VsIntro({ me, them, note, onDone }: VsIntroProps) {
   const t = useT()
   const num = useNum()
   const calm = useStill()
-  const [startedAt] = useState(Date.now)
+  const [startedAt] = useState(() => performance.now())
   const [timing] = useState(() => introTiming(calm ? 200 : 620))
   const [digit, setDigit] = useState<number | null>(null)
   const [parting, setParting] = useState(false)

@@ -1,6 +1,8 @@
-import { apiRequest, isRefusal } from '#/core/net/apiClient'
+import { apiRequest, type Deed, isRefusal, newDeed } from '#/core/net/apiClient'
 import { hasSession } from '#/core/net/tokens'
 import { type GameMatch, readMatch } from '#/games/platform/match/gameMatch'
+import { giveUp } from '#/games/platform/match/giveUp'
+import { callOf } from '#/games/platform/match/matchCalls'
 import { wireId } from '#/games/platform/wireId'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 
@@ -26,7 +28,7 @@ interface QuizPlace extends QuizQueue {
 }
 
 /** Looks for an opponent. Null: there is no way to the server. */
-export async function enqueueQuiz(cupId?: number | null): Promise<QuizPlace | null> {
+export async function enqueueQuiz(cupId?: string | null): Promise<QuizPlace | null> {
   if (!hasSession()) return null
   try {
     const reply = await apiRequest('/games/quiz/queue', { method: 'POST', json: { cup_id: cupId ?? null } })
@@ -48,8 +50,8 @@ export async function parkQuizQueue(): Promise<void> {
 }
 
 /** A call that was answered but not heard is not done twice. */
-const play = (matchId: number, action: string, json?: object): Promise<unknown> =>
-  apiRequest(`/games/quiz/matches/${wireId(matchId)}/${action}`, { method: 'POST', json, once: true })
+const play = (matchId: number, action: string, json?: object, once: true | Deed = true): Promise<unknown> =>
+  apiRequest(`/games/quiz/matches/${wireId(matchId)}/${action}`, { method: 'POST', json, once })
 const dataOf = (reply: unknown): unknown => fieldsOf(reply).data
 
 export const fetchQuizRound = async (matchId: number) => dataOf(await play(matchId, 'next'))
@@ -58,9 +60,15 @@ export const fetchQuizRound = async (matchId: number) => dataOf(await play(match
 export const sendQuizAnswer = async (matchId: number, round: number, choice: number, away: boolean) =>
   dataOf(await play(matchId, 'answer', { round, choice, away, advance: true }))
 
-/** What it does, and the balances after it. */
-export const sendQuizLifeline = async (matchId: number, id: string) => dataOf(await play(matchId, 'lifeline', { id, advance: true }))
+let asked = { question: '', deed: newDeed() }
+
+/** What it does, and the balances after it. The same help at the next question is another deed. */
+export async function sendQuizLifeline(matchId: number, round: number, id: string): Promise<unknown> {
+  const question = `${matchId} ${round}`
+  if (asked.question !== question) asked = { question, deed: newDeed() }
+  return dataOf(await play(matchId, 'lifeline', { id, advance: true }, asked.deed))
+}
 
 /** The reply tells whether `both` are ready. */
 export const sendQuizReady = (matchId: number) => play(matchId, 'ready')
-export const quitQuiz = async (matchId: number) => dataOf(await play(matchId, 'quit'))
+export const quitQuiz = (matchId: number) => giveUp(callOf('quiz', matchId, 'quit'), async () => dataOf(await play(matchId, 'quit')))

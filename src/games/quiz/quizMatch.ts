@@ -1,3 +1,4 @@
+import { serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { type Fields, fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import type { ApiUser, Person } from '#/people/person'
@@ -6,6 +7,7 @@ import { type GameMatch, type MatchResult, readResult } from '../platform/match/
 import type { SayPhrase } from '../platform/sayPhrases'
 import { registerQuestion, revealAnswer } from './questionCache'
 import { type Outcome, QUESTIONS } from './quizRules'
+import { QUESTION_MS } from './quizTiming'
 
 /** In place of a choice. */
 export const NO_ANSWER = -1
@@ -119,7 +121,7 @@ export function quizMatchFromServer(sent: GameMatch): QuizMatch | null {
   const fresh = newQuizMatch(opponent, { id: sent.id, code: Math.trunc(Number(sent.code)) || 0, live: sent.live === true })
   const match: QuizMatch = {
     ...fresh,
-    ...(sent.cup_id !== null && { cup: String(sent.cup_id) }),
+    ...(sent.cup_id !== null && { cup: sent.cup_id }),
     round: numberOf(me.round) ?? 0,
     used: usesIn(me.lifelines),
     hidden: numbersIn(me.hidden),
@@ -157,7 +159,7 @@ export function readRound(value: unknown): QuizRound | null {
   }
 }
 
-/** Puts a question on the table. What was used on it is the caller's to say. */
+/** Puts a question on the table: it is open, and its clock runs. What was used on it is the caller's to say. */
 export function applyRound(match: QuizMatch, { round, question, endsAt, hidden, used, opponentMs }: QuizRound): QuizMatch {
   const { next: _, ...rest } = match
   return {
@@ -165,7 +167,8 @@ export function applyRound(match: QuizMatch, { round, question, endsAt, hidden, 
     questionIds: withItem(match.questionIds, round, registerQuestion(question)),
     opponentRun: withItem(match.opponentRun, round, { choice: match.opponentRun[round]!.choice, ms: opponentMs }),
     round,
-    endsAt,
+    mine: withItem(match.mine, round, null),
+    endsAt: endsAt || serverNow() + QUESTION_MS,
     hidden,
     used,
     roundAnswers: numberOf(fieldsOf(question).answers),

@@ -1,3 +1,4 @@
+import { DAY } from '#/lib/time'
 import { questionById } from './questionCache'
 import { QUESTION_MS } from './quizTiming'
 
@@ -64,7 +65,7 @@ export function quizOutcome(mine: Tally, theirs: Tally): Outcome {
   return lead === 0 ? 'draw' : lead > 0 ? 'win' : 'lose'
 }
 
-const WEEK_MS = 7 * 86_400_000
+const WEEK_MS = 7 * DAY
 
 interface Week {
   weekWins: number

@@ -24,6 +24,9 @@ const until = (check: () => void) => vi.waitFor(check, PATIENCE)
 
 // Nobody is connected here: what the server pushes is asked for.
 vi.stubGlobal('WebSocket', { OPEN: 1 })
+const page = new EventTarget()
+vi.stubGlobal('document', Object.assign(page, { hidden: false }))
+for (const name of ['addEventListener', 'removeEventListener'] as const) vi.stubGlobal(name, page[name].bind(page))
 
 beforeEach(() => {
   useQuizStore.setState(useQuizStore.getInitialState(), true)
@@ -154,7 +157,7 @@ describe('with an account', () => {
   })
 
   test('without a way to the server the search says so', async () => {
-    here().trouble({ on: 'POST /games/quiz/queue', status: 503 })
+    here().trouble({ on: 'POST /games/quiz/queue', status: 503, times: 3 })
     quiz().start()
     await until(() => expect(quiz()).toMatchObject({ phase: 'idle', error: 'offline' }))
   })
@@ -168,7 +171,7 @@ describe('with an account', () => {
     sit()
     begin()
     await asked(0)
-    for (const name of ['answer', 'next']) here().trouble({ on: `POST /games/quiz/matches/:id/${name}`, drop: 'before', times: 2 })
+    for (const name of ['answer', 'next']) here().trouble({ on: `POST /games/quiz/matches/:id/${name}`, drop: 'before', times: 3 })
     quiz().answer(answerOf(0))
     await until(() => expect(current()).toMatchObject({ round: 0, mine: { 0: null } }))
     expect(quiz().phase).toBe('playing')
@@ -184,7 +187,7 @@ describe('with an account', () => {
     begin()
     await asked(0)
     expect(rightNow()).toBe(-1)
-    here().trouble({ on: 'POST /games/quiz/matches/:id/answer', drop: 'after' })
+    here().trouble({ on: 'POST /games/quiz/matches/:id/answer', drop: 'after', times: 3 })
     quiz().answer(answerOf(0))
     await asked(1)
     expect(board().seats[0]!.answers).toMatchObject([{ ok: true }])
@@ -209,6 +212,14 @@ describe('with an account', () => {
     await until(() => expect(useWalletStore.getState().coins).toBe(before - 30 + QUIZ_COINS.win))
     // Filled in from the result: its own reply was lost.
     expect(current().mine[0]).toMatchObject({ choice: questionById(current().questionIds[0]!).answer })
+  })
+
+  test('who leaves before the first question has lost, and the other needn’t wait', async () => {
+    sit()
+    quiz().setReady()
+    act(rival, 'quit')
+    await until(() => expect(quiz()).toMatchObject({ phase: 'result', earned: { coins: QUIZ_COINS.win } }))
+    expect(useHistoryStore.getState().entries).toMatchObject([{ id: `s${match.id}`, outcome: 'win' }])
   })
 
   test('two quick taps buy help once', async () => {

@@ -10,10 +10,9 @@ import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { applyWalletDelta, syncWallet, useWalletStore } from '#/rewards/walletStore'
 import { noteOpened } from '../platform/hub/rooms'
 import type { GameMatch, MatchResult } from '../platform/match/gameMatch'
-import { onMatchReady } from '../platform/match/matchEvents'
-import { watchMatchChannel } from '../platform/match/transport'
 import { useProgressStore } from '../platform/progressStore'
 import { recordGame } from '../platform/recordGame'
+import { followQuiz } from './followQuiz'
 import { botAnswer, pickBot, pickRound, swapQuestion } from './housePlayers'
 import { audienceOf } from './questionBank'
 import { questionById } from './questionCache'
@@ -51,7 +50,6 @@ import { useQuizShown } from './quizShown'
 import { QUESTION_MS } from './quizTiming'
 import { ratingOf, ratingSpread, useRatingStore } from './ratingStore'
 import { type Search, type SearchState, searchOpponent } from './searchOpponent'
-import { watchOpponent } from './watchOpponent'
 
 /** So many coins a gem counts for, where the server takes the price of a lifeline. */
 const COINS_PER_GEM = 30
@@ -110,7 +108,7 @@ export const useQuizStore = create<QuizState>()(
       draws: 0,
       streak: 0,
       weekWins: 0,
-      weekStart: Date.now(),
+      weekStart: serverNow(),
       earned: null,
       error: null,
       start,
@@ -138,20 +136,13 @@ const { getState: get, setState: set } = useQuizStore
 useQuizStore.subscribe(({ phase, error }) => useQuizShown.setState({ shown: phase !== 'idle' || error !== null }))
 
 let search: Search | null = null
-let stopWatching: { id: number; end: () => void } | null = null
-let stopWaiting: { id: number; end: () => void } | null = null
+let unfollow = () => {}
+/** The match for which the person has said that they are ready. */
+let readyFor: number | null = null
 
 function stopSearch(): void {
   search?.stop()
   search = null
-}
-function dropWatch(): void {
-  stopWatching?.end()
-  stopWatching = null
-}
-function dropReadyWatch(): void {
-  stopWaiting?.end()
-  stopWaiting = null
 }
 
 /** The match, as long as it is still this one and is being played. */
@@ -165,15 +156,14 @@ const isCurrent = (id: number) => get().match?.id === id
 
 function start(rival?: Person | null, { cup }: { cup?: string } = {}): void {
   stopSearch()
-  dropReadyWatch()
-  dropWatch()
+  unfollow()
   set({ phase: 'lobby', earned: null, error: null, match: null, search: null })
   if (!hasSession()) {
     set({ match: houseMatch(rival, cup) })
     return
   }
-  set({ search: { until: Date.now() + 2000, calling: false, parked: false } })
-  const mine = searchOpponent(cup ? Number(cup) : null, {
+  set({ search: { until: serverNow() + 2000, calling: false, parked: false } })
+  const mine = searchOpponent(cup ?? null, {
     change: (news) => search === mine && set({ search: news }),
     found: (match) => search === mine && adopt(match, { reveal: true }),
     fail: (why) => {
@@ -197,8 +187,7 @@ function houseMatch(rival: Person | null | undefined, cup: string | undefined): 
 
 function adopt(sent: GameMatch, { reveal = false } = {}): void {
   stopSearch()
-  dropReadyWatch()
-  dropWatch()
+  unfollow()
   noteOpened(sent.id)
   const match = quizMatchFromServer(sent)
   if (!match) {
@@ -209,11 +198,23 @@ function adopt(sent: GameMatch, { reveal = false } = {}): void {
   const hasBegun = match.round > 0 || (match.live && match.opponentRun.some(isAnswered))
   const isInside = hasBegun && (sent.me?.state ?? 'playing') === 'playing'
   set({ phase: match.live && !reveal ? 'ready' : 'lobby', earned: null, error: null, match, search: null })
+  if (match.live && !match.result) follow(sent)
   if (match.result) showResult(match)
-  else if (match.waiting) {
-    if (match.live) watchLive(sent.id)
-    finish()
-  } else if (isInside) beginPlay()
+  else if (match.waiting) finish()
+  else if (isInside) beginPlay()
+}
+
+/** From its first moment on: the other one may leave before it begins. */
+function follow(sent: GameMatch): void {
+  const { id } = sent
+  const fold = (change: (match: QuizMatch) => QuizMatch) => set(({ match }) => (match?.id === id ? { match: change(match) } : {}))
+  unfollow = followQuiz(sent, {
+    ready: () => readyFor === id && isCurrent(id) && setReady(true),
+    answered: (round, ok, ms) => fold((match) => withTheirAnswer(match, round, ok, ms)),
+    lifeline: (round, lifeline) => fold((match) => withTheirLifeline(match, round, lifeline)),
+    read: (now) => fold((match) => withPips(match, now)),
+    settled: (result) => isCurrent(id) && adoptResult(result),
+  })
 }
 
 function cancelSearch(): void {
@@ -232,20 +233,12 @@ function setReady(force = false): void {
   const { id, live } = match
   if (id === null || !live || force) {
     if (id !== null) void sendQuizReady(id).catch(() => {})
-    dropReadyWatch()
     set({ phase: 'intro' })
     return
   }
-  const bothReady = () => {
-    if (isCurrent(id)) setReady(true)
-  }
-  if (stopWaiting?.id !== id) {
-    dropReadyWatch()
-    watchMatchChannel(id)
-    stopWaiting = { id, end: onMatchReady((matchId, _, both) => matchId === id && both && bothReady()) }
-  }
+  readyFor = id
   sendQuizReady(id).then(
-    (reply) => fieldsOf(reply).both === true && bothReady(),
+    (reply) => fieldsOf(reply).both === true && isCurrent(id) && setReady(true),
     () => {},
   )
 }
@@ -255,30 +248,13 @@ function setReady(force = false): void {
 function beginPlay(): void {
   const { match } = get()
   if (!match) return
-  const { id, live } = match
+  const { id } = match
   if (id === null) {
     set({ phase: 'playing', match: { ...match, endsAt: serverNow() + QUESTION_MS } })
     return
   }
   set({ phase: 'playing' })
-  if (live && stopWatching?.id !== id) watchLive(id)
   void fetchRound(id)
-}
-
-function watchLive(id: number): void {
-  const fold = (change: (match: QuizMatch) => QuizMatch) => set(({ match }) => (match?.id === id ? { match: change(match) } : {}))
-  dropWatch()
-  const end = watchOpponent(id, {
-    answered: (round, ok, ms) => fold((match) => withTheirAnswer(match, round, ok, ms)),
-    lifeline: (round, lifeline) => fold((match) => withTheirLifeline(match, round, lifeline)),
-    settled: (result) => isCurrent(id) && adoptResult(result),
-    polled: (sent) => {
-      if (!isCurrent(id)) return
-      if (sent.result) adoptResult(sent.result)
-      else fold((match) => withPips(match, sent))
-    },
-  })
-  stopWatching = { id, end }
 }
 
 /**
@@ -335,7 +311,7 @@ function takeLifeline(id: LifelineId): boolean {
   if (match.id === null) return helpAlone(match, id, price)
   const { coins, diamonds } = useWalletStore.getState()
   if (helpOnItsWay.has(id) || !match.questionIds[match.round] || coins + COINS_PER_GEM * diamonds < price) return false
-  void askLifeline(match.id, id)
+  void askLifeline(match.id, match.round, id)
   return true
 }
 
@@ -348,15 +324,20 @@ const withUse = (match: QuizMatch, id: LifelineId): QuizMatch => ({
 /** Two quick taps are one. */
 const helpOnItsWay = new Set<LifelineId>()
 
-async function askLifeline(matchId: number, id: LifelineId): Promise<void> {
-  const askedAt = Date.now()
+async function askLifeline(matchId: number, at: number, id: LifelineId): Promise<void> {
+  const askedAt = performance.now()
   helpOnItsWay.add(id)
-  const reply = fieldsOf(await sendQuizLifeline(matchId, id).catch(() => null))
+  const reply = fieldsOf(await sendQuizLifeline(matchId, at, id).catch(() => null))
   helpOnItsWay.delete(id)
   applyWalletDelta({ coins: numberOf(reply.coins), diamonds: numberOf(reply.diamonds) }, askedAt)
   const now = playing(matchId)
   if (!now || reply.lifeline !== id) return
   const match = withUse(now, id)
+  // It came when the next question was there already, whose choices are others.
+  if (now.round !== at) {
+    set({ match: { ...now, used: match.used } })
+    return
+  }
   const round = id === 'skip' ? readRound(reply) : null
   if (id === 'time') set({ match: { ...match, endsAt: numberOf(reply.ends_at) ?? match.endsAt } })
   else if (id === 'cut2') set({ match: { ...match, hidden: listOf<number>(reply.hidden, 'number') ?? match.hidden } })
@@ -416,8 +397,9 @@ function nextRound(): void {
 function adoptResult(result: MatchResult): void {
   const { match, phase } = get()
   if (!match || match.id === null || match.result) return
-  set({ match: mergeResultAnswers({ ...match, result, waiting: false }) })
-  if (phase === 'result') finish()
+  set({ match: { ...match, result, waiting: false } })
+  // Whoever answers a question sees it to its end.
+  if (phase !== 'playing') finish()
 }
 
 function finish(): void {
@@ -433,12 +415,12 @@ function counted(outcome: Outcome): Partial<QuizState> {
   const state = get()
   const counter = COUNTERS[outcome]
   const won = outcome === 'win'
-  return { [counter]: state[counter] + 1, streak: won ? state.streak + 1 : 0, ...rollWeek(state, won, Date.now()) }
+  return { [counter]: state[counter] + 1, streak: won ? state.streak + 1 : 0, ...rollWeek(state, won, serverNow()) }
 }
 
-function writeDown({ opponent }: QuizMatch, game: { outcome: Outcome; mine: number; theirs: number; coins: number; xp: number }): void {
+function writeDown({ opponent, id }: QuizMatch, game: { outcome: Outcome; mine: number; theirs: number; coins: number; xp: number }): void {
   const { name, photos, fallback } = opponent
-  recordGame({ game: 'quiz', at: Date.now(), ...game, opponent: name, photo: photos[0] ?? '', fallback })
+  recordGame({ game: 'quiz', at: serverNow(), ...game, opponent: name, photo: photos[0] ?? '', fallback }, id ?? undefined)
 }
 
 function finishWithServer(match: QuizMatch): void {
@@ -447,11 +429,11 @@ function finishWithServer(match: QuizMatch): void {
   const outcome = own?.outcome
   const ended = mergeResultAnswers({ ...match, revealing: true, waiting: !outcome && !match.result?.void })
   if (!own || !outcome) {
-    if (match.result) dropWatch()
+    if (match.result) unfollow()
     set({ phase: 'result', match: ended, earned: null })
     return
   }
-  dropWatch()
+  unfollow()
   const { coins, xp } = own
   const xpBefore = useProgressStore.getState().xp
   if (coins > 0) useWalletStore.getState().addCoins(coins)
@@ -511,11 +493,10 @@ const cupResult = ({ questionIds, mine, away }: QuizMatch, won: boolean) => ({
 
 function quit(): void {
   const { match, phase } = get()
-  dropReadyWatch()
   if (match && phase !== 'result' && match.id !== null) void quitQuiz(match.id).catch(() => {})
   else if (match && phase === 'playing') forfeitAlone(match)
   search?.leave('keep')
   search = null
-  dropWatch()
+  unfollow()
   set({ phase: 'idle', match: null, earned: null, search: null })
 }

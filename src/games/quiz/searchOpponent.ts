@@ -1,14 +1,16 @@
-import { isRealtimeConnected } from '#/core/realtime/socket'
-import { gamesState } from '../platform/hub/hubStore'
+import { elapsedSince, serverNow } from '#/core/net/serverClock'
+import { MINUTE, SECOND } from '#/lib/time'
+import { matchBegun, openWhatBegins } from '../platform/lobby/matchBegun'
+import { seek } from '../platform/lobby/seek'
 import type { GameMatch } from '../platform/match/gameMatch'
-import { fetchMatch } from '../platform/match/matchCalls'
-import { createRoom, fetchRoom, leaveRoom } from '../platform/rooms/roomCalls'
+import { createRoom, leaveRoom } from '../platform/rooms/roomCalls'
 import { enqueueQuiz, leaveQuizQueue, parkQuizQueue, pollQuizQueue } from './quizCalls'
 
-const POLL_MS = 2000
 /** The person enters the queue anew so often, as long as the search is young. */
-const REFRESH_MS = 15_000
-const PARK_MS = 180_000
+const REFRESH_MS = 15 * SECOND
+const PARK_MS = 3 * MINUTE
+/** So many times the queue may be out of reach at the start. */
+const MOST_MISSES = 3
 
 export interface SearchState {
   /** When this round of the search ends. */
@@ -37,31 +39,46 @@ export interface Search {
  * Looks for somebody to play with, in the queue and at an open table of the person's own, which others see in their lists.
  * It ends with the first match that comes of either.
  */
-export function searchOpponent(cup: number | null, news: SearchNews): Search {
-  const startedAt = Date.now()
-  let enteredAt = startedAt
-  let state: SearchState = { until: startedAt + POLL_MS, calling: false, parked: false }
+export function searchOpponent(cup: string | null, news: SearchNews): Search {
+  const startedAt = serverNow()
+  let enteredAt: number | null = null
+  let misses = 0
+  let state: SearchState = { until: startedAt + 2 * SECOND, calling: false, parked: false }
   let roomId: number | null = null
   let over = false
-  let timer: ReturnType<typeof setTimeout>
 
   function change(next: Partial<SearchState>): void {
     state = { ...state, ...next }
     news.change(state)
   }
-
-  function stop(): void {
-    over = true
-    clearTimeout(timer)
-    if (roomId !== null) void leaveRoom(roomId)
-    roomId = null
+  function fail(why: string): void {
+    stop()
+    news.fail(why)
   }
 
-  function found(match: GameMatch | null): boolean {
-    if (over || !match) return false
-    stop()
-    news.found(match)
-    return true
+  async function enter(): Promise<GameMatch | null> {
+    const queue = await enqueueQuiz(cup)
+    if (over) return queue?.match ?? null
+    if (queue?.refused) fail(queue.refused)
+    else if (queue) {
+      if (!enteredAt && !queue.match) change({ until: queue.until, calling: queue.calling })
+      enteredAt = serverNow()
+    } else if (!enteredAt && ++misses === MOST_MISSES) fail('offline')
+    return queue?.match ?? null
+  }
+
+  /** Where the person waits already, their place is only looked at. */
+  async function ask(): Promise<GameMatch | null> {
+    if (enteredAt === null) return enter()
+    const queue = await pollQuizQueue()
+    const isYoung = elapsedSince(startedAt) < PARK_MS
+    if (over || queue?.match) return queue?.match ?? null
+    if (queue?.status !== 'waiting') {
+      if (isYoung) return enter()
+      change({ parked: true })
+    } else if (isYoung && elapsedSince(enteredAt) >= REFRESH_MS) return enter()
+    else if (queue.until !== state.until) change({ until: queue.until })
+    return null
   }
 
   async function openTable(): Promise<void> {
@@ -70,63 +87,28 @@ export function searchOpponent(cup: number | null, news: SearchNews): Search {
     else if (room) roomId = room.id
   }
 
-  /** Somebody has sat down at the table. */
-  async function lookAtTable(): Promise<boolean> {
-    const room = roomId === null ? undefined : gamesState().roomsWire[roomId]
-    if (room?.state !== 'started' || room.match_id === null) {
-      // Without events nobody else keeps the copy fresh.
-      if (roomId !== null && !isRealtimeConnected()) void fetchRoom(roomId)
-      return false
-    }
-    const match = await fetchMatch(room.match_id).catch(() => null)
-    if (!match) return false
-    roomId = null
-    return match.game === 'quiz' && found(match)
-  }
-
-  async function enter(): Promise<void> {
-    enteredAt = Date.now()
-    found((await enqueueQuiz(cup))?.match ?? null)
-  }
-
-  async function lookAtQueue(): Promise<void> {
-    const queue = await pollQuizQueue()
-    if (over || found(queue?.match ?? null)) return
-    const isYoung = Date.now() - startedAt < PARK_MS
-    if (queue?.status !== 'waiting') {
-      if (isYoung) return enter()
-      return change({ parked: true })
-    }
-    if (queue.until !== state.until) change({ until: queue.until })
-    if (isYoung && Date.now() - enteredAt >= REFRESH_MS) await enter()
-  }
-
-  const again = () => {
-    timer = setTimeout(async () => {
-      if (!(await lookAtTable()) && !over) await lookAtQueue()
-      if (!over && !state.parked) again()
-    }, POLL_MS)
-  }
-
-  async function begin(): Promise<void> {
-    const queue = await enqueueQuiz(cup)
+  const search = seek({ ask, leave: leaveQuizQueue, found: matchBegun, waits: () => !over && !state.parked })
+  const close = openWhatBegins((match) => {
+    if (match.game !== 'quiz') return false
+    stop()
+    news.found(match)
+    return true
+  })
+  function stop(): void {
     if (over) return
-    if (!queue || queue.refused) {
-      stop()
-      return news.fail(queue?.refused ?? 'offline')
-    }
-    if (found(queue.match)) return
-    change({ until: queue.until, calling: queue.calling })
-    again()
+    over = true
+    search.stop()
+    close()
+    if (roomId !== null) void leaveRoom(roomId)
   }
 
   void openTable()
-  void begin()
   return {
     stop,
     leave: (place) => {
+      if (place === 'free') search.cancel()
+      else void parkQuizQueue()
       stop()
-      void (place === 'keep' ? parkQuizQueue() : leaveQuizQueue())
     },
   }
 }

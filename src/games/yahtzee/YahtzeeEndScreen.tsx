@@ -3,6 +3,7 @@ import { type CSSProperties, useEffect, useEffectEvent, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { EndToy } from '#/games/platform/end/EndHero'
 import { EndScreen } from '#/games/platform/end/EndScreen'
+import { type Rematch, useRematch } from '#/games/platform/lobby/useRematch'
 import { useMyAvatar } from '#/people/ownIdentity'
 import { TOY_ART } from '#/rewards/toys'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
@@ -26,22 +27,39 @@ interface EndActions {
 interface YahtzeeEndGateProps extends EndActions {
   table: YahtzeeTable
   /** Of the practice games on this phone. */
-  best: number | null
-  onBest: (total: number) => void
+  best?: number | null
+  onBest?: (total: number) => void
 }
 
 /** Lays the end over a table that is done, and tells of a new best practice game. A table of its own each: `key` it. */
-export function YahtzeeEndGate({ table, best, onBest, onAgain, onBack }: YahtzeeEndGateProps) {
+export function YahtzeeEndGate({ table, best = null, onBest, onAgain, onBack }: YahtzeeEndGateProps) {
   const view = useYahtzeeView(table)
   const [bestBefore] = useState(best)
   const done = view.state === 'done'
   const { total } = view.me
   const isBest = done && view.kind === 'practice' && total > (best ?? 0)
-  const tellBest = useEffectEvent(() => onBest(total))
+  const tellBest = useEffectEvent(() => onBest?.(total))
   useEffect(() => {
     if (isBest) tellBest()
   }, [isBest])
   return done && <YahtzeeEndScreen view={view} best={bestBefore} onAgain={onAgain} onBack={onBack} />
+}
+
+interface YahtzeeMatchEndProps {
+  table: YahtzeeTable
+  onBack: () => void
+}
+
+/** The same over a match with somebody, from where the next one begins. */
+export function YahtzeeMatchEnd({ table, onBack }: YahtzeeMatchEndProps) {
+  const view = useYahtzeeView(table)
+  return view.state === 'done' && <EndOfMatch view={view} onBack={onBack} />
+}
+
+function EndOfMatch({ view, onBack }: { view: YahtzeeView; onBack: () => void }) {
+  const person = view.rival?.person
+  const rematch = useRematch({ game: 'yahtzee', others: person && !view.result?.void ? [person] : [] })
+  return <YahtzeeEndScreen view={view} best={null} rematch={rematch} onAgain={rematch.main.onClick} onBack={onBack} />
 }
 
 function headline({ kind, result, rival }: YahtzeeView): TextKey {
@@ -53,11 +71,13 @@ function headline({ kind, result, rival }: YahtzeeView): TextKey {
 
 interface YahtzeeEndScreenProps extends EndActions {
   view: YahtzeeView
+  /** After a match with somebody, in place of `onAgain`. */
+  rematch?: Rematch
   /** The best practice game before this one. */
   best: number | null
 }
 
-export function YahtzeeEndScreen({ view, best, onAgain, onBack }: YahtzeeEndScreenProps) {
+export function YahtzeeEndScreen({ view, best, rematch, onAgain, onBack }: YahtzeeEndScreenProps) {
   const t = useT()
   const num = useNum()
   const pick = usePick()
@@ -93,14 +113,16 @@ export function YahtzeeEndScreen({ view, best, onAgain, onBack }: YahtzeeEndScre
       }
       coins={result?.coins}
       buttons={{
-        main: {
-          label: t('yz.end.again'),
-          icon: <RotateCcw size={19} />,
-          onClick: () => {
-            haptic('medium')
-            onAgain()
+        ...(rematch ?? {
+          main: {
+            label: t('lobby.again'),
+            icon: <RotateCcw size={19} />,
+            onClick: () => {
+              haptic('medium')
+              onAgain()
+            },
           },
-        },
+        }),
         leave: { label: t('yz.end.back'), onClick: onBack },
       }}
       after={

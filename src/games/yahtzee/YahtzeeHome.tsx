@@ -1,55 +1,60 @@
-import { Fragment, useState } from 'react'
-import { useSanctionGuard } from '#/core/net/sanctionSheet'
-import { useT } from '#/ui/i18n/hooks'
-import { Sheet } from '#/ui/kit/Sheet'
-import { useYahtzeeLobby } from './useYahtzeeLobby'
+import { useEffect, useState } from 'react'
+import { useNavigate, useSearchParams } from 'react-router'
+import { leaveTo } from '#/ui/kit/navigation'
+import type { OfflineYahtzeeTable } from './OfflineYahtzeeTable'
 import { YahtzeeEndGate } from './YahtzeeEndScreen'
-import { YahtzeeFriendSheet } from './YahtzeeFriendSheet'
-import { YahtzeeHomePanel } from './YahtzeeHomePanel'
-import { YahtzeeRules } from './YahtzeeRules'
-import { YahtzeeSearchSheet } from './YahtzeeSearchSheet'
+import { practiceTable, YahtzeeLobby } from './YahtzeeLobby'
+import { YahtzeeMatch } from './YahtzeeMatch'
 import { YahtzeeTableScreen } from './YahtzeeTableScreen'
 import { readYahtzeeBest, saveYahtzeeBest } from './yahtzeeBest'
 
-/** Yahtzee: its page, and whichever table the person sits at. */
+/** Yahtzee: `?match=` opens a match with somebody else, and everything else leads to one. */
 export function YahtzeeHome() {
-  const t = useT()
-  const lobby = useYahtzeeLobby()
-  const [best, setBest] = useState(readYahtzeeBest)
-  const [rules, setRules] = useState(false)
-  const { mode, table } = lobby
-  useSanctionGuard('game', lobby.leave)
+  const navigate = useNavigate()
+  const [asked] = useSearchParams()
+  const match = Number(asked.get('match'))
+  const leave = () => leaveTo(navigate, '/games')
+  return Number.isSafeInteger(match) && match > 0 ? <YahtzeeMatch key={match} id={match} onLeave={leave} /> : <AwayFromMatches />
+}
 
-  if (table)
-    return (
-      <Fragment key={lobby.sitting}>
-        <YahtzeeTableScreen table={table} coach={table.get().kind === 'practice'} onExit={lobby.standUp} />
-        <YahtzeeEndGate
-          table={table}
-          best={best}
-          onBest={(total) => {
-            saveYahtzeeBest(total)
-            setBest(total)
-          }}
-          onAgain={lobby.again}
-          onBack={lobby.standUp}
-        />
-      </Fragment>
-    )
+/** The lobby, or a table of this phone alone. */
+function AwayFromMatches() {
+  /** `sitting`: another number for each table. */
+  const [{ table, sitting }, setPlace] = useState<{ table: OfflineYahtzeeTable | null; sitting: number }>({ table: null, sitting: 0 })
+  const [seeks, setSeeks] = useState(false)
+  const sit = (next: OfflineYahtzeeTable | null) => setPlace((place) => ({ table: next, sitting: place.sitting + 1 }))
+  // A table lives as long as somebody sits at it.
+  useEffect(() => () => table?.dispose(), [table])
+  if (!table) return <YahtzeeLobby seeks={seeks} onSit={sit} />
+  return (
+    <OwnTable
+      key={sitting}
+      table={table}
+      onSit={sit}
+      onLeave={(again) => {
+        setSeeks(again)
+        sit(null)
+      }}
+    />
+  )
+}
+
+interface OwnTableProps {
+  table: OfflineYahtzeeTable
+  onSit: (table: OfflineYahtzeeTable) => void
+  /** `again`: to another opponent. */
+  onLeave: (again: boolean) => void
+}
+
+function OwnTable({ table, onSit, onLeave }: OwnTableProps) {
+  const [best] = useState(readYahtzeeBest)
+  const isPractice = table.get().kind === 'practice'
+  const leave = () => onLeave(false)
+  const again = () => (isPractice ? onSit(practiceTable()) : onLeave(true))
   return (
     <>
-      <YahtzeeHomePanel
-        best={best}
-        onPlay={lobby.search}
-        onFriend={lobby.callFriend}
-        onPractice={lobby.practise}
-        onRules={() => setRules(true)}
-      />
-      <YahtzeeSearchSheet mode={mode} onCancel={lobby.stop} onPractice={lobby.practise} onRetry={lobby.search} />
-      <YahtzeeFriendSheet open={mode === 'friend'} code={lobby.room?.code ?? null} onClose={lobby.stop} />
-      <Sheet tall open={rules} onClose={() => setRules(false)} title={t('yz.home.rules')} tone="grouped">
-        <YahtzeeRules />
-      </Sheet>
+      <YahtzeeTableScreen table={table} coach={isPractice} onExit={leave} />
+      <YahtzeeEndGate table={table} best={best} onBest={saveYahtzeeBest} onAgain={again} onBack={leave} />
     </>
   )
 }

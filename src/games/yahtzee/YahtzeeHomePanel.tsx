@@ -1,6 +1,8 @@
 import { BookOpen, Dices, GraduationCap, Trophy, UserPlus } from 'lucide-react'
 import { GAME_NAME_KEYS } from '#/games/platform/gameCatalogue'
 import { GameArt } from '#/games/platform/hub/GameArt'
+import { useLobbyDock } from '#/games/platform/lobby/LobbyDock'
+import type { GameLobby } from '#/games/platform/lobby/lobby'
 import { GameHeaderCard } from '#/games/platform/reviews/GameHeaderCard'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
@@ -9,17 +11,16 @@ import { HeaderButton } from '#/ui/kit/HeaderButton'
 import { Screen } from '#/ui/kit/Screen'
 
 interface YahtzeeHomePanelProps {
+  lobby: GameLobby
   /** The best practice game on this phone. */
   best: number | null
-  onPlay: () => void
-  onFriend: () => void
   onPractice: () => void
   onRules: () => void
 }
 
 const RULES = ['yz.home.rule1', 'yz.home.rule2', 'yz.home.rule3'] as const
 
-export function YahtzeeHomePanel({ best, onPlay, onFriend, onPractice, onRules }: YahtzeeHomePanelProps) {
+export function YahtzeeHomePanel({ lobby, best, onPractice, onRules }: YahtzeeHomePanelProps) {
   const t = useT()
   const num = useNum()
   return (
@@ -31,6 +32,7 @@ export function YahtzeeHomePanel({ best, onPlay, onFriend, onPractice, onRules }
         </div>
       }
       action={<HeaderButton round label={t('yz.home.rules')} icon={<BookOpen size={20} />} onClick={onRules} />}
+      footer={useLobbyDock(lobby)}
       className="gap-4"
     >
       <Card className="overflow-hidden rounded-[26px]">
@@ -38,11 +40,11 @@ export function YahtzeeHomePanel({ best, onPlay, onFriend, onPractice, onRules }
         <div className="px-4 pt-3 pb-4">
           <h2 className="h1">{t('yz.home.tagline')}</h2>
           <p className="mt-0.5 text-ink-muted">{t('yz.sameWhy')}</p>
-          <Button variant="primary" size="lg" block className="mt-4" icon={<Dices size={20} />} onClick={onPlay}>
+          <Button variant="primary" size="lg" block className="mt-4" icon={<Dices size={20} />} onClick={lobby.search}>
             {t('yz.home.play')}
           </Button>
           <div className="mt-2.5 flex gap-2.5">
-            <Button className="min-w-0 flex-1 px-2" icon={<UserPlus size={18} />} onClick={onFriend}>
+            <Button className="min-w-0 flex-1 px-2" icon={<UserPlus size={18} />} onClick={() => void lobby.openTable()}>
               {t('yz.home.friend')}
             </Button>
             <Button className="min-w-0 flex-1 px-2" icon={<GraduationCap size={18} />} onClick={onPractice}>

@@ -4,6 +4,7 @@ import { usePerfMode } from '#/core/device/perfMode'
 import { diceSkinOf } from '#/games/dice/diceSkins'
 import { LudoDie } from '#/games/dice/LudoDie'
 import { useLudoLoadout } from '#/games/ludo/ludoLoadout'
+import { useEdgeDrags } from '#/games/platform/useEdgeDrags'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 
@@ -46,6 +47,7 @@ export function YahtzeeTray({ dice, held, suggested, turns, shaking, rolling, ya
   const skin = diceSkinOf(useLudoLoadout((loadout) => loadout.dice))
   /** Five dice are many layers: a weak phone does without the filling of their corners. */
   const lite = usePerfMode() === 'lite'
+  useEdgeDrags(!rolling)
   const finger = useRef<{ id: number; y: number } | null>(null)
   const flicked = useRef(false)
 

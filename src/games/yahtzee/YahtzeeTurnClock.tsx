@@ -1,23 +1,17 @@
-import { useEffect, useState } from 'react'
-import { serverMsUntil } from '#/core/net/serverClock'
+import { useSecondsUntil } from '#/core/net/useNow'
 import { useNum } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 
 const HURRY_S = 10
-const secondsUntil = (endsAt: number) => Math.ceil(serverMsUntil(endsAt) / 1000)
 
 /** The seconds that are left of a round. Without an end it only keeps its place. */
 export function YahtzeeTurnClock({ endsAt }: { endsAt: number | null }) {
-  return endsAt === null ? <span className="size-11" /> : <Seconds key={endsAt} endsAt={endsAt} />
+  return endsAt === null ? <span className="size-11" /> : <Seconds endsAt={endsAt} />
 }
 
 function Seconds({ endsAt }: { endsAt: number }) {
   const num = useNum()
-  const [left, setLeft] = useState(() => secondsUntil(endsAt))
-  useEffect(() => {
-    const timer = setInterval(() => setLeft(secondsUntil(endsAt)), 1000)
-    return () => clearInterval(timer)
-  }, [endsAt])
+  const left = useSecondsUntil(endsAt)
   return (
     <span
       role="timer"

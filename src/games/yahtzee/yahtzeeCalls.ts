@@ -1,18 +1,19 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { onRealtimeEvent } from '#/core/realtime/socket'
 import { type GameMatch, matchIn, readMatch } from '#/games/platform/match/gameMatch'
-import { fetchMatch } from '#/games/platform/match/matchCalls'
+import { giveUp } from '#/games/platform/match/giveUp'
+import { callOf, fetchMatch } from '#/games/platform/match/matchCalls'
 import { wireId } from '#/games/platform/wireId'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import type { YahtzeeBox } from './yahtzeeScore'
 
 const play = async (id: number, action: string, json?: object, idempotencyKey?: string): Promise<GameMatch> =>
-  matchIn(await apiRequest(`/games/yahtzee/matches/${wireId(id)}/${action}`, { method: 'POST', json, idempotencyKey }))
+  matchIn(await apiRequest(`/games/yahtzee/matches/${wireId(id)}/${action}`, { method: 'POST', json, once: true, idempotencyKey }))
 
 /** The same `key` again is the same throw, whatever became of the first answer. */
 export const yahtzeeRoll = (id: number, round: number, held: readonly boolean[], key?: string) => play(id, 'roll', { round, held }, key)
 export const yahtzeeScore = (id: number, round: number, box: YahtzeeBox, key?: string) => play(id, 'score', { round, box }, key)
-export const leaveYahtzeeMatch = (id: number) => play(id, 'leave')
+export const leaveYahtzeeMatch = (id: number) => giveUp(callOf('yahtzee', id, 'leave'), () => play(id, 'leave'))
 export const fetchYahtzeeMatch = (id: number | string): Promise<GameMatch> => fetchMatch(id)
 
 /** Asks for an opponent. The match comes with the word `matched`. */

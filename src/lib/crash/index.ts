@@ -8,7 +8,6 @@ import { fingerprint, normalizeStack } from './stack'
 const MAX_BREADCRUMBS = 20
 const MAX_EVENTS_PER_SESSION = 8
 
-const loadedAt = Date.now()
 let enabled = true
 let made = 0
 let context: Partial<CrashContext> = {}
@@ -48,7 +47,7 @@ function crashContext(): CrashRecord['context'] {
     locale: context.locale || page.lang || 'fa',
     route: context.route || routeShape(location.pathname),
     deviceId: context.deviceId || '',
-    uptimeSec: Math.round((Date.now() - loadedAt) / 1000),
+    uptimeSec: Math.round(performance.now() / 1000),
     online: navigator.onLine !== false,
   }
 }

@@ -1,7 +1,8 @@
 import { buildSettings } from '#/lib/buildSettings'
+import { phoneText } from '#/lib/keptStore'
 import type { CrashRecord } from './record'
 
-const KEY = 'kv.crash.q'
+const KEY = phoneText('kv.crash.q')
 const MAX_QUEUED = 20
 const endpoint = () => `${buildSettings.apiRoot}/crash`
 

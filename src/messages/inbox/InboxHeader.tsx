@@ -1,4 +1,5 @@
 import { Search, SlidersHorizontal, X } from 'lucide-react'
+import { useLine } from '#/core/net/line'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Count } from '#/ui/kit/Count'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
@@ -6,8 +7,8 @@ import { Input } from '#/ui/kit/Input'
 import './InboxHeader.css'
 
 interface InboxHeaderProps {
-  /** How many people wait for an answer. */
-  waiting: number
+  /** How many people wait for an answer. Null: there is nobody to answer. */
+  waiting: number | null
   query: string
   searching: boolean
   onQuery: (query: string) => void
@@ -19,21 +20,23 @@ interface InboxHeaderProps {
 export function InboxHeader({ waiting, query, searching, onQuery, onSearching, onSettings }: InboxHeaderProps) {
   const t = useT()
   const num = useNum()
+  const isCut = useLine((line) => line.isCut)
   if (searching)
     return (
       <header className="inbox-head">
-        <Input
-          autoFocus
-          role="searchbox"
-          inputMode="search"
-          enterKeyHint="search"
-          className="flex-1"
-          icon={<Search size={18} />}
-          aria-label={t('msg.search.placeholder')}
-          placeholder={t('msg.search.placeholder')}
-          value={query}
-          onChange={(event) => onQuery(event.target.value)}
-        />
+        <div className="min-w-0 flex-1">
+          <Input
+            autoFocus
+            role="searchbox"
+            inputMode="search"
+            enterKeyHint="search"
+            icon={<Search size={18} />}
+            aria-label={t('msg.search.placeholder')}
+            placeholder={t('msg.search.placeholder')}
+            value={query}
+            onChange={(event) => onQuery(event.target.value)}
+          />
+        </div>
         <HeaderButton
           round
           label={t('common.close')}
@@ -50,11 +53,15 @@ export function InboxHeader({ waiting, query, searching, onQuery, onSearching, o
       <div className="inbox-titles">
         <div className="is-large">
           <h1 className="h1">{t('tab.messages')}</h1>
-          <p className="small truncate text-ink-muted">{waiting ? t('msg.head.waiting', { n: num(waiting) }) : t('msg.head.clear')}</p>
+          {(isCut || waiting !== null) && (
+            <p role={isCut ? 'status' : undefined} className="small truncate text-ink-muted">
+              {isCut ? t('offline.waiting') : waiting ? t('msg.head.waiting', { n: num(waiting) }) : t('msg.head.clear')}
+            </p>
+          )}
         </div>
         <p aria-hidden="true" className="is-small h2">
           {t('tab.messages')}
-          <Count value={waiting} />
+          <Count value={waiting ?? 0} />
         </p>
       </div>
       <HeaderButton round label={t('msg.search.placeholder')} icon={<Search size={19} />} onClick={() => onSearching(true)} />

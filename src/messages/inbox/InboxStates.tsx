@@ -1,33 +1,42 @@
-import { useState } from 'react'
 import { useFlavor } from '#/core/net/flavour'
 import { useSamplePeople } from '#/people/loadSamplePeople'
-import { demoFaces } from '#/people/person'
-import { useLocale, useT } from '#/ui/i18n/hooks'
-import { AvatarGroup } from '#/ui/identity/AvatarGroup'
+import { useT } from '#/ui/i18n/hooks'
+import { PersonFace } from '#/ui/identity/PersonFace'
 import { Button } from '#/ui/kit/Button'
 import { FirstHello } from '#/ui/kit/drawings'
-import { EmptyState } from '#/ui/kit/EmptyState'
+import { Rise } from '#/ui/kit/Rise'
 import { Skeleton } from '#/ui/kit/Skeleton'
+import './InboxStates.css'
 
-/** Nobody has written yet: an invitation to begin, with faces. */
+/** Round the drawing, in px from its middle. */
+const PLACES = [
+  { x: -112, y: 34, size: 64 },
+  { x: 106, y: -50, size: 72 },
+  { x: 112, y: 62, size: 52 },
+]
+
+/** Nobody has written yet: a newcomer's first sight. People look at them, and wait for a hello. */
 export function InboxEmpty({ onGo }: { onGo: () => void }) {
   const t = useT()
-  const locale = useLocale()
   const { around } = useFlavor()
-  const faces = demoFaces(useSamplePeople(), locale, 3)
+  const people = useSamplePeople()
   return (
-    <EmptyState
-      className="pt-24"
-      drawing={<FirstHello />}
-      title={t('msg.empty.title')}
-      text={
-        <>
-          {t(around ? 'msg.empty.body' : 'msg.empty.play.body')}
-          <AvatarGroup items={faces} size={36} className="mt-5 flex justify-center" />
-        </>
-      }
-      action={{ label: t(around ? 'msg.empty.cta' : 'msg.empty.play.cta'), onPress: onGo }}
-    />
+    <Rise className="flex flex-1 flex-col items-center justify-center pb-6 text-center">
+      <div aria-hidden="true" className="inbox-hello">
+        <FirstHello />
+        {people.length > 0 &&
+          PLACES.map(({ x, y, size }, k) => (
+            <span key={size} className="inbox-face" style={{ translate: `${x}px ${y}px`, animationDelay: `${160 + 130 * k}ms` }}>
+              <PersonFace person={people[k]!} size={size} eager />
+            </span>
+          ))}
+      </div>
+      <h2 className="h1 mt-4">{t('msg.empty.title')}</h2>
+      <p className="mt-1.5 max-w-72 text-balance text-ink-muted">{t(around ? 'msg.empty.body' : 'msg.empty.play.body')}</p>
+      <Button variant="primary" size="lg" className="mt-6" onClick={onGo}>
+        {t(around ? 'msg.empty.cta' : 'msg.empty.play.cta')}
+      </Button>
+    </Rise>
   )
 }
 
@@ -49,24 +58,3 @@ export const InboxSkeleton = () => (
     ))}
   </div>
 )
-
-export function InboxOffline({ onRetry }: { onRetry: () => Promise<unknown> }) {
-  const t = useT()
-  const [busy, setBusy] = useState(false)
-  return (
-    <div className="flex flex-col items-center gap-4 px-8 pt-28 text-center">
-      <p className="text-ink-muted">{t('msg.inbox.offline')}</p>
-      <Button
-        size="sm"
-        loading={busy}
-        onClick={async () => {
-          setBusy(true)
-          await onRetry().catch(() => {})
-          setBusy(false)
-        }}
-      >
-        {t('msg.inbox.retry')}
-      </Button>
-    </div>
-  )
-}

@@ -4,49 +4,57 @@ import { useNavigate } from 'react-router'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { flavorHome, useFlavor } from '#/core/net/flavour'
+import { useNow } from '#/core/net/useNow'
 import { InviteToGameSheet } from '#/games/platform/rooms/InviteToGameSheet'
+import { MINUTE } from '#/lib/time'
 import { whenIdle } from '#/lib/whenIdle'
+import type { ChatThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import { refreshThreads } from '#/messages/store/sync'
 import { askNotificationPermission, shouldAskNotifications } from '#/notifications/askPermission'
 import type { Person } from '#/people/person'
 import { useFriendBirthdays } from '#/profile/people/friendBirthdays'
 import { AdSlot } from '#/rewards/ads/AdSlot'
-import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { NothingFound } from '#/ui/kit/drawings'
+import { EmptyState } from '#/ui/kit/EmptyState'
+import { LongList } from '#/ui/kit/LongList'
+import { OfflineState } from '#/ui/kit/OfflineState'
 import { PullRefresh } from '#/ui/kit/PullRefresh'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
 import { useConfirm } from '#/ui/kit/useConfirm'
 import { useScrollProgress } from '#/ui/kit/useScrollProgress'
 import { FoldingSection } from './FoldingSection'
 import { FreshStrip } from './FreshStrip'
+import { useFoundThreads } from './findThreads'
 import { InboxHeader } from './InboxHeader'
-import { InboxEmpty, InboxOffline, InboxSkeleton } from './InboxStates'
+import { InboxEmpty, InboxSkeleton } from './InboxStates'
 import { InviteNudge } from './InviteNudge'
 import { AskedRequests, RequestsCard, RequestsSheet } from './Requests'
 import { SelectionBar } from './SelectionBar'
-import { findThreads, isWaiting, sortThreads } from './sortThreads'
+import { isWaiting, sortThreads } from './sortThreads'
 import { ThreadRow } from './ThreadRow'
 import { usePicking } from './usePicking'
 
 /** An advertisement stands after so many conversations. */
 const BEFORE_AD = 4
-/** A first screenful; the rest of a long list follows it. */
-const FIRST_ROWS = 14
+const ROW_PX = 76
+const ROWS = 'flex flex-col gap-1'
 
 const { readMany, archiveMany, muteMany, clearMany } = useMessages.getState()
+const threadOf = (id: number) => useMessages.getState().threads.find((thread) => thread.id === id)
 
 /** The inbox: who waits comes first, what rests is folded away. */
 export function MessagesTab({ active }: { active: boolean }) {
   const t = useT()
   const num = useNum()
-  const locale = useLocale()
   const firstNavigate = useNavigate()
   // The router gives another with every step through the app, which would draw all rows again.
   const [navigate] = useState(() => firstNavigate)
   const flavor = useFlavor()
   const threads = useMessages((state) => state.threads)
   const state = useMessages((messages) => messages.inbox)
-  const now = useNow(threads, active)
+  const now = useNow(active && MINUTE)
 
   const [query, setQuery] = useState('')
   const [searching, setSearching] = useState(false)
@@ -67,14 +75,27 @@ export function MessagesTab({ active }: { active: boolean }) {
     picks.leave()
   })
 
-  const wanted = useDeferredValue(query.trim())
-  const found = wanted ? findThreads(threads, wanted, locale) : null
-  const all = useDeferredValue(main.length, FIRST_ROWS)
+  const found = useFoundThreads(threads, useDeferredValue(query))
 
   const open = (id: number) => navigate(`/messages/${id}`)
-  const play = (id: number) => setPlayWith(threads.find((thread) => thread.id === id)?.person ?? null)
-  const row = (thread: (typeof threads)[number], more?: object) => (
-    <ThreadRow key={thread.id} thread={thread} now={now} onOpen={open} {...more} />
+  const play = (id: number) => setPlayWith(threadOf(id)?.person ?? null)
+  const row = (thread: ChatThread, before: ChatThread | undefined) => (
+    <ThreadRow key={thread.id} thread={thread} now={now} onOpen={open} lined={before && !before.unread} />
+  )
+  const quietRow = (thread: ChatThread, before: ChatThread | undefined) => (
+    <ThreadRow key={thread.id} thread={thread} now={now} onOpen={open} onPlay={play} lined={before && !before.unread} />
+  )
+  const mainRow = (thread: ChatThread, before: ChatThread | undefined) => (
+    <ThreadRow
+      key={thread.id}
+      thread={thread}
+      now={now}
+      onOpen={open}
+      onPick={picks.toggle}
+      picking={picks.on}
+      picked={picks.ids.includes(thread.id)}
+      lined={before && !before.unread && !picks.ids.includes(before.id)}
+    />
   )
 
   async function remove(): Promise<void> {
@@ -92,27 +113,30 @@ export function MessagesTab({ active }: { active: boolean }) {
         <section aria-live="polite">
           <SectionHeader
             title={t('msg.search.results')}
-            hint={found.length ? t('msg.search.count', { n: num(found.length) }) : undefined}
+            hint={found.threads.length ? t('msg.search.count', { n: num(found.threads.length) }) : undefined}
           />
-          {found.length ? found.map((thread) => row(thread)) : <p className="py-12 text-center text-ink-muted">{t('msg.search.none')}</p>}
+          <LongList items={found.threads} rowHeight={ROW_PX} className={ROWS}>
+            {row}
+          </LongList>
+          {found.isDone && !found.threads.length && <EmptyState drawing={<NothingFound />} title={t('msg.search.none')} />}
         </section>
       )
     if (!threads.length && state === 'loading') return <InboxSkeleton />
-    if (!threads.length && state === 'failed') return <InboxOffline onRetry={refreshThreads} />
+    if (!threads.length && state === 'failed') return <OfflineState className="flex-1 justify-center" onRetry={refreshThreads} />
     if (threads.every(({ request }) => request)) return <InboxEmpty onGo={() => navigate(flavorHome(flavor))} />
 
-    const picking = { onPick: picks.toggle, picking: picks.on }
-    const mainRow = (thread: (typeof threads)[number]) => row(thread, { ...picking, picked: picks.ids.includes(thread.id) })
     return (
       <>
         {flavor.chat === 'open' && <RequestsCard threads={requests} onOpen={() => setRequestsOpen(true)} />}
         {main.length > 0 && (
           <section>
             <SectionHeader title={t('msg.all.title')} hint={waiting ? t('msg.turn.hint', { n: num(waiting) }) : undefined} />
-            <div className="flex flex-col gap-1">
-              {main.slice(0, BEFORE_AD).map(mainRow)}
+            <div className={ROWS}>
+              {main.slice(0, BEFORE_AD).map((thread, k) => mainRow(thread, main[k - 1]))}
               {main.length >= BEFORE_AD && <AdSlot slot="messages.list.inline" />}
-              {main.slice(BEFORE_AD, Math.max(all, FIRST_ROWS)).map(mainRow)}
+              <LongList items={main.slice(BEFORE_AD)} rowHeight={ROW_PX} className={ROWS}>
+                {mainRow}
+              </LongList>
             </div>
           </section>
         )}
@@ -123,7 +147,9 @@ export function MessagesTab({ active }: { active: boolean }) {
             title={t('msg.quiet.title')}
             hint={t('msg.quiet.sub', { n: num(quiet.length) })}
           >
-            {quiet.map((thread) => row(thread, { onPlay: play }))}
+            <LongList items={quiet} rowHeight={ROW_PX} className={ROWS}>
+              {quietRow}
+            </LongList>
           </FoldingSection>
         )}
         {flavor.around && fresh.length > 0 && (
@@ -138,7 +164,9 @@ export function MessagesTab({ active }: { active: boolean }) {
         )}
         {archived.length > 0 && (
           <FoldingSection icon={<Archive size={19} />} tone="neutral" title={t('chat.archived.title')} hint={num(archived.length)}>
-            {archived.map((thread) => row(thread))}
+            <LongList items={archived} rowHeight={ROW_PX} className={ROWS}>
+              {row}
+            </LongList>
           </FoldingSection>
         )}
         {!picks.on && <InviteNudge />}
@@ -165,7 +193,7 @@ export function MessagesTab({ active }: { active: boolean }) {
         />
       ) : (
         <InboxHeader
-          waiting={waiting}
+          waiting={main.length ? waiting : null}
           query={query}
           searching={searching}
           onQuery={setQuery}
@@ -173,7 +201,7 @@ export function MessagesTab({ active }: { active: boolean }) {
           onSettings={() => navigate('/messages/settings')}
         />
       )}
-      <div className="flex flex-col gap-4 pt-2">{body()}</div>
+      <div className="flex flex-1 flex-col gap-4 pt-2">{body()}</div>
       {question}
       <AskedRequests onAsk={() => setRequestsOpen(true)} />
       {flavor.chat === 'open' && (
@@ -190,19 +218,6 @@ export function MessagesTab({ active }: { active: boolean }) {
       <InviteToGameSheet who={playWith} onClose={() => setPlayWith(null)} />
     </div>
   )
-}
-
-/** It tells minutes. A clock that went with every message would draw all rows again for each. */
-const CLOCK_STEP_MS = 30_000
-
-/** The clock of the whole list: it moves when the list does, and when somebody comes back to it. */
-function useNow(threads: unknown, active: boolean): number {
-  const [clock, setClock] = useState(() => ({ threads, active, now: Date.now() }))
-  if (clock.threads === threads && clock.active === active) return clock.now
-  const now = Date.now()
-  const next = { threads, active, now: Math.abs(now - clock.now) < CLOCK_STEP_MS ? clock.now : now }
-  setClock(next)
-  return next.now
 }
 
 /** What the first look at the inbox begins: the question about notifications, and friends' birthdays. The page itself is there earlier. */

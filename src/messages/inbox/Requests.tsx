@@ -1,8 +1,9 @@
 import { ChevronRight, MailQuestion } from 'lucide-react'
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent } from 'react'
 import { useLocation, useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
-import { agoLabel } from '#/messages/agoLabel'
+import { useNow } from '#/core/net/useNow'
+import { MINUTE } from '#/lib/time'
 import type { ChatThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
@@ -15,6 +16,7 @@ import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { IconTile } from '#/ui/kit/IconTile'
 import { Sheet } from '#/ui/kit/Sheet'
+import { agoLabel } from '#/ui/text/durations'
 import { previewText } from './rowPreview'
 
 /** The way to who has written without being known. */
@@ -99,7 +101,7 @@ export function RequestsSheet({ open, onClose, threads, onOpenThread }: Requests
 function Request({ thread, onAccept, onDecline }: { thread: ChatThread; onAccept: () => void; onDecline: () => void }) {
   const t = useT()
   const locale = useLocale()
-  const [now] = useState(Date.now)
+  const now = useNow(MINUTE)
   const { person, messages, last } = thread
   const first = messages.find(({ system }) => !system)
   const at = first?.at ?? last?.at

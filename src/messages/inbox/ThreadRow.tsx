@@ -1,11 +1,11 @@
-import { BellOff, Check, CheckCheck, Gamepad2, Mic, Star } from 'lucide-react'
+import { BellOff, Gamepad2, Mic, Star } from 'lucide-react'
 import { memo } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { agoLabel } from '#/messages/agoLabel'
 import { useDrafts } from '#/messages/draftsStore'
 import type { ChatMessage, ChatThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import type { PeerActivity } from '#/messages/store/state'
+import { Ticks } from '#/messages/thread/Ticks'
 import { useLocale, useT } from '#/ui/i18n/hooks'
 import { pick } from '#/ui/i18n/translate'
 import { PersonFace } from '#/ui/identity/PersonFace'
@@ -13,6 +13,7 @@ import { PersonName } from '#/ui/identity/PersonName'
 import { Count } from '#/ui/kit/Count'
 import { cn } from '#/ui/kit/cn'
 import { TONES } from '#/ui/kit/tones'
+import { agoLabel } from '#/ui/text/durations'
 import { previewSign, previewText } from './rowPreview'
 import { shownLast } from './sortThreads'
 import { useLongPress } from './useLongPress'
@@ -28,10 +29,13 @@ interface ThreadRowProps {
   onPick?: (id: number) => void
   picking?: boolean
   picked?: boolean
+  /** A line parts it from the row above. */
+  lined?: boolean
 }
 
 /** One conversation of the inbox. Who waits is raised and lit from the start; what was read lies flat. */
-export const ThreadRow = memo(function ThreadRow({ thread, now, onOpen, onPlay, onPick, picking = false, picked = false }: ThreadRowProps) {
+export const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
+  const { thread, now, onOpen, onPlay, onPick, picking = false, picked = false, lined = false } = props
   const t = useT()
   const locale = useLocale()
   const activity = useMessages((state) => state.activity[thread.id])
@@ -49,6 +53,7 @@ export const ThreadRow = memo(function ThreadRow({ thread, now, onOpen, onPlay, 
         priority ? TONES.gold : TONES.love,
         waits && 'is-waiting bg-surface lit-start shadow-elev-1',
         picked && 'is-picked bg-brand-soft',
+        lined && 'is-lined',
       )}
     >
       <PersonFace person={person} size={50} presence={person.online} />
@@ -128,15 +133,15 @@ function Draft({ text }: { text: string }) {
 function Preview({ message, waits }: { message: ChatMessage; waits: boolean }) {
   const t = useT()
   const locale = useLocale()
-  const { mine, seen, deleted, kind } = message
+  const { mine, state, deleted, kind } = message
   const Sign = previewSign(message)
-  const Tick = seen ? CheckCheck : Check
   return (
     <>
-      {mine && <Tick size={15} className={cn('shrink-0', seen ? 'text-brand' : 'text-ink-faint')} />}
+      {mine && <Ticks message={message} quiet="text-ink-faint" />}
       {Sign && <Sign size={15} className={cn('shrink-0', kind === 'game' || waits ? 'text-brand' : 'text-ink-faint')} />}
       <span className={cn('truncate', deleted && 'italic')}>
-        {mine && !deleted && `${t('msg.you')} `}
+        {state === 'failed' && <span className="text-danger">{t('chat.state.failed')} </span>}
+        {mine && !deleted && state !== 'failed' && `${t('msg.you')} `}
         <bdi>{previewText(message, locale)}</bdi>
       </span>
     </>

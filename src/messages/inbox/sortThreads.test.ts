@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest'
 import type { ChatThread } from '#/messages/records'
 import { EMPTY_PERSON } from '#/people/person'
-import { findThreads, sortThreads } from './sortThreads'
+import type { Locale } from '#/ui/i18n/locale'
+import { normalizeText } from '#/ui/text/normalize'
+import { holds } from './findThreads'
+import { sortThreads } from './sortThreads'
 
 const NOW = Date.parse('2026-05-10T12:00Z')
 const DAY = 24 * 60 * 60_000
@@ -48,6 +51,7 @@ test('finds names and words however they are spelt, and nobody who is blocked', 
     thread(3, 1, { blocked: true }),
     thread(4, 1, { archived: true }),
   ]
+  const findThreads = (all: ChatThread[], query: string, locale: Locale) => all.filter((one) => holds(one, normalizeText(query), locale))
   expect(ids(findThreads(threads, 'کاظمي', 'fa'))).toEqual([1])
   expect(ids(findThreads(threads, 'می روم', 'fa'))).toEqual([2])
   expect(ids(findThreads(threads, 'MESSAGE', 'en'))).toEqual([1, 4])

@@ -1,11 +1,9 @@
+import { DAY } from '#/lib/time'
 import type { ChatThread } from '#/messages/records'
 import { lastOf } from '#/messages/store/merge'
-import type { Locale } from '#/ui/i18n/locale'
-import { pick } from '#/ui/i18n/translate'
-import { normalizeText } from '#/ui/text/normalize'
 
 /** Whoever hasn't written for so long has gone quiet. */
-const QUIET_MS = 7 * 24 * 60 * 60_000
+const QUIET_MS = 7 * DAY
 
 export interface Inbox {
   main: ChatThread[]
@@ -43,18 +41,4 @@ export function sortThreads(threads: readonly ChatThread[], now: number): Inbox 
   inbox.quiet.sort(byTime)
   inbox.archived.sort(byTime)
   return inbox
-}
-
-/** Conversations in which a name or a message holds what one looks for. */
-export function findThreads(threads: readonly ChatThread[], query: string, locale: Locale): ChatThread[] {
-  const wanted = normalizeText(query)
-  const holds = (text: string | undefined) => !!text && normalizeText(text).includes(wanted)
-  return threads.filter(
-    ({ request, blocked, person, last, messages }) =>
-      !request &&
-      !blocked &&
-      (holds(pick(person.name, locale)) ||
-        holds(last?.text) ||
-        messages.some(({ text, deleted }) => !deleted && holds(pick(text, locale)))),
-  )
 }

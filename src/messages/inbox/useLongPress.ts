@@ -1,4 +1,4 @@
-import { type PointerEvent, type TouchEvent, useEffect, useRef } from 'react'
+import { type MouseEvent, type PointerEvent, type TouchEvent, useEffect, useRef } from 'react'
 import { haptic } from '#/core/device/haptics'
 
 const HOLD_MS = 420
@@ -15,9 +15,10 @@ export function useLongPress(onHold: (() => void) | undefined) {
   useEffect(() => () => clearTimeout(press.current?.timer), [])
 
   const handlers = onHold && {
-    onPointerDown: ({ clientX: x, clientY: y }: PointerEvent) => {
+    onPointerDown: ({ button, clientX: x, clientY: y }: PointerEvent) => {
       stop()
       held.current = false
+      if (button) return
       const timer = window.setTimeout(() => {
         held.current = true
         haptic('medium')
@@ -37,7 +38,11 @@ export function useLongPress(onHold: (() => void) | undefined) {
       held.current = false
       event.preventDefault()
     },
-    onContextMenu: (event: { preventDefault: () => void }) => event.preventDefault(),
+    onContextMenu: (event: MouseEvent) => {
+      event.preventDefault()
+      // A key, a mouse or a screen reader: a finger has asked already.
+      if ((event.nativeEvent as globalThis.PointerEvent).pointerType !== 'touch') onHold()
+    },
   }
   return {
     handlers,

@@ -1,3 +1,4 @@
+import { serverNow } from '#/core/net/serverClock'
 import type { ChatThread } from '#/messages/records'
 import { dropOthersCache, writeChatCache } from './chatCache'
 import { chatUser } from './chatUser'
@@ -5,16 +6,24 @@ import { useMessages } from './messagesStore'
 
 const PAUSE_MS = 1000
 
-let writer: { userId: number; written: Map<number, ChatThread> } | null = null
+interface Writer {
+  userId: number
+  /** The conversations as they were last written. */
+  written: Map<number, ChatThread>
+  /** When the whole list was last read. */
+  listReadAt: number | null
+  isListNews: boolean
+}
+let writer: Writer | null = null
 let stop: (() => void) | null = null
 let timer: ReturnType<typeof setTimeout> | undefined
 
 const byId = (threads: readonly ChatThread[]) => new Map(threads.map((thread) => [thread.id, thread]))
 
 /** From now on the phone keeps what changes in the conversations. `cached` is what it has kept already. */
-export function startCacheWriter(userId: number, cached: readonly ChatThread[]): void {
+export function startCacheWriter(userId: number, cached: readonly ChatThread[], listReadAt: number | null): void {
   stop?.()
-  writer = { userId, written: byId(cached) }
+  writer = { userId, written: byId(cached), listReadAt, isListNews: false }
   void dropOthersCache(userId)
   stop = useMessages.subscribe(({ threads }, before) => {
     if (threads !== before.threads) scheduleFlush()
@@ -22,8 +31,26 @@ export function startCacheWriter(userId: number, cached: readonly ChatThread[]):
   scheduleFlush()
 }
 
+/** When the person's list was last read to its end, and all of it kept here. */
+export const listReadAt = (): number | null => (writer?.userId === chatUser() ? writer.listReadAt : null)
+export function noteListRead(): void {
+  if (!writer || writer.userId !== chatUser()) return
+  Object.assign(writer, { listReadAt: serverNow(), isListNews: true })
+  scheduleFlush()
+}
+
 function scheduleFlush(): void {
   timer ??= setTimeout(() => void flushChatCache(), PAUSE_MS)
+}
+
+const faceOf = ({ person }: ChatThread) => JSON.stringify({ ...person, online: false, lastSeenMin: null })
+
+/** When somebody was last here is told anew by every list, and no reason to write. */
+function isNews(thread: ChatThread, before: ChatThread | undefined): boolean {
+  if (!before || thread === before) return !before
+  return (Object.keys({ ...before, ...thread }) as (keyof ChatThread)[]).some((name) =>
+    name === 'person' ? faceOf(thread) !== faceOf(before) : thread[name] !== before[name],
+  )
 }
 
 /** Writes what has changed since the last time. */
@@ -31,10 +58,11 @@ export async function flushChatCache(): Promise<void> {
   clearTimeout(timer)
   timer = undefined
   if (!writer || writer.userId !== chatUser()) return
-  const { userId, written } = writer
+  const { userId, written, listReadAt, isListNews } = writer
   const now = byId(useMessages.getState().threads)
-  const changed = [...now.values()].filter((thread) => written.get(thread.id) !== thread)
+  const changed = [...now.values()].filter((thread) => isNews(thread, written.get(thread.id)))
   const removed = [...written.keys()].filter((id) => !now.has(id))
   writer.written = now
-  await writeChatCache(userId, changed, removed)
+  writer.isListNews = false
+  await writeChatCache(userId, changed, removed, isListNews ? listReadAt : null)
 }

@@ -1,15 +1,7 @@
-import { apiRequest } from '#/core/net/apiClient'
-import { type Fields, fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
-import {
-  type ApiConversation,
-  type ApiMessage,
-  attachReplies,
-  type ChatGame,
-  type ChatMessage,
-  type ChatThread,
-  toChatMessage,
-  toThread,
-} from '#/messages/records'
+import { apiRequest, newDeed } from '#/core/net/apiClient'
+import { type Fields, fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
+import { attachReplies, type ChatGame, type ChatMessage, type ChatThread, toChatMessage, toThread } from '#/messages/records'
+import { type ApiConversation, type ApiMessage, readConversation, readMessage } from '#/messages/wire'
 
 /** How many conversations one may begin in a day, as the server counts them. Null: without a limit. */
 export interface ChatCap {
@@ -27,47 +19,57 @@ export function readChatCap(meta: unknown): ChatCap | null {
 
 const place = (id: number, rest = '') => `/conversations/${id}${rest}`
 
-const READ_WAIT_MS = 30_000
-/** Gives up on a connection that died on the way, so that it can be tried again. */
-const read = (path: string) => apiRequest(path, { signal: AbortSignal.timeout(READ_WAIT_MS) })
-
 /** A reply without the message is no answer: what was asked for may not have happened. */
 function messageOf(reply: unknown): ApiMessage {
-  const { data } = fieldsOf(reply)
-  if (numberOf(fieldsOf(data).id) === null) throw new Error('chat: the reply holds no message')
-  return data as ApiMessage
+  const message = readMessage(fieldsOf(fieldsOf(reply).data))
+  if (!message) throw new Error('chat: the reply holds no message')
+  return message
+}
+
+function conversationOf(reply: unknown): ApiConversation {
+  const conversation = readConversation(fieldsOf(fieldsOf(reply).data))
+  if (!conversation) throw new Error('chat: the reply holds no conversation')
+  return conversation
 }
 
 const LIST_SIZE = 50
+
+/** Where a list that is too long for one reply goes on. The archived conversations have their own. */
+interface ListPlace {
+  archived: boolean
+  cursor: string
+}
 
 export interface ConversationList {
   rows: ApiConversation[]
   cap: ChatCap | null
   /** Whoever isn't in the rows has no conversation any more. */
   complete: boolean
-  /** Where the list goes on; null: it doesn't. */
-  more: string | null
+  more: ListPlace[]
 }
 
-const rowsOf = (reply: unknown) => listOf<ApiConversation>(fieldsOf(reply).data, 'object') ?? []
-const cursorOf = (reply: unknown) => textOf(fieldsOf(fieldsOf(reply).meta).cursor)
+async function readPage(archived: boolean, cursor?: string): Promise<Omit<ConversationList, 'complete'>> {
+  const query = new URLSearchParams({ ...(archived && { archived: '1' }), limit: String(LIST_SIZE), ...(cursor && { cursor }) })
+  const reply = fieldsOf(await apiRequest(`/conversations?${query}`))
+  const next = cursorOf(reply)
+  return { rows: readList(reply.data, readConversation), cap: readChatCap(reply.meta), more: next ? [{ archived, cursor: next }] : [] }
+}
+const cursorOf = (reply: unknown) => idOf(fieldsOf(fieldsOf(reply).meta).cursor)
 
 /** The conversations, newest first. The archived ones come after the others, and nobody misses them when their list fails. */
 export async function listConversations(archived: boolean): Promise<ConversationList> {
-  const archive = archived ? read(`/conversations?archived=1&limit=${LIST_SIZE}`).then(rowsOf, () => null) : null
-  const reply = await read(`/conversations?limit=${LIST_SIZE}`)
-  const lists = [rowsOf(reply), await archive]
+  const [archive, page] = await Promise.all([archived ? readPage(true).catch(() => null) : null, readPage(false)])
   const rows = new Map<number, ApiConversation>()
-  for (const row of lists.flatMap((list) => list ?? [])) if (!rows.has(row.id)) rows.set(row.id, row)
-  const complete = lists.every((list) => list && list.length < LIST_SIZE)
-  return { rows: [...rows.values()], cap: readChatCap(fieldsOf(reply).meta), complete, more: cursorOf(reply) }
+  for (const row of [...page.rows, ...(archive?.rows ?? [])]) if (!rows.has(row.id)) rows.set(row.id, row)
+  const complete = archive !== null && [archive, page].every((list) => list.rows.length < LIST_SIZE)
+  return { rows: [...rows.values()], cap: page.cap, complete, more: [...page.more, ...(archive?.more ?? [])] }
 }
 
 /** The next of a list that was too long. */
-export async function listMore(cursor: string): Promise<ConversationList> {
-  const reply = await read(`/conversations?${new URLSearchParams({ limit: String(LIST_SIZE), cursor })}`)
-  return { rows: rowsOf(reply), cap: null, complete: false, more: cursorOf(reply) }
-}
+export const listMore = async ({ archived, cursor }: ListPlace): Promise<ConversationList> => ({
+  ...(await readPage(archived, cursor)),
+  complete: false,
+})
 
 export interface MessagesPage {
   /** Oldest first. */
@@ -92,18 +94,15 @@ export async function fetchMessagesPage(
   const query = new URLSearchParams({ limit: String(limit) })
   if (cursor) query.set('cursor', cursor)
   else if (before) query.set('before', String(before))
-  const reply = await read(place(id, `/messages?${query}`))
-  const messages = (listOf<ApiMessage>(fieldsOf(reply).data, 'object') ?? [])
-    .map((message) => toChatMessage(message, myId, theirReadUpTo))
-    .reverse()
-  return { messages: attachReplies(messages), older: cursorOf(reply) }
+  const reply = await apiRequest(place(id, `/messages?${query}`))
+  const messages = readList(fieldsOf(reply).data, readMessage).map((message) => toChatMessage(message, myId, theirReadUpTo))
+  return { messages: attachReplies(messages.reverse()), older: cursorOf(reply) }
 }
 
 /** A conversation with its newest messages. Null when it can't be had. */
 export async function fetchConversation(id: number, myId: number): Promise<ChatThread | null> {
   try {
-    const { data } = fieldsOf(await read(place(id)))
-    const conversation = data as ApiConversation
+    const conversation = conversationOf(await apiRequest(place(id)))
     const readUpTo = conversation.their_read_up_to ?? null
     const { messages, older } = await fetchMessagesPage(id, myId, readUpTo)
     const thread = toThread(conversation, messages)
@@ -114,9 +113,8 @@ export async function fetchConversation(id: number, myId: number): Promise<ChatT
 }
 
 export async function createConversationWith(userId: number): Promise<{ conversation: ApiConversation; cap: ChatCap | null }> {
-  const { data, meta } = fieldsOf(await apiRequest(`/conversations/with/${userId}`, { method: 'POST', once: true }))
-  if (numberOf(fieldsOf(data).id) === null) throw new Error('chat: the reply holds no conversation')
-  return { conversation: data as ApiConversation, cap: readChatCap(meta) }
+  const reply = await apiRequest(`/conversations/with/${userId}`, { method: 'POST', once: true })
+  return { conversation: conversationOf(reply), cap: readChatCap(fieldsOf(reply).meta) }
 }
 
 /** What every attempt to send a message carries. */
@@ -127,13 +125,8 @@ export interface Letter {
   replyId?: number
 }
 
-const TEXT_WAIT_MS = 30_000
-const FILE_WAIT_MS = 240_000
-
 async function postMessage({ threadId, clientId }: Letter, content: { json: Fields } | { body: FormData }): Promise<ApiMessage> {
-  // A connection that died on the way would hold up all that is written after it.
-  const signal = AbortSignal.timeout('body' in content ? FILE_WAIT_MS : TEXT_WAIT_MS)
-  return messageOf(await apiRequest(place(threadId, '/messages'), { method: 'POST', idempotencyKey: clientId, signal, ...content }))
+  return messageOf(await apiRequest(place(threadId, '/messages'), { method: 'POST', idempotencyKey: clientId, ...content }))
 }
 
 const envelope = ({ clientId, replyId }: Letter) => ({ client_id: clientId, reply_to: replyId })
@@ -167,10 +160,6 @@ export function postMultipartMessage(letter: Letter, { kind, file, payload = {},
   return postMessage(letter, { body })
 }
 
-export async function postReadMark(id: number, upTo: number): Promise<void> {
-  await apiRequest(place(id, '/read'), { method: 'POST', json: { up_to: upTo } })
-}
-
 /** Tells the other one that the person writes or speaks, or no longer does. Nobody misses it when it fails. */
 export async function sendTyping(id: number, on: boolean, kind: 'text' | 'voice' = 'text'): Promise<void> {
   try {
@@ -180,22 +169,6 @@ export async function sendTyping(id: number, on: boolean, kind: 'text' | 'voice'
   }
 }
 
-/** `key` makes a repeated call the same deed. */
-export const patchMessage = async (id: number, messageId: string, text: string, key?: string): Promise<ApiMessage> =>
-  messageOf(await apiRequest(place(id, `/messages/${messageId}`), { method: 'PATCH', json: { text }, idempotencyKey: key }))
-
-export async function deleteServerMessage(id: number, messageId: string, key?: string): Promise<void> {
-  await apiRequest(place(id, `/messages/${messageId}`), { method: 'DELETE', idempotencyKey: key })
-}
-
 /** The same emoji again takes it back. */
-export const postReaction = async (id: number, messageId: string, emoji: string, key?: string): Promise<ApiMessage> =>
-  messageOf(await apiRequest(place(id, `/messages/${messageId}/react`), { method: 'POST', json: { emoji }, idempotencyKey: key }))
-
-export async function patchConversation(id: number, fields: { muted: boolean } | { archived: boolean }): Promise<void> {
-  await apiRequest(place(id), { method: 'PATCH', json: fields })
-}
-
-export async function deleteConversation(id: number): Promise<void> {
-  await apiRequest(place(id), { method: 'DELETE' })
-}
+export const postReaction = async (id: number, messageId: string, emoji: string): Promise<ApiMessage> =>
+  messageOf(await apiRequest(place(id, `/messages/${messageId}/react`), { method: 'POST', json: { emoji }, once: newDeed() }))

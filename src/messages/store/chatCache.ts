@@ -1,4 +1,5 @@
 import { openDatabase } from '#/lib/openDatabase'
+import { fieldsOf, numberOf } from '#/lib/readFields'
 import type { ChatMessage, ChatThread } from '#/messages/records'
 
 /** Messages of a conversation that are kept for the next start. */
@@ -8,8 +9,12 @@ const threads = openDatabase('kv-chat', 'threads')
 
 const isKept = ({ state, voice }: ChatMessage) => !state && !voice?.src.startsWith('blob:')
 
-/** A thread as it is kept: without what waits to be sent, which the outbox keeps, and no longer than one reads at once. */
-export function trimForCache({ older, ...thread }: ChatThread): ChatThread {
+/**
+ * A thread as it is kept: without what waits to be sent, which the outbox keeps, no longer than one reads at once, and with nobody in it who
+ * seems to be here now.
+ */
+export function trimForCache({ older, person, ...rest }: ChatThread): ChatThread {
+  const thread = { ...rest, person: { ...person, online: false, lastSeenMin: null } }
   const settled = thread.messages
     .filter(isKept)
     .map((message) => (message.voice?.blob ? { ...message, voice: { ...message.voice, blob: undefined } } : message))
@@ -21,21 +26,43 @@ export function trimForCache({ older, ...thread }: ChatThread): ChatThread {
 const keyOf = (userId: number, threadId: number) => `${userId}:${threadId}`
 const rangeOf = (userId: number) => IDBKeyRange.bound(`${userId}:`, `${userId}:\uffff`)
 
-const isThread = (value: unknown): value is ChatThread => {
-  const { id, messages } = (value ?? {}) as Partial<ChatThread>
-  return typeof id === 'number' && Array.isArray(messages)
+/** Beside the conversations stands when their list was last read to its end. */
+const listKey = (userId: number) => `${userId}:list`
+
+const isSound = ({ id, text, at }: Partial<ChatMessage>) =>
+  typeof id === 'string' && typeof text?.fa === 'string' && typeof text.en === 'string' && typeof at === 'number'
+
+/** What is damaged is asked for anew. */
+function readThread(value: unknown): ChatThread[] {
+  const thread = fieldsOf(value) as Partial<ChatThread>
+  const { id, person, messages } = thread
+  if (typeof id !== 'number' || !Array.isArray(messages) || typeof person?.name?.fa !== 'string' || !Array.isArray(person.photos)) return []
+  return [{ ...(thread as ChatThread), messages: messages.every(isSound) ? messages : [] }]
+}
+
+export interface ChatCache {
+  threads: ChatThread[]
+  listReadAt: number | null
 }
 
 /** A person's conversations as they were last kept. */
-export async function readChatCache(userId: number): Promise<ChatThread[]> {
-  if (typeof indexedDB === 'undefined') return []
-  return (await threads.read(rangeOf(userId))).map(([, value]) => value).filter(isThread)
+export async function readChatCache(userId: number): Promise<ChatCache> {
+  if (typeof indexedDB === 'undefined') return { threads: [], listReadAt: null }
+  const found = new Map(await threads.read(rangeOf(userId)))
+  const list = fieldsOf(found.get(listKey(userId)))
+  return { threads: [...found.values()].flatMap(readThread), listReadAt: numberOf(list.readAt) }
 }
 
-export async function writeChatCache(userId: number, changed: readonly ChatThread[], removed: readonly number[]): Promise<void> {
-  if (!changed.length && !removed.length) return
+export async function writeChatCache(
+  userId: number,
+  changed: readonly ChatThread[],
+  removed: readonly number[],
+  listReadAt: number | null = null,
+): Promise<void> {
+  if (!changed.length && !removed.length && listReadAt === null) return
+  const list: [string, object][] = listReadAt === null ? [] : [[listKey(userId), { readAt: listReadAt }]]
   await threads.write(
-    changed.map((thread) => [keyOf(userId, thread.id), trimForCache(thread)]),
+    [...changed.map((thread): [string, object] => [keyOf(userId, thread.id), trimForCache(thread)]), ...list],
     removed.map((id) => keyOf(userId, id)),
   )
 }

@@ -49,32 +49,57 @@ test('a conversation is begun once, stays while it is empty, and says why it can
   expect(server.standIn.calls.filter(({ path }) => path.endsWith(`/with/${sara.id}`))).toHaveLength(1)
   server.standIn.trouble({ on: BEGIN, status: 403, body: { error: 'message_from' } })
   expect(await openThreadWith(newcomer().id)).toEqual({ id: null, reason: 'message_from' })
-  server.standIn.trouble({ on: BEGIN, drop: 'before' })
+  server.standIn.trouble({ on: BEGIN, drop: 'before', times: 3 })
   expect(await openThreadWith(newcomer().id)).toEqual({ id: null, reason: 'offline' })
   expect(state().threads.map((thread) => thread.id)).toEqual([id])
 })
 
-test('who has many conversations has them all', async () => {
-  for (let n = 0; n < 110; n++) writtenBy(newcomer())
+test('who has many conversations has them all, the archived ones too', async () => {
+  for (let n = 0; n < 170; n++) {
+    const chat = writtenBy(newcomer())
+    if (n < 60) chat.archived.add(me.id)
+  }
   await refresh()
-  await until(() => expect(state().threads).toHaveLength(110))
+  await until(() => expect(state().threads).toHaveLength(170))
+  expect(state().threads.filter(({ archived }) => archived)).toHaveLength(60)
 })
 
-test('what was read or deleted here stays so, though the list was asked for before', async () => {
-  const [read, gone] = [writtenBy(newcomer()), writtenBy(newcomer())]
+test('what was read, chosen or deleted here stays so, though the list was asked for before', async () => {
+  const [read, chosen, gone] = [writtenBy(newcomer()), writtenBy(newcomer()), writtenBy(newcomer())]
   await refresh()
   const { useUnreadStore } = await import('#/messages/unreadStore')
-  expect(useUnreadStore.getState().total).toBe(2)
-  server.standIn.trouble({ on: `GET /conversations`, delayMs: 60, times: 2 })
+  expect(useUnreadStore.getState().total).toBe(3)
+  const letGo = [server.standIn.hold('GET /conversations'), server.standIn.hold('GET /conversations')]
   const late = refresh()
+  await Promise.all(letGo.map(({ reached }) => reached))
   state().read(read.id)
+  state().muteMany([chosen.id], true)
+  state().archiveMany([chosen.id], true)
   state().clearThread(gone.id)
+  await until(() => expect([chosen.muted.size, chosen.archived.size, gone.cleared.size]).toEqual([1, 1, 1]))
+  for (const go of letGo) go()
   await late
-  expect(state().threads.map(({ id, unread }) => [id, unread])).toEqual([[read.id, 0]])
+  const shown = state().threads.map(({ id, unread, muted, archived }) => [id, unread, muted, archived])
+  expect(shown.sort()).toEqual([
+    [read.id, 0, false, false],
+    [chosen.id, 0, true, true],
+  ])
   expect(useUnreadStore.getState().total).toBe(0)
   // The server hears of it once, a moment later.
   await until(() => expect(read.read.get(me.id)).toBe(read.messages[0]!.id))
   expect(server.standIn.calls.filter(({ path }) => path === `/conversations/${read.id}/read`)).toHaveLength(1)
+})
+
+test('somebody whom another phone has blocked can’t be written to, and counts nowhere', async () => {
+  const chat = writtenBy(newcomer())
+  await refresh()
+  const [{ useBlocksStore }, { useUnreadStore }] = [await import('#/safety/blocks/blocksStore'), await import('#/messages/unreadStore')]
+  const { person } = state().threads[0]!
+  useBlocksStore.getState().absorb({ block: [person.id], mute: [] })
+  expect(state().threads[0]).toMatchObject({ id: chat.id, blocked: true })
+  expect(useUnreadStore.getState().total).toBe(0)
+  state().unblock(chat.id)
+  expect(state().threads[0]).toMatchObject({ blocked: false })
 })
 
 test('what is done with several conversations is read on the server too, and its next list agrees', async () => {

@@ -1,5 +1,5 @@
+import { dayKey } from '#/core/net/dayKey'
 import { serverNow } from '#/core/net/serverClock'
-import { dayKey } from '#/lib/dayKey'
 import type { ChatThread } from '#/messages/records'
 import type { ChatCap } from './chatApi'
 

@@ -1,3 +1,4 @@
+import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import {
   onChannelReady,
   onRealtimeConnection,
@@ -6,13 +7,13 @@ import {
   unwatchChannel,
   watchChannel,
 } from '#/core/realtime/socket'
-import { elapsedSince } from '#/lib/elapsedSince'
 import { fieldsOf, numberOf } from '#/lib/readFields'
-import { type ApiMessage, toChatMessage } from '#/messages/records'
+import { toChatMessage } from '#/messages/records'
+import { type ApiMessage, readMessage } from '#/messages/wire'
 import { useWalletStore } from '#/rewards/walletStore'
 import { flushChatCache } from './cacheWriter'
 import { chatUser } from './chatUser'
-import { beginConnection } from './continuity'
+import { changeConnection } from './continuity'
 import { useMessages } from './messagesStore'
 import type { PeerActivity } from './state'
 import { catchUp, ensureThread, hydrateThreads, keepFresh, retryOutbox } from './sync'
@@ -62,9 +63,8 @@ const MESSAGE_EVENTS = ['message.sent', 'channel.posted', 'message.changed', 'in
 function hear(channel: string, event: RealtimeEvent): void {
   const { name, on, what } = event
   if (MESSAGE_EVENTS.includes(name)) {
-    const message = fieldsOf(event.message)
-    if (numberOf(message.id) !== null && numberOf(message.conversation_id) !== null)
-      void hearMessage(name, message as unknown as ApiMessage)
+    const message = readMessage(fieldsOf(event.message))
+    if (message?.conversation_id) void hearMessage(name, message)
     return
   }
   if (name !== 'typing' && name !== 'conversation.read') return
@@ -86,7 +86,7 @@ let forget: (() => void) | null = null
 export function listenForMessages(): void {
   // What was said until the own channel stood again has not been heard.
   const hearAgain = () => {
-    beginConnection()
+    changeConnection(true)
     comeBack()
   }
   forget?.()
@@ -98,7 +98,7 @@ export function listenForMessages(): void {
   addEventListener('pagehide', () => void flushChatCache())
   document.addEventListener('visibilitychange', () => {
     if (document.hidden) {
-      hiddenSince = Date.now()
+      hiddenSince = serverNow()
       void flushChatCache()
       return
     }
@@ -113,7 +113,7 @@ export function listenForMessages(): void {
     if (capVideos > before.capVideos) catchUp()
   })
   onRealtimeConnection((connected) => {
-    if (!connected) beginConnection()
+    if (!connected) changeConnection(false)
   })
   onRealtimeEvent(hear)
 }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { type ApiConversation, type ChatMessage, type ChatThread, toThread } from '#/messages/records'
+import { type ChatMessage, type ChatThread, toThread } from '#/messages/records'
+import type { ApiConversation } from '#/messages/wire'
 import { lastOf, mergePage, mergeThreadList, prependOlder, putMessage, replaceMessage } from './merge'
 
 const text = (words: string) => ({ fa: words, en: words })

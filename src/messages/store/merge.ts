@@ -1,12 +1,5 @@
-import {
-  type ApiConversation,
-  attachReplies,
-  type ChatMessage,
-  type ChatThread,
-  previewFromWire,
-  replyRef,
-  toThread,
-} from '#/messages/records'
+import { attachReplies, type ChatMessage, type ChatThread, previewFromWire, replyRef, toThread } from '#/messages/records'
+import type { ApiConversation } from '#/messages/wire'
 import { bilingual } from '#/ui/i18n/bilingual'
 import type { MessagesPage } from './chatApi'
 

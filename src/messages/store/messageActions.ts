@@ -1,21 +1,26 @@
-import { ApiError, isRefusal } from '#/core/net/apiClient'
 import { serverNow } from '#/core/net/serverClock'
-import { type ApiMessage, type ChatMessage, type ChatThread, toChatMessage } from '#/messages/records'
+import { isVisitOver } from '#/core/net/visit'
+import { ownMemory } from '#/lib/keptStore'
+import { fieldsOf } from '#/lib/readFields'
+import { MINUTE } from '#/lib/time'
+import { draftOf, keepDraft } from '#/messages/draftsStore'
+import { type ChatMessage, type ChatThread, toChatMessage } from '#/messages/records'
+import { readMessage } from '#/messages/wire'
 import { bilingual } from '#/ui/i18n/bilingual'
-import { deleteServerMessage, patchMessage, postReaction } from './chatApi'
+import { erased, hearChanges, noteChange, tellChange, withChanges } from './changes'
+import { postReaction } from './chatApi'
 import { chatUser } from './chatUser'
 import { isWhole } from './continuity'
 import { countMessage, isFirstMessage } from './firstMessages'
-import { changeMessage, newestServerId, putMessage, replaceMessage, seenUpTo, serverId } from './merge'
-import { isWithdrawn, post, recognise, retryEntry, type SendExtra, settle, withdraw } from './outbox'
+import { changeMessage, putMessage, replaceMessage, seenUpTo, serverId } from './merge'
+import { isWithdrawn, post, recognise, sendAgain, settle, withdraw } from './outbox'
+import type { SendExtra } from './outboxStore'
 import { myReactionOf, withMyReaction } from './reactions'
-import { markRead } from './readMarks'
 import { sayTrouble } from './sayTrouble'
 import type { GetMessages, MessageActions, SetMessages } from './state'
-import { isChanging, noteChange, wish } from './turns'
 
 /** How long after sending a message its words can be changed. */
-export const EDIT_WINDOW_MS = 15 * 60_000
+export const EDIT_WINDOW_MS = 15 * MINUTE
 
 export const editable = ({ mine, deleted, state, kind, at }: ChatMessage, now = serverNow()): boolean =>
   mine && !deleted && !state && (kind === undefined || kind === 'photo') && now - at <= EDIT_WINDOW_MS
@@ -27,18 +32,9 @@ export const forwardable = ({ state, deleted, kind, text, photo, voice, post, st
 /** Where the person can write. */
 const isOpen = ({ official, blocked, request }: ChatThread) => !official && !blocked && !request
 
-const erased = (message: ChatMessage): ChatMessage => ({
-  ...message,
-  deleted: true,
-  text: bilingual(''),
-  kind: undefined,
-  voice: undefined,
-  photo: undefined,
-  game: undefined,
-  post: undefined,
-  sticker: undefined,
-  reactions: undefined,
-})
+/** Messages on which a reaction is on its way to the server. */
+const reacting = ownMemory(() => new Set<string>())
+export const isReacting = (messageId: string): boolean => reacting().has(messageId)
 
 export function messageActions(set: SetMessages, get: GetMessages): MessageActions {
   const threadOf = (id: number) => get().threads.find((thread) => thread.id === id)
@@ -51,7 +47,44 @@ export function messageActions(set: SetMessages, get: GetMessages): MessageActio
     })
   const changeOne = (id: number, messageId: string, to: (message: ChatMessage) => ChatMessage) =>
     change(id, (thread) => changeMessage(thread, messageId, to))
-  const copyOf = (message: ApiMessage) => toChatMessage(message, chatUser(), null)
+
+  hearChanges({
+    done: ({ threadId, text }, reply) => {
+      const copy = text === null ? null : readMessage(fieldsOf(fieldsOf(reply).data))
+      if (copy) get().changeWire(threadId, toChatMessage(copy, chatUser(), null))
+    },
+    refused: ({ threadId, id, before, text }, status) => {
+      if (!before) return
+      // Another phone has deleted it.
+      if (status === 404) return change(threadId, (thread) => replaceMessage(thread, erased(before)))
+      change(threadId, (thread) => replaceMessage(thread, before))
+      // The words aren't lost.
+      if (text !== null && !draftOf(threadId)) keepDraft(threadId, text)
+      sayTrouble(text === null ? 'lost' : 'tooLate')
+      noteChange(id)
+    },
+  })
+
+  /** Brings the server's copy in line with the last tap: quick ones may lead back to where it is. */
+  async function tellReaction(id: number, before: ChatMessage): Promise<void> {
+    const official = threadOf(id)?.official
+    const wanted = () => myReactionOf(messageOf(id, before.id) ?? before, official)
+    const own = reacting()
+    if (own.has(before.id)) return
+    own.add(before.id)
+    let had = myReactionOf(before, official)
+    try {
+      while (wanted() !== had) {
+        const copy = toChatMessage(await postReaction(id, before.id, wanted() ?? had!), chatUser(), null)
+        had = myReactionOf(copy, official)
+      }
+    } catch (error) {
+      if (!isVisitOver(error)) changeOne(id, before.id, (now) => withMyReaction(now, had, official))
+    } finally {
+      own.delete(before.id)
+      noteChange(before.id)
+    }
+  }
 
   return {
     setInbox: (inbox) => set(() => ({ inbox })),
@@ -64,13 +97,7 @@ export function messageActions(set: SetMessages, get: GetMessages): MessageActio
     hydrate: (threads) => set(() => ({ threads })),
 
     seenUpTo: (id, upTo) => change(id, (thread) => seenUpTo(thread, upTo)),
-    read: (id) => {
-      const thread = threadOf(id)
-      if (!thread?.unread) return
-      const newest = Math.max(newestServerId(thread.messages), Number(thread.last?.id ?? 0))
-      if (newest > 0) markRead(id, newest)
-      change(id, (now) => ({ ...now, unread: 0 }))
-    },
+    read: (id) => get().readMany([id]),
 
     receiveWire: (id, message, clientId) => {
       const named = message.mine && clientId ? { ...message, clientId } : message
@@ -80,13 +107,11 @@ export function messageActions(set: SetMessages, get: GetMessages): MessageActio
       change(id, (thread) => putMessage(thread, named, isWhole(id)))
     },
     changeWire: (id, message) => {
+      const [copy = message] = withChanges([message])
       change(id, (thread) => {
-        const shown = isChanging(message.id) && !message.deleted && thread.messages.find((one) => one.id === message.id)
-        if (!shown) return replaceMessage(thread, message)
-        // What the person has just done to it holds; of the others' doings there are only reactions.
-        const { reactions, reactionCounts, myReaction } = message
-        const mine = myReactionOf(shown, thread.official)
-        return replaceMessage(thread, withMyReaction({ ...shown, reactions, reactionCounts, myReaction }, mine, thread.official))
+        const shown = isReacting(message.id) && !copy.deleted && thread.messages.find((one) => one.id === message.id)
+        // What the person has just tapped holds.
+        return replaceMessage(thread, shown ? withMyReaction(copy, myReactionOf(shown, thread.official), thread.official) : copy)
       })
       noteChange(message.id)
     },
@@ -102,65 +127,35 @@ export function messageActions(set: SetMessages, get: GetMessages): MessageActio
     },
     receive: (id, text) =>
       change(id, (thread) => {
-        const line: ChatMessage = { id: `them-${id}-${thread.messages.length}`, mine: false, text, at: Date.now() }
+        const line: ChatMessage = { id: `them-${id}-${thread.messages.length}`, mine: false, text, at: serverNow() }
         const seen = thread.messages.map((message) => (message.mine && !message.seen ? { ...message, seen: true } : message))
         return { ...thread, messages: [...seen, line] }
       }),
-    retry: (_, messageId) => retryEntry(messageId, true),
+    retry: (id, messageId) => sendAgain(id, messageId),
 
     deleteMessage: (id, messageId) => {
       if (withdraw(messageId)) return
-      const [message, pinnedId] = [messageOf(id, messageId), threadOf(id)?.pinnedId]
+      const message = messageOf(id, messageId)
       if (!message || message.deleted) return
       change(id, (thread) => replaceMessage(thread, erased(message)))
-      if (!serverId(message)) return
-      wish(message, {
-        ask: async (key) => {
-          await deleteServerMessage(id, messageId, key)
-          return erased(message)
-        },
-        undo: (known, error) => {
-          if (error instanceof ApiError && error.status === 404) return
-          change(id, (thread) => ({ ...replaceMessage(thread, known), pinnedId: thread.pinnedId ?? pinnedId }))
-          sayTrouble('lost')
-        },
-      })
+      if (serverId(message)) tellChange({ threadId: id, id: messageId, text: null, at: serverNow(), before: message })
     },
 
     edit: (id, messageId, text) => {
       const message = messageOf(id, messageId)
       const words = text.trim()
       if (!words || !message || !editable(message) || (message.text.fa === words && message.text.en === words)) return
-      change(id, (thread) => replaceMessage(thread, { ...message, text: bilingual(words), editedAt: Date.now() }))
-      if (!serverId(message)) return
-      wish(message, {
-        ask: async (key) => copyOf(await patchMessage(id, messageId, words, key)),
-        undo: (known, error) => {
-          // A later edit has its own turn.
-          if (messageOf(id, messageId)?.text.fa !== words) return
-          changeOne(id, messageId, (now) => ({ ...now, text: known.text, editedAt: known.editedAt }))
-          sayTrouble(isRefusal(error) ? 'tooLate' : 'lost')
-        },
-      })
+      const at = serverNow()
+      change(id, (thread) => replaceMessage(thread, { ...message, text: bilingual(words), editedAt: at }))
+      if (serverId(message)) tellChange({ threadId: id, id: messageId, text: words, at, before: message })
     },
 
     react: (id, messageId, emoji) => {
       const message = messageOf(id, messageId)
       if (!message) return
       const official = threadOf(id)?.official
-      const shown = () => myReactionOf(messageOf(id, messageId) ?? message, official)
-      const show = (mine: string | null) => changeOne(id, messageId, (now) => withMyReaction(now, mine, official))
-      show(shown() === emoji ? null : emoji)
-      if (!serverId(message)) return
-      wish(message, {
-        ask: async (key, known) => {
-          const [wanted, had] = [shown(), myReactionOf(known, official)]
-          // Quick taps have led back to where the server is.
-          if (wanted === had) return undefined
-          return copyOf(await postReaction(id, messageId, wanted ?? had!, key))
-        },
-        undo: (known) => show(myReactionOf(known, official)),
-      })
+      changeOne(id, messageId, (now) => withMyReaction(now, myReactionOf(now, official) === emoji ? null : emoji, official))
+      if (serverId(message)) void tellReaction(id, message)
     },
 
     setCap: (cap) => {

@@ -2,14 +2,17 @@ import { create } from 'zustand'
 import { serverNow } from '#/core/net/serverClock'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
+import { HOUR } from '#/lib/time'
 import { type ChatThread, toChatMessage } from '#/messages/records'
 import { useUnreadStore } from '#/messages/unreadStore'
 import { useWalletStore } from '#/rewards/walletStore'
+import { useBlocksStore } from '#/safety/blocks/blocksStore'
 import { chatUser } from './chatUser'
 import { capLeft, freshCap } from './firstMessages'
 import { withWaiting } from './merge'
 import { messageActions } from './messageActions'
-import { hearOutbox, useOutbox, waitingIn } from './outbox'
+import { hearOutbox } from './outbox'
+import { useOutbox, waitingIn } from './outboxStore'
 import { sayTrouble } from './sayTrouble'
 import type { MessagesState } from './state'
 import { threadActions } from './threadActions'
@@ -28,20 +31,34 @@ export const useMessages = create<MessagesState>()((set, get) => ({
 }))
 forgetWithOwner(useMessages)
 
-/** Shows what waits to be sent in its conversation, wherever that has come from. */
-function showWaiting({ threads }: MessagesState): void {
-  const shown = threads.map((thread) => withWaiting(thread, waitingIn(thread.id)))
+/**
+ * What others know better lies over the conversations, wherever these have come from: what waits to be sent in them, and whom the person
+ * has blocked on any phone.
+ */
+function inStep(thread: ChatThread, blocked: ReadonlySet<number>): ChatThread {
+  const shown = withWaiting(thread, waitingIn(thread.id))
+  const isBlocked = !thread.official && !thread.support && blocked.has(thread.person.id)
+  return isBlocked === (thread.blocked ?? false) ? shown : { ...shown, blocked: isBlocked, unread: isBlocked ? 0 : shown.unread }
+}
+
+function bringInStep(): void {
+  const { threads } = useMessages.getState()
+  const blocked = new Set(useBlocksStore.getState().ids)
+  const shown = threads.map((thread) => inStep(thread, blocked))
   if (shown.some((thread, k) => thread !== threads[k])) useMessages.setState({ threads: shown })
 }
-useOutbox.subscribe(() => showWaiting(useMessages.getState()))
+useOutbox.subscribe(bringInStep)
+useBlocksStore.subscribe(({ ids }, before) => {
+  if (ids !== before.ids) bringInStep()
+})
 
 /** New messages of those conversations that one wants to hear of. */
 export const unreadTotal = (threads: readonly ChatThread[]): number =>
-  threads.reduce((sum, { unread, request, muted }) => (request || muted ? sum : sum + unread), 0)
+  threads.reduce((sum, { unread, request, muted, blocked }) => (request || muted || blocked ? sum : sum + unread), 0)
 
-useMessages.subscribe((state, { threads: before }) => {
-  if (state.threads === before) return
-  showWaiting(state)
+useMessages.subscribe(({ threads }, before) => {
+  if (threads === before.threads) return
+  bringInStep()
   const total = unreadTotal(useMessages.getState().threads)
   if (total !== useUnreadStore.getState().total) useUnreadStore.setState({ total })
 })
@@ -53,7 +70,7 @@ hearOutbox({
     if (why === 'chat_cap') {
       const { cap, resets_at } = fieldsOf(reply)
       const { capServer, setCap } = useMessages.getState()
-      const until = numberOf(resets_at) ?? capServer?.resetsAt ?? serverNow() + 3_600_000
+      const until = numberOf(resets_at) ?? capServer?.resetsAt ?? serverNow() + HOUR
       setCap({ cap: numberOf(cap) ?? capServer?.cap ?? null, left: 0, resets_at: until })
     }
     if (isNews && (why === 'chat_cap' || why === 'media_cap' || why === 'gold_required')) sayTrouble(why)

@@ -36,11 +36,12 @@ async function openApp() {
   const { buildSettings } = await import('#/lib/buildSettings')
   buildSettings.realtimeOrigin = server.origin
   await server.signIn({ id: me.id })
-  const [store, sync, live, outbox, socket, tokens] = await Promise.all([
+  const [store, sync, live, outbox, entries, socket, tokens] = await Promise.all([
     import('./messagesStore'),
     import('./sync'),
     import('./live'),
     import('./outbox'),
+    import('./outboxStore'),
     import('#/core/realtime/socket'),
     import('#/core/net/tokens'),
   ])
@@ -51,7 +52,7 @@ async function openApp() {
   await live.startMessages()
   const { send, retry, deleteMessage, edit, react } = store.useMessages.getState()
   const messages = () => store.useMessages.getState().threads.find(({ id }) => id === chat.id)?.messages ?? []
-  return { ...sync, ...socket, ...outbox, ...tokens, ...store, send, retry, deleteMessage, edit, react, messages }
+  return { ...sync, ...socket, ...outbox, ...entries, ...tokens, ...store, send, retry, deleteMessage, edit, react, messages }
 }
 
 /** From one moment to the next it does nothing more, and its storage stays as it is. */
@@ -164,6 +165,18 @@ const troubles: Record<string, Trouble> = {
       await app.syncThread(chat.id)
     },
     texts: ['hello', 'a'],
+  },
+  'two are unsent, the app is opened anew, and a third is written at once': {
+    run: async () => {
+      server.standIn.trouble({ on: POST, status: 503, times: 5 })
+      write('a')
+      write('b')
+      await until(() => expect(posts()).toHaveLength(5))
+      await killApp()
+      app = await openApp()
+      write('c')
+    },
+    texts: ['hello', 'a', 'b', 'c'],
   },
   'the next start is offline, and something new is written in it': {
     run: async () => {
@@ -305,28 +318,64 @@ test('a message taken back while it was on its way is nobody’s', async () => {
   expect(shown()).toHaveLength(1)
 })
 
-test('an edit or deletion that fails comes back and is said', async () => {
-  const { currentAlert, clearAlert } = await import('#/ui/kit/alertStore')
+test('one that was refused for good lets the next ones pass, and says so', async () => {
+  server.standIn.trouble({ on: POST, status: 422 })
   write('a')
+  write('b')
+  await until(() =>
+    expect(shown().slice(-2)).toEqual([[String(chat.messages.at(-1)!.id), 'b', undefined], expect.arrayContaining(['a', 'failed'])]),
+  )
+  online()
+  expect(posts()).toHaveLength(2)
+  app.retry(chat.id, app.messages().at(-1)!.id)
+  await until(() => expect(stored().at(-1)?.[1]).toBe('a'))
+})
+
+test('what was taken back stays so, though the server has it, its answer was lost, and the app was opened anew without a network', async () => {
+  server.standIn.realtime.silent = true
+  server.standIn.trouble({ on: POST, drop: 'after', times: 5 })
+  write('a')
+  await until(() => expect(posts()).toHaveLength(5))
+  await killApp()
+  server.standIn.realtime.silent = false
+  for (const on of [POST, 'GET /conversations', 'GET /conversations/:id/messages'])
+    server.standIn.trouble({ on, drop: 'before', times: 100 })
+  app = await openApp()
+  await until(() => expect(app.useOutbox.getState().entries).toHaveLength(1))
+  app.deleteMessage(chat.id, app.useOutbox.getState().entries[0]!.clientId)
+  await killApp()
+  server.standIn.calm()
+  app = await openApp()
+  await until(() => expect(chat.messages.at(-1)).toMatchObject({ deleted: true }))
+  await app.syncThread(chat.id)
+  expect(shown().map(([, text]) => text)).toEqual(['hello'])
+})
+
+test('an edit and a deletion without a network arrive later, and one that is refused gives its words back', async () => {
+  write('a')
+  write('b')
   await until(() => expect(shown()).toEqual(stored()))
-  const { id } = app.messages().at(-1)!
-  for (const [trouble, run, alert] of [
-    [{ on: 'PATCH *', status: 403 }, () => app.edit(chat.id, id, 'b'), 'chat.tooLate'],
-    [{ on: 'DELETE *', drop: 'before', times: 2 }, () => app.deleteMessage(chat.id, id), 'chat.lost'],
-  ] as const) {
-    clearAlert()
-    server.standIn.trouble({ ...trouble, on: trouble.on.replace('*', '/conversations/:id/messages/:message') })
-    run()
-    expect(app.messages().at(-1)!.text.fa).not.toBe('a')
-    await until(() => expect(currentAlert()?.id).toBe(alert))
-    expect(shown()).toEqual(stored())
-  }
-  // An answer that was lost on its way back is no failure.
-  server.standIn.trouble({ on: 'PATCH /conversations/:id/messages/:message', drop: 'after' })
-  app.edit(chat.id, id, 'b')
-  app.edit(chat.id, id, 'c')
-  await until(() => expect(chat.messages.at(-1)!.text).toBe('c'))
-  await until(() => expect(shown()).toEqual(stored()))
+  const [a, b] = app.messages().slice(-2)
+  server.standIn.trouble({ on: '/conversations/:id/messages/:message', drop: 'before', times: 100 })
+  app.edit(chat.id, a!.id, 'c')
+  app.edit(chat.id, a!.id, 'd')
+  app.deleteMessage(chat.id, b!.id)
+  await killApp()
+  app = await openApp()
+  await app.syncThread(chat.id)
+  // The server's page is older than what the person has done.
+  const words = () => app.messages().flatMap(({ text, deleted }) => (deleted ? [] : text.fa))
+  expect(words()).toEqual(['hello', 'd'])
+  server.standIn.calm()
+  online()
+  await until(() => expect(chat.messages.map(({ text }) => text)).toEqual(['hello', 'd', null]))
+
+  server.standIn.trouble({ on: 'PATCH /conversations/:id/messages/:message', status: 403 })
+  app.edit(chat.id, a!.id, 'too late')
+  expect(words()).toEqual(['hello', 'too late'])
+  await until(() => expect(words()).toEqual(['hello', 'd']))
+  const { draftOf } = await import('#/messages/draftsStore')
+  expect(draftOf(chat.id)).toBe('too late')
 })
 
 test('reactions settle by the last tap', async () => {
@@ -343,8 +392,8 @@ test('reactions settle by the last tap', async () => {
   await until(() => expect(theirs()).toEqual([]))
   expect(mine()).toBeUndefined()
   // The lost answer is asked for again, which the next trouble must not meet.
-  const { isChanging } = await import('./turns')
-  await until(() => expect(isChanging(id)).toBe(false))
+  const { isReacting } = await import('./messageActions')
+  await until(() => expect(isReacting(id)).toBe(false))
   server.standIn.trouble({ on: REACT, status: 403 })
   app.react(chat.id, id, 'love')
   expect(mine()).toEqual(['love'])

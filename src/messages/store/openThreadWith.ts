@@ -4,6 +4,7 @@ import { createConversationWith, fetchMessagesPage, type MessagesPage } from './
 import { chatUser } from './chatUser'
 import { useMessages } from './messagesStore'
 import { addThread } from './sync'
+import { tellDeletions } from './threadWishes'
 
 export type OpenOutcome = { id: number; reason: null } | { id: null; reason: 'message_from' | 'offline' }
 
@@ -15,6 +16,7 @@ export async function openThreadWith(userId: number): Promise<OpenOutcome> {
   if (known) return { id: known.id, reason: null }
   const myId = chatUser()
   try {
+    await tellDeletions()
     const { conversation, cap } = await createConversationWith(userId)
     const { id, last } = conversation
     const readUpTo = conversation.their_read_up_to ?? null

@@ -1,5 +1,6 @@
 import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { signOut } from '#/core/net/signOut'
+import { buildSettings } from '#/lib/buildSettings'
 import { keptOwner } from '#/lib/keptStore'
 import { toThread } from '#/messages/records'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
@@ -9,9 +10,10 @@ import { chatUser } from './chatUser'
 import { listenForMessages } from './live'
 import { useMessages } from './messagesStore'
 import { openThreadWith } from './openThreadWith'
-import { newClientId, restoreFiles, useOutbox } from './outbox'
-import { keepFile, readFiles } from './recordings'
+import { newClientId } from './outbox'
+import { restoreLetters, useOutbox } from './outboxStore'
 import { hydrateThreads, primeFromCache } from './sync'
+import { keepLetter, readLetters } from './unsentFiles'
 
 const restartApp = vi.hoisted(() => vi.fn())
 vi.mock('#/core/net/restartApp', () => ({ restartApp }))
@@ -51,13 +53,13 @@ test('an unsent recording outlives the run, and is gone from the phone when it h
   const { id } = await openThreadWith(await newcomer())
   await script('trouble', { on: 'POST /conversations/:id/messages', status: 503 })
   useMessages.getState().send(id!, '', { voice })
-  const kept = () => readFiles(keptOwner()!)
+  const kept = () => readLetters(keptOwner()!)
   await until(async () => expect(await kept()).toHaveLength(1))
   // As the next start finds it: of another run, with nothing but the database.
   const clientId = newClientId()
   const [first] = await kept()
-  await keepFile(clientId, keptOwner()!, { ...(first!.letter as object), clientId }, recording)
-  await restoreFiles()
+  await keepLetter(clientId, keptOwner()!, { ...(first!.letter as object), clientId }, recording)
+  await restoreLetters()
   expect(useOutbox.getState().entries.map((entry) => entry.extra.voice?.duration)).toEqual([3, 3])
   dispatchEvent(new Event('online'))
   const thread = () => useMessages.getState().threads.find((one) => one.id === id)!
@@ -69,8 +71,45 @@ test('an unsent recording outlives the run, and is gone from the phone when it h
   )
   await until(async () => expect(await kept()).toEqual([]))
   await flushChatCache()
-  expect((await readChatCache(chatUser())).find((one) => one.id === id)?.messages).toHaveLength(2)
+  expect((await readChatCache(chatUser())).threads.find((one) => one.id === id)?.messages).toHaveLength(2)
 })
+
+test('a list that was once read to its end is read on only where there is news', async () => {
+  const friends = await Promise.all(Array.from({ length: 60 }, enter))
+  const [first] = friends
+  for (const write of friends) await write('hi')
+  /** The later pages of the list that are asked for, from now on. */
+  const count = () => {
+    performance.clearResourceTimings()
+    return () =>
+      performance
+        .getEntriesByType('resource')
+        .map(({ name }) => new URL(name))
+        .filter(({ pathname, searchParams }) => pathname.endsWith('/conversations') && searchParams.has('cursor')).length
+  }
+  const whole = count()
+  await hydrateThreads(chatUser())
+  await until(() => expect(whole()).toBe(1))
+  await until(() => expect(useMessages.getState().threads.length).toBeGreaterThanOrEqual(60))
+  const quiet = count()
+  await hydrateThreads(chatUser())
+  await first!('are you there?')
+  expect(quiet()).toBe(0)
+  const news = count()
+  await hydrateThreads(chatUser())
+  await until(() => expect(news()).toBe(1))
+})
+
+/** Somebody else of this world, who can write to the person. */
+async function enter(): Promise<(text: string) => Promise<unknown>> {
+  const { token } = await (await post('auth/guest', { device_id: crypto.randomUUID() })).json()
+  const say = async (path: string, body: object) => {
+    const headers = { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' }
+    return (await fetch(buildSettings.apiRoot + path, { method: 'POST', headers, body: JSON.stringify(body) })).json()
+  }
+  const { data } = await say(`/conversations/with/${chatUser()}`, {})
+  return (text) => say(`/conversations/${data.id}/messages`, { kind: 'text', text })
+}
 
 /** Somebody else of this world. */
 async function newcomer(): Promise<number> {

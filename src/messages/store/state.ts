@@ -1,7 +1,7 @@
 import type { ChatMessage, ChatThread, SharedPost } from '#/messages/records'
 import type { Bilingual } from '#/ui/i18n/locale'
 import type { CapState } from './firstMessages'
-import type { SendExtra } from './outbox'
+import type { SendExtra } from './outboxStore'
 
 export type PeerActivity = 'text' | 'voice'
 
@@ -44,7 +44,7 @@ export interface MessageActions {
 export interface ThreadActions {
   accept: (id: number) => void
   decline: (id: number) => void
-  /** These two only show it: `#/safety` tells the server. */
+  /** Screens go through `blockUser` and `unblockUser`, which also know people without a conversation. */
   block: (id: number) => void
   unblock: (id: number) => void
   toggleMute: (id: number) => void

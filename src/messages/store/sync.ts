@@ -1,15 +1,20 @@
+import { elapsedSince } from '#/core/net/serverClock'
+import { sharedRead } from '#/core/net/sharedRead'
+import { ownMemory } from '#/lib/keptStore'
+import { DAY } from '#/lib/time'
 import type { ChatThread } from '#/messages/records'
-import { startCacheWriter } from './cacheWriter'
+import { listReadAt, noteListRead, startCacheWriter } from './cacheWriter'
+import { isChangedSince, withChanges } from './changes'
 import { type ConversationList, fetchConversation, fetchMessagesPage, listConversations, listMore } from './chatApi'
 import { readChatCache } from './chatCache'
 import { chatUser } from './chatUser'
 import { currentConnection, isWhole, noteWhole } from './continuity'
 import { mergePage, mergeThreadList, newestServerId, oldestServerId, prependOlder } from './merge'
+import { isReacting } from './messageActions'
 import { useMessages } from './messagesStore'
-import { hasUnsent, isWithdrawn, restoreFiles, retryEntries, settle, useOutbox } from './outbox'
-import { readHere, retryReadMarks } from './readMarks'
-import { isClearedSince } from './threadActions'
-import { isChangedSince } from './turns'
+import { hearOutbox, isWithdrawn, lettersRestored, noteSought, retryEntries, settle, unsureMessages } from './outbox'
+import { hasUnsent, useOutbox } from './outboxStore'
+import { choicesSince, readHere } from './threadWishes'
 
 const threadOf = (id: number) => useMessages.getState().threads.find((thread) => thread.id === id)
 const setThreads = (to: (threads: ChatThread[]) => ChatThread[]) =>
@@ -24,10 +29,27 @@ const setThread = (id: number, to: (thread: ChatThread) => ChatThread) =>
     return after === before ? threads : threads.map((thread) => (thread === before ? after! : thread))
   })
 
-/** Sends what waits: read marks first, then messages. */
+/** What was taken back without an answer may have arrived all the same: it is looked for among the newest messages, and removed. */
+const seekTakenBack = sharedRead(async () => {
+  const unsure = unsureMessages()
+  await Promise.all(
+    [...new Set(unsure.map(({ threadId }) => threadId))].map(async (threadId) => {
+      try {
+        const { messages } = await fetchMessagesPage(threadId, chatUser(), null, { limit: 100 })
+        for (const message of messages) isWithdrawn(threadId, message)
+        noteSought(unsure.filter((one) => one.threadId === threadId))
+      } catch {
+        // the next occasion asks again
+      }
+    }),
+  )
+})
+hearOutbox({ unsure: () => void seekTakenBack.afresh() })
+
+/** Sends what waits. */
 export function retryOutbox(): void {
-  retryReadMarks()
   retryEntries()
+  void seekTakenBack()
 }
 
 let primed: { userId: number; done: Promise<void> } | null = null
@@ -40,14 +62,15 @@ export function primeFromCache(userId: number): Promise<void> {
 }
 
 async function prime(userId: number): Promise<void> {
-  const [cached] = await Promise.all([readChatCache(userId), restoreFiles()])
+  const [cached] = await Promise.all([readChatCache(userId), lettersRestored()])
   if (primed?.userId !== userId || chatUser() !== userId) return
-  if (cached.length) {
-    const byId = new Map(cached.map((thread) => [thread.id, thread]))
-    if (useMessages.getState().threads.length) setThreads((threads) => threads.map((thread) => withCached(thread, byId.get(thread.id))))
-    else useMessages.setState({ threads: cached, inbox: 'ready' })
+  const { threads, listReadAt } = cached
+  if (threads.length) {
+    const byId = new Map(threads.map((thread) => [thread.id, thread]))
+    if (useMessages.getState().threads.length) setThreads((now) => now.map((thread) => withCached(thread, byId.get(thread.id))))
+    else useMessages.setState({ threads, inbox: 'ready' })
   }
-  startCacheWriter(userId, cached)
+  startCacheWriter(userId, threads, listReadAt)
 }
 
 function withCached(thread: ChatThread, cached: ChatThread | undefined): ChatThread {
@@ -57,28 +80,50 @@ function withCached(thread: ChatThread, cached: ChatThread | undefined): ChatThr
   return { ...thread, skin, pattern, pinnedId, messages, older, wholeUpTo }
 }
 
-let hydrating = 0
-/** The last list: whose it was, and when it came. */
-let listed = { userId: -1, at: 0 }
+const own = ownMemory(() => ({
+  hydrating: 0,
+  catchingUp: false,
+  /** When the last list came. */
+  listedAt: Number.NEGATIVE_INFINITY,
+  /** When a conversation came that no list may know yet. */
+  addedAt: new Map<number, number>(),
+}))
 
-/** Lays the server's list over the phone's. What was deleted or read here meanwhile stays so. */
-function takeList({ rows, cap, complete }: ConversationList, askedAt: number): void {
+/** Lays the server's list over the phone's. What was chosen, deleted or read here meanwhile stays so. True: it has told something new. */
+function takeList({ rows, cap, complete }: ConversationList, askedAt: number): boolean {
+  const chosen = choicesSince(askedAt)
   const news = rows.flatMap((row) => {
-    if (isClearedSince(row.id, askedAt)) return []
-    return readHere(row.id) >= (row.last?.message_id ?? Number.POSITIVE_INFINITY) ? { ...row, unread: 0 } : row
+    const { id, last, muted, archived, unread } = row
+    if (chosen(id, 'deleted')) return []
+    const isRead = readHere(id) >= (last?.message_id ?? Number.POSITIVE_INFINITY)
+    return {
+      ...row,
+      unread: isRead ? 0 : unread,
+      muted: chosen(id, 'muted') ?? muted,
+      archived: chosen(id, 'archived') ?? archived,
+    }
   })
+  const known = new Map(useMessages.getState().threads.map((thread) => [thread.id, thread]))
+  const isNew = news.some(({ id, last, muted, archived, unread }) => {
+    const thread = known.get(id)
+    const isSame = thread?.muted === muted && thread.archived === archived && thread.unread === unread
+    return !isSame || Number(thread.last?.id ?? 0) !== (last?.message_id ?? 0)
+  })
+  const { addedAt } = own()
   // One that has just begun has no place in the list yet.
   const stays = (id: number) => !complete || hasUnsent(id) || id === watched || (addedAt.get(id) ?? 0) > askedAt
   setThreads((threads) => mergeThreadList(threads, news, ({ id }) => stays(id)))
   if (cap) useMessages.setState({ capServer: cap })
-  listed = { userId: chatUser(), at: performance.now() }
+  own().listedAt = performance.now()
+  return isNew
 }
 
 /** Loads the inbox: from this phone at once, then from the server. Never fails. */
 export async function hydrateThreads(userId: number): Promise<void> {
   if (userId !== chatUser()) return
   const askedAt = performance.now()
-  hydrating++
+  const mine = own()
+  mine.hydrating++
   const list = listConversations(true).then(
     (value) => ({ value }),
     (error: unknown) => ({ error }),
@@ -90,17 +135,17 @@ export async function hydrateThreads(userId: number): Promise<void> {
     const answer = await list
     if (userId !== chatUser()) return
     if ('value' in answer) {
-      takeList(answer.value, askedAt)
+      const isNew = takeList(answer.value, askedAt)
       setInbox('ready')
       restoreOutbox()
       prefetchChanged()
-      void loadRest(answer.value.more, userId)
+      if (isNew || !isListKnown()) void loadRest(answer.value)
     } else {
       console.warn('[inbox] hydrate failed —', answer.error)
       setInbox(useMessages.getState().threads.length ? 'ready' : 'failed')
     }
   } finally {
-    hydrating--
+    mine.hydrating--
   }
 }
 
@@ -110,14 +155,25 @@ export function endInboxWait(inbox: 'ready' | 'failed'): void {
   if (state.inbox === 'loading' && !state.threads.length) state.setInbox(inbox)
 }
 
+/** What changed without a message, such as a mute on another phone, shows by then. */
+const LIST_KNOWN_MS = 7 * DAY
+/** The list was once read to its end: where a page tells nothing new, those behind it don't either. */
+const isListKnown = () => elapsedSince(listReadAt() ?? 0) < LIST_KNOWN_MS
+
 /** Who has many conversations sees the newest first. */
-async function loadRest(more: string | null, userId: number): Promise<void> {
-  for (let cursor = more; cursor && userId === chatUser(); ) {
+async function loadRest({ more }: ConversationList): Promise<void> {
+  const isKnown = isListKnown()
+  const readOn = async (place: ConversationList['more'][number]): Promise<void> => {
     const askedAt = performance.now()
-    const list = await listMore(cursor).catch(() => null)
-    if (!list || userId !== chatUser()) return
-    takeList(list, askedAt)
-    cursor = list.more
+    const list = await listMore(place)
+    if (!takeList(list, askedAt) && isKnown) return
+    for (const next of list.more) await readOn(next)
+  }
+  try {
+    for (const place of more) await readOn(place)
+    if (!isKnown) noteListRead()
+  } catch {
+    // the next start reads it to its end
   }
 }
 
@@ -129,32 +185,21 @@ function restoreOutbox(): void {
 
 export const refreshThreads = async (): Promise<void> => hydrateThreads(chatUser())
 
-/** The newest pages on their way, and on which connection each was asked for. */
-const pages = new Map<number, { on: number; done: Promise<boolean> }>()
-
+/** What was asked for before the connection broke doesn't tell what was missed: each connection has its own. */
+const newestPage = sharedRead((id: number, _connection: number) => loadNewest(id))
 /** Loads the newest messages of a conversation. False: they can't be had. */
-export function syncThread(id: number): Promise<boolean> {
-  const running = pages.get(id)
-  // What was asked for before the connection broke doesn't tell what was missed.
-  if (running?.on === currentConnection()) return running.done
-  const page = { on: currentConnection(), done: loadNewest(id) }
-  pages.set(id, page)
-  return page.done.finally(() => pages.get(id) === page && pages.delete(id))
-}
+export const syncThread = (id: number): Promise<boolean> => newestPage(id, currentConnection())
 
 async function loadNewest(id: number): Promise<boolean> {
-  const userId = chatUser()
   const thread = threadOf(id)
-  if (!thread || userId < 0) return false
+  if (!thread || chatUser() < 0) return false
   const [askedAt, connection, newestAsked] = [performance.now(), currentConnection(), newestServerId(thread.messages)]
   try {
-    const page = await fetchMessagesPage(id, userId, thread.theirReadUpTo ?? null)
-    if (userId !== chatUser()) return false
-    const messages = page.messages.filter((message) => !isWithdrawn(id, message))
-    settle(...messages.flatMap(({ clientId }) => clientId ?? []))
+    const page = await fetchMessagesPage(id, chatUser(), thread.theirReadUpTo ?? null)
+    settle(...page.messages.flatMap(({ clientId }) => clientId ?? []))
     noteWhole(id, connection)
-    const context = { newestAsked, isWhole: isWhole(id), isAhead: (one: string) => isChangedSince(one, askedAt) }
-    setThread(id, (now) => mergePage(now, { ...page, messages }, context))
+    const isAhead = (one: string) => isReacting(one) || isChangedSince(one, askedAt)
+    setThread(id, (now) => mergePage(now, withOwnWill(id, page), { newestAsked, isWhole: isWhole(id), isAhead }))
     return true
   } catch (error) {
     console.warn('[chat] page did not load —', id, error)
@@ -162,21 +207,26 @@ async function loadNewest(id: number): Promise<boolean> {
   }
 }
 
+/** Messages of the server as the person wants them: without what was taken back, and with changes that it hasn't heard of. */
+const withOwnWill = <Page extends Pick<ChatThread, 'messages'>>(id: number, page: Page): Page => ({
+  ...page,
+  messages: withChanges(page.messages.filter((message) => !isWithdrawn(id, message))),
+})
+
 const goingBack = new Set<number>()
 
 /** Loads the messages before the oldest that is here. True: there were some. `beforeShown` runs when they have come, and don't show yet. */
 export async function loadOlder(id: number, beforeShown = () => {}): Promise<boolean> {
-  const userId = chatUser()
   const thread = threadOf(id)
   const oldest = thread ? oldestServerId(thread.messages) : 0
-  if (!thread || userId < 0 || goingBack.has(id) || thread.older === null || !oldest) return false
+  if (!thread || chatUser() < 0 || goingBack.has(id) || thread.older === null || !oldest) return false
   goingBack.add(id)
   try {
-    const page = await fetchMessagesPage(id, userId, thread.theirReadUpTo ?? null, { cursor: thread.older, before: oldest })
+    const page = await fetchMessagesPage(id, chatUser(), thread.theirReadUpTo ?? null, { cursor: thread.older, before: oldest })
     // A newer page may have taken the place of what these would join.
-    if (userId !== chatUser() || oldestServerId(threadOf(id)?.messages ?? []) !== oldest) return false
+    if (oldestServerId(threadOf(id)?.messages ?? []) !== oldest) return false
     beforeShown()
-    setThread(id, (now) => prependOlder(now, page))
+    setThread(id, (now) => prependOlder(now, withOwnWill(id, page)))
     return oldestServerId(threadOf(id)?.messages ?? []) < oldest
   } catch (error) {
     console.warn('[chat] older page did not load —', id, error)
@@ -222,7 +272,6 @@ export function keepFresh(id: number): () => void {
 
 const LIST_PAUSE_MS = 4000
 let catchUpTimer: ReturnType<typeof setTimeout> | undefined
-let catchingUp = false
 
 /** Brings what is shown up to date, after the phone may have missed something. */
 export function catchUp(delay = 250): void {
@@ -236,51 +285,42 @@ async function readAgain(): Promise<void> {
     document.addEventListener('visibilitychange', () => catchUp(), { once: true })
     return
   }
-  const userId = chatUser()
+  const mine = own()
   const open = watched === null ? null : syncThread(watched)
   // A list that is on its way, or has just come, may be older than what was missed.
-  const pause = hydrating || catchingUp ? LIST_PAUSE_MS : listed.userId === userId ? listed.at + LIST_PAUSE_MS - performance.now() : 0
+  const pause = mine.hydrating || mine.catchingUp ? LIST_PAUSE_MS : mine.listedAt + LIST_PAUSE_MS - performance.now()
   if (pause > 0) return catchUp(pause)
-  if (listed.userId !== userId) return hydrateThreads(userId)
-  catchingUp = true
+  if (mine.listedAt < 0) return hydrateThreads(chatUser())
+  mine.catchingUp = true
   try {
     const askedAt = performance.now()
     const list = await listConversations(false).catch(() => null)
     // Who isn't in it may be archived, so nobody is dropped.
-    if (list && userId === chatUser()) takeList({ ...list, complete: false }, askedAt)
+    if (list) takeList({ ...list, complete: false }, askedAt)
     await open
     prefetchChanged(300)
   } finally {
-    catchingUp = false
+    mine.catchingUp = false
   }
 }
 
-const fetching = new Map<number, Promise<boolean>>()
-
+const fetched = sharedRead(fetchThread)
 /** Makes sure that a conversation is here. False: it can't be had. */
-export function ensureThread(id: number): Promise<boolean> {
-  if (threadOf(id)) return Promise.resolve(true)
-  const fetched = fetching.get(id) ?? fetchThread(id).finally(() => fetching.delete(id))
-  fetching.set(id, fetched)
-  return fetched
-}
+export const ensureThread = async (id: number): Promise<boolean> => !!threadOf(id) || fetched(id)
 
 async function fetchThread(id: number): Promise<boolean> {
-  const userId = chatUser()
-  if (userId < 0) return false
+  if (chatUser() < 0) return false
   const connection = currentConnection()
-  const thread = await fetchConversation(id, userId)
-  if (!thread || userId !== chatUser()) return false
+  const thread = await fetchConversation(id, chatUser())
+  if (!thread) return false
   noteWhole(id, connection)
   addThread(thread)
   return true
 }
 
-const addedAt = new Map<number, number>()
-
 /** Unless it has come by another way meanwhile. */
 export function addThread(thread: ChatThread): void {
-  addedAt.set(thread.id, performance.now())
+  own().addedAt.set(thread.id, performance.now())
   settle(...thread.messages.flatMap(({ clientId }) => clientId ?? []))
-  setThreads((threads) => (threads.some(({ id }) => id === thread.id) ? threads : [...threads, thread]))
+  setThreads((threads) => (threads.some(({ id }) => id === thread.id) ? threads : [...threads, withOwnWill(thread.id, thread)]))
 }

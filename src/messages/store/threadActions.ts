@@ -1,40 +1,24 @@
+import { serverNow } from '#/core/net/serverClock'
 import { keepDraft } from '#/messages/draftsStore'
 import type { ChatMessage, ChatThread, SystemLine } from '#/messages/records'
 import { useWalletStore } from '#/rewards/walletStore'
+import { useBlocksStore } from '#/safety/blocks/blocksStore'
 import { bilingual } from '#/ui/i18n/bilingual'
-import { deleteConversation, patchConversation } from './chatApi'
 import { capLeft, countVideo, isFirstMessage } from './firstMessages'
+import { newestServerId } from './merge'
 import { withdrawAll } from './outbox'
 import type { GetMessages, SetMessages, ThreadActions } from './state'
+import { markRead, tellWish } from './threadWishes'
 
 let lines = 0
 const systemLine = (event: SystemLine['event']): ChatMessage => ({
-  id: `sys-${Date.now().toString(36)}-${++lines}`,
+  id: `sys-${serverNow().toString(36)}-${++lines}`,
   mine: false,
   text: bilingual(''),
-  at: Date.now(),
+  at: serverNow(),
   kind: 'system',
   system: { event },
 })
-
-/** Conversations that the person has deleted, and when the server had heard of it. */
-const clearedAt = new Map<number, number>()
-
-/** Whether a list that was asked for at this time may still name a conversation that is deleted. */
-export const isClearedSince = (id: number, askedAt: number): boolean => (clearedAt.get(id) ?? 0) > askedAt
-
-async function clear(id: number): Promise<void> {
-  withdrawAll(id)
-  keepDraft(id, '')
-  clearedAt.set(id, Number.POSITIVE_INFINITY)
-  try {
-    await deleteConversation(id)
-    clearedAt.set(id, performance.now())
-  } catch {
-    // the next list brings it back
-    clearedAt.delete(id)
-  }
-}
 
 export function threadActions(set: SetMessages, get: GetMessages): ThreadActions {
   const change = (ids: readonly number[], to: (thread: ChatThread) => Partial<ChatThread>) =>
@@ -47,7 +31,6 @@ export function threadActions(set: SetMessages, get: GetMessages): ThreadActions
     })
   const remove = (ids: readonly number[]) => set(({ threads }) => ({ threads: threads.filter(({ id }) => !ids.includes(id)) }))
   const threadOf = (id: number) => get().threads.find((thread) => thread.id === id)
-  const quietly = (call: Promise<void>) => void call.catch(() => {})
 
   return {
     accept: (id) => {
@@ -55,8 +38,18 @@ export function threadActions(set: SetMessages, get: GetMessages): ThreadActions
       changeWithLine(id, 'connected', { request: false, connected: true })
     },
     decline: (id) => remove([id]),
-    block: (id) => changeWithLine(id, 'blocked', { blocked: true, unread: 0, request: false }),
-    unblock: (id) => changeWithLine(id, 'unblocked', { blocked: false }),
+    block: (id) => {
+      const thread = threadOf(id)
+      if (!thread) return
+      useBlocksStore.getState().block(thread.person.id)
+      changeWithLine(id, 'blocked', { unread: 0, request: false })
+    },
+    unblock: (id) => {
+      const thread = threadOf(id)
+      if (!thread) return
+      useBlocksStore.getState().unblock(thread.person.id)
+      changeWithLine(id, 'unblocked', {})
+    },
 
     toggleMute: (id) => {
       const thread = threadOf(id)
@@ -68,20 +61,30 @@ export function threadActions(set: SetMessages, get: GetMessages): ThreadActions
     },
     muteMany: (ids, muted) => {
       change(ids, () => ({ muted }))
-      for (const id of ids) quietly(patchConversation(id, { muted }))
+      for (const id of ids) tellWish({ id, what: 'muted', on: muted })
     },
     archiveMany: (ids, archived) => {
       if (archived) get().readMany(ids)
       change(ids, () => ({ archived }))
-      for (const id of ids) quietly(patchConversation(id, { archived }))
+      for (const id of ids) tellWish({ id, what: 'archived', on: archived })
     },
     // The server hears of it, or its next list would bring the counts back.
     readMany: (ids) => {
-      for (const id of ids) get().read(id)
+      const unread = get().threads.filter((thread) => thread.unread && ids.includes(thread.id))
+      if (!unread.length) return
+      for (const { id, messages, last } of unread) markRead(id, Math.max(newestServerId(messages), Number(last?.id ?? 0)))
+      change(
+        unread.map(({ id }) => id),
+        () => ({ unread: 0 }),
+      )
     },
     clearThread: (id) => get().clearMany([id]),
     clearMany: (ids) => {
-      for (const id of ids) void clear(id)
+      for (const id of ids) {
+        withdrawAll(id)
+        keepDraft(id, '')
+        tellWish({ id, what: 'deleted', on: true })
+      }
       remove(ids)
     },
 

@@ -29,13 +29,15 @@ export function CapBar({ left }: { left: number }) {
   const out = left <= 0
   const used = Math.max(0, cap - left)
   return (
-    <div dir="auto" className={cn('mb-2 flex items-center gap-2.5 px-3.5', out && 'rounded-2xl bg-gold-soft py-2 text-gold')}>
-      <span aria-hidden="true" className="flex gap-[3px]">
-        {Array.from({ length: Math.min(cap, MOST_PIPS) }, (_, k) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: a pip is its place
-          <i key={k} className={cn('h-1 w-3 rounded-full', k < used ? 'bg-surface-3' : 'bg-gold-metal')} />
-        ))}
-      </span>
+    <div dir="auto" className={cn('mb-2 flex flex-wrap items-center gap-2.5 px-3.5', out && 'rounded-2xl bg-gold-soft py-3 text-gold')}>
+      {!out && (
+        <span aria-hidden="true" className="flex gap-[3px]">
+          {Array.from({ length: Math.min(cap, MOST_PIPS) }, (_, k) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: a pip is its place
+            <i key={k} className={cn('h-1 w-3 rounded-full', k < used ? 'bg-surface-3' : 'bg-gold-metal')} />
+          ))}
+        </span>
+      )}
       <span className={cn('tiny min-w-0 flex-1', !out && 'text-ink-muted')}>
         {out ? t('msg.cap.out') : t('msg.cap.left', { n: num(left) })}
       </span>
@@ -43,6 +45,7 @@ export function CapBar({ left }: { left: number }) {
         <Button
           variant="gold"
           size="sm"
+          block
           icon={<Play size={14} fill="currentColor" />}
           onClick={async () => {
             // The server counts too: it is asked again once it has heard of the video.

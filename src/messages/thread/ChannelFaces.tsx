@@ -12,6 +12,16 @@ import { ReactionFace } from './ReactionFace'
 import { MESSAGE_REACTIONS, reactionsAnimate } from './reactions'
 import { useThreadTools } from './threadTools'
 
+/** It pops in anew when it changes. */
+function PoppingCount({ value }: { value: string }) {
+  const [first] = useState(value)
+  return (
+    <span key={value} className={cn(value !== first && 'pops')}>
+      {value}
+    </span>
+  )
+}
+
 /** Under a post of a channel many have given faces: they are counted. */
 export function ChannelFaces({ message }: { message: ChatMessage }) {
   const t = useT()
@@ -47,10 +57,10 @@ export function ChannelFaces({ message }: { message: ChatMessage }) {
           >
             {isFresh && reactionsAnimate() && <Burst />}
             <span className="relative">
-              <ReactionFace id={reaction.id} size={21} play={isFresh} />
+              <ReactionFace id={reaction.id} size={21} play={isFresh} grow={1.25} />
               {isMine && <Avatar src={me.src} fallback={me.fallback} size={13} className="-end-1.5 -bottom-1 absolute" />}
             </span>
-            {n > 0 && count(n)}
+            {n > 0 && <PoppingCount value={count(n)} />}
           </button>
         )
       })}

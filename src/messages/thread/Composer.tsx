@@ -38,6 +38,8 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
   const { text, replyTo, editing, write, submit, sendThing, endEdit } = useThreadView((state) => state)
   const enterSends = useChatSettingsStore((settings) => settings.enterSends)
   const box = useRef<HTMLTextAreaElement>(null)
+  const go = useRef<HTMLButtonElement>(null)
+  const spoke = useRef(false)
   const [tray, setTray] = useState(false)
   const [checking, setChecking] = useState(false)
   /** It couldn't be checked, and waits for another try. */
@@ -82,6 +84,9 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: who begins to speak needs no keys
   useEffect(() => {
     if (recorder.active) emoji.hide()
+    // What was spoken has gone, and with it the button that sent it.
+    else if (spoke.current && document.activeElement === document.body) go.current?.focus({ preventScroll: true })
+    spoke.current = recorder.active
   }, [recorder.active])
   useEffect(() => {
     if (!flash) return
@@ -238,6 +243,7 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
             onFocus={emoji.closeForKeyboard}
           />
           <button
+            ref={go}
             type="button"
             aria-label={t(editing ? 'chat.edit.save' : sends ? 'msg.composer.send' : 'chat.voice.hold')}
             disabled={capped || (sends && !canSend && !flash)}

@@ -4,6 +4,7 @@ import { useLocation, useNavigate } from 'react-router'
 import { useStore } from 'zustand'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
+import { useToday } from '#/core/net/useNow'
 import { fieldsOf, textOf } from '#/lib/readFields'
 import { useChatSettingsStore } from '#/messages/chatSettingsStore'
 import type { ChatThread } from '#/messages/records'
@@ -24,12 +25,14 @@ import { Spinner } from '#/ui/kit/Spinner'
 import { kindOf } from '#/ui/rules/styleCatalogue'
 import { refreshAnimatedEmoji } from './animatedEmoji'
 import { answerGame } from './answerGame'
+import { BlockedBar } from './BlockedBar'
 import { Composer } from './Composer'
 import { chatNotice } from './chatNotice'
 import { lookMarks } from './chatSkins'
 import { FirstMessage } from './FirstMessage'
 import { MessageList } from './MessageList'
 import { MessageMenu } from './MessageMenu'
+import { moveAmongMessages } from './messageKeys'
 import { PeerBubble } from './PeerBubble'
 import { preloadReactions } from './reactions'
 import { ThreadHeader } from './ThreadHeader'
@@ -75,13 +78,6 @@ function useReadMark({ id, unread }: ChatThread): void {
   }, [id, unread])
 }
 
-/** The time that the days are counted from: anew with every message. */
-function useNow(count: number): number {
-  const [clock, setClock] = useState(() => ({ count, now: Date.now() }))
-  if (clock.count !== count) setClock({ count, now: Date.now() })
-  return clock.now
-}
-
 const said = (thread: ChatThread) => thread.messages.some(({ kind, deleted }) => kind !== 'system' && !deleted)
 
 /** A talk with one person, with support, or what the app's channel has to say. */
@@ -97,7 +93,7 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
   const worn = kindOf(useMyStyle().bubble)
   const activity = useMessages((state) => state.activity[id])
   const left = useCapLeft()
-  const now = useNow(messages.length)
+  const now = useToday()
   const isMenuOpen = useStore(view, ({ menu }) => menu !== null)
   const isEditing = useStore(view, ({ editing }) => editing !== null)
 
@@ -169,7 +165,7 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
 
   const isEmpty = !said(thread)
   const waits = isEmpty && page.state !== 'ready' && thread.last !== undefined
-  const isNew = isEmpty && !waits && !official && !support
+  const isNew = isEmpty && !waits && !official && !support && !thread.blocked
   const look = lookMarks({ skin: thread.skin ?? usual.skin, pattern: thread.pattern ?? usual.pattern })
   return (
     <ThreadContext value={tools}>
@@ -196,7 +192,7 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
             </span>
           )}
           <div ref={list.scroller} className="thread-list absolute inset-0">
-            <div ref={list.column} dir="ltr" role="log" className="flex min-h-full flex-col justify-end">
+            <div ref={list.column} dir="ltr" role="log" className="flex min-h-full flex-col justify-end" onKeyDown={moveAmongMessages}>
               {page.state === 'loading' && waits && <ThreadSkeleton label={t('chat.page.loading')} />}
               {page.state === 'failed' && waits && (
                 <button
@@ -216,6 +212,7 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
                 <div dir={document.documentElement.dir} className="flex flex-1">
                   <FirstMessage
                     person={person}
+                    mayWrite={left > 0}
                     onPick={view.getState().write}
                     onPlay={() => view.getState().open({ kind: 'game', person })}
                   />
@@ -242,6 +239,8 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
           <p className="small relative z-10 px-6 pt-2 pb-[calc(16px+var(--kv-safe-bottom))] text-center text-ink-muted">
             {t('chat.official.noReply')}
           </p>
+        ) : thread.blocked ? (
+          <BlockedBar thread={thread} />
         ) : (
           <Composer capLeft={isFirstMessage(thread) ? left : Number.POSITIVE_INFINITY} onSent={list.stick} />
         )}

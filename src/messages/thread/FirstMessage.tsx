@@ -13,13 +13,15 @@ const MOST_INTERESTS = 4
 
 interface FirstMessageProps {
   person: Person
+  /** Otherwise only a game is left for today. */
+  mayWrite: boolean
   /** Gets the words, which may still be changed. */
   onPick: (text: string) => void
   onPlay: () => void
 }
 
 /** Where nothing has been said yet: who it is, and three ways to begin. */
-export function FirstMessage({ person, onPick, onPlay }: FirstMessageProps) {
+export function FirstMessage({ person, mayWrite, onPick, onPlay }: FirstMessageProps) {
   const t = useT()
   const pick = usePick()
   const p = usePercent()(person.match)
@@ -34,9 +36,12 @@ export function FirstMessage({ person, onPick, onPlay }: FirstMessageProps) {
   return (
     <div className="flex w-full flex-1 flex-col items-center justify-evenly gap-6 px-5 py-4 text-center">
       <div className="flex flex-col items-center">
-        <MatchRing percent={person.match} size={128} stroke={5}>
-          <PersonFace person={person} size={108} eager />
-        </MatchRing>
+        {/* On a low screen the ways to begin count more. */}
+        <span className="[@media(max-height:700px)]:[zoom:0.6]">
+          <MatchRing percent={person.match} size={128} stroke={5}>
+            <PersonFace person={person} size={108} eager />
+          </MatchRing>
+        </span>
         <h1 className="h1 mt-2 max-w-full">
           <PersonName person={person} />
         </h1>
@@ -66,25 +71,27 @@ export function FirstMessage({ person, onPick, onPlay }: FirstMessageProps) {
         </Button>
         <p className="tiny mt-1.5 text-ink-muted">{t('msg.opener.playWhy')}</p>
       </div>
-      <div className="grid w-full gap-2">
-        <p className="tiny flex items-center gap-2.5 text-ink-faint before:h-px before:flex-1 before:bg-line-strong after:h-px after:flex-1 after:bg-line-strong">
-          {t('msg.opener.or')}
-        </p>
-        {suggestions.slice(0, MOST_SUGGESTIONS).map((text) => (
-          <button
-            key={text}
-            type="button"
-            className="small flex min-h-11.5 items-center gap-2.5 rounded-[23px] bg-surface px-4 py-2 text-start shadow-elev-1 inset-ring inset-ring-line transition active:scale-[0.98]"
-            onClick={() => {
-              haptic('select')
-              onPick(text)
-            }}
-          >
-            <span className="min-w-0 flex-1">{text}</span>
-            <Pencil size={16} className="shrink-0 text-brand" />
-          </button>
-        ))}
-      </div>
+      {mayWrite && (
+        <div className="grid w-full gap-2">
+          <p className="tiny flex items-center gap-2.5 text-ink-faint before:h-px before:flex-1 before:bg-line-strong after:h-px after:flex-1 after:bg-line-strong">
+            {t('msg.opener.or')}
+          </p>
+          {suggestions.slice(0, MOST_SUGGESTIONS).map((text) => (
+            <button
+              key={text}
+              type="button"
+              className="small flex min-h-11.5 items-center gap-2.5 rounded-[23px] bg-surface px-4 py-2 text-start shadow-elev-1 inset-ring inset-ring-line transition active:scale-[0.98]"
+              onClick={() => {
+                haptic('select')
+                onPick(text)
+              }}
+            >
+              <span className="min-w-0 flex-1">{text}</span>
+              <Pencil size={16} className="shrink-0 text-brand" />
+            </button>
+          ))}
+        </div>
+      )}
     </div>
   )
 }

@@ -1,5 +1,6 @@
 import { Reply } from 'lucide-react'
-import { memo, type ReactNode, useState } from 'react'
+import { memo, type ReactNode, useId, useRef, useState } from 'react'
+import { usePerfMode } from '#/core/device/perfMode'
 import type { ChatMessage } from '#/messages/records'
 import { VoiceBubble } from '#/messages/voice/VoiceBubble'
 import { LinkifiedText } from '#/posts/LinkifiedText'
@@ -16,10 +17,11 @@ import { gameLinkOf } from './gameLinkOf'
 import { MessageFoot } from './MessageFoot'
 import { PhotoCard } from './PhotoCard'
 import { PostCard } from './PostCard'
-import { pressBubble } from './pressBubble'
+import { openMenu, pressBubble, tapBubble } from './pressBubble'
 import { ReactionFace } from './ReactionFace'
 import { ReplyQuote } from './ReplyQuote'
 import { DOUBLE_TAP_REACTION, reactionsAnimate } from './reactions'
+import { Ticks } from './Ticks'
 import { useThreadTools, useThreadView } from './threadTools'
 
 const STICKER = 132
@@ -37,31 +39,52 @@ interface MessageBubbleProps {
   service: boolean
 }
 
-/** A message, with the language of touches on it. */
+/** A message, with the language of touches on it. Keys and screen readers press it too. */
 export const MessageBubble = memo(function MessageBubble(props: MessageBubbleProps) {
   const { message, first, last, fresh, openInvite } = props
+  const t = useT()
+  const pick = usePick()
   const tools = useThreadTools()
   const isChosen = useThreadView(({ menu }) => menu?.message.id === message.id)
   const [blooms, setBlooms] = useState(0)
+  const bubble = useRef<HTMLDivElement>(null)
   const { look, body } = useBody(props)
+  const id = useId()
+  const pressed = { message, openInvite, tools, onLove: () => reactionsAnimate() && setBlooms((count) => count + 1) }
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: all that a touch does, the menu offers too
+    // biome-ignore lint/a11y/useSemanticElements: an article of the log, which can be pressed
     <div
+      role="article"
+      aria-labelledby={id}
+      tabIndex={fresh ? 0 : -1}
       data-mid={message.id}
       data-chosen={isChosen || undefined}
       className={cn('msg', message.mine && 'is-mine', first && 'is-first', last && 'is-last', fresh && 'is-new')}
-      onPointerDown={(event) =>
-        pressBubble(event, { message, openInvite, tools, onLove: () => reactionsAnimate() && setBlooms((count) => count + 1) })
-      }
-      onContextMenu={(event) => event.preventDefault()}
+      onPointerDown={(event) => pressBubble(event, pressed)}
+      onClick={({ detail, target }) => {
+        // A finger has said already what it wants.
+        if (detail === 0 && !(target as Element).closest('[data-claims]')) tapBubble(pressed, bubble.current!)
+      }}
+      onKeyDown={(event) => {
+        if (event.key !== 'Enter' || event.target !== event.currentTarget) return
+        // Otherwise it also presses what has the focus next.
+        event.preventDefault()
+        tapBubble(pressed, bubble.current!)
+      }}
+      onContextMenu={(event) => {
+        event.preventDefault()
+        if ((event.nativeEvent as PointerEvent).pointerType !== 'touch') openMenu(pressed, bubble.current!)
+      }}
     >
       <span aria-hidden="true" className="msg-answer">
         <Reply size={18} />
       </span>
-      <div data-bubble className={cn('bubble', look)}>
+      <div ref={bubble} id={id} data-bubble className={cn('bubble', look)}>
+        <span className="sr-only">{message.mine ? t('chat.game.you') : pick(tools.person.name)}: </span>
         {message.replyTo && <ReplyQuote quote={message.replyTo} />}
         {body}
         <BubbleFaces message={message} />
+        {message.state && !last && <Ticks message={message} size={16} quiet="text-ink-faint" className="msg-mark" />}
         {blooms > 0 && (
           <span key={blooms} aria-hidden="true" className="bloom">
             <ReactionFace id={DOUBLE_TAP_REACTION} size={72} play />
@@ -81,6 +104,7 @@ function useBody({ message, openInvite, service }: MessageBubbleProps): { look?:
   const text = usePick()(message.text)
   const { id: threadId, person, openPiece } = useThreadTools()
   const gold = useWalletStore((wallet) => wallet.gold)
+  const isLite = usePerfMode() === 'lite'
   const moves = message.mine ? gold : person.gold
   const { kind, sticker, voice, photo, game, post, replyTo, editedAt } = message
 
@@ -109,7 +133,7 @@ function useBody({ message, openInvite, service }: MessageBubbleProps): { look?:
   return {
     body: (
       <span dir="auto" className="block">
-        <LinkifiedText text={text} onOpen={openPiece} service={service} emoji={moves ? inlineEmoji : undefined} />
+        <LinkifiedText text={text} onOpen={openPiece} service={service} emoji={moves && !isLite ? inlineEmoji : undefined} />
         {editedAt && <span className="tiny ms-1.5 text-(--quiet)">{t('chat.act.edited')}</span>}
       </span>
     ),

@@ -1,18 +1,10 @@
-import { Check, CheckCheck, Clock } from 'lucide-react'
-import { useChatSettingsStore } from '#/messages/chatSettingsStore'
 import type { ChatMessage, Refusal } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import { useLocale, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { formatHourMinute } from '#/ui/text/dates'
+import { Ticks } from './Ticks'
 import { useThreadTools } from './threadTools'
-
-/** What became of an own message: it waits, has gone, was read. */
-function StatusTicks({ message: { state, seen } }: { message: ChatMessage }) {
-  const tells = useChatSettingsStore(({ readReceipts }) => readReceipts)
-  if (state) return <Clock size={12} className={state === 'failed' ? 'text-danger' : undefined} />
-  return seen && tells ? <CheckCheck size={15} className="text-brand" /> : <Check size={14} />
-}
 
 const REASONS: Partial<Record<Refusal, TextKey>> = {
   media_cap: 'gold.why.media',
@@ -30,7 +22,7 @@ export function MessageFoot({ message }: { message: ChatMessage }) {
   return (
     <div className="msg-foot">
       <time className="tabular-nums">{formatHourMinute(at, locale)}</time>
-      {mine && <StatusTicks message={message} />}
+      {mine && <Ticks message={message} size={14} />}
       {mine && state === 'held' && <span dir="auto">{reason ? t(reason) : t('chat.state.held')}</span>}
       {mine && state === 'failed' && (
         <button

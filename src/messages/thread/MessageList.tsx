@@ -1,14 +1,14 @@
 import { Fragment, memo, useRef, useState } from 'react'
-import { dayKey } from '#/lib/dayKey'
+import { dayKey } from '#/core/net/dayKey'
 import type { ChatMessage } from '#/messages/records'
 import { useLocale } from '#/ui/i18n/hooks'
+import { useNear } from '#/ui/kit/useNear'
 import { isSameRun, isShown } from './gestures'
 import { DayChip, SystemLine } from './ListLines'
 import { MessageBubble } from './MessageBubble'
 import { NoticeCard } from './NoticeCard'
 import { cutAt, rowKey, startsOf } from './stretches'
 import { dayLabel } from './timeLabels'
-import { useNear } from './useNear'
 
 interface MessageListProps {
   /** Oldest first. */
@@ -67,7 +67,7 @@ const isSameStretch = (one: StretchProps, other: StretchProps) =>
 const Stretch = memo(function Stretch({ messages, before, next, isEnd, openInvite, now, channel, support }: StretchProps) {
   const locale = useLocale()
   const box = useRef<HTMLDivElement>(null)
-  const room = useNear(box, { within: '.thread-list', always: isEnd, guess: messages.length * ROW_PX })
+  const room = useNear(box, { always: isEnd, guess: messages.length * ROW_PX })
   if (room !== null) return <div ref={box} style={{ height: room }} data-holds={messages.map(({ id }) => id).join(' ')} />
   return (
     <div ref={box}>

@@ -1,5 +1,5 @@
 import { Copy, Forward, type LucideIcon, Pencil, Reply, RotateCcw, Trash2 } from 'lucide-react'
-import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
+import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
 import { useBackClose } from '#/core/device/backStack'
 import { copyText } from '#/core/device/clipboard'
 import { haptic } from '#/core/device/haptics'
@@ -22,7 +22,10 @@ const MARGIN = 10
 
 /** Beside its message, where there is more room, and growing from the corner that is nearest to it. */
 function place(menu: HTMLElement, { box, message }: MenuAnchor): void {
-  const { offsetTop = 0, height = innerHeight, width = innerWidth } = visualViewport ?? {}
+  const { offsetTop = 0, height: seen = innerHeight, width = innerWidth } = visualViewport ?? {}
+  // Some keyboards lie over the page and leave it its size.
+  const keyboard = Number.parseFloat(document.documentElement.style.getPropertyValue('--kv-kb')) || 0
+  const height = Math.min(seen, innerHeight - keyboard - offsetTop)
   const [wide, tall] = [menu.offsetWidth, menu.offsetHeight]
   const below = box.top <= offsetTop + height / 2
   const top = below ? Math.min(box.bottom + GAP, offsetTop + height - tall - MARGIN) : Math.max(offsetTop + MARGIN, box.top - tall - GAP)
@@ -30,6 +33,31 @@ function place(menu: HTMLElement, { box, message }: MenuAnchor): void {
   menu.style.top = `${top}px`
   menu.style.left = `${Math.max(MARGIN, Math.min(left, width - wide - MARGIN))}px`
   menu.style.transformOrigin = `${message.mine ? '100%' : '0'} ${below ? '0' : '100%'}`
+}
+
+/** Keys and screen readers go into the menu, by its arrows through it, and back to the message. Who was writing goes on with the keyboard up. */
+function useMenuFocus(menu: RefObject<HTMLElement | null>): void {
+  useEffect(() => {
+    const [box, before] = [menu.current!, document.activeElement]
+    if (before?.closest('[data-composer]')) return
+    const items = () => [...box.querySelectorAll('button')]
+    items()[0]?.focus({ preventScroll: true })
+    const onKey = (event: KeyboardEvent) => {
+      const step = { ArrowRight: 1, ArrowDown: 1, ArrowLeft: -1, ArrowUp: -1 }[event.key]
+      const all = items()
+      if (!step || !all.length) return
+      event.preventDefault()
+      const way = event.key.endsWith('t') && document.documentElement.dir === 'rtl' ? -step : step
+      all[(all.indexOf(document.activeElement as HTMLButtonElement) + way + all.length) % all.length]?.focus()
+    }
+    box.addEventListener('keydown', onKey)
+    return () => {
+      box.removeEventListener('keydown', onKey)
+      // What was chosen may have taken the focus, such as the field for an answer.
+      if (box.contains(document.activeElement) || document.activeElement === document.body)
+        (before as HTMLElement | null)?.focus?.({ preventScroll: true })
+    }
+  }, [menu])
 }
 
 /** Faces for a message, and what else can be done with it. */
@@ -51,6 +79,7 @@ function OpenMenu({ anchor }: { anchor: MenuAnchor }) {
   const layOut = useEffectEvent(() => place(menu.current!, anchor))
   const leave = useEffectEvent(close)
   useLayoutEffect(() => layOut(), [])
+  useMenuFocus(menu)
   useEffect(() => {
     const onKey = ({ key }: KeyboardEvent) => key === 'Escape' && leave()
     const onKeyboard = () => leave()

@@ -1,6 +1,7 @@
 import { Mic } from 'lucide-react'
 import type { CSSProperties } from 'react'
 import type { PeerActivity } from '#/messages/store/state'
+import { cn } from '#/ui/kit/cn'
 
 /** Heights and beats that look like a voice, the same on every phone. */
 const BARS = Array.from({ length: 22 }, (_, k) => {
@@ -18,10 +19,10 @@ const BARS = Array.from({ length: 22 }, (_, k) => {
 /** The other one is writing, or speaking. */
 export const PeerBubble = ({ activity }: { activity: PeerActivity }) => (
   <div aria-hidden="true" className="msg is-first is-last is-new">
-    <div className="bubble grid min-h-10.5 place-items-center">
+    <div className={cn('bubble grid min-h-10.5 place-items-center', activity === 'voice' ? 'swells-slowly' : 'swells')}>
       {activity === 'voice' ? (
         <span className="flex items-center gap-2.5">
-          <span className="grid size-8 place-items-center rounded-full bg-brand-soft text-brand">
+          <span className="speaks-sign grid size-8 place-items-center rounded-full bg-brand-soft text-brand">
             <Mic size={16} />
           </span>
           <span className="speaks">

@@ -1,5 +1,6 @@
 import type { ChatMessage, ChatPhoto } from '#/messages/records'
 import { usePick, useT } from '#/ui/i18n/hooks'
+import { Photo } from '#/ui/identity/Photo'
 
 const WIDEST = 220
 const TALLEST = 260
@@ -17,15 +18,7 @@ export function PhotoCard({ message, photo }: { message: ChatMessage; photo: Cha
   const place = placeOf(photo)
   return (
     <span className="block" style={{ width: place.width }}>
-      <img
-        src={photo.src}
-        alt={caption || t('chat.photo.label')}
-        loading="lazy"
-        decoding="async"
-        draggable={false}
-        className="block w-full bg-surface-3 object-cover"
-        style={{ height: place.height }}
-      />
+      <Photo src={photo.src} alt={caption || t('chat.photo.label')} style={{ height: place.height }} />
       {caption && (
         <span dir="auto" className="small block px-3.5 pt-2 pb-2.5">
           {caption}

@@ -1,9 +1,10 @@
 import { X } from 'lucide-react'
-import { useEffectEvent, useLayoutEffect, useRef } from 'react'
+import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
 import { createPortal } from 'react-dom'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { useT } from '#/ui/i18n/hooks'
+import { trapFocus } from '#/ui/kit/trapFocus'
 import { AT_REST, clampWithin, dismissed, dragged, isZoomed, overThumbnail, pinched, type View } from './photoZoom'
 import type { ShownPhoto } from './threadView'
 
@@ -47,6 +48,7 @@ function OpenPhoto({ photo, onClose }: { photo: ShownPhoto; onClose: () => void 
     setTimeout(onClose, 200)
   })
 
+  useEffect(() => trapFocus(layer.current!, document.activeElement, () => close()), [])
   const begin = useEffectEvent((image: HTMLImageElement) => {
     const size = { width: image.offsetWidth, height: image.offsetHeight }
     image.animate([{ transform: overThumbnail(photo.from, size, innerWidth, innerHeight) }, {}], { duration: OPEN_MS, easing: EASE })
@@ -132,8 +134,9 @@ function OpenPhoto({ photo, onClose }: { photo: ShownPhoto; onClose: () => void 
       ref={layer}
       role="dialog"
       aria-modal="true"
+      tabIndex={-1}
       aria-label={photo.alt || t('chat.photo.label')}
-      className="fixed inset-0 z-100 grid place-items-center"
+      className="fixed inset-0 z-100 grid place-items-center outline-none"
     >
       <div ref={shade} className="absolute inset-0 bg-black" onPointerDown={() => close()} />
       <img

@@ -9,6 +9,8 @@ interface ReactionFaceProps {
   play?: unknown
   /** In ms. */
   delay?: number
+  /** How large it becomes while it moves. */
+  grow?: number
   className?: string
 }
 

@@ -1,31 +1,64 @@
 import { ArrowLeft, Gamepad2, MoreVertical, Pin, X } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
+import { useLine } from '#/core/net/line'
+import { useNow } from '#/core/net/useNow'
+import { MINUTE } from '#/lib/time'
 import type { ChatThread } from '#/messages/records'
+import { serverId } from '#/messages/store/merge'
 import { useMessages } from '#/messages/store/messagesStore'
 import { openPersonSheet } from '#/people/personSheetStore'
 import { useCount, useLocale, usePick, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { PersonName } from '#/ui/identity/PersonName'
 import { cn } from '#/ui/kit/cn'
+import { lastSeenLabel } from '#/ui/text/durations'
 import { useThreadTools, useThreadView } from './threadTools'
-import { lastSeenLabel } from './timeLabels'
 
 const DAY_MIN = 1440
 const ROUND = 'glass grid size-11 shrink-0 place-items-center rounded-full transition active:scale-90'
 
-/** What the other one does, or when they were last here. */
-function useStatus({ id, person, support, official, members }: ChatThread): { text: string; tone: string } {
+/** Minutes since somebody was last here. Who has just written was, whatever the list said some hours ago. */
+function seenBefore({ person: { lastSeenMin }, messages }: ChatThread, now: number): number | null {
+  const said = messages.findLast((message) => !message.mine && serverId(message))
+  return lastSeenMin === null || !said ? lastSeenMin : Math.min(lastSeenMin, Math.max(0, (now - said.at) / MINUTE))
+}
+
+/** What the other one does, or when they were last here. Null: nobody knows. */
+function useStatus(thread: ChatThread): { text: string; tone: string } | null {
   const t = useT()
   const locale = useLocale()
   const count = useCount()
+  const { id, person, support, official, members, blocked } = thread
   const activity = useMessages((state) => state.activity[id])
-  if (activity) return { text: t(activity === 'voice' ? 'chat.recording' : 'chat.typing'), tone: 'text-brand' }
+  const isCut = useLine((line) => line.isCut)
+  const minutes = seenBefore(thread, useNow(MINUTE))
   const quiet = (text: string) => ({ text, tone: 'text-ink-muted' })
+  if (isCut) return quiet(t('offline.waiting'))
+  if (activity) return { text: t(activity === 'voice' ? 'chat.recording' : 'chat.typing'), tone: 'text-brand' }
   if (support) return quiet(t('chat.support.sub'))
-  if (official) return quiet(members === undefined ? '' : t('chat.official.members', { n: count(members) }))
+  if (official) return members === undefined ? null : quiet(t('chat.official.members', { n: count(members) }))
+  if (blocked) return null
   if (person.online) return { text: t('around.online'), tone: 'text-live' }
-  if (person.lastSeenMin === null) return quiet('')
-  return quiet(person.lastSeenMin >= DAY_MIN ? t('chat.offline') : t('chat.lastSeen', { x: lastSeenLabel(person.lastSeenMin, locale) }))
+  if (minutes === null) return null
+  return quiet(minutes >= DAY_MIN ? t('chat.offline') : t('chat.lastSeen', { x: lastSeenLabel(minutes, locale) }))
+}
+
+/** The way back to the other conversations. */
+export function ThreadBack({ onBack }: { onBack: () => void }) {
+  const t = useT()
+  return (
+    <button
+      type="button"
+      aria-label={t('common.back')}
+      className={ROUND}
+      onClick={() => {
+        haptic('select')
+        onBack()
+      }}
+    >
+      <ArrowLeft size={21} className="mirror" />
+    </button>
+  )
 }
 
 interface ThreadHeaderProps {
@@ -46,18 +79,8 @@ export function ThreadHeader({ thread, onBack }: ThreadHeaderProps) {
     <header data-fades className="absolute inset-x-0 top-0 z-20 pt-(--kv-safe-top)">
       <div className="thread-veil" />
       <div className="relative mx-auto flex max-w-160 items-center justify-between gap-2 px-3 py-2">
-        <button
-          type="button"
-          aria-label={t('common.back')}
-          className={ROUND}
-          onClick={() => {
-            haptic('select')
-            onBack()
-          }}
-        >
-          <ArrowLeft size={21} className="mirror" />
-        </button>
-        <div className="glass relative flex h-13.5 w-60 min-w-0 max-w-[68%] items-center gap-2.5 rounded-[27px] px-1.5">
+        <ThreadBack onBack={onBack} />
+        <div className="glass relative flex h-13.5 min-w-0 max-w-68 flex-1 items-center gap-2.5 rounded-[27px] px-1.5">
           <PersonFace person={person} size={42} presence={isPerson && person.online} eager />
           <button
             type="button"
@@ -70,7 +93,7 @@ export function ThreadHeader({ thread, onBack }: ThreadHeaderProps) {
             }}
           >
             <PersonName person={person} className="h3" />
-            <span className={cn('tiny block h-4 truncate', status.tone)}>{status.text}</span>
+            {status && <span className={cn('tiny block truncate leading-4', status.tone)}>{status.text}</span>}
           </button>
           {isPerson && (
             <button

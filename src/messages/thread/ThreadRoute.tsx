@@ -1,9 +1,13 @@
-import { useEffect, useEffectEvent, useRef } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useMessages, useThread } from '#/messages/store/messagesStore'
 import { ensureThread } from '#/messages/store/sync'
+import { useT } from '#/ui/i18n/hooks'
 import { leaveTo } from '#/ui/kit/navigation'
+import { Skeleton } from '#/ui/kit/Skeleton'
 import { ConversationScreen } from './ConversationScreen'
+import { ThreadBack } from './ThreadHeader'
+import { ThreadSkeleton } from './ThreadSkeleton'
 
 /** The conversation of an address. One that can't be had leads back to the others. */
 export function ThreadRoute({ id }: { id: number }) {
@@ -11,15 +15,14 @@ export function ThreadRoute({ id }: { id: number }) {
   const thread = useThread(id)
   const isLoading = useMessages(({ inbox }) => inbox === 'loading')
   const isMissing = !thread && !isLoading
-  const wasHere = useRef(false)
-  const giveUp = useEffectEvent(() => leaveTo(navigate, '/messages'))
+  const [wasHere, setWasHere] = useState(!!thread)
+  if (thread && !wasHere) setWasHere(true)
+  const leave = () => leaveTo(navigate, '/messages')
+  const giveUp = useEffectEvent(leave)
   useEffect(() => {
-    if (!isMissing) {
-      wasHere.current = useMessages.getState().threads.some((one) => one.id === id)
-      return
-    }
+    if (!isMissing) return
     // Deleted just now: asking for it would bring it back.
-    if (wasHere.current) return giveUp()
+    if (wasHere) return giveUp()
     let wanted = true
     void ensureThread(id).then((found) => {
       if (wanted && !found) giveUp()
@@ -27,6 +30,24 @@ export function ThreadRoute({ id }: { id: number }) {
     return () => {
       wanted = false
     }
-  }, [id, isMissing])
-  return thread ? <ConversationScreen thread={thread} /> : null
+  }, [id, isMissing, wasHere])
+  if (thread) return <ConversationScreen thread={thread} />
+  return wasHere ? null : <Opening onBack={leave} />
+}
+
+/** Who comes by a link on a slow line sees where they are, and gets away again. */
+function Opening({ onBack }: { onBack: () => void }) {
+  const t = useT()
+  return (
+    <div className="thread absolute inset-0 flex flex-col overflow-hidden">
+      <header className="mx-auto flex w-full max-w-160 items-center gap-2 px-3 pt-[calc(var(--kv-safe-top)+8px)] pb-2">
+        <ThreadBack onBack={onBack} />
+        <Skeleton className="mx-auto h-13.5 w-full max-w-68 rounded-[27px]" />
+        <span className="size-11 shrink-0" />
+      </header>
+      <div dir="ltr" className="mx-auto flex w-full max-w-160 flex-1 flex-col justify-end pb-24">
+        <ThreadSkeleton label={t('chat.page.loading')} />
+      </div>
+    </div>
+  )
 }

@@ -3,6 +3,7 @@ import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
 import { kept } from '#/lib/keptStore'
 import { fieldsOf, textOf } from '#/lib/readFields'
+import { MINUTE } from '#/lib/time'
 
 export interface AnimatedEmojiSet {
   set: string
@@ -33,7 +34,7 @@ const useAnimatedEmojiStore = create<AnimatedEmojiState>()(
   }),
 )
 
-const FRESH_MS = 60_000
+const FRESH_MS = MINUTE
 let asked: { at: number; done: Promise<void> } | null = null
 
 export function refreshAnimatedEmoji(): Promise<void> {

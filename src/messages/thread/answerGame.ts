@@ -1,5 +1,7 @@
 import { hasSession } from '#/core/net/tokens'
-import { lobbyPath, tablePath } from '#/games/platform/gamePaths'
+import { lobbyPath, matchPath, tablePath } from '#/games/platform/gamePaths'
+import { matchBegun, openWhatBegins } from '#/games/platform/lobby/matchBegun'
+import { holdMatch } from '#/games/platform/match/heldMatch'
 import { acceptGameInvite, declineGameInvite } from '#/games/platform/rooms/inviteCalls'
 import type { ChatMessage } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
@@ -40,13 +42,24 @@ export async function answerGame({ threadId, message, answer, answered, go, onQu
   if (!hasSession()) return game === 'quiz' ? onQuiz() : go(lobbyPath(game))
   if (inviteId === undefined) return chatNotice('game.invite.closed')
 
+  const place = globalThis.location?.pathname
+  const isHere = () => globalThis.location?.pathname === place
+  // The match may be told of before the answer has come. Who has gone elsewhere meanwhile is asked first.
+  const close = openWhatBegins((match) => {
+    if (match.game !== game || !isHere()) return false
+    holdMatch(match)
+    go(matchPath(game, match.id))
+    return true
+  })
   const outcome = await acceptGameInvite(inviteId)
+  if (outcome.ok && outcome.match) matchBegun(outcome.match)
+  close()
   if (!outcome.ok) {
     // They may come back, and so may the network.
     if (outcome.why !== 'closed' && outcome.why !== 'blocked') answered.delete(inviteId)
     return chatNotice(TROUBLE[outcome.why] ?? 'offline.title')
   }
   tell('accepted')
-  const path = tablePath(outcome)
-  if (path) go(path)
+  const table = outcome.match ? null : tablePath(outcome)
+  if (table && isHere()) go(table)
 }

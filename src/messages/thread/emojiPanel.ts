@@ -5,6 +5,7 @@ import type { KeyboardInset } from '#/core/device/keyboard'
 import { nativePlugin } from '#/core/device/nativeShell'
 import { getPerfMode } from '#/core/device/perfMode'
 import { onPluginEvent, type PluginEvents } from '#/core/device/pluginEvents'
+import { phoneText } from '#/lib/keptStore'
 import { readText, writeText } from '#/lib/storedText'
 import { useWalletStore } from '#/rewards/walletStore'
 import { getLocale } from '#/ui/i18n/locale'
@@ -25,7 +26,7 @@ closePanel(false)
 const GLIDE_MS = 320
 const LEAST_KEYBOARD = 150
 const KEYBOARD_WAIT_MS = 700
-const HEIGHT_KEY = 'kv.kbh'
+const HEIGHT_KEY = phoneText('kv.kbh')
 
 const SECTIONS = ['smileys', 'people', 'animals', 'food', 'travel', 'activities', 'objects', 'symbols', 'flags'] as const
 

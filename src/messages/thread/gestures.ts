@@ -1,4 +1,5 @@
-import { dayKey } from '#/lib/dayKey'
+import { dayKey } from '#/core/net/dayKey'
+import { MINUTE } from '#/lib/time'
 import type { ChatMessage } from '#/messages/records'
 
 /** The language of touches on a message, in ms. */
@@ -20,7 +21,7 @@ export function firstOfDays(messages: readonly ChatMessage[]): ChatMessage[] {
   return shown.filter(({ at }, k) => k === 0 || dayKey(shown[k - 1]!.at) !== dayKey(at))
 }
 
-const RUN_GAP_MS = 15 * 60_000
+const RUN_GAP_MS = 15 * MINUTE
 
 /** Whether two messages that follow each other stand together, with one tail and one time. */
 export const isSameRun = (one: Pick<ChatMessage, 'mine' | 'at'>, next: Pick<ChatMessage, 'mine' | 'at'>): boolean =>

@@ -48,7 +48,9 @@ export async function pickPhoto(source: PhotoSource): Promise<PickOutcome> {
       source: source === 'camera' ? 'CAMERA' : 'PHOTOS',
     })
     const src = webPath ?? path
-    return src ? { photo: await measure(src) } : { photo: null, why: 'failed' }
+    if (!src) return { photo: null, why: 'failed' }
+    // Drawn anew: the shell's file still tells where it was taken.
+    return { photo: await measure(await resizePhoto(await (await fetch(src)).blob())) }
   } catch (error) {
     const message = String((error as { message?: unknown } | null)?.message).toLowerCase()
     if (message.includes('cancel')) return { photo: null, why: 'cancelled' }

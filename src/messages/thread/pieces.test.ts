@@ -1,14 +1,13 @@
 import { expect, test } from 'vitest'
-import { agoLabel } from '#/messages/agoLabel'
+import { HOUR, MINUTE } from '#/lib/time'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { findGameLinks } from '#/ui/rules/gameLinks'
+import { agoLabel, lastSeenLabel } from '#/ui/text/durations'
 import { bigEmojiOf } from './bigEmoji'
 import { clampWithin, dragged, pinched } from './photoZoom'
-import { dayLabel, lastSeenLabel } from './timeLabels'
+import { dayLabel } from './timeLabels'
 
 await loadTexts()
-const MINUTE = 60_000
-const HOUR = 60 * MINUTE
 
 test.each([
   ['now', -5000],

@@ -44,15 +44,20 @@ interface Pressed {
   onLove: () => void
 }
 
+/** What can be done with a message, beside it. */
+export function openMenu({ message, tools }: Pressed, bubble: HTMLElement): void {
+  if (!message.deleted) tools.view.setState({ menu: { message, box: bubble.getBoundingClientRect() } })
+}
+
 /** What one tap does. */
-function tap({ message, openInvite, tools }: Pressed, bubble: HTMLElement): void {
+export function tapBubble(pressed: Pressed, bubble: HTMLElement): void {
+  const { message, openInvite, tools } = pressed
   const { kind, game, mine, post, photo } = message
-  const box = bubble.getBoundingClientRect()
   if (kind === 'game') {
     if (game && openInvite && !mine) tools.answerGame(message, 'accept')
   } else if (post) tools.openPost(post)
   else if (photo?.src) tools.view.setState({ photo: { ...photo, from: (bubble.querySelector('img') ?? bubble).getBoundingClientRect() } })
-  else tools.view.setState({ menu: { message, box } })
+  else openMenu(pressed, bubble)
 }
 
 /**
@@ -82,7 +87,7 @@ export function pressBubble(event: ReactPointerEvent<HTMLElement>, pressed: Pres
     held = isHolding = true
     dropPending(row)
     haptic('medium')
-    view.setState({ menu: { message, box: bubble.getBoundingClientRect() } })
+    openMenu(pressed, bubble)
   }, BUBBLE_GESTURE_MS.hold)
 
   const heat = (face: HTMLElement | null) => {
@@ -156,7 +161,7 @@ export function pressBubble(event: ReactPointerEvent<HTMLElement>, pressed: Pres
       row,
       setTimeout(() => {
         pending.delete(row)
-        tap(pressed, bubble)
+        tapBubble(pressed, bubble)
       }, BUBBLE_GESTURE_MS.doubleTap),
     )
   }

@@ -35,7 +35,7 @@ export function VoiceMiniPlayer({ active }: { active: boolean }) {
   const { src, duration } = message.voice
   const speaker = message.mine ? me : thread.person
   return (
-    <section aria-label={t('chat.voice.label')} className="voice-mini hide-on-keyboard">
+    <section aria-label={t('chat.voice.label')} className="voice-mini">
       <div className="glass pointer-events-auto mx-auto flex max-w-md items-center gap-2.5 rounded-[22px] p-1.5">
         <button
           type="button"

@@ -2,15 +2,15 @@ import { Pause, Play, Trash2 } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import type { MicTake } from '#/core/media/micRecorder'
-import { useDigits, useT } from '#/ui/i18n/hooks'
+import { takeSoundTurn } from '#/core/media/soundTurn'
+import { useLocale, useT } from '#/ui/i18n/hooks'
 import { Waveform } from '#/ui/kit/Waveform'
-import { clipLength } from '#/ui/text/clipLength'
-import { pauseVoice } from './voicePlayer'
+import { timerText } from '#/ui/text/durations'
 
 /** A recording that is heard before it goes. */
 export function VoicePreview({ take, onDrop }: { take: MicTake; onDrop: () => void }) {
   const t = useT()
-  const digits = useDigits()
+  const locale = useLocale()
   const wave = useRef<HTMLSpanElement>(null)
   const audio = useRef<HTMLAudioElement>(null)
   const [playing, setPlaying] = useState(false)
@@ -32,7 +32,7 @@ export function VoicePreview({ take, onDrop }: { take: MicTake; onDrop: () => vo
     haptic('select')
     if (playing) audio.current?.pause()
     else {
-      pauseVoice()
+      takeSoundTurn(() => audio.current?.pause())
       audio.current?.play().catch(() => setPlaying(false))
     }
   }
@@ -62,7 +62,7 @@ export function VoicePreview({ take, onDrop }: { take: MicTake; onDrop: () => vo
         {playing ? <Pause size={20} fill="currentColor" /> : <Play size={20} fill="currentColor" />}
       </button>
       <Waveform ref={wave} peaks={take.peaks.map((peak) => Math.max(0.12, peak))} className="pointer-events-none h-7 min-w-0 flex-1" />
-      <span className="small px-2 text-ink-muted tabular-nums">{clipLength(take.duration, digits)}</span>
+      <span className="small px-2 text-ink-muted tabular-nums">{timerText(take.duration, locale)}</span>
     </>
   )
 }

@@ -3,16 +3,17 @@ import { haptic } from '#/core/device/haptics'
 import { usePermission } from '#/core/device/permissions'
 import { createLiveWave } from '#/core/media/liveWave'
 import type { MicTake } from '#/core/media/micRecorder'
+import { takeSoundTurn } from '#/core/media/soundTurn'
+import { useMicRecorder } from '#/core/media/useMicRecorder'
+import { MINUTE } from '#/lib/time'
 import type { ChatVoice } from '#/messages/records'
 import { useWalletStore } from '#/rewards/walletStore'
 import type { TextKey } from '#/ui/i18n/translate'
 import { type HoldEnd, holdToSpeak, ignoreRelease } from './holdToSpeak'
 import { MicPermissionSheet } from './MicPermissionSheet'
-import { useMicRecorder } from './useMicRecorder'
 import { VoiceStrip } from './VoiceStrip'
-import { pauseVoice } from './voicePlayer'
 
-const LONGEST_MS = 60_000
+const LONGEST_MS = MINUTE
 const LONGEST_GOLD_MS = 300_000
 
 interface VoiceRecorderOptions {
@@ -107,8 +108,8 @@ export function useVoiceRecorder({ onVoice, onNotice, onRecording, blocked }: Vo
 
   function begin(next: 'holding' | 'locked'): void {
     wave.reset()
-    // It would be heard in the recording.
-    pauseVoice()
+    // It would be heard in the recording. What is played later ends that, and it can be heard too.
+    takeSoundTurn(() => mic.stop('keep'))
     go(next)
     void mic.start()
     if (next === 'locked') mic.lock()

@@ -1,11 +1,11 @@
 import { expect, test, vi } from 'vitest'
+import { resamplePeaks } from '#/core/media/resamplePeaks'
 import { SUPPORT_PERSON } from '#/messages/officialPeople'
 import type { ChatMessage, ChatThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import { bilingual } from '#/ui/i18n/bilingual'
 import { ignoreRelease } from './holdToSpeak'
 import { nextVoiceAfter } from './nextVoiceAfter'
-import { resamplePeaks } from './resamplePeaks'
 
 test('a trace of levels becomes bars, whatever its length', () => {
   expect(resamplePeaks([], 3)).toEqual([0.08, 0.08, 0.08])

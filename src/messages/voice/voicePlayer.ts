@@ -1,6 +1,8 @@
 import { firstProfilePhoto, useProfileStore } from '#/account/profileStore'
 import { haptic } from '#/core/device/haptics'
+import { takeSoundTurn } from '#/core/media/soundTurn'
 import { useSessionStore } from '#/core/net/sessionStore'
+import { clamp } from '#/lib/clamp'
 import { useChatSettingsStore } from '#/messages/chatSettingsStore'
 import { useMessages } from '#/messages/store/messagesStore'
 import { getLocale } from '#/ui/i18n/locale'
@@ -13,7 +15,6 @@ import { openVoiceSession, type VoiceSession, type VoiceSessionAction } from './
 /** The one player for the notes of all conversations. */
 
 const { setState } = useVoicePlayerStore
-const clamp = (share: number) => Math.min(1, Math.max(0, share))
 
 let audio: HTMLAudioElement | null = null
 let current: VoiceRef | null = null
@@ -30,7 +31,7 @@ function lengthOf(note: VoiceRef): number {
   const told = hasSource() ? audio!.duration : 0
   return Number.isFinite(told) && told > 0 ? told : note.duration || 1
 }
-const progress = () => (current && hasSource() ? clamp(audio!.currentTime / lengthOf(current)) : 0)
+const progress = () => (current && hasSource() ? clamp(audio!.currentTime / lengthOf(current), 0, 1) : 0)
 
 /* What moves with the sound is painted directly, and nothing renders. */
 
@@ -40,7 +41,7 @@ const PAINT_MS = 33
 let frame = 0
 
 function paint(id: string, share: number): void {
-  for (const painter of painters.get(id) ?? []) painter(clamp(share))
+  for (const painter of painters.get(id) ?? []) painter(clamp(share, 0, 1))
 }
 
 function startTicker(): void {
@@ -107,6 +108,7 @@ async function sourceOf({ src }: VoiceRef, signal: AbortSignal): Promise<string>
 
 /** Begins a note where it was left. */
 export async function playVoice(note: VoiceRef): Promise<void> {
+  takeSoundTurn(pauseVoice)
   audio ??= createAudio()
   const left = progress()
   if (current && left > 0.02 && left < 0.98) positions.set(current.id, left)
@@ -131,6 +133,7 @@ export async function playVoice(note: VoiceRef): Promise<void> {
 
 function resume(): void {
   if (!audio || !hasSource()) return
+  takeSoundTurn(pauseVoice)
   const { signal } = run
   setRate()
   if (audio.readyState < HTMLMediaElement.HAVE_FUTURE_DATA) setState({ waiting: true })
@@ -186,7 +189,7 @@ export function toggleVoice(note: VoiceRef): void {
 
 /** Goes to a place in a note. One that doesn't play begins there later. */
 export function seekVoice({ id }: VoiceRef, share: number): void {
-  const to = clamp(share)
+  const to = clamp(share, 0, 1)
   if (current?.id === id && hasSource()) {
     audio!.currentTime = to * lengthOf(current)
     setState({ at: Math.floor(audio!.currentTime) })
@@ -194,7 +197,11 @@ export function seekVoice({ id }: VoiceRef, share: number): void {
   paint(id, to)
 }
 
-export const pauseVoice = (): void => audio?.pause()
+/** A note that is still on its way doesn't begin. */
+function pauseVoice(): void {
+  if (current && !hasSource()) reset()
+  else audio?.pause()
+}
 
 export function stopVoice(): void {
   if (current) reset()

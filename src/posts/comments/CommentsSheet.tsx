@@ -3,6 +3,8 @@ import { useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { checkSanction } from '#/core/net/sanctionSheet'
 import { useSessionStore } from '#/core/net/sessionStore'
+import { useNow } from '#/core/net/useNow'
+import { MINUTE } from '#/lib/time'
 import { isMe, useMyAvatar, useMyName, useMyUserId } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -60,12 +62,11 @@ export function CommentsSheet({ post, onProfile, onAuthor, onClose }: CommentsSh
   const [reported, setReported] = useState<number | null>(null)
   const [seal, setSeal] = useState<Seal | null>(null)
   const [sorts, setSorts] = useState(false)
-  const [now, setNow] = useState(Date.now)
   const [openFor, setOpenFor] = useState<number | null>(null)
   const id = post?.id ?? null
+  const now = useNow(id !== null && MINUTE)
   if (id !== openFor) {
     setOpenFor(id)
-    setNow(Date.now())
     setDraft({ ...draft, text: '' })
     setAnswered(null)
     setUnfolded(new Set())

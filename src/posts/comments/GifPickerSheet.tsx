@@ -45,7 +45,6 @@ export function GifPickerSheet({ open, onClose, onPick }: GifPickerSheetProps) {
 
 interface Shown extends GifPage {
   status: 'loading' | 'ready' | 'failed'
-  paging?: boolean
 }
 const LOADING: Shown = { gifs: [], cursor: null, status: 'loading' }
 
@@ -100,17 +99,17 @@ function Picker({ onPick }: { onPick: (gif: Gif) => void }) {
     return () => asking.abort()
   }, [key, recent])
 
-  async function more(): Promise<void> {
-    const { cursor, paging, gifs } = shown
-    if (!cursor || paging) return
-    setShown({ ...shown, paging: true })
+  async function more(): Promise<boolean> {
+    const { cursor, gifs } = shown
+    if (!cursor) return true
     const page = await askFor(view, cursor).catch(() => null)
     setShown((now) => {
       // Another list has taken its place.
       if (now.gifs !== gifs) return now
       const fresh = page?.gifs.filter(({ id }) => !gifs.some((gif) => gif.id === id)) ?? []
-      return { ...now, paging: false, gifs: [...gifs, ...fresh], cursor: page ? page.cursor : cursor }
+      return { ...now, gifs: [...gifs, ...fresh], cursor: page ? page.cursor : cursor }
     })
+    return !!page
   }
 
   return (
@@ -151,7 +150,7 @@ function Picker({ onPick }: { onPick: (gif: Gif) => void }) {
       {shown.status === 'failed' && <p className="py-10 text-center text-ink-muted">{t('gif.failed')}</p>}
       {shown.status === 'ready' && !shown.gifs.length && <EmptyState title={t('gif.empty')} text={t('gif.emptyHint')} />}
       {shown.gifs.length > 0 && <GifGrid gifs={shown.gifs} onPick={onPick} />}
-      {shown.cursor && <InfiniteSentinel loading={!!shown.paging} margin={400} onMore={more} />}
+      {shown.cursor && <InfiniteSentinel margin={400} onMore={more} />}
     </>
   )
 }

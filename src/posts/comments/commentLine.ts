@@ -1,3 +1,4 @@
+import { serverNow } from '#/core/net/serverClock'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { isMe } from '#/people/ownIdentity'
 import { type Seal, sealOf } from '#/ui/rules/seal'
@@ -78,7 +79,7 @@ export function commentFromWire(value: unknown): CommentLine | null {
     author,
     body: removed ? '' : (textOf(fields.body) ?? ''),
     gif: removed ? null : gifOf(fields.gif),
-    at: numberOf(fields.at) ?? Date.now(),
+    at: numberOf(fields.at) ?? serverNow(),
     likes: numberOf(counts.likes) ?? 0,
     liked: fieldsOf(fields.viewer).liked === true,
     replies: numberOf(counts.replies) ?? 0,
@@ -93,7 +94,7 @@ export const commentsFromWire = (list: unknown): CommentLine[] =>
   (listOf<object>(list, 'object') ?? []).map(commentFromWire).filter((line) => line !== null)
 
 /** The comments that a sample post brings along, with their answers. */
-export function sampleLines({ top }: Pick<Post, 'top'>, now = Date.now()): CommentLine[] {
+export function sampleLines({ top }: Pick<Post, 'top'>, now = serverNow()): CommentLine[] {
   const still = { gif: null, liked: false, removed: false, mine: false, send: 'ok' } as const
   return top.flatMap(({ name, seal, ownerLiked, replies, ...comment }, k) => {
     const face = (one: TopReply, id: number) => ({

@@ -89,7 +89,7 @@ test('a like or a deletion that the server refuses is taken back', async () => {
   const comment = others('stays', 2)
   const { like, remove, thread, count } = await open()
   const line = () => thread().by[comment.id]!
-  server.standIn.trouble({ on: 'POST /comments/:id/like', status: 503 })
+  server.standIn.trouble({ on: 'POST /comments/:id/like', status: 403 })
   like(post.id, comment.id)
   expect(line()).toMatchObject({ liked: true, likes: 3 })
   await expect.poll(line).toMatchObject({ liked: false, likes: 2 })

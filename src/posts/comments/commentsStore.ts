@@ -1,9 +1,11 @@
 import { create } from 'zustand'
 import { apiRequest, isRefusal } from '#/core/net/apiClient'
+import { deedKind } from '#/core/net/deeds'
+import { serverNow } from '#/core/net/serverClock'
 import { hasSession } from '#/core/net/tokens'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { newId } from '#/lib/newId'
-import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
+import { fieldsOf, idOf, numberOf } from '#/lib/readFields'
 import type { Post } from '../post'
 import { type CommentAuthor, type CommentGif, type CommentLine, commentFromWire, commentsFromWire, sampleLines } from './commentLine'
 
@@ -57,7 +59,8 @@ interface CommentsState {
   threads: Readonly<Record<number, CommentThread>>
   /** Reads the first page, or again after a failure. */
   open: (post: Pick<Post, 'id' | 'top' | 'comments'>) => Promise<void>
-  more: (post: number) => Promise<void>
+  /** False: the next page didn't come. */
+  more: (post: number) => Promise<boolean>
   order: (post: number, sort: CommentSort) => Promise<void>
   /** Reads the answers to a comment. */
   expand: (post: number, comment: number) => Promise<void>
@@ -90,7 +93,7 @@ async function fetchPage(post: number, sort: CommentSort, cursor: string | null)
   if (cursor) query.set('cursor', cursor)
   const { data, meta } = fieldsOf(await apiRequest(`/posts/${post}/comments?${query}`))
   const lines = commentsFromWire(data)
-  return { lines, cursor: textOf(fieldsOf(meta).cursor), total: numberOf(fieldsOf(meta).total) ?? lines.length }
+  return { lines, cursor: idOf(fieldsOf(meta).cursor), total: numberOf(fieldsOf(meta).total) ?? lines.length }
 }
 
 /** A page joins the list. What hasn't gone out yet stays, below the others after a first page. */
@@ -110,28 +113,38 @@ const ORDERS: Record<CommentSort, (a: CommentLine, b: CommentLine) => number> = 
 
 /** What a line carries that hasn't gone out: the key by which the server knows a repetition, and the number of its gif. */
 const unsent = new Map<number, { key: string; gif?: number }>()
-/** The last call about the like of each line. */
-const likes = new Map<number, Promise<unknown>>()
+const commentLikes = deedKind<{ post: number; id: number; liked: boolean }>('comment.like', {
+  about: ({ id }) => id,
+  call: ({ id, liked }) => ({ method: liked ? 'POST' : 'DELETE', path: `/comments/${id}/like` }),
+  done: ({ post, id }, reply) => {
+    const { likes, liked } = fieldsOf(reply)
+    const count = numberOf(likes)
+    if (count !== null) patchLine(post, id, () => ({ likes: count, liked: liked === true }))
+  },
+  refused: ({ post, id, liked }) =>
+    patchLine(post, id, (now) => (now.liked === liked ? { liked: !liked, likes: Math.max(0, now.likes + (liked ? -1 : 1)) } : {})),
+})
 let lastOwnId = -1_000_000
+
+/** Nothing happens to a thread that isn't there: its reader has left. */
+const changeThread = (post: number, next: (thread: CommentThread) => Change): void =>
+  useCommentsStore.setState(({ threads }) => {
+    const thread = threads[post]
+    const changes = thread && next(thread)
+    return changes ? { threads: { ...threads, [post]: { ...thread, ...changes } } } : {}
+  })
+const patchLine = (post: number, id: number, next: (line: CommentLine) => Partial<CommentLine>) =>
+  changeThread(post, ({ by }) => (by[id] ? { by: { ...by, [id]: { ...by[id], ...next(by[id]) } } } : null))
 
 /** The comments of the posts that were looked at. What the person does shows at once, and is taken back when the server refuses it. */
 export const useCommentsStore = create<CommentsState>()((set, get) => {
-  /** Nothing happens to a thread that isn't there: its reader has left. */
-  const change = (post: number, next: (thread: CommentThread) => Change) =>
-    set(({ threads }) => {
-      const thread = threads[post]
-      const changes = thread && next(thread)
-      return changes ? { threads: { ...threads, [post]: { ...thread, ...changes } } } : {}
-    })
-  const patch = (post: number, id: number, next: (line: CommentLine) => Partial<CommentLine>) =>
-    change(post, ({ by }) => (by[id] ? { by: { ...by, [id]: { ...by[id], ...next(by[id]) } } } : null))
   const lineOf = (post: number, id: number) => get().threads[post]?.by[id]
 
   async function readFirst(post: number): Promise<void> {
-    change(post, ({ asked }) => ({ status: 'loading', asked: asked + 1, cursor: null, paging: false }))
+    changeThread(post, ({ asked }) => ({ status: 'loading', asked: asked + 1, cursor: null, paging: false }))
     const { asked, sort } = get().threads[post]!
     const page = await fetchPage(post, sort, null).catch(() => null)
-    change(post, (thread) => {
+    changeThread(post, (thread) => {
       if (thread.asked !== asked) return null
       return page ? withPage(thread, page, false) : { status: thread.ids.some((id) => id > 0) ? 'ready' : 'error' }
     })
@@ -147,9 +160,9 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
       const reply = fieldsOf(await apiRequest('/comments', { method: 'POST', json, idempotencyKey: luggage.key }))
       unsent.delete(id)
       const known = commentFromWire(reply.data)
-      if (!known) return patch(post, id, () => ({ send: 'ok' }))
+      if (!known) return patchLine(post, id, () => ({ send: 'ok' }))
       const sent = { ...known, body: known.body || body, gif: known.gif ?? line.gif, mine: true }
-      change(post, ({ by: { [id]: _, ...by }, ids, kids }) => ({
+      changeThread(post, ({ by: { [id]: _, ...by }, ids, kids }) => ({
         by: { ...by, [sent.id]: sent },
         ids: swapped(ids, id, sent.id),
         kids: parent === null ? kids : { ...kids, [parent]: swapped(kids[parent], id, sent.id) },
@@ -157,7 +170,7 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
     } catch (error) {
       // After a clear no the next attempt is a new one. Otherwise the comment may be there, and only its answer lost.
       if (isRefusal(error)) unsent.set(id, { ...luggage, key: newId() })
-      patch(post, id, () => ({ send: 'failed' }))
+      patchLine(post, id, () => ({ send: 'failed' }))
     }
   }
 
@@ -173,35 +186,36 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
       const kids: Record<number, number[]> = {}
       for (const { id, parent } of lines) if (parent !== null) kids[parent] = [...(kids[parent] ?? []), id]
       const ids = lines.filter(({ parent }) => parent === null).map(({ id }) => id)
-      change(post.id, () => ({ status: 'ready', ids, by: byId(lines), kids, total: lines.length }))
+      changeThread(post.id, () => ({ status: 'ready', ids, by: byId(lines), kids, total: lines.length }))
     },
     more: async (post) => {
       const { cursor, paging, sort, asked } = get().threads[post] ?? EMPTY_THREAD
-      if (!cursor || paging) return
-      change(post, () => ({ paging: true }))
+      if (!cursor || paging) return true
+      changeThread(post, () => ({ paging: true }))
       const page = await fetchPage(post, sort, cursor).catch(() => null)
-      change(post, (thread) => (thread.asked !== asked ? null : page ? withPage(thread, page, true) : { paging: false }))
+      changeThread(post, (thread) => (thread.asked !== asked ? null : page ? withPage(thread, page, true) : { paging: false }))
+      return !!page
     },
     order: async (post, sort) => {
       const thread = get().threads[post]
       if (!thread || thread.sort === sort) return
       if (isOnServer(post)) {
-        change(post, ({ ids, by }) => ({ sort, ids: ids.filter((id) => isUnsent(by[id])) }))
+        changeThread(post, ({ ids, by }) => ({ sort, ids: ids.filter((id) => isUnsent(by[id])) }))
         return readFirst(post)
       }
-      change(post, ({ ids, by }) => ({ sort, ids: [...ids].sort((a, b) => ORDERS[sort](by[a]!, by[b]!)) }))
+      changeThread(post, ({ ids, by }) => ({ sort, ids: [...ids].sort((a, b) => ORDERS[sort](by[a]!, by[b]!)) }))
     },
     expand: async (post, comment) => {
       const status = get().threads[post]?.kidStatus[comment]
       if (status === 'loading' || status === 'ready') return
       const settle = (state: 'loading' | 'ready' | 'error') =>
-        change(post, ({ kidStatus }) => ({ kidStatus: { ...kidStatus, [comment]: state } }))
+        changeThread(post, ({ kidStatus }) => ({ kidStatus: { ...kidStatus, [comment]: state } }))
       if (!isOnServer(post) || comment < 0) return settle('ready')
       settle('loading')
       try {
         const query = new URLSearchParams({ limit: String(REPLY_PAGE), parent: String(comment) })
         const lines = commentsFromWire(fieldsOf(await apiRequest(`/posts/${post}/comments?${query}`)).data)
-        change(post, ({ by, kids }) => {
+        changeThread(post, ({ by, kids }) => {
           const fresh = lines.map(({ id }) => id)
           // What was written here meanwhile may be in the answer or not.
           return { by: { ...by, ...byId(lines) }, kids: { ...kids, [comment]: [...new Set([...fresh, ...(kids[comment] ?? [])])] } }
@@ -220,7 +234,7 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
         author,
         body,
         gif: gif ? { url: gif.url, w: gif.w, h: gif.h } : null,
-        at: Date.now(),
+        at: serverNow(),
         likes: 0,
         liked: false,
         replies: 0,
@@ -232,7 +246,7 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
       const { threads } = get()
       if (!threads[post]) set({ threads: { ...threads, [post]: EMPTY_THREAD } })
       // Whether the others are there stays open: after a failure they are still to be read.
-      change(post, ({ by, ids, kids, total }) => ({
+      changeThread(post, ({ by, ids, kids, total }) => ({
         by: { ...by, [id]: line },
         total: total + 1,
         ...(parent === null ? { ids: [id, ...ids] } : { kids: { ...kids, [parent]: [...(kids[parent] ?? []), id] } }),
@@ -243,49 +257,35 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
     },
     retry: (post, id) => {
       if (lineOf(post, id)?.send !== 'failed') return
-      patch(post, id, () => ({ send: 'sending' }))
+      patchLine(post, id, () => ({ send: 'sending' }))
       void send(post, id)
     },
     like: (post, id) => {
       const line = lineOf(post, id)
       if (!line || line.removed || line.send !== 'ok') return
       const liked = !line.liked
-      patch(post, id, (now) => ({ liked, likes: Math.max(0, now.likes + (liked ? 1 : -1)) }))
+      patchLine(post, id, (now) => ({ liked, likes: Math.max(0, now.likes + (liked ? 1 : -1)) }))
       if (!isOnServer(post) || id < 0) return
-      // One after another, and only the last answer counts.
-      const call = (likes.get(id) ?? Promise.resolve()).then(() =>
-        apiRequest(`/comments/${id}/like`, { method: liked ? 'POST' : 'DELETE' }).then(
-          (reply) => fieldsOf(reply),
-          () => null,
-        ),
-      )
-      likes.set(id, call)
-      void call.then((reply) => {
-        if (likes.get(id) !== call) return
-        likes.delete(id)
-        const count = numberOf(reply?.likes)
-        if (!reply) patch(post, id, (now) => ({ liked: !liked, likes: Math.max(0, now.likes + (liked ? -1 : 1)) }))
-        else if (count !== null) patch(post, id, () => ({ likes: count, liked: reply.liked === true }))
-      })
+      void commentLikes.tell({ post, id, liked })
     },
     remove: async (post, id) => {
       const line = lineOf(post, id)
       if (!line || line.removed) return
-      patch(post, id, () => ({ removed: true, body: '', gif: null }))
-      change(post, ({ total }) => ({ total: Math.max(0, total - 1) }))
+      patchLine(post, id, () => ({ removed: true, body: '', gif: null }))
+      changeThread(post, ({ total }) => ({ total: Math.max(0, total - 1) }))
       if (!isOnServer(post) || id < 0) return
       try {
         await apiRequest(`/comments/${id}`, { method: 'DELETE' })
       } catch (error) {
         // It was gone already.
         if (isRefusal(error) && error.status === 404) return
-        patch(post, id, () => ({ removed: false, body: line.body, gif: line.gif }))
-        change(post, ({ total }) => ({ total: total + 1 }))
+        patchLine(post, id, () => ({ removed: false, body: line.body, gif: line.gif }))
+        changeThread(post, ({ total }) => ({ total: total + 1 }))
       }
     },
     drop: (post, id) => {
       unsent.delete(id)
-      change(post, ({ by: { [id]: line, ...by }, ids, kids, total }) => {
+      changeThread(post, ({ by: { [id]: line, ...by }, ids, kids, total }) => {
         if (!line) return null
         const { parent } = line
         return {

@@ -1,5 +1,7 @@
 import { apiRequest } from '#/core/net/apiClient'
-import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { elapsedSince, serverNow } from '#/core/net/serverClock'
+import { fieldsOf, idOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { MINUTE } from '#/lib/time'
 
 export interface Gif {
   id: number
@@ -24,7 +26,7 @@ export interface GifPage {
 }
 
 const PAGE = 24
-const FRESH_MS = 5 * 60_000
+const FRESH_MS = 5 * MINUTE
 const MOST_ANSWERS = 60
 const RECENT = 'kv.gifs.recent'
 const MOST_RECENT = 24
@@ -43,18 +45,18 @@ const answers = new Map<string, { at: number; reply: unknown }>()
 
 async function ask(path: string, signal?: AbortSignal): Promise<Record<string, unknown>> {
   const known = answers.get(path)
-  if (known && Date.now() - known.at < FRESH_MS) return fieldsOf(known.reply)
+  if (known && elapsedSince(known.at) < FRESH_MS) return fieldsOf(known.reply)
   answers.delete(path)
   const reply = await apiRequest(path, { signal })
   if (answers.size >= MOST_ANSWERS) answers.delete(answers.keys().next().value!)
-  answers.set(path, { at: Date.now(), reply })
+  answers.set(path, { at: serverNow(), reply })
   return fieldsOf(reply)
 }
 
 async function askPage(path: string, query: Record<string, string>, cursor?: string | null, signal?: AbortSignal): Promise<GifPage> {
   const search = new URLSearchParams({ ...query, limit: String(PAGE), ...(cursor && { cursor }) })
   const { data, meta } = await ask(`${path}?${search}`, signal)
-  return { gifs: toGifs(data), cursor: textOf(fieldsOf(meta).cursor) }
+  return { gifs: toGifs(data), cursor: idOf(fieldsOf(meta).cursor) }
 }
 
 /** All calls fail as requests do; what to show then is the caller's affair. */

@@ -2,7 +2,7 @@ import { MemoryRouter, useLocation } from 'react-router'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { drawnPhoto } from '#/safety/screening/drawn.testing'
+import { drawnPhoto } from '#/core/media/drawn.testing'
 import { setLocale } from '#/ui/i18n/locale'
 import '#/ui/theme.css'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
@@ -93,8 +93,22 @@ test('a picture stays in the editor when another one turns out to be against the
   const edited = () => document.querySelector<HTMLImageElement>('[role=dialog][aria-modal] img')!.src
   const before = edited()
   finish()
-  await expect.poll(() => document.querySelector('[role=alert]')?.textContent).toContain('no place on Kivora')
+  await expect.poll(() => document.querySelector('[role=alert]')?.textContent).toContain('breaks Kivora’s rules')
   expect(edited()).toBe(before)
+})
+
+test('what couldn’t be checked may be tried again at once, while others are still being looked at', { timeout: 60_000 }, async () => {
+  Object.assign(screening, { level: 'unknown', done: Promise.resolve() })
+  await open()
+  await choose(drawnPhoto(300, 400))
+  const again = page.getByRole('button', { name: 'Try again' })
+  await expect.element(again).toBeVisible()
+  screening.done = new Promise(() => {})
+  await choose(drawnPhoto(400, 300))
+  await expect.poll(() => document.querySelectorAll('[aria-current]').length).toBe(2)
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Please try again')
+  await expect.element(again).toBeEnabled()
+  expect(page.getByRole('button', { name: 'Publish' }).query()).toBeNull()
 })
 
 test('a draft keeps its pictures and how they were cut, but not its videos', async () => {

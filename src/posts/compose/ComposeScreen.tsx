@@ -5,6 +5,7 @@ import { useMyProfileSummary } from '#/account/useMyProfileSummary'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { useSanctionGuard } from '#/core/net/sanctionSheet'
+import { newId } from '#/lib/newId'
 import { useMePerson } from '#/people/ownIdentity'
 import { useT } from '#/ui/i18n/hooks'
 import { leaveTo } from '#/ui/kit/navigation'
@@ -20,6 +21,7 @@ import { frameShape, revokeMediaItem } from './mediaItem'
 import { resetRollState } from './mediaRoll'
 import { PickStage } from './PickStage'
 import { NO_POLL } from './poll'
+import { UncutError } from './transcodeVideo'
 import { publishPost } from './uploadQueue'
 import { useMediaPicks } from './useMediaPicks'
 import { useScreening } from './useScreening'
@@ -141,9 +143,9 @@ export function ComposeScreen() {
       if (post.draft) useDraftsStore.getState().remove(post.draft)
       haptic('success')
       leave()
-    } catch {
+    } catch (error) {
       haptic('error')
-      picks.setError(t('compose.failed'))
+      picks.setError(t(error instanceof UncutError ? 'compose.cantCut' : 'compose.failed'))
       setSending(false)
     }
   }
@@ -168,7 +170,7 @@ export function ComposeScreen() {
           onClose={back}
           onTaken={settle}
           onShot={(cover) => {
-            setPost((before) => withItem(before, { id: `c${Date.now()}`, kind: 'photo', cover }))
+            setPost((before) => withItem(before, { id: newId(), kind: 'photo', cover }))
             settle(1)
           }}
           onDraft={openDraft}

@@ -53,7 +53,7 @@ export function MakeStage({ post, onChange, screening, busy, error, onBack, onEd
               {trouble || error}
             </p>
           )}
-          {unchecked && !blocked && !pending ? (
+          {unchecked && !blocked ? (
             <Button variant="tonal" size="lg" block onClick={screening.retry}>
               {t('upload.retry')}
             </Button>

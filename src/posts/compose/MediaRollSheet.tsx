@@ -1,7 +1,7 @@
 import { Camera, ChevronDown, Images, Play, Settings, X } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useDigits, useNum, useT } from '#/ui/i18n/hooks'
+import { useDigits, useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
@@ -13,7 +13,7 @@ import { Segmented } from '#/ui/kit/Segmented'
 import { Sheet } from '#/ui/kit/Sheet'
 import { Spinner } from '#/ui/kit/Spinner'
 import { scrollParent } from '#/ui/kit/scrollParent'
-import { clipLength } from '#/ui/text/clipLength'
+import { timerText } from '#/ui/text/durations'
 import { type ComposeDraft, isDraftVideoLost } from './draftsStore'
 import type { MediaItem } from './mediaItem'
 import { albumLabel, ROLL_TABS, type RollAlbum, type RollItem, rollState } from './mediaRoll'
@@ -344,7 +344,7 @@ function Drafts({ drafts, onDraft, onDeleteDraft }: MediaRollSheetProps) {
 }
 
 function RollTile({ item, picked, room, busy, chosen, onChosen, onRollPick, onRemovePicked }: RollProps & { item: RollItem }) {
-  const num = useNum()
+  const locale = useLocale()
   const digits = useDigits()
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
   /** The tap that ends a long press. */
@@ -403,7 +403,7 @@ function RollTile({ item, picked, room, busy, chosen, onChosen, onRollPick, onRe
       {item.kind === 'video' && (
         <span className="tiny absolute inset-x-0 bottom-0 flex items-center gap-1 bg-linear-to-t from-black/70 to-transparent px-2 pt-4 pb-1 text-white">
           <Play size={10} fill="currentColor" />
-          {item.duration !== undefined && clipLength(Math.round(item.duration), num)}
+          {item.duration !== undefined && timerText(Math.round(item.duration), locale)}
         </span>
       )}
       {place >= 0 && <span className="absolute inset-0 rounded-lg inset-ring-3 inset-ring-brand" />}

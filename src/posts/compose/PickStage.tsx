@@ -1,7 +1,8 @@
 import { RefreshCw, X } from 'lucide-react'
-import { useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useT } from '#/ui/i18n/hooks'
+import { keepBottomClear } from '#/ui/kit/alertStore'
 import { RoundButton } from '#/ui/kit/RoundButton'
 import { type CameraHandle, type CameraPhase, CameraView } from './CameraView'
 import type { ComposeDraft } from './draftsStore'
@@ -36,6 +37,7 @@ export function PickStage({ picks, items, drafts, notice, onClose, onTaken, onSh
   const [phase, setPhase] = useState<CameraPhase>('starting')
   const [sheet, setSheet] = useState(true)
   const live = phase === 'live'
+  useEffect(keepBottomClear, [])
 
   function shoot(): void {
     if (!room) haptic('warning')

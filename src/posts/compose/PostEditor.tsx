@@ -25,9 +25,10 @@ import { deletePost } from '../ownPosts'
 import { PendingBadge } from '../PostMarks'
 import type { Post } from '../post'
 import { CaptionField } from './CaptionField'
+import type { UploadSteps } from './createPost'
 import { EditHistorySheet } from './EditHistorySheet'
-import { beginEditing, changesOf, type EditFrame, type Editing, MAX_EDIT_FRAMES, votesOf } from './editing'
-import { type EditOutcome, editPost } from './editPost'
+import { beginEditing, changesOf, type EditFrame, type Editing, MAX_EDIT_FRAMES, newFrames, votesOf } from './editing'
+import { type EditOutcome, editPost, type PostChanges } from './editPost'
 import { FrameStrip } from './FrameStrip'
 import { fileToMediaItem, type MediaItem, revokeMediaItem } from './mediaItem'
 import { PlaceSection } from './PlaceSection'
@@ -44,6 +45,7 @@ const TROUBLES = {
   words: 'edit.failed.words',
   last_frame: 'edit.frames.last',
   too_many_frames: 'edit.failed',
+  uncut: 'compose.cantCut',
   offline: 'edit.failed',
 } as const
 
@@ -105,7 +107,7 @@ function PostEditor({ post, onDone }: { post: Post; onDone: () => void }) {
   async function save(): Promise<void> {
     setSaving(0)
     setFailed(null)
-    const outcome = await editPost(post, changes, { onUpload: setSaving })
+    const outcome = await saveEdits(post, form, changes, setSaving)
     haptic(outcome.ok ? 'success' : 'error')
     if (outcome.ok) return onDone()
     setSaving(undefined)
@@ -242,6 +244,11 @@ function PostEditor({ post, onDone }: { post: Post; onDone: () => void }) {
       {question}
     </Screen>
   )
+}
+
+async function saveEdits(post: Post, form: Editing, changes: PostChanges, onUpload: UploadSteps['onUpload']): Promise<EditOutcome> {
+  const add = await newFrames(form).catch(() => null)
+  return add ? editPost(post, { ...changes, add }, { onUpload }) : { ok: false, why: 'uncut' }
 }
 
 function moved(frames: readonly EditFrame[], from: number, to: number): EditFrame[] {

@@ -1,27 +1,37 @@
 import { Check, Clock, Megaphone, RotateCw, X } from 'lucide-react'
-import { AnimatePresence, motion } from 'motion/react'
-import { type ReactNode, useEffect } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
-import { PercentRing } from '#/core/updates/PercentRing'
+import { serverNow } from '#/core/net/serverClock'
+import { SECOND } from '#/lib/time'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useNum, usePercent, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { cn } from '#/ui/kit/cn'
 import { IconButton } from '#/ui/kit/IconButton'
 import { EASE_KV } from '#/ui/kit/motion'
+import { AnimatePresence } from '#/ui/kit/moving/AnimatePresence'
+import { motion } from '#/ui/kit/moving/motion'
 import { isAtPath } from '#/ui/kit/navigation'
+import { PercentRing } from '#/ui/kit/PercentRing'
+import { useConfirm } from '#/ui/kit/useConfirm'
 import { openPost } from '../feed/openPost'
-import { type UploadJob, useUploadJobsStore } from './uploadJobsStore'
+import { isWrong, type UploadJob, useUploadJobsStore } from './uploadJobsStore'
 import { forgetUpload, giveUpUpload, retryUpload } from './uploadQueue'
 
 const DONE_HIDE_MS = 4200
+/** Without a step forward, it is said that the network is gone. */
+const STALLED_MS = 20 * SECOND
 const AWAY = { opacity: 0, y: 10, scale: 0.92 }
 
-/** `duplicate`: there already. `held`: over the day's limit, which gold lifts. */
-type State = Exclude<UploadJob['phase'], 'failed'> | 'failed' | 'duplicate' | 'held' | 'uncut'
+/**
+ * `duplicate`: there already. `held`: over the day's limit, which gold lifts. `offline`: it goes on by itself. `again`: it is sent once more,
+ * because only then the server tells what there is to take back.
+ */
+type State = UploadJob['phase'] | 'duplicate' | 'held' | 'uncut' | 'offline' | 'again'
 
+/** Without a line it is the percent that is told; `{n}` holds it. */
 const TEXTS: Record<State, { title: TextKey; line?: TextKey }> = {
   sending: { title: 'upload.pill.sending' },
   squeezing: { title: 'upload.pill.squeezing' },
@@ -29,38 +39,58 @@ const TEXTS: Record<State, { title: TextKey; line?: TextKey }> = {
   review: { title: 'upload.pill.review', line: 'upload.pill.openMe' },
   done: { title: 'upload.pill.done', line: 'upload.pill.open' },
   failed: { title: 'upload.pill.failed', line: 'upload.pill.retry' },
+  offline: { title: 'upload.pill.failed', line: 'upload.pill.offline' },
   uncut: { title: 'upload.pill.failed', line: 'upload.pill.uncut' },
   duplicate: { title: 'upload.pill.duplicate', line: 'upload.pill.duplicateWhat' },
   held: { title: 'upload.pill.held', line: 'upload.pill.heldWhat' },
+  leaving: { title: 'upload.pill.leaving', line: 'upload.pill.moment' },
+  again: { title: 'upload.pill.leaving', line: 'upload.pill.again' },
+  stuck: { title: 'upload.pill.stuck', line: 'upload.pill.stuckWhat' },
 }
 
+const WAITS = { look: 'bg-surface-3 text-ink', sign: <Clock size={10} /> }
+const WRONG = { look: 'bg-danger text-surface', sign: <X size={10} strokeWidth={3} /> }
 const MARKS: Partial<Record<State, { look: string; sign: ReactNode }>> = {
-  review: { look: 'bg-surface-3 text-ink', sign: <Clock size={10} /> },
-  held: { look: 'bg-surface-3 text-ink', sign: <Clock size={10} /> },
+  review: WAITS,
+  held: WAITS,
+  offline: WAITS,
   done: { look: 'bg-success text-surface', sign: <Check size={10} strokeWidth={3} /> },
-  failed: { look: 'bg-danger text-surface', sign: <X size={10} strokeWidth={3} /> },
-  uncut: { look: 'bg-danger text-surface', sign: <X size={10} strokeWidth={3} /> },
-  duplicate: { look: 'bg-danger text-surface', sign: <X size={10} strokeWidth={3} /> },
+  failed: WRONG,
+  uncut: WRONG,
+  duplicate: WRONG,
+  stuck: WRONG,
 }
 
-function stateOf({ phase, fail }: UploadJob): State {
+function stateOf({ phase, fail, pct }: UploadJob): State {
+  if (phase === 'leaving' && pct !== null) return 'again'
   if (phase !== 'failed') return phase
   if (fail?.why === 'media_cap') return 'held'
-  return fail?.why === 'duplicate' || fail?.why === 'uncut' ? fail.why : 'failed'
+  if (fail?.why === 'duplicate' || fail?.why === 'uncut') return fail.why
+  return fail?.unheard ? 'offline' : 'failed'
 }
 
 /** How a published post gets to the server, over whatever screen the person has gone on to. What failed comes first. */
 export function UploadPill() {
+  const t = useT()
   const jobs = useUploadJobsStore((uploads) => uploads.jobs)
-  const shown = jobs.find(({ phase }) => phase === 'failed') ?? jobs[0]
+  const shown = jobs.find(isWrong) ?? jobs[0]
+  const [ask, question] = useConfirm()
+
+  async function drop(id: string): Promise<void> {
+    const sure = { title: t('upload.pill.drop'), text: t('upload.pill.dropWhat'), confirm: t('upload.pill.dropYes'), danger: true }
+    if (await ask(sure)) await giveUpUpload(id)
+  }
   return (
-    <div className="pointer-events-none fixed inset-x-4 bottom-[calc(var(--kv-safe-bottom)+90px)] z-40 grid justify-items-center">
-      <AnimatePresence mode="popLayout">{shown && <Pill key={shown.id} job={shown} others={jobs.length - 1} />}</AnimatePresence>
-    </div>
+    <>
+      <AnimatePresence mode="popLayout">
+        {shown && <Pill key={shown.id} job={shown} others={jobs.length - 1} onDrop={() => drop(shown.id)} />}
+      </AnimatePresence>
+      {question}
+    </>
   )
 }
 
-function Pill({ job, others }: { job: UploadJob; others: number }) {
+function Pill({ job, others, onDrop }: { job: UploadJob; others: number; onDrop: () => unknown }) {
   const t = useT()
   const num = useNum()
   const percent = usePercent()
@@ -69,9 +99,11 @@ function Pill({ job, others }: { job: UploadJob; others: number }) {
   const { id, localId, cover, phase, pct, fail } = job
   const state = stateOf(job)
   const moving = phase === 'sending' || phase === 'squeezing'
+  const busy = moving || phase === 'working' || phase === 'leaving'
   const over = phase === 'done' || phase === 'review'
-  const failed = phase === 'failed'
-  const { title, line } = TEXTS[state]
+  const stalled = useStalled(phase === 'sending' ? pct : null)
+  const { title, line = stalled ? 'upload.pill.stalled' : undefined } = TEXTS[state]
+  const said = line ? t(line, { n: percent(pct ?? 0) }) : percent(pct ?? 0)
   const mark = MARKS[state]
 
   useEffect(() => {
@@ -82,46 +114,55 @@ function Pill({ job, others }: { job: UploadJob; others: number }) {
 
   function tap(): void {
     haptic('select')
-    if (state === 'held' && (fail?.resetsAt ?? 0) > Date.now()) showGoldLimit('media')
-    else if (failed) retryUpload(id)
+    if (state === 'held' && (fail?.resetsAt ?? 0) > serverNow()) showGoldLimit('media')
+    else if (phase === 'failed') retryUpload(id)
+    else if (phase === 'stuck') void giveUpUpload(id)
     else if (phase === 'done') openPost(navigate, localId)
     else if (!isAtPath('/me')) navigate('/me')
   }
 
   return (
-    <motion.div
+    <motion.section
+      aria-label={t('upload.pill.name')}
       initial={AWAY}
       animate={{ opacity: 1, y: 0, scale: 1 }}
       exit={AWAY}
       transition={{ duration: 0.22, ease: EASE_KV }}
-      className="glass pointer-events-auto relative flex max-w-full items-center gap-1 overflow-hidden rounded-full pe-2"
+      className="glass pointer-events-auto relative mx-auto flex w-fit max-w-full items-center gap-1 overflow-hidden rounded-[28px] pe-2"
     >
-      {perf !== 'lite' && !failed && (
+      {perf !== 'lite' && !isWrong(job) && (
         <span
           aria-hidden="true"
           className="absolute inset-0 origin-left bg-brand-soft transition-transform duration-420 ease-kv in-[[dir=rtl]]:origin-right"
           style={{ transform: `scaleX(${moving ? Math.max(0.04, (pct ?? 0) / 100) : 1})` }}
         />
       )}
+      {/* Its steps are told, but not every percent. */}
+      <span role="status" className="sr-only">
+        {t(title)}
+      </span>
       <button
         type="button"
-        disabled={moving || phase === 'working' || state === 'duplicate'}
+        aria-label={`${t(title)}: ${said}`}
+        disabled={busy || state === 'duplicate'}
         className="relative flex min-w-0 items-center gap-2.5 py-1.5 ps-1.5 pe-2 text-start"
         onClick={tap}
       >
         <span className="relative">
-          <PercentRing size={44} pct={failed ? 0 : phase === 'working' ? -1 : (pct ?? 0)}>
+          <PercentRing size={44} pct={isWrong(job) ? 0 : busy && !moving ? -1 : (pct ?? 0)}>
             <img src={cover} alt="" className="size-8.5 rounded-full object-cover" />
           </PercentRing>
           {mark && (
             <span className={cn('absolute end-0 bottom-0 grid size-4.5 place-items-center rounded-full', mark.look)}>{mark.sign}</span>
           )}
         </span>
-        <span className="min-w-0" role="status">
+        <span className="min-w-0">
           <span className="small block truncate font-bold">{t(title)}</span>
-          <span className="tiny block truncate text-ink-muted">{line ? t(line) : percent(pct ?? 0)}</span>
+          <span className="tiny block text-balance text-ink-muted">{said}</span>
         </span>
-        {(state === 'failed' || state === 'uncut') && <RotateCw aria-hidden="true" size={16} className="shrink-0 text-brand" />}
+        {(state === 'failed' || state === 'uncut' || state === 'stuck') && (
+          <RotateCw aria-hidden="true" size={16} className="shrink-0 text-brand" />
+        )}
         {others > 0 && (
           <bdi dir="ltr" className="tiny shrink-0 rounded-full bg-fill px-1.5 font-bold text-ink-muted">
             +{num(others)}
@@ -133,11 +174,25 @@ function Pill({ job, others }: { job: UploadJob; others: number }) {
           <Megaphone size={18} />
         </IconButton>
       )}
-      {failed && (
-        <IconButton label={t('upload.pill.drop')} onClick={() => giveUpUpload(job)}>
+      {(moving || phase === 'working' || phase === 'failed') && (
+        <IconButton label={t('upload.pill.drop')} onClick={onDrop}>
           <X size={18} />
         </IconButton>
       )}
-    </motion.div>
+    </motion.section>
   )
+}
+
+/** Whether an upload has stood at the same percent for a while; null is none. */
+function useStalled(pct: number | null): boolean {
+  const [at, setAt] = useState<number | null>(null)
+  useEffect(() => {
+    if (pct === null) return
+    const timer = setTimeout(setAt, STALLED_MS, pct)
+    return () => {
+      clearTimeout(timer)
+      setAt(null)
+    }
+  }, [pct])
+  return pct !== null && at === pct
 }

@@ -1,9 +1,10 @@
+import { serverNow } from '#/core/net/serverClock'
 import type { Person } from '#/people/person'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { type ComposeDraft, newDraftId } from './draftsStore'
 import type { MediaItem } from './mediaItem'
 import { finishedPoll, NO_POLL, type PollDraft } from './poll'
-import { type PostInput, toFrame } from './postInput'
+import { checkOf, type PostFrameInput, type PostInput, toFrame } from './postInput'
 import type { useScreening } from './useScreening'
 
 /** A post while it is being made. */
@@ -30,16 +31,19 @@ export function withoutItem(post: Composition, index: number): Composition {
   return { ...post, items, current: Math.max(0, Math.min(items.length - 1, post.current - (index < post.current ? 1 : 0))) }
 }
 
-/** As it goes out. Rejects when a picture can't be cut as the person wanted. */
+/** As it goes out. Rejects when something of it can't be cut as it is seen. */
 export async function toPostInput(
   { items, caption, tags, place, poll }: Composition,
   author: Person,
   verdicts: ReturnType<typeof useScreening>['verdicts'],
   sound?: string,
 ): Promise<PostInput> {
+  const frames: PostFrameInput[] = []
+  // One after the other: while it is cut, a phone's photo takes fifty megabytes.
+  for (const item of items) frames.push(await toFrame(item, items.length === 1, checkOf(verdicts[item.id])))
   return {
     author,
-    frames: await Promise.all(items.map((item) => toFrame(item, items.length === 1, verdicts[item.id]))),
+    frames,
     caption: caption.trim(),
     ask: finishedPoll(poll),
     place: place?.name,
@@ -51,7 +55,7 @@ export async function toPostInput(
 
 export const toDraft = ({ items, caption, tags, place, poll, draft }: Composition): ComposeDraft => ({
   id: draft ?? newDraftId(),
-  at: Date.now(),
+  at: serverNow(),
   items: [...items],
   caption: caption.trim(),
   ask: finishedPoll(poll),

@@ -2,12 +2,13 @@ import { serverCityId } from '#/account/citySlug'
 import { imageBlob } from '#/core/media/imageBlob'
 import { fileAt } from '#/core/media/videoFiles'
 import { ApiError, apiUpload, isRefusal, uploadedJson } from '#/core/net/apiClient'
+import { deedKind } from '#/core/net/deeds'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { forgetUserPosts } from '../feed/userPosts'
 import { useLocalPosts } from '../localPosts'
 import { type Post, toPosts } from '../post'
 import type { PostFrameInput, PostInput } from './postInput'
-import { transcodeVideo } from './transcodeVideo'
+import { transcodeVideo, UncutError } from './transcodeVideo'
 
 const REFUSALS = [
   'video_unavailable',
@@ -22,19 +23,18 @@ const REFUSALS = [
 
 export interface CreatePostFailure {
   ok: false
-  /** `uncut`: this phone couldn't cut what the person wanted cut, and nothing was sent. */
+  /** `uncut`: this phone couldn't take out of a video what isn't seen of it, and nothing was sent. */
   why: (typeof REFUSALS)[number] | 'uncut' | 'offline'
   /** The server itself has said no. */
   refused?: boolean
+  /** It was on its way, and no answer came: there was no network, or not enough of it. */
+  unheard?: boolean
   codec?: string
   maxSeconds?: number
   /** When the limit ends, in epoch ms. */
   resetsAt?: number
 }
 export type CreatePostOutcome = { ok: true; post: Post } | CreatePostFailure
-
-/** Something was to be cut away and still is there. */
-class UncutError extends Error {}
 
 export interface UploadSteps {
   /** Whole percent; null when all is sent and the server works. */
@@ -46,7 +46,7 @@ export interface UploadSteps {
 
 const readBlob = async (url: string) => (url.startsWith('data:') ? imageBlob(url) : fileAt(url))
 
-/** Adds frames to a form, one after the other. Rejects rather than send more of a video than the person left of it. */
+/** Adds frames to a form, one after the other. Rejects rather than send more of a video than is seen of it. */
 export async function appendFrames(form: FormData, frames: readonly PostFrameInput[], { onSqueeze, signal }: UploadSteps): Promise<void> {
   const videos = frames.filter(({ video }) => video).length
   let video = 0
@@ -56,12 +56,8 @@ export async function appendFrames(form: FormData, frames: readonly PostFrameInp
     if (frame.video) {
       const place = ++video
       const onProgress = (done: number) => onSqueeze?.(done, place, videos)
-      const { blob, skip } = await transcodeVideo(given, { trim, crop, shape, signal, onProgress })
-      signal?.throwIfAborted()
-      if (skip && skip !== 'already-small' && (trim || crop)) throw new UncutError()
+      const { blob } = await transcodeVideo(given, { trim, crop, shape, signal, onProgress })
       form.append('files[]', blob, 'clip.mp4')
-      // The stand-in server can't take a still from a video, as the real one does.
-      if (import.meta.env.DEV) form.append('stills[]', await readBlob(frame.cover), 'still.jpg')
     } else form.append('files[]', given, 'photo.jpg')
     form.append('checks[]', JSON.stringify(check ?? { level: 'unknown', score: 0, skip: 'read-failed' }))
   }
@@ -70,9 +66,9 @@ export async function appendFrames(form: FormData, frames: readonly PostFrameInp
 /** The upload's percents as the screens tell them: the last one means that the server works now. */
 export const tellPercent = (onUpload: UploadSteps['onUpload']) => (percent: number) => onUpload?.(percent < 100 ? percent : null)
 
-function failureOf(error: unknown): CreatePostFailure {
+function failureOf(error: unknown, wasSent: boolean): CreatePostFailure {
   if (error instanceof UncutError) return { ok: false, why: 'uncut' }
-  if (!(error instanceof ApiError)) return { ok: false, why: 'offline' }
+  if (!(error instanceof ApiError)) return { ok: false, why: 'offline', unheard: wasSent }
   const { codec, max_s, resets_at } = fieldsOf(error.body)
   return {
     ok: false,
@@ -84,10 +80,26 @@ function failureOf(error: unknown): CreatePostFailure {
   }
 }
 
+/** Kept until the server has heard it: who has chosen another place, or none, isn't to be shown in their city for a lost call. */
+const places = deedKind<{ id: number; city_id: number | null }>('post.place', {
+  about: ({ id }) => id,
+  call: ({ id, city_id }) => ({ method: 'PATCH', path: `/posts/${id}`, json: { city_id } }),
+})
+
+/** A new post stands in its author's city. Another place, or none, is told right after. */
+async function putInPlace(post: Post, { place, cityId }: PostInput): Promise<Post> {
+  const wanted = place ? cityId : undefined
+  const city_id = place ? serverCityId(cityId) : null
+  if (wanted === post.author.cityId || city_id === undefined) return post
+  const told = await places.tell({ id: post.id, city_id })
+  return toPosts([told.is === 'done' ? fieldsOf(told.reply).data : null])[0] ?? post
+}
+
 /** Sends a post, and puts the server's in the place of the one on this phone. The same key again is the same post. */
 export async function createPost(input: PostInput, local: Post, key: string, steps: UploadSteps = {}): Promise<CreatePostOutcome> {
+  let wasSent = false
   try {
-    const { frames, caption, ask, cityId, tags } = input
+    const { frames, caption, ask, tags } = input
     const form = new FormData()
     await appendFrames(form, frames, steps)
     form.append('kind', frames[0]?.video ? 'video' : frames.length ? 'photo' : 'text')
@@ -95,19 +107,19 @@ export async function createPost(input: PostInput, local: Post, key: string, ste
     if (ask?.question) form.append('vote_question', ask.question)
     for (const option of ask?.options ?? []) form.append('vote[]', option)
     for (const { id } of tags) if (id > 0) form.append('mentions[]', String(id))
-    const city = serverCityId(cityId)
-    if (city) form.append('city_id', String(city))
 
     const options = { idempotencyKey: key, signal: steps.signal, onProgress: tellPercent(steps.onUpload) }
+    wasSent = true
     const reply = uploadedJson(await apiUpload('/posts', form, options))
-    const [sent] = toPosts([reply.data ?? reply])
-    if (!sent) throw new Error('api: no post in the answer')
+    const [made] = toPosts([reply.data ?? reply])
+    if (!made) throw new Error('api: no post in the answer')
+    const sent = await putInPlace(made, input)
     // A still of its own comes later: until then there is the one from this phone.
     const post = { ...sent, size: local.size, src: sent.src === sent.video ? local.src : sent.src }
     useLocalPosts.getState().replace(local.id, post)
     forgetUserPosts(post.author.id)
     return { ok: true, post }
   } catch (error) {
-    return failureOf(error)
+    return failureOf(error, wasSent)
   }
 }

@@ -7,6 +7,7 @@ import { isOnItsWay, numberNow } from '../ownPosts'
 import { type Post, toPosts } from '../post'
 import { appendFrames, tellPercent, type UploadSteps } from './createPost'
 import type { PostFrameInput } from './postInput'
+import { UncutError } from './transcodeVideo'
 
 /** What is to be different. What is missing stays. */
 export interface PostChanges {
@@ -24,7 +25,8 @@ export interface PostChanges {
 }
 
 const REFUSALS = ['poll_answered', 'last_frame', 'too_many_frames', 'words'] as const
-export type EditOutcome = { ok: true } | { ok: false; why: (typeof REFUSALS)[number] | 'offline' }
+/** `uncut`: this phone couldn't take out of a video what isn't seen of it. */
+export type EditOutcome = { ok: true } | { ok: false; why: (typeof REFUSALS)[number] | 'uncut' | 'offline' }
 
 /** In the server's words; what is missing isn't sent. */
 const toWire = ({ caption, allowComments, cityId, mentions, voteQuestion, vote, keep }: PostChanges) => ({
@@ -62,6 +64,7 @@ export async function editPost({ id: known, author }: Post, changes: PostChanges
     forgetUserPosts(author.id)
     return { ok: true }
   } catch (error) {
+    if (error instanceof UncutError) return { ok: false, why: 'uncut' }
     const code = error instanceof ApiError ? error.code : null
     return { ok: false, why: REFUSALS.find((one) => one === code) ?? 'offline' }
   }

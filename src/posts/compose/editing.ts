@@ -2,9 +2,9 @@ import type { Person } from '#/people/person'
 import type { Bilingual } from '#/ui/i18n/locale'
 import type { Post } from '../post'
 import type { PostChanges } from './editPost'
-import { keptPart, type MediaItem } from './mediaItem'
+import type { MediaItem } from './mediaItem'
 import { filledOptions, NO_POLL, POLL_MIN_OPTIONS, type PollDraft } from './poll'
-import type { FrameCheck } from './postInput'
+import { type FrameCheck, type PostFrameInput, toFrame } from './postInput'
 
 export const MAX_EDIT_FRAMES = 6
 
@@ -66,7 +66,14 @@ function pollChanges(post: Post, poll: PollDraft): Pick<PostChanges, 'vote' | 'v
   }
 }
 
-/** What of a post has been changed, and nothing else. */
+/** The pictures that come anew, as they go out. Rejects when one can't be cut as it is seen. */
+export async function newFrames({ frames }: Editing): Promise<PostFrameInput[]> {
+  const made: PostFrameInput[] = []
+  for (const { media, check } of frames) if (media) made.push(await toFrame(media, frames.length === 1, check))
+  return made
+}
+
+/** What of a post has been changed, but for its new pictures. */
 export function changesOf(post: Post, { caption, tags, cityId, comments, poll, frames }: Editing): PostChanges {
   const changes: PostChanges = {}
   if (caption.trim() !== plain(post.caption).trim()) changes.caption = caption.trim()
@@ -75,9 +82,7 @@ export function changesOf(post: Post, { caption, tags, cityId, comments, poll, f
   if (!sameList(sorted(tags), sorted(post.tags ?? []))) changes.mentions = tags.map(({ id }) => id)
   if (post.mediaIds?.length) {
     const keep = frames.flatMap(({ server }) => server ?? [])
-    const add = frames.flatMap(({ media, cover, check }) => (media ? { cover, video: media.url, trim: keptPart(media), check } : []))
-    if (add.length || !sameList(keep, post.mediaIds)) changes.keep = keep
-    if (add.length) changes.add = add
+    if (frames.some(({ media }) => media) || !sameList(keep, post.mediaIds)) changes.keep = keep
   }
   return { ...changes, ...pollChanges(post, poll) }
 }

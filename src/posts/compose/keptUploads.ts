@@ -1,14 +1,21 @@
 import { fileAt, showFile } from '#/core/media/videoFiles'
+import { serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { openDatabase } from '#/lib/openDatabase'
-import { fieldsOf } from '#/lib/readFields'
+import { fieldsOf, numberOf } from '#/lib/readFields'
 import type { PostInput } from './postInput'
 
 /** Posts that the server doesn't have yet, with their videos: they go on when the app is opened again. */
 const uploads = openDatabase('kv-uploads', 'posts')
+/** Of those that were given up; there may still be something of them on the server. */
+const markOf = (id: string) => `given up ${id}`
+/** Of those that were sent whole, whether or not an answer came. */
+const sentMarkOf = (id: string) => `sent ${id}`
 
 interface Kept {
   owner: string | null
+  /** When it was published. */
+  at: number
   input: PostInput
   /** In the places of the frames; null for photos, which lie in the input. */
   videos: (Blob | null)[]
@@ -16,20 +23,41 @@ interface Kept {
 
 const owner = () => useSessionStore.getState().userId
 
+/** Two posts of the same moment keep their order, too. */
+let last = 0
+
 export async function keepUpload(id: string, input: PostInput): Promise<void> {
+  const at = Math.max(last + 1, serverNow())
+  last = at
   const videos = await Promise.all(input.frames.map(async ({ video }) => (video ? fileAt(video) : null)))
-  await uploads.write([[id, { owner: owner(), input, videos } satisfies Kept]])
+  await uploads.write([[id, { owner: owner(), at, input, videos } satisfies Kept]])
 }
 
-export const dropUpload = (id: string): Promise<void> => uploads.write([], [id])
+export const keepGivenUp = (id: string): Promise<void> => uploads.write([[markOf(id), true]])
 
-export async function readUploads(): Promise<{ id: string; input: PostInput }[]> {
-  const found = await uploads.read()
-  return found.flatMap(([id, value]) => {
-    const kept = fieldsOf(value) as Partial<Kept>
-    if (kept.owner !== owner() || !kept.input || !kept.videos) return []
-    const { input, videos } = kept
-    const frames = input.frames.map((frame, k) => ({ ...frame, video: videos[k] ? showFile(videos[k]) : undefined }))
-    return [{ id, input: { ...input, frames } }]
-  })
+export const keepSent = (id: string): Promise<void> => uploads.write([[sentMarkOf(id), true]])
+
+export const dropUpload = (id: string): Promise<void> => uploads.write([], [id, markOf(id), sentMarkOf(id)])
+
+interface KeptUpload {
+  id: string
+  input: PostInput
+  givenUp: boolean
+  /** The server may have it. */
+  unsure: boolean
+}
+
+/** In the order in which they were published. */
+export async function readUploads(): Promise<KeptUpload[]> {
+  const found = new Map(await uploads.read())
+  const atOf = (value: unknown) => numberOf(fieldsOf(value).at) ?? 0
+  return [...found]
+    .sort(([, one], [, other]) => atOf(one) - atOf(other))
+    .flatMap(([id, value]) => {
+      const kept = fieldsOf(value) as Partial<Kept>
+      if (kept.owner !== owner() || !kept.input || !kept.videos) return []
+      const { input, videos } = kept
+      const frames = input.frames.map((frame, k) => ({ ...frame, video: videos[k] ? showFile(videos[k]) : undefined }))
+      return [{ id, input: { ...input, frames }, givenUp: found.has(markOf(id)), unsure: found.has(sentMarkOf(id)) }]
+    })
 }

@@ -10,14 +10,18 @@ export const MAX_POST_MEDIA = 5
 export const MAX_VIDEO_SECONDS = 60
 /** Cameras that stop at the limit write a little more. */
 const TAIL_S = 0.5
+/** Of a photo that is looked at here, in px: a panorama fills its frame, too. */
+const COVER_LEAST_SIDE = 720
 
 /** A photo or a video on its way into a post. */
 export interface MediaItem {
   /** Unlike every other, also over restarts: drafts keep theirs. */
   id: string
   kind: 'photo' | 'video'
-  /** The photo, or a still of the video. */
+  /** The photo, or a still of the video, in a size to look at. */
   cover: string
+  /** The photo as it was picked: what is published is cut out of it. */
+  file?: Blob
   /** Of a video, like all that follows up to `trim`. */
   url?: string
   /** In seconds, up to the limit. */
@@ -65,7 +69,9 @@ async function readVideo(url: string, from?: string): Promise<MediaItem> {
 
 /** Rejects when the file is neither a picture nor a video that this phone can read. */
 export async function fileToMediaItem(file: Blob, from?: string): Promise<MediaItem> {
-  if (!file.type.startsWith('video/')) return { id: newId(), kind: 'photo', cover: await resizePhoto(file), from }
+  if (!file.type.startsWith('video/')) {
+    return { id: newId(), kind: 'photo', cover: await resizePhoto(file, { least: COVER_LEAST_SIDE }), file, from }
+  }
   const url = showFile(file)
   try {
     return await readVideo(url, from)

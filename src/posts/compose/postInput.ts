@@ -1,10 +1,14 @@
+import { imageBlob } from '#/core/media/imageBlob'
+import { resizePhoto } from '#/core/media/resizePhoto'
+import { fileAt } from '#/core/media/videoFiles'
 import type { Person } from '#/people/person'
 import { screeningSkipReason } from '#/safety/screening/skipReason'
 import type { ScreeningVerdict } from '#/safety/screening/verdict'
 import type { Bilingual } from '#/ui/i18n/locale'
 import type { FrameCrop, FrameTrim } from '../post'
-import { cutPicture } from './cut'
+import { seenRegion } from './cut'
 import { frameShape, keptPart, type MediaItem } from './mediaItem'
+import { canCutVideo, UncutError } from './transcodeVideo'
 
 /** What this phone thinks of a frame. The server gets it along. */
 export type FrameCheck = Pick<ScreeningVerdict, 'level' | 'score' | 'parts'> & { skip: string }
@@ -39,12 +43,15 @@ export interface PostInput {
 export const checkOf = (verdict: ScreeningVerdict | undefined): FrameCheck | undefined =>
   verdict && { level: verdict.level, score: verdict.score, parts: verdict.parts, skip: screeningSkipReason() }
 
-/** An item as it goes out. Rejects when its picture can't be cut here: then nothing may be sent in its place. */
-export async function toFrame(item: MediaItem, alone: boolean, verdict: ScreeningVerdict | undefined): Promise<PostFrameInput> {
-  const { kind, url, duration = 0, crop } = item
+/** An item as it goes out. Rejects when it can't be cut here as it is seen: then nothing may be sent in its place. */
+export async function toFrame(item: MediaItem, alone: boolean, check: FrameCheck | undefined): Promise<PostFrameInput> {
+  const { kind, url, duration = 0, crop, file } = item
   const shape = item.shape ?? frameShape(item, alone)
-  const cover = await cutPicture(item.cover, shape, crop)
-  const check = checkOf(verdict)
-  if (kind === 'photo') return { cover, check }
-  return { cover, video: url, duration: Math.round(duration), trim: keptPart(item), crop, shape, check }
+  const cut = (picture: Blob) => resizePhoto(picture, { part: (width, height) => seenRegion(width, height, shape, crop) })
+  // It may have gone from the phone since it was picked.
+  const cover = (file && (await cut(file).catch(() => null))) ?? (await cut(imageBlob(item.cover)))
+  if (kind === 'photo' || !url) return { cover, check }
+  const seen = { trim: keptPart(item), crop, shape }
+  if (!(await canCutVideo(await fileAt(url), seen))) throw new UncutError('no encoder')
+  return { cover, video: url, duration: Math.round(duration), ...seen, check }
 }

@@ -1,12 +1,13 @@
-import { AudioBufferSource, BufferTarget, CanvasSource, Mp4OutputFormat, Output, QUALITY_LOW } from 'mediabunny'
 import { beforeEach, expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { useBootstrapStore } from '#/account/bootstrapStore'
+import { drawnClip, drawnPhoto, filmedClip } from '#/core/media/drawn.testing'
 import { apiRequest } from '#/core/net/apiClient'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { fieldsOf } from '#/lib/readFields'
 import { EMPTY_PERSON } from '#/people/person'
-import { drawnClip, drawnPhoto } from '#/safety/screening/drawn.testing'
+import { allCities } from '#/ui/text/cities'
 import { useLocalPosts } from '../localPosts'
 import type { Post } from '../post'
 import '#/ui/theme.css'
@@ -29,6 +30,7 @@ beforeEach(async () => {
 
 const phases = () => useUploadJobsStore.getState().jobs.map(({ phase }) => phase)
 const SLOW = { timeout: 60_000 }
+const PHOTO: MediaItem = { id: 'a', kind: 'photo', cover: drawnPhoto(80, 100) }
 
 async function inputOf(items: MediaItem[], caption = ''): Promise<PostInput> {
   const frames = await Promise.all(items.map((item) => toFrame(item, items.length === 1, undefined)))
@@ -93,26 +95,18 @@ test('what was cut away from a clip never leaves the phone', SLOW, async () => {
 
 /** Two seconds, filmed with the phone on its side: what is blue on the left of each frame is seen on top. Only the second one is loud. */
 async function turnedClip(): Promise<string> {
-  const canvas = Object.assign(document.createElement('canvas'), { width: 320, height: 240 })
-  const pen = canvas.getContext('2d')!
-  for (const [place, colour] of ['#0000ff', '#ff0000'].entries()) {
-    pen.fillStyle = colour
-    pen.fillRect(160 * place, 0, 160, 240)
-  }
-  const output = new Output({ format: new Mp4OutputFormat(), target: new BufferTarget() })
-  const source = new CanvasSource(canvas, { codec: 'avc', bitrate: QUALITY_LOW })
-  output.addVideoTrack(source, { frameRate: 4, rotation: 90 })
-  const noise = new AudioBuffer({ length: 96_000, sampleRate: 48_000 })
-  noise.getChannelData(0).forEach((_, at, samples) => {
-    samples[at] = at < 48_000 ? 0 : Math.sin(at / 20) / 2
+  const clip = await filmedClip({
+    seconds: 2,
+    rotation: 90,
+    draw: (pen) => {
+      pen.fillStyle = '#0000ff'
+      pen.fillRect(0, 0, 160, 240)
+      pen.fillStyle = '#ff0000'
+      pen.fillRect(160, 0, 160, 240)
+    },
+    sound: (at) => (at < 48_000 ? 0 : Math.sin(at / 20) / 2),
   })
-  const sound = new AudioBufferSource({ codec: 'opus', bitrate: QUALITY_LOW })
-  output.addAudioTrack(sound)
-  await output.start()
-  await sound.add(noise)
-  for (let t = 0; t < 2; t += 0.25) await source.add(t, 0.25)
-  await output.finalize()
-  return URL.createObjectURL(new Blob([output.target.buffer!], { type: 'video/mp4' }))
+  return URL.createObjectURL(clip)
 }
 
 test('a clip filmed on its side is cut as it was seen, and so is its still', SLOW, async () => {
@@ -158,20 +152,24 @@ test('a clip that this phone can’t cut stays on it', SLOW, async () => {
   expect(await onServer()).toEqual([])
 })
 
+/** In the order in which they arrived. */
 async function onServer(): Promise<unknown[]> {
   const { data } = fieldsOf(await apiRequest(`/users/${useSessionStore.getState().userId}/posts`))
-  return (data as { caption: string }[]).map(({ caption }) => caption)
+  return (data as { id: number; caption: string }[]).toSorted((a, b) => a.id - b.id).map(({ caption }) => caption)
+}
+
+/** The page's memory is gone; what lies on the phone isn't. */
+async function restart(): Promise<void> {
+  await script('calm')
+  useUploadJobsStore.setState({ jobs: [] })
+  useLocalPosts.setState({ posts: [] })
 }
 
 test('a post whose answer was lost is there once, also after the app has ended meanwhile', async () => {
-  const photo: MediaItem = { id: 'a', kind: 'photo', cover: drawnPhoto(80, 100) }
   await script('trouble', { on: 'POST /posts', drop: 'after', times: 9 })
-  publishPost(await inputOf([photo], 'once'))
+  publishPost(await inputOf([PHOTO], 'once'))
   await expect.poll(phases).toEqual(['failed'])
-  await script('calm')
-  // The page's memory is gone; what lies on the phone isn't.
-  useUploadJobsStore.setState({ jobs: [] })
-  useLocalPosts.setState({ posts: [] })
+  await restart()
   await resumeUploads()
   await expect.poll(phases).toEqual(['done'])
   expect(await onServer()).toEqual(['once'])
@@ -182,29 +180,133 @@ test('a post whose answer was lost is there once, also after the app has ended m
 
 test('of a post that was given up nothing is published, also when only its answer was lost', async () => {
   await script('trouble', { on: 'POST /posts', drop: 'after', times: 9 })
-  publishPost(await inputOf([{ id: 'a', kind: 'photo', cover: drawnPhoto(80, 100) }], 'never mind'))
+  publishPost(await inputOf([PHOTO], 'never mind'))
   await expect.poll(phases).toEqual(['failed'])
   await script('calm')
   expect(await onServer()).toEqual(['never mind'])
-  await giveUpUpload(useUploadJobsStore.getState().jobs[0]!)
+  await giveUpUpload(useUploadJobsStore.getState().jobs[0]!.id)
   expect([phases(), useLocalPosts.getState().posts, await onServer()]).toEqual([[], [], []])
 })
 
+test('one whose answer doesn’t come can be given up, and holds up none meanwhile', async () => {
+  await script('hold', { on: 'POST /posts' })
+  for (const caption of ['first', 'second']) publishPost(await inputOf([PHOTO], caption))
+  await script('held', { on: 'POST /posts' })
+  await expect.poll(phases).toEqual(['working', 'sending'])
+  const gone = giveUpUpload(useUploadJobsStore.getState().jobs[0]!.id)
+  await expect.poll(phases).toEqual(['leaving', 'done'])
+  await script('letGo')
+  await gone
+  expect([phases(), await onServer()]).toEqual([['done'], ['second']])
+})
+
+/** Nothing else is written meanwhile. Gives what ends it. */
+async function busyDisk(): Promise<() => void> {
+  const opening = indexedDB.open('kv-uploads')
+  await new Promise((done) => {
+    opening.onsuccess = done
+  })
+  const store = opening.result.transaction('posts', 'readwrite').objectStore('posts')
+  let busy = true
+  const goOn = () => {
+    if (busy) store.count().onsuccess = goOn
+  }
+  goOn()
+  return () => {
+    busy = false
+    opening.result.close()
+  }
+}
+
+test('one whose answer comes just as it is given up is taken back', async () => {
+  await script('hold', { on: 'POST /posts' })
+  publishPost(await inputOf([PHOTO], 'never mind'))
+  await script('held', { on: 'POST /posts' })
+  await expect.poll(phases).toEqual(['working'])
+  const free = await busyDisk()
+  const gone = giveUpUpload(useUploadJobsStore.getState().jobs[0]!.id)
+  await script('letGo')
+  await expect.poll(() => useLocalPosts.getState().posts[0]!.id).toBeGreaterThan(0)
+  free()
+  await gone
+  expect([phases(), await onServer()]).toEqual([[], []])
+})
+
+test('what had arrived before the app ended is taken back, also when it is given up before its turn', async () => {
+  await script('trouble', { on: 'POST /posts', drop: 'after', times: 99 })
+  for (const caption of ['first', 'second']) publishPost(await inputOf([PHOTO], caption))
+  await expect.poll(phases).toEqual(['failed', 'failed'])
+  await restart()
+  await script('hold', { on: 'POST /posts' })
+  await resumeUploads()
+  await script('held', { on: 'POST /posts' })
+  await giveUpUpload(useUploadJobsStore.getState().jobs[1]!.id)
+  await script('letGo')
+  await expect.poll(phases).toEqual(['done'])
+  expect(await onServer()).toEqual(['first'])
+})
+
+test('what was given up without a network isn’t published with the next start', async () => {
+  await script('trouble', { on: 'POST /posts', drop: 'after', times: 9 })
+  publishPost(await inputOf([PHOTO], 'never mind'))
+  await expect.poll(phases).toEqual(['failed'])
+  await giveUpUpload(useUploadJobsStore.getState().jobs[0]!.id)
+  expect(phases()).toEqual(['stuck'])
+  await restart()
+  await resumeUploads()
+  await expect.poll(phases).toEqual([])
+  expect([useLocalPosts.getState().posts, await onServer()]).toEqual([[], []])
+})
+
+test('posts that waited go out in their order, after a restart and when the network returns', async () => {
+  const captions = ['one', 'two', 'three', 'four', 'five']
+  await script('trouble', { on: 'POST /posts', drop: 'before', times: 99 })
+  for (const caption of captions) publishPost(await inputOf([PHOTO], caption))
+  const all = (phase: string) => captions.map(() => phase)
+  await expect.poll(phases).toEqual(all('failed'))
+  await restart()
+  await script('trouble', { on: 'POST /posts', drop: 'before', times: 99 })
+  await resumeUploads()
+  await expect.poll(phases).toEqual(all('failed'))
+  await script('calm')
+  dispatchEvent(new Event('online'))
+  await expect.poll(phases).toEqual(all('done'))
+  expect(await onServer()).toEqual(captions)
+})
+
+test('a post stands where its author has put it, at home or not', async () => {
+  const [home, away] = [allCities()[0]!, allCities()[1]!]
+  useBootstrapStore.getState().set({ cities: [home, away].map(({ id: slug }, k) => ({ id: k + 1, slug })) })
+  await apiRequest('/me/place', { method: 'PUT', json: { mode: 'manual', city_id: 1 } })
+  const input = await inputOf([PHOTO])
+  for (const city of [home, away, undefined]) {
+    useUploadJobsStore.setState({ jobs: [] })
+    expect((await published({ ...input, place: city?.name, cityId: city?.id })).place).toEqual(city?.name)
+  }
+  // Who wants no place isn't shown at home because a call was lost.
+  await script('trouble', { on: 'PATCH /posts/:id', status: 503, times: 9 })
+  useUploadJobsStore.setState({ jobs: [] })
+  const { id, place } = await published(input)
+  expect(place).toEqual(home.name)
+  await script('calm')
+  dispatchEvent(new Event('online'))
+  await expect.poll(async () => fieldsOf(fieldsOf(await apiRequest(`/posts/${id}`)).data).place).toBeNull()
+})
+
 test('posts go one after the other, and one that fails holds up none', async () => {
-  const photo: MediaItem = { id: 'a', kind: 'photo', cover: drawnPhoto(80, 100) }
   await script('trouble', { on: 'POST /posts', status: 422, body: { error: 'media_cap', resets_at: 5 } })
-  for (const caption of ['first', 'second']) publishPost(await inputOf([photo], caption))
+  for (const caption of ['first', 'second']) publishPost(await inputOf([PHOTO], caption))
   await expect.poll(phases).toEqual(['failed', 'done'])
   const [first] = useUploadJobsStore.getState().jobs
   expect(first!.fail).toMatchObject({ why: 'media_cap', resetsAt: 5 })
   retryUpload(first!.id)
   await expect.poll(phases).toEqual(['done', 'done'])
-  expect(await onServer()).toEqual(['first', 'second'])
+  expect(await onServer()).toEqual(['second', 'first'])
 })
 
 test('a post can be changed as soon as it has arrived, also from where it was opened before', async () => {
   await script('trouble', { on: 'POST /posts', status: 422 })
-  publishPost(await inputOf([{ id: 'a', kind: 'photo', cover: drawnPhoto(80, 100) }], 'before'))
+  publishPost(await inputOf([PHOTO], 'before'))
   await expect.poll(phases).toEqual(['failed'])
   const local = useLocalPosts.getState().posts[0]!
   expect(await editPost(local, { caption: 'after' })).toEqual({ ok: false, why: 'offline' })

@@ -10,8 +10,11 @@ export interface UploadJob {
   /** The post among the person's own: below 0 until the server has it. */
   localId: number
   cover: string
-  /** `squeezing`: a video is made smaller. `working`: all is sent, and the server is busy with it. `review`: there, but not public yet. */
-  phase: 'sending' | 'squeezing' | 'working' | 'review' | 'done' | 'failed'
+  /**
+   * `squeezing`: a video is made smaller. `working`: all is sent, and the server is busy with it. `review`: there, but not public yet.
+   * `leaving`: the person has given it up, and what the server may have of it is taken back. `stuck`: that didn't work yet.
+   */
+  phase: 'sending' | 'squeezing' | 'working' | 'review' | 'done' | 'failed' | 'leaving' | 'stuck'
   /** Of the phase; null where nobody knows. */
   pct: number | null
   input: PostInput
@@ -23,3 +26,12 @@ export interface UploadJob {
 /** In the order in which they were published. `uploadQueue` moves them on. */
 export const useUploadJobsStore = create<{ jobs: readonly UploadJob[] }>()(() => ({ jobs: [] }))
 forgetWithOwner(useUploadJobsStore)
+
+export const isWrong = ({ phase }: UploadJob): boolean => phase === 'failed' || phase === 'stuck'
+
+/** How the upload of an own post stands; null for one that the server has. */
+export const useUploadOf = (postId: number): 'coming' | 'wrong' | null =>
+  useUploadJobsStore(({ jobs }) => {
+    const job = postId < 0 && jobs.find(({ localId }) => localId === postId)
+    return job ? (isWrong(job) ? 'wrong' : 'coming') : null
+  })

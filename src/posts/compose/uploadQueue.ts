@@ -1,17 +1,19 @@
 import { useCountsStore } from '#/account/countsStore'
 import { haptic } from '#/core/device/haptics'
 import { releaseFile } from '#/core/media/videoFiles'
+import { whenBack } from '#/core/net/whenBack'
 import { newId } from '#/lib/newId'
 import { holdSheets } from '#/rewards/celebrations/sheetQueue'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useLocalPosts } from '../localPosts'
 import { deletePost, provideStopUpload } from '../ownPosts'
+import type { Post } from '../post'
 import { addLocalPost } from './addLocalPost'
 import { type CreatePostOutcome, createPost } from './createPost'
-import { dropUpload, keepUpload, readUploads } from './keptUploads'
+import { dropUpload, keepGivenUp, keepSent, keepUpload, readUploads } from './keptUploads'
 import type { PostInput } from './postInput'
-import { type UploadJob, useUploadJobsStore } from './uploadJobsStore'
+import { isWrong, type UploadJob, useUploadJobsStore } from './uploadJobsStore'
 
 interface Running {
   id: string
@@ -23,6 +25,7 @@ interface Running {
 let running: Running | null = null
 
 const jobsNow = () => useUploadJobsStore.getState().jobs
+const jobNamed = (id: string) => jobsNow().find((job) => job.id === id)
 
 function patch(id: string, changes: Partial<UploadJob>): void {
   useUploadJobsStore.setState(({ jobs }) => ({ jobs: jobs.map((job) => (job.id === id ? { ...job, ...changes } : job)) }))
@@ -45,13 +48,20 @@ export function publishPost(input: PostInput): void {
   void keepUpload(id, input)
     .catch(() => {})
     // It may have arrived before it was kept.
-    .then(() => (jobsNow().some((job) => job.id === id && job.localId < 0) ? undefined : dropUpload(id)))
+    .then(() => ((jobNamed(id)?.localId ?? 1) > 0 ? dropUpload(id) : undefined))
   void runUploadQueue()
 }
 
-/** What was on its way when the app ended goes on. */
+/** What was on its way when the app ended goes on, in the order in which it was published. */
 export async function resumeUploads(): Promise<void> {
-  for (const { id, input } of await readUploads()) if (!jobsNow().some((job) => job.id === id)) enqueue(id, input)
+  for (const { id, input, givenUp, unsure } of await readUploads()) {
+    if (jobNamed(id)) continue
+    enqueue(id, input)
+    patch(id, { unsure })
+    if (!givenUp) continue
+    patch(id, { phase: 'stuck', unsure: true })
+    void giveUpUpload(id)
+  }
   void runUploadQueue()
 }
 
@@ -59,27 +69,33 @@ function releaseVideos({ frames }: PostInput): void {
   for (const { video } of frames) if (video) releaseFile(video)
 }
 
+const localPost = (id: number) => useLocalPosts.getState().posts.find((post) => post.id === id)
+
 async function send({ id, input, localId, unsure }: UploadJob): Promise<void> {
-  const local = useLocalPosts.getState().posts.find((post) => post.id === localId)
+  const local = localPost(localId)
   if (!local) return forgetUpload(id)
   const stop = new AbortController()
+  const tell = (progress: Partial<UploadJob>) => running === run && patch(id, progress)
   const run: Running = {
     id,
     stop,
     sent: false,
     outcome: createPost(input, local, id, {
       signal: stop.signal,
-      onSqueeze: (done, video, videos) => patch(id, { phase: 'squeezing', pct: Math.round((100 * (video - 1 + done)) / videos) }),
+      onSqueeze: (done, video, videos) => tell({ phase: 'squeezing', pct: Math.round((100 * (video - 1 + done)) / videos) }),
       onUpload: (pct) => {
+        if (pct === null && !run.sent) void keepSent(id)
         run.sent = pct === null
-        patch(id, { phase: run.sent ? 'working' : 'sending', pct })
+        tell({ phase: run.sent ? 'working' : 'sending', pct })
       },
     }),
   }
   running = run
   const outcome = await run.outcome
+  // It was given up meanwhile, and the next one may be on its way.
+  if (running !== run) return
   running = null
-  if (!jobsNow().some((job) => job.id === id)) return
+  if (!jobNamed(id)) return
   if (outcome.ok) {
     const { id: localId, pending } = outcome.post
     void dropUpload(id)
@@ -114,31 +130,72 @@ export function forgetUpload(id: string): void {
   removeJob(id)
 }
 
-/** The post is not to be published after all. */
-export async function giveUpUpload({ id, localId }: UploadJob): Promise<void> {
-  if (running?.id === id) return
-  const local = useLocalPosts.getState().posts.find((post) => post.id === localId)
-  if (!local) forgetUpload(id)
-  else if (!(await deletePost(local))) haptic('error')
+/** The post is not to be published after all, however far it is. */
+export async function giveUpUpload(id: string): Promise<void> {
+  const local = localPost(jobNamed(id)?.localId ?? 0)
+  if (!local || (await deletePost(local))) forgetUpload(id)
+  else haptic('error')
 }
 
-provideStopUpload(async (localId) => {
-  const job = jobsNow().find((one) => one.localId === localId)
-  if (!job) return null
-  const run = running?.id === job.id ? running : null
-  if (run && !run.sent) run.stop.abort()
+/** Its answer may be a long time coming, or never come: those behind it needn't wait for that. */
+function letGoOf(id: string): Running | null {
+  if (running?.id !== id) return null
+  const run = running
+  running = null
+  if (!run.sent) run.stop.abort()
+  void runUploadQueue()
+  return run
+}
+
+/** What the server has of a post that is being given up; null when that is nothing. Rejects when nobody knows. */
+async function whatArrived({ id, input, localId, unsure }: UploadJob, run: Running | null): Promise<Post | null> {
   let outcome = await run?.outcome
-  if (jobsNow().some(({ id, unsure }) => id === job.id && unsure)) {
-    const local = useLocalPosts.getState().posts.find((post) => post.id === localId)
+  const local = localPost(localId)
+  if (!outcome?.ok && !outcome?.refused && (run?.sent || unsure) && local) {
+    const onUpload = (pct: number | null) => patch(id, { pct })
     // The same key again tells what the server made of it.
-    if (local) outcome = await createPost(job.input, local, job.id)
-    if (!outcome?.ok && !outcome?.refused) throw new Error('nobody knows whether it arrived')
-    if (outcome.ok && !outcome.post.pending) useCountsStore.getState().bumpPosts(1)
+    outcome = await createPost(input, local, id, { onUpload })
+    if (!outcome.ok && !outcome.refused) throw new Error('nobody knows whether it arrived')
   }
-  void dropUpload(job.id)
-  removeJob(job.id)
-  releaseVideos(job.input)
-  return outcome?.ok ? outcome.post.id : null
+  return outcome?.ok ? outcome.post : null
+}
+
+type TakeBack = Parameters<Parameters<typeof provideStopUpload>[0]>[1]
+
+async function leave(job: UploadJob, takeBack: TakeBack): Promise<boolean> {
+  const { id, input } = job
+  patch(id, { phase: 'leaving', pct: null, fail: undefined })
+  // At once: an answer that comes from here on is about what is to be taken back.
+  const run = letGoOf(id)
+  // Whatever happens to the app now, it isn't published with the next start.
+  await keepGivenUp(id)
+  try {
+    const arrived = await whatArrived(job, run)
+    if (arrived && !(await takeBack(arrived.id))) {
+      patch(id, { localId: arrived.id })
+      if (!arrived.pending) useCountsStore.getState().bumpPosts(1)
+      throw new Error('still there')
+    }
+  } catch {
+    patch(id, { phase: 'stuck', pct: null, unsure: true })
+    return false
+  }
+  void dropUpload(id)
+  removeJob(id)
+  releaseVideos(input)
+  return true
+}
+
+const leaving = new Map<string, Promise<boolean>>()
+
+provideStopUpload((localId, takeBack) => {
+  const job = jobsNow().find((one) => one.localId === localId)
+  if (!job) return Promise.resolve(true)
+  const known = leaving.get(job.id)
+  if (known) return known
+  const gone = leave(job, takeBack).finally(() => leaving.delete(job.id))
+  leaving.set(job.id, gone)
+  return gone
 })
 
 // Whoever enters now has nothing to do with what somebody else was sending.
@@ -146,10 +203,15 @@ useUploadJobsStore.subscribe(({ jobs }) => {
   if (running && !jobs.some(({ id }) => id === running?.id)) running.stop.abort()
 })
 
+// Without a network nothing was wrong with the post: it goes out when there is one again.
+whenBack(() => {
+  for (const { id, phase, fail } of jobsNow()) if (phase === 'failed' && fail?.unheard) retryUpload(id)
+})
+
 /** Whoever has just published looks for their post. Gifts wait until it has arrived and the person was told. */
 let letSheetsCome: (() => void) | undefined
 useUploadJobsStore.subscribe(({ jobs }) => {
-  if (jobs.length && jobs.every(({ phase }) => phase !== 'failed')) letSheetsCome ??= holdSheets()
+  if (jobs.length && !jobs.some(isWrong)) letSheetsCome ??= holdSheets()
   else {
     letSheetsCome?.()
     letSheetsCome = undefined

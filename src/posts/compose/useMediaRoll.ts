@@ -27,20 +27,24 @@ export function useMediaRoll() {
     setRoll({ ...rollState })
   }
 
-  async function load(fresh: boolean): Promise<void> {
+  /** False: the page didn't come. */
+  async function load(fresh: boolean): Promise<boolean> {
     const question = ++asked.current
     const { kind, album, next, items } = rollState
     setLoading(true)
     const page = await listMediaRollPage(fresh ? 0 : next, PAGE, kind, album?.id)
-    if (question !== asked.current) return
+    if (question !== asked.current) return true
     setLoading(false)
     if (!page) {
-      change(fresh ? { items: null, more: false } : { more: false })
-      if (fresh) setAccess(await mediaRollAccess())
-      return
+      if (fresh) {
+        change({ items: null, more: false })
+        setAccess(await mediaRollAccess())
+      }
+      return false
     }
     if (page.access && page.access !== access?.access) setAccess({ access: page.access, blocked: false })
     change({ items: fresh ? page.items : [...(items ?? []), ...page.items], more: page.more, next: page.next })
+    return true
   }
 
   /** Begins anew, in another album or with another kind. */

@@ -1,5 +1,5 @@
 import type { InputVideoTrack, Output, VideoSample } from 'mediabunny'
-import type { Region } from './cut'
+import type { Region } from '#/core/media/resizePhoto'
 
 /** Colours lie in pairs of pixels. */
 const even = (pixels: number) => 2 * Math.round(pixels / 2)

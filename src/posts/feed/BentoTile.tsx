@@ -1,16 +1,18 @@
 import { Copy, Eye, Heart, MessageCircle, Play, Rocket } from 'lucide-react'
 import { memo, type ReactNode } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { useNow } from '#/core/net/useNow'
 import { RimBeam } from '#/discovery/boost/StarPieces'
+import { DAY } from '#/lib/time'
 import type { Person } from '#/people/person'
-import { useCount, useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { useCount, useLocale, usePick, useT } from '#/ui/i18n/hooks'
 import { AuraRing } from '#/ui/identity/AuraRing'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Photo } from '#/ui/identity/Photo'
 import { BlurImage } from '#/ui/kit/BlurImage'
 import { cn } from '#/ui/kit/cn'
 import { kindOf } from '#/ui/rules/styleCatalogue'
-import { clipLength } from '#/ui/text/clipLength'
+import { timerText } from '#/ui/text/durations'
 import { useCommentCount } from '../comments/commentsStore'
 import type { Post } from '../post'
 import { isLikedNow, likesNow, usePostActions } from '../postActions'
@@ -89,7 +91,8 @@ export const BentoTile = memo(function BentoTile({ post, column, row, onOpen }: 
 /** What the server says of a promotion holds until the phone knows when it ends. */
 function useIsPromoted({ id, promoted }: Post): boolean {
   const promo = usePromoteStore(({ promos }) => promos[id])
-  return promo ? isPromoLive(promo) : !!promoted
+  const now = useNow(DAY, promo?.until ?? null)
+  return promo ? isPromoLive(promo, now) : !!promoted
 }
 
 function PromotedPill() {
@@ -103,10 +106,10 @@ function PromotedPill() {
 }
 
 function ClipPill({ seconds }: { seconds: number }) {
-  const num = useNum()
+  const locale = useLocale()
   return (
     <span dir="ltr" className="tiny h-5.5 rounded-full bg-black/55 px-2 font-bold leading-5.5">
-      {clipLength(seconds, num)}
+      {timerText(seconds, locale)}
     </span>
   )
 }

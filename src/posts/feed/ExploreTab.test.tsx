@@ -69,7 +69,7 @@ test.each([
   const before = count()
   await script('trouble', { on: 'GET /explore', status: 503 })
   scroller().scrollTo({ top: scroller().scrollHeight })
-  await expect.poll(() => useExploreFeedStore.getState().stuck.feed).toBe(true)
+  await expect.element(page.getByRole('button', { name: 'Try again' })).toBeVisible()
   expect(count()).toBe(before)
   await goOn()
   await expect.poll(count).toBeGreaterThan(before)
@@ -79,7 +79,7 @@ test('a search finds people, posts and tags, and a tag narrows it until one step
   await open()
   await page.getByRole('button', { name: /^Search/ }).click()
   await field().fill('hikin')
-  await expect.element(page.getByRole('heading', { name: 'Tags' })).toBeVisible()
+  await expect.element(page.getByRole('heading', { name: 'Hashtags' })).toBeVisible()
   await page
     .getByRole('button', { name: /^#hiking/ })
     .first()
@@ -114,7 +114,7 @@ test('without an answer a search says so, and asks again', async () => {
   await page.getByRole('button', { name: /^Search/ }).click()
   await field().fill('hiking')
   await page.getByRole('button', { name: 'Try again' }).click()
-  await expect.element(page.getByRole('heading', { name: 'Tags' })).toBeVisible()
+  await expect.element(page.getByRole('heading', { name: 'Hashtags' })).toBeVisible()
 })
 
 test('who is near is for gold members, and a tap says so', async () => {
@@ -139,7 +139,7 @@ test('filters change the feed at once, and can be taken back', async () => {
   await expect.poll(() => tiles().length).toBeGreaterThan(5)
   await page.getByRole('button', { name: 'Explore settings' }).click()
   await page.getByRole('tab', { name: 'Women' }).click()
-  await expect.element(page.getByText('Active filters: 1')).toBeVisible()
+  await expect.element(page.getByText('1 active filter')).toBeVisible()
   const isShown = ({ gender, age }: Person) => gender === 'w' && age <= 60
   const women = () => useExploreFeedStore.getState().blocks![0]!.posts.filter((post) => post !== 'ad' && isShown(post.author)).length
   await expect.poll(() => page.getByText(/^\d+ posts$/).element().textContent).toBe(`${women()} posts`)

@@ -5,6 +5,7 @@ import { useMeasuringPoint } from '#/account/measuringPoint'
 import { haptic } from '#/core/device/haptics'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { useTokenStore } from '#/core/net/tokens'
+import { gameOf } from '#/games/platform/games'
 import { GamePickerSheet } from '#/games/platform/hub/GamePickerSheet'
 import { useIsMe } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
@@ -62,7 +63,6 @@ export function ExploreTab({ active }: { active: boolean }) {
   const { load, more } = useExploreFeedStore.getState()
   const cursors = useExploreFeedStore((feed) => feed.cursors)
   const isPaging = useExploreFeedStore(({ paging }) => !!paging[FEED])
-  const stuck = useExploreFeedStore((feed) => feed.stuck)
   const own = useLocalPosts(({ posts }) => posts)
   const isMe = useIsMe()
   const blocks = withMine(source, own, isMe)
@@ -160,7 +160,7 @@ export function ExploreTab({ active }: { active: boolean }) {
             )}
             {/* Also where the filters leave nothing of what has come so far. */}
             {loaded && chip === 'all' && cursors[FEED] && (
-              <InfiniteSentinel root={scroller} margin={LOOK_AHEAD_PX} loading={isPaging} failed={stuck[FEED]} onMore={() => more(FEED)} />
+              <InfiniteSentinel margin={LOOK_AHEAD_PX} loading={isPaging} onMore={() => more(FEED)} />
             )}
           </div>
         </div>
@@ -195,7 +195,7 @@ export function ExploreTab({ active }: { active: boolean }) {
         onClose={() => setPlaying(false)}
         onOpen={(game) => {
           setPlaying(false)
-          navigate(game === 'monch2' ? '/ludo/lobby?seats=2' : '/ludo/lobby')
+          navigate(gameOf(game)!.quick)
         }}
       />
       <Sheet open={soon !== null} onClose={() => setSoon(null)} title={t('explore.soon.title')}>

@@ -1,9 +1,8 @@
-import { Eye, Heart, Play, Plus } from 'lucide-react'
+import { Plus } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
-import { useNum, usePick, useT } from '#/ui/i18n/hooks'
-import { Photo } from '#/ui/identity/Photo'
+import { usePick, useT } from '#/ui/i18n/hooks'
 import { Scroller } from '#/ui/kit/Scroller'
-import { PendingBadge, PromotedBadge } from '../PostMarks'
+import { OwnPostPicture } from '../OwnPostPicture'
 import type { Post } from '../post'
 
 interface MyPostsStripProps {
@@ -39,7 +38,6 @@ export function MyPostsStrip({ posts, onNew, onOpen }: MyPostsStripProps) {
 
 function OwnPost({ post, onOpen }: { post: Post; onOpen: MyPostsStripProps['onOpen'] }) {
   const t = useT()
-  const num = useNum()
   const pick = usePick()
   return (
     <button
@@ -51,26 +49,7 @@ function OwnPost({ post, onOpen }: { post: Post; onOpen: MyPostsStripProps['onOp
         onOpen(post)
       }}
     >
-      <Photo src={post.src} fallback={post.author.fallback} art={post.art} />
-      {post.kind === 'video' && (
-        <span className="absolute end-1.5 top-1.5 grid size-5 place-items-center rounded-full bg-black/55">
-          <Play aria-hidden="true" size={10} fill="currentColor" />
-        </span>
-      )}
-      {post.pending && <PendingBadge />}
-      {!post.pending && <PromotedBadge postId={post.id} />}
-      <span className="tiny absolute inset-x-0 bottom-0 flex items-center gap-2 bg-linear-to-t from-black/75 to-transparent px-2 pt-5 pb-1.5 font-medium">
-        <span className="inline-flex items-center gap-0.5">
-          <Heart aria-hidden="true" size={11} fill="currentColor" />
-          {num(post.likes)}
-        </span>
-        {post.views > 0 && (
-          <span className="inline-flex items-center gap-0.5">
-            <Eye aria-hidden="true" size={11} />
-            {num(post.views)}
-          </span>
-        )}
-      </span>
+      <OwnPostPicture post={post} />
     </button>
   )
 }

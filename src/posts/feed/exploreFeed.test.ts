@@ -42,10 +42,8 @@ test('a page that fails is told, and the same one comes with the next call', asy
   const { feed, posts } = await open()
   await feed().load()
   server.standIn.trouble({ on: 'GET /explore', status: 503 })
-  await feed().more('feed')
-  expect([posts().length, feed().stuck.feed]).toEqual([24, true])
-  await feed().more('feed')
-  expect([posts().length, feed().stuck.feed]).toEqual([48, false])
+  expect([await feed().more('feed'), posts().length]).toEqual([false, 24])
+  expect([await feed().more('feed'), posts().length]).toEqual([true, 48])
 })
 
 test('a page of the old feed is no part of one that was read afresh meanwhile', async () => {

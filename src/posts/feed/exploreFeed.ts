@@ -1,9 +1,10 @@
 import { useEffect } from 'react'
 import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
+import { sharedRead } from '#/core/net/sharedRead'
 import { currentVisit, useTokenStore } from '#/core/net/tokens'
 import { forgetWithOwner } from '#/lib/keptStore'
-import { fieldsOf, textOf } from '#/lib/readFields'
+import { fieldsOf, idOf } from '#/lib/readFields'
 import { type ExploreBlock, type Post, toPosts } from '../post'
 
 const PAGE = 24
@@ -19,7 +20,7 @@ export interface PostsPage {
 /** A reply with a page of posts, the first of which has place `from` in its list. */
 export function readPostsPage(reply: unknown, from = 0): PostsPage {
   const { data, meta } = fieldsOf(reply)
-  return { posts: toPosts(data, from), cursor: textOf(fieldsOf(meta).cursor) }
+  return { posts: toPosts(data, from), cursor: idOf(fieldsOf(meta).cursor) }
 }
 
 export async function fetchExplorePage(cursor: string | null, offset: number): Promise<PostsPage> {
@@ -41,20 +42,18 @@ interface ExploreFeedState {
   loading: boolean
   /** By block: its next page is on its way. */
   paging: Readonly<Record<string, boolean>>
-  /** By block: its last page didn't come. */
-  stuck: Readonly<Record<string, boolean>>
   /** The first page didn't come when it was last asked for. */
   failed: boolean
   /** Reads the first page; all who ask meanwhile wait for the same one. */
   load: () => Promise<void>
-  more: (key: string) => Promise<void>
+  /** False: the block's next page didn't come. */
+  more: (key: string) => Promise<boolean>
 }
-
-let running: { visit: number; load: Promise<void> } | null = null
 
 /** The explore feed of who is signed in, page after page. */
 export const useExploreFeedStore = create<ExploreFeedState>()((set, get) => {
-  async function readFirst(visit: number): Promise<void> {
+  async function readFirst(): Promise<void> {
+    const visit = currentVisit()
     set({ loading: true })
     const page = await fetchExplorePage(null, 0).catch(() => null)
     if (visit !== currentVisit()) return
@@ -64,7 +63,7 @@ export const useExploreFeedStore = create<ExploreFeedState>()((set, get) => {
     }
     const posts = dedupePosts(page.posts)
     const block: ExploreBlock = { key: FEED, title: 'explore.feed.title', fresh: posts.length, posts }
-    set({ blocks: [block], cursors: { [FEED]: page.cursor }, stuck: {}, loading: false, failed: false })
+    set({ blocks: [block], cursors: { [FEED]: page.cursor }, loading: false, failed: false })
   }
 
   return {
@@ -72,41 +71,30 @@ export const useExploreFeedStore = create<ExploreFeedState>()((set, get) => {
     cursors: {},
     loading: false,
     paging: {},
-    stuck: {},
     failed: false,
-    load: () => {
-      const visit = currentVisit()
-      if (running?.visit !== visit) {
-        const load = readFirst(visit).finally(() => {
-          if (running?.load === load) running = null
-        })
-        running = { visit, load }
-      }
-      return running.load
-    },
+    load: sharedRead(readFirst),
     more: async (key) => {
       const { blocks, cursors, paging } = get()
       const block = blocks?.find((one) => one.key === key)
       const cursor = cursors[key]
-      if (!block || !cursor || paging[key]) return
+      if (!block || !cursor || paging[key]) return true
       const visit = currentVisit()
       set({ paging: { ...paging, [key]: true } })
       const page = await fetchExplorePage(cursor, block.posts.length).catch(() => null)
-      if (visit !== currentVisit()) return
+      if (visit !== currentVisit()) return false
       set((now) => {
         const over = { paging: { ...now.paging, [key]: false } }
         // The feed was read afresh meanwhile: this page continues one that is gone.
-        if (now.cursors[key] !== cursor) return over
-        if (!page) return { ...over, stuck: { ...now.stuck, [key]: true } }
+        if (!page || now.cursors[key] !== cursor) return over
         return {
           ...over,
-          stuck: { ...now.stuck, [key]: false },
           cursors: { ...now.cursors, [key]: page.cursor },
           blocks: now.blocks!.map((one) =>
             one.key === key ? { ...one, posts: [...one.posts, ...dedupePosts(page.posts, one.posts)] } : one,
           ),
         }
       })
+      return !!page
     },
   }
 })

@@ -3,7 +3,7 @@ import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
 import { useTokenStore } from '#/core/net/tokens'
 import { forgetWithOwner } from '#/lib/keptStore'
-import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
+import { fieldsOf, idOf, numberOf } from '#/lib/readFields'
 import { loadSamplePeople } from '#/people/loadSamplePeople'
 import { type Person, toPeople } from '#/people/person'
 import type { Liker } from '../post'
@@ -21,7 +21,7 @@ interface PeoplePage {
 async function fetchPeople(path: string): Promise<PeoplePage> {
   const { data, meta } = fieldsOf(await apiRequest(path))
   const { total, cursor } = fieldsOf(meta)
-  return { people: toPeople(data), total: numberOf(total), cursor: textOf(cursor) }
+  return { people: toPeople(data), total: numberOf(total), cursor: idOf(cursor) }
 }
 
 interface PostViewers {
@@ -97,19 +97,20 @@ export function usePostLikers(id: number | null, hint?: LikersHint) {
     }
   }, [id, signedIn, authorId, sampled, tries])
 
-  async function more(): Promise<void> {
+  async function more(): Promise<boolean> {
     const { cursor, loading, people } = likers
-    if (!signedIn || loading || !cursor) return
+    if (!signedIn || loading || !cursor) return true
     setLikers({ ...likers, loading: true })
     const page = await fetchPeople(`/posts/${id}/likers?limit=${PAGE}&cursor=${encodeURIComponent(cursor)}`).catch(() => null)
     setLikers((now) => {
       // Another post's list has taken its place.
       if (now.people !== people) return now
-      if (!page) return { ...now, loading: false, cursor: null }
+      if (!page) return { ...now, loading: false }
       const known = new Set(now.people.map((person) => person.id))
       const fresh = page.people.filter((person) => !known.has(person.id))
       return { ...now, loading: false, people: [...now.people, ...fresh], total: page.total ?? now.total, cursor: page.cursor }
     })
+    return !!page
   }
 
   return { ...likers, more, retry: () => signedIn && setTries((count) => count + 1) }

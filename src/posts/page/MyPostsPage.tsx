@@ -1,20 +1,19 @@
-import { Eye, Heart, Play, Plus } from 'lucide-react'
-import { useEffect, useRef } from 'react'
+import { Eye, Heart, Plus } from 'lucide-react'
+import { useEffect } from 'react'
 import { useNavigate } from 'react-router'
 import { useCounts } from '#/account/countsStore'
 import { haptic } from '#/core/device/haptics'
 import { useCount, useNum, usePick, useT } from '#/ui/i18n/hooks'
-import { Photo } from '#/ui/identity/Photo'
 import { Card } from '#/ui/kit/Card'
-import { cn } from '#/ui/kit/cn'
 import { InfiniteSentinel } from '#/ui/kit/InfiniteSentinel'
 import { Screen } from '#/ui/kit/Screen'
 import { Skeleton } from '#/ui/kit/Skeleton'
 import { StatRow } from '#/ui/kit/StatRow'
+import { useUploadOf } from '../compose/uploadJobsStore'
 import { openPostInList } from '../feed/openPost'
 import { loadMoreMyPosts, loadMyPosts, useLocalPosts } from '../localPosts'
+import { OwnPostPicture } from '../OwnPostPicture'
 import { useMyPosts } from '../ownPosts'
-import { ArchivedBadge, PendingBadge, PromotedBadge } from '../PostMarks'
 import type { Post } from '../post'
 
 const TILE = 'relative aspect-square overflow-hidden rounded-2xl transition-transform active:scale-97'
@@ -26,7 +25,6 @@ export function MyPostsPage() {
   const num = useNum()
   const count = useCount()
   const navigate = useNavigate()
-  const scroller = useRef<HTMLDivElement>(null)
   const posts = useMyPosts()
   const loading = useLocalPosts((own) => own.loading)
   const cursor = useLocalPosts((own) => own.cursor)
@@ -39,7 +37,6 @@ export function MyPostsPage() {
 
   return (
     <Screen
-      ref={scroller}
       title={t('me.posts')}
       action={<span className="small px-2 text-ink-muted">{t('me.posts.count', { n: num(Math.max(posts.length, counted)) })}</span>}
     >
@@ -71,45 +68,26 @@ export function MyPostsPage() {
           <OwnTile key={post.id} post={post} onOpen={() => openPostInList(navigate, posts, k)} />
         ))}
       </div>
-      {cursor && <InfiniteSentinel root={scroller} loading={loading} onMore={loadMoreMyPosts} />}
+      {cursor && <InfiniteSentinel loading={loading} onMore={loadMoreMyPosts} />}
     </Screen>
   )
 }
 
 function OwnTile({ post, onOpen }: { post: Post; onOpen: () => void }) {
   const t = useT()
-  const num = useNum()
   const pick = usePick()
-  const { id, src, art, author, kind, archived, pending, likes, views } = post
+  const upload = useUploadOf(post.id)
   return (
     <button
       type="button"
-      aria-label={`${t('me.posts.open')} ${pick(post.caption)}`.trim()}
+      aria-label={[upload === 'wrong' && t('upload.pill.failed'), t('me.posts.open'), pick(post.caption)].filter(Boolean).join(' ')}
       className={`${TILE} text-white`}
       onClick={() => {
         haptic('light')
         onOpen()
       }}
     >
-      <Photo src={src} art={art} fallback={author.fallback} className={cn(archived && 'opacity-45')} />
-      {kind === 'video' && (
-        <span className="absolute end-1.5 top-1.5 grid size-5 place-items-center rounded-full bg-black/55">
-          <Play aria-hidden="true" size={10} fill="currentColor" />
-        </span>
-      )}
-      {archived ? <ArchivedBadge /> : pending ? <PendingBadge /> : <PromotedBadge postId={id} />}
-      <span className="tiny absolute inset-x-0 bottom-0 flex items-center gap-2.5 bg-linear-to-t from-black/75 to-transparent px-2 pt-6 pb-1.5 font-medium">
-        <span className="inline-flex items-center gap-0.5">
-          <Heart aria-hidden="true" size={11} fill="currentColor" />
-          {num(likes)}
-        </span>
-        {views > 0 && (
-          <span className="inline-flex items-center gap-0.5">
-            <Eye aria-hidden="true" size={11} />
-            {num(views)}
-          </span>
-        )}
-      </span>
+      <OwnPostPicture post={post} />
     </button>
   )
 }

@@ -1,9 +1,6 @@
-import { Check, Ellipsis, Link2, MessageSquareText, Search, Send } from 'lucide-react'
-import { type ReactNode, useEffect, useRef, useState } from 'react'
-import { copyText } from '#/core/device/clipboard'
+import { Check, Search } from 'lucide-react'
+import { useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { shareLink } from '#/core/device/share'
-import { type ShareApp, shareByApp } from '#/core/device/shareByApp'
 import type { Person } from '#/people/person'
 import { useShareTargets } from '#/people/useReachablePeople'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
@@ -11,6 +8,7 @@ import { PersonFace } from '#/ui/identity/PersonFace'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { Input } from '#/ui/kit/Input'
+import { ShareRow } from '#/ui/kit/ShareRow'
 import { Sheet } from '#/ui/kit/Sheet'
 import { normalizeText } from '#/ui/text/normalize'
 import type { Post } from '../post'
@@ -20,6 +18,7 @@ import { postLink, sendToPeople } from './sharing'
 const DETENTS = [0.62, 0.94]
 const BRIEFLY_MS = 1600
 const CLOSE_AFTER_MS = 900
+const WAYS = ['copy', 'telegram', 'whatsapp', 'sms', 'more'] as const
 
 interface PostShareSheetProps {
   /** The sheet is open while it is set. */
@@ -36,16 +35,12 @@ export function PostShareSheet({ post, onClose }: PostShareSheetProps) {
   const [search, setSearch] = useState('')
   const [picked, setPicked] = useState<ReadonlySet<number>>(new Set())
   const [state, setState] = useState<'idle' | 'sending' | 'done' | 'failed'>('idle')
-  const [copied, setCopied] = useState(false)
-  const [pasted, setPasted] = useState(false)
   const [openFor, setOpenFor] = useState<number>()
   if (post && post.id !== openFor) {
     setOpenFor(post.id)
     setSearch('')
     setPicked(new Set())
     setState('idle')
-    setCopied(false)
-    setPasted(false)
   }
   const shownId = useRef<number>(undefined)
   useEffect(() => {
@@ -91,10 +86,16 @@ export function PostShareSheet({ post, onClose }: PostShareSheetProps) {
       detents={DETENTS}
       footer={
         <div className="flex flex-col gap-2">
-          {post && <WaysOut post={post} copied={copied} onCopied={setCopied} onPasted={setPasted} />}
-          <p role="status" className={cn('tiny text-center text-ink-muted transition-opacity', !pasted && 'opacity-0')}>
-            {t('explore.share.pasted')}
-          </p>
+          {post && (
+            <ShareRow
+              key={post.id}
+              title={pick(post.author.name)}
+              text={pick(post.caption).trim() || pick(post.author.name)}
+              link={postLink(post.id)}
+              ways={WAYS}
+              onShared={() => usePostActions.getState().shareOut(post.id, post.shares)}
+            />
+          )}
           {picked.size > 0 && (
             <Button
               variant="primary"
@@ -155,73 +156,3 @@ function SharePersonCell({ person, picked, onPick }: { person: Person; picked: b
     </button>
   )
 }
-
-interface WaysOutProps {
-  post: Post
-  copied: boolean
-  onCopied: (copied: boolean) => void
-  /** The link lies in the clipboard, because there was no other way. */
-  onPasted: (pasted: boolean) => void
-}
-
-/** The roads that lead out of the app. */
-function WaysOut({ post, copied, onCopied, onPasted }: WaysOutProps) {
-  const t = useT()
-  const pick = usePick()
-  const url = postLink(post.id)
-  const name = pick(post.author.name)
-  const text = pick(post.caption).trim() || name
-  const count = () => usePostActions.getState().shareOut(post.id, post.shares)
-
-  async function copy(): Promise<void> {
-    if (!(await copyText(url))) return
-    onCopied(true)
-    count()
-    setTimeout(() => onCopied(false), BRIEFLY_MS)
-  }
-  async function toApp(app: ShareApp): Promise<void> {
-    const opened = await shareByApp(app, text, url)
-    const saved = !opened && (await copyText(url))
-    onPasted(saved)
-    if (opened || saved) count()
-  }
-  async function more(): Promise<void> {
-    const outcome = await shareLink({ title: name, text, url })
-    if (outcome === 'cancelled') return
-    onPasted(outcome === 'copied')
-    if (outcome !== 'failed') count()
-  }
-  return (
-    <div className="flex">
-      <ShareTargetTile label={t(copied ? 'explore.share.copied' : 'explore.share.copy')} onClick={copy}>
-        {copied ? <Check size={21} /> : <Link2 size={21} />}
-      </ShareTargetTile>
-      <ShareTargetTile label={t('explore.share.telegram')} onClick={() => toApp('telegram')}>
-        <Send size={20} />
-      </ShareTargetTile>
-      <ShareTargetTile label={t('explore.share.whatsapp')} onClick={() => toApp('whatsapp')}>
-        <MessageSquareText size={20} />
-      </ShareTargetTile>
-      <ShareTargetTile label={t('explore.share.sms')} onClick={() => toApp('sms')}>
-        <MessageSquareText size={20} />
-      </ShareTargetTile>
-      <ShareTargetTile label={t('explore.share.more')} onClick={more}>
-        <Ellipsis size={21} />
-      </ShareTargetTile>
-    </div>
-  )
-}
-
-const ShareTargetTile = ({ label, onClick, children }: { label: string; onClick: () => unknown; children: ReactNode }) => (
-  <button
-    type="button"
-    className="flex min-w-0 flex-1 basis-0 flex-col items-center gap-1 transition-transform active:scale-92"
-    onClick={() => {
-      haptic('select')
-      onClick()
-    }}
-  >
-    <span className="grid size-12 place-items-center rounded-full bg-fill text-brand inset-ring inset-ring-line">{children}</span>
-    <span className="tiny max-w-full truncate">{label}</span>
-  </button>
-)

@@ -6,12 +6,13 @@ interface ReelActionProps {
   /** How often it was done. */
   value?: ReactNode
   active?: boolean
+  disabled?: boolean
   onClick: () => void
   children: ReactNode
 }
 
 /** Like, comment, send: what can be done with the post on screen. */
-export function ReelAction({ label, value, active, onClick, children }: ReelActionProps) {
+export function ReelAction({ label, value, active, disabled, onClick, children }: ReelActionProps) {
   const [was, setWas] = useState(active)
   const [catches, setCatches] = useState(0)
   if (active !== was) {
@@ -23,7 +24,8 @@ export function ReelAction({ label, value, active, onClick, children }: ReelActi
       type="button"
       aria-label={label}
       aria-pressed={active}
-      className="hit flex h-12 min-w-7 shrink-0 items-center justify-center gap-1.5 transition-transform active:scale-90"
+      disabled={disabled}
+      className="hit flex h-12 min-w-7 shrink-0 items-center justify-center gap-1.5 transition active:scale-90 disabled:opacity-45"
       onClick={onClick}
     >
       <span key={catches} className={cn('grid', active && 'text-love', catches > 0 && 'reel-catch')}>

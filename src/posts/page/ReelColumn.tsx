@@ -1,7 +1,7 @@
 import { Ellipsis, Eye, Heart, MapPin, MessageCircle, Rocket, Send } from 'lucide-react'
 import { type RefObject, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useTickUntil } from '#/lib/useTickUntil'
+import { useTickUntil } from '#/core/net/useNow'
 import { useIsMe, useMyAvatar } from '#/people/ownIdentity'
 import { useCount, useLocale, useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
@@ -12,6 +12,7 @@ import { cn } from '#/ui/kit/cn'
 import { useCommentCount } from '../comments/commentsStore'
 import { useTopLikers } from '../feed/postPeople'
 import { LinkifiedText } from '../LinkifiedText'
+import { useIsOnItsWay } from '../ownPosts'
 import type { Post } from '../post'
 import { isLikedNow, likesNow, sharesNow, usePostActions, viewsNow } from '../postActions'
 import { newViewsSince, usePostViewsStore } from '../postViewsStore'
@@ -44,6 +45,8 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
   const shares = usePostActions((done) => sharesNow(done, post))
   const comments = useCommentCount(post)
   const promoted = usePromoteStore(({ promos }) => isPromoLive(promos[post.id]))
+  // There is no link to it yet, and nothing to promote.
+  const onItsWay = useIsOnItsWay(post.id)
   const { onAuthor, onComments, onShare, onMore, onBoost } = actions
   const { author, media = [], vote, tags = [] } = post
 
@@ -119,12 +122,17 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
         >
           <MessageCircle size={26} />
         </ReelAction>
-        <ReelAction label={t('explore.viewer.share')} value={shares > 0 && count(shares)} onClick={touch('select', () => onShare(post))}>
+        <ReelAction
+          label={t('explore.viewer.share')}
+          value={shares > 0 && count(shares)}
+          disabled={onItsWay}
+          onClick={touch('select', () => onShare(post))}
+        >
           <Send size={25} className="mirror" />
         </ReelAction>
         <span className="flex-1" />
         {isOwn && !promoted && (
-          <ReelAction label={t('promote.title')} onClick={touch('medium', () => onBoost(post))}>
+          <ReelAction label={t('promote.title')} disabled={onItsWay} onClick={touch('medium', () => onBoost(post))}>
             <Rocket size={25} className="mirror" />
           </ReelAction>
         )}

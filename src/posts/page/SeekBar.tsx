@@ -1,14 +1,15 @@
 import { type PointerEvent, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useDigits, useT } from '#/ui/i18n/hooks'
+import { useLocale, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
+import { timerText } from '#/ui/text/durations'
 
 const HEARD = ['timeupdate', 'loadedmetadata', 'seeked', 'emptied'] as const
 
 /** How far the video is, and where a finger leads it. Its movement touches no component. */
 export function SeekBar({ video }: { video: RefObject<HTMLVideoElement | null> }) {
   const t = useT()
-  const digits = useDigits()
+  const locale = useLocale()
   const bar = useRef<HTMLDivElement>(null)
   const wasPlaying = useRef(false)
   const [dragging, setDragging] = useState(false)
@@ -52,11 +53,6 @@ export function SeekBar({ video }: { video: RefObject<HTMLVideoElement | null> }
     if (wasPlaying.current) video.current?.play().catch(() => {})
   }
 
-  const clock = (seconds: number) => {
-    const whole = Math.max(0, Math.floor(seconds))
-    const rest = whole % 60
-    return `${digits(Math.floor(whole / 60))}:${rest < 10 ? digits(0) : ''}${digits(rest)}`
-  }
   return (
     <div
       ref={bar}
@@ -95,7 +91,7 @@ export function SeekBar({ video }: { video: RefObject<HTMLVideoElement | null> }
           dir="ltr"
           className="over-photo small absolute inset-x-0 bottom-7 mx-auto w-fit rounded-full px-3 py-1 font-bold tabular-nums"
         >
-          {clock(now)} / {clock(total)}
+          {timerText(now, locale)} / {timerText(total, locale)}
         </output>
       )}
     </div>

@@ -1,3 +1,4 @@
+import { serverNow } from '#/core/net/serverClock'
 import type { PostVote } from '../post'
 
 interface PollResult {
@@ -13,7 +14,7 @@ export function pollResult(
   { options, mine = null, closesAt }: PostVote,
   voted?: number,
   tally?: { counts: readonly number[]; total: number },
-  now = Date.now(),
+  now = serverNow(),
 ): PollResult {
   const known = options.map(({ votes }, k) => votes + (mine === null && k === voted ? 1 : 0))
   const counts = tally ? options.map((_, k) => tally.counts[k] ?? 0) : known

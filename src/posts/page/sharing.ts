@@ -2,14 +2,16 @@ import { buildSettings } from '#/lib/buildSettings'
 import type { SharedPost } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import { openThreadWith } from '#/messages/store/openThreadWith'
+import { numberNow } from '../ownPosts'
 import type { Post } from '../post'
 import { usePostActions } from '../postActions'
 
-export const postLink = (id: number): string => `https://${buildSettings.publicWebHost}/p/${id}`
+/** Also for one that was opened while it was on its way. */
+export const postLink = (id: number): string => `https://${buildSettings.publicWebHost}/p/${numberNow(id)}`
 
 /** The post as a message carries it. */
 export const toSharedPost = ({ id, src, art, duration, caption, author, vote }: Post): SharedPost => ({
-  id,
+  id: numberNow(id),
   src,
   art,
   duration,

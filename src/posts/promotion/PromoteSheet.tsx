@@ -1,8 +1,10 @@
 import { BadgeCheck, ChartNoAxesColumn, Check, Clock, Eye, Heart, MessageCircle, Star, TrendingUp, Zap } from 'lucide-react'
 import { type ReactNode, useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { serverNow } from '#/core/net/serverClock'
+import { useTickUntil } from '#/core/net/useNow'
 import { trackEvent } from '#/lib/analytics'
-import { useTickUntil } from '#/lib/useTickUntil'
+import { HOUR } from '#/lib/time'
 import { useWinStore } from '#/rewards/celebrations/winStore'
 import { useCount, useLocale, useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { builtKey } from '#/ui/i18n/translate'
@@ -105,7 +107,7 @@ function Promotion({ post, busy, onBusy }: PromotionProps) {
     trackEvent('post_promote', { plan: plan.id, hours: plan.hours, upgrade: !!running, credit: true })
     haptic('reward')
     if (status?.review) return pushAlert({ id: 'promote.request', tone: 'success', title: t('promote.request.sent'), ms: NOTICE_MS })
-    const until = usePromoteStore.getState().promos[post.id]?.until ?? Date.now() + plan.hours * 3_600_000
+    const until = usePromoteStore.getState().promos[post.id]?.until ?? serverNow() + plan.hours * HOUR
     closePromoteSheet()
     useWinStore.getState().show({ kind: 'promote', hours: plan.hours, until, postId: post.id, art: post.src || null })
   }

@@ -23,7 +23,7 @@ test('earned hours are spent once, though the answer was lost', async () => {
   const credit = () => usePromotionStore.getState().byPost[id]!.creditHours
   const before = credit()
 
-  server.standIn.trouble({ on: 'POST /posts/:id/promotion/credit', drop: 'after' })
+  server.standIn.trouble({ on: 'POST /posts/:id/promotion/credit', drop: 'after', times: 3 })
   expect(await payPromotionWithCredit(id, 'h6')).toBe(false)
   expect(await payPromotionWithCredit(id, 'h6')).toBe(true)
   expect([credit(), creditOf(world).get(user.id)]).toEqual([before - 6, before - 6])

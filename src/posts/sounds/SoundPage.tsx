@@ -2,13 +2,13 @@ import { Pause, Play } from 'lucide-react'
 import { useEffect } from 'react'
 import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
-import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { useLocale, useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { AvatarGroup } from '#/ui/identity/AvatarGroup'
 import { Button } from '#/ui/kit/Button'
 import { Screen } from '#/ui/kit/Screen'
 import { SoundDisc } from '#/ui/kit/SoundDisc'
 import { Spinner } from '#/ui/kit/Spinner'
-import { clipLength } from '#/ui/text/clipLength'
+import { timerText } from '#/ui/text/durations'
 import { SoundsPage } from './SoundsPage'
 import { SoundWave } from './SoundWave'
 import { soundPlayer } from './soundPlayer'
@@ -24,6 +24,7 @@ export function SoundPage({ id }: { id: string }) {
 function Sound({ sound }: { sound: SoundClip }) {
   const t = useT()
   const num = useNum()
+  const locale = useLocale()
   const pick = usePick()
   const navigate = useNavigate()
   const { playing, making, toggle } = useSoundClip(sound)
@@ -67,7 +68,7 @@ function Sound({ sound }: { sound: SoundClip }) {
         <div className="flex flex-col gap-1">
           <h1 className="h1">{pick(title)}</h1>
           <p className="text-ink-muted">
-            {[author ? pick(author.name) : t('sounds.byApp'), clipLength(Math.round(duration), num)].join(' · ')}
+            {[author ? pick(author.name) : t('sounds.byApp'), timerText(Math.round(duration), locale)].join(' · ')}
           </p>
         </div>
         <SoundWave sound={sound} playing={playing} className="h-12 w-full max-w-80" />

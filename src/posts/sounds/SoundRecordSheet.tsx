@@ -2,14 +2,15 @@ import { Mic, Pause, Play, Square } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import type { MicTake } from '#/core/media/micRecorder'
-import { useMicRecorder } from '#/messages/voice/useMicRecorder'
+import { takeSoundTurn } from '#/core/media/soundTurn'
+import { useMicRecorder } from '#/core/media/useMicRecorder'
 import { useMePerson } from '#/people/ownIdentity'
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { useLocale, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { RoundButton } from '#/ui/kit/RoundButton'
 import { Sheet } from '#/ui/kit/Sheet'
 import { SoundDisc } from '#/ui/kit/SoundDisc'
-import { clipLength } from '#/ui/text/clipLength'
+import { timerText } from '#/ui/text/durations'
 import { soundPlayer, useSoundPlaying } from './soundPlayer'
 import { type SoundClip, useSoundsStore } from './soundsStore'
 import { setSoundPeaks } from './waveform'
@@ -41,7 +42,7 @@ export function SoundRecordSheet({ open, onClose, onSaved }: SoundRecordSheetPro
 
 function Recorder({ onSaved }: Pick<SoundRecordSheetProps, 'onSaved'>) {
   const t = useT()
-  const num = useNum()
+  const locale = useLocale()
   const me = useMePerson()
   const disc = useRef<HTMLSpanElement>(null)
   const [seconds, setSeconds] = useState(0)
@@ -62,6 +63,13 @@ function Recorder({ onSaved }: Pick<SoundRecordSheetProps, 'onSaved'>) {
   const { phase } = recorder
   const running = phase === 'asking' || phase === 'recording' || phase === 'locked'
 
+  function record(): void {
+    // The microphone would hear what plays.
+    soundPlayer.stop()
+    takeSoundTurn(() => recorder.stop())
+    void recorder.start()
+  }
+
   function save(): void {
     if (!take) return
     haptic('success')
@@ -77,7 +85,7 @@ function Recorder({ onSaved }: Pick<SoundRecordSheetProps, 'onSaved'>) {
       <span ref={disc}>
         <SoundDisc seed="mic" size="lg" playing={running || playing} />
       </span>
-      <span className="h1 tabular-nums">{clipLength(Math.round(take?.duration ?? seconds), num)}</span>
+      <span className="h1 tabular-nums">{timerText(Math.round(take?.duration ?? seconds), locale)}</span>
       {take ? (
         <>
           <Button
@@ -100,7 +108,7 @@ function Recorder({ onSaved }: Pick<SoundRecordSheetProps, 'onSaved'>) {
           look="filled"
           tone={running ? 'danger' : 'brand'}
           label={t(running ? 'sounds.record.stop' : 'sounds.record.start')}
-          onClick={() => (running ? recorder.stop('keep') : void recorder.start())}
+          onClick={() => (running ? recorder.stop('keep') : record())}
         >
           {running ? <Square size={22} fill="currentColor" /> : <Mic size={26} />}
         </RoundButton>

@@ -1,8 +1,8 @@
 import { Pause, Play } from 'lucide-react'
-import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { useLocale, useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { SoundDisc } from '#/ui/kit/SoundDisc'
 import { Spinner } from '#/ui/kit/Spinner'
-import { clipLength } from '#/ui/text/clipLength'
+import { timerText } from '#/ui/text/durations'
 import { SoundWave } from './SoundWave'
 import type { SoundClip } from './soundsStore'
 import { useSoundClip } from './useSoundClip'
@@ -18,11 +18,12 @@ interface SoundRowProps {
 export function SoundRow({ sound, onOpen, author = true }: SoundRowProps) {
   const t = useT()
   const num = useNum()
+  const locale = useLocale()
   const pick = usePick()
   const { playing, making, toggle } = useSoundClip(sound)
   const told = [
     author && (sound.author ? pick(sound.author.name) : t('sounds.byApp')),
-    clipLength(Math.round(sound.duration), num),
+    timerText(Math.round(sound.duration), locale),
     sound.uses > 0 && t('sounds.uses', { n: num(sound.uses) }),
   ]
 

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { Waveform } from '#/ui/kit/Waveform'
 import { soundPlayer } from './soundPlayer'
-import type { SoundClip } from './soundsStore'
+import { type SoundClip, useSoundsStore } from './soundsStore'
 import { waveformPeaks } from './waveform'
 
 interface SoundWaveProps {
@@ -11,17 +11,22 @@ interface SoundWaveProps {
 }
 
 /** How a sound looks, and how much of it has been heard. */
-export function SoundWave({ sound: { src, start, end }, playing, className }: SoundWaveProps) {
+export function SoundWave({ sound: { id, src, start, end }, playing, className }: SoundWaveProps) {
   const wave = useRef<HTMLSpanElement>(null)
   const [peaks, setPeaks] = useState<readonly number[] | null>()
   useEffect(() => {
-    if (!src) return
+    // One of the app's own has yet to be made. It stays without a wave when that fails.
+    if (!src)
+      return void useSoundsStore
+        .getState()
+        .ensure(id)
+        .catch(() => {})
     let left = false
     void waveformPeaks(src).then((found) => left || setPeaks(found))
     return () => {
       left = true
     }
-  }, [src])
+  }, [id, src])
   useEffect(() => {
     const { el } = soundPlayer
     const style = wave.current!.style

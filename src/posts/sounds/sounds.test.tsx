@@ -1,9 +1,17 @@
+import { MemoryRouter } from 'react-router'
 import { expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { setLocale } from '#/ui/i18n/locale'
 import { LOOPS, loopSeconds } from './loops'
 import { encodeWav, loopSeamless, RATE, scaleFrequency } from './renderLoop'
+import { SoundRecordSheet } from './SoundRecordSheet'
+import { SoundWave } from './SoundWave'
 import { soundPlayer } from './soundPlayer'
 import { useSoundsStore } from './soundsStore'
 import { peaksFromSamples, waveformPeaks } from './waveform'
+
+setLocale('en')
 
 test('a scale goes on in both directions', () => {
   const scale = LOOPS[0]!.recipe.scale
@@ -36,6 +44,31 @@ test('a loop that couldn’t be made is made the next time', async () => {
   const audio = new Audio(src)
   await new Promise((resolve) => audio.addEventListener('loadedmetadata', resolve))
   expect(Math.round(audio.duration * RATE)).toBe(Math.floor(duration * RATE + 0.5))
+})
+
+function Waves() {
+  const byId = useSoundsStore((sounds) => sounds.byId)
+  return LOOPS.map(({ id }) => <SoundWave key={id} sound={byId[id]!} playing={false} />)
+}
+
+test('each of the app’s own loops shows its own wave, before it is played', async () => {
+  const { container } = await render(<Waves />)
+  const waves = () => [...container.children].map((wave) => wave.querySelector('.wave-bars')!.innerHTML)
+  await expect.poll(() => new Set(waves()).size).toBe(LOOPS.length)
+})
+
+test('who records hears no other sound', async () => {
+  const play = vi.spyOn(HTMLMediaElement.prototype, 'play').mockResolvedValue()
+  soundPlayer.play({ id: 'a', src: URL.createObjectURL(encodeWav(new Float32Array(RATE))), start: 0, end: 1 })
+  await render(
+    <MemoryRouter>
+      <SoundRecordSheet open onClose={() => {}} onSaved={() => {}} />
+    </MemoryRouter>,
+  )
+  expect(soundPlayer.current).toBe('a')
+  await page.getByRole('button', { name: 'Record' }).click()
+  expect(soundPlayer.current).toBeNull()
+  play.mockRestore()
 })
 
 test('a sound that was still being made when its screen was left stays silent', async () => {

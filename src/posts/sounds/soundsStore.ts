@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { serverNow } from '#/core/net/serverClock'
 import { forgetWithOwner } from '#/lib/keptStore'
 import type { Person } from '#/people/person'
 import { bilingual } from '#/ui/i18n/bilingual'
@@ -87,7 +88,7 @@ export const useSoundsStore = create<SoundsState>()((set, get) => {
         duration: Math.max(0, sound.end - sound.start),
         uses: 0,
         wave: [],
-        createdAt: Date.now(),
+        createdAt: serverNow(),
       }
       set(({ byId, order }) => ({ byId: { ...byId, [clip.id]: clip }, order: [clip.id, ...order] }))
       return clip

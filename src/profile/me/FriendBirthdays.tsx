@@ -1,6 +1,7 @@
 import { Gift } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useTokenStore } from '#/core/net/tokens'
+import { DAY } from '#/lib/time'
 import type { Person } from '#/people/person'
 import { openPersonSheet } from '#/people/personSheetStore'
 import { GiftSheet } from '#/rewards/gifts/GiftSheet'
@@ -14,7 +15,6 @@ import { ListRow } from '#/ui/kit/ListRow'
 import { friendsWithBirthday, useFriendBirthdays } from '../people/friendBirthdays'
 
 const DAYS = ['today', 'tomorrow'] as const
-const DAY_MS = 86_400_000
 
 /** Friends whose birthday it is today, each with the way to a gift, and those of tomorrow. */
 export function FriendBirthdays({ now }: { now: number }) {
@@ -30,8 +30,7 @@ export function FriendBirthdays({ now }: { now: number }) {
     if (hasAccount) void useFriendBirthdays.getState().load()
   }, [hasAccount])
 
-  const hasGift = ({ id }: Person) =>
-    sent.some(({ who, occasion, at }) => who === String(id) && occasion === 'birthday' && now - at < DAY_MS)
+  const hasGift = ({ id }: Person) => sent.some(({ who, occasion, at }) => who === String(id) && occasion === 'birthday' && now - at < DAY)
   const rows = DAYS.flatMap((when) =>
     friendsWithBirthday(birthdays, when, now)
       .filter(({ id }) => !blocked.includes(id))

@@ -63,7 +63,7 @@ test('the figure of today’s visits opens as many people, and gold says who the
   await expect.element(tile).toHaveTextContent(/^2/)
   await tile.click()
   const list = page.getByRole('dialog')
-  await expect.element(list.getByText('People who viewed you today: 2')).toBeVisible()
+  await expect.element(list.getByText('2 people viewed you today')).toBeVisible()
   await expect.element(list.getByText('1×').nth(1)).toBeVisible()
   await expect.element(list.getByText('Sara')).not.toBeInTheDocument()
 

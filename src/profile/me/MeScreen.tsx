@@ -3,6 +3,8 @@ import { useEffect, useRef, useState } from 'react'
 import { useLocation, useNavigate } from 'react-router'
 import { useFlavor } from '#/core/net/flavour'
 import { refreshMe } from '#/core/net/resync'
+import { useNow } from '#/core/net/useNow'
+import { HOUR } from '#/lib/time'
 import { usePeopleListsStore } from '#/people/peopleListsStore'
 import { PeopleListsSheet, type PeopleSheetKind } from '#/profile/people/PeopleListsSheet'
 import { useViewsSheetStore } from '#/profile/people/viewsSheetStore'
@@ -33,6 +35,8 @@ export function MeScreen({ active }: { active: boolean }) {
   const { around, social } = useFlavor()
   const gold = useWalletStore((wallet) => wallet.gold)
   const [list, setList] = useState<PeopleSheetKind | null>(null)
+  // For what belongs to a day.
+  const now = useNow(active && HOUR / 2)
   const page = useRef<HTMLDivElement>(null)
   const [under, setUnder] = useState(false)
   useScrollProgress(page, 96, '--kv-me-p', setUnder)
@@ -48,8 +52,8 @@ export function MeScreen({ active }: { active: boolean }) {
       <Rise className="relative flex flex-col gap-2.5">
         {around && <MeStats onOpen={setList} />}
         {social && <MyPostsCard />}
-        <BirthdayCard now={Date.now()} />
-        <FriendBirthdays now={Date.now()} />
+        <BirthdayCard now={now} />
+        <FriendBirthdays now={now} />
         <MissionsCard />
         {around && <CompletionCard />}
         {gold && (

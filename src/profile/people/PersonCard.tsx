@@ -143,7 +143,7 @@ export function PersonCard({ person, distanceKm, photos, corner, underHeader, ex
               {person.mutual > 0 && (
                 <OverChip>
                   <Users size={13} aria-hidden="true" />
-                  {num(person.mutual)} {t('around.mutual')}
+                  {num(person.mutual)} {t('around.mutual', { n: person.mutual })}
                 </OverChip>
               )}
             </div>

@@ -1,11 +1,14 @@
 import { MapPin } from 'lucide-react'
+import { useNow } from '#/core/net/useNow'
+import { MINUTE } from '#/lib/time'
 import type { BareFace } from '#/people/peopleListsStore'
 import type { Person } from '#/people/person'
-import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { useLocale, useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Photo } from '#/ui/identity/Photo'
 import { ListRow } from '#/ui/kit/ListRow'
+import { lastSeenLabel } from '#/ui/text/durations'
 import { RepeatViewsChip } from './RepeatViewsChip'
 
 /** Somebody in a list, and how often they came to look. */
@@ -62,14 +65,7 @@ function ViewerCount({ n, at }: { n: number; at?: number }) {
 }
 
 function AgoText({ at }: { at: number }) {
-  const t = useT()
-  const num = useNum()
-  const minutes = Math.max(0, Math.round((Date.now() - at) / 60_000))
-  const ago = () => {
-    if (minutes < 1) return t('time.ago.now')
-    if (minutes < 60) return t('time.ago.min', { n: num(minutes) })
-    if (minutes < 1440) return t('time.ago.hour', { n: num(Math.round(minutes / 60)) })
-    return minutes < 10_080 ? t('time.ago.day', { n: num(Math.round(minutes / 1440)) }) : t('time.ago.long')
-  }
-  return <span className="tiny text-ink-faint">{ago()}</span>
+  const locale = useLocale()
+  const now = useNow(MINUTE)
+  return <span className="tiny text-ink-faint">{lastSeenLabel(Math.round((now - at) / MINUTE), locale)}</span>
 }

@@ -1,12 +1,14 @@
 import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
+import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { hasSession } from '#/core/net/tokens'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
+import { HOUR } from '#/lib/time'
 import { type ApiUser, type Person, toPerson } from '#/people/person'
 import { birthdayWhen, isBirthday } from '#/ui/rules/birthday'
 
-const FRESH_MS = 6 * 60 * 60_000
+const FRESH_MS = 6 * HOUR
 
 interface FriendBirthdays {
   days: Record<number, { m: number; d: number }>
@@ -22,9 +24,9 @@ export const useFriendBirthdays = create<FriendBirthdays>()((set, get) => ({
   people: {},
   at: 0,
   load: async (force = false) => {
-    if (!hasSession() || (!force && Date.now() - get().at < FRESH_MS)) return
+    if (!hasSession() || (!force && elapsedSince(get().at) < FRESH_MS)) return
     const before = get().at
-    set({ at: Date.now() })
+    set({ at: serverNow() })
     try {
       const { data } = fieldsOf(await apiRequest('/me/birthdays'))
       const days: FriendBirthdays['days'] = {}

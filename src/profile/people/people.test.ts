@@ -30,9 +30,10 @@ const follows = async () => {
 
 test('the last of several quick taps is what the server knows', async () => {
   const { follow: begin, unfollow, ids } = await follows()
-  server.standIn.trouble({ on: 'POST /users/:id/follow', delayMs: 60 })
+  const letGo = server.standIn.hold('POST /users/:id/follow')
   const all = [begin(other.id), unfollow(other.id), begin(other.id), unfollow(other.id)]
   expect(ids()).toEqual([])
+  letGo()
   await Promise.all(all)
   expect(followingOf(server.standIn.world, me)).toEqual([])
   await Promise.all([begin(other.id), begin(other.id)])
@@ -40,16 +41,16 @@ test('the last of several quick taps is what the server knows', async () => {
   expect(followingOf(server.standIn.world, me)).toEqual([other])
 })
 
-test('a follow that fails is taken back, with the reason', async () => {
-  const { follow: begin, unfollow, ids } = await follows()
+test('a follow that is refused is taken back, with the reason; one that finds no network stands, and is told later', async () => {
+  const { follow: begin, ids } = await follows()
   server.standIn.trouble({ on: 'POST /users/:id/follow', status: 403, body: { error: 'blocked' } })
   expect(await begin(other.id)).toEqual({ ok: false, why: 'blocked' })
   expect(ids()).toEqual([])
-  await begin(other.id)
-  server.standIn.trouble({ on: 'DELETE /users/:id/follow', drop: 'before' })
-  expect(await unfollow(other.id)).toEqual({ ok: false, why: 'offline' })
-  expect(ids()).toEqual([])
-  expect(followCalls()).toEqual(['POST', 'POST', 'DELETE'])
+  server.standIn.trouble({ on: 'POST /users/:id/follow', drop: 'before' })
+  expect(await begin(other.id)).toEqual({ ok: true })
+  expect(ids()).toEqual([other.id])
+  await expect.poll(() => followingOf(server.standIn.world, me)).toEqual([other])
+  expect(followCalls()).toEqual(['POST', 'POST', 'POST'])
 })
 
 test('the server’s lists replace the phone’s, but for what is on its way', async () => {
@@ -58,10 +59,11 @@ test('the server’s lists replace the phone’s, but for what is on its way', a
   befriend(world, me, friend)
   const { follow: begin, hydrate, ids, syncFollows } = await follows()
   hydrate([77], [])
-  server.standIn.trouble({ on: 'POST /users/:id/follow', delayMs: 300 })
+  const letGo = server.standIn.hold('POST /users/:id/follow')
   const running = begin(other.id)
   await syncFollows()
-  expect(ids()).toEqual([friend.id, other.id])
+  expect(new Set(ids())).toEqual(new Set([friend.id, other.id]))
+  letGo()
   await running
   expect(followersOf(world, other)).toEqual([me])
 })
@@ -94,10 +96,11 @@ test('a list is read once a minute, page by page and without doubles', async () 
 test('an answer that comes after another person has entered is dropped', async () => {
   befriend(server.standIn.world, me, other)
   const { usePeopleListsStore } = await import('#/people/peopleListsStore')
-  server.standIn.trouble({ on: 'GET /me/friends', delayMs: 100 })
+  const letGo = server.standIn.hold('GET /me/friends')
   const late = usePeopleListsStore.getState().load('friends')
-  await vi.waitFor(() => expect(server.standIn.calls).toHaveLength(1))
+  await letGo.reached
   await server.signIn()
+  letGo()
   await late
   expect(usePeopleListsStore.getState().lists.friends).toMatchObject({ people: [], loading: false, at: null })
 })

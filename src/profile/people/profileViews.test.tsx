@@ -37,7 +37,7 @@ beforeEach(() => {
 
 test('a visit is told as it happens, and leads to the visits', async () => {
   const went = vi.fn()
-  setNavigator(went)
+  setNavigator((path) => went(path))
   const screen = await render(<Alert />)
   await view({ who: 'Sara' })
   await expect.element(screen.getByText('Sara viewed your profile')).toBeVisible()

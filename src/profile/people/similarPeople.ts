@@ -16,10 +16,9 @@ export function useSimilarPeople(to: number | null): Person[] {
   useEffect(() => {
     if (!signedIn || to === null) return
     const gone = new AbortController()
-    apiRequest(`/around?limit=${2 * SHOWN}&scope=everywhere&peek=1`, { signal: gone.signal }).then(
-      (reply) => setPeople(toPeople(fieldsOf(reply).data).map(named)),
-      () => {},
-    )
+    apiRequest(`/around?limit=${2 * SHOWN}&scope=everywhere&peek=1`, { signal: gone.signal })
+      .then((reply) => setPeople(toPeople(fieldsOf(reply).data).map(named)))
+      .catch(() => {})
     return () => gone.abort()
   }, [signedIn, to])
   return people.filter(({ id }) => id !== to && !blocked.includes(id)).slice(0, SHOWN)

@@ -1,27 +1,26 @@
 import { Copy, Globe, Info, Scale, ScrollText } from 'lucide-react'
-import { useEffect, useState } from 'react'
 import { useNavigate } from 'react-router'
-import { copyText } from '#/core/device/clipboard'
-import { haptic } from '#/core/device/haptics'
 import { isNative } from '#/core/device/nativeShell'
 import { openAway } from '#/core/device/openExternal'
 import { useAppVersion } from '#/core/updates/runningApp'
 import { WEBSITE } from '#/profile/legal/addresses'
 import { useLegalSheet } from '#/profile/legalSheetStore'
-import { useDigits, useT } from '#/ui/i18n/hooks'
+import { localizeDigits } from '#/ui/i18n/format'
+import { useDigits, useLocale, useT } from '#/ui/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { Screen } from '#/ui/kit/Screen'
+import { useCopy } from '#/ui/kit/useCopy'
 import { useReturn } from './useReturn'
 
 const SIGN = 19
-const COPIED_MS = 2000
 
 /** What runs here, and who made it. */
 export function AboutScreen() {
   const t = useT()
   const digits = useDigits()
+  const locale = useLocale()
   const navigate = useNavigate()
   const { version, build, bundle } = useAppVersion()
   return (
@@ -29,7 +28,7 @@ export function AboutScreen() {
       <div className="flex flex-col items-center py-4 text-center">
         <img src="/icon.svg" alt="" width={88} height={88} className="rounded-[24px] shadow-glow-brand" />
         <h2 className="h1 mt-4">{t('about.name')}</h2>
-        <p className="text-ink-muted tabular-nums">{t('settings.version', { v: version, b: digits(build) })}</p>
+        <p className="text-ink-muted tabular-nums">{t('settings.version', { v: localizeDigits(version, locale), b: digits(build) })}</p>
         <p dir="ltr" className="small text-ink-faint tabular-nums">
           {bundle}
         </p>
@@ -68,25 +67,17 @@ export function AboutScreen() {
 /** For support, who asks first which version it is. */
 function CopyRow({ line }: { line: string }) {
   const t = useT()
-  const [copied, setCopied] = useState(0)
-  useEffect(() => {
-    if (!copied) return
-    const timer = setTimeout(() => setCopied(0), COPIED_MS)
-    return () => clearTimeout(timer)
-  }, [copied])
+  const [copied, copyText] = useCopy()
   async function copy(): Promise<void> {
-    if (await copyText(line)) {
-      haptic('success')
-      setCopied(Date.now())
-      // Where it can't be copied, it can still be read off.
-    } else pushAlert({ id: 'copy-fail', tone: 'warning', title: <bdi dir="ltr">{line}</bdi> })
+    // Where it can't be copied, it can still be read off.
+    if (!(await copyText(line))) pushAlert({ id: 'copy-fail', tone: 'warning', title: <bdi dir="ltr">{line}</bdi> })
   }
   return (
     <ListRow
       icon={<Copy size={SIGN} />}
       title={t('about.copy')}
       hint={t('about.copy.hint')}
-      value={copied > 0 && t('about.copied')}
+      value={copied !== null && t('about.copied')}
       chevron={false}
       onClick={copy}
     />

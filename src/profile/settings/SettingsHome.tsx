@@ -20,8 +20,10 @@ import { usePrivacyStore } from '#/account/privacyStore'
 import { useSettingsStore } from '#/account/settingsStore'
 import { usePermission } from '#/core/device/permissions'
 import { hasAccountNotes, openWarnings, useAccountStore } from '#/core/net/accountStore'
+import { useNow } from '#/core/net/useNow'
 import { useAppVersion } from '#/core/updates/runningApp'
 import { LocationAskSheet } from '#/discovery/radar/LocationAskSheet'
+import { daysUntil, HOUR } from '#/lib/time'
 import { type AttentionItem, useAttention } from '#/notifications/attention'
 import { useAttentionStore } from '#/notifications/attentionStore'
 import { NOTIF_CHANNEL_ORDER } from '#/notifications/channels'
@@ -36,6 +38,7 @@ import { useWalletStore } from '#/rewards/walletStore'
 import { listenForTickets } from '#/safety/support/ticketNews'
 import { refreshTickets } from '#/safety/support/ticketsApi'
 import { useTicketsStore } from '#/safety/support/ticketsStore'
+import { localizeDigits } from '#/ui/i18n/format'
 import { useDigits, useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { DiamondArt } from '#/ui/identity/CurrencyArt'
 import { cn } from '#/ui/kit/cn'
@@ -52,7 +55,6 @@ import { type SettingsEntry, type SettingsSheet, searchSettings } from './settin
 import { useReturn } from './useReturn'
 
 const SIGN = 19
-const DAY_MS = 86_400_000
 /** From here on it is worth a word that the cards run out. */
 const FEW_CARDS = 3
 
@@ -207,6 +209,7 @@ function Money() {
   const navigate = useNavigate()
   const { gold, goldUntil, diamonds, coins } = useWalletStore()
   const until = gold ? goldUntil : null
+  const now = useNow(HOUR, until)
   const goldHint = until ? t('settings.gold.until', { date: formatDay(until, locale) }) : t(gold ? 'sgold.noExpiry' : 'settings.gold.off')
   return (
     <Group title={t('settings.group.money')} of="money">
@@ -215,7 +218,7 @@ function Money() {
         tone="gold"
         title={t('settings.row.gold')}
         hint={goldHint}
-        badge={until !== null && t('settings.gold.days', { n: num(Math.max(0, Math.ceil((until - Date.now()) / DAY_MS))) })}
+        badge={until !== null && t('settings.gold.days', { n: num(daysUntil(until, now)) })}
         badgeTone="gold"
         onClick={() => navigate('/settings/gold')}
       />
@@ -344,13 +347,14 @@ function Foot() {
   const t = useT()
   const num = useNum()
   const digits = useDigits()
+  const locale = useLocale()
   const { version, build } = useAppVersion()
   const wallet = useWalletStore()
   // What this phone has counted, without the server's own limit.
   const cards = cardsLeft({ ...wallet, quota: null })
   return (
     <footer className="tiny text-center text-ink-faint">
-      <p>{t('settings.version', { v: version, b: digits(build) })}</p>
+      <p>{t('settings.version', { v: localizeDigits(version, locale), b: digits(build) })}</p>
       <p>{t('settings.madeIn')}</p>
       {!wallet.unlimited && cards <= FEW_CARDS && <p className="mt-1">{t('settings.cardsLeft', { n: num(cards) })}</p>}
     </footer>

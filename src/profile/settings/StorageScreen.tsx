@@ -2,7 +2,7 @@ import { Eraser, HardDrive, Play } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useExploreSettings } from '#/posts/feed/exploreSettings'
-import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/ui/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
@@ -11,16 +11,11 @@ import { useConfirm } from '#/ui/kit/useConfirm'
 import { clearCaches, formatStorageSize, isTiny, measureStorage } from './storageSize'
 
 const SIGN = 19
-const FAILED = {
-  fa: 'حافظهٔ موقت خالی نشد. کمی بعد دوباره تلاش کنید.',
-  en: 'The cache wasn’t cleared. Try again in a moment.',
-}
 
 /** What the app takes of the phone's room and of its data plan. */
 export function StorageScreen() {
   const t = useT()
   const num = useNum()
-  const pick = usePick()
   const { autoplay, setAutoplay } = useExploreSettings()
   const [used, setUsed] = useState<number | null>(null)
   const [ask, question] = useConfirm()
@@ -30,7 +25,7 @@ export function StorageScreen() {
     const done = await clearCaches()
     setUsed(await measureStorage())
     haptic(done ? 'success' : 'error')
-    pushAlert({ id: 'cache-cleared', tone: done ? 'success' : 'warning', title: done ? t('storage.cleared') : pick(FAILED) })
+    pushAlert({ id: 'cache-cleared', tone: done ? 'success' : 'warning', title: t(done ? 'storage.cleared' : 'storage.clear.failed') })
   }
   const size =
     used === null ? t('storage.unknown') : isTiny(used) ? t('storage.tiny') : formatStorageSize(used, num, t('storage.mb'), t('storage.gb'))

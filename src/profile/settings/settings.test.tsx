@@ -83,7 +83,7 @@ test('a hidden city comes back as it was chosen, and gold keeps its own switch',
   expect(useProfileStore.getState().place).toEqual({ mode: 'off', cityId: 'tehran' })
   await city.click()
   expect(useProfileStore.getState().place).toEqual({ mode: 'manual', cityId: 'tehran' })
-  const unseen = page.getByRole('switch', { name: /Visit unseen/ })
+  const unseen = page.getByRole('switch', { name: /Browse invisibly/ })
   await expect.element(unseen).not.toBeChecked()
   await unseen.click()
   expect(usePrivacyStore.getState().invisible).toBe(true)

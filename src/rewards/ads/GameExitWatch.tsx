@@ -10,9 +10,9 @@ export function GameExitWatch() {
   const enteredAt = useRef(0)
   const leave = useEffectEvent((dwell: number) => showGameExitInterstitial(config, dwell))
   useEffect(() => {
-    if (inside) enteredAt.current = Date.now()
+    if (inside) enteredAt.current = performance.now()
     else if (enteredAt.current) {
-      void leave(Date.now() - enteredAt.current)
+      void leave(performance.now() - enteredAt.current)
       enteredAt.current = 0
     }
   }, [inside])

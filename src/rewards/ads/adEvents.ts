@@ -1,5 +1,7 @@
 import { distributionChannel } from '#/core/device/distribution'
 import { apiRequest } from '#/core/net/apiClient'
+import { serverNow } from '#/core/net/serverClock'
+import { onVisit } from '#/core/net/visit'
 
 export type AdEventKind = 'impression' | 'click' | 'complete' | 'left' | 'no_fill'
 export type AdSource = 'adivery' | 'tapsell' | 'house'
@@ -18,14 +20,22 @@ const FLUSH_MS = 5000
 
 let waiting: AdEvent[] = []
 let timer: ReturnType<typeof setTimeout> | undefined
+// What one person has seen is not told in the name of the next.
+onVisit(() => {
+  waiting = []
+})
 
-/** The store that this build is for. */
-export const storeMarket = distributionChannel
+type Market = 'bazaar' | 'myket' | 'direct'
+
+/** The store whose ads are counted. A build that comes in another way counts as the app's own. */
+export function storeMarket(channel = distributionChannel()): Market {
+  return channel === 'bazaar' || channel === 'myket' ? channel : 'direct'
+}
 
 /** Notes what happened to an ad. The notes are sent together. */
 export function recordAdEvent(slot: string, kind: AdEventKind, network?: AdSource, placement?: string): void {
   if (waiting.length >= MOST_WAITING) return
-  waiting.push({ slot, kind, network, placement, at: Date.now() })
+  waiting.push({ slot, kind, network, placement, at: serverNow() })
   timer ??= setTimeout(flushAdEvents, FLUSH_MS)
 }
 

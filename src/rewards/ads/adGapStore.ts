@@ -1,9 +1,11 @@
 import { create } from 'zustand'
+import { serverNow } from '#/core/net/serverClock'
 import { kept } from '#/lib/keptStore'
+import { DAY } from '#/lib/time'
 import { adDayKey } from './adDismissal'
 
 /** After two refusals in a row, nobody is asked for so long. */
-const AD_REST_QUIET_MS = 14 * 86_400_000
+const AD_REST_QUIET_MS = 14 * DAY
 
 interface AdGap {
   /** The local day that `today` counts. */
@@ -36,11 +38,11 @@ export const useAdGapStore = create<AdGapState>()(
       mark: () =>
         set(({ day, today, seen }) => {
           const now = adDayKey()
-          return { day: now, today: day === now ? today + 1 : 1, lastAt: Date.now(), seen: seen + 1 }
+          return { day: now, today: day === now ? today + 1 : 1, lastAt: serverNow(), seen: seen + 1 }
         }),
       restDeclined: () =>
         set(({ restDeclines }) =>
-          restDeclines ? { restDeclines: 0, restQuietUntil: Date.now() + AD_REST_QUIET_MS } : { restDeclines: 1 },
+          restDeclines ? { restDeclines: 0, restQuietUntil: serverNow() + AD_REST_QUIET_MS } : { restDeclines: 1 },
         ),
       restTaken: () => set({ restDeclines: 0 }),
     }),
@@ -53,7 +55,7 @@ export function adGapOpen(
   { day, today, lastAt }: Pick<AdGap, 'day' | 'today' | 'lastAt'>,
   dailyCap: number | null,
   cooldownSec: number | null,
-  now = Date.now(),
+  now = serverNow(),
 ): boolean {
   const count = day === adDayKey(now) ? today : 0
   if (dailyCap !== null && count >= dailyCap) return false

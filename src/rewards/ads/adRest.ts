@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { serverNow } from '#/core/net/serverClock'
 import { useGoldLimit } from '../wallet/showGoldLimit'
 import { useAdGapStore } from './adGapStore'
 
@@ -23,7 +24,7 @@ export const useAdRestSheet = create<AdRestSheet>()((set) => ({
 
 /** After every so many ads, tells how to be without them. */
 export function offerAdRest(every: number, seen: number, durationMs: number): void {
-  if (every <= 0 || seen % every || Date.now() < useAdGapStore.getState().restQuietUntil) return
+  if (every <= 0 || seen % every || serverNow() < useAdGapStore.getState().restQuietUntil) return
   const seconds = Math.round(durationMs / 1000)
   const open = () => {
     if (!useGoldLimit.getState().open) useAdRestSheet.getState().show(seconds >= AD_REST_MIN_S ? seconds : 0)

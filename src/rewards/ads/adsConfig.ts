@@ -1,4 +1,5 @@
 import { useMemo } from 'react'
+import { serverNow } from '#/core/net/serverClock'
 import { type Fields, fieldsOf, listOf, numberOf } from '#/lib/readFields'
 import { useWalletStore } from '../walletStore'
 import { useAdsConfigStore } from './adsConfigStore'
@@ -36,5 +37,5 @@ export function evaluateAdsConfig(doc: object | null, hour: number, random = Mat
 export function useAdsConfig(): AdsConfig {
   const doc = useAdsConfigStore((ads) => ads.doc)
   const gold = useWalletStore((wallet) => wallet.gold)
-  return useMemo(() => ({ ...evaluateAdsConfig(doc, new Date().getHours()), gold }), [doc, gold])
+  return useMemo(() => ({ ...evaluateAdsConfig(doc, new Date(serverNow()).getHours()), gold }), [doc, gold])
 }

@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { distributionChannel } from '#/core/device/distribution'
 import { apiRequest } from '#/core/net/apiClient'
+import { serverNow } from '#/core/net/serverClock'
 import { kept } from '#/lib/keptStore'
 
 interface AdsConfigState {
@@ -16,14 +17,16 @@ export const useAdsConfigStore = create<AdsConfigState>()(
     (set): AdsConfigState => ({
       doc: null,
       fetchedAt: null,
-      set: (doc) => set({ doc, fetchedAt: Date.now() }),
+      set: (doc) => set({ doc, fetchedAt: serverNow() }),
     }),
     { name: 'kv.ads', version: 1, spare: true },
   ),
 )
 
-/** Without an answer the last one holds. */
-export async function loadAdsConfig(): Promise<void> {
+/** Without an answer the last one holds. False: there was none. */
+export async function loadAdsConfig(): Promise<boolean> {
   const reply = await apiRequest(`/ads/config?channel=${distributionChannel()}`).catch(() => null)
-  if (reply && typeof reply === 'object') useAdsConfigStore.getState().set(reply as Record<string, unknown>)
+  if (!reply || typeof reply !== 'object') return false
+  useAdsConfigStore.getState().set(reply as Record<string, unknown>)
+  return true
 }

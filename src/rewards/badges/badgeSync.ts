@@ -1,24 +1,17 @@
 import { apiRequest } from '#/core/net/apiClient'
+import { serverNow } from '#/core/net/serverClock'
+import { sharedRead } from '#/core/net/sharedRead'
 import { hasSession } from '#/core/net/tokens'
 import { BADGE_SIGNAL_METRICS, readBadges, sendBadgeSignal, useBadgeStore } from './badgeStore'
 
-let running: Promise<boolean> | null = null
-
 /** Brings counts and badges in line with the server. False: there was no answer. Calls made meanwhile share the running one. */
-export function syncBadges(): Promise<boolean> {
-  running ??= sync()
-    .catch(() => false)
-    .finally(() => {
-      running = null
-    })
-  return running
-}
+export const syncBadges = sharedRead(() => sync().catch(() => false))
 
 async function sync(): Promise<boolean> {
   if (!hasSession()) return false
   const { counts: own } = useBadgeStore.getState()
   await readBadges()
-  const hour = new Date().getHours()
+  const hour = new Date(serverNow()).getHours()
   if (hour >= 2 && hour < 5) useBadgeStore.getState().setAt('night', 1)
   // What was counted here without a connection.
   const { counts } = useBadgeStore.getState()

@@ -1,11 +1,10 @@
 import { Clock, Crown, Gift } from 'lucide-react'
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
 import { useNavigate } from 'react-router'
-import { copyText } from '#/core/device/clipboard'
 import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
-import { serverNow } from '#/core/net/serverClock'
-import { localizeDigits } from '#/ui/i18n/format'
+import { useNow } from '#/core/net/useNow'
+import { daysUntil, HOUR } from '#/lib/time'
 import { useLocale, useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { Button } from '#/ui/kit/Button'
@@ -13,14 +12,12 @@ import { celebrate } from '#/ui/kit/celebrate'
 import { cn } from '#/ui/kit/cn'
 import { Sheet } from '#/ui/kit/Sheet'
 import { playSfx } from '#/ui/sound/sfx'
+import { clockDigits } from '#/ui/text/durations'
 import { useSheetUp } from '../celebrations/sheetQueue'
 import { useWalletStore } from '../walletStore'
 import { RewardTicket } from './RewardTicket'
 import { loadRewardCards, markRewardCardSeen, type RewardCard, scratchRewardCard, useRewardCardsStore } from './rewardCards'
 import { useNowTicker } from './useNowTicker'
-
-const DAY_MS = 86_400_000
-const COPIED_MS = 1500
 
 /** What a card says of why it came. */
 const WORDS = {
@@ -53,12 +50,12 @@ function CardSheet({ card, open, onClose }: { card: RewardCard; open: boolean; o
   const goldUntil = useWalletStore(({ gold, goldUntil }) => (gold ? goldUntil : null))
   const [opened, setOpened] = useState(false)
   const [busy, setBusy] = useState(false)
-  const [copied, setCopied] = useState(false)
   const { id, state, segment, prize, code } = card
   const isNew = state === 'new'
   const uncovered = !isNew || opened
   const words = WORDS[segment]
-  const days = { n: num(goldUntil ? Math.max(1, Math.ceil((goldUntil - serverNow()) / DAY_MS)) : 0) }
+  const now = useNow(HOUR, goldUntil)
+  const days = { n: num(goldUntil ? Math.max(1, daysUntil(goldUntil, now)) : 0) }
   const why = prize.note ? pick(prize.note) : words.why && t(words.why, days)
 
   async function reveal(): Promise<void> {
@@ -76,17 +73,6 @@ function CardSheet({ card, open, onClose }: { card: RewardCard; open: boolean; o
     const title = t(outcome.why === 'card_expired' ? 'reward.expired' : 'reward.failed')
     pushAlert({ id: 'reward-scratch', tone: 'danger', ms: 3200, title })
   }
-
-  async function copy(): Promise<void> {
-    if (!code || !(await copyText(code))) return
-    haptic('select')
-    setCopied(true)
-  }
-  useEffect(() => {
-    if (!copied) return
-    const timer = setTimeout(setCopied, COPIED_MS, false)
-    return () => clearTimeout(timer)
-  }, [copied])
 
   function footer(): ReactNode {
     if (isNew)
@@ -122,7 +108,7 @@ function CardSheet({ card, open, onClose }: { card: RewardCard; open: boolean; o
         <h2 className="h1 mt-2">{t(words.title)}</h2>
         {why && <p className="text-ink-muted">{why}</p>}
         <div className="mt-4 w-full">
-          <RewardTicket card={card} uncovered={uncovered} lite={lite} copied={copied} onCopy={copy} onReveal={reveal} />
+          <RewardTicket card={card} uncovered={uncovered} lite={lite} onReveal={reveal} />
         </div>
         <div className="mt-3 min-h-11">
           {state === 'running' && code && <RewardCountdown card={card} />}
@@ -141,8 +127,6 @@ function CardSheet({ card, open, onClose }: { card: RewardCard; open: boolean; o
   )
 }
 
-const two = (value: number) => String(value).padStart(2, '0')
-
 /** How long a code can still be used. When that is over, the server says what has become of the card. */
 function RewardCountdown({ card: { endsAt } }: { card: RewardCard }) {
   const t = useT()
@@ -158,7 +142,7 @@ function RewardCountdown({ card: { endsAt } }: { card: RewardCard }) {
       <Clock size={18} aria-hidden="true" />
       {t('reward.clock')}
       <span dir="ltr" className="tabular-nums">
-        {localizeDigits(`${two(Math.floor(seconds / 60))}:${two(seconds % 60)}`, locale)}
+        {clockDigits([Math.floor(seconds / 60), seconds % 60], locale, true)}
       </span>
     </span>
   )

@@ -1,5 +1,5 @@
 import { CrownArt } from '#/rewards/CrownArt'
-import { usePick, useT } from '#/ui/i18n/hooks'
+import { useT } from '#/ui/i18n/hooks'
 import { CoinsArt, GemsArt } from '#/ui/identity/CurrencyArt'
 import { cn } from '#/ui/kit/cn'
 import { SlidingNumber } from '#/ui/kit/SlidingNumber'
@@ -7,8 +7,7 @@ import { ToyArt } from '../ToyArt'
 import { TOY_ART } from '../toys'
 import type { RewardPrize } from './rewardCards'
 
-const TOMAN = { fa: 'تومان', en: 'toman' }
-const UNITS = { coin: 'wallet.coin', gem: 'wallet.gem', goldDays: 'reward.unit.goldDays' } as const
+const UNITS = { coin: 'wallet.unit.coin', gem: 'wallet.unit.gem', goldDays: 'reward.unit.goldDays', code: 'reward.unit.toman' } as const
 
 function RewardPrizeArt({ kind }: Pick<RewardPrize, 'kind'>) {
   return (
@@ -32,7 +31,6 @@ function RewardPrizeArt({ kind }: Pick<RewardPrize, 'kind'>) {
 /** What a card holds. */
 export function RewardPrizeFace({ prize: { kind, amount }, uncovered }: { prize: RewardPrize; uncovered: boolean }) {
   const t = useT()
-  const pick = usePick()
   return (
     <div className="flex size-full flex-col items-center justify-center text-center">
       <RewardPrizeArt kind={kind} />
@@ -41,7 +39,7 @@ export function RewardPrizeFace({ prize: { kind, amount }, uncovered }: { prize:
         <b className={cn('text-[34px] text-gold leading-12', uncovered && 'reward-amount')}>
           <SlidingNumber value={amount} />
         </b>
-        <span className="h3 text-ink-muted">{kind === 'code' ? pick(TOMAN) : t(UNITS[kind])}</span>
+        <span className="h3 text-ink-muted">{t(UNITS[kind], { n: amount })}</span>
       </span>
     </div>
   )

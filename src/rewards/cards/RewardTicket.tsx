@@ -1,7 +1,7 @@
-import { Check, Copy } from 'lucide-react'
+import { Check } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { useNum, useT } from '#/ui/i18n/hooks'
-import { Button } from '#/ui/kit/Button'
+import { CopyButton } from '#/ui/kit/CopyButton'
 import { ScratchFoil } from '../gifts/ScratchFoil'
 import { engraveFoilText } from './engraveFoilText'
 import { RewardPrizeFace } from './RewardPrizeFace'
@@ -15,13 +15,11 @@ interface RewardTicketProps {
   card: RewardCard
   uncovered: boolean
   lite: boolean
-  copied: boolean
-  onCopy: () => void
   onReveal: () => void
 }
 
 /** A prize card as a ticket: the prize under its foil, and a stub that says where it has gone. */
-export function RewardTicket({ card, uncovered, lite, copied, onCopy, onReveal }: RewardTicketProps) {
+export function RewardTicket({ card, uncovered, lite, onReveal }: RewardTicketProps) {
   const t = useT()
   const num = useNum()
   const { id, state, code, prize } = card
@@ -74,9 +72,7 @@ export function RewardTicket({ card, uncovered, lite, copied, onCopy, onReveal }
                 {code ?? HIDDEN_CODE}
               </span>
             </span>
-            <Button variant="tonal" disabled={!code} icon={copied ? <Check size={17} /> : <Copy size={17} />} onClick={onCopy}>
-              {t(copied ? 'reward.copied' : 'reward.copy')}
-            </Button>
+            <CopyButton variant="tonal" label={t('reward.copy')} text={code ?? ''} />
           </>
         ) : (
           <p className="h3 flex w-full items-center justify-center gap-2 text-center">

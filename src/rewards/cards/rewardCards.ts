@@ -1,9 +1,11 @@
 import { create } from 'zustand'
 import { ApiError, apiRequest } from '#/core/net/apiClient'
-import { serverNow } from '#/core/net/serverClock'
-import { currentVisit, hasSession } from '#/core/net/tokens'
-import { forgetWithOwner } from '#/lib/keptStore'
-import { type Fields, fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { elapsedSince, serverNow } from '#/core/net/serverClock'
+import { sharedRead } from '#/core/net/sharedRead'
+import { hasSession } from '#/core/net/tokens'
+import { forgetWithOwner, ownMemory } from '#/lib/keptStore'
+import { type Fields, fieldsOf, numberOf, readList, textOf } from '#/lib/readFields'
+import { MINUTE } from '#/lib/time'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { holdSheets } from '../celebrations/sheetQueue'
 import { applyWalletSnapshot, type WalletSnapshot } from '../walletStore'
@@ -19,9 +21,12 @@ export interface RewardPrize {
   note: Bilingual | null
 }
 
+/** Some servers number their cards, others name them. */
+type CardId = number | string
+
 /** A prize under a foil that is scratched off. */
 export interface RewardCard {
-  id: number
+  id: CardId
   /** `running`: its code can be used; `landed`: its prize is in the wallet. */
   state: (typeof STATES)[number]
   seen: boolean
@@ -52,7 +57,7 @@ function readPrize(value: unknown): RewardPrize | null {
 /** Null for what is no card that this app can show. */
 export function readRewardCard(value: unknown): RewardCard | null {
   const card: Fields = fieldsOf(value)
-  const id = numberOf(card.id)
+  const id = numberOf(card.id) ?? textOf(card.id)
   const state = STATES.find((one) => one === card.state)
   const prize = readPrize(card.prize)
   if (id === null || !state || !prize) return null
@@ -71,8 +76,8 @@ interface RewardCardsState {
   /** In the server's order. */
   cards: RewardCard[]
   /** The card that is shown. */
-  open: number | null
-  show: (id: number) => void
+  open: CardId | null
+  show: (id: CardId) => void
   hide: () => void
 }
 
@@ -86,10 +91,8 @@ forgetWithOwner(useRewardCardsStore)
 
 const { getState: get, setState: set } = useRewardCardsStore
 
-const FRESH_MS = 60_000
-let loadedAt = 0
-let loadedFor = -1
-let loading: Promise<void> | null = null
+const FRESH_MS = MINUTE
+const mine = ownMemory(() => ({ loadedAt: 0 }))
 /** Somebody has asked for their cards: until they have closed the best one, nothing else is celebrated. */
 let letOthers: (() => void) | null = null
 function release(): void {
@@ -102,13 +105,9 @@ useRewardCardsStore.subscribe(({ open }, before) => {
 
 async function load(): Promise<void> {
   if (!hasSession()) return
-  const visit = currentVisit()
   try {
-    const rows = listOf<object>(fieldsOf(await apiRequest('/me/rewards')).data, 'object')
-    if (!rows || visit !== currentVisit()) return
-    set({ cards: rows.map(readRewardCard).filter((card) => card !== null) })
-    loadedAt = Date.now()
-    loadedFor = visit
+    set({ cards: readList(fieldsOf(await apiRequest('/me/rewards')).data, readRewardCard) })
+    mine().loadedAt = serverNow()
   } catch {
     // what is known stays
   }
@@ -119,13 +118,10 @@ async function load(): Promise<void> {
 }
 
 /** Reads the cards, once a minute unless it is forced. Never fails. */
-export function loadRewardCards(force = false): Promise<void> {
-  if (!loading && !force && loadedFor === currentVisit() && Date.now() - loadedAt < FRESH_MS) return Promise.resolve()
-  loading ??= load().finally(() => {
-    loading = null
-  })
-  return loading
+export async function loadRewardCards(force = false): Promise<void> {
+  if (force || elapsedSince(mine().loadedAt) >= FRESH_MS) await read()
 }
+const read = sharedRead(load)
 
 /** Replaces a card in its place; a new one comes first. */
 export const putRewardCard = (card: RewardCard): void =>
@@ -133,7 +129,7 @@ export const putRewardCard = (card: RewardCard): void =>
     cards: cards.some(({ id }) => id === card.id) ? cards.map((other) => (other.id === card.id ? card : other)) : [card, ...cards],
   }))
 
-export function markRewardCardSeen(id: number): void {
+export function markRewardCardSeen(id: CardId): void {
   const card = get().cards.find((one) => one.id === id)
   if (!card || card.seen) return
   putRewardCard({ ...card, seen: true })
@@ -144,9 +140,9 @@ const REFUSALS = ['card_expired', 'card_not_found'] as const
 export type ScratchOutcome = { ok: true; card: RewardCard } | { ok: false; why: (typeof REFUSALS)[number] | 'offline' }
 
 /** Opens a card: its prize goes to the wallet, or its code begins to run. Asked again, the server does it once. */
-export async function scratchRewardCard(id: number): Promise<ScratchOutcome> {
+export async function scratchRewardCard(id: CardId): Promise<ScratchOutcome> {
   try {
-    const askedAt = Date.now()
+    const askedAt = performance.now()
     const reply = fieldsOf(await apiRequest(`/me/rewards/${id}/scratch`, { method: 'POST', idempotencyKey: `reward-scratch-${id}` }))
     const card = readRewardCard(reply.data)
     if (!card) return { ok: false, why: 'offline' }

@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useRef } from 'react'
 import { usePerfMode } from '#/core/device/perfMode'
+import { pause } from '#/lib/time'
 import { celebrate } from '#/ui/kit/celebrate'
 import { cn } from '#/ui/kit/cn'
 import type { ConfettiPreset } from '#/ui/kit/confettiPresets'
@@ -29,13 +30,12 @@ export function PrizeArt({ tone, confetti, children }: PrizeArtProps) {
     const { current: stage } = box
     let over = false
     let stop: (() => void) | undefined
-    const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
     async function drop(): Promise<void> {
       const picture = stage!.querySelector('img')
-      await Promise.all([wait(DROP_AFTER_MS), picture && pictureReady(picture)])
+      await Promise.all([pause(DROP_AFTER_MS), picture && pictureReady(picture)])
       stage!.dataset.dropped = ''
       if (!confetti) return
-      await wait(LANDING_MS)
+      await pause(LANDING_MS)
       if (!over) stop = celebrate(confetti, { at: stage })
     }
     void drop()

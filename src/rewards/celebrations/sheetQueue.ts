@@ -1,6 +1,7 @@
 import { useEffect } from 'react'
 import { create } from 'zustand'
 import { onPageHeld } from '#/core/device/scrollLock'
+import { elapsedSince, serverNow } from '#/core/net/serverClock'
 
 /** The sheets that celebrate something by themselves. Of several that wait, the first of this list comes first. */
 export const SHEET_KINDS = ['win', 'gift', 'reward', 'daily', 'badges'] as const
@@ -88,6 +89,6 @@ export function useSheetLock(active: boolean): void {
 let hiddenAt: number | null = null
 if (typeof document !== 'undefined')
   document.addEventListener('visibilitychange', () => {
-    if (document.hidden) hiddenAt = Date.now()
-    else if (hiddenAt !== null && Date.now() - hiddenAt >= VISIT_GAP_MS) set({ spent: [] })
+    if (document.hidden) hiddenAt = serverNow()
+    else if (hiddenAt !== null && elapsedSince(hiddenAt) >= VISIT_GAP_MS) set({ spent: [] })
   })

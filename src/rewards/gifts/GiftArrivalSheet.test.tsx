@@ -1,7 +1,8 @@
 import { Link, MemoryRouter } from 'react-router'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { useLikesStore } from '#/discovery/likesStore'
 import { type UploadJob, useUploadJobsStore } from '#/posts/compose/uploadJobsStore'
 import '#/posts/compose/uploadQueue'
@@ -12,10 +13,11 @@ import { WinSheet } from '../celebrations/WinSheet'
 import { useWinStore } from '../celebrations/winStore'
 import { GiftArrivalSheet } from './GiftArrivalSheet'
 import { useUnseenGiftsStore } from './giftInventory'
+import { watchGiftArrivals } from './watchGiftArrivals'
 import '#/ui/theme.css'
 
 // Everybody who comes into the town finds a gift there.
-const { signIn } = claimStandIn({ town: true })
+const { signIn, script } = claimStandIn({ town: true })
 const gift = page.getByRole('dialog', { name: 'A new gift' })
 const win = page.getByRole('dialog', { name: '100 coins added' })
 
@@ -52,6 +54,18 @@ test('a gift that arrives while something else is celebrated comes after it', as
   await page.getByRole('button', { name: 'Later' }).click()
   await expect.element(gift).toBeVisible()
   expect(win.query()).toBeNull()
+})
+
+test('a gift that comes while the app is open is there at once', async () => {
+  const me = await signIn()
+  startRealtime()
+  watchUserChannel(me)
+  await new Promise<void>((ready) => onChannelReady(ready, `private-user.${me}`))
+  useUnseenGiftsStore.setState({ list: [] })
+  onTestFinished(watchGiftArrivals())
+  const notification = { id: 7, type: 'gift.received', params: { gift: 'tea' }, at: Date.now(), seen: false }
+  await script('publish', { channel: `private-user.${me}`, event: 'notification.new', data: { notification, unread: 1 } })
+  await vi.waitFor(() => expect(useUnseenGiftsStore.getState().list).toHaveLength(1))
 })
 
 test('a gift doesn’t cover what somebody has just published', async () => {

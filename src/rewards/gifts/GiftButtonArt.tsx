@@ -1,8 +1,8 @@
 import { Gift, Heart } from 'lucide-react'
-import { motion } from 'motion/react'
 import { useState } from 'react'
 import { usePerfMode } from '#/core/device/perfMode'
 import { T } from '#/ui/kit/motion'
+import { motion } from '#/ui/kit/moving/motion'
 import { GiftArt } from './GiftArt'
 import type { GiftSuggestion } from './useGiftSuggestions'
 

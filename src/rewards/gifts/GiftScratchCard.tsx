@@ -1,6 +1,6 @@
-import { motion } from 'motion/react'
 import { useEffect, useState } from 'react'
 import { EASE_KV } from '#/ui/kit/motion'
+import { motion } from '#/ui/kit/moving/motion'
 import type { GiftDef } from '#/ui/rules/giftTiers'
 import { engraveFoilImage } from './foil'
 import { GiftArt } from './GiftArt'
@@ -41,10 +41,10 @@ export function GiftScratchCard({ gift, opened, lite, onReveal, label }: GiftScr
     <motion.div dir="ltr" className="relative" initial={false} animate={{ width: box, height: box }} transition={transition}>
       <motion.div
         className="absolute top-0 left-0 grid place-items-center"
-        style={{ width: side, height: side, borderRadius: side * 0.18, background: GIFT_TIER_BG[gift.tier], originX: 0, originY: 0 }}
+        style={{ width: side, height: side, borderRadius: side * 0.18, background: GIFT_TIER_BG[gift.tier], transformOrigin: '0 0' }}
         initial={false}
-        animate={{ scale: box / side, rotate: opened || lite ? 0 : [0, -3, 3, -1.5, 1.5, 0] }}
-        transition={{ scale: transition, rotate: opened ? transition : { duration: 0.6, delay: 0.25 } }}
+        animate={{ scale: box / side }}
+        transition={transition}
       >
         <GiftArt gift={gift} size={Math.round(side * 0.74)} eager />
         <ScratchFoil

@@ -41,7 +41,7 @@ test('a gift whose answer was lost is settled by the next tap, also when it took
     </MemoryRouter>,
   )
   // The browser itself asks again on another connection.
-  await script('trouble', { on: 'POST /users/:id/gift', drop: 'after', times: 9 })
+  await script('trouble', { on: 'POST /users/:id/gift', drop: 'after', times: 30 })
   const send = page.getByRole('button', { name: /^Send the guitar/i })
   await send.click()
   await expect.element(page.getByRole('alert')).toBeVisible()

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
+import { newDeed } from '#/core/net/apiClient'
 import { checkSanction } from '#/core/net/sanctionSheet'
 import { useFriendBirthdays, useHasBirthday } from '#/profile/people/friendBirthdays'
 import { openStoreSheet } from '#/rewards/wallet/storeSheet'
@@ -68,6 +69,8 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
   const generation = useRef(0)
   /** Grows when the sheet closes. An answer that comes later must not touch what is open by then, perhaps for somebody else. */
   const visit = useRef(0)
+  /** Sent again from the open sheet, it is the same gift; from the next one, another. */
+  const deed = useRef(newDeed())
   const stage = useRef<HTMLDivElement>(null)
 
   const balanceOf = ({ currency }: GiftDef) => (currency === 'coin' ? coins : gems)
@@ -97,6 +100,8 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
     return () => {
       clearTimeout(timer)
       visit.current++
+      deed.current = newDeed()
+      setUnanswered(null)
     }
   }, [open])
 
@@ -154,9 +159,9 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
     if (!can(chosen)) return showShort(chosen)
     setSending(true)
     setError(null)
-    const askedAt = Date.now()
+    const askedAt = performance.now()
     const mine = visit.current
-    const outcome = await sendGift(to, chosen.id, occasion)
+    const outcome = await sendGift(to, chosen.id, occasion, deed.current)
     setSending(false)
     setUnanswered(!outcome.ok && outcome.error === 'offline' ? chosen : null)
     const isHere = mine === visit.current

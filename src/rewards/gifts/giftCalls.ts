@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { apiRequest, isRefusal } from '#/core/net/apiClient'
+import { apiRequest, type Deed, isRefusal } from '#/core/net/apiClient'
 import { hasSession } from '#/core/net/tokens'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
@@ -43,11 +43,11 @@ export type SendOutcome =
   /** The server's word for its refusal. `offline`: nobody knows yet, and the same call again pays no second time. */
   | { ok: false; error: 'insufficient_balance' | 'insufficient_gems' | 'gift_blocked' | 'gift_self' | 'offline' | 'other' | (string & {}) }
 
-/** Gives a gift and pays for it, once. What it changes in the wallet is told and not done. */
-export async function sendGift(userId: number | string, gift: string, occasion?: Occasion): Promise<SendOutcome> {
+/** Gives a gift and pays for it, once for each `deed`. What it changes in the wallet is told and not done. */
+export async function sendGift(userId: number | string, gift: string, occasion?: Occasion, deed?: Deed): Promise<SendOutcome> {
   try {
     const path = `/users/${encodeURIComponent(userId)}/gift`
-    const reply = fieldsOf(await apiRequest(path, { method: 'POST', json: { gift, occasion }, once: true }))
+    const reply = fieldsOf(await apiRequest(path, { method: 'POST', json: { gift, occasion }, once: deed ?? true }))
     const wish = reply.wish === true
     if (wish) takeOffWishes(Number(userId), gift)
     return { ok: true, coins: numberOf(reply.coins), gems: numberOf(reply.gems), wish }

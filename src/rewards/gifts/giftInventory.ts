@@ -1,13 +1,15 @@
 import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
+import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { hasSession } from '#/core/net/tokens'
 import { forgetWithOwner } from '#/lib/keptStore'
-import { type Fields, fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { type Fields, fieldsOf, idOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { MINUTE } from '#/lib/time'
 import { giftById } from './gifts'
 import { type GiftRecord, type Occasion, useGiftsStore } from './giftsStore'
 
 const PAGE = 50
-const FRESH_MS = 60_000
+const FRESH_MS = MINUTE
 const UNSEEN_FRESH_MS = 15_000
 
 /** How far the received gifts were read. */
@@ -34,7 +36,7 @@ export const useUnseenGiftsStore = create<{ list: GiftArrival[]; at: number }>()
 
 for (const store of [useGiftInventoryStore, useSentGiftsStore, useUnseenGiftsStore]) forgetWithOwner(store)
 
-const isFresh = (at: number | null, ms: number) => at !== null && Date.now() - at < ms
+const isFresh = (at: number | null, ms: number) => at !== null && elapsedSince(at) < ms
 const occasionOf = (row: Fields): Occasion | undefined => (fieldsOf(row.meta).occasion === 'birthday' ? 'birthday' : undefined)
 const rowsOf = (reply: unknown) => (listOf<object>(fieldsOf(reply).data, 'object') ?? []).map(fieldsOf)
 const personIn = (value: unknown) => {
@@ -68,7 +70,7 @@ async function readPage(cursor: string | null): Promise<GiftRecord[]> {
   if (cursor) query.set('cursor', cursor)
   const reply = await apiRequest(`/me/inventory?${query}`)
   const meta = fieldsOf(fieldsOf(reply).meta)
-  useGiftInventoryStore.setState({ cursor: textOf(meta.cursor), total: numberOf(meta.total) })
+  useGiftInventoryStore.setState({ cursor: idOf(meta.cursor), total: numberOf(meta.total) })
   return rowsOf(reply).flatMap((row) => toGiftRecord(row) ?? [])
 }
 
@@ -85,7 +87,7 @@ export async function loadInventory(force = false): Promise<void> {
   if (!hasSession() || loading || (!force && isFresh(at, FRESH_MS))) return
   await whileLoading(useGiftInventoryStore, async () => {
     useGiftsStore.setState({ got: await readPage(null) })
-    useGiftInventoryStore.setState({ at: Date.now() })
+    useGiftInventoryStore.setState({ at: serverNow() })
   })
 }
 
@@ -124,7 +126,7 @@ export async function loadSentGifts(force = false): Promise<void> {
       ]
     })
     useGiftsStore.setState({ sent })
-    useSentGiftsStore.setState({ at: Date.now() })
+    useSentGiftsStore.setState({ at: serverNow() })
   })
 }
 
@@ -132,7 +134,7 @@ export async function loadSentGifts(force = false): Promise<void> {
 export async function loadUnseenGifts(force = false): Promise<void> {
   if (!hasSession() || (!force && isFresh(useUnseenGiftsStore.getState().at, UNSEEN_FRESH_MS))) return
   // Before it asks, so that others who want to know meanwhile don't ask too.
-  useUnseenGiftsStore.setState({ at: Date.now() })
+  useUnseenGiftsStore.setState({ at: serverNow() })
   const reply = await apiRequest('/me/inventory/unseen').catch(() => null)
   if (!reply) return
   const list = rowsOf(reply).flatMap((row): GiftArrival[] => {

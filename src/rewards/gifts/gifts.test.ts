@@ -19,7 +19,7 @@ const coinsOf = (user: { me: Record<string, unknown> }) => user.me.coins
 test('a gift whose answer was lost is paid once, also when the person taps again', async () => {
   const sara = await server.signIn({ email: 'sara@example.com' })
   const reza = server.standIn.world.addUser({ name: 'Reza' })
-  server.standIn.trouble({ on: 'POST /users/:id/gift', drop: 'after' })
+  server.standIn.trouble({ on: 'POST /users/:id/gift', drop: 'after', times: 3 })
   expect(await sendGift(reza.id, 'tea')).toEqual({ ok: false, error: 'offline' })
   expect(await sendGift(reza.id, 'tea')).toMatchObject({ ok: true, coins: 1200, wish: false })
   expect(coinsOf(server.standIn.world.users.get(sara.id)!)).toBe(1200)

@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { serverNow } from '#/core/net/serverClock'
 import { kept } from '#/lib/keptStore'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -44,7 +45,7 @@ interface GiftsState {
 }
 
 let made = 0
-export const newGiftKey = (): string => `${Date.now().toString(36)}-${(++made).toString(36)}`
+export const newGiftKey = (): string => `${serverNow().toString(36)}-${(++made).toString(36)}`
 
 export const useGiftsStore = create<GiftsState>()(
   kept(
@@ -57,7 +58,7 @@ export const useGiftsStore = create<GiftsState>()(
         const known = giftById(gift)
         if (!known) return null
         const { name: whoName, photo: whoPhoto = null, fallback: whoFallback = null } = receiver
-        const record: GiftRecord = { key: newGiftKey(), gift, who, at: Date.now(), note, occasion, whoName, whoPhoto, whoFallback }
+        const record: GiftRecord = { key: newGiftKey(), gift, who, at: serverNow(), note, occasion, whoName, whoPhoto, whoFallback }
         const sent = [record, ...get().sent]
         set({ sent })
         const { bump, setAt } = useBadgeStore.getState()
@@ -69,7 +70,7 @@ export const useGiftsStore = create<GiftsState>()(
       receive: (gift, who, note, { social = true } = {}) => {
         const known = giftById(gift)
         if (!known) return null
-        const record: GiftRecord = { key: newGiftKey(), gift, who, at: Date.now(), note }
+        const record: GiftRecord = { key: newGiftKey(), gift, who, at: serverNow(), note }
         const got = [record, ...get().got]
         set({ got })
         useWalletStore.getState().addCoins(meltValue(known))

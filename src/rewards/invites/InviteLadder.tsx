@@ -28,7 +28,9 @@ export function InviteLadder({ invited, rewards = DEFAULT_INVITE_LADDER, tail = 
   const last = rewards.length - (tail ? 0 : 1)
 
   useEffect(() => {
-    strip.current?.querySelector('[data-here]')?.scrollIntoView({ inline: 'center', block: 'nearest' })
+    const [rung, row] = [strip.current!.querySelector('[data-here]'), strip.current!].map((one) => one?.getBoundingClientRect())
+    // Only along the row: what stands around it stays where it is.
+    if (rung && row) strip.current!.scrollBy({ left: rung.x + rung.width / 2 - row.x - row.width / 2 })
   }, [])
 
   return (

@@ -1,19 +1,17 @@
-import { Check, Copy, Ellipsis, Info, MessageCircle, MessageSquareText, QrCode as QrSign, Send, Undo2 } from 'lucide-react'
-import { type ReactNode, useEffect, useRef, useState } from 'react'
-import { copyText } from '#/core/device/clipboard'
+import { Info, QrCode as QrSign, Undo2 } from 'lucide-react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { openAway } from '#/core/device/openExternal'
-import { shareLink } from '#/core/device/share'
-import { shareByApp } from '#/core/device/shareByApp'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { DiamondArt } from '#/ui/identity/CurrencyArt'
 import { Button } from '#/ui/kit/Button'
+import { CopyButton } from '#/ui/kit/CopyButton'
 import { IconButton } from '#/ui/kit/IconButton'
 import { useCloseOnLeave } from '#/ui/kit/navigation'
 import { Progress } from '#/ui/kit/Progress'
 import { QrCode } from '#/ui/kit/QrCode'
+import { ShareRow } from '#/ui/kit/ShareRow'
 import { Sheet } from '#/ui/kit/Sheet'
-import { InstagramGlyph } from './InstagramGlyph'
+import { useBriefly } from '#/ui/kit/useBriefly'
 import { InviteLadder } from './InviteLadder'
 import { InviteRewardIcon, InviteRewardText } from './InviteReward'
 import { InviteRulesSheet } from './InviteRulesSheet'
@@ -23,17 +21,9 @@ import { useInviteSheet } from './inviteSheetStore'
 import { hydrateInvite, ladderDiamonds, useInviteStore } from './inviteStore'
 import { nextInviteReward } from './nextInviteReward'
 import { PendingInvites } from './PendingInvites'
-import { ShareChannelButton } from './ShareChannelButton'
 import './inviteSheet.css'
 
-type Channel = 'telegram' | 'whatsapp' | 'instagram' | 'sms' | 'more'
-const CHANNELS: readonly { id: Channel; tint: string; icon: ReactNode }[] = [
-  { id: 'telegram', tint: '#2aabee', icon: <Send size={20} /> },
-  { id: 'whatsapp', tint: '#25d366', icon: <MessageCircle size={20} /> },
-  { id: 'instagram', tint: '#e1306c', icon: <InstagramGlyph /> },
-  { id: 'sms', tint: 'var(--kv-brand)', icon: <MessageSquareText size={20} /> },
-  { id: 'more', tint: 'var(--kv-ink-muted)', icon: <Ellipsis size={20} /> },
-]
+const WAYS = ['telegram', 'whatsapp', 'instagram', 'sms', 'more'] as const
 
 /** Brings friends: what they bring, the code, and every way to send it. */
 export function InviteSheet() {
@@ -42,9 +32,7 @@ export function InviteSheet() {
   useCloseOnLeave(open, hide)
   const { code, qualified, ladder, ladderTail } = useInviteStore()
   const [rules, setRules] = useState(false)
-  const [failed, setFailed] = useState(false)
-  const [copied, setCopied] = useState<Channel | 'code' | null>(null)
-  const timer = useRef(0)
+  const [failed, sayFailed] = useBriefly<boolean>(2600)
   const text = t('invite.text')
   const link = referralLink(code)
 
@@ -52,45 +40,6 @@ export function InviteSheet() {
   useEffect(() => {
     if (open) void hydrateInvite()
   }, [open])
-
-  function markFor(ms: number, mark: () => void, clear: () => void): void {
-    clearTimeout(timer.current)
-    mark()
-    timer.current = window.setTimeout(clear, ms)
-  }
-  const showCopied = (what: typeof copied) =>
-    markFor(
-      1800,
-      () => {
-        setFailed(false)
-        setCopied(what)
-      },
-      () => setCopied(null),
-    )
-
-  async function copy(channel: Channel | 'code'): Promise<boolean> {
-    const done = await copyText(`${text} ${link}`)
-    haptic(done ? 'success' : 'warning')
-    if (done) showCopied(channel)
-    else
-      markFor(
-        2600,
-        () => {
-          setCopied(null)
-          setFailed(true)
-        },
-        () => setFailed(false),
-      )
-    return done
-  }
-
-  async function send(channel: Channel): Promise<void> {
-    haptic('select')
-    if (channel === 'more') {
-      if ((await shareLink({ title: 'Kivora', text, url: link })) === 'copied') showCopied('more')
-    } else if (channel !== 'instagram') await shareByApp(channel, text, link)
-    else if (await copy(channel)) await openAway('https://www.instagram.com/')
-  }
 
   return (
     <>
@@ -121,16 +70,15 @@ export function InviteSheet() {
               >
                 {code}
               </bdi>
-              <Button
+              <CopyButton
+                bare
                 variant="primary"
                 size="lg"
                 className="w-13 px-0"
-                aria-label={t('invite.copy')}
-                disabled={!code}
-                onClick={() => copy('code')}
-              >
-                {copied === 'code' ? <Check size={21} /> : <Copy size={21} />}
-              </Button>
+                label={t('invite.copy')}
+                text={code && `${text} ${link}`}
+                onCopy={(done) => sayFailed(!done)}
+              />
             </div>
             {failed && (
               <p role="alert" className="small pt-2 text-center text-danger">
@@ -140,19 +88,7 @@ export function InviteSheet() {
           </div>
           <div>
             <h3 className="small pb-2.5 text-center text-ink-muted">{t('invite.send')}</h3>
-            <div className="flex justify-between">
-              {CHANNELS.map(({ id, tint, icon }) => (
-                <ShareChannelButton
-                  key={id}
-                  label={t(`invite.ch.${id}`)}
-                  tint={tint}
-                  icon={copied === id ? <Check size={20} /> : icon}
-                  disabled={!code}
-                  onClick={() => send(id)}
-                />
-              ))}
-            </div>
-            {copied === 'instagram' && <p className="small pt-2.5 text-center text-ink-muted">{t('invite.ch.instagram.hint')}</p>}
+            <ShareRow title="Kivora" text={text} link={code && link} ways={WAYS} onRefused={() => sayFailed(true)} />
           </div>
           <InviterCode />
         </div>

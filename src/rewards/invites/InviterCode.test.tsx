@@ -28,7 +28,7 @@ test('a newcomer says who has invited them, and sees what is missing for the rew
   }
   await say('ab', 'That is not the shape of a code')
   await say('nobody1', 'No such code')
-  await script('trouble', { on: 'POST /me/referral/redeem', status: 503 })
+  await script('trouble', { on: 'POST /me/referral/redeem', status: 503, times: 3 })
   await say('negar-k', 'We could not reach the server — try again')
   await save.click()
   await expect.element(page.getByText('Waiting on the conditions')).toBeVisible()

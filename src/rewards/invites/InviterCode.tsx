@@ -2,6 +2,8 @@ import { Check, ClipboardPaste, Hourglass, Info } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { canReadClipboard, readClipboard } from '#/core/device/clipboard'
 import { haptic } from '#/core/device/haptics'
+import { useNow } from '#/core/net/useNow'
+import { DAY, HOUR } from '#/lib/time'
 import { normalizeReferralCode, type ReferralOutcome, redeemCode, useReferralStore } from '#/rewards/referralStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
@@ -14,8 +16,6 @@ import { isolateName } from '#/ui/text/isolate'
 import { conditionsOf, needText, unmetConditions } from './inviteConditions'
 import { hydrateInvite, useInviteStore } from './inviteStore'
 import { ConditionMark } from './PendingInvites'
-
-const DAY = 86_400_000
 
 /** What came of a code: the server's answer, no code at all, or no answer. */
 type Outcome = ReferralOutcome | 'bad' | 'offline'
@@ -45,7 +45,7 @@ function CodeEntry() {
   const [busy, setBusy] = useState(false)
   const [own, setOwn] = useState<Outcome | null>(null)
   const [inviter, setInviter] = useState('')
-  const [now] = useState(Date.now)
+  const now = useNow(HOUR, redeemUntil)
   const left = redeemUntil === null ? null : Math.ceil((redeemUntil - now) / DAY)
   const shown = own ?? stored
 

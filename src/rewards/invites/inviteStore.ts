@@ -1,8 +1,9 @@
 import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
+import { serverNow } from '#/core/net/serverClock'
 import { hasSession } from '#/core/net/tokens'
 import { kept } from '#/lib/keptStore'
-import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
+import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { redeemHeldCode } from '#/rewards/referralStore'
 
 export type InviteReward = 'diamond' | 'coin' | 'gold' | 'boost' | 'box' | 'frame' | 'badge'
@@ -79,8 +80,6 @@ interface InviteState {
   hydrate: (reply: unknown) => void
 }
 
-const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
-
 /** Gems of the rungs up to a number of friends; all of them, unless told. */
 export const ladderDiamonds = (ladder: readonly InviteRung[], upTo = Number.POSITIVE_INFINITY): number =>
   ladder.reduce((sum, { at, kind, amount = 0 }) => (kind === 'diamond' && at <= upTo ? sum + amount : sum), 0)
@@ -91,10 +90,10 @@ function rewardOf(value: unknown): { kind: InviteReward; amount?: number } | nul
   return KINDS.includes(String(kind)) ? { kind: kind as InviteReward, amount: numberOf(amount) ?? undefined } : null
 }
 
-function rungOf(value: unknown): InviteRung[] {
+function rungOf(value: unknown): InviteRung | null {
   const reward = rewardOf(value)
   const at = numberOf(fieldsOf(value).at)
-  return reward && at !== null ? [{ at, ...reward }] : []
+  return reward && at !== null ? { at, ...reward } : null
 }
 
 function tailOf(value: unknown): LadderTail | null {
@@ -125,7 +124,7 @@ function invitedOf(value: unknown): InvitedPerson {
 function read(reply: unknown): Omit<InviteState, 'hydrate'> {
   const said = fieldsOf(reply)
   const [conditions, caps, rewards] = [fieldsOf(said.conditions), fieldsOf(said.caps), fieldsOf(said.rewards)]
-  const ladder = listOf(said.ladder).flatMap(rungOf)
+  const ladder = listOf(said.ladder, rungOf) ?? []
   const qualified = numberOf(said.qualified) ?? 0
   const referrerDiamonds = numberOf(rewards.referrer_diamonds) ?? 30
   const mine = said.redeemed ? fieldsOf(said.redeemed) : null
@@ -134,10 +133,7 @@ function read(reply: unknown): Omit<InviteState, 'hydrate'> {
     qualified,
     diamonds: qualified * referrerDiamonds + ladderDiamonds(ladder, qualified),
     minLevel: numberOf(conditions.min_level) ?? 6,
-    conditions: listOf(conditions.list).map((entry) => {
-      const { key, level } = fieldsOf(entry)
-      return { key: textOf(key) ?? '', level: numberOf(level) ?? undefined }
-    }),
+    conditions: listOf(conditions.list, ({ key, level }) => ({ key: textOf(key) ?? '', level: numberOf(level) ?? undefined })) ?? [],
     capPerDay: numberOf(caps.per_day) ?? 0,
     capPerMonth: numberOf(caps.per_month) ?? 0,
     windowDays: numberOf(said.redeem_window_days) ?? 7,
@@ -147,9 +143,9 @@ function read(reply: unknown): Omit<InviteState, 'hydrate'> {
     inviteeDiamonds: numberOf(rewards.invitee_diamonds) ?? 300,
     ladder: ladder.length ? ladder : DEFAULT_INVITE_LADDER,
     ladderTail: tailOf(said.ladder_tail),
-    invited: listOf(said.invited).map(invitedOf),
+    invited: listOf(said.invited, invitedOf) ?? [],
     mine: mine && { state: textOf(mine.state) ?? '', code: textOf(mine.code) ?? '', progress: progressOf(mine.progress) },
-    hydratedAt: Date.now(),
+    hydratedAt: serverNow(),
   }
 }
 
@@ -164,22 +160,24 @@ const isProgramme = (reply: unknown): boolean => {
   return !!rewards && !!conditions && Array.isArray(ladder) && Array.isArray(invited)
 }
 
-export async function hydrateInvite(): Promise<void> {
-  if (!hasSession()) return
+/** False: there was no answer, and what is known stays. */
+export async function hydrateInvite(): Promise<boolean> {
+  if (!hasSession()) return false
   try {
     const reply = await apiRequest('/me/referral')
-    if (!isProgramme(reply)) return
+    if (!isProgramme(reply)) return false
     useInviteStore.getState().hydrate(reply)
     if (useInviteStore.getState().mine?.state === 'qualified') {
       const { syncWallet } = await import('#/rewards/walletStore')
       await syncWallet()
     }
+    return true
   } catch {
-    // what is known stays
+    return false
   }
 }
 
-export async function syncInvite(): Promise<void> {
+export async function syncInvite(): Promise<boolean> {
   await redeemHeldCode()
-  await hydrateInvite()
+  return hydrateInvite()
 }

@@ -1,21 +1,19 @@
-import { Download, Ellipsis, Send } from 'lucide-react'
-import { type ReactNode, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { isNative } from '#/core/device/nativeShell'
 import { canShareImage, saveImage, shareImage, shareLink } from '#/core/device/share'
 import { useMyName } from '#/people/ownIdentity'
 import { stashLevelShareImage } from '#/posts/compose/levelShareImage'
-import { InstagramGlyph } from '#/rewards/invites/InstagramGlyph'
 import { referralLink } from '#/rewards/invites/inviteLinks'
 import { useInviteStore } from '#/rewards/invites/inviteStore'
-import { ShareChannelButton } from '#/rewards/invites/ShareChannelButton'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { LevelBadge } from '#/ui/kit/LevelBadge'
 import { Segmented } from '#/ui/kit/Segmented'
+import { ShareTile } from '#/ui/kit/ShareTile'
 import { Sheet } from '#/ui/kit/Sheet'
 import { Spinner } from '#/ui/kit/Spinner'
 import { tierOf } from '#/ui/kit/tiers'
@@ -88,7 +86,6 @@ export function LevelShareSheet({ open, onClose, level, tierName, onLeave }: Lev
 
   async function during(deed: Deed, work: () => Promise<void>): Promise<void> {
     if (busy) return
-    haptic('select')
     setBusy(deed)
     await work().finally(() => setBusy(null))
   }
@@ -129,14 +126,8 @@ export function LevelShareSheet({ open, onClose, level, tierName, onLeave }: Lev
       } else if (result !== 'cancelled') sayFailed()
     })
 
-  const channel = (deed: Exclude<Deed, 'post'>, tint: string, icon: ReactNode, onClick: () => void) => (
-    <ShareChannelButton
-      label={t(`level.share.to.${deed}`)}
-      tint={tint}
-      icon={busy === deed ? <Spinner size={18} /> : icon}
-      disabled={busy !== null}
-      onClick={onClick}
-    />
+  const tile = (deed: Exclude<Deed, 'post'>, onClick: () => void) => (
+    <ShareTile way={deed} busy={busy === deed} disabled={busy !== null} onClick={onClick} />
   )
 
   return (
@@ -148,10 +139,10 @@ export function LevelShareSheet({ open, onClose, level, tierName, onLeave }: Lev
       footer={
         <div className="flex flex-col gap-4">
           <div className="flex justify-center gap-5">
-            {withApps && channel('instagram', '#e1306c', <InstagramGlyph />, () => send('instagram'))}
-            {withApps && channel('telegram', '#2aabee', <Send size={20} />, () => send('telegram'))}
-            {(withApps || !isNative) && channel('save', 'var(--kv-brand)', <Download size={20} />, save)}
-            {channel('more', 'var(--kv-ink-muted)', <Ellipsis size={20} />, () => send())}
+            {withApps && tile('instagram', () => send('instagram'))}
+            {withApps && tile('telegram', () => send('telegram'))}
+            {(withApps || !isNative) && tile('save', save)}
+            {tile('more', () => send())}
           </div>
           <Button block size="lg" variant="primary" loading={busy === 'post'} disabled={busy !== null} onClick={post}>
             {t('level.share.inApp')}

@@ -1,10 +1,9 @@
-import { Check, Copy } from 'lucide-react'
-import { type ReactNode, type Ref, useEffect, useState } from 'react'
-import { copyText } from '#/core/device/clipboard'
-import { serverNow } from '#/core/net/serverClock'
+import { Check } from 'lucide-react'
+import { type ReactNode, type Ref, useState } from 'react'
+import { useSecondsUntil } from '#/core/net/useNow'
 import { useDigits, useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
-import { IconButton } from '#/ui/kit/IconButton'
+import { CopyButton } from '#/ui/kit/CopyButton'
 import { Input } from '#/ui/kit/Input'
 import { OtpInput } from '#/ui/kit/OtpInput'
 import { Sheet } from '#/ui/kit/Sheet'
@@ -15,7 +14,6 @@ import { issuedMissionCode, type Mission } from './missions'
 import type { MailedRecord } from './readMissions'
 
 const CODE_LENGTH = 5
-const COPIED_MS = 1600
 
 interface StepsProps {
   mission: Mission
@@ -104,19 +102,6 @@ function ActionButton({ mission, onOpenLink }: Pick<StepsProps, 'mission' | 'onO
   )
 }
 
-/** Whole seconds until then, counted while somebody watches. */
-function useSecondsUntil(end: number | undefined): number {
-  const [now, setNow] = useState(serverNow)
-  const left = end ? Math.max(0, Math.ceil((end - now) / 1000)) : 0
-  useEffect(() => {
-    if (!end) return
-    setNow(serverNow())
-    const timer = setInterval(() => setNow(serverNow()), 1000)
-    return () => clearInterval(timer)
-  }, [end])
-  return left
-}
-
 function InboxSteps({ mission, mailed, mailBusy, mailError, offline, busy, error, onMail, onSubmit }: StepsProps) {
   const t = useT()
   const num = useNum()
@@ -201,21 +186,6 @@ function LinkedSteps({ mission, offline, live, liveCode, onOpenLink }: StepsProp
   )
 }
 
-function CopyButton({ text }: { text: string }) {
-  const t = useT()
-  const [copied, setCopied] = useState(false)
-  useEffect(() => {
-    if (!copied) return
-    const timer = setTimeout(() => setCopied(false), COPIED_MS)
-    return () => clearTimeout(timer)
-  }, [copied])
-  return (
-    <IconButton label={t('missions.issued.copy')} className="rounded-full bg-fill" onClick={async () => setCopied(await copyText(text))}>
-      {copied ? <Check size={20} className="text-success" /> : <Copy size={20} />}
-    </IconButton>
-  )
-}
-
 function IssuedSteps({ mission, account, liveCode, offline, busy, onOpenLink, onSubmit }: StepsProps) {
   const t = useT()
   const pick = usePick()
@@ -228,7 +198,7 @@ function IssuedSteps({ mission, account, liveCode, offline, busy, onOpenLink, on
           <span dir="ltr" className="font-bold text-[34px] tabular-nums leading-12 tracking-[0.2em]">
             {/^\d+$/.test(code) ? Array.from(code, (digit) => digits(Number(digit))).join('') : code}
           </span>
-          <CopyButton text={code} />
+          <CopyButton bare variant="ghost" className="w-11 rounded-full bg-fill px-0" label={t('missions.issued.copy')} text={code} />
         </div>
       </MissionStep>
       <MissionStep n={2} title={t('missions.issued.step2')}>

@@ -1,7 +1,8 @@
+import { MINUTE } from '#/lib/time'
 import type { Translate } from '#/ui/i18n/hooks'
+import { largestUnitText } from '#/ui/text/durations'
 
 /** How long something still takes, in whole hours or minutes. */
 export function minutesText(ms: number, t: Translate, num: (value: number) => string): string {
-  const minutes = Math.ceil(ms / 60_000)
-  return minutes >= 60 ? t('time.hours', { n: num(Math.floor(minutes / 60)) }) : t('time.minutes', { n: num(minutes) })
+  return largestUnitText(Math.ceil(ms / MINUTE), { hour: 'time.hours', min: 'time.minutes' }, t, num)
 }

@@ -1,3 +1,4 @@
+import { serverNow } from '#/core/net/serverClock'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { mergeRewards, type Reward, rewardWorth } from '../reward'
 import { type Mission, missionLocked } from './missions'
@@ -20,7 +21,7 @@ export interface MissionCard {
 
 type Missions = ReturnType<typeof useMissionsStore.getState>
 
-export const cardOf = (mission: Mission, state: Missions, level: number, now = Date.now()): MissionCard => ({
+export const cardOf = (mission: Mission, state: Missions, level: number, now = serverNow()): MissionCard => ({
   mission,
   status: missionStatus(mission, state, now),
   progress: state.progress[mission.id] ?? 0,

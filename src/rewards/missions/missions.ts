@@ -1,7 +1,9 @@
 import type { DistributionChannel } from '#/core/device/distribution'
 import { STORE_LINKS } from '#/core/updates/stores'
 import { fnv1a } from '#/lib/fnv1a'
+import { phoneText } from '#/lib/keptStore'
 import { readText } from '#/lib/storedText'
+import { HOUR } from '#/lib/time'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { adSettings } from '../ads/adSettings'
 import type { Reward } from '../reward'
@@ -45,7 +47,6 @@ export interface Mission {
   enabled: boolean
 }
 
-const HOUR_MS = 60 * 60_000
 const coins = (amount: number): Reward => ({ kind: 'coin', amount })
 const gems = (amount: number): Reward => ({ kind: 'gem', amount })
 const text = (fa: string, en: string): Bilingual => ({ fa, en })
@@ -117,7 +118,7 @@ export const DAILY_MISSIONS: readonly Mission[] = [
 export const COOLDOWN_MISSIONS: readonly Mission[] = [
   {
     ...{ id: 'ad.watch', group: 'cooldown', target: 1, reward: [coins(60)], verification: 'auto', enabled: true, icon: 'Play' },
-    cooldownMs: 12 * HOUR_MS,
+    cooldownMs: 12 * HOUR,
     title: text('یک ویدیو تماشا کنید', 'Watch a short video'),
     cta: text('تماشای ویدیو', 'Watch the video'),
     note: text('هر ۱۲ ساعت یک بار', 'Once every 12 hours'),
@@ -160,7 +161,7 @@ export const ONCE_MISSIONS: readonly Mission[] = [
   once({
     ...{ id: 'profile.complete', reward: [coins(300), gems(5)], verification: 'auto', go: '/complete', icon: 'UserCheck' },
     title: text('پروفایل خود را کامل کنید', 'Finish your profile'),
-    note: text('عکس، معرفی، شهر و علاقه‌مندی‌ها', 'Photo, bio, city, interests'),
+    note: text('عکس، معرفی، شهر و علاقه‌مندی‌ها', 'Photo, intro, city, interests'),
   }),
   once({
     ...{ id: 'notif.enable', reward: [coins(200), gems(3)], verification: 'auto', go: '/settings/notifications', icon: 'BellRing' },
@@ -205,7 +206,7 @@ export const ONCE_MISSIONS: readonly Mission[] = [
   }),
   once({
     ...{ id: 'mail.inbox', reward: [coins(200), gems(10)], verification: 'inbox', input: 'code', needsEmail: true, icon: 'MailCheck' },
-    title: text('ایمیل کیورا را از هرزنامه بیرون بیاورید', 'Move our e-mail out of your spam folder'),
+    title: text('ایمیل کیورا را از هرزنامه بیرون بیاورید', 'Move our email out of your spam folder'),
     note: text('یک ایمیل می‌فرستیم؛ کد داخل آن را اینجا وارد کنید', 'We send one message; bring the code inside it back here'),
   }),
   once({
@@ -228,7 +229,7 @@ export const ONCE_MISSIONS: readonly Mission[] = [
 export const missionById = (id: string): Mission | undefined =>
   [...DAILY_MISSIONS, ...COOLDOWN_MISSIONS, ...ONCE_MISSIONS].find((mission) => mission.id === id)
 
-const showsAll = readText('kv.missions.preview') === '1'
+const showsAll = readText(phoneText('kv.missions.preview')) === '1'
 
 /** What this build offers of a list. With `kv.missions.preview` at "1", all of it. */
 export function visibleMissions(missions: readonly Mission[], channel: DistributionChannel | 'web', hasEmail = false): Mission[] {

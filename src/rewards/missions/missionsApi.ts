@@ -1,8 +1,11 @@
 import { linkTelegram } from '#/account/telegramLink'
-import { ApiError, apiRequest, isRefusal } from '#/core/net/apiClient'
+import { ApiError, apiRequest } from '#/core/net/apiClient'
 import { serverMsUntil } from '#/core/net/serverClock'
+import { sharedRead } from '#/core/net/sharedRead'
 import { getAccessToken, hasSession } from '#/core/net/tokens'
+import { ownMemory } from '#/lib/keptStore'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { MINUTE } from '#/lib/time'
 import type { Locale } from '#/ui/i18n/locale'
 import { isOrdered, order } from '../purchases'
 import { applyWalletSnapshot, type WalletSnapshot } from '../walletStore'
@@ -11,29 +14,19 @@ import { mailedOf, readMissions } from './readMissions'
 
 const ROOT = '/me/missions'
 const placeOf = (id: string, deed: string) => `${ROOT}/${encodeURIComponent(id)}/${deed}`
-const LONGEST_WAIT_MS = 20_000
 
 /** When the server took a claim. A list that was asked for before that still has it. */
-const claimedAt = new Map<string, number>()
-
-let syncing: Promise<boolean> | null = null
+const claimedAt = ownMemory(() => new Map<string, number>())
 
 /** Reads the missions from the server; false when there was no answer. Calls made meanwhile share the running one. */
-export function syncMissions(): Promise<boolean> {
-  syncing ??= read()
-    .catch(() => false)
-    .finally(() => {
-      syncing = null
-    })
-  return syncing
-}
+export const syncMissions = sharedRead(() => read().catch(() => false))
 
 async function read(): Promise<boolean> {
   if (!hasSession()) return false
-  const askedAt = Date.now()
-  const reply = readMissions(await apiRequest(ROOT, { signal: AbortSignal.timeout(LONGEST_WAIT_MS) }))
+  const askedAt = performance.now()
+  const reply = readMissions(await apiRequest(ROOT))
   if (!reply) return false
-  const isOpen = (id: string) => !isOrdered({ path: placeOf(id, 'claim'), undo() {} }) && askedAt > (claimedAt.get(id) ?? 0)
+  const isOpen = (id: string) => !isOrdered({ path: placeOf(id, 'claim') }) && askedAt > (claimedAt().get(id) ?? 0)
   useMissionsStore.getState().hydrate({ ...reply, claim: reply.claim.filter(isOpen) })
   applyWalletSnapshot(reply.wallet, askedAt)
   awaitNextDay(reply.server.resetsAt)
@@ -42,7 +35,7 @@ async function read(): Promise<boolean> {
 
 let nextDay: ReturnType<typeof setTimeout> | undefined
 const LONGEST_TIMER_MS = 2 ** 31 - 1
-const PAUSE_MS = 60_000
+const PAUSE_MS = MINUTE
 
 /** The new missions come when the server's day begins, also while the old ones are on screen. */
 function awaitNextDay(resetsAt: number | null): void {
@@ -61,16 +54,7 @@ function take(reply: unknown): Record<string, unknown> {
   return said
 }
 
-/** A lost answer is asked for once more: the server does it once, and tells the same again. */
-async function ask(path: string, json?: object): Promise<unknown> {
-  const send = () => apiRequest(path, { method: 'POST', json, once: true, signal: AbortSignal.timeout(LONGEST_WAIT_MS) })
-  try {
-    return await send()
-  } catch (error) {
-    if (isRefusal(error)) throw error
-    return send()
-  }
-}
+const ask = (path: string, json?: object) => apiRequest(path, { method: 'POST', json, once: true })
 
 /** Asks until there is an answer, also after a restart: what somebody has earned isn't lost with a connection. */
 const askUntilAnswered = (path: string, json?: object): Promise<unknown> => new Promise((done, undo) => order({ path, json, done, undo }))
@@ -139,9 +123,7 @@ export type MailOutcome = { ok: true } | { ok: false; why: 'offline' | 'other' }
 export async function mailMission(id: string): Promise<MailOutcome> {
   if (!(await getAccessToken())) return { ok: false, why: 'offline' }
   try {
-    const record = mailedOf(
-      await apiRequest(placeOf(id, 'mail'), { method: 'POST', once: true, signal: AbortSignal.timeout(LONGEST_WAIT_MS) }),
-    )
+    const record = mailedOf(await ask(placeOf(id, 'mail')))
     if (!record) return { ok: false, why: 'other' }
     useMissionsStore.getState().mail(id, record)
     return { ok: true }
@@ -161,7 +143,7 @@ export async function claimMission(id: string): Promise<boolean> {
   try {
     const { wallet } = fieldsOf(await askUntilAnswered(placeOf(id, 'claim')))
     applyWalletSnapshot(wallet as WalletSnapshot | null)
-    claimedAt.set(id, Date.now())
+    claimedAt().set(id, performance.now())
     taken(id)
     return true
   } catch {

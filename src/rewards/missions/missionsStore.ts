@@ -1,12 +1,14 @@
 import { create } from 'zustand'
-import { dayKey } from '#/lib/dayKey'
+import { dayKey } from '#/core/net/dayKey'
+import { serverNow } from '#/core/net/serverClock'
 import { kept } from '#/lib/keptStore'
 import { fieldsOf } from '#/lib/readFields'
+import { DAY } from '#/lib/time'
 import { DAILY_MISSIONS, type Mission, missionById } from './missions'
 import type { MailedRecord, MissionsReply, SentAnswer, ServerMissions } from './readMissions'
 
 /** Without a server to read it, an answer counts as accepted after so long. */
-const REVIEW_MS = 48 * 60 * 60_000
+const REVIEW_MS = 2 * DAY
 
 interface Missions {
   /** The day that the daily missions are of. */
@@ -82,13 +84,13 @@ export const useMissionsStore = create<MissionsState>()(
           const { target, cooldownMs } = missionById(id) ?? {}
           if (!target || !cooldownMs) return
           reach(id, target)
-          set(({ ready }) => ({ ready: { ...ready, [id]: Date.now() + cooldownMs } }))
+          set(({ ready }) => ({ ready: { ...ready, [id]: serverNow() + cooldownMs } }))
         },
         submit: (id, value) => {
           const mission = missionById(id)
           if (!mission || !value.trim()) return
           const status = ['code', 'partner', 'inbox'].includes(mission.verification) ? 'done' : 'pending'
-          set(({ sent }) => ({ sent: { ...sent, [id]: { status, at: Date.now() } } }))
+          set(({ sent }) => ({ sent: { ...sent, [id]: { status, at: serverNow() } } }))
           if (status === 'done') reach(id, mission.target)
         },
         mail: (id, record) => set(({ mailed }) => ({ mailed: { ...mailed, [id]: record } })),
@@ -98,7 +100,7 @@ export const useMissionsStore = create<MissionsState>()(
         settle: () => {
           const { live, key, sent, progress, chestOpen } = get()
           if (live) return []
-          const now = Date.now()
+          const now = serverNow()
           const today = dayKey(now)
           const accepted = Object.keys(sent).filter(
             (id) => sent[id]!.status === 'pending' && missionById(id)?.verification !== 'issued' && now - sent[id]!.at >= REVIEW_MS,
@@ -130,7 +132,7 @@ export const useMissionsStore = create<MissionsState>()(
 type Standing = Pick<Missions, 'progress' | 'sent' | 'ready'>
 export type MissionStatus = 'open' | 'done' | 'pending' | 'rejected'
 
-export function missionStatus({ id, target }: Mission, { progress, sent, ready }: Standing, now = Date.now()): MissionStatus {
+export function missionStatus({ id, target }: Mission, { progress, sent, ready }: Standing, now = serverNow()): MissionStatus {
   const answer = sent[id]?.status
   if (answer === 'pending' || answer === 'rejected') return answer
   if ((progress[id] ?? 0) < target) return 'open'
@@ -138,5 +140,5 @@ export function missionStatus({ id, target }: Mission, { progress, sent, ready }
   return opensAt !== undefined && opensAt <= now ? 'open' : 'done'
 }
 
-export const cooldownLeft = ({ id }: Pick<Mission, 'id'>, { ready }: Pick<Missions, 'ready'>, now = Date.now()): number =>
+export const cooldownLeft = ({ id }: Pick<Mission, 'id'>, { ready }: Pick<Missions, 'ready'>, now = serverNow()): number =>
   Math.max(0, (ready[id] ?? 0) - now)

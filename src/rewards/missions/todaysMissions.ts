@@ -1,4 +1,4 @@
-import { dayKey } from '#/lib/dayKey'
+import { dayKey } from '#/core/net/dayKey'
 import { useUnreadTotal } from '#/messages/unreadStore'
 import type { Reward } from '../reward'
 import { useWalletStore } from '../walletStore'

@@ -4,6 +4,7 @@ import { haptic } from '#/core/device/haptics'
 import { openAway } from '#/core/device/openExternal'
 import { getPerfMode } from '#/core/device/perfMode'
 import { maskIdentity, type SignInIdentity } from '#/core/net/identity'
+import { serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { getLocale } from '#/ui/i18n/locale'
@@ -119,7 +120,7 @@ export function useMissionSheet(live: boolean) {
   async function mail({ id }: Mission): Promise<void> {
     setMailError(null)
     if (!live) {
-      const at = Date.now()
+      const at = serverNow()
       useMissionsStore.getState().mail(id, { to: email ? maskIdentity(email) : '', at, resendAt: at + RESEND_MS })
       return
     }

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { serverNow } from '#/core/net/serverClock'
 import { useWinStore } from '../celebrations/winStore'
 import { grantRewards } from '../grantRewards'
 import { pulseWalletChip } from '../walletFlight'
@@ -26,7 +27,7 @@ function celebrateApproved(ids: readonly string[]): void {
   const rewards = ids.flatMap((id) => (known.find((mission) => mission.id === id) ?? missionById(id))?.reward ?? [])
   const days = rewards.reduce((sum, { kind, amount = 0 }) => sum + (kind === 'goldDays' ? amount : 0), 0)
   const until = useWalletStore.getState().goldUntil
-  if (days > 0 && until && until > Date.now()) useWinStore.getState().show({ kind: 'gift-gold', days, until })
+  if (days > 0 && until && until > serverNow()) useWinStore.getState().show({ kind: 'gift-gold', days, until })
 }
 
 /** Keeps the missions fresh while their screen is open: at its start, and each time the person returns to it. */

@@ -1,12 +1,11 @@
-import { useEffect, useReducer } from 'react'
+import { useEffect } from 'react'
 import { useLever } from '#/account/bootstrapStore'
-import { serverMsUntil } from '#/core/net/serverClock'
+import { useNow } from '#/core/net/useNow'
+import { MINUTE } from '#/lib/time'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Card } from '#/ui/kit/Card'
 import { cardsLeft } from '../cardsLeft'
 import { BATCH_CARDS, useWalletStore } from '../walletStore'
-
-const LOOK_AGAIN_MS = 15_000
 
 /** The discovery cards of this batch: how many are left, when more come, and what videos add. */
 export function CardBatch() {
@@ -21,15 +20,11 @@ export function CardBatch() {
   const isFree = unlimited || gold || !!quota?.unlimited
   const isWaiting = !isFree && left === 0 && refillAt !== null
 
-  const [, lookAgain] = useReducer((times: number) => times + 1, 0)
+  const now = useNow(isWaiting && MINUTE, refillAt)
+  const isOver = isWaiting && refillAt <= now
   useEffect(() => {
-    if (!isWaiting) return
-    const timer = setInterval(() => {
-      roll()
-      lookAgain()
-    }, LOOK_AGAIN_MS)
-    return () => clearInterval(timer)
-  }, [isWaiting, roll])
+    if (isOver) roll()
+  }, [isOver, roll])
 
   if (isFree) return <Card className="h3 px-4 py-4">{t('wallet.batch.unlimited')}</Card>
   const size = Math.max(1, BATCH_CARDS + extra)
@@ -46,7 +41,7 @@ export function CardBatch() {
         <span className="small text-ink-muted">{t('wallet.batch.of', { n: num(size) })}</span>
         {isWaiting && (
           <span className="small ms-auto font-medium text-brand">
-            {t('wallet.batch.refill', { n: num(Math.max(1, Math.ceil(serverMsUntil(refillAt) / 60_000))) })}
+            {t('wallet.batch.refill', { n: num(Math.max(1, Math.ceil((refillAt - now) / MINUTE))) })}
           </span>
         )}
       </p>

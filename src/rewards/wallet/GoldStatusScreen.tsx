@@ -1,3 +1,5 @@
+import { useNow } from '#/core/net/useNow'
+import { daysUntil, HOUR } from '#/lib/time'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { Card } from '#/ui/kit/Card'
 import { Screen } from '#/ui/kit/Screen'
@@ -6,13 +8,12 @@ import { CrownArt } from '../CrownArt'
 import { useWalletStore } from '../walletStore'
 import { GoldPerks } from './GoldPerks'
 
-const DAY_MS = 86_400_000
-
 function GoldStatusCard({ until }: { until: number | null }) {
   const t = useT()
   const num = useNum()
   const locale = useLocale()
-  const days = until ? Math.max(0, Math.ceil((until - Date.now()) / DAY_MS)) : 0
+  const now = useNow(HOUR, until)
+  const days = until ? daysUntil(until, now) : 0
   return (
     <div className="relative mt-8 rounded-card bg-gold-fill px-5 pt-20 pb-5 text-center text-on-gold inset-shadow-lit shadow-glow-gold">
       <span className="absolute inset-x-0 -top-9 grid place-items-center">

@@ -16,9 +16,12 @@ export function LedgerRow({ entry }: { entry: LedgerEntry }) {
         <span className="h3 block truncate">{note ?? t(walletKindLabel(kind))}</span>
         <span className="tiny block text-ink-muted">{formatWhen(at, locale)}</span>
       </span>
-      <span dir="ltr" className={cn('small shrink-0 font-bold tabular-nums', amount > 0 ? 'text-success' : 'text-ink-muted')}>
-        {amount > 0 ? '+' : '−'}
-        {num(Math.abs(amount))} {t(WALLET_UNITS[currency])}
+      <span className={cn('small shrink-0 font-bold tabular-nums', amount > 0 ? 'text-success' : 'text-ink-muted')}>
+        <bdi dir="ltr">
+          {amount > 0 ? '+' : '−'}
+          {num(Math.abs(amount))}
+        </bdi>{' '}
+        {t(WALLET_UNITS[currency], { n: Math.abs(amount) })}
       </span>
     </li>
   )

@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { serverNow } from '#/core/net/serverClock'
 import { kept } from '#/lib/keptStore'
 
 export interface LedgerEntry {
@@ -29,7 +30,7 @@ export const useLedgerStore = create<LedgerState>()(
     (set) => ({
       entries: [],
       source: 'device',
-      add: ({ at = Date.now(), ...entry }) =>
+      add: ({ at = serverNow(), ...entry }) =>
         set(({ entries }) => {
           const id = [at.toString(36), entries.length.toString(36), entries[0]?.id.slice(-4) ?? '0'].join('-')
           return { entries: [{ ...entry, id, at }, ...entries].slice(0, MOST) }

@@ -1,11 +1,11 @@
 import { Check, Copy } from 'lucide-react'
-import { useState } from 'react'
-import { copyText } from '#/core/device/clipboard'
-import { haptic } from '#/core/device/haptics'
+import { useNow } from '#/core/net/useNow'
+import { HOUR } from '#/lib/time'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { Sheet } from '#/ui/kit/Sheet'
+import { useCopy } from '#/ui/kit/useCopy'
 import { playSfx } from '#/ui/sound/sfx'
 import { PrizeArt } from '../celebrations/PrizeArt'
 import { type Coupon, isCouponUsable } from './coupons'
@@ -23,17 +23,15 @@ export function CouponSheet({ coupon, open, onClose }: CouponSheetProps) {
   const t = useT()
   const num = useNum()
   const stateOf = useCouponState()
-  const [copied, setCopied] = useState<string | null>(null)
+  const [copied, copyText] = useCopy()
+  const now = useNow(HOUR, coupon?.expiresAt ?? null)
   if (!coupon) return null
   const { code } = coupon
-  const usable = isCouponUsable(coupon)
+  const usable = isCouponUsable(coupon, now)
   const isCopied = copied === code
 
   async function copy(): Promise<void> {
-    if (!(await copyText(code))) return
-    setCopied(code)
-    haptic('success')
-    playSfx('tap')
+    if (await copyText(code)) playSfx('tap')
   }
   return (
     <Sheet

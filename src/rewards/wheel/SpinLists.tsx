@@ -1,5 +1,7 @@
-import { type CSSProperties, type ReactNode, useState } from 'react'
+import type { CSSProperties, ReactNode } from 'react'
 import { usePerfMode } from '#/core/device/perfMode'
+import { useNow } from '#/core/net/useNow'
+import { MINUTE } from '#/lib/time'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { Segmented } from '#/ui/kit/Segmented'
@@ -11,7 +13,6 @@ import { recordPrize, type SpinRecord, useWheelStore } from './wheelStore'
 import { socketAt, stakeTone, useWheelTables } from './wheelTables'
 
 const SHOWN = 3
-const MINUTE = 60_000
 
 export type SpinList = 'winners' | 'mine'
 
@@ -85,7 +86,7 @@ function OwnSpins({ onOpen }: { onOpen: (record: SpinRecord) => void }) {
   const tables = useWheelTables()
   const history = useWheelStore((wheel) => wheel.history)
   const isTurning = useWheelStore((wheel) => wheel.pending !== null)
-  const [now] = useState(Date.now)
+  const now = useNow(MINUTE)
   if (!history.length) return <p className="small px-6 py-10 text-center text-balance text-ink-muted">{t('wheel.mine.empty')}</p>
   return (
     <ul className="divide-y divide-line">

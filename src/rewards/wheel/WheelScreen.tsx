@@ -3,6 +3,7 @@ import { type CSSProperties, useEffect, useEffectEvent, useRef, useState } from 
 import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
 import { useTokenStore } from '#/core/net/tokens'
+import { pause } from '#/lib/time'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { Button } from '#/ui/kit/Button'
@@ -50,7 +51,7 @@ const TROUBLE = {
 
 /** Long enough to see what the needle points at before a sheet comes. */
 const LOOK_MS = 450
-const look = () => new Promise((resolve) => setTimeout(resolve, LOOK_MS))
+const look = () => pause(LOOK_MS)
 
 /** The daily wheel. */
 export function WheelScreen() {

@@ -2,6 +2,8 @@ import { TvMinimalPlay } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
+import { useNow } from '#/core/net/useNow'
+import { HOUR } from '#/lib/time'
 import { useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { pushAlert } from '#/ui/kit/alertStore'
@@ -71,7 +73,11 @@ function Win({ landed, open, onClose }: { landed: Landed; open: boolean; onClose
   const [upgrading, setUpgrading] = useState(false)
   const upgraded = useRef(false)
   const [codeOpen, setCodeOpen] = useState(false)
-  const coupon = usableCoupons(useCouponStore(({ list }) => list))[0] ?? null
+  const coupon =
+    usableCoupons(
+      useCouponStore(({ list }) => list),
+      useNow(HOUR),
+    )[0] ?? null
   const playVideo = useRewardedAd('wheel_result_upgrade')
   const toy = useRef<HTMLDivElement>(null)
   const loot = useRef<HTMLDivElement>(null)

@@ -1,9 +1,10 @@
 import { create } from 'zustand'
+import { serverNow } from '#/core/net/serverClock'
 import { kept } from '#/lib/keptStore'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { DAY } from '#/lib/time'
 
-const DAY_MS = 86_400_000
-const LIFE_MS = 7 * DAY_MS
+const LIFE_MS = 7 * DAY
 
 /** A discount code that was won. Times are epoch milliseconds. */
 export interface Coupon {
@@ -38,13 +39,13 @@ export const useCouponStore = create<CouponState>()(
     (set, get) => ({
       list: [],
       add: (code) => {
-        const at = Date.now()
+        const at = serverNow()
         const coupon = { code, at, expiresAt: at + LIFE_MS }
         set({ list: [coupon, ...get().list] })
         return coupon
       },
       markUsed: (code) =>
-        set(({ list }) => ({ list: list.map((one) => (one.code === code && !one.usedAt ? { ...one, usedAt: Date.now() } : one)) })),
+        set(({ list }) => ({ list: list.map((one) => (one.code === code && !one.usedAt ? { ...one, usedAt: serverNow() } : one)) })),
       hydrate: (values, { merge = false } = {}) => {
         const given = values.flatMap((value) => readCoupon(value) ?? [])
         const { list } = get()
@@ -60,7 +61,7 @@ export const useCouponStore = create<CouponState>()(
   ),
 )
 
-export const couponMsLeft = ({ expiresAt }: Coupon, now = Date.now()): number => Math.max(0, expiresAt - now)
-export const couponDaysLeft = (coupon: Coupon, now = Date.now()): number => Math.ceil(couponMsLeft(coupon, now) / DAY_MS)
-export const isCouponUsable = (coupon: Coupon, now = Date.now()): boolean => !coupon.usedAt && couponMsLeft(coupon, now) > 0
-export const usableCoupons = (list: readonly Coupon[], now = Date.now()): Coupon[] => list.filter((one) => isCouponUsable(one, now))
+export const couponMsLeft = ({ expiresAt }: Coupon, now = serverNow()): number => Math.max(0, expiresAt - now)
+export const couponDaysLeft = (coupon: Coupon, now = serverNow()): number => Math.ceil(couponMsLeft(coupon, now) / DAY)
+export const isCouponUsable = (coupon: Coupon, now = serverNow()): boolean => !coupon.usedAt && couponMsLeft(coupon, now) > 0
+export const usableCoupons = (list: readonly Coupon[], now = serverNow()): Coupon[] => list.filter((one) => isCouponUsable(one, now))

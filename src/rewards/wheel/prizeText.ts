@@ -1,3 +1,5 @@
+import { useNow } from '#/core/net/useNow'
+import { HOUR } from '#/lib/time'
 import { type Translate, useNum, useT } from '#/ui/i18n/hooks'
 import type { Reward } from '../reward'
 import { type Coupon, couponDaysLeft, isCouponUsable } from './coupons'
@@ -18,7 +20,7 @@ export const couponOff = (code: string | undefined): number => couponTierOf(code
 export function prizeText({ kind, amount = 0, ref }: Reward, t: Translate, num: (value: number) => string): PrizeText {
   const n = { n: num(kind === 'promo' ? couponOff(ref) : amount) }
   const chest = chestOf(ref)?.id
-  if (kind === 'coin' || kind === 'gem') return { title: t(`wheel.prize.${kind}`, n), short: n.n, unit: t(`wheel.unit.${kind}`) }
+  if (kind === 'coin' || kind === 'gem') return { title: t(`wheel.prize.${kind}`, n), short: n.n, unit: t(`wheel.unit.${kind}`, n) }
   if (kind === 'box' && chest)
     return {
       title: t(`wheel.prize.box.${chest}`),
@@ -77,8 +79,9 @@ export function socketArt({ base }: Socket, level: number, tables = useWheelTabl
 export function useCouponState(): (coupon: Coupon) => string {
   const t = useT()
   const num = useNum()
+  const now = useNow(HOUR)
   return (coupon) => {
     if (coupon.usedAt) return t('coupon.used')
-    return isCouponUsable(coupon) ? t('coupon.left', { n: num(couponDaysLeft(coupon)) }) : t('coupon.expired')
+    return isCouponUsable(coupon, now) ? t('coupon.left', { n: num(couponDaysLeft(coupon, now)) }) : t('coupon.expired')
   }
 }

@@ -1,6 +1,10 @@
-import { ApiError, apiRequest, isRefusal } from '#/core/net/apiClient'
+import { ApiError, apiRequest, type Deed, isRefusal, newDeed } from '#/core/net/apiClient'
+import { serverNow } from '#/core/net/serverClock'
+import { sharedRead } from '#/core/net/sharedRead'
 import { hasSession } from '#/core/net/tokens'
+import { ownMemory } from '#/lib/keptStore'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { SECOND } from '#/lib/time'
 import { grantRewards } from '../grantRewards'
 import type { Reward, RewardKind } from '../reward'
 import { applyWalletSnapshot, useWalletStore, type WalletSnapshot } from '../walletStore'
@@ -39,7 +43,7 @@ export function localSpin(stake: number): Socket | null {
   setWheel(({ freeUsed, history }) => ({
     freeUsed: freeUsed + (price.kind === 'free' ? 1 : 0),
     pending: { level, socket: socket.at },
-    history: [{ at: Date.now(), level, socket: socket.at }, ...history].slice(0, MOST_SPINS),
+    history: [{ at: serverNow(), level, socket: socket.at }, ...history].slice(0, MOST_SPINS),
   }))
   return socket
 }
@@ -113,30 +117,36 @@ function readSpin(reply: unknown, askedAt: number): SpinResult | null {
   return { ...record, id, paid, kind: String(fieldsOf(spin).kind), upgradable, wallet: fieldsOf(wallet) as WalletSnapshot, askedAt }
 }
 
-let syncing: Promise<boolean> | null = null
-
 /** Reads the wheel: its tables, the person's day, spins and coupons. False when there was no answer. Calls made meanwhile share the running one. */
-export function syncWheel(): Promise<boolean> {
-  syncing ??= readWheel().finally(() => {
-    syncing = null
-  })
-  return syncing
+export const syncWheel = sharedRead(readWheel)
+
+/** A spin that has found no answer yet. Asked for again, it is the same one, and the server makes it once. */
+interface OpenSpin {
+  level: number
+  source: SpinSource
+  seed: string
+  before: string | undefined
+  deed: Deed
 }
 
-/** The latest spin: a wheel that was read before it, or during it, knows too little. */
-let lastSpin: { at: number; answer: Promise<unknown> } | null = null
+const mine = ownMemory(() => ({
+  /** The latest spin: a wheel that was read before it, or during it, knows too little. */
+  last: null as { at: number; answer: Promise<unknown> } | null,
+  unanswered: null as OpenSpin | null,
+}))
 
 async function readWheel(): Promise<boolean> {
   if (!hasSession()) return false
-  const askedAt = Date.now()
+  const askedAt = performance.now()
   let reply: Record<string, unknown>
   try {
-    reply = fieldsOf(await apiRequest('/wheel', { signal: AbortSignal.timeout(LONGEST_WAIT_MS) }))
+    reply = fieldsOf(await apiRequest('/wheel'))
   } catch {
     return false
   }
-  if (lastSpin && lastSpin.at > askedAt) {
-    await lastSpin.answer
+  const { last, unanswered } = mine()
+  if (last && last.at > askedAt) {
+    await last.answer
     return readWheel()
   }
   const { table, day, free_used, video_used, resets_at, upgrades_left, upgradable, history, coupons, wallet } = reply
@@ -145,7 +155,7 @@ async function readWheel(): Promise<boolean> {
   const spins = listOf<{ kind?: unknown }>(history, 'object') ?? []
   const made = spins.filter(({ kind }) => kind !== 'upgrade').map(readRecord)
   // The answer that was lost is in here: the next spin is a new one.
-  if (unanswered && made[0]?.id !== unanswered.before) unanswered = null
+  if (unanswered && made[0]?.id !== unanswered.before) mine().unanswered = null
   wheel().hydrate({
     day: textOf(day) ?? '',
     freeUsed: numberOf(free_used) ?? 0,
@@ -167,29 +177,22 @@ export type SpinOutcome =
   | { ok: false; why: 'short'; short: number }
   | { ok: false; why: 'offline' | 'cap' | 'video' | 'other' }
 
-const LONGEST_WAIT_MS = 12_000
-/** Before an unanswered spin is asked for again, in ms. */
-const PAUSES = [500, 1500]
-
-/** The spin that has found no answer yet: asked for again, it is the same one, and the server makes it once. */
-let unanswered: { level: number; source: SpinSource; seed: string; before: string | undefined } | null = null
+/** Who waited so long should hear of it. */
+const LONGEST_WAIT_MS = 12 * SECOND
 
 async function askForSpin(level: number, source: SpinSource): Promise<unknown> {
-  if (unanswered?.level !== level || unanswered.source !== source)
-    unanswered = { level, source, seed: clientSeed(), before: wheel().history[0]?.id }
-  const json = { level, source, client_seed: unanswered.seed }
-  for (let tries = 0; ; tries++) {
-    try {
-      const reply = await apiRequest('/wheel/spin', { method: 'POST', json, once: true, signal: AbortSignal.timeout(LONGEST_WAIT_MS) })
-      unanswered = null
-      return reply
-    } catch (error) {
-      if (isRefusal(error)) unanswered = null
-      const pause = PAUSES[tries]
-      // Who waited so long already should hear of it.
-      if (!unanswered || !pause || (error as Error).name === 'TimeoutError') throw error
-      await new Promise((resolve) => setTimeout(resolve, pause))
-    }
+  const held = mine()
+  if (held.unanswered?.level !== level || held.unanswered.source !== source)
+    held.unanswered = { level, source, seed: clientSeed(), before: wheel().history[0]?.id, deed: newDeed() }
+  const { seed, deed } = held.unanswered
+  try {
+    const json = { level, source, client_seed: seed }
+    const reply = await apiRequest('/wheel/spin', { method: 'POST', json, once: deed, wait: LONGEST_WAIT_MS })
+    held.unanswered = null
+    return reply
+  } catch (error) {
+    if (isRefusal(error)) held.unanswered = null
+    throw error
   }
 }
 
@@ -197,14 +200,15 @@ async function askForSpin(level: number, source: SpinSource): Promise<unknown> {
 export async function spinWheel(level: number, source: SpinSource = 'wallet'): Promise<SpinOutcome> {
   if (!hasSession()) return { ok: false, why: 'offline' }
   const answer = askServer(level, source)
-  lastSpin = { at: Number.POSITIVE_INFINITY, answer }
+  const held = mine()
+  held.last = { at: Number.POSITIVE_INFINITY, answer }
   const outcome = await answer
-  lastSpin = { at: Date.now(), answer }
+  held.last = { at: performance.now(), answer }
   return outcome
 }
 
 async function askServer(level: number, source: SpinSource): Promise<SpinOutcome> {
-  const askedAt = Date.now()
+  const askedAt = performance.now()
   try {
     const result = readSpin(await askForSpin(level, source), askedAt)
     const socket = result && socketAt(result.socket)
@@ -247,7 +251,7 @@ const UPGRADE_REFUSALS: Record<string, 'late' | 'used' | 'cap'> = {
 /** Turns the coins of a spin into a chest. */
 export async function upgradeSpin(id: string): Promise<UpgradeOutcome> {
   if (!hasSession()) return { ok: false, why: 'offline' }
-  const askedAt = Date.now()
+  const askedAt = performance.now()
   try {
     const reply = fieldsOf(await apiRequest(`/wheel/spins/${encodeURIComponent(id)}/upgrade`, { method: 'POST', once: true }))
     const opening = toChestOpening(reply.opening)

@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { isoDay } from '#/core/net/dayKey'
 import { serverNow } from '#/core/net/serverClock'
 import { kept } from '#/lib/keptStore'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
@@ -84,11 +85,7 @@ export const MOST_SPINS = 8
 const FREE_SPINS = { free: 1, gold: 2 }
 const VIDEO_SPINS = 2
 
-const two = (value: number) => String(value).padStart(2, '0')
-export function wheelDayKey(now = Date.now()): string {
-  const day = new Date(now)
-  return [day.getFullYear(), two(day.getMonth() + 1), two(day.getDate())].join('-')
-}
+export const wheelDayKey = isoDay
 
 const FRESH_DAY = { freeUsed: 0, videoUsed: 0, stake: 0 }
 

@@ -1,10 +1,12 @@
 import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
+import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { forgetWithOwner } from '#/lib/keptStore'
-import { fieldsOf, listOf } from '#/lib/readFields'
+import { fieldsOf, readList } from '#/lib/readFields'
+import { MINUTE } from '#/lib/time'
 import { toPeople } from '#/people/person'
 import type { Bilingual } from '#/ui/i18n/locale'
-import { useBlocksStore } from './blocksStore'
+import { blockNews, useBlocksStore } from './blocksStore'
 
 export interface BlockedPerson {
   id: number
@@ -22,7 +24,7 @@ interface BlockedPeopleState {
   forget: (id: number) => void
 }
 
-const BLOCKS_FRESH_MS = 60_000
+const BLOCKS_FRESH_MS = MINUTE
 
 /** Names and faces of the people whom the person has blocked, for the screens that list them. */
 export const useBlockedPeople = create<BlockedPeopleState>()((set, get) => ({
@@ -30,15 +32,13 @@ export const useBlockedPeople = create<BlockedPeopleState>()((set, get) => ({
   at: null,
   load: async (force = false) => {
     const { at } = get()
-    if (!force && at !== null && Date.now() - at < BLOCKS_FRESH_MS) return
-    const asked = useBlocksStore.getState().unsent
+    if (!force && at !== null && elapsedSince(at) < BLOCKS_FRESH_MS) return
     try {
-      const reply = fieldsOf(await apiRequest('/me/blocks'))
+      const reply = fieldsOf(await blockNews.undisturbed(() => apiRequest('/me/blocks')))
+      const blocked = readList<number>(reply.blocked, 'number')
       const people = toPeople(reply.people).map(({ id, name, photos, fallback }) => ({ id, name, avatar: photos[0] || fallback || null }))
-      // Blocked or let back in since it was asked for, perhaps: then the answer is older than the phone's own list.
-      if (useBlocksStore.getState().unsent !== asked) return get().load(true)
-      useBlocksStore.getState().replace(listOf<number>(reply.blocked, 'number') ?? [])
-      set({ people: Object.fromEntries(people.map((person) => [person.id, person])), at: Date.now() })
+      useBlocksStore.getState().replace(blocked)
+      set({ people: Object.fromEntries(people.map((person) => [person.id, person])), at: serverNow() })
     } catch {
       // the next call asks again
     }

@@ -1,12 +1,20 @@
 import { create } from 'zustand'
+import { deedKind } from '#/core/net/deeds'
 import { kept } from '#/lib/keptStore'
 import { listOf } from '#/lib/readFields'
 
-/** A block, or its end, of which the server hasn't heard. */
-export interface BlockNews {
+/** A block or a mute, or its end. */
+interface BlockNews {
   id: number
-  blocked: boolean
+  kind: 'block' | 'mute'
+  on: boolean
 }
+
+/** One row for both: the server ends them by the same call, and a mute that ended late would let somebody back in. */
+export const blockNews = deedKind<BlockNews>('block', {
+  about: ({ id }) => id,
+  call: ({ id, kind, on }) => (on ? { path: '/blocks', json: { user_id: id, kind } } : { method: 'DELETE', path: `/blocks/${id}` }),
+})
 
 interface ServerLists {
   block: readonly number[]
@@ -16,10 +24,8 @@ interface ServerLists {
 interface BlocksState {
   ids: number[]
   muted: number[]
-  /** No longer muted here, though the server may still name them: it doesn't hear of mutes. */
+  /** No longer muted here, though the server may still name them. */
   unmuted: number[]
-  /** The latest word about each person, in order. */
-  unsent: BlockNews[]
   block: (id: number) => void
   unblock: (id: number) => void
   mute: (id: number) => void
@@ -33,50 +39,65 @@ interface BlocksState {
 const joined = (ids: readonly number[], more: readonly number[]) => [...new Set([...ids, ...more])]
 const without = (ids: readonly number[], id: number) => ids.filter((other) => other !== id)
 
-function withUnsent(ids: readonly number[], unsent: readonly BlockNews[]): number[] {
-  const isEnded = (id: number) => unsent.some((news) => news.id === id && !news.blocked)
-  return joined(
-    ids.filter((id) => !isEnded(id)),
-    unsent.filter(({ blocked }) => blocked).map(({ id }) => id),
-  )
+/** What the server names as blocked, and what it hasn't heard yet. */
+function withNews(ids: readonly number[]): number[] {
+  const news = blockNews.waiting().filter(({ data }) => data.kind === 'block')
+  return news.reduce((all, { data: { id, on } }) => (on ? joined(all, [id]) : without(all, id)), [...ids])
 }
 
-/** The people whom the person doesn't want to see. Screens change it by `blockUser` and its like, which also tell the server. */
+/** The people whom the person doesn't want to see. The server hears of it as soon as it can; screens go through `blockUser` and its like. */
 export const useBlocksStore = create<BlocksState>()(
   kept(
-    (set) => {
-      const tell = (id: number, blocked: boolean) =>
-        set(({ ids, unsent }) => ({
-          ids: blocked ? joined(ids, [id]) : without(ids, id),
-          unsent: [...unsent.filter((news) => news.id !== id), { id, blocked }],
-        }))
+    (set, get) => {
+      /** Beside a block, a mute is of no account. */
+      const tellMute = (id: number, on: boolean) => {
+        const isFree = !get().ids.includes(id) && !blockNews.waiting().some(({ data }) => data.id === id && data.kind === 'block')
+        if (isFree) void blockNews.tell({ id, kind: 'mute', on })
+      }
       return {
         ids: [],
         muted: [],
         unmuted: [],
-        unsent: [],
-        block: (id) => tell(id, true),
-        unblock: (id) => tell(id, false),
-        mute: (id) => set(({ muted, unmuted }) => ({ muted: joined(muted, [id]), unmuted: without(unmuted, id) })),
-        unmute: (id) => set(({ muted, unmuted }) => ({ muted: without(muted, id), unmuted: joined(unmuted, [id]) })),
+        block: (id) => {
+          set(({ ids }) => ({ ids: joined(ids, [id]) }))
+          void blockNews.tell({ id, kind: 'block', on: true })
+        },
+        unblock: (id) => {
+          set(({ ids }) => ({ ids: without(ids, id) }))
+          void blockNews.tell({ id, kind: 'block', on: false })
+        },
+        mute: (id) => {
+          set(({ muted, unmuted }) => ({ muted: joined(muted, [id]), unmuted: without(unmuted, id) }))
+          tellMute(id, true)
+        },
+        unmute: (id) => {
+          set(({ muted, unmuted }) => ({ muted: without(muted, id), unmuted: joined(unmuted, [id]) }))
+          tellMute(id, false)
+        },
         absorb: ({ block, mute }) =>
-          set(({ ids, muted, unmuted, unsent }) => ({
-            ids: withUnsent(joined(ids, block), unsent),
+          set(({ ids, muted, unmuted }) => ({
+            ids: withNews(joined(ids, block)),
             muted: joined(
               muted,
               mute.filter((id) => !unmuted.includes(id)),
             ),
           })),
-        replace: (blocked) => set(({ unsent }) => ({ ids: withUnsent(blocked, unsent) })),
+        replace: (blocked) => set({ ids: withNews(blocked) }),
       }
     },
     {
       name: 'kv.blocks',
-      read: ({ ids, muted, unmuted, unsent }) => ({
+      version: 1,
+      // What hadn't been told stood here once.
+      migrate: ({ unsent, ...lists }) => {
+        for (const { id, blocked } of listOf<{ id: unknown; blocked: unknown }>(unsent, 'object') ?? [])
+          if (typeof id === 'number') void blockNews.tell({ id, kind: 'block', on: blocked === true })
+        return lists
+      },
+      read: ({ ids, muted, unmuted }) => ({
         ids: listOf<number>(ids, 'number') ?? [],
         muted: listOf<number>(muted, 'number') ?? [],
         unmuted: listOf<number>(unmuted, 'number') ?? [],
-        unsent: listOf<BlockNews>(unsent, 'object') ?? [],
       }),
     },
   ),

@@ -1,11 +1,8 @@
 import { useEffect } from 'react'
 import { useMessages } from '#/messages/store/messagesStore'
-import type { Bilingual } from '#/ui/i18n/locale'
+import { NAMELESS } from '#/people/named'
 import { type BlockedPerson, useBlockedPeople } from './blockedPeople'
 import { useBlocksStore } from './blocksStore'
-
-/** Somebody of whom only the id is known. */
-const UNNAMED: Bilingual = { fa: 'کاربر کیورا', en: 'Kivora user' }
 
 /** Everybody whom the person has blocked: first those from conversations, then the rest, each once. */
 export function useBlockedList(): BlockedPerson[] {
@@ -16,6 +13,6 @@ export function useBlockedList(): BlockedPerson[] {
   const list = new Map<number, BlockedPerson>()
   for (const { blocked, person } of threads)
     if (blocked) list.set(person.id, { id: person.id, name: person.name, avatar: person.photos[0] || person.fallback || null })
-  for (const id of ids) if (!list.has(id)) list.set(id, people[id] ?? { id, name: UNNAMED, avatar: null })
+  for (const id of ids) if (!list.has(id)) list.set(id, people[id] ?? { id, name: NAMELESS, avatar: null })
   return [...list.values()]
 }

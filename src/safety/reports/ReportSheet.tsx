@@ -16,7 +16,6 @@ export const REPORT_REASONS = ['nudity', 'violence', 'harass', 'scam', 'fake', '
 type Reason = (typeof REPORT_REASONS)[number]
 
 const LONGEST_NOTE = 500
-const SOMEBODY: Bilingual = { fa: 'این شخص', en: 'this person' }
 
 export interface Reported {
   /** `u42`, `p7`, `game_review:3`: see `parseReportTarget`. */
@@ -53,7 +52,7 @@ export function ReportSheet({ target, onClose, onDone = onClose, onLess, onBlock
     setNote('')
   }
 
-  const name = pick(target?.name ?? SOMEBODY) || pick(SOMEBODY)
+  const name = (target && pick(target.name)) || t('report.somebody')
   const onlyOther = reasons.length === 1 && reasons[0] === 'other'
   const toggle = (reason: Reason) => setReasons(reasons.includes(reason) ? reasons.filter((one) => one !== reason) : [...reasons, reason])
 

@@ -1,8 +1,8 @@
 import { create } from 'zustand'
-import { apiRequest } from '#/core/net/apiClient'
+import { deedKind } from '#/core/net/deeds'
+import { serverNow } from '#/core/net/serverClock'
 import { kept } from '#/lib/keptStore'
 import { listOf } from '#/lib/readFields'
-import { sender } from '../unsent'
 
 export interface ReportEntry {
   id: string
@@ -26,21 +26,41 @@ interface ReportQueueState {
 
 const MOST_KEPT = 50
 const LONGEST_NOTE = 1000
-const LONGEST_WAIT_MS = 30_000
 
-/** Reports on their way to the server. They wait here for a network, through restarts too. */
+const reports = deedKind<ReportEntry>('report', {
+  call: (entry) => {
+    const { kind, id } = parseReportTarget(entry.key)!
+    return { path: '/reports', json: { target_kind: kind, target_id: id, reason: entry.reasons[0] ?? 'other', note: noteOf(entry) } }
+  },
+  done: ({ id }) => useReportQueue.getState().markSent(id),
+  refused: ({ id }, error) => useReportQueue.getState().markRefused(id, error.code ?? String(error.status)),
+})
+
+/** One that names nothing is over without a call. */
+function tell(entry: ReportEntry): void {
+  if (parseReportTarget(entry.key)) void reports.tell(entry, { key: entry.id, at: entry.at })
+  else useReportQueue.getState().markSent(entry.id)
+}
+
+/** Those of an earlier version stand only in this list. */
+function tellMissing({ queue }: Pick<ReportQueueState, 'queue'>): void {
+  const known = new Set(reports.waiting().map(({ data }) => data.id))
+  for (const entry of queue) if (!entry.sentAt && !known.has(entry.id)) tell(entry)
+}
+
+/** What the person has reported, and what came of it. The server hears of it as soon as it can. */
 export const useReportQueue = create<ReportQueueState>()(
   kept(
     (set) => {
       const close = (id: string, refused?: string) =>
-        set(({ queue }) => ({ queue: queue.map((entry) => (entry.id === id ? { ...entry, sentAt: Date.now(), refused } : entry)) }))
+        set(({ queue }) => ({ queue: queue.map((entry) => (entry.id === id ? { ...entry, sentAt: serverNow(), refused } : entry)) }))
       return {
         queue: [],
         add: (report) => {
-          const at = Date.now()
+          const at = serverNow()
           const entry = { ...report, id: `r-${at.toString(36)}-${Math.random().toString(36).slice(2, 6).padEnd(4, '0')}`, at }
           set(({ queue }) => ({ queue: [...queue, entry].slice(-MOST_KEPT) }))
-          queueMicrotask(() => void flushReports())
+          queueMicrotask(() => tell(entry))
           return entry
         },
         markSent: (id) => close(id),
@@ -52,6 +72,7 @@ export const useReportQueue = create<ReportQueueState>()(
       read: ({ queue }) => ({
         queue: (listOf<ReportEntry>(queue, 'object') ?? []).filter(({ id, key, reasons }) => id && key && Array.isArray(reasons)),
       }),
+      onRead: () => queueMicrotask(() => tellMissing(useReportQueue.getState())),
     },
   ),
 )
@@ -74,29 +95,9 @@ function noteOf({ reasons, note }: ReportEntry): string | null {
   return whole.slice(0, LONGEST_NOTE) || null
 }
 
-/** The oldest that can still be sent. One that names nothing is over without a call. */
-function nextWaiting(): ReportEntry | undefined {
-  const { queue, markSent } = useReportQueue.getState()
-  const waiting = queue.filter(({ sentAt }) => !sentAt)
-  for (const { id, key } of waiting) if (!parseReportTarget(key)) markSent(id)
-  return waiting.find(({ key }) => parseReportTarget(key))
+/** Sends what waits, and tells how many went out. */
+export async function flushReports(): Promise<number> {
+  const before = reports.waiting().length
+  await reports.send()
+  return before - reports.waiting().length
 }
-
-/** Sends what waits, and tells how many went out. Without an answer the rest waits for the next report, start or connection. */
-export const flushReports = sender<ReportEntry>({
-  next: nextWaiting,
-  send: (entry) => {
-    const target = parseReportTarget(entry.key)!
-    return apiRequest('/reports', {
-      method: 'POST',
-      json: { target_kind: target.kind, target_id: target.id, reason: entry.reasons[0] ?? 'other', note: noteOf(entry) },
-      idempotencyKey: entry.id,
-      signal: AbortSignal.timeout(LONGEST_WAIT_MS),
-    })
-  },
-  close: ({ id }, refused) => {
-    const { markSent, markRefused } = useReportQueue.getState()
-    if (refused) markRefused(id, refused)
-    else markSent(id)
-  },
-})

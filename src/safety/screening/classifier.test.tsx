@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { setPerfMode } from '#/core/device/perfMode'
+import { black, drawnClip, drawnPhoto } from '#/core/media/drawn.testing'
 import { sampleVideoFrames } from './clipFrames'
-import { black, drawnClip, drawnPhoto } from './drawn.testing'
 import { classifyPhotoRegions } from './photoRegions'
 
 // The real model, by software where there is no graphics processor: no limits of time here.

@@ -1,10 +1,18 @@
 import { getPerfMode, type PerfMode } from '#/core/device/perfMode'
+import { type ClipPictures, decodeClip, playClip } from '#/core/media/clipPictures'
 import { bisectionOrder } from './bisectionOrder'
 import { classify, closePicture } from './classifier'
-import { type ClipPictures, decodeClip, playClip } from './clipPictures'
 import { cropRegions } from './cropRegions'
 import { noteScreeningSkip } from './skipReason'
 import { type Classes, explicitScore } from './verdict'
+
+/** Large enough to look at a part of it too. The classifier takes 224 px. */
+const SHORT_SIDE = 448
+
+function sizeOf(width: number, height: number) {
+  const scale = Math.min(1, SHORT_SIDE / Math.min(width, height))
+  return { width: Math.round(width * scale), height: Math.round(height * scale) }
+}
 
 export interface FrameSample {
   /** In seconds. */
@@ -78,7 +86,7 @@ export async function sampleVideoFrames(url: string, part: ClipPart): Promise<Fr
   for (const open of [decodeClip, playClip]) {
     let clip: ClipPictures | undefined
     try {
-      clip = await open(url, { signal: part.signal })
+      clip = await open(url, { signal: part.signal, sizeOf })
       const frames = await sample(clip, part, until)
       if (!frames || frames.length) return frames
     } catch {

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { drawnPhoto } from './drawn.testing'
+import { drawnPhoto } from '#/core/media/drawn.testing'
 import { screenPhoto } from './screenMedia'
 import { screeningSkipReason } from './skipReason'
 

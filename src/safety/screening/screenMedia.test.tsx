@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { drawnClip, drawnPhoto } from '#/core/media/drawn.testing'
 import type { ClassifierQuestion } from './classifierMessages'
-import { drawnClip, drawnPhoto } from './drawn.testing'
 import { screenPhoto, screenVideo } from './screenMedia'
 import { screeningSkipReason } from './skipReason'
 import { isStrongPhotoVerdict } from './verdict'

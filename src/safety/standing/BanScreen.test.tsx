@@ -15,7 +15,7 @@ test('an appeal that does not arrive says so and stays in the form; one that doe
   await expect.element(send).toBeDisabled()
   await field.fill('x'.repeat(20))
 
-  await script('trouble', { on: 'POST /me/appeals', status: 503 })
+  await script('trouble', { on: 'POST /me/appeals', status: 503, times: 3 })
   await send.click()
   await expect.element(screen.getByRole('alert')).toBeVisible()
   await expect.element(field).toHaveValue('x'.repeat(20))

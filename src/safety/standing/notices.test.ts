@@ -16,7 +16,7 @@ beforeEach(() => useAccountStore.getState().hydrate({ sanctions: [sanction], not
 const appeal = () => useAccountStore.getState().sanctions[0]?.appeal
 
 test('an appeal shows at once, and stays only if it arrives', async () => {
-  server.standIn.trouble({ on: 'POST /me/appeals', status: 503 })
+  server.standIn.trouble({ on: 'POST /me/appeals', status: 503, times: 3 })
   const failing = sendAppeal(5, ' It was not me. ')
   expect(appeal()?.body).toBe('It was not me.')
   expect(await failing).toBe(false)

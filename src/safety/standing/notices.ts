@@ -1,11 +1,15 @@
 import { type AccountNotice, type Appeal, type Sanction, useAccountStore } from '#/core/net/accountStore'
 import { apiRequest } from '#/core/net/apiClient'
+import { deedKind } from '#/core/net/deeds'
+import { serverNow } from '#/core/net/serverClock'
 import { fieldsOf } from '#/lib/readFields'
+
+const acks = deedKind<{ id: number }>('notice.ack', { about: ({ id }) => id, call: ({ id }) => ({ path: `/me/notices/${id}/ack` }) })
 
 /** Read and understood. Notices with an id of 0 or below were made on this phone. */
 export function ackNotice(id: number): void {
   useAccountStore.getState().ack(id)
-  if (id > 0) apiRequest(`/me/notices/${id}/ack`, { method: 'POST' }).catch(() => {})
+  if (id > 0) void acks.tell({ id })
 }
 
 /** A warning may be answered once, while it stands. */
@@ -32,7 +36,7 @@ export async function sendAppeal(sanctionId: number, text: string): Promise<bool
 /** The same for an answer to a warning. */
 export async function sendNoticeReply(noticeId: number, text: string): Promise<boolean> {
   const { attachAppeal } = useAccountStore.getState()
-  attachAppeal({ noticeId }, { id: -1, sanctionId: null, noticeId, body: text.trim(), createdAt: Date.now(), status: 'open' })
+  attachAppeal({ noticeId }, { id: -1, sanctionId: null, noticeId, body: text.trim(), createdAt: serverNow(), status: 'open' })
   try {
     attachAppeal({ noticeId }, (await askServer({ notice_id: noticeId, body: text })) as unknown as Appeal)
     return true

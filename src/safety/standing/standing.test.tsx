@@ -58,7 +58,7 @@ test('an appeal opens from its link; what did not arrive stays in the form', asy
   await field.fill(`${'x'.repeat(19)}   `)
   await expect.element(send).toBeDisabled()
   await field.fill('x'.repeat(20))
-  await script('trouble', { on: 'POST /me/appeals', status: 503 })
+  await script('trouble', { on: 'POST /me/appeals', status: 503, times: 3 })
   await send.click()
   await expect.poll(() => useAccountStore.getState().sanctions[0]!.appeal).toBeNull()
   await expect.element(field).toHaveValue('x'.repeat(20))

@@ -1,5 +1,6 @@
 import { Eye } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useNow } from '#/core/net/useNow'
+import { DAY } from '#/lib/time'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { QUEUE_BAR_SEGMENTS } from './ticketTexts'
@@ -13,23 +14,12 @@ interface QueueCardProps {
   priority: boolean
 }
 
-function useIsBefore(time: number | null): boolean {
-  const [now, setNow] = useState(Date.now)
-  useEffect(() => {
-    const left = (time ?? 0) - Date.now()
-    setNow(Date.now())
-    if (left <= 0) return
-    const timer = setTimeout(() => setNow(Date.now()), left + 50)
-    return () => clearTimeout(timer)
-  }, [time])
-  return time !== null && time > now
-}
-
 /** Where a ticket stands in the queue. */
 export function QueueCard({ ahead, readingUntil, hours, priority }: QueueCardProps) {
   const t = useT()
   const num = useNum()
-  const isRead = useIsBefore(readingUntil)
+  const now = useNow(DAY, readingUntil)
+  const isRead = readingUntil !== null && readingUntil > now
   const headline = isRead ? t('ticket.reading') : ahead ? t('ticket.ahead', { n: num(ahead) }) : t('ticket.ahead.none')
   return (
     <div className="flex flex-col gap-2.5">

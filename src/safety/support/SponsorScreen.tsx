@@ -3,10 +3,11 @@ import { useState } from 'react'
 import { openStoreListing } from '#/core/device/distribution'
 import { haptic } from '#/core/device/haptics'
 import { shareLink } from '#/core/device/share'
+import { useTokenStore } from '#/core/net/tokens'
 import { WEBSITE } from '#/profile/legal/addresses'
 import { openInviteSheet } from '#/rewards/invites/inviteSheetStore'
 import { useLedgerStore } from '#/rewards/wallet/ledgerStore'
-import { spendAhead, useWalletStore } from '#/rewards/walletStore'
+import { useWalletStore } from '#/rewards/walletStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { DiamondArt } from '#/ui/identity/CurrencyArt'
 import { pushAlert } from '#/ui/kit/alertStore'
@@ -67,20 +68,14 @@ function Tips() {
   const t = useT()
   const num = useNum()
   const have = useWalletStore((wallet) => wallet.diamonds)
+  /** The server knows no tips yet, and its next balance would bring the gems back. */
+  const isClosed = useTokenStore((tokens) => tokens.has)
   const [asked, setAsked] = useState<{ gems: number; open: boolean }>({ gems: 0, open: false })
   const { gems, open } = asked
 
   function give(): boolean {
-    const note = t('sponsor.log', { n: num(gems) })
-    const paid = spendAhead({
-      price: gems,
-      currency: 'gem',
-      path: '/me/tips',
-      json: { gems },
-      each: true,
-      take: () => useLedgerStore.getState().add({ kind: 'gift', amount: -gems, currency: 'gem', note }),
-      undo: () => pushAlert({ id: 'tip-short', tone: 'warning', title: t('sponsor.short') }),
-    })
+    const paid = useWalletStore.getState().spendDiamonds(gems)
+    if (paid) useLedgerStore.getState().add({ kind: 'gift', amount: -gems, currency: 'gem', note: t('sponsor.log', { n: num(gems) }) })
     haptic(paid ? 'reward' : 'error')
     pushAlert(
       paid ? { id: 'tip-done', tone: 'love', title: t('sponsor.thanks') } : { id: 'tip-short', tone: 'warning', title: t('sponsor.short') },
@@ -96,7 +91,8 @@ function Tips() {
           <button
             key={tier.gems}
             type="button"
-            className="flex flex-col items-center gap-0.5 rounded-card border border-line bg-surface px-2 py-4 shadow-elev-1 transition-transform duration-150 ease-kv active:scale-95"
+            disabled={isClosed}
+            className="flex flex-col items-center gap-0.5 rounded-card border border-line bg-surface px-2 py-4 shadow-elev-1 transition-transform duration-150 ease-kv active:scale-95 disabled:pointer-events-none disabled:opacity-45"
             onClick={() => {
               haptic('select')
               setAsked({ gems: tier.gems, open: true })
@@ -108,7 +104,7 @@ function Tips() {
           </button>
         ))}
       </div>
-      <p className="tiny px-1 pt-2 text-ink-muted">{t('sponsor.tip.have', { n: num(have) })}</p>
+      <p className="tiny px-1 pt-2 text-ink-muted">{isClosed ? t('wallet.swap.soon') : t('sponsor.tip.have', { n: num(have) })}</p>
       <ConfirmSheet
         open={open}
         title={t('sponsor.tip')}

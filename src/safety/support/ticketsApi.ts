@@ -1,7 +1,9 @@
 import { ApiError, apiRequest } from '#/core/net/apiClient'
+import { serverNow } from '#/core/net/serverClock'
+import { sharedRead } from '#/core/net/sharedRead'
 import { getAccessToken } from '#/core/net/tokens'
 import { newId } from '#/lib/newId'
-import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { fieldsOf, idOf, listOf, numberOf } from '#/lib/readFields'
 import { type TicketDraft, type TicketFields, useSupportDraftsStore } from './ticketDrafts'
 import { messageOf, metaOf, type Ticket, type TicketMessage, ticketOf, useTicketsStore } from './ticketsStore'
 
@@ -21,7 +23,7 @@ export type Filed = { ok: true; ticket: Ticket } | { ok: false; why: TicketError
 export async function createTicket({ category, subject, body }: TicketFields, tapKey: string): Promise<Filed> {
   const { drafts, keep, mark, drop } = useSupportDraftsStore.getState()
   const json = { category, subject, body }
-  const held = drafts.find((draft) => draft.tapKey === tapKey) ?? { at: Date.now(), tries: 0, why: null }
+  const held = drafts.find((draft) => draft.tapKey === tapKey) ?? { at: serverNow(), tries: 0, why: null }
   keep({ ...held, ...json, tapKey })
   function fail(why: TicketError): Filed {
     mark(tapKey, why)
@@ -46,7 +48,7 @@ export const retryTicketDraft = (draft: TicketDraft): Promise<Filed> => createTi
 async function readPage(query = '') {
   const { data, meta } = fieldsOf(await apiRequest(`/me/tickets?limit=20${query}`))
   const rows = (listOf<object>(data, 'object') ?? []).flatMap((row) => ticketOf(row) ?? [])
-  return { rows, meta: fieldsOf(meta), cursor: textOf(fieldsOf(meta).cursor) }
+  return { rows, meta: fieldsOf(meta), cursor: idOf(fieldsOf(meta).cursor) }
 }
 
 export async function loadTickets(): Promise<void> {
@@ -61,14 +63,8 @@ export async function loadTickets(): Promise<void> {
   }
 }
 
-let refreshing: Promise<void> | null = null
 /** After a change. Several at a time share one reading. */
-export function refreshTickets(): Promise<void> {
-  refreshing ??= loadTickets().finally(() => {
-    refreshing = null
-  })
-  return refreshing
-}
+export const refreshTickets = sharedRead(loadTickets)
 
 export async function loadMoreTickets(): Promise<void> {
   const { cursor, state, setLoading, append, failed } = useTicketsStore.getState()

@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { serverNow } from '#/core/net/serverClock'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { useAttentionStore } from '#/notifications/attentionStore'
@@ -122,7 +123,7 @@ export function messageOf(value: unknown): TicketMessage | null {
     from: oneOf(from, ['system', 'staff', 'user']),
     event: textOf(event),
     body: textOf(body),
-    at: numberOf(at) ?? Date.now(),
+    at: numberOf(at) ?? serverNow(),
   }
 }
 
@@ -131,7 +132,7 @@ export function ticketOf(value: unknown): Ticket | null {
   const told = fieldsOf(value)
   const id = numberOf(told.id)
   if (id === null) return null
-  const at = numberOf(told.at) ?? Date.now()
+  const at = numberOf(told.at) ?? serverNow()
   const ticket: Ticket = {
     id,
     number: String(told.number ?? id),

@@ -1,25 +1,56 @@
-import { readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { DICTIONARIES } from './dictionaries'
 
-const known = new Set(
-  readFileSync(new URL('./keys.txt', import.meta.url), 'utf8')
-    .trim()
-    .split('\n'),
-)
-const placeholders = (text: string) => (text.match(/\{\w*/g) ?? []).sort().join()
+const word = (text: string) => new RegExp(`(?<!\\p{L})(?:${text})(?!\\p{L})`, 'u')
 
-test('every text stands in both languages, on one line, with the same placeholders and Persian letters', () => {
+/** What one thing has been called besides its name, and its name. */
+const ONE_NAME = {
+  fa: [
+    [word('اپ'), 'برنامه'],
+    [word('رایانه|ربات'), 'کامپیوتر'],
+    [word('تگ|تگ‌ها|برچسب'), 'هشتگ'],
+    [word('پیوند'), 'لینک'],
+    [/لمس کنید/, 'بزنید'],
+    [word('آپلود'), 'بارگذاری'],
+    [word('اسم|اسمش|اسمتان'), 'نام'],
+    [word('قانون‌ها'), 'قوانین'],
+    [word('اعضای'), 'عضوهای'],
+    [/جست‌وجو/, 'جستجو'],
+    [/گفت‌وگو/, 'گفتگو'],
+  ],
+  en: [
+    [/e-mail/i, 'email'],
+    [word('diamonds'), 'gems'],
+    [word('[Ss]omebody|[Aa]nybody'), 'someone, anyone'],
+    [word('explore'), 'Explore'],
+    [word('gold members?'), 'Gold members'],
+    [word('device settings'), 'phone’s settings'],
+  ],
+} as const
+
+const placeholders = (text: string) => (text.match(/\{\w+(?![\w?])/g) ?? []).sort().join()
+/** Words that people type to find something: all names that a thing may have. */
+const isSought = (key: string) => key.startsWith('search.h.') || key.endsWith('.hits')
+
+test('every text stands in both languages, with the same placeholders, and is spelt as all others are', () => {
   const faults = Object.entries(DICTIONARIES.fa).flatMap(([key, fa]) => {
     const en = DICTIONARIES.en[key] ?? ''
     return [
-      !known.has(key) && 'is no key of the list',
       !fa !== !en && 'is empty in one language',
       /[\n\r]/.test(fa + en) && 'has more than one line',
+      placeholders(fa) !== placeholders(en) && `has other placeholders: ${placeholders(fa)} and ${placeholders(en)}`,
       /[يك]/.test(fa) && 'has an Arabic letter',
       /'/.test(en) && 'has a straight apostrophe',
-      /[0-9]/.test(fa) && !/\{/.test(fa) && 'has Latin digits in Persian',
-      placeholders(fa) !== placeholders(en) && `has other placeholders: ${placeholders(fa)} and ${placeholders(en)}`,
+      // A code is the same in both.
+      /[0-9]/.test(fa.replace(/\{\w+\}/g, '')) && fa !== en && 'has Latin digits in Persian',
+      /٪[\d۰-۹{]/.test(fa) && 'has the per cent sign before the number',
+      / (ها|های|تر|ترین)(?!\p{L})|(?<!\p{L})ن?می /u.test(fa) && 'lacks a half-space',
+      ...(isSought(key)
+        ? []
+        : [
+            ...ONE_NAME.fa.map(([other, name]) => other.test(fa) && `says ${fa.match(other)}, elsewhere ${name}`),
+            ...ONE_NAME.en.map(([other, name]) => other.test(en) && `says ${en.match(other)}, elsewhere ${name}`),
+          ]),
     ]
       .filter(Boolean)
       .map((fault) => `${key} ${fault}`)

@@ -1,5 +1,6 @@
+import { patiently } from '#/lib/patiently'
 import type * as areas from './areas'
-import { type Bilingual, getLocale, type Locale } from './locale'
+import { type Bilingual, getLocale, type Locale, provideTexts } from './locale'
 import * as startAreas from './startAreas'
 
 type Areas = typeof areas
@@ -18,8 +19,10 @@ const FILES = { fa: () => import('virtual:texts/fa'), en: () => import('virtual:
 const loads: Partial<Record<Locale, Promise<unknown>>> = {}
 
 function load(locale: Locale): Promise<unknown> {
-  loads[locale] ??= FILES[locale]().then(
-    (file) => Object.assign(DICTIONARIES[locale], file.default),
+  loads[locale] ??= patiently(FILES[locale]).then(
+    (file) => {
+      DICTIONARIES[locale] = file.default
+    },
     (error) => {
       delete loads[locale]
       throw error
@@ -28,12 +31,16 @@ function load(locale: Locale): Promise<unknown> {
   return loads[locale]
 }
 
+const sizeOf = (locale: Locale) => Object.keys(DICTIONARIES[locale]).length
+// Before any are loaded, both languages have what the first paint shows.
+provideTexts((locale) => (sizeOf(locale) < sizeOf(getLocale()) ? load(locale) : null))
+
 /**
  * Brings the texts of everything that the first paint doesn't show. Whatever is loaded on demand waits for them, so nobody meets a
- * missing one. The other language follows, for who changes to it.
+ * missing one.
  */
 export async function loadTexts(): Promise<void> {
   const locale = getLocale()
   await load(locale)
-  load(locale === 'fa' ? 'en' : 'fa').catch(() => {})
+  if (locale !== getLocale()) await loadTexts()
 }

@@ -20,11 +20,31 @@ function initialLocale(): Locale {
 }
 
 let current = initialLocale()
+/** Another one than the current while its texts are on their way. */
+let wanted = current
 const listeners = new Set<() => void>()
 
 export const getLocale = (): Locale => current
 
+/** What brings a language's texts; `null`: they are there. */
+let textsOf: (locale: Locale) => Promise<unknown> | null = () => null
+export function provideTexts(texts: typeof textsOf): void {
+  textsOf = texts
+}
+
+/** The switch happens when the texts are there: until then everything stays readable in the language before. */
 export function setLocale(locale: Locale): void {
+  wanted = locale
+  const coming = locale === current ? null : textsOf(locale)
+  if (!coming) change(locale)
+  coming?.then(
+    () => wanted === locale && change(locale),
+    // Whoever asked for it has chosen it: the next start begins with it.
+    () => {},
+  )
+}
+
+function change(locale: Locale): void {
   if (locale === current) return
   current = locale
   if (typeof document !== 'undefined') {

@@ -1,5 +1,4 @@
 // The areas of which the first paint shows texts. All others follow right after it.
 export * from './words/common'
-export * from './words/gold'
 export * from './words/nav'
 export * from './words/tab'

@@ -11,14 +11,17 @@ export type TextValues = Record<string, string | number>
 
 /**
  * The text of a key with its `{placeholders}` filled. Numbers are formatted by the caller. English writes a number with its noun as
- * `{n|post|posts}`.
+ * `{n|post|posts}`, and the noun alone, where the number stands apart, as `{n?post|posts}`.
  */
 export function translate(locale: Locale, key: TextKey, values?: TextValues): string
 export function translate(locale: Locale, key: TextKey | BuiltKey, values?: TextValues): string | undefined
 export function translate(locale: Locale, key: TextKey | BuiltKey, values?: TextValues): string | undefined {
   let text: string | undefined = DICTIONARIES[locale][key]
   if (text?.includes('|'))
-    text = text.replace(/\{(\w+)\|(.+?)\|(.+?)\}/g, (_, name, one, many) => `{${name}} ${String(values?.[name]) === '1' ? one : many}`)
+    text = text.replace(/\{(\w+)([|?])(.+?)\|(.+?)\}/g, (_, name, mark, one, many) => {
+      const noun = String(values?.[name]) === '1' ? one : many
+      return mark === '|' ? `{${name}} ${noun}` : noun
+    })
   if (text && values) for (const [name, value] of Object.entries(values)) text = text.replaceAll(`{${name}}`, () => String(value))
   return text
 }

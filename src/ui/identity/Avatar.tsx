@@ -1,5 +1,5 @@
 import type { CSSProperties } from 'react'
-import { usePick, useT } from '#/ui/i18n/hooks'
+import { useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { pictureName } from '#/ui/kit/pictureName'
 import type { Seal } from '#/ui/rules/seal'
@@ -60,14 +60,14 @@ export function Avatar({ src, fallback, name, size = 'md', gold, aura, frame, on
 }
 
 function Presence({ online, face }: { online: boolean; face: number }) {
-  const pick = usePick()
+  const t = useT()
   const size = Math.max(8, face * 0.22)
   // Its centre lies on the edge of the circle.
   const inset = Math.max(0, (face * (1 - Math.SQRT1_2) - size) / 2)
   return (
     <span
       role="img"
-      aria-label={pick(online ? { fa: 'آنلاین', en: 'Online' } : { fa: 'آفلاین', en: 'Offline' })}
+      aria-label={t(online ? 'common.online' : 'common.offline')}
       className={cn('absolute rounded-full ring-2 ring-ground', online ? 'bg-live' : 'bg-ink-faint')}
       style={{ width: size, height: size, insetInlineEnd: inset, bottom: inset }}
     />

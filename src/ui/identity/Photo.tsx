@@ -1,5 +1,6 @@
 import { type CSSProperties, type ImgHTMLAttributes, useLayoutEffect, useRef, useState } from 'react'
 import { cn } from '#/ui/kit/cn'
+import { usePictureAgain } from '#/ui/kit/usePictureAgain'
 import { StandIn } from './StandIn'
 import './photo.css'
 
@@ -52,6 +53,7 @@ export function Photo({ src, fallback, art, tiny, eager, className, style, alt =
   useLayoutEffect(() => {
     if (image.current?.complete) settle(image.current.naturalWidth ? 'loaded' : 'failed')
   }, [address])
+  usePictureAgain(image, address, fate === 'failed')
 
   return (
     <span className={cn('photo soft:relative soft:block soft:size-full overflow-hidden', className)} style={style}>

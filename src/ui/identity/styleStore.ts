@@ -1,8 +1,11 @@
 import { create } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
 import { apiRequest } from '#/core/net/apiClient'
+import { deedKind } from '#/core/net/deeds'
+import { onClockSet, serverNow } from '#/core/net/serverClock'
 import { hasSession } from '#/core/net/tokens'
 import { kept } from '#/lib/keptStore'
+import { fieldsOf } from '#/lib/readFields'
 import { settlePurchases } from '#/rewards/purchases'
 import { type LedgerEntry, useLedgerStore } from '#/rewards/wallet/ledgerStore'
 import { spendAhead } from '#/rewards/walletStore'
@@ -22,7 +25,8 @@ interface StyleState {
   rent: (id: string, note: string, onRefused?: () => unknown) => boolean
   wear: (slot: StyleSlot, id: string | null) => void
   hydrate: (grants: StyleGrants, worn: WornStyles) => void
-  sync: () => Promise<void>
+  /** Reads both from the server; false when there was no answer. */
+  sync: () => Promise<boolean>
   tick: () => void
 }
 
@@ -31,7 +35,8 @@ const without = <T extends object>(map: T, key: keyof T): T => {
   return rest as T
 }
 
-function migrate(stored: Record<string, unknown>): Partial<StyleState> {
+/** Only what the catalogue knows. */
+function readWardrobe(stored: Record<string, unknown>): Pick<StyleState, 'grants' | 'worn'> {
   const sound = (map: unknown, holds: (key: string, value: unknown) => boolean) =>
     Object.fromEntries(Object.entries(map ?? {}).filter(([key, value]) => holds(key, value)))
   return {
@@ -42,14 +47,11 @@ function migrate(stored: Record<string, unknown>): Partial<StyleState> {
 
 /** Grows with all that is rented, put on or taken off: what the server was asked before knows nothing of it. */
 let changes = 0
-/** Settles when the server knows what was put on and taken off. */
-let told: Promise<unknown> = Promise.resolve()
-const LONGEST_WAIT_MS = 20_000
-
-function tellWorn(slot: StyleSlot, id: string | null): void {
-  const signal = AbortSignal.timeout(LONGEST_WAIT_MS)
-  told = Promise.allSettled([told, apiRequest('/style/worn', { method: 'PATCH', json: { slot, id }, signal })])
-}
+/** What was put on or taken off. */
+const wearing = deedKind<{ slot: StyleSlot; id: string | null }>('style.worn', {
+  about: ({ slot }) => slot,
+  call: (json) => ({ method: 'PATCH', path: '/style/worn', json }),
+})
 
 /** What the signed-in person has rented and wears. */
 export const useStyleStore = create<StyleState>()(
@@ -57,14 +59,14 @@ export const useStyleStore = create<StyleState>()(
     (set, get) => ({
       grants: {},
       worn: {},
-      now: Date.now(),
+      now: serverNow(),
 
       rent: (id, note, onRefused) => {
         const item = styleById(id)
         if (!item) return false
         const { price, currency, slot, days } = item
         const before = get().grants[id]
-        const until = extend(before, days, Date.now())
+        const until = extend(before, days, serverNow())
         const ledger = useLedgerStore.getState
         let paid: LedgerEntry | undefined
         let change = 0
@@ -76,13 +78,13 @@ export const useStyleStore = create<StyleState>()(
             change = ++changes
             ledger().add({ kind: 'purchase', amount: -price, currency, note })
             paid = ledger().entries[0]
-            set(({ grants, worn }) => ({ grants: { ...grants, [id]: until }, worn: { ...worn, [slot]: id }, now: Date.now() }))
+            set(({ grants, worn }) => ({ grants: { ...grants, [id]: until }, worn: { ...worn, [slot]: id }, now: serverNow() }))
           },
           done: (reply) => {
             if (change === changes) return hydrateFrom(reply)
             // The server has put it on, whatever the person chose meanwhile.
             const chosen = get().worn[slot] ?? null
-            if (chosen !== id) tellWorn(slot, chosen)
+            if (chosen !== id) void wearing.tell({ slot, id: chosen })
           },
           undo: () => {
             onRefused?.()
@@ -100,32 +102,46 @@ export const useStyleStore = create<StyleState>()(
       wear: (slot, id) => {
         set(({ worn }) => ({ worn: id ? { ...worn, [slot]: id } : without(worn, slot) }))
         changes++
-        if (hasSession()) tellWorn(slot, id)
+        if (hasSession()) void wearing.tell({ slot, id })
       },
 
-      hydrate: (grants, worn) => set({ grants, worn, now: Date.now() }),
+      hydrate: (grants, worn) => set({ grants, worn, now: serverNow() }),
       sync: async () => {
-        if (!hasSession()) return
+        if (!hasSession()) return false
         // Read sooner, the server's word would undo what has just been put on.
-        await Promise.all([told, settlePurchases()])
+        await Promise.all([wearing.send(), settlePurchases()])
         const seen = changes
-        await apiRequest('/style').then(
-          (reply) => (seen === changes ? hydrateFrom(reply) : get().sync()),
-          () => {},
-        )
+        const reply = await apiRequest('/style').catch(() => null)
+        return seen === changes ? hydrateFrom(reply) : get().sync()
       },
-      tick: () => set({ now: Date.now() }),
+      tick: () => set({ now: serverNow() }),
     }),
-    { name: 'kv.style', version: 2, spare: true, keep: ({ grants, worn }) => ({ grants, worn }), migrate },
+    {
+      name: 'kv.style',
+      version: 2,
+      spare: true,
+      keep: ({ grants, worn }) => ({ grants, worn }),
+      migrate: readWardrobe,
+      read: readWardrobe,
+    },
   ),
 )
 
 // A rental may have ended while the app was in the background.
+onClockSet(() => useStyleStore.getState().tick())
 if (typeof document !== 'undefined') document.addEventListener('visibilitychange', () => useStyleStore.getState().tick())
 
-function hydrateFrom(reply: unknown): void {
-  const { grants, worn } = (reply ?? {}) as Partial<Pick<StyleState, 'grants' | 'worn'>>
-  useStyleStore.getState().hydrate(grants ?? {}, worn ?? {})
+/** False: that is no wardrobe. */
+function hydrateFrom(reply: unknown): boolean {
+  const said = fieldsOf(reply)
+  if (!said.grants || !said.worn) return false
+  const { grants, worn } = readWardrobe(said)
+  for (const { data } of wearing.waiting()) {
+    if (data.id) worn[data.slot] = data.id
+    else delete worn[data.slot]
+  }
+  useStyleStore.getState().hydrate(grants, worn)
+  return true
 }
 
 /** The item worn in a slot, while its rental lasts. */

@@ -3,7 +3,7 @@ import { type PointerEvent, useEffect, useLayoutEffect, useRef, useState } from 
 import { haptic } from '#/core/device/haptics'
 import { getPerfMode } from '#/core/device/perfMode'
 import { AlertFace } from './AlertFace'
-import { type AlertSpec, clearAlert } from './alertStore'
+import { type AlertSpec, clearAlert, isBottomClear } from './alertStore'
 import { cn } from './cn'
 import { EASE_KV } from './motion'
 import { TONES } from './tones'
@@ -14,7 +14,8 @@ const easing = `cubic-bezier(${EASE_KV})`
 
 /** One notice. What its owner asked for runs after it has gone, so that it may show the next one under the same id. */
 export function AlertCard({ spec }: { spec: AlertSpec }) {
-  const { id, title, body, tone = 'brand', ms = 4200, place = 'top', onPress, action, reply, replyLabel, sendLabel } = spec
+  const { id, title, body, tone = 'brand', ms = 4200, onPress, action, reply, replyLabel, sendLabel } = spec
+  const [place] = useState(() => (isBottomClear() ? 'top' : (spec.place ?? 'top')))
   const away = place === 'top' ? -1 : 1
   const card = useRef<HTMLDivElement>(null)
   const field = useRef<HTMLInputElement>(null)
@@ -89,7 +90,11 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
   return (
     <div
       className="pointer-events-none fixed inset-x-0 z-120 flex justify-center px-3"
-      style={place === 'top' ? { top: 'calc(var(--kv-safe-top) + 8px)' } : { bottom: 'calc(var(--kv-kb) + var(--kv-safe-bottom) + 80px)' }}
+      style={
+        place === 'top'
+          ? { top: 'calc(var(--kv-safe-top) + 8px)' }
+          : { bottom: 'calc(var(--kv-kb) + var(--kv-safe-bottom) + var(--kv-stack, 0px) + 80px)' }
+      }
     >
       {/* biome-ignore lint/a11y/useKeyWithClickEvents: keys press the button inside, and its click arrives here */}
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the same */}
@@ -106,7 +111,7 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
           <button type="button" className="flex min-w-0 flex-1 items-center gap-2.5 rounded-lg text-start">
             <AlertFace tone={tone} avatar={spec.avatar} name={spec.name} />
             <span className="min-w-0 flex-1">
-              <span className="small block truncate font-semibold text-ink">{title}</span>
+              <span className={cn('small block font-semibold text-ink', body ? 'truncate' : 'line-clamp-3')}>{title}</span>
               {body && <span className="block truncate text-ink-muted text-xs">{body}</span>}
             </span>
           </button>

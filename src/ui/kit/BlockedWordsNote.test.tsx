@@ -13,7 +13,7 @@ test('marks what has no place in the field, and is silent about the rest', async
   setLocale('en')
   const text = 'Sara 09123456789 or @sarafar'
   const { rerender, container } = await render(<Name text={text} />)
-  await expect.element(page.getByRole('status')).toHaveTextContent('This name would show on your card')
+  await expect.element(page.getByRole('status')).toHaveTextContent('Everyone sees this name')
   expect([...container.querySelectorAll('mark')].map((mark) => mark.textContent)).toEqual(['09123456789', '@sarafar'])
   await expect.element(page.getByRole('status')).toHaveTextContent(text)
 

@@ -1,6 +1,7 @@
 import { type CSSProperties, useLayoutEffect, useRef, useState } from 'react'
 import { blurhashDataUrl } from './blurhash'
 import { cn } from './cn'
+import { usePictureAgain } from './usePictureAgain'
 import './blurImage.css'
 
 type Fate = 'loading' | 'loaded' | 'failed'
@@ -52,6 +53,7 @@ export function BlurImage({
   useLayoutEffect(() => {
     if (image.current?.complete) settle(image.current.naturalWidth ? 'loaded' : 'failed')
   }, [src])
+  usePictureAgain(image, src, fate === 'failed')
 
   const colours = blur ? blurhashDataUrl(blur) : null
   const standIn = fate === 'failed' && (art || fallback)

@@ -1,74 +1,79 @@
 import { RotateCw } from 'lucide-react'
-import { type RefObject, useEffect, useEffectEvent, useRef } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { whenBack } from '#/core/net/whenBack'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from './Button'
 import { Spinner } from './Spinner'
+import { scrollerOf } from './scrollerOf'
 
-/** A page that doesn't fill the screen leads to the next one, but not for ever. */
-const SENTINEL_RETRIGGER_MAX = 8
+/** Pages that don't fill the screen lead to the next one, but not for ever. */
+const MOST_IN_A_ROW = 8
 /** The scroll in which a page failed to come doesn't count as asking again. */
 const REST_MS = 1000
 
 interface InfiniteSentinelProps {
-  /** What scrolls; the window unless told. */
-  root?: RefObject<HTMLElement | null>
-  onMore: () => unknown
-  /** Without it, more is asked for once each time the end comes near. */
+  /** Asks for the next page. False, or an error: it didn't come. */
+  onMore: () => Promise<boolean>
+  /** The list is being read anyway: nothing is asked for meanwhile. */
   loading?: boolean
-  /** The last page didn't come: it is asked for again by a tap, on the next scroll, or when the network is back. */
-  failed?: boolean
   /** How far below the edge the end counts as near, in px. */
   margin?: number
 }
 
-/** Stands at the end of a long list and asks for more before the person gets there. */
-export function InfiniteSentinel({ root, onMore, loading, failed = false, margin = 600 }: InfiniteSentinelProps) {
+/**
+ * Stands at the end of a long list, as long as there is more, and asks for it before the person gets there. A page that didn't come is
+ * asked for again by a tap, on the next scroll, and when the network or the person returns.
+ */
+export function InfiniteSentinel({ onMore, loading = false, margin = 600 }: InfiniteSentinelProps) {
   const t = useT()
   const line = useRef<HTMLDivElement>(null)
-  const near = useRef(false)
-  const repeats = useRef(0)
-  const more = useEffectEvent(() => onMore())
+  const inARow = useRef(0)
+  // An object, so that a page that comes at once is noticed, too.
+  const [state, setState] = useState<{ is: 'watching' | 'asking' | 'failed' }>({ is: 'watching' })
+
+  const ask = useEffectEvent(async () => {
+    setState({ is: 'asking' })
+    const came = await onMore().catch(() => false)
+    // From here on each one was wished for.
+    if (!came) inARow.current = 0
+    setState({ is: came ? 'watching' : 'failed' })
+  })
 
   useEffect(() => {
+    if (state.is !== 'watching' || loading) return
+    // A new observer always says first how it stands, also when the last page has moved nothing.
     const observer = new IntersectionObserver(
       (entries) => {
-        near.current = !!entries.at(-1)?.isIntersecting
-        if (near.current) more()
-        else repeats.current = 0
+        if (!entries.at(-1)?.isIntersecting) inARow.current = 0
+        else if (inARow.current++ < MOST_IN_A_ROW) {
+          observer.disconnect()
+          void ask()
+        }
       },
-      { root: root?.current, rootMargin: `0px 0px ${margin}px 0px` },
+      { root: scrollerOf(line.current!), rootMargin: `0px 0px ${margin}px 0px` },
     )
     observer.observe(line.current!)
     return () => observer.disconnect()
-  }, [root, margin])
+  }, [state, loading, margin])
 
   useEffect(() => {
-    if (loading !== false || failed || !near.current || repeats.current >= SENTINEL_RETRIGGER_MAX) return
-    repeats.current++
-    more()
-  }, [loading, failed])
-
-  useEffect(() => {
-    if (!failed || loading) return
-    const again = () => {
-      if (near.current) more()
-    }
-    const scroller = root?.current ?? window
+    if (state.is !== 'failed') return
+    const again = () => setState({ is: 'watching' })
+    const scroller = scrollerOf(line.current!) ?? window
     const rest = setTimeout(() => scroller.addEventListener('scroll', again, { once: true, passive: true }), REST_MS)
-    addEventListener('online', again)
+    const stop = whenBack(again)
     return () => {
       clearTimeout(rest)
       scroller.removeEventListener('scroll', again)
-      removeEventListener('online', again)
+      stop()
     }
-  }, [failed, loading, root])
+  }, [state])
 
-  if (loading === undefined) return <div ref={line} aria-hidden="true" className="h-px" />
   return (
     <div ref={line} className="grid min-h-15 place-items-center py-3 text-ink-muted">
-      {loading && <Spinner size={16} />}
-      {failed && !loading && (
-        <Button size="sm" icon={<RotateCw size={15} />} onClick={() => onMore()}>
+      {state.is === 'asking' && <Spinner size={16} />}
+      {state.is === 'failed' && (
+        <Button size="sm" icon={<RotateCw size={15} />} onClick={() => setState({ is: 'watching' })}>
           {t('offline.retry')}
         </Button>
       )}

@@ -1,6 +1,6 @@
 import { X } from 'lucide-react'
 import { type ComponentProps, type ReactNode, useId } from 'react'
-import { usePick } from '#/ui/i18n/hooks'
+import { useT } from '#/ui/i18n/hooks'
 import { cn } from './cn'
 import { FIELD, Field } from './Field'
 import { IconButton } from './IconButton'
@@ -23,7 +23,7 @@ interface InputProps extends ComponentProps<'input'> {
 }
 
 export function Input({ label, error, hint, invalid, icon, suffix, onClear, ltr, id, className, ...rest }: InputProps) {
-  const pick = usePick()
+  const t = useT()
   const own = useId()
   const field = id ?? rest.name ?? own
   const wrong = invalid || !!error
@@ -51,7 +51,7 @@ export function Input({ label, error, hint, invalid, icon, suffix, onClear, ltr,
           )}
         />
         {onClear && rest.value && !rest.disabled && (
-          <IconButton label={pick({ fa: 'پاک کردن', en: 'Clear' })} className="-me-2 size-8 rounded-full" onClick={onClear}>
+          <IconButton label={t('common.clear')} className="-me-2 size-8 rounded-full" onClick={onClear}>
             <X size={16} />
           </IconButton>
         )}

@@ -1,4 +1,5 @@
 import { type ReactNode, useId } from 'react'
+import { useNum } from '#/ui/i18n/hooks'
 import { cn } from './cn'
 import { TIER_SPAN, TIERS, tierOf } from './tiers'
 
@@ -127,6 +128,7 @@ interface LevelBadgeProps {
 /** A person's level as a cut stone in a metal frame. Stone, metal and ornaments grow with the tier. */
 export function LevelBadge({ level, size = 44, showNumber = true, className }: LevelBadgeProps) {
   const id = useId()
+  const num = useNum()
   const tier = tierOf(level)
   const light = `var(--kv-tier-${tier}-a)`
   const deep = `var(--kv-tier-${tier}-b)`
@@ -179,7 +181,7 @@ export function LevelBadge({ level, size = 44, showNumber = true, className }: L
             textShadow: '0 1px 0 rgb(0 0 0 / 0.35), 0 0 4px rgb(0 0 0 / 0.5)',
           }}
         >
-          {level}
+          {num(level)}
         </span>
       )}
     </span>

@@ -1,4 +1,4 @@
-import { usePick } from '#/ui/i18n/hooks'
+import { useT } from '#/ui/i18n/hooks'
 import { Bone, Bones } from './Bones'
 import { cn } from './cn'
 
@@ -11,9 +11,9 @@ interface ListBonesProps {
 
 /** The outline of a list of rows that is loading. */
 export function ListBones({ rows = 6, faces = false, className }: ListBonesProps) {
-  const pick = usePick()
+  const t = useT()
   return (
-    <Bones label={pick({ fa: 'در حال بارگذاری', en: 'Loading' })} className={className}>
+    <Bones label={t('common.loading')} className={className}>
       {Array.from({ length: rows }, (_, row) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: an outline is its place
         <div key={row} className="flex min-h-18 items-center gap-3 px-3">

@@ -14,13 +14,15 @@ interface MovingFaceProps {
   play?: unknown
   /** In ms. */
   delay?: number
+  /** How large it becomes while it moves; 1 unless told. */
+  grow?: number
   /** Stands in when the picture doesn't load. */
   fallback?: ReactNode
   className?: string
 }
 
 /** A drawn face as decoration. Its animation ends in the pose of its picture, so it costs something only while it moves. */
-export function MovingFace({ picture, animation, size, play, delay = 0, fallback, className }: MovingFaceProps) {
+export function MovingFace({ picture, animation, size, play, delay = 0, grow = 1, fallback, className }: MovingFaceProps) {
   const [moves, setMoves] = useState(false)
   const [drawn, setDrawn] = useState(false)
   const [missing, setMissing] = useState(false)
@@ -37,7 +39,10 @@ export function MovingFace({ picture, animation, size, play, delay = 0, fallback
     setDrawn(false)
   }
   return (
-    <span className={cn('relative block shrink-0', className)} style={size === undefined ? undefined : { width: size, height: size }}>
+    <span
+      className={cn('relative block shrink-0 transition-[scale]', drawn ? 'duration-120' : 'duration-320', className)}
+      style={{ width: size, height: size, scale: drawn ? grow : undefined }}
+    >
       {missing && fallback ? (
         fallback
       ) : (

@@ -19,7 +19,7 @@ test.for([
   const { container, rerender } = await render(<div dir={dir}>{strip(2)}</div>)
   const scroller = container.querySelector<HTMLElement>('.scroller')!
   const faded = () => scroller.style.getPropertyValue('--kv-fade-s') + scroller.style.getPropertyValue('--kv-fade-e')
-  expect([faded(), scroller.dataset.fade]).toEqual(['00', 'off'])
+  await expect.poll(() => [faded(), scroller.dataset.fade]).toEqual(['00', 'off'])
   await rerender(<div dir={dir}>{strip(6)}</div>)
   await expect.poll(faded).toBe(atStart)
   scroller.scrollLeft = onward * 100

@@ -1,7 +1,7 @@
-import { useComposedRefs } from 'motion/react'
 import { type ComponentProps, useEffect, useLayoutEffect, useRef } from 'react'
 import { cn } from './cn'
 import { type Axis, watchEdges } from './edgeFades'
+import { useComposedRefs } from './useComposedRefs'
 import './Scroller.css'
 
 interface ScrollerProps extends ComponentProps<'div'> {

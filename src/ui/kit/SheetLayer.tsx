@@ -1,10 +1,12 @@
-import { type MotionValue, motion, usePresence } from 'motion/react'
 import { type ReactNode, type Ref, useEffectEvent, useLayoutEffect, useRef } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { useT } from '#/ui/i18n/hooks'
 import { cn } from './cn'
 import { BELOW, CLEAR, comeAndGo } from './comeAndGo'
+import { usePresence } from './moving/AnimatePresence'
+import { motion } from './moving/motion'
+import type { MotionValue } from './moving/motionValue'
 import { Scroller } from './Scroller'
 
 export interface SheetLook {

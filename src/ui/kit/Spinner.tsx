@@ -1,12 +1,12 @@
-import { usePick } from '#/ui/i18n/hooks'
+import { useT } from '#/ui/i18n/hooks'
 import './Spinner.css'
 
 export function Spinner({ size = 15 }: { size?: number }) {
-  const pick = usePick()
+  const t = useT()
   return (
     <span
       role="status"
-      aria-label={pick({ fa: 'در حال بارگذاری', en: 'Loading' })}
+      aria-label={t('common.loading')}
       className="spinner inline-block shrink-0 rounded-full border-2 border-current border-t-transparent"
       style={{ width: size, height: size }}
     />

@@ -1,11 +1,12 @@
-import { spring } from 'motion/react'
 import { useEffect, useRef } from 'react'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { cn } from './cn'
 import { EASE_KV, T } from './motion'
+import { springTiming } from './moving/spring'
 
 const TRAVEL = 20
-const GLIDE = `translate ${spring({ keyframes: [0, TRAVEL], stiffness: 640, damping: 32 })}, background-color 200ms`
+const SPRING = springTiming({ stiffness: 640, damping: 32 })
+const GLIDE = `translate ${SPRING.duration}ms ${SPRING.easing}, background-color 200ms`
 const DRAW = `stroke-dashoffset ${T.swap.duration}s var(--kv-ease), opacity ${T.swap.duration}s var(--kv-ease)`
 const easing = `cubic-bezier(${EASE_KV})`
 const SQUASH: Keyframe[] = [{ scale: '1 1', easing }, { scale: '1.3 1', offset: 0.4, easing }, { scale: '1 1' }]

@@ -1,7 +1,9 @@
-import { motion, type SpringOptions, useMotionValue, useSpring } from 'motion/react'
 import type { PointerEvent, ReactNode } from 'react'
 import { useIsMobile, usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { cn } from './cn'
+import { motion } from './moving/motion'
+import type { Spring } from './moving/spring'
+import { useMotionValue, useSpring } from './moving/useMotionValue'
 
 const SPRING = { stiffness: 280, damping: 26, mass: 0.4 }
 
@@ -9,7 +11,7 @@ interface TiltProps {
   children: ReactNode
   /** Degrees at the edges. */
   amount?: number
-  spring?: SpringOptions
+  spring?: Spring
   className?: string
 }
 

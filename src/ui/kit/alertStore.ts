@@ -42,3 +42,15 @@ export function subscribeAlert(listener: () => void): () => void {
   listeners.add(listener)
   return () => listeners.delete(listener)
 }
+
+let held = 0
+
+/** Notices come at the top as long as what is touched lies at the bottom, like a camera's shutter. Gives what ends it. */
+export function keepBottomClear(): () => void {
+  held++
+  return () => {
+    held--
+  }
+}
+
+export const isBottomClear = (): boolean => held > 0

@@ -46,7 +46,8 @@ export function watchEdges(scroller: HTMLElement, axis: Axis): { measure: () => 
     watched.set(part, measure)
     sizes?.observe(part)
   }
-  look()
+  // In the frame that shows it, when it is laid out anyway.
+  measure()
   return {
     measure,
     stop: () => {

@@ -1,16 +1,10 @@
 // The kit's public surface: its own names, the animation pieces, and the icon set.
 export * from 'lucide-react'
-export {
-  AnimatePresence,
-  animate,
-  motion,
-  useMotionTemplate,
-  useMotionValue,
-  useMotionValueEvent,
-  useReducedMotion,
-  useSpring,
-  useTransform,
-} from 'motion/react'
+export { usePrefersReducedMotion as useReducedMotion } from '#/core/device/mediaQueries'
+export { AnimatePresence } from './moving/AnimatePresence'
+export { animate } from './moving/animate'
+export { motion } from './moving/motion'
+export { useMotionValue, useMotionValueEvent, useSpring, useTransform } from './moving/useMotionValue'
 export * from './names'
 /** The whole kit as one object. */
 export * as kit from './names'

@@ -1,4 +1,4 @@
-import { stagger as inTurn, type Transition, type Variants } from 'motion/react'
+import type { Transition, Variants } from './moving/motion'
 
 /** How Kivora moves: off at once, long in arriving. The style sheet calls it `ease-kv`. */
 export const EASE_KV = [0.22, 1, 0.36, 1] as const
@@ -33,7 +33,7 @@ export const materialize: Variants = {
 /** For a parent: its children show one after another, `seconds` apart. */
 export const stagger = (seconds: number): Variants => ({
   hidden: {},
-  show: { transition: { delayChildren: inTurn(seconds) } },
+  show: { transition: { delayChildren: (turn) => turn * seconds } },
 })
 
 export const sheetIn: Variants = {

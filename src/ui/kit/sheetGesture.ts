@@ -1,6 +1,7 @@
-import { animate, type MotionValue } from 'motion/react'
 import { haptic } from '#/core/device/haptics'
 import { T } from './motion'
+import { animate } from './moving/animate'
+import type { MotionValue } from './moving/motionValue'
 
 /** In px, unless told. */
 const SLOP = 10

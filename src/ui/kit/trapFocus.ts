@@ -1,7 +1,7 @@
 const FOCUSABLE = 'a[href], button, input, select, textarea, [tabindex]'
 
-/** The dialogs that hold the focus; keys and screen readers belong to the last one. */
-const open: HTMLElement[] = []
+/** The dialogs that hold the focus, and what Escape does there; keys and screen readers belong to the last one. */
+const open: { dialog: HTMLElement; onEscape: () => void }[] = []
 /** What lies behind it, and was to be heard before. */
 let silenced: Element[] = []
 
@@ -9,7 +9,7 @@ let silenced: Element[] = []
 function silenceOthers(): void {
   for (const element of silenced) element.removeAttribute('aria-hidden')
   silenced = []
-  const last = open.at(-1)
+  const last = open.at(-1)?.dialog
   if (!last) return
   const heard = [last.closest('[data-layer]') ?? last, ...document.querySelectorAll('[data-heard]')]
   function silence(parent: Element): void {
@@ -25,6 +25,11 @@ function silenceOthers(): void {
   silence(document.body)
 }
 
+/** For who is led to another page. One that asks or is busy may stay. */
+export function closeDialogs(): void {
+  for (const { onEscape } of open.toReversed()) onEscape()
+}
+
 const writable = (element: Element) =>
   element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement || (element as HTMLElement).isContentEditable
 
@@ -33,12 +38,13 @@ const writable = (element: Element) =>
  * there: the keyboard would come up again.
  */
 export function trapFocus(dialog: HTMLElement, before: Element | null, onEscape: () => void): () => void {
-  open.push(dialog)
+  const entry = { dialog, onEscape }
+  open.push(entry)
   if (!dialog.contains(document.activeElement)) dialog.focus({ preventScroll: true })
   silenceOthers()
 
   function press(event: KeyboardEvent): void {
-    if (open.at(-1) !== dialog) return
+    if (open.at(-1) !== entry) return
     if (event.key === 'Escape') {
       event.preventDefault()
       onEscape()
@@ -58,7 +64,7 @@ export function trapFocus(dialog: HTMLElement, before: Element | null, onEscape:
   document.addEventListener('keydown', press)
   return () => {
     document.removeEventListener('keydown', press)
-    open.splice(open.indexOf(dialog), 1)
+    open.splice(open.indexOf(entry), 1)
     silenceOthers()
     if (before instanceof HTMLElement && !writable(before)) before.focus({ preventScroll: true })
   }

@@ -1,3 +1,6 @@
+import { serverNow } from '#/core/net/serverClock'
+import { DAY } from '#/lib/time'
+
 /** A day of the Gregorian year; the months count from 1. */
 export interface Birthday {
   m: number
@@ -10,13 +13,13 @@ export const BIRTHDAY_GRANT = { coins: 100, gems: 15 } as const
 export const SOON_DAYS = 7
 
 /** Whole days until the next birthday, 0 on the day. Someone born on 29 February has it on 1 March in other years. */
-export function daysUntilBirthday({ m, d }: Birthday, now: Date | number = Date.now()): number {
+export function daysUntilBirthday({ m, d }: Birthday, now: Date | number = serverNow()): number {
   const day = new Date(now)
   const today = new Date(day.getFullYear(), day.getMonth(), day.getDate())
   let next = new Date(day.getFullYear(), m - 1, d)
   if (next < today) next = new Date(day.getFullYear() + 1, m - 1, d)
   // Rounded, because a change of the clock makes a day an hour longer or shorter.
-  return Math.round((next.getTime() - today.getTime()) / 86_400_000)
+  return Math.round((next.getTime() - today.getTime()) / DAY)
 }
 
 export function birthdayWhen(birthday: Birthday, now?: Date | number): 'today' | 'tomorrow' | 'soon' | null {

@@ -1,3 +1,5 @@
+import { DAY, daysUntil } from '#/lib/time'
+
 export const STYLE_SLOTS = ['face', 'aura', 'name', 'entrance', 'victory', 'bubble'] as const
 export type StyleSlot = (typeof STYLE_SLOTS)[number]
 
@@ -82,16 +84,13 @@ export const styleById = (id: string): StyleItem | undefined => STYLE_ITEMS.find
 export const stylesIn = (slot: StyleSlot): StyleItem[] => STYLE_ITEMS.filter((item) => item.slot === slot)
 export const slotsIn = (group: StyleGroup): StyleSlot[] => STYLE_SLOTS.filter((slot) => SLOT_GROUP[slot] === group)
 
-const DAY = 86_400_000
-
 /** When the rental of each item ends, in ms. */
 type Grants = Readonly<Record<string, number>>
 
 export const isLive = (grants: Grants, id: string, now: number): boolean => (grants[id] ?? 0) > now
 
 /** Whole days until a rental ends, a begun day counted; null without a rental. */
-export const daysLeft = (end: number | null | undefined, now: number): number | null =>
-  end == null ? null : Math.max(0, Math.ceil((end - now) / DAY))
+export const daysLeft = (end: number | null | undefined, now: number): number | null => (end == null ? null : daysUntil(end, now))
 
 /** The new end of a rental: what is left of it is kept. */
 export const extend = (end: number | null | undefined, days: number, now: number): number => Math.max(end ?? now, now) + days * DAY

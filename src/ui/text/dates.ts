@@ -1,8 +1,9 @@
+import { serverNow } from '#/core/net/serverClock'
+import { DAY } from '#/lib/time'
 import { localizeDigits } from '#/ui/i18n/format'
 import { getLocale } from '#/ui/i18n/locale'
+import { clockDigits } from '#/ui/text/durations'
 import { type CalendarDate, GREGORIAN_MONTHS_EN, gregorianToJalali, JALALI_MONTHS_FA } from './jalali'
-
-const DAY_MS = 86_400_000
 
 const ymdOf = (time: number): CalendarDate => {
   const day = new Date(time)
@@ -34,14 +35,13 @@ export function formatIsoDay(text: string, locale = getLocale()): string {
 
 export function formatHourMinute(time: number, locale = getLocale()): string {
   const day = new Date(time)
-  const two = (value: number) => String(value).padStart(2, '0')
-  return localizeDigits(`${two(day.getHours())}:${two(day.getMinutes())}`, locale)
+  return clockDigits([day.getHours(), day.getMinutes()], locale, true)
 }
 
 /** The time of today, the day and time of yesterday, the day of anything else. */
-export function formatWhen(time: number, locale = getLocale(), now = Date.now()): string {
+export function formatWhen(time: number, locale = getLocale(), now = serverNow()): string {
   // Rounded, because a change of the clock makes a day an hour longer or shorter.
-  const days = Math.round((startOfDay(now) - startOfDay(time)) / DAY_MS)
+  const days = Math.round((startOfDay(now) - startOfDay(time)) / DAY)
   if (days === 0) return formatHourMinute(time, locale)
   return days === 1 ? `${formatDay(time, locale)} · ${formatHourMinute(time, locale)}` : formatDay(time, locale)
 }

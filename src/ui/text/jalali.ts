@@ -1,3 +1,5 @@
+import { serverNow } from '#/core/net/serverClock'
+
 /** A day of the Gregorian or of the Jalali calendar; the months count from 1. */
 export interface CalendarDate {
   y: number
@@ -107,7 +109,7 @@ export const gregorianToJalali = (date: CalendarDate): CalendarDate => dayNumber
 export const jalaliToGregorian = (date: CalendarDate): CalendarDate => dayNumberToGregorian(jalaliToDayNumber(date))
 
 /** Whole years from a Gregorian birth date to the device's local day. */
-export function ageFrom(birth: CalendarDate, at: Date | number = Date.now()): number {
+export function ageFrom(birth: CalendarDate, at: Date | number = serverNow()): number {
   const day = new Date(at)
   const months = day.getMonth() + 1 - birth.m
   const ahead = months < 0 || (months === 0 && day.getDate() < birth.d)

@@ -18,11 +18,11 @@ export interface NotificationData {
 
 const ACTION_LABEL: Record<string, string> = {
   reply: 'پاسخ',
-  markRead: 'خوندم',
+  markRead: 'خواندم',
   accept: 'قبول',
   decline: 'رد',
-  roll: 'تاس بنداز',
-  claim: 'بگیر',
+  roll: 'انداختن تاس',
+  claim: 'دریافت',
 }
 
 /** At most two buttons have room. */

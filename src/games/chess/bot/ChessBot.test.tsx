@@ -34,7 +34,7 @@ test('a game that waited goes on to its mate, and the next level is played with 
   await button(/^(ادامه|Continue)$/).click()
   expect(useChessStore.getState()).toMatchObject({ beaten: 3, local: null })
   await expect.element(page.getByText(/سطح ۴ باز شد|Level 4 is open/)).toBeVisible()
-  await expect.element(page.getByText(/برگرداندن: ۱|Take-backs: 1/)).toBeVisible()
+  await expect.element(page.getByText(/برگرداندن: ۱|1 take-back/)).toBeVisible()
   await button(/^(سطح بعد|Next level)$/).click()
   await expect.poll(() => game()?.moves.length).toBe(1)
   expect(game()).toMatchObject({ level: 4, colour: 'b', undos: 0 })

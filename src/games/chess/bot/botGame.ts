@@ -1,3 +1,4 @@
+import { serverNow } from '#/core/net/serverClock'
 import type { TextKey } from '#/ui/i18n/translate'
 import type { ColourLetter } from '../rules/pieces'
 
@@ -23,7 +24,7 @@ export const newBotGame = (level: number, colour: ColourLetter): BotGameRecord =
   moves: [],
   hints: 0,
   undos: 0,
-  startedAt: Date.now(),
+  startedAt: serverNow(),
 })
 
 /** Undoes the person's last move, with the answer to it. */

@@ -93,7 +93,7 @@ export function BotCard({ onLocked }: BotCardProps) {
               { value: 'b', label: t('chess.colour.b'), icon: <Dot colour="b" /> },
             ]}
           />
-          <Button variant="tonal" size="lg" block icon={<Play size={18} className="mirror" />} onClick={startBotGame}>
+          <Button variant="tonal" size="lg" block icon={<Play size={18} fill="currentColor" />} onClick={startBotGame}>
             {t('chess.bot.start')} · {t(levelKey(level))}
           </Button>
         </div>

@@ -1,33 +1,50 @@
 import { Hash, Search, Users } from 'lucide-react'
-import { useState } from 'react'
-import { useBackClose } from '#/core/device/backStack'
+import { useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { hasSession, useTokenStore } from '#/core/net/tokens'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Screen } from '#/ui/kit/Screen'
+import { refreshGamesHub } from '../../platform/hub/refreshHub'
+import { useLobbyDock } from '../../platform/lobby/LobbyDock'
+import { LobbySheets } from '../../platform/lobby/LobbySheets'
+import type { LobbySetup } from '../../platform/lobby/lobby'
+import { useLobby } from '../../platform/lobby/useLobby'
+import { joinChessQueue, saveChessTc } from '../online/chessApi'
+import { type ChessTimeControl, useChessStore } from '../table/chessSettingsStore'
 import { BotCard } from './BotCard'
-import { FriendRoomSheet } from './FriendRoomSheet'
 import { LobbyHero } from './LobbyHero'
-import { RoomCodeSheet } from './RoomCodeSheet'
 import { RunningChessGames } from './RunningChessGames'
-import { SearchBar } from './SearchBar'
-import { TimeControlPicker } from './TimeControlPicker'
-import { useChessLobby } from './useChessLobby'
+import { TimeControlPicker, tcName } from './TimeControlPicker'
 import './lobby.css'
+
+const SETUP: LobbySetup = {
+  game: 'chess',
+  ask: () => joinChessQueue(useChessStore.getState().tc),
+  save: () => saveChessTc(useChessStore.getState().tc),
+}
 
 /** From here one finds somebody to play chess with: anyone, a friend, or the computer. */
 export function ChessLobby() {
   const t = useT()
   const num = useNum()
-  const lobby = useChessLobby()
-  const { doing, tc } = lobby
-  const [codeOpen, setCodeOpen] = useState(false)
+  const lobby = useLobby(SETUP)
+  const tc = useChessStore((chess) => chess.tc)
+  const signedIn = useTokenStore(({ has }) => has)
   const [locked, setLocked] = useState<number | null>(null)
-  const searching = doing.mode === 'queue'
   const isDaily = tc === 'daily'
-  useBackClose(searching, lobby.cancelChessSearch)
+  useEffect(() => {
+    if (signedIn) void refreshGamesHub()
+  }, [signedIn])
 
-  const trouble = lobby.message ? t(lobby.message) : locked !== null && t('chess.bot.locked', { n: num(locked) })
+  function choose(chosen: ChessTimeControl): void {
+    haptic('select')
+    setLocked(null)
+    lobby.say(null)
+    useChessStore.getState().setTc(chosen)
+    lobby.lookAnew()
+    if (hasSession()) void saveChessTc(chosen)
+  }
   return (
     <Screen
       header={
@@ -36,21 +53,15 @@ export function ChessLobby() {
           <p className="tiny truncate text-ink-muted">{t('chess.sub')}</p>
         </>
       }
-      footer={searching && <SearchBar since={doing.since} tc={tc} onCancel={lobby.cancelChessSearch} />}
+      footer={useLobbyDock(lobby)}
     >
       <LobbyHero />
       <section className="grid gap-3">
-        <TimeControlPicker
-          value={tc}
-          onChange={(chosen) => {
-            setLocked(null)
-            lobby.chooseTimeControl(chosen)
-          }}
-        />
+        <TimeControlPicker value={tc} onChange={choose} />
         {isDaily ? (
           <p className="small px-1 text-pretty text-ink-muted">{t('chess.daily.hint')}</p>
         ) : (
-          <Button variant="primary" size="lg" block loading={searching} icon={<Search size={19} />} onClick={lobby.startChessSearch}>
+          <Button variant="primary" size="lg" block icon={<Search size={19} />} onClick={lobby.search}>
             {t('chess.find')}
           </Button>
         )}
@@ -60,42 +71,28 @@ export function ChessLobby() {
             size="lg"
             className="h3 min-w-0 flex-1 px-2"
             icon={<Users size={18} />}
-            onClick={() => void lobby.openFriendRoom()}
+            onClick={() => void lobby.openTable()}
           >
             {t('chess.friend')}
           </Button>
-          <Button
-            size="lg"
-            className="h3 min-w-0 flex-1 px-2"
-            icon={<Hash size={18} />}
-            onClick={() => {
-              haptic('select')
-              setCodeOpen(true)
-            }}
-          >
+          <Button size="lg" className="h3 min-w-0 flex-1 px-2" icon={<Hash size={18} />} onClick={lobby.enterCode}>
             {t('chess.code')}
           </Button>
         </div>
-        {trouble && (
+        {locked !== null && (
           <p role="alert" className="small text-center font-medium text-danger">
-            {trouble}
+            {t('chess.bot.locked', { n: num(locked) })}
           </p>
         )}
       </section>
       <RunningChessGames />
       <BotCard
         onLocked={(highest) => {
-          lobby.setMessage(null)
+          lobby.say(null)
           setLocked(highest)
         }}
       />
-      <FriendRoomSheet
-        open={doing.mode === 'room'}
-        code={doing.mode === 'room' ? doing.code : ''}
-        tc={tc}
-        onClose={lobby.closeFriendRoom}
-      />
-      <RoomCodeSheet open={codeOpen} onClose={() => setCodeOpen(false)} onJoin={lobby.joinByCode} />
+      <LobbySheets lobby={lobby} hint={t(tcName(tc))} />
     </Screen>
   )
 }

@@ -1,15 +1,13 @@
 import { Eye, Flag, Undo2 } from 'lucide-react'
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { useNavigate, useSearchParams } from 'react-router'
 import { useStore } from 'zustand'
-import { useSanctionGuard } from '#/core/net/sanctionSheet'
 import type { Person } from '#/people/person'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
 import { leaveTo } from '#/ui/kit/navigation'
-import { matchPath } from '../../platform/gamePaths'
-import type { GameMatch } from '../../platform/match/gameMatch'
+import { MatchLoading } from '../../platform/match/MatchLoading'
 import { FacesBar } from '../../platform/reactions/FacesBar'
 import { FacesShop } from '../../platform/reactions/FacesShop'
 import { PlayerSheet } from '../../platform/reactions/PlayerSheet'
@@ -20,11 +18,9 @@ import { ChessLayout } from '../table/ChessLayout'
 import { ChessReviewSheet } from '../table/ChessReviewSheet'
 import { ChessScreen } from '../table/ChessScreen'
 import { ChessSettingsSheet } from '../table/ChessSettingsSheet'
-import { type ChessTimeControl, useChessStore } from '../table/chessSettingsStore'
 import { MoveStrip } from '../table/MoveStrip'
 import { materialFromFen } from '../table/material'
 import { positionAt } from '../table/positionAt'
-import { holdPendingMatch, joinChessQueue } from './chessApi'
 import { type ChessMatchState, colourOf, isMatchOver, mySeatIn } from './chessMatchState'
 import { type FollowedChessMatch, followChessMatch } from './followChessMatch'
 import { GameActions } from './GameActions'
@@ -50,21 +46,19 @@ function FollowedGame({ matchId, watching }: { matchId: number | null; watching:
   const talk = useTableTalk(match)
   const hear = useEffectEvent(talk.hear)
   useEffect(() => match.start((seat, emoji) => hear(seat, emoji)), [match])
-  useSanctionGuard('game', () => leaveTo(navigate, '/game'))
 
   const isGone = state.phase === 'gone'
   useEffect(() => {
     if (isGone) navigate(LOBBY, { replace: true })
   }, [isGone, navigate])
 
-  if (!state.view) return <div className="absolute inset-0 bg-bg" />
+  if (!state.view)
+    return (
+      <div className="absolute inset-0 flex bg-bg">
+        <MatchLoading onLeave={() => leaveTo(navigate, LOBBY)} />
+      </div>
+    )
   return <GameScreen match={match} state={state} view={state.view} talk={talk} />
-}
-
-/** The next game is one of the same time. Null: nobody is there yet. */
-async function seekAgain(tc: ChessTimeControl): Promise<GameMatch | null> {
-  useChessStore.getState().setTc(tc)
-  return joinChessQueue(tc).catch(() => null)
 }
 
 interface GameScreenProps {
@@ -96,22 +90,6 @@ function GameScreen({ match, state, view, talk }: GameScreenProps) {
   const material = materialFromFen(board.fen())
   const close = () => setSheet(null)
   const leave = () => leaveTo(navigate, LOBBY)
-
-  const isHere = useRef(false)
-  useEffect(() => {
-    isHere.current = true
-    return () => {
-      isHere.current = false
-    }
-  }, [])
-  async function playAgain(): Promise<void> {
-    const { tc } = view
-    const found = tc === 'daily' ? null : await seekAgain(tc)
-    // Who has gone elsewhere in the meantime stays there.
-    if (!isHere.current) return
-    if (found) holdPendingMatch(found)
-    navigate(found ? matchPath('chess', found.id) : LOBBY, { replace: true })
-  }
 
   const bar = (at: number) => (
     <SeatBar
@@ -185,7 +163,7 @@ function GameScreen({ match, state, view, talk }: GameScreenProps) {
           </div>
         }
       />
-      <GameEnd state={state} onReview={() => setSheet('review')} onAgain={plays ? () => void playAgain() : undefined} onExit={leave} />
+      {over && <GameEnd state={state} onReview={() => setSheet('review')} onExit={leave} />}
       <ConfirmSheet
         open={sheet === 'resign' && !over}
         onClose={close}

@@ -1,9 +1,15 @@
 import { useEffect, useEffectEvent, useState } from 'react'
+import { useNavigate } from 'react-router'
 import { isMe } from '#/people/ownIdentity'
+import { lobbyPath, seekPath } from '../../platform/gamePaths'
+import { playedWith } from '../../platform/lobby/rematch'
+import { useRematch } from '../../platform/lobby/useRematch'
 import { ChessResultSheet } from '../table/ChessResultSheet'
+import { useChessStore } from '../table/chessSettingsStore'
 import { playChessSound } from '../table/chessSound'
 import { MateOverlay } from '../table/MateOverlay'
-import { type ChessMatchState, isMatchOver, mySeatIn, outcomeOf } from './chessMatchState'
+import { saveChessTc } from './chessApi'
+import { type ChessMatchState, mySeatIn, outcomeOf } from './chessMatchState'
 
 const MATE_AFTER_MS = 350
 const RESULT_AFTER_MS = 600
@@ -11,13 +17,13 @@ const RESULT_AFTER_MS = 600
 interface GameEndProps {
   state: ChessMatchState
   onReview: () => void
-  onAgain?: () => void
   onExit: () => void
 }
 
-/** What comes when a game is over: the mate, if it was one, and then the result. */
-export function GameEnd({ state, onReview, onAgain, onExit }: GameEndProps) {
+/** What comes once a game is over: the mate, if it was one, and then the result. */
+export function GameEnd({ state, onReview, onExit }: GameEndProps) {
   const [shown, setShown] = useState<'mate' | 'result' | null>(null)
+  const navigate = useNavigate()
   const view = state.view!
   const { verdict, result } = view
   const seat = mySeatIn(state)
@@ -31,12 +37,27 @@ export function GameEnd({ state, onReview, onAgain, onExit }: GameEndProps) {
     if (!isMate) playChessSound(outcome === 'lose' ? 'lose' : outcome === 'draw' || outcome === 'void' ? 'draw' : 'win')
     return setTimeout(() => setShown(isMate ? 'mate' : 'result'), isMate ? MATE_AFTER_MS : RESULT_AFTER_MS)
   })
-  const ended = isMatchOver(state) && (verdict !== null || result !== null)
+  const ended = verdict !== null || result !== null
   useEffect(() => {
     if (!ended) return
     const timer = announce()
     return () => clearTimeout(timer)
   }, [ended])
+
+  const { tc, players } = view
+  const keepTime = () => useChessStore.getState().setTc(tc)
+  const rematch = useRematch({
+    game: 'chess',
+    others: plays && outcome !== 'void' ? playedWith(players) : [],
+    save: () => {
+      keepTime()
+      return saveChessTc(tc)
+    },
+    seek: () => {
+      keepTime()
+      navigate(tc === 'daily' ? lobbyPath('chess') : seekPath('chess'), { replace: true })
+    },
+  })
 
   const earned = plays ? result?.players.find(({ user_id }) => isMe(user_id)) : undefined
   const winner = verdict?.result === '1-0' ? 'white' : 'black'
@@ -58,13 +79,7 @@ export function GameEnd({ state, onReview, onAgain, onExit }: GameEndProps) {
         xp={earned?.xp}
         capped={plays && !view.coinsNow && outcome === 'win'}
         onReview={onReview}
-        onAgain={
-          onAgain &&
-          (() => {
-            setShown(null)
-            onAgain()
-          })
-        }
+        rematch={plays ? rematch : undefined}
         onExit={() => {
           setShown(null)
           onExit()

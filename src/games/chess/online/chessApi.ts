@@ -1,7 +1,9 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { onRealtimeEvent } from '#/core/realtime/socket'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
-import { type GameMatch, type MatchStep, matchIn, type PresenceBySeat, readMatch } from '../../platform/match/gameMatch'
+import { askQueue, leaveQueue } from '../../platform/lobby/queue'
+import type { MatchWord } from '../../platform/match/followMatch'
+import { type GameMatch, type MatchStep, matchIn, type PresenceBySeat } from '../../platform/match/gameMatch'
 import { leaveMatch, matchSince, playAction, setMatchAway, syncMatch } from '../../platform/match/matchCalls'
 import { CHESS_TC_IDS, type ChessTimeControl } from '../table/chessSettingsStore'
 import type { ChessEndReason } from '../table/chessTables'
@@ -43,6 +45,13 @@ export interface RowNews {
   presence?: PresenceBySeat
 }
 
+/** A row with what was told with it. */
+export interface ChessStep extends MatchStep {
+  row: ChessRow
+  deadline: number | null
+  news: RowNews
+}
+
 export interface ChessMoveEvent extends RowNews {
   matchId: number
   row: ChessRow
@@ -79,9 +88,12 @@ export function readRow(value: unknown): ChessRow | null {
 }
 
 /** A move of one's own. `version`: what the board showed when it was made. */
-export async function playChessMove(id: number, uci: string, version: number): Promise<{ row: ChessRow | null; match: GameMatch }> {
+export async function playChessMove(id: number, uci: string, version: number): Promise<MatchWord<ChessStep>> {
   const reply = await playAction('chess', id, 'play', { uci, version })
-  return { row: readRow(fieldsOf(reply).row), match: matchIn(reply) }
+  const [row, match] = [readRow(fieldsOf(reply).row), matchIn(reply)]
+  const { draw_offer: drawOffer, verdict } = readChessBoard(match.board)
+  const { deadline_at: deadline, result } = match
+  return { steps: row ? [{ version: row.version, row, deadline, news: { drawOffer, verdict } }] : [], deadlineAt: deadline, result }
 }
 
 export const answerChessDraw = async (id: number, answer: 'offer' | 'accept' | 'decline'): Promise<GameMatch> =>
@@ -90,15 +102,25 @@ export const abortChessMatch = async (id: number): Promise<GameMatch> => matchIn
 /** Resigns. */
 export const leaveChessMatch = (id: number): Promise<GameMatch> => leaveMatch('chess', id)
 export const setChessAway = (id: number, away = true): Promise<void> => setMatchAway('chess', id, away)
-export const syncChessMatch = (id: number): Promise<GameMatch> => syncMatch(id)
 
-/** The rows after a version, and the match as it stands now where the reply tells that too. */
-export async function chessSince(id: number, version: number): Promise<{ rows: ChessRow[]; version: number; match: GameMatch | null }> {
-  const changes = await matchSince(id, version)
+/** The whole match. It throws for one without a board. */
+export async function syncChessMatch(id: number): Promise<GameMatch> {
+  const match = await syncMatch(id)
+  if (!listOf(fieldsOf(match.board).moves, 'string')) throw new Error('the reply holds no board')
+  return match
+}
+
+/** The rows after a version. */
+export async function chessSince(id: number, version: number): Promise<MatchWord<ChessStep>> {
+  const { events, board, deadline_at: deadline, result, version: now } = await matchSince(id, version)
+  const { draw_offer: drawOffer, verdict } = readChessBoard(board)
+  const news = board ? { drawOffer } : {}
+  const rows = events.map(readRow).filter((row) => row !== null)
   return {
-    rows: changes.events.map(readRow).filter((row) => row !== null),
-    version: changes.version,
-    match: readMatch(changes),
+    steps: rows.map((row) => ({ version: row.version, row, deadline, news })),
+    // An end may have no row of its own.
+    version: verdict ? Number.POSITIVE_INFINITY : now,
+    ...{ deadlineAt: deadline, result },
   }
 }
 
@@ -119,14 +141,8 @@ export const onChessMove = (listener: (event: ChessMoveEvent) => void): (() => v
   })
 
 /** Looks for an opponent. Null: nobody has come yet, and one asks again. */
-export async function joinChessQueue(tc: ChessTimeControl): Promise<GameMatch | null> {
-  const { status, data } = fieldsOf(await apiRequest('/games/chess/queue', { method: 'POST', json: { tc } }))
-  return status === 'matched' ? readMatch(data) : null
-}
-
-export async function leaveChessQueue(): Promise<void> {
-  await apiRequest('/games/chess/queue', { method: 'DELETE' }).catch(() => {})
-}
+export const joinChessQueue = (tc: ChessTimeControl): Promise<GameMatch | null> => askQueue('chess', { tc })
+export const leaveChessQueue = () => leaveQueue('chess')
 
 /** The time for which tables of one's own are opened. Null: it wasn't saved. */
 export async function saveChessTc(tc: ChessTimeControl): Promise<string | null> {
@@ -138,16 +154,4 @@ export async function saveChessTc(tc: ChessTimeControl): Promise<string | null> 
   }
 }
 
-let pending: GameMatch | null = null
-
-/** Hands a match that was just found to the screen that opens next, which can so show it at once. */
-export function holdPendingMatch(match: GameMatch): void {
-  pending = match
-}
-
-/** Once. Without an id: whichever was held. */
-export function takePendingMatch(id: number | null): GameMatch | null {
-  const held = pending
-  pending = null
-  return held && (id === null || held.id === id) ? held : null
-}
+export { holdMatch as holdPendingMatch, takeHeldMatch as takePendingMatch } from '../../platform/match/heldMatch'

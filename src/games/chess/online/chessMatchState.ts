@@ -1,6 +1,6 @@
 import { isMe } from '#/people/ownIdentity'
 import type { TextKey } from '#/ui/i18n/translate'
-import type { GameMatch, MatchPlayer, MatchResult, PresenceBySeat } from '../../platform/match/gameMatch'
+import { type GameMatch, type MatchPlayer, type MatchResult, type PresenceBySeat, presenceOf } from '../../platform/match/gameMatch'
 import type { SayPhrase } from '../../platform/sayPhrases'
 import type { ColourLetter } from '../rules/pieces'
 import type { ChessTimeControl } from '../table/chessSettingsStore'
@@ -49,9 +49,6 @@ export interface ChessMatchState {
   fresh: boolean
 }
 
-const presenceOf = (players: readonly MatchPlayer[]): PresenceBySeat =>
-  Object.fromEntries(players.flatMap(({ seat, presence }) => (presence ? [[seat, presence]] : [])))
-
 export function toChessMatchView(match: GameMatch): ChessMatchView {
   const { clock, draw_offer, verdict, tc } = readChessBoard(match.board)
   const { players, deadline_at, state, result, phrases, coins_now } = match
@@ -95,7 +92,9 @@ export function seatClock(state: ChessMatchState, seat: number, left: number): S
   const running = !isMatchOver(state) && pending === null && seatToMove(state) === seat && !isOpening(state)
   const counts = running && view.deadline !== null
   if (view.tc === 'daily') return counts ? { left, running, low: false } : null
-  const shown = counts ? left : (view.clock[seat] ?? 0)
+  // Nothing tells the clocks of a game that time has ended: who had to move has none left.
+  const isUp = view.verdict?.reason.startsWith('flag') && seatToMove(state) === seat
+  const shown = counts ? left : isUp ? 0 : (view.clock[seat] ?? 0)
   return { left: shown, running, low: counts && left <= LOW_MS }
 }
 

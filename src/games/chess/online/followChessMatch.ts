@@ -1,16 +1,12 @@
 import { createStore, type StoreApi } from 'zustand'
 import { haptic } from '#/core/device/haptics'
 import { ApiError } from '#/core/net/apiClient'
-import { isChannelSubscribed, onChannelReady, onRealtimeConnection } from '#/core/realtime/socket'
-import { captureError } from '#/lib/crash'
 import { isMe } from '#/people/ownIdentity'
 import { syncWallet } from '#/rewards/walletStore'
 import type { TextKey } from '#/ui/i18n/translate'
-import { noteOpened } from '../../platform/hub/rooms'
-import type { GameMatch, MatchResult } from '../../platform/match/gameMatch'
-import { onMatchCrowd, onMatchPresence, onMatchReaction, onMatchSettled } from '../../platform/match/matchEvents'
-import { keepPresent } from '../../platform/match/presence'
-import { matchChannel, unwatchMatchChannel, watchMatchChannel } from '../../platform/match/transport'
+import { type FollowedMatch, followMatch, type MatchWire } from '../../platform/match/followMatch'
+import type { GameMatch } from '../../platform/match/gameMatch'
+import { onMatchCrowd, onMatchReaction } from '../../platform/match/matchEvents'
 import { START_FEN } from '../rules/board'
 import { GameLine } from '../rules/gameLine'
 import { playChessSound } from '../table/chessSound'
@@ -19,27 +15,17 @@ import {
   abortChessMatch,
   answerChessDraw,
   type ChessRow,
+  type ChessStep,
   chessSince,
   leaveChessMatch,
   onChessMove,
   playChessMove,
   type RowNews,
-  setChessAway,
   syncChessMatch,
   takePendingMatch,
 } from './chessApi'
-import {
-  type ChessMatchState,
-  type ChessMatchView,
-  canMove,
-  isMatchOver,
-  isOpening,
-  isViewOver,
-  mySeatIn,
-  toChessMatchView,
-} from './chessMatchState'
+import { type ChessMatchState, type ChessMatchView, canMove, isOpening, isViewOver, mySeatIn, toChessMatchView } from './chessMatchState'
 
-const POLL_MS = 2500
 const NOTICE_MS = 2000
 
 export interface FollowedChessMatch {
@@ -67,10 +53,16 @@ const shownAs = (match: GameMatch): Pick<ChessMatchState, 'view' | 'moves' | 've
   return { view, moves, version: match.version, phase: isViewOver(view) ? 'over' : 'playing' }
 }
 
-/**
- * A chess match as it runs: the rows that the server tells, each once and in its order, the person's own move ahead of its answer,
- * and the whole match where a row is missing.
- */
+const wire: MatchWire<ChessStep> = {
+  read: syncChessMatch,
+  since: chessSince,
+  listen: (id, hear) =>
+    onChessMove(({ matchId, row, deadline, ...news }) => {
+      if (matchId === id) hear({ steps: [{ version: row.version, row, deadline, news }], deadlineAt: deadline })
+    }),
+}
+
+/** A chess match as it runs. The person's own move stands on the board ahead of its answer. */
 export function followChessMatch(matchId: number | null, watching: boolean): FollowedChessMatch {
   const held = takePendingMatch(matchId)
   const id = held?.id ?? matchId
@@ -82,7 +74,7 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
   const { getState: get, setState: set } = store
   const patch = (change: Partial<ChessMatchView>) => set(({ view }) => (view ? { view: { ...view, ...change } } : {}))
   const mySeat = () => mySeatIn(get())
-  let running = false
+  let followed: FollowedMatch<ChessStep> | null = null
 
   let noticeTimer: ReturnType<typeof setTimeout> | undefined
   function tell(notice: TextKey): void {
@@ -98,50 +90,22 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
     set({ ...shown, pending: shown.phase === 'playing' && shown.moves.length === moves.length ? pending : null })
   }
 
-  let syncing: Promise<void> | null = null
-  function resyncMatch(): Promise<void> {
-    if (id === null) return Promise.resolve()
-    syncing ??= syncChessMatch(id)
-      .then((match) => {
-        if (running && match.version >= get().version) applySnapshot(match)
-      })
-      .catch(() => {
-        if (running && get().phase === 'booting') set({ phase: 'gone' })
-      })
-      .finally(() => {
-        syncing = null
-      })
-    return syncing
-  }
-
-  /** What waits for its turn: rows are shown one by one, also while the match is read whole in between. */
-  let queue: Promise<void> = Promise.resolve()
-  function inTurn(run: () => unknown): Promise<void> {
-    queue = queue.then(async () => {
-      if (running) await run()
+  function applyChessRow({ row, deadline, news }: ChessStep): void {
+    const { view } = get()
+    if (!view) return
+    const isMine = row.seat === mySeat()
+    if (row.kind === 'move' && row.uci) showMove(row.uci, row.san, isMine)
+    if (row.kind === 'decline' && !isMine && view.drawOffer !== null && view.drawOffer === mySeat()) tell('chess.draw.declined')
+    if (row.kind === 'offer' && !isMine) haptic('light')
+    set({ version: row.version, ...(news.verdict && { phase: 'over' }) })
+    patch({
+      clock: row.clock,
+      deadline,
+      drawOffer: offerAfter(row, view.drawOffer, news),
+      ...(news.verdict && { verdict: news.verdict }),
+      ...(news.presence && { presence: news.presence }),
     })
-    queue = queue.catch(captureError)
-    return queue
   }
-
-  const applyChessRow = (row: ChessRow, deadline: number | null, news: RowNews = {}) =>
-    inTurn(() => {
-      const { version, view } = get()
-      if (row.version <= version || !view) return
-      if (row.version > version + 1) return resyncMatch()
-      const isMine = row.seat === mySeat()
-      if (row.kind === 'move' && row.uci) showMove(row.uci, row.san, isMine)
-      if (row.kind === 'decline' && !isMine && view.drawOffer !== null && view.drawOffer === mySeat()) tell('chess.draw.declined')
-      if (row.kind === 'offer' && !isMine) haptic('light')
-      set({ version: row.version, ...(news.verdict && { phase: 'over' }) })
-      patch({
-        clock: row.clock,
-        deadline,
-        drawOffer: offerAfter(row, view.drawOffer, news),
-        ...(news.verdict && { verdict: news.verdict }),
-        ...(news.presence && { presence: news.presence }),
-      })
-    })
 
   function showMove(uci: string, san: string | undefined, isMine: boolean): void {
     const { pending, moves } = get()
@@ -153,40 +117,16 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
   }
 
   async function playOwnMove(uci: string): Promise<void> {
-    const { moves, reviewPly, version } = get()
-    if (id === null || reviewPly !== null || !canMove(get())) return
+    const { moves, reviewPly } = get()
+    if (id === null || !followed || reviewPly !== null || !canMove(get())) return
     const san = new GameLine(START_FEN, moves).play(uci)
     if (san === null) return
     playChessSound(sanSoundKind(san))
     set({ pending: uci })
-    try {
-      const { row, match } = await playChessMove(id, uci, version)
-      const { verdict, drawOffer } = toChessMatchView(match)
-      if (row) await applyChessRow(row, match.deadline_at, { drawOffer, verdict })
-      else await resyncMatch()
-      if (match.result && running) settle(match.result)
-    } catch {
-      // The answer may be lost and the move made: the match itself tells.
-      await resyncMatch()
-      if (!running || get().moves[moves.length] === uci) return
-      if (get().pending === uci) set({ pending: null })
-      tell('chess.stale')
-    }
-  }
-
-  function settle(result: MatchResult): void {
-    if (get().view?.result) return
-    patch({ result, state: result.void ? 'void' : 'done' })
-    set({ phase: 'over' })
-  }
-
-  /** An end without a last move, such as a resignation, is told without its reason. */
-  async function hearSettled(result: MatchResult | null): Promise<void> {
-    while (running && !result?.void && !isMatchOver(get())) {
-      await resyncMatch()
-      if (!isMatchOver(get())) await new Promise((resolve) => setTimeout(resolve, POLL_MS))
-    }
-    if (running && result) settle(result)
+    await followed.act((version) => playChessMove(id, uci, version))
+    if (get().moves[moves.length] === uci || get().pending !== uci) return
+    set({ pending: null })
+    tell('chess.stale')
   }
 
   async function offerDraw(): Promise<void> {
@@ -194,9 +134,7 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
     haptic('select')
     try {
       const match = await answerChessDraw(id, 'offer')
-      const { drawOffer, verdict } = toChessMatchView(match)
-      if (verdict) return applySnapshot(match)
-      patch({ drawOffer })
+      if (takeEnd(match)) return
       tell('chess.draw.offered')
     } catch (error) {
       tell(error instanceof ApiError && error.status < 500 ? 'chess.draw.spent' : 'chess.offline')
@@ -207,40 +145,18 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
   async function settleWith(ask: (id: number) => Promise<GameMatch>): Promise<void> {
     if (id === null) return
     try {
-      const match = await ask(id)
-      const { drawOffer, verdict } = toChessMatchView(match)
-      if (verdict) applySnapshot(match)
-      else patch({ drawOffer })
+      takeEnd(await ask(id))
     } catch {
-      await resyncMatch()
+      await followed?.resync()
     }
   }
 
-  async function poll(matchId: number): Promise<void> {
-    if (document.hidden || syncing || isChannelSubscribed(matchChannel(matchId))) return
-    const news = await chessSince(matchId, get().version).catch(() => null)
-    if (!news || !running) return
-    const { match, rows, version } = news
-    const view = match && toChessMatchView(match)
-    if (match && view && isViewOver(view)) return inTurn(() => applySnapshot(match))
-    if (!rows.length) return version === get().version ? undefined : resyncMatch()
-    for (const row of rows) void applyChessRow(row, view?.deadline ?? null, view ? { drawOffer: view.drawOffer } : {})
-  }
-
-  /** While the game goes on the person is heard at the table, and asks for news where none is told. */
-  function attend(matchId: number): () => void {
-    let timer: ReturnType<typeof setInterval>
-    const endings = [
-      keepPresent(matchId, mySeat() === null),
-      onRealtimeConnection(() => {
-        clearInterval(timer)
-        timer = setInterval(() => void poll(matchId), POLL_MS)
-      }),
-    ]
-    return () => {
-      clearInterval(timer)
-      for (const end of endings) end()
-    }
+  /** Whether the match has ended with an answer. Without that, it only tells which offer stands. */
+  function takeEnd(match: GameMatch): boolean {
+    const view = toChessMatchView(match)
+    if (isViewOver(view)) void followed?.take(match)
+    else patch({ drawOffer: view.drawOffer })
+    return isViewOver(view)
   }
 
   function start(onReaction: OnReaction): () => void {
@@ -248,52 +164,37 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
       set({ phase: 'gone' })
       return () => {}
     }
-    running = true
-    noteOpened(id)
-    if (get().phase === 'booting') void inTurn(resyncMatch)
-
     const isThis = (other: number) => other === id
-    const tellWhere = (away: boolean) => mySeat() !== null && void setChessAway(id, away)
-    const onVisibility = () => {
-      tellWhere(document.hidden)
-      if (!document.hidden) void resyncMatch()
-    }
-    let leave: (() => void) | null = null
-    const followPhase = (now = get(), before = now) => {
-      if (now.view?.result && before.view && !before.view.result && mySeat() !== null) void syncWallet()
-      const plays = get().phase === 'playing' && !isMatchOver(get())
-      if (plays && !leave) leave = attend(id)
-      else if (!plays) {
-        leave?.()
-        leave = null
-      }
-    }
-    followPhase()
+    followed = followMatch<ChessStep>(
+      id,
+      {
+        adopt: applySnapshot,
+        play: applyChessRow,
+        hear({ presence, result }) {
+          if (presence) patch({ presence })
+          if (!result) return
+          patch({ result, state: result.void ? 'void' : 'done' })
+          set({ phase: 'over' })
+          if (mySeat() !== null) void syncWallet()
+        },
+        fail: () => set({ phase: 'gone' }),
+      },
+      { wire, watch: watching, held, inBackground: true },
+    )
     const endings = [
-      store.subscribe(followPhase),
-      onChessMove(({ matchId: other, row, deadline, ...news }) => isThis(other) && void applyChessRow(row, deadline, news)),
-      onMatchPresence((other, presence) => isThis(other) && patch({ presence })),
-      onMatchSettled((other, result) => isThis(other) && void inTurn(() => hearSettled(result))),
       onMatchCrowd((other, crowd) => isThis(other) && set({ crowd })),
       onMatchReaction((other, userId, seat, emoji) => isThis(other) && !isMe(userId) && onReaction(seat, emoji)),
-      onChannelReady(() => {
-        void resyncMatch().then(() => !document.hidden && running && tellWhere(false))
-      }, matchChannel(id)),
-      () => document.removeEventListener('visibilitychange', onVisibility),
-      () => unwatchMatchChannel(id),
-      () => leave?.(),
+      followed.stop,
+      () => clearTimeout(noticeTimer),
     ]
-    document.addEventListener('visibilitychange', onVisibility)
-    watchMatchChannel(id)
     return () => {
-      running = false
-      clearTimeout(noticeTimer)
       for (const end of endings) end()
     }
   }
 
   return {
-    ...{ id, store, start, playOwnMove, offerDraw, resyncMatch },
+    ...{ id, store, start, playOwnMove, offerDraw },
+    resyncMatch: async () => followed?.resync(),
     answerDraw: (accept) => {
       haptic(accept ? 'medium' : 'select')
       return settleWith((match) => answerChessDraw(match, accept ? 'accept' : 'decline'))

@@ -4,6 +4,7 @@ import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { forceReconnect, isChannelSubscribed, isRealtimeConnected, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { buildSettings } from '#/lib/buildSettings'
+import { isMe } from '#/people/ownIdentity'
 import { setLocale } from '#/ui/i18n/locale'
 import '#/ui/theme.css'
 import { claimStandIn } from '../../../../dev/server/claimStandIn'
@@ -38,7 +39,7 @@ async function sitAt(seat: number): Promise<void> {
     const room = await createRoom('chess', null, true)
     const { match } = await theirs(`rooms/${room!.id}/join`)
     id = match.id
-    if (match.me.seat !== seat) return
+    if (isMe(match.players[seat].user.id)) return
     expect((await fetchRoom(room!.id))?.match_id).toBe(id)
   }
 }

@@ -1,24 +1,15 @@
-import { useLayoutEffect, useState } from 'react'
-import { serverMsUntil } from '#/core/net/serverClock'
+import { useNow } from '#/core/net/useNow'
+import { SECOND } from '#/lib/time'
 
-const TENTHS_BELOW = 20_500
+const TENTH = SECOND / 10
+const TENTHS_BELOW = 20 * SECOND
 
-/** As finely as it is shown, so that nothing is drawn anew for less. */
-const shown = (ms: number) => (ms < 20_000 ? Math.floor(ms / 100) * 100 : Math.ceil(ms / 1000) * 1000)
-
-/** How long it is until a moment of the server's, in ms. It counts while there is one. */
+/** How long it is until a moment of the server's, in ms, as finely as it is shown: in the end by tenths of a second. */
 export function useTimeLeft(deadline: number | null): number {
-  const [left, setLeft] = useState(0)
-  useLayoutEffect(() => {
-    if (deadline === null) return
-    let timer: ReturnType<typeof setTimeout>
-    const tick = () => {
-      const ms = serverMsUntil(deadline)
-      setLeft(shown(ms))
-      timer = setTimeout(tick, ms < TENTHS_BELOW ? 100 : 250)
-    }
-    tick()
-    return () => clearTimeout(timer)
-  }, [deadline])
-  return left
+  const second = useNow(SECOND, deadline)
+  const isClose = deadline !== null && deadline - second <= TENTHS_BELOW
+  const tenth = useNow(isClose && TENTH, deadline)
+  if (deadline === null) return 0
+  const left = Math.max(0, deadline - (isClose ? tenth : second))
+  return isClose ? Math.round(left / TENTH) * TENTH : Math.ceil(left / SECOND) * SECOND
 }

@@ -1,6 +1,6 @@
 import { memo, type PointerEvent, type ReactNode, useEffect, useRef, useState } from 'react'
-import { holdGestureExclusion } from '#/core/device/gestureExclusion'
 import { haptic } from '#/core/device/haptics'
+import { useEdgeDrags } from '../../platform/useEdgeDrags'
 import type { Board } from '../rules/board'
 import { MOVE_CAPTURE, moveFrom, movePromo, moveTo } from '../rules/moveWord'
 import { type ColourLetter, colourLetter, pieceLetter } from '../rules/pieces'
@@ -114,8 +114,7 @@ export const ChessBoard = memo(function ChessBoard({
     return () => clearTimeout(timer)
   }, [removed])
 
-  // A piece may be dragged from the screen's edge.
-  useEffect(() => holdGestureExclusion(live), [live])
+  useEdgeDrags(live)
 
   // No scrolling and no long press begins here, and no click follows a touch: it would hit what the touch has opened.
   useEffect(() => {

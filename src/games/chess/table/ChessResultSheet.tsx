@@ -7,7 +7,9 @@ import { CoinArt } from '#/ui/identity/CurrencyArt'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { Sheet } from '#/ui/kit/Sheet'
+import { type EndButton, EndNote, endButton } from '../../platform/end/EndButtons'
 import { EndToy } from '../../platform/end/EndHero'
+import type { Rematch } from '../../platform/lobby/useRematch'
 import { type ChessEndReason, type ChessOutcome, REASON_KEYS, RESULT_KEYS } from './chessTables'
 
 interface ChessResultSheetProps {
@@ -26,6 +28,8 @@ interface ChessResultSheetProps {
   onReview?: () => void
   onAgain?: () => void
   againLabel?: string
+  /** In place of `onAgain` after a game with somebody. */
+  rematch?: Rematch
   onShare?: () => void
   /** Also when the sheet is closed in another way. */
   onExit: () => void
@@ -42,7 +46,9 @@ export function ChessResultSheet(props: ChessResultSheetProps) {
   const [held, hold] = useState(props)
   if (props.open && held !== props) hold(props)
   const { outcome, reason, plies, coins, xp, capped, note, onReview, onAgain, againLabel, onShare, children } = held
-  const { open, onExit } = props
+  const { open, onExit, rematch } = props
+  const again: EndButton | undefined =
+    rematch?.main ?? (onAgain && { label: againLabel ?? t('chess.result.again'), icon: <RotateCcw size={19} />, onClick: onAgain })
   const begun = outcome !== 'void'
   const won = outcome === 'win'
   const line = [reason && t(REASON_KEYS[reason]), begun && plies > 0 && t('chess.result.moves', { n: num(Math.ceil(plies / 2)) })]
@@ -86,13 +92,11 @@ export function ChessResultSheet(props: ChessResultSheetProps) {
               {t('chess.result.review')}
             </Button>
           )}
-          {(onAgain || onShare) && (
+          <EndNote>{rematch?.note}</EndNote>
+          {(again || onShare) && (
             <div className="flex gap-2.5">
-              {onAgain && (
-                <Button variant="primary" size="lg" className="min-w-0 flex-1 px-3" icon={<RotateCcw size={19} />} onClick={onAgain}>
-                  {againLabel ?? t('chess.result.again')}
-                </Button>
-              )}
+              {rematch?.extra && endButton(rematch.extra, 'secondary', 'min-w-0 flex-1 px-3')}
+              {again && endButton(again, 'primary', 'min-w-0 flex-[1.5] px-3')}
               {onShare && (
                 <Button size="lg" className="min-w-0 flex-1 px-3" icon={<Share2 size={19} />} onClick={onShare}>
                   {t('chess.result.share')}

@@ -123,7 +123,7 @@ function ReviewedGame({ start, moves, orientation }: Omit<ChessReviewSheetProps,
             <span className="text-ink-muted">{t('chess.review.start')}</span>
           ) : (
             <>
-              {entry && <b style={{ color: gradeColor(entry.grade) }}>{t(GRADE_KEYS[entry.grade])} </b>}
+              {entry && <b style={{ color: gradeColor(entry.grade) }}>{t(GRADE_KEYS[entry.grade], { n: 1 })} </b>}
               <b dir="ltr" className="inline-block">
                 {figurineSan(line.sans[ply - 1]!)}
               </b>
@@ -203,7 +203,7 @@ function SideCards({ review }: { review: Review }) {
                 ({ grade, count }) =>
                   count > 0 && (
                     <span key={grade} className="review-count tiny" style={{ color: gradeColor(grade) }}>
-                      {num(count)} {t(GRADE_KEYS[grade])}
+                      {num(count)} {t(GRADE_KEYS[grade], { n: count })}
                     </span>
                   ),
               )}

@@ -7,14 +7,14 @@ import { buildSettings } from '#/lib/buildSettings'
 import { setLocale } from '#/ui/i18n/locale'
 import '#/ui/theme.css'
 import { claimStandIn } from '../../../../dev/server/claimStandIn'
+import { MatchBegunSheet } from '../../platform/lobby/MatchBegunSheet'
+import { watchForMatches } from '../../platform/lobby/matchBegun'
+import { takeHeldMatch } from '../../platform/match/heldMatch'
 import { installMatchEvents } from '../../platform/match/matchEvents'
 import { userChannel } from '../../platform/match/transport'
 import { createRoom } from '../../platform/rooms/roomCalls'
 import { useFootballStore } from '../footballStore'
-import { takeFootballPreload } from '../match/footballCalls'
-import { FootballFriendRoomPopup } from './FootballFriendRoomPopup'
 import { FootballLobby } from './FootballLobby'
-import { watchFriendTables } from './friendMatch'
 
 const { post, signIn } = claimStandIn()
 setLocale('en')
@@ -32,10 +32,11 @@ async function friend() {
 beforeAll(() => {
   startRealtime()
   installMatchEvents()
+  watchForMatches()
 })
 beforeEach(async () => {
   useFootballStore.setState(useFootballStore.getInitialState())
-  takeFootballPreload()
+  takeHeldMatch()
   watchUserChannel(await signIn())
   await vi.waitFor(() => expect(isChannelSubscribed(userChannel())).toBe(true), 8000)
 })
@@ -52,7 +53,7 @@ const open = (path: string) =>
           <Route path="/football/lobby" element={<FootballLobby />} />
           <Route path="*" element={<Where />} />
         </Routes>
-        <FootballFriendRoomPopup />
+        <MatchBegunSheet />
       </div>
     </MemoryRouter>,
   )
@@ -70,32 +71,29 @@ test('a newcomer is offered practice, then finds who looks too, and both come to
     return data
   }, 15_000)
   await expect.element(page.getByText(`/football?match=${id}`)).toBeVisible()
-  expect(takeFootballPreload()).toMatchObject({ id, game: 'football' })
+  expect(takeHeldMatch()).toMatchObject({ id, game: 'football' })
 })
 
-test('a friend comes by the ticket’s code', async () => {
+test('a friend comes by the ticket’s code, which waits while the person looks around', async () => {
   const theirs = await friend()
   await open('/football/lobby')
   await expect.element(page.getByText('Getting the pitch ready')).not.toBeInTheDocument()
-  await button(/^A ticket for your friend/).click()
+  await button(/^Play a friend/).click()
   const code = page.getByText(/^\d{6}$/)
   await expect.element(code).toBeVisible()
+  const { data } = await theirs(`rooms/code/${code.element().textContent}`)
   await userEvent.keyboard('{Escape}')
   await expect.element(button(/^Table \d{6}/)).toBeVisible()
-  const { data } = await theirs(`rooms/code/${useFootballStore.getState().friendRoom!.code}`)
   const { match } = await theirs(`rooms/${data.id}/join`, {})
   await expect.element(page.getByText(`/football?match=${match.id}`)).toBeVisible()
 })
 
 test('a friend who comes while the person is elsewhere calls them to the match', async () => {
   const theirs = await friend()
-  const { id, code, expires_at } = (await createRoom('football', null, true))!
-  watchFriendTables()
-  useFootballStore.getState().setFriendRoom({ id, code, until: expires_at })
+  const { id } = (await createRoom('football', null, true))!
   await open('/football/practice')
   const { match } = await theirs(`rooms/${id}/join`, {})
-  await button('To the pitch').click()
+  await button('Go to the game').click()
   await expect.element(page.getByText(`/football?match=${match.id}`)).toBeVisible()
-  expect(useFootballStore.getState().friendRoom).toBeNull()
-  expect(takeFootballPreload()).toMatchObject({ id: match.id })
+  expect(takeHeldMatch()).toMatchObject({ id: match.id })
 })

@@ -1,40 +1,34 @@
 import { lazy, Suspense, useEffect, useState } from 'react'
-import { useLocation, useNavigate } from 'react-router'
+import { useNavigate, useSearchParams } from 'react-router'
 import { useStore } from 'zustand'
 import { useBackClose } from '#/core/device/backStack'
-import { useSanctionGuard } from '#/core/net/sanctionSheet'
 import { serverNow } from '#/core/net/serverClock'
 import { useTokenStore } from '#/core/net/tokens'
-import { useServerNow } from '#/core/net/useServerNow'
-import { useMyAvatar, useMyName, useMyUserId } from '#/people/ownIdentity'
-import { toPersonCached } from '#/people/toPersonCached'
+import { useMyUserId } from '#/people/ownIdentity'
 import { WalletBalances } from '#/rewards/WalletBalances'
 import { useT } from '#/ui/i18n/hooks'
-import { leaveTo, useCoverShell } from '#/ui/kit/navigation'
+import { useCoverShell } from '#/ui/kit/navigation'
 import { Screen } from '#/ui/kit/Screen'
 import { Segmented } from '#/ui/kit/Segmented'
 import { Spinner } from '#/ui/kit/Spinner'
 import { matchPath } from '../../platform/gamePaths'
+import { enterMatch } from '../../platform/hub/hubRoutes'
 import { useGamesHub } from '../../platform/hub/hubStore'
+import { useLobbyDock } from '../../platform/lobby/LobbyDock'
+import { LobbySheets } from '../../platform/lobby/LobbySheets'
+import { useLobby } from '../../platform/lobby/useLobby'
 import { GameHeaderCard } from '../../platform/reviews/GameHeaderCard'
-import { RoomInviteSheet } from '../../platform/rooms/RoomInviteSheet'
 import { stillRunning } from '../../platform/tables'
 import { useFootballStore } from '../footballStore'
-import { setFootballPreload } from '../match/footballCalls'
+import { joinFootballQueue } from '../match/footballCalls'
 import { FootballVsOverlay } from './FootballVsOverlay'
 import { FootballWarmup, needsWarmup } from './FootballWarmup'
-import { FriendRoomTicketSheet } from './FriendRoomTicketSheet'
-import { FriendTableSheet } from './FriendTableSheet'
-import { createFootballLobby } from './footballLobby'
-import { watchFriendTables } from './friendMatch'
-import { LobbyPage } from './LobbyPage'
-import { LOBBY_TABS, type LobbyTab, readLobbyAddress } from './lobbyAddress'
-import { PlayDock } from './PlayDock'
+import { KeepyUppy } from './KeepyUppy'
+import { LOBBY_TABS, LobbyPage, type LobbyTab } from './LobbyPage'
+import { PlayButton } from './PlayButton'
 import { PracticeOfferSheet } from './PracticeOfferSheet'
-import { SearchSheet } from './SearchSheet'
 import { SettingSheet } from './SettingSheet'
 import { chooseSetting, readSettings, type Setting } from './settings'
-import { TableCodeSheet } from './TableCodeSheet'
 
 const KitShop = lazy(async () => ({ default: (await import('./KitShop')).KitShop }))
 const LobbyCups = lazy(async () => ({ default: (await import('./LobbyCups')).LobbyCups }))
@@ -42,47 +36,25 @@ const RankingScreen = lazy(async () => ({ default: (await import('#/competitions
 
 /** From here one gets to a football match: against anyone, or with a friend. */
 export function FootballLobby() {
-  const { search, key } = useLocation()
-  // Another address is another lobby.
-  return <Lobby key={search} search={search} entry={key} />
-}
-
-function Lobby({ search, entry }: { search: string; entry: string }) {
   const t = useT()
   const navigate = useNavigate()
+  const [asked] = useSearchParams()
   const signedIn = useTokenStore(({ has }) => has)
-  const [address] = useState(() => readLobbyAddress(search))
-  const [lobby] = useState(() => createFootballLobby(address, entry, navigate))
-  const { mode, folded, since, cutOff, roomId, ticket, cupId, found, drawn, asked, entering, codeError, notice } = useStore(lobby.store)
+  const lobby = useLobby({ game: 'football', ask: joinFootballQueue }, false)
+  const { mode, cupId, found, drawn } = useStore(lobby.store)
   const [warm, setWarm] = useState(needsWarmup)
-  const [tab, setTab] = useState<LobbyTab>(address.shop ? 'shop' : 'lobby')
+  const [tab, setTab] = useState<LobbyTab>(asked.get('tab') === 'shop' ? 'shop' : 'lobby')
   const [setting, setSetting] = useState<Setting | null>(null)
   const [offer, setOffer] = useState(false)
-  const searching = mode === 'queue'
+  const ball = useFootballStore(({ kit }) => kit.ball)
+  const myId = useMyUserId()
 
   useCoverShell()
-  useSanctionGuard('game', () => leaveTo(navigate, '/game'))
-  useEffect(watchFriendTables, [])
   useEffect(() => {
-    if (!signedIn) return
-    void readSettings().catch(() => {})
-    return lobby.open()
-  }, [signedIn, lobby])
-
-  // Sheets claim the back button by themselves.
+    if (signedIn) void readSettings().catch(() => {})
+  }, [signedIn])
   useBackClose(tab !== 'lobby', () => setTab('lobby'))
-  useBackClose(searching && folded, lobby.stopSearch)
   useBackClose(found !== null, () => {})
-
-  const ball = useFootballStore(({ kit }) => kit.ball)
-  const me = { id: useMyUserId(), name: useMyName(), face: useMyAvatar() }
-  const room = useGamesHub(({ roomsWire }) => (roomId === null ? undefined : roomsWire[roomId]))
-  const held = useFootballStore(({ friendRoom }) => (friendRoom?.id === roomId ? friendRoom : null))
-  const code = room?.code || held?.code || null
-  const until = room?.expires_at || held?.until || null
-  const now = useServerNow(mode === 'room' && until !== null)
-  const secondsLeft = until === null ? null : Math.max(0, Math.ceil((until - now) / 1000))
-  const friend = room?.players.find(({ user }) => user.id !== me.id)
 
   function play(): void {
     const [running] = stillRunning(useGamesHub.getState().active ?? [], serverNow()).filter(({ game }) => game === 'football')
@@ -117,24 +89,10 @@ function Lobby({ search, entry }: { search: string; entry: string }) {
             options={LOBBY_TABS.map((value) => ({ value, label: t(`football.lobby.tab.${value}`) }))}
           />
         }
-        footer={
-          (tab === 'lobby' || mode !== 'idle') && (
-            <PlayDock
-              plays={tab === 'lobby'}
-              notice={notice}
-              cup={cupId !== null}
-              since={searching ? since : null}
-              table={mode === 'room' ? { code, secondsLeft } : null}
-              onPlay={play}
-              onUnfold={lobby.unfold}
-              onCancel={lobby.stopSearch}
-              onLeave={lobby.leaveTable}
-            />
-          )
-        }
+        footer={useLobbyDock(lobby, tab === 'lobby' && <PlayButton cup={cupId !== null} onPlay={play} />)}
       >
         {tab === 'lobby' ? (
-          <LobbyPage lobby={lobby} rematch={address.rematch} onTab={setTab} onSetting={setSetting} />
+          <LobbyPage lobby={lobby} onTab={setTab} onSetting={setSetting} />
         ) : (
           <Suspense
             fallback={
@@ -157,25 +115,9 @@ function Lobby({ search, entry }: { search: string; entry: string }) {
         )}
       </Screen>
 
-      <SearchSheet open={searching && !folded} since={since} cutOff={cutOff} ball={ball} onFold={lobby.fold} onCancel={lobby.stopSearch} />
-      <FriendTableSheet
-        open={mode === 'room' && !folded && !ticket}
-        code={code}
-        secondsLeft={secondsLeft}
-        friend={toPersonCached(friend?.user)}
-        onFold={lobby.fold}
-        onLeave={lobby.leaveTable}
-      />
-      <FriendRoomTicketSheet
-        open={mode === 'room' && !folded && ticket}
-        code={code}
-        secondsLeft={secondsLeft}
-        hostName={me.name}
-        hostFace={me.face}
-        onClose={lobby.fold}
-      />
-      <TableCodeSheet open={entering} trouble={codeError} onClose={lobby.closeCode} onGo={lobby.findTable} />
-      <RoomInviteSheet room={asked} onJoin={() => asked && lobby.join(asked.id)} onClose={lobby.closeAsked} />
+      <LobbySheets lobby={lobby} hint={t('football.lobby.find.sub')}>
+        <KeepyUppy active={mode === 'queue'} ball={ball} />
+      </LobbySheets>
       <SettingSheet
         setting={found ? null : setting}
         onClose={() => setSetting(null)}
@@ -201,12 +143,9 @@ function Lobby({ search, entry }: { search: string; entry: string }) {
       {found && (
         <FootballVsOverlay
           match={found}
-          myId={me.id}
+          myId={myId}
           drawn={drawn}
-          onDone={() => {
-            setFootballPreload(found)
-            navigate(matchPath('football', found.id), { replace: true })
-          }}
+          onDone={() => void enterMatch(found, (path) => navigate(path, { replace: true }))}
         />
       )}
       {warm && <FootballWarmup onDone={() => setWarm(false)} />}

@@ -4,7 +4,7 @@ import { syncCups } from '#/competitions/competitionApi'
 import { useCompetitions } from '#/competitions/competitionsStore'
 import { upcomingCups } from '#/competitions/cups/cupSchedule'
 import { CupCarousel } from '#/competitions/widgets/CupCarousel'
-import { useServerNow } from '#/core/net/useServerNow'
+import { useServerNow } from '#/core/net/useNow'
 import { useT } from '#/ui/i18n/hooks'
 import { EmptyState } from '#/ui/kit/EmptyState'
 

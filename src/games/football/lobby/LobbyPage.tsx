@@ -6,7 +6,7 @@ import { syncCups, syncRanking } from '#/competitions/competitionApi'
 import { useCompetitions } from '#/competitions/competitionsStore'
 import { cupNameKey } from '#/competitions/widgets/cupWords'
 import { useTokenStore } from '#/core/net/tokens'
-import { useServerNow } from '#/core/net/useServerNow'
+import { useServerNow } from '#/core/net/useNow'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
@@ -17,25 +17,25 @@ import { gamesState, useGamesHub } from '../../platform/hub/hubStore'
 import { RoomsList } from '../../platform/hub/RoomsList'
 import { refreshGamesHub, refreshNearbyPlayers, refreshRooms } from '../../platform/hub/refreshHub'
 import { useOneAtATime } from '../../platform/hub/useOneAtATime'
+import type { GameLobby } from '../../platform/lobby/lobby'
 import { stillRunning } from '../../platform/tables'
 import { useFootballStore } from '../footballStore'
-import type { FootballLobbyState } from './footballLobby'
 import { Door, FriendDoors, KitPromoCard, RankDoor, TicketDoor } from './LobbyCards'
 import { LobbyStage } from './LobbyStage'
-import type { LobbyTab } from './lobbyAddress'
 import type { Setting } from './settings'
 
 const LOOK_EVERY_MS = 10_000
 
+export const LOBBY_TABS = ['lobby', 'shop', 'ranking', 'cups'] as const
+export type LobbyTab = (typeof LOBBY_TABS)[number]
+
 interface LobbyPageProps {
-  lobby: FootballLobbyState
-  /** The last opponent was asked to play once more. */
-  rematch: boolean
+  lobby: GameLobby
   onTab: (tab: LobbyTab) => void
   onSetting: (setting: Setting) => void
 }
 
-export function LobbyPage({ lobby, rematch, onTab, onSetting }: LobbyPageProps) {
+export function LobbyPage({ lobby, onTab, onSetting }: LobbyPageProps) {
   const t = useT()
   const navigate = useNavigate()
   const signedIn = useTokenStore(({ has }) => has)
@@ -58,11 +58,6 @@ export function LobbyPage({ lobby, rematch, onTab, onSetting }: LobbyPageProps) 
   return (
     <>
       <LobbyStage onOpen={onSetting} />
-      {rematch && (
-        <p role="status" className="small -my-1 text-balance text-center font-medium text-ink-muted">
-          {t('football.lobby.again')}
-        </p>
-      )}
       {cupId !== null && <CupBanner id={cupId} onLeave={() => lobby.playCup(null)} />}
       <RunningMatches />
       <FriendDoors onFriend={() => void lobby.openTable()} onCode={lobby.enterCode} />
@@ -77,7 +72,7 @@ export function LobbyPage({ lobby, rematch, onTab, onSetting }: LobbyPageProps) 
       <OpenTables lobby={lobby} />
       <KitPromoCard onOpen={() => onTab('shop')} />
       <RankDoor onOpen={() => onTab('ranking')} />
-      <TicketDoor onOpen={() => void lobby.openTable(true)} />
+      <TicketDoor onOpen={() => void lobby.openTable()} />
       {practised && (
         <Button variant="ghost" size="sm" className="self-center" onClick={toPractice}>
           {t('football.practice.card.again')}
@@ -117,7 +112,7 @@ function RunningMatches() {
   return <ActiveMatchesList matches={running} hidden={0} now={now} onOpen={({ id }) => navigate(matchPath('football', id))} />
 }
 
-function OpenTables({ lobby }: { lobby: FootballLobbyState }) {
+function OpenTables({ lobby }: { lobby: GameLobby }) {
   const t = useT()
   const navigate = useNavigate()
   const rooms = useGamesHub((hub) => hub.rooms)

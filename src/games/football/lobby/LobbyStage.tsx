@@ -1,9 +1,8 @@
-import { Timer, Users } from 'lucide-react'
+import { Timer } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { builtKey } from '#/ui/i18n/translate'
-import { Scroller } from '#/ui/kit/Scroller'
 import { useFootballStore } from '../footballStore'
 import { kitLabelKey } from '../kit'
 import { KitArt } from '../stage/KitArt'
@@ -58,7 +57,7 @@ function SettingTiles({ onOpen }: { onOpen: (setting: Setting) => void }) {
     minutes: { art: <Timer size={30} className="text-brand" />, value: t('football.lobby.minutes', { n: num(minutes) }) },
   }
   return (
-    <Scroller fade={false} className="-mx-4 relative z-1 -mt-8 flex gap-2 px-4 pb-1">
+    <div className="relative z-1 mt-2.5 grid grid-cols-4 gap-2">
       {SETTINGS.map((setting) => (
         <button
           key={setting}
@@ -69,22 +68,13 @@ function SettingTiles({ onOpen }: { onOpen: (setting: Setting) => void }) {
             onOpen(setting)
           }}
         >
-          <TileFace art={tiles[setting].art} label={t(SETTING_KEYS[setting])} value={tiles[setting].value} />
+          <span aria-hidden="true" className="grid h-10 place-items-center">
+            {tiles[setting].art}
+          </span>
+          <span className="tiny w-full truncate text-ink-muted">{t(SETTING_KEYS[setting])}</span>
+          <b className="small line-clamp-2 w-full text-balance leading-4">{tiles[setting].value}</b>
         </button>
       ))}
-      <span className="fb-tile opacity-55">
-        <TileFace art={<Users size={28} />} label={t('football.lobby.set.mode')} value={t('football.lobby.mode')} />
-      </span>
-    </Scroller>
+    </div>
   )
 }
-
-const TileFace = ({ art, label, value }: { art: ReactNode; label: string; value: ReactNode }) => (
-  <>
-    <span aria-hidden="true" className="grid h-10 place-items-center">
-      {art}
-    </span>
-    <span className="tiny w-full truncate text-ink-muted">{label}</span>
-    <b className="small w-full truncate leading-4">{value}</b>
-  </>
-)

@@ -1,3 +1,5 @@
+import { clamp } from '#/lib/clamp'
+
 /** A ball that is kept in the air, in px and seconds. */
 export interface JuggledBall {
   x: number
@@ -24,7 +26,6 @@ const LONGEST_STEP = 0.033
 
 export const ballRadius = ({ width, height }: JuggleField): number => 0.17 * Math.min(width, height)
 const floorOf = (field: JuggleField): number => field.height - 8 - ballRadius(field)
-const clamp = (value: number, from: number, to: number): number => Math.min(to, Math.max(from, value))
 
 export const restingBall = (field: JuggleField): JuggledBall => ({
   ...{ x: field.width / 2, y: floorOf(field), vx: 0, vy: 0 },

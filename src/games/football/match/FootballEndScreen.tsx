@@ -1,10 +1,10 @@
-import { Repeat2, RotateCcw } from 'lucide-react'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { Card } from '#/ui/kit/Card'
 import { EndFace, EndToy } from '../../platform/end/EndHero'
 import { EndScreen } from '../../platform/end/EndScreen'
 import { LevelCard } from '../../platform/end/LevelCard'
+import type { Rematch } from '../../platform/lobby/useRematch'
 import { otherSide } from '../footballState'
 import type { FootballSide } from '../world'
 import type { FootballResultRow } from './footballWire'
@@ -36,22 +36,19 @@ interface FootballEndScreenProps {
   score: PerSide<number>
   shots: PerSide<number>
   misses: PerSide<number>
-  onAnother: () => void
-  /** Missing where the opponent can't be called. */
-  onRematch?: () => void
+  again: Rematch
   onBack: () => void
 }
 
 /** Who has won and how, what it has earned, and what comes next. */
 export function FootballEndScreen(props: FootballEndScreenProps) {
-  const { isVoid, me, leaver, mySide, players, winner, gaveUp, xp, score, shots, misses, onAnother, onRematch, onBack } = props
+  const { isVoid, me, leaver, mySide, players, winner, gaveUp, xp, score, shots, misses, again, onBack } = props
   const t = useT()
   const num = useNum()
   const watching = mySide === null
   const own = mySide ?? 'a'
   const other = otherSide(own)
   const outcome = me?.outcome ?? 'draw'
-  const opponent = players[other].name
   const paid = watching || isVoid ? null : me
 
   const word = isVoid ? t('football.end.void') : watching ? t('football.match.end') : t(`football.end.title.${outcome}`)
@@ -83,15 +80,7 @@ export function FootballEndScreen(props: FootballEndScreenProps) {
       buttons={
         watching
           ? { main: { label: t('football.end.back'), onClick: onBack } }
-          : {
-              main: { label: t('football.end.another'), icon: <RotateCcw size={19} />, onClick: onAnother },
-              leave: { label: t('football.end.back'), onClick: onBack },
-              extra: onRematch && {
-                label: t('football.end.rematch', { name: opponent }),
-                icon: <Repeat2 size={19} />,
-                onClick: onRematch,
-              },
-            }
+          : { ...again, leave: { label: t('football.end.back'), onClick: onBack } }
       }
     >
       <Card className="end-slide rounded-[26px] px-4 py-3.5">

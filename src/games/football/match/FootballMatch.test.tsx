@@ -4,6 +4,7 @@ import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { isChannelSubscribed, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { buildSettings } from '#/lib/buildSettings'
+import { isMe } from '#/people/ownIdentity'
 import { setLocale } from '#/ui/i18n/locale'
 import { touch } from '#/ui/kit/finger.testing'
 import '#/ui/theme.css'
@@ -73,18 +74,18 @@ async function shoot(side: 'a' | 'b'): Promise<void> {
 test('a shot by finger reaches the opponent, who gives up: a win, and the way on', async () => {
   const room = await createRoom('football', null, true)
   const { match } = await theirs(`rooms/${room!.id}/join`, {})
-  const { seat } = match.me
-  const mine = 1 - seat
+  const mine = isMe(match.players[0].user.id) ? 0 : 1
+  const seat = 1 - mine
   await open(`/football?match=${match.id}&code=${match.code}`)
   await expect.element(page.getByRole('button', { name: 'Leave the game' })).toBeVisible()
   await expect.element(page.getByText(`#${room!.code}`)).toBeVisible()
   await vi.waitFor(
     async () => {
-      const { data } = await theirs(`matches/${match.id}?since=0`)
+      const [{ data }, changes] = await Promise.all(['', '?since=0'].map((after) => theirs(`matches/${match.id}${after}`)))
       if (data.pitch.turn === sideOfSeat(seat))
         await theirs(`football/matches/${match.id}/shot`, { disc: 0, ix: 900, iy: 0, version: data.version })
       else await shoot(sideOfSeat(mine))
-      expect(data.events).toContainEqual(expect.objectContaining({ seat: mine, kind: 'shot', disc: 0 }))
+      expect(changes.data.events).toContainEqual(expect.objectContaining({ seat: mine, kind: 'shot', disc: 0 }))
     },
     { timeout: 40_000, interval: 700 },
   )

@@ -3,30 +3,32 @@ import { useNavigate, useSearchParams } from 'react-router'
 import { useStore } from 'zustand'
 import { useBackClose } from '#/core/device/backStack'
 import { refreshMe } from '#/core/net/resync'
-import { useSanctionGuard } from '#/core/net/sanctionSheet'
 import { useChannelReady } from '#/core/realtime/useRealtimeConnected'
+import { MINUTE } from '#/lib/time'
 import { isMe, useMyAvatar, useMyName } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 import { usePick } from '#/ui/i18n/hooks'
 import { leaveTo } from '#/ui/kit/navigation'
+import { playedWith } from '../../platform/lobby/rematch'
+import { useRematch } from '../../platform/lobby/useRematch'
+import { useNetQuality } from '../../platform/match/netQuality'
 import { matchChannel } from '../../platform/match/transport'
 import { useProgressStore } from '../../platform/progressStore'
-import { sendGameInvite } from '../../platform/rooms/inviteCalls'
 import { otherSide, sideOfSeat } from '../footballState'
-import { useFootballStore } from '../footballStore'
+import { normalizeMinutes, useFootballStore } from '../footballStore'
 import { normalizeKit } from '../kit'
 import type { FootballKit } from '../kitCatalogue'
 import { PitchCanvas, type PitchKit } from '../stage/PitchCanvas'
+import { saveLoadout } from '../stall/loadoutCalls'
 import { useSchedule } from '../useSchedule'
 import type { FootballSide } from '../world'
-import { attendFootball } from './attendFootball'
 import { directMatch, type MatchDirector } from './directMatch'
 import { type EndPlayer, FootballEndScreen } from './FootballEndScreen'
 import { FootballPlayerCard } from './FootballPlayerCard'
 import { FootballScoreboard } from './FootballScoreboard'
+import { type FollowedFootball, followFootball } from './followFootball'
 import { takeFootballPreload } from './footballCalls'
-import { type FootballSync, syncFootball } from './footballSync'
 import { isFinished, mySideIn, playerOf } from './footballView'
 import type { FootballResultRow } from './footballWire'
 import { MatchHud } from './MatchHud'
@@ -62,18 +64,17 @@ function Opened({ matchId, watching, code }: OpenedProps) {
     const id = held?.id ?? matchId
     if (id === null) return null
     const director = directMatch(schedule)
-    return { director, sync: syncFootball(id, director.show, held, watching), code: String(held?.code ?? code) }
+    return { director, sync: followFootball(id, director.show, held, watching), code: String(held?.code ?? code) }
   })
-  useSanctionGuard('game', () => leaveTo(navigate, '/game'))
   useEffect(() => {
-    if (match) return attendFootball(match.sync)
+    if (match) return match.sync.start()
     navigate('/game', { replace: true })
   }, [match, navigate])
   return match && <MatchScreen {...match} />
 }
 
 interface MatchScreenProps {
-  sync: FootballSync
+  sync: FollowedFootball
   director: MatchDirector
   /** By which friends find the match. */
   code: string
@@ -111,6 +112,7 @@ function MatchScreen({ sync, director, code }: MatchScreenProps) {
   const talk = useMatchTalk(sync)
   useMatchSound(runs, plays, view.version)
   const isLive = useChannelReady(matchChannel(sync.id))
+  const slow = useNetQuality((quality) => quality.slow)
   const isLate = useTooLate(deadline)
   const span = useTurnSpan(view.deadline, busy)
   usePitchClock(director.pitch, { side: view.turn, deadline, span, mine: isMyTurn })
@@ -135,7 +137,9 @@ function MatchScreen({ sync, director, code }: MatchScreenProps) {
   const onBack = () => (plays ? setSheet('leave') : toGames())
   useBackClose(runs && sheet === null, onBack)
 
-  const isOver = phase === 'over' && !busy
+  // Once its end is there, it stays: turns that were still to be seen are seen no more.
+  const [isOver, setOver] = useState(false)
+  if (!isOver && phase === 'over' && !busy) setOver(true)
   return (
     <>
       <div className="fm" data-theme="dark">
@@ -208,7 +212,7 @@ function MatchScreen({ sync, director, code }: MatchScreenProps) {
             mySide={mySide}
             turn={isMyTurn ? view.version : null}
             hint={isMyTurn && !isLate && !hintSeen && !dragging}
-            slow={runs && (!isLive || state.unheard)}
+            slow={runs && (!isLive || slow)}
             digits={digits}
             stage={stage}
             inset={insetStyle(inset)}
@@ -225,7 +229,7 @@ function MatchScreen({ sync, director, code }: MatchScreenProps) {
         finished={finished}
         onLeave={() => {
           setGaveUp(true)
-          void sync.leave()
+          void sync.leave().then((told) => told || toGames())
         }}
         onSay={talk.sendPhrase}
       />
@@ -244,7 +248,7 @@ function pitchKit(own: Partial<FootballKit>, a: Partial<FootballKit> = {}, b: Pa
 }
 
 interface MatchEndProps {
-  sync: FootballSync
+  sync: FollowedFootball
   gaveUp: boolean
   xpBefore: number | null
   onGames: () => void
@@ -263,14 +267,12 @@ function MatchEnd({ sync, gaveUp, xpBefore, onGames }: MatchEndProps) {
 
   const rows = (result?.players ?? []) as FootballResultRow[]
   const me = mySide ? (rows.find(({ user_id }) => isMe(user_id)) ?? null) : null
-  const them = rows.find((row) => row !== me) ?? null
   const sideOf = (row: FootballResultRow | undefined): FootballSide | null => {
     const player = row && players.find(({ user }) => user?.id === row.user_id)
     return player ? sideOfSeat(player.seat) : null
   }
   const winner = result?.void ? null : sideOf(rows.find(({ outcome }) => outcome === 'win'))
   const leaver = sideOf(rows.find((row) => row !== me && row.forfeit))
-  const opponent = mySide && playerOf(view, otherSide(mySide))?.user
 
   const hasPrize = me !== null && xpBefore !== null
   useEffect(() => {
@@ -282,7 +284,16 @@ function MatchEnd({ sync, gaveUp, xpBefore, onGames }: MatchEndProps) {
     const person = toPersonCached(playerOf(view, side)?.user)
     return person ? { name: pick(person.name), src: person.photos[0], fallback: person.fallback } : { name: '—' }
   }
-  const toLobby = (query: string) => navigate(LOBBY + query, { replace: true })
+  const minutes = normalizeMinutes(view.startedAt && view.endsAt && Math.round((view.endsAt - view.startedAt) / MINUTE))
+  const again = useRematch({
+    game: 'football',
+    others: mySide && !result?.void ? playedWith(players) : [],
+    cup,
+    save: () => {
+      useFootballStore.getState().setMinutes(minutes)
+      return saveLoadout('minutes', String(minutes))
+    },
+  })
   return (
     <FootballEndScreen
       isVoid={view.state === 'void' || result?.void === true}
@@ -296,16 +307,8 @@ function MatchEnd({ sync, gaveUp, xpBefore, onGames }: MatchEndProps) {
       score={view.score}
       shots={shots}
       misses={timeouts}
-      onAnother={() => toLobby(`?again=1${cup === null ? '' : `&cup=${encodeURIComponent(cup)}`}`)}
-      onRematch={
-        opponent && them && !them.bot && !result?.void
-          ? () => {
-              void sendGameInvite(opponent.id, 'football')
-              toLobby('?rematch=1')
-            }
-          : undefined
-      }
-      onBack={() => (mySide ? toLobby('') : onGames())}
+      again={again}
+      onBack={() => (mySide ? navigate(LOBBY, { replace: true }) : onGames())}
     />
   )
 }

@@ -4,12 +4,12 @@ import { haptic } from '#/core/device/haptics'
 import { localizeDigits } from '#/ui/i18n/format'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
+import { timerText } from '#/ui/text/durations'
 import type { FootballSide } from '../world'
 import { useMsLeft } from './useMatchClock'
 import { sideColour } from './useMatchTalk'
 
 const LAST_MS = 10_000
-const two = (value: number) => String(value).padStart(2, '0')
 
 interface FootballScoreboardProps {
   score: Record<FootballSide, number>
@@ -38,7 +38,7 @@ export function FootballScoreboard(props: FootballScoreboardProps) {
   const span = known ? Math.max(1000, endsAt - startedAt) : 0
   const elapsed = finished ? span : Math.min(span, Math.max(0, span - left))
   const seconds = Math.ceil((span - elapsed) / 1000)
-  const time = known ? localizeDigits(`${two(Math.floor(seconds / 60))}:${two(seconds % 60)}`) : '—'
+  const time = known ? timerText(seconds, undefined, true) : '—'
   const isLate = known && !finished && left <= LAST_MS
   const [first, second] = order
   return (

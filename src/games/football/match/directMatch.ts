@@ -1,5 +1,6 @@
 import { createStore, type StoreApi } from 'zustand'
 import { haptic } from '#/core/device/haptics'
+import { pause } from '#/lib/time'
 import { toPersonCached } from '#/people/toPersonCached'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { playSfx } from '#/ui/sound/sfx'
@@ -10,7 +11,7 @@ import type { Point } from '../pitch'
 import type { PitchCanvasHandle } from '../stage/pitchStage'
 import type { Schedule } from '../useSchedule'
 import type { FootballSide } from '../world'
-import type { FootballShow } from './footballSync'
+import type { FootballShow } from './followFootball'
 import { type FootballMatchState, mySideIn, playerOf } from './footballView'
 
 export interface GoalMoment {
@@ -102,7 +103,7 @@ export function directMatch(schedule: Schedule) {
         endSequence(schedule, lead === null ? null : lead > 0 ? 'win' : lead < 0 ? 'lose' : 'draw')
       },
       stale: () => tell({ text: 'football.error.stale' }, STALE_MS),
-      wait: (ms) => new Promise((resolve) => setTimeout(resolve, ms)),
+      wait: pause,
     }
   }
 

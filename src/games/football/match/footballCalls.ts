@@ -1,51 +1,42 @@
-import { apiRequest } from '#/core/net/apiClient'
 import { onRealtimeEvent } from '#/core/realtime/socket'
 import { fieldsOf, numberOf } from '#/lib/readFields'
-import { type GameMatch, type MatchChanges, matchIn, type PresenceBySeat, readMatch } from '../../platform/match/gameMatch'
+import { askQueue, leaveQueue } from '../../platform/lobby/queue'
+import type { MatchWord } from '../../platform/match/followMatch'
+import { type GameMatch, type MatchChanges, type MatchStep, matchIn, type PresenceBySeat } from '../../platform/match/gameMatch'
 import { leaveMatch, matchSince, playAction, setMatchAway, syncMatch } from '../../platform/match/matchCalls'
-import { type FootballTurn, readTurn } from './footballWire'
+import { type FootballTurn, isPitch, readTurn } from './footballWire'
 
 /**
  * Looks for an opponent, and asks again: the match, or null while nobody has come. A refusal is an `ApiError`, whose code begins
  * with `cup` where the cup isn't open to the person.
  */
-export async function joinFootballQueue(cupId?: number | string | null): Promise<GameMatch | null> {
-  const json = cupId === null || cupId === undefined ? {} : { cup_id: cupId }
-  const { status, data } = fieldsOf(await apiRequest('/games/football/queue', { method: 'POST', json }))
-  return status === 'matched' ? readMatch(data) : null
-}
+export const joinFootballQueue = (cupId?: string | null): Promise<GameMatch | null> =>
+  askQueue('football', cupId === null || cupId === undefined ? {} : { cup_id: cupId })
+export const leaveFootballQueue = () => leaveQueue('football')
 
-export async function leaveFootballQueue(): Promise<void> {
-  await apiRequest('/games/football/queue', { method: 'DELETE' }).catch(() => {})
-}
+export { holdMatch as setFootballPreload, takeHeldMatch as takeFootballPreload } from '../../platform/match/heldMatch'
 
-let preloaded: GameMatch | null = null
-
-/** Hands a match that was just found to the match screen, which can so show it at once. Call it right before navigating there. */
-export function setFootballPreload(match: GameMatch | null): void {
-  preloaded = match
-}
-
-/** Once. With an id: only that match. */
-export function takeFootballPreload(id: number | null = null): GameMatch | null {
-  const held = preloaded
-  preloaded = null
-  return held && (id === null || held.id === id) ? held : null
+/** A turn with what was told with it. */
+export interface FootballStep extends MatchStep {
+  turn: FootballTurn
+  news: TurnNews
 }
 
 /** A shot of one's own. `version`: the match that it was aimed at. */
-export async function footballShot(
-  id: number,
-  disc: number,
-  ix: number,
-  iy: number,
-  version: number,
-): Promise<{ turn: FootballTurn | null; match: GameMatch }> {
+export async function footballShot(id: number, disc: number, ix: number, iy: number, version: number): Promise<MatchWord<FootballStep>> {
   const reply = await playAction('football', id, 'shot', { disc, ix, iy, version })
-  return { turn: readTurn(fieldsOf(reply).turn), match: matchIn(reply) }
+  const [turn, { deadline_at: deadlineAt, ends_at, result }] = [readTurn(fieldsOf(reply).turn), matchIn(reply)]
+  const news = { deadlineAt, endsAt: numberOf(ends_at) }
+  return { steps: turn ? [{ version: turn.version, turn, news }] : [], deadlineAt, result }
 }
 
-export const syncFootballMatch = (id: number): Promise<GameMatch> => syncMatch(id)
+/** The whole match. It throws for one without a pitch. */
+export async function syncFootballMatch(id: number): Promise<GameMatch> {
+  const match = await syncMatch(id)
+  if (!isPitch(match.pitch)) throw new Error('the reply holds no pitch')
+  return match
+}
+
 /** Gives the match up. */
 export const leaveFootballMatch = (id: number): Promise<GameMatch> => leaveMatch('football', id)
 export const setFootballAway = (id: number, away: boolean): Promise<void> => setMatchAway('football', id, away)

@@ -1,5 +1,5 @@
 import { isMe } from '#/people/ownIdentity'
-import type { GameMatch, MatchResult, PresenceBySeat } from '../../platform/match/gameMatch'
+import { type GameMatch, type MatchResult, type PresenceBySeat, presenceOf } from '../../platform/match/gameMatch'
 import type { SayPhrase } from '../../platform/sayPhrases'
 import { type FootballState, sideOfSeat } from '../footballState'
 import type { FootballSide, Spot } from '../world'
@@ -21,7 +21,7 @@ export interface FootballMatchView {
   presence: PresenceBySeat
   state: GameMatch['state']
   phrases: readonly SayPhrase[]
-  cup_id: number | null
+  cup_id: string | null
   /** What a goal earns. */
   coinPerGoal: number | null
 }
@@ -47,7 +47,7 @@ export function matchViewOf(match: GameMatch | null): FootballMatchView {
     ...{ version, score, turn, players, state, result, phrases, cup_id, deadline: match.deadline_at },
     startedAt: optional(match.started_at),
     endsAt: optional(match.ends_at),
-    presence: Object.fromEntries(players.flatMap(({ seat, presence }) => (presence ? [[seat, presence]] : []))),
+    presence: presenceOf(players),
     coinPerGoal: optional(match.coin_per_goal),
   }
 }
@@ -65,8 +65,6 @@ export interface FootballMatchState {
   /** Shots that were seen, and turns that ran out. */
   shots: PerSide<number>
   timeouts: PerSide<number>
-  /** The last question for news found no answer. */
-  unheard: boolean
 }
 
 const isSettled = ({ state }: FootballMatchView) => state === 'done' || state === 'void'

@@ -45,10 +45,16 @@ const readCounts = (value: unknown): PerSide<number> => {
 
 const isSpot = (value: unknown): value is Spot => Array.isArray(value) && Number.isFinite(value[0]) && Number.isFinite(value[1])
 
+/** Where everything stands. Null where something is missing. */
+function readBodies(value: unknown): Spot[] | null {
+  const bodies = listOf<Spot>(value, 'object')?.filter(isSpot)
+  return bodies?.length === 11 ? bodies : null
+}
+export const isPitch = (value: unknown): boolean => readBodies(fieldsOf(value).bodies) !== null
+
 function readAfter(after: Fields): AfterTurn {
-  const bodies = listOf<Spot>(after.bodies, 'object')?.filter(isSpot)
   return {
-    bodies: bodies?.length === 11 ? bodies : worldPositions(kickoffWorld()),
+    bodies: readBodies(after.bodies) ?? worldPositions(kickoffWorld()),
     score: readCounts(after.score),
     turn: readSide(after.turn),
     phase: after.phase === 'finished' ? 'finished' : 'aiming',

@@ -1,5 +1,7 @@
 import { type RefObject, useEffect, useLayoutEffect, useState } from 'react'
 import { serverMsUntil } from '#/core/net/serverClock'
+import { useNow } from '#/core/net/useNow'
+import { DAY, MINUTE } from '#/lib/time'
 import { playSfx } from '#/ui/sound/sfx'
 import type { PitchCanvasHandle } from '../stage/pitchStage'
 import type { FootballSide } from '../world'
@@ -11,37 +13,24 @@ const LAST_SECONDS_MS = 3200
 
 /** How long it is until a moment of the server's, in ms, four times a second. */
 export function useMsLeft(until: number | null): number {
-  const [left, setLeft] = useState(() => serverMsUntil(until))
-  useLayoutEffect(() => {
-    const tick = () => setLeft(serverMsUntil(until))
-    tick()
-    if (until === null) return
-    const timer = setInterval(tick, TICK_MS)
-    return () => clearInterval(timer)
-  }, [until])
-  return left
+  const now = useNow(TICK_MS, until)
+  return until === null ? 0 : Math.max(0, until - now)
 }
 
 /** How long a turn is as a whole: what was left of it when it began to run. */
 export function useTurnSpan(deadline: number | null, busy: boolean): number {
   const [span, setSpan] = useState(12_000)
   useLayoutEffect(() => {
-    if (!busy && deadline !== null) setSpan(Math.min(60_000, Math.max(3000, serverMsUntil(deadline))))
+    if (!busy && deadline !== null) setSpan(Math.min(MINUTE, Math.max(3000, serverMsUntil(deadline))))
   }, [deadline, busy])
   return span
 }
 
 /** Whether the turn is as good as over. */
 export function useTooLate(deadline: number | null): boolean {
-  const [late, setLate] = useState(false)
-  useLayoutEffect(() => {
-    const left = deadline === null ? Number.POSITIVE_INFINITY : serverMsUntil(deadline)
-    setLate(left <= TOO_LATE_MS)
-    if (left <= TOO_LATE_MS || deadline === null) return
-    const timer = setTimeout(setLate, left - TOO_LATE_MS, true)
-    return () => clearTimeout(timer)
-  }, [deadline])
-  return late
+  const end = deadline && deadline - TOO_LATE_MS
+  const now = useNow(DAY, end)
+  return end !== null && end <= now
 }
 
 interface PitchClock {

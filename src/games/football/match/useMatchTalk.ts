@@ -15,7 +15,7 @@ import { sideOfSeat } from '../footballState'
 import { useFootballStore } from '../footballStore'
 import { useSchedule } from '../useSchedule'
 import type { FootballSide } from '../world'
-import type { FootballSync } from './footballSync'
+import type { FollowedFootball } from './followFootball'
 import { mySideIn } from './footballView'
 
 interface Face {
@@ -51,7 +51,7 @@ export const sideColour = (side: FootballSide): string => `var(--kv-pitch-${side
 let lines = 0
 
 /** What is thrown and said around a match, and who looks on. */
-export function useMatchTalk({ id, store }: FootballSync) {
+export function useMatchTalk({ id, store }: FollowedFootball) {
   const schedule = useSchedule()
   const pick = usePick()
   const myFace = useMyAvatar()

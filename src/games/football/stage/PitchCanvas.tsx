@@ -1,5 +1,6 @@
 import { type Ref, useEffect, useImperativeHandle, useLayoutEffect, useRef } from 'react'
 import { usePerfMode } from '#/core/device/perfMode'
+import { useEdgeDrags } from '#/games/platform/useEdgeDrags'
 import { useRootTheme } from '#/ui/kit/rootTheme'
 import { type PitchCanvasHandle, PitchStage, type PitchState } from './pitchStage'
 
@@ -18,6 +19,7 @@ export interface PitchCanvasProps extends PitchState {
 export function PitchCanvas({ handle, className = '', ...state }: PitchCanvasProps) {
   const canvas = useRef<HTMLCanvasElement>(null)
   const stage = useRef<PitchStage>(null)
+  useEdgeDrags(state.canAim && state.mySide !== null)
   const tier = usePerfMode()
   const theme = useRootTheme()
   const first = useRef(state)

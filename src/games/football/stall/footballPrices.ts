@@ -1,5 +1,7 @@
 import { apiRequest } from '#/core/net/apiClient'
+import { sharedRead } from '#/core/net/sharedRead'
 import { hasSession } from '#/core/net/tokens'
+import { ownMemory } from '#/lib/keptStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { FOOTBALL_KINDS, FOOTBALL_PRICES, type FootballKind, type KitPrice } from '../kitCatalogue'
 
@@ -20,26 +22,22 @@ function readPrices(reply: unknown): FootballPrices {
 }
 
 let known: FootballPrices = FOOTBALL_PRICES
-let asked: Promise<FootballPrices | null> | null = null
+const mine = ownMemory(() => ({ read: false }))
 
 /** As far as they are known now. */
 export const footballPrices = (): FootballPrices => known
 
 /** Asks once in a run of the app; null while nobody is signed in, and when there was no answer. */
-export function loadFootballPrices(): Promise<FootballPrices | null> {
-  if (!hasSession()) return Promise.resolve(null)
-  asked ??= apiRequest('/games/football/shop').then(
-    (reply) => {
-      known = readPrices(reply)
-      return known
-    },
-    () => {
-      asked = null
-      return null
-    },
-  )
-  return asked
-}
+export const loadFootballPrices = sharedRead(async (): Promise<FootballPrices | null> => {
+  if (!hasSession() || mine().read) return hasSession() ? known : null
+  try {
+    known = readPrices(await apiRequest('/games/football/shop'))
+    mine().read = true
+    return known
+  } catch {
+    return null
+  }
+})
 
 /** None for what isn't sold. */
 export const footballPriceOf = (prices: FootballPrices, kind: FootballKind, id: string): KitPrice | undefined =>

@@ -59,7 +59,7 @@ export function HeroGameCard({ entry: { id, isNew, live, rating, seats, minutes 
           onPlay()
         }}
       >
-        <Play aria-hidden="true" size={15} className="mirror fill-current" />
+        <Play aria-hidden="true" size={15} fill="currentColor" />
         {t('games.play')}
       </button>
     </article>

@@ -50,7 +50,7 @@ export function CoinsRewardCard({ coins, delay }: CoinsRewardCardProps) {
         <b dir="ltr" className="text-[28px] leading-10">
           +<CountUp to={coins} ms={COUNT_MS} delay={delay} />
         </b>
-        <span className="font-medium">{t('quiz.coin')}</span>
+        <span className="font-medium">{t('quiz.coin', { n: coins })}</span>
         {bursts &&
           !still &&
           FLIGHTS.map(([x, y], k) => (

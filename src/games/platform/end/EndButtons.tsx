@@ -13,23 +13,33 @@ export interface EndChoices {
   main: EndButton
   /** Out of the game. Who only looks on may have one way alone. */
   leave?: EndButton
-  /** Over them, from edge to edge: look at the game again. */
+  /** Over them, from edge to edge: look at the game again, or another opponent. */
   extra?: EndButton
+  /** What there is to say of them, such as who waits. */
+  note?: string | null
 }
 
-const button = ({ label, ...rest }: EndButton, variant: 'primary' | 'secondary' | 'tonal', className: string) => (
+/** Its label is cut short and not broken. */
+export const endButton = ({ label, ...rest }: EndButton, variant: 'primary' | 'secondary' | 'tonal', className: string) => (
   <Button {...rest} variant={variant} size="lg" className={className}>
-    {label}
+    <span className="min-w-0 truncate">{label}</span>
   </Button>
 )
 
+export const EndNote = ({ children }: { children: ReactNode }) => (
+  <p role="status" className="small text-balance text-center font-medium text-ink-muted empty:hidden">
+    {children}
+  </p>
+)
+
 /** What one can do after a match. */
-export const EndButtons = ({ main, leave, extra }: EndChoices) => (
+export const EndButtons = ({ main, leave, extra, note }: EndChoices) => (
   <div className="flex flex-col gap-2.5">
-    {extra && button(extra, 'tonal', 'w-full')}
+    <EndNote>{note}</EndNote>
+    {extra && endButton(extra, 'tonal', 'w-full')}
     <div className="flex gap-2.5">
-      {leave && button(leave, 'secondary', 'min-w-0 flex-1 px-3')}
-      {button(main, 'primary', 'min-w-0 flex-[1.5] px-3')}
+      {leave && endButton(leave, 'secondary', 'min-w-0 flex-1 px-3')}
+      {endButton(main, 'primary', 'min-w-0 flex-[1.5] px-3')}
     </div>
   </div>
 )

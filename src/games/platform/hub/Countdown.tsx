@@ -1,10 +1,8 @@
-import { localizeDigits } from '#/ui/i18n/format'
+import { MINUTE } from '#/lib/time'
 import { useLocale, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
+import { clockDigits } from '#/ui/text/durations'
 import { splitCountdown } from '../splitCountdown'
-
-const URGENT_MS = 60_000
-const two = (value: number) => String(value).padStart(2, '0')
 
 /** How long a match still waits. `calm`: also in its last minute. */
 export function Countdown({ left, calm = false }: { left: number; calm?: boolean }) {
@@ -13,8 +11,8 @@ export function Countdown({ left, calm = false }: { left: number; calm?: boolean
   const { big, small, unit } = splitCountdown(left)
   return (
     <span className="grid justify-items-center">
-      <b dir="ltr" className={cn('h3 tabular-nums', left < URGENT_MS && !calm ? 'text-danger' : 'text-brand')}>
-        {localizeDigits(`${two(big)}:${two(small)}`, locale)}
+      <b dir="ltr" className={cn('h3 tabular-nums', left < MINUTE && !calm ? 'text-danger' : 'text-brand')}>
+        {clockDigits([big, small], locale, true)}
       </b>
       <span className="tiny text-ink-muted">{t(unit === 'hm' ? 'game.active.left.h' : 'game.active.left')}</span>
     </span>

@@ -2,6 +2,8 @@ import { History, Plus, Settings } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { useMySeal } from '#/account/useMySeal'
 import { haptic } from '#/core/device/haptics'
+import { useNow } from '#/core/net/useNow'
+import { HOUR } from '#/lib/time'
 import { useMePerson } from '#/people/ownIdentity'
 import { ToyArt } from '#/rewards/ToyArt'
 import { TOY_ART } from '#/rewards/toys'
@@ -141,7 +143,7 @@ function Balances({ bare = false }: { bare?: boolean }) {
 function WeekWins() {
   const t = useT()
   const num = useNum()
-  const wins = weekWins(useGameHistory(), Date.now())
+  const wins = weekWins(useGameHistory(), useNow(HOUR))
   return (
     <span className="tiny ms-auto flex h-9 min-w-0 items-center gap-1.5 rounded-full bg-surface px-2.5 shadow-elev-1">
       <ToyArt src={TOY_ART.trophy} size={20} fallback={null} eager />

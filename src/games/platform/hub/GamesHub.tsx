@@ -29,7 +29,6 @@ import { ToTournaments } from './ToTournaments'
 import { UpcomingGames } from './UpcomingGames'
 import { useHubLink, useHubPointer } from './useHubLink'
 import { useHubLive } from './useHubLive'
-import { useOneAtATime } from './useOneAtATime'
 import './hub.css'
 
 const refreshAll = () =>
@@ -88,13 +87,11 @@ export function GamesHub({ active }: { active: boolean }) {
 function Invitations() {
   const navigate = useNavigate()
   const invites = useGamesHub((hub) => hub.invites)
-  const [answered, run] = useOneAtATime<number>()
   return (
     <GameInvitesList
       invites={invites}
-      answered={answered}
-      onAccept={(invite) => run(invite.id, () => acceptInvite(invite, navigate))}
-      onDecline={({ id }) => run(id, () => declineGameInvite(id))}
+      onAccept={(invite) => acceptInvite(invite, navigate)}
+      onDecline={({ id }) => declineGameInvite(id)}
     />
   )
 }

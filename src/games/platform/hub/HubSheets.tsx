@@ -1,6 +1,6 @@
 import { useNavigate } from 'react-router'
 import { useFlavor } from '#/core/net/flavour'
-import { useServerNow } from '#/core/net/useServerNow'
+import { useServerNow } from '#/core/net/useNow'
 import type { Person } from '#/people/person'
 import { LevelSheet } from '#/rewards/level/LevelSheet'
 import { levelOf, useProgressStore } from '../progressStore'

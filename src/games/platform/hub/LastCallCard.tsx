@@ -4,15 +4,14 @@ import { useCompetitions } from '#/competitions/competitionsStore'
 import { periodKey } from '#/competitions/ranking/periods'
 import { bandFor } from '#/competitions/ranking/prizes'
 import { haptic } from '#/core/device/haptics'
-import { useServerNow } from '#/core/net/useServerNow'
+import { useServerNow } from '#/core/net/useNow'
+import { HOUR, MINUTE } from '#/lib/time'
 import { ToyArt } from '#/rewards/ToyArt'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { GAME_CATALOGUE } from '../gameCatalogue'
 import { useLastCallStore } from './lastCallStore'
 import { weekEndOf, winsToPrize } from './rankingLines'
 
-const MINUTE_MS = 60_000
-const LAST_MS = 60 * MINUTE_MS
 const NEAR = 3
 const LOOK = { '--banner': 'linear-gradient(115deg, #0b6fa8, #2457e6 55%, #6a3df0)', '--banner-glow': '#2a7cff' } as CSSProperties
 
@@ -27,7 +26,7 @@ export function LastCallCard({ active, onPlay }: { active: boolean; onPlay: () =
   const now = useServerNow(active && near)
   const left = board ? weekEndOf(board, now) - now : 0
   const week = periodKey('week', now)
-  if (!board || !near || left <= 0 || left > LAST_MS || said === week) return null
+  if (!board || !near || left <= 0 || left > HOUR || said === week) return null
 
   const gems = bandFor(board.prize, board.prize.paidTo)?.diamonds ?? 0
   const answer = (play: boolean) => {
@@ -41,7 +40,7 @@ export function LastCallCard({ active, onPlay }: { active: boolean; onPlay: () =
       <span className="min-w-0 flex-1">
         <b className="h3 block">{t('lastCall.title', { n: num(gap) })}</b>
         <span className="tiny block opacity-90">
-          {t('lastCall.left', { n: num(Math.max(1, Math.ceil(left / MINUTE_MS))) })}
+          {t('lastCall.left', { n: num(Math.max(1, Math.ceil(left / MINUTE))) })}
           {gems > 0 && ` · ${t('rank.prize.d', { n: num(gems) })}`}
         </span>
       </span>

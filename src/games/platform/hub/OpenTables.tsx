@@ -1,4 +1,5 @@
 import { Users } from 'lucide-react'
+import { useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useTokenStore } from '#/core/net/tokens'
 import { useT } from '#/ui/i18n/hooks'
@@ -6,7 +7,7 @@ import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { IconTile } from '#/ui/kit/IconTile'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
-import { firstTables } from '../tables'
+import { firstTables, type GameRoom } from '../tables'
 import { RoomsSkeleton } from './HubBones'
 import { joinTable, watchTable } from './hubRoutes'
 import { openHubSheet, pickGame } from './hubSheet'
@@ -24,7 +25,9 @@ export function OpenTables() {
   const unknown = useGamesHub(({ rooms }) => rooms === null) && signedIn
   const loading = useGamesHub(({ failed }) => !failed) && unknown
   const tables = useTables()
-  const shown = firstTables(tables)
+  const [before, setBefore] = useState<readonly GameRoom[]>([])
+  const shown = firstTables(tables, before)
+  if (String(shown.map(({ id }) => id)) !== String(before.map(({ id }) => id))) setBefore(shown)
   const [joining, run] = useOneAtATime<string>()
   const all = () => openHubSheet({ kind: 'tables' })
   // Nobody knows whether there are any.

@@ -7,7 +7,7 @@ import type { Person } from '#/people/person'
 import { ToyArt } from '#/rewards/ToyArt'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useWalletStore } from '#/rewards/walletStore'
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Button } from '#/ui/kit/Button'
@@ -103,11 +103,10 @@ function NearbyPlayers() {
   )
 }
 
-const COLUMN = 'flex w-18 shrink-0 flex-col items-center transition-transform active:scale-95'
+const COLUMN = 'flex w-19 shrink-0 flex-col items-center transition-transform active:scale-95'
 
 function NearbyPlayer({ person, onOpen }: { person: Person; onOpen: () => unknown }) {
-  const t = useT()
-  const num = useNum()
+  const locale = useLocale()
   const distance = useShortDistanceText()
   return (
     <button
@@ -121,7 +120,7 @@ function NearbyPlayer({ person, onOpen }: { person: Person; onOpen: () => unknow
       <PersonFace person={person} size={50} presence />
       <PersonName person={person} className="tiny mt-1.5 font-bold" />
       <span className="tiny w-full truncate text-center text-ink-muted">
-        {person.km == null ? nearbySeenLabel(person.lastSeenMin, person.online, t, num) : distance(person.km)}
+        {person.km == null ? nearbySeenLabel(person.lastSeenMin, person.online, locale) : distance(person.km)}
       </span>
     </button>
   )

@@ -1,7 +1,8 @@
 import { Eye, Plus } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useTickUntil } from '#/lib/useTickUntil'
+import { useTickUntil } from '#/core/net/useNow'
+import { DAY, MINUTE } from '#/lib/time'
 import { useFaceOf } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
 import { useNum, useT } from '#/ui/i18n/hooks'
@@ -86,14 +87,12 @@ function RoomCard({ room, joining, onJoin, onWatch, onPerson }: RoomCardProps) {
   )
 }
 
-const DAY_MS = 86_400_000
-
 /** How long they have been playing, in minutes. */
 function Playing({ startedAt }: { startedAt: number | null }) {
   const t = useT()
   const num = useNum()
-  const now = useTickUntil(startedAt && startedAt + DAY_MS, true)
-  const minutes = startedAt && Math.max(0, Math.floor((now - startedAt) / 60_000))
+  const now = useTickUntil(startedAt && startedAt + DAY, true)
+  const minutes = startedAt && Math.max(0, Math.floor((now - startedAt) / MINUTE))
   return (
     <span className="small text-ink-muted">
       {minutes === null ? t('game.rooms.playing') : minutes ? t('game.rooms.minute', { n: num(minutes) }) : t('game.rooms.fresh')}

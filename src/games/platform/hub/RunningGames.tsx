@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { useNavigate } from 'react-router'
-import { useServerNow } from '#/core/net/useServerNow'
+import { useServerNow } from '#/core/net/useNow'
 import { freshSavedMatch, useLudoMatchStore } from '#/games/ludo/ludoMatchStore'
 import { useT } from '#/ui/i18n/hooks'
 import { SectionHeader } from '#/ui/kit/SectionHeader'

@@ -2,7 +2,8 @@ import { useEffect } from 'react'
 import { useNavigate } from 'react-router'
 import { useCompetitions } from '#/competitions/competitionsStore'
 import { type MyWeeklyRank, useMyWeeklyRank } from '#/competitions/ranking/useBoards'
-import { serverNow } from '#/core/net/serverClock'
+import { useNow } from '#/core/net/useNow'
+import { MINUTE } from '#/lib/time'
 import { useMissionsStore } from '#/rewards/missions/missionsStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { freeSpinsLeft, useWheelStore } from '#/rewards/wheel/wheelStore'
@@ -57,6 +58,7 @@ export function useRankingTileLines() {
   const num = useNum()
   const pick = usePick()
   const { rankings, boardNews } = useCompetitions()
+  const now = useNow(MINUTE)
   const key = GAME_CATALOGUE.map(({ id }) => `${id}:week`).find((one) => rankings[one])
-  return key ? rankingLines(rankings[key]!, boardNews[key] ?? [], serverNow(), { t, num, pick }) : []
+  return key ? rankingLines(rankings[key]!, boardNews[key] ?? [], now, { t, num, pick }) : []
 }

@@ -9,9 +9,10 @@ import { fetchMatch } from '../match/matchCalls'
 import { acceptGameInvite, declineGameInvite, sendGameInvite } from '../rooms/inviteCalls'
 import { canInviteAgain, useGameInvitesSent } from '../rooms/invitesSentStore'
 import { createRoom, fetchRoom, findRoomByCode, joinRoom, leaveRoom } from '../rooms/roomCalls'
+import { joinTable } from './hubRoutes'
 import { gamesState, useGamesHub } from './hubStore'
 import { refreshGameHistory, refreshGamesHub, refreshRooms } from './refreshHub'
-import { absorbRoom, type RoomWire, takeStartedRoom } from './rooms'
+import { absorbRoom, type RoomWire } from './rooms'
 
 let server: Awaited<ReturnType<typeof startStandIn>>
 let me: User
@@ -91,22 +92,6 @@ test('the server’s list leaves private tables alone until they close', async (
   expect(Object.values(gamesState().roomsWire).filter((one) => one.private)).toMatchObject([{ id: 2 }, { id: own!.id, state: 'open' }])
 })
 
-test('a match that has begun is opened once, although the list still names its table', async () => {
-  const mine = await createRoom('monch2')
-  expect(takeStartedRoom()).toBeNull()
-  const { realtime, world } = server.standIn
-  sitDown({ realtime, world }, world.bag('rooms', () => new Map()).get(mine!.id)!, reza)
-  await refreshRooms()
-  expect(takeStartedRoom()).toMatchObject({ id: mine!.id })
-  await refreshRooms()
-  expect(takeStartedRoom()).toBeNull()
-
-  // Whoever sat down last has the match already.
-  expect(await joinRoom(table().id)).toMatchObject({ ok: true, match: { game: 'monch2', me: { seat: 1 } } })
-  await refreshRooms()
-  expect(takeStartedRoom()).toBeNull()
-})
-
 test('why one can’t sit down', async () => {
   const full = table()
   const other = server.standIn.world.addUser()
@@ -116,10 +101,26 @@ test('why one can’t sit down', async () => {
   closed.expiresAt = 0
   expect(await joinRoom(closed.id)).toEqual({ ok: false, why: 'closed' })
   expect(callsTo('/games/me')).toBe(0)
-  server.standIn.trouble({ on: 'POST /games/rooms/:id/join', drop: 'before' })
+  server.standIn.trouble({ on: 'POST /games/rooms/:id/join', drop: 'before', times: 3 })
   expect(await joinRoom(table().id)).toEqual({ ok: false, why: 'other' })
   await refreshGamesHub()
   expect(callsTo('/games/me')).toBe(1)
+})
+
+test.each([
+  ['/game', 1],
+  ['/chess', 0],
+])('a seat at a table leads there, unless another game has begun by then: %s', async (pathname, times) => {
+  const { id, players } = table('monch')
+  const go = vi.fn()
+  const letGo = server.standIn.hold('POST /games/rooms/:id/join')
+  const joined = joinTable({ id: String(id), game: 'monch', mine: false }, go)
+  await vi.waitFor(() => expect(players).toContain(me.id))
+  vi.stubGlobal('location', { pathname })
+  await letGo()
+  await joined
+  vi.stubGlobal('location', undefined)
+  expect(go).toHaveBeenCalledTimes(times)
 })
 
 test('a code says what one may do at its table', async () => {
@@ -158,14 +159,14 @@ test('an invitation is answered once', async () => {
   reza.seenAt = 0
   const third = invite({ world, realtime }, reza, me, 'monch2')
   expect(await acceptGameInvite(third.id)).toEqual({ ok: false, why: 'opponent_offline' })
-  server.standIn.trouble({ on: 'POST /games/invites/:id/accept', drop: 'before' })
+  server.standIn.trouble({ on: 'POST /games/invites/:id/accept', drop: 'before', times: 3 })
   expect(await acceptGameInvite(third.id)).toEqual({ ok: false, why: 'offline' })
 })
 
 test('only an invitation that went out keeps the next one waiting', async () => {
   const { send } = useGameInvitesSent.getState()
   const mayInvite = (now?: number) => canInviteAgain(useGameInvitesSent.getState().sent, reza.id, now)
-  server.standIn.trouble({ on: 'POST /games/invites', drop: 'before' })
+  server.standIn.trouble({ on: 'POST /games/invites', drop: 'before', times: 3 })
   expect(await send(reza.id, 'monch2')).toEqual({ ok: false, why: 'other' })
   expect(mayInvite()).toBe(true)
   expect(await send(reza.id, 'monch2')).toMatchObject({ ok: true, invite: { game: 'monch2' } })

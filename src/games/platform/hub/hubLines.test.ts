@@ -64,4 +64,6 @@ test('games that the server hasn’t heard of stand before its own', () => {
   const game = (at: number) => ({ id: String(at), at }) as GameHistoryRow
   const ids = (local: number[], server: number[] | null) => mergeHistory(local.map(game), server?.map(game) ?? null).map(({ at }) => at)
   expect([ids([9, 5, 2], [6, 5]), ids([9], null), ids([4], [6])]).toEqual([[9, 6, 5], [9], [6]])
+  // The phone's line of the same game was written a moment later.
+  expect(mergeHistory([{ ...game(7), id: 's1' }], [{ ...game(6), id: 's1' }])).toHaveLength(1)
 })

@@ -1,14 +1,18 @@
 import { haptic } from '#/core/device/haptics'
 import { hasSession } from '#/core/net/tokens'
+import { useQuizShown } from '#/games/quiz/quizShown'
 import type { QuizState } from '#/games/quiz/quizStore'
 import type { Person } from '#/people/person'
 import type { TextKey } from '#/ui/i18n/translate'
-import { matchPath, roomPath, startFromHub } from '../gamePaths'
+import { HUB } from '../game'
+import { gamePagePath, isAtGame, matchPath, roomPath, startFromHub } from '../gamePaths'
+import { gameOf } from '../games'
+import { matchBegun } from '../lobby/matchBegun'
 import type { GameMatch } from '../match/gameMatch'
+import { holdMatch } from '../match/heldMatch'
 import { fetchMatch } from '../match/matchCalls'
-import { askAgain } from '../rooms/askAgain'
-import { type AcceptOutcome, acceptGameInvite } from '../rooms/inviteCalls'
-import { findRoomByCode, type JoinOutcome, joinRoom } from '../rooms/roomCalls'
+import { acceptGameInvite } from '../rooms/inviteCalls'
+import { findRoomByCode, joinRoom } from '../rooms/roomCalls'
 import { setWatchSeats } from '../rooms/watchSeats'
 import type { ActiveMatch, GameRoom } from '../tables'
 import { openHubSheet, tellTrouble } from './hubSheet'
@@ -47,11 +51,9 @@ export const startGame = (game: string, go: Go, rival?: Person): void =>
 
 export async function enterMatch(match: GameMatch, go: Go): Promise<void> {
   const { id, game } = match
-  if (game === 'quiz') return enterQuiz(match)
+  if (game === 'quiz' && globalThis.location?.pathname === HUB) return enterQuiz(match)
   // Its screen begins with what is known already.
-  if (game === 'chess') await import('#/games/chess/online/chessApi').then((chess) => chess.holdPendingMatch(match), console.warn)
-  if (game === 'football')
-    await import('#/games/football/match/footballCalls').then((football) => football.setFootballPreload(match), console.warn)
+  holdMatch(match)
   go(matchPath(game, id))
 }
 
@@ -69,26 +71,30 @@ export function playMatch({ id, game, opponent }: Pick<ActiveMatch, 'id' | 'game
   go('/ludo')
 }
 
+/** Whoever has begun another game before the answer came stays there, and is asked when the match begins. */
+const isPlaying = () => useQuizShown.getState().shown || isAtGame(globalThis.location?.pathname ?? HUB)
+
 /** A quiz is waited for on the hub, which opens it when it begins. */
-const waitAtTable = ({ game, id }: RoomWire, go: Go) => (game === 'quiz' ? refreshGamesHub() : go(roomPath(game, id)))
+const waitAtTable = ({ game, id }: RoomWire, go: Go) => (game === 'quiz' || isPlaying() ? refreshGamesHub() : go(roomPath(game, id)))
 
 const JOIN_TROUBLE: Partial<Record<string, TextKey>> = { full: 'game.room.full', closed: 'game.room.closed' }
 
 /** Sits down at a table, or goes back to the person's own. */
 export async function joinTable({ id, game, mine }: Pick<GameRoom, 'id' | 'game' | 'mine'>, go: Go): Promise<void> {
+  if (!gameOf(game)) return go(gamePagePath(game))
   if (mine || !hasSession()) {
     if (game === 'quiz') void startQuiz()
     else go(roomPath(game, id))
     return
   }
-  const outcome = await askAgain<JoinOutcome>(() => joinRoom(id), 'other')
+  const outcome = await joinRoom(id)
   if (!outcome.ok) {
     tellTrouble(JOIN_TROUBLE[outcome.why] ?? 'quiz.error.offline')
     await refreshGamesHub()
     return
   }
   haptic('success')
-  if (outcome.match) await enterMatch(outcome.match, go)
+  if (outcome.match) matchBegun(outcome.match)
   else await waitAtTable(outcome.room, go)
 }
 
@@ -124,10 +130,12 @@ const ACCEPT_TROUBLE: Partial<Record<string, TextKey>> = {
   blocked: 'game.invite.blocked',
 }
 
-export async function acceptInvite({ id }: Pick<GameInvite, 'id'>, go: Go): Promise<void> {
-  const outcome = await askAgain<AcceptOutcome>(() => acceptGameInvite(id), 'offline')
+export async function acceptInvite({ id, game }: Pick<GameInvite, 'id' | 'game'>, go: Go): Promise<void> {
+  // Nobody is to wait there for somebody who can't come.
+  if (!gameOf(game)) return go(gamePagePath(game))
+  const outcome = await acceptGameInvite(id)
   if (!outcome.ok) return tellTrouble(ACCEPT_TROUBLE[outcome.why] ?? 'quiz.error.offline')
-  if (outcome.match) await enterMatch(outcome.match, go)
+  if (outcome.match) matchBegun(outcome.match)
   else if (outcome.room) await waitAtTable(outcome.room, go)
   else await refreshGamesHub()
 }

@@ -1,12 +1,10 @@
 import type { BoardNewsItem } from '#/competitions/boardNews'
 import { periodEnd } from '#/competitions/ranking/periods'
 import type { RankingBoard } from '#/competitions/rankingBoard'
+import { MINUTE } from '#/lib/time'
 import type { Translate } from '#/ui/i18n/hooks'
 import type { Bilingual } from '#/ui/i18n/locale'
-
-const MINUTE_MS = 60_000
-const HOUR_MS = 60 * MINUTE_MS
-const DAY_MS = 24 * HOUR_MS
+import { largestUnitText } from '#/ui/text/durations'
 
 /** So many wins more bring the person to the last place that is paid; null when they are there, have no rank, or nobody is paid. */
 export function winsToPrize({ rows, me, prize }: Pick<RankingBoard, 'rows' | 'me' | 'prize'>): number | null {
@@ -28,11 +26,7 @@ export function rankingLines(board: RankingBoard, news: readonly BoardNewsItem[]
   const { rank, played } = board.me
   const gap = winsToPrize(board)
   const left = weekEndOf(board, now) - now
-  const time = () => {
-    if (left >= DAY_MS) return t('rank.tile.days', { n: num(Math.floor(left / DAY_MS)) })
-    if (left >= HOUR_MS) return t('rank.tile.hours', { n: num(Math.floor(left / HOUR_MS)) })
-    return t('rank.tile.mins', { n: num(Math.floor(left / MINUTE_MS)) })
-  }
+  const time = () => largestUnitText(left / MINUTE, { day: 'rank.tile.days', hour: 'rank.tile.hours', min: 'rank.tile.mins' }, t, num)
   return [
     ...news.map(({ kind, person }) => ({
       text: t(kind === 'lead' ? 'rank.tile.lead' : 'rank.tile.up', { name: pick(person.name) }),

@@ -1,19 +1,20 @@
 import { apiRequest } from '#/core/net/apiClient'
+import { serverNow } from '#/core/net/serverClock'
+import { sharedRead } from '#/core/net/sharedRead'
 import { currentVisit, hasSession } from '#/core/net/tokens'
 import { type Fields, fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { DAY } from '#/lib/time'
 import { type ApiUser, toPeople } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 import type { CatalogueRow } from '../gameCatalogue'
+import { serverRowId } from '../historyStore'
 import type { NearbyScope } from '../nearbyPlayers'
 import type { ActiveMatch, Pip } from '../tables'
 import { type GameHistoryRow, type GameInvite, gamesState } from './hubStore'
 import { readRooms, roomsFrom } from './rooms'
 import { takeOwned } from './takeOwned'
 
-const DAY_MS = 86_400_000
-/** Gives up on a connection that died on the way, so that the next refresh can begin. */
-const LONGEST_WAIT_MS = 20_000
-const read = (path: string) => apiRequest(path, { signal: AbortSignal.timeout(LONGEST_WAIT_MS) })
+const read = (path: string) => apiRequest(path)
 
 const rowsOf = <Row = Fields>(reply: unknown): Row[] => {
   const rows = listOf<Row>(fieldsOf(reply).data, 'object')
@@ -29,7 +30,7 @@ export function toActiveMatch(row: Fields): ActiveMatch | null {
     id: String(row.id),
     opponent,
     game: String(row.game),
-    expiresAt: numberOf(row.expires_at) ?? Date.now() + DAY_MS,
+    expiresAt: numberOf(row.expires_at) ?? serverNow() + DAY,
     ...(pips && { pips }),
     ...(typeof row.my_turn === 'boolean' && { myTurn: row.my_turn }),
   }
@@ -44,7 +45,7 @@ export function toHistoryRow(row: Fields): GameHistoryRow {
     return value === null ? {} : { [name]: value }
   }
   return {
-    id: `s${row.id}`,
+    id: serverRowId(row.id),
     game: String(row.game),
     at: numberOf(row.at) ?? 0,
     outcome: OUTCOMES.find((outcome) => outcome === row.outcome) ?? 'draw',
@@ -93,20 +94,8 @@ async function readHub(): Promise<News> {
   return news
 }
 
-let running: { visit: number; done: Promise<boolean> } | null = null
-
 /** Reads the player's own side of the games. Who asks while that runs shares its outcome. */
-export function refreshGamesHub(): Promise<boolean> {
-  const visit = currentVisit()
-  if (running?.visit !== visit) {
-    const run = { visit, done: refresh(readHub) }
-    running = run
-    void run.done.finally(() => {
-      if (running === run) running = null
-    })
-  }
-  return running!.done
-}
+export const refreshGamesHub = sharedRead(() => refresh(readHub))
 
 export const refreshRooms = () => refresh(async () => roomsFrom(readRooms(rowsOf(await read('/games/rooms')))), {})
 

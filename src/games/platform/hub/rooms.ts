@@ -1,8 +1,11 @@
+import { serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
-import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { fieldsOf, idOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import type { ApiUser, Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
-import type { GameRoom } from '../tables'
+import { seatsFor } from '../gameCatalogue'
+import type { AnyGameId } from '../games'
+import { type GameRoom, inTheirPlaces } from '../tables'
 import { gamesState } from './hubStore'
 
 /** A table as the server sends it. */
@@ -32,7 +35,7 @@ export function readRoom(value: unknown): RoomWire | null {
   return {
     id,
     game,
-    code: textOf(room.code) ?? '',
+    code: idOf(room.code) ?? '',
     host_id: numberOf(room.host_id) ?? 0,
     state: STATES.find((state) => state === room.state) ?? 'closed',
     private: room.private === true,
@@ -74,19 +77,21 @@ export function toGameRoom({ id, game, players, host_id, state, match_id, live }
   }
 }
 
+const shownRooms = (rooms: readonly RoomWire[]) => inTheirPlaces(gamesState().rooms ?? [], rooms.map(toGameRoom))
+
 /** What a list of the server's changes. It doesn't name private tables, which stay until they close. */
 export function roomsFrom(list: RoomWire[]) {
   const kept = Object.entries(gamesState().roomsWire).filter(([, room]) => room.private && room.state !== 'closed')
   const roomsWire: Record<string, RoomWire> = Object.fromEntries([...kept, ...list.map((room) => [String(room.id), room] as const)])
   // Where the person plays, they don't look on: that match is in their own list.
   const isPlayedByMe = (room: RoomWire) => room.state === 'started' && sits(room, myId())
-  return { rooms: list.filter((room) => !isPlayedByMe(room)).map(toGameRoom), roomsWire }
+  return { rooms: shownRooms(list.filter((room) => !isPlayedByMe(room))), roomsWire }
 }
 
 /** One may sit down there, or watch others play. */
 function isShown(room: RoomWire): boolean {
   if (room.private) return false
-  if (room.state === 'open') return room.expires_at > Date.now()
+  if (room.state === 'open') return room.expires_at > serverNow()
   return room.state === 'started' && room.match_id !== null && room.game !== 'quiz' && !sits(room, myId())
 }
 
@@ -94,7 +99,15 @@ function isShown(room: RoomWire): boolean {
 export function absorbRoom(room: RoomWire): void {
   const { roomsWire: before, set } = gamesState()
   const roomsWire: Record<string, RoomWire> = { ...before, [room.id]: room }
-  set({ roomsWire, rooms: Object.values(roomsWire).filter(isShown).map(toGameRoom) })
+  set({ roomsWire, rooms: shownRooms(Object.values(roomsWire).filter(isShown)) })
+}
+
+/** The person's seat is free at once, before the server has said so. */
+export function giveUpSeat(roomId: number | string): void {
+  const room = gamesState().roomsWire[roomId]
+  if (room?.state !== 'open') return
+  const players = room.players.filter(({ user }) => user.id !== myId())
+  absorbRoom({ ...room, players, state: players.length ? 'open' : 'closed' })
 }
 
 /** Whoever opens a match says so, and no list opens it again. */
@@ -103,14 +116,21 @@ export function noteOpened(matchId: number): void {
   if (!opened.includes(matchId)) set({ opened: [...opened, matchId] })
 }
 
-/** A table of the person's at which the match has begun and which nobody has opened yet: it counts as opened from now on. */
-export function takeStartedRoom(): RoomWire | null {
-  const { roomsWire, opened } = gamesState()
+const tablesOfMine = (state: RoomWire['state']): RoomWire[] => {
   const mine = myId()
-  const started = Object.values(roomsWire).find(
-    (room) => room.state === 'started' && room.match_id !== null && sits(room, mine) && !opened.includes(room.match_id),
-  )
-  if (!started || mine === null) return null
-  noteOpened(started.match_id!)
-  return started
+  return mine === null ? [] : Object.values(gamesState().roomsWire).filter((room) => room.state === state && sits(room, mine))
 }
+
+/** Where the person waits for others. */
+export const openTablesOfMine = (): RoomWire[] => tablesOfMine('open')
+
+/** Where others wait for players of a game, the first to do so first. */
+export const tablesToJoin = (game: AnyGameId): RoomWire[] =>
+  Object.values(gamesState().roomsWire)
+    .filter((room) => room.game === game && room.state === 'open' && isShown(room) && !sits(room, myId()))
+    .filter(({ players }) => players.length < seatsFor(game))
+    .sort((a, b) => a.id - b.id)
+
+/** Where the person sits and the match has begun. */
+export const startedTablesOfMine = () =>
+  tablesOfMine('started').filter((room): room is RoomWire & { match_id: number } => room.match_id !== null)

@@ -1,5 +1,6 @@
 import { useEffect } from 'react'
 import { type NavigateFunction, useLocation, useNavigate } from 'react-router'
+import { serverNow } from '#/core/net/serverClock'
 import { hasSession } from '#/core/net/tokens'
 import { loadSamplePeople } from '#/people/loadSamplePeople'
 import { isKnownGame } from '../gameCatalogue'
@@ -52,7 +53,7 @@ async function followAlone(asked: URLSearchParams, go: NavigateFunction): Promis
   const person = (name: string) => DEMO_PERSONAS.find(({ id }) => String(id) === asked.get(name))
   if (asked.has('quiz')) return startQuiz({ rival: person('quiz') })
   if (asked.has('match')) {
-    const match = sampleGames(DEMO_PERSONAS, Date.now()).matches.find(({ id }) => id === asked.get('match'))
+    const match = sampleGames(DEMO_PERSONAS, serverNow()).matches.find(({ id }) => id === asked.get('match'))
     return match && playMatch(match, go)
   }
   const who = person('invite')

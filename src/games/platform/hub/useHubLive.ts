@@ -6,16 +6,14 @@ import { useFlavor } from '#/core/net/flavour'
 import { useTokenStore } from '#/core/net/tokens'
 import { isRealtimeConnected, onChannelReady, onRealtimeConnection } from '#/core/realtime/socket'
 import { useQuizShown } from '#/games/quiz/quizShown'
-import { useMyUserId } from '#/people/ownIdentity'
 import { useSheetQueue } from '#/rewards/celebrations/sheetQueue'
 import { preloadGameSounds } from '#/ui/sound/preloadGameSounds'
-import { onMatchReady } from '../match/matchEvents'
+import { openWhatBegins } from '../lobby/matchBegun'
 import { levelOf, useProgressStore } from '../progressStore'
-import { enterMatch, openMatch } from './hubRoutes'
+import { enterMatch } from './hubRoutes'
 import { openHubSheet } from './hubSheet'
-import { gamesState, useGamesHub } from './hubStore'
+import { gamesState } from './hubStore'
 import { refreshCatalogue, refreshGameHistory, refreshGamesHub, refreshNearbyPlayers, refreshRooms } from './refreshHub'
-import { takeStartedRoom } from './rooms'
 
 const EVERY_MS = 10_000
 
@@ -61,22 +59,14 @@ export function useHubLive(active: boolean): void {
 /** Opens the matches that begin while the person looks on: an opponent was found, or a table of theirs is full. */
 function useBegunMatches(active: boolean): void {
   const navigate = useNavigate()
-  const roomsWire = useGamesHub((hub) => hub.roomsWire)
-  const me = useMyUserId()
-  // biome-ignore lint/correctness/useExhaustiveDependencies: every change of the tables may have begun a match
-  useEffect(() => {
-    if (!active || me === null) return
-    const room = takeStartedRoom()
-    if (room) void openMatch(room.match_id!, navigate)
-  }, [active, me, roomsWire, navigate])
-
   useEffect(() => {
     if (!active) return
-    return onMatchReady((_, match) => {
-      // A quiz on the table knows of its own matches itself.
-      if (!match || (match.game === 'quiz' && useQuizShown.getState().shown)) return
+    return openWhatBegins((match) => {
+      // A quiz lies over the hub: nobody is called away from it.
+      if (useQuizShown.getState().shown) return false
       haptic('match')
       void enterMatch(match, navigate)
+      return true
     })
   }, [active, navigate])
 }

@@ -1,11 +1,12 @@
+import { elapsedSince } from '#/core/net/serverClock'
 import { useTokenStore } from '#/core/net/tokens'
-import { elapsedSince } from '#/lib/elapsedSince'
+import { HOUR } from '#/lib/time'
 import { useMyTableStore } from '../rooms/myTableStore'
 import { useSampleGames } from '../sampleGames'
 import { type GameRoom, gameRooms, ownFirst } from '../tables'
 import { useGamesHub } from './hubStore'
 
-const OWN_TABLE_LIFE_MS = 1_800_000
+const OWN_TABLE_LIFE_MS = HOUR / 2
 
 /** All tables, the person's own first. */
 export function useTables(): readonly GameRoom[] {

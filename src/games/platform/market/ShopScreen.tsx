@@ -7,10 +7,12 @@ import { useT } from '#/ui/i18n/hooks'
 import { leaveTo, useBackFallback } from '#/ui/kit/navigation'
 import { Screen } from '#/ui/kit/Screen'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
+import type { GameDescription } from '../game'
 import { FreeCoinsRow } from './FreeCoinsRow'
 import { SetsCarousel } from './stalls/SetsCarousel'
 import { StallCard } from './stalls/StallCard'
 import { StallView } from './stalls/StallView'
+import type { MarketStall } from './stalls/stall'
 import { useMarketSheets } from './stalls/useMarketSheets'
 
 /** The market: every game's stall, and one of them from near when the address names it. */
@@ -18,7 +20,8 @@ export function ShopScreen() {
   const t = useT()
   const navigate = useNavigate()
   const [query] = useSearchParams()
-  const stalls = [useLudoStall(), useFootballStall()]
+  const ofGames: Record<NonNullable<GameDescription['stall']>, MarketStall> = { ludo: useLudoStall(), football: useFootballStall() }
+  const stalls = Object.values(ofGames)
   const stall = stalls.find(({ id }) => id === query.get('g'))
   const [shelves, setShelves] = useState<Record<string, string>>({})
   const { openItem, openSet, sheets } = useMarketSheets(stalls)

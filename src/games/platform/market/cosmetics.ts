@@ -1,5 +1,4 @@
-import { ApiError, apiRequest, isRefusal } from '#/core/net/apiClient'
-import { currentVisit } from '#/core/net/tokens'
+import { apiRequest, isRefusal } from '#/core/net/apiClient'
 import { type Fields, fieldsOf, listOf, numberOf } from '#/lib/readFields'
 import { isAheadOf } from '#/rewards/purchases'
 import { type Currency, openStoreSheet } from '#/rewards/wallet/storeSheet'
@@ -18,20 +17,10 @@ const balanceOf = (currency: Currency): number => {
 /** How much the person still needs for it; 0 or less when they can pay. */
 export const missingFor = ({ price, currency }: Price): number => price - balanceOf(currency)
 
-const LONGEST_WAIT_MS = 10_000
-
-/** Pays for something and waits for the answer. Where that is lost, it is asked for once more: the server does the same deed only once. */
+/** Pays for something and waits for the answer. */
 async function pay(path: string, json?: object): Promise<Fields> {
-  const ask = () => apiRequest(path, { method: 'POST', json, once: true, signal: AbortSignal.timeout(LONGEST_WAIT_MS) })
-  const askedAt = Date.now()
-  const visit = currentVisit()
-  const reply = fieldsOf(
-    await ask().catch((error) => {
-      // Whoever has come in meanwhile has bought nothing.
-      if (error instanceof ApiError || visit !== currentVisit()) throw error
-      return ask()
-    }),
-  )
+  const askedAt = performance.now()
+  const reply = fieldsOf(await apiRequest(path, { method: 'POST', json, once: true }))
   applyWalletDelta({ coins: numberOf(reply.coins), diamonds: numberOf(reply.gems) }, askedAt)
   // Another purchase was on its way, so these balances may miss one of the two.
   if (isAheadOf(askedAt)) void syncWallet()

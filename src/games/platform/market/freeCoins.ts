@@ -1,8 +1,7 @@
-import { ownText } from '#/lib/keptStore'
 import { readText, writeText } from '#/lib/storedText'
 import { adDayKey } from '#/rewards/ads/adDismissal'
 
-const KEY = ownText('kv.ads.freecoins')
+const KEY = 'kv.ads.freecoins'
 
 /** Videos watched for coins since midnight. */
 export function freeCoinsToday(): number {

@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
+import { sharedRead } from '#/core/net/sharedRead'
 import { hasSession } from '#/core/net/tokens'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
@@ -49,24 +50,13 @@ function readSet(value: unknown): GameSet | [] {
   }
 }
 
-let loading: Promise<void> | null = null
-
 /** Asks for the sets; who calls meanwhile shares the answer. Without one, the last list stays. */
-export function loadGameSets(): Promise<void> {
-  if (!hasSession()) return Promise.resolve()
-  loading ??= apiRequest('/games/sets')
-    .then(
-      (reply) => {
-        const list = listOf<object>(Array.isArray(reply) ? reply : fieldsOf(reply).data, 'object')
-        useGameSetsStore.setState({ loaded: true, ...(list && { sets: list.flatMap(readSet) }) })
-      },
-      () => useGameSetsStore.setState({ loaded: true }),
-    )
-    .finally(() => {
-      loading = null
-    })
-  return loading
-}
+export const loadGameSets = sharedRead(async () => {
+  if (!hasSession()) return
+  const reply = await apiRequest('/games/sets').catch(() => null)
+  const list = listOf<object>(Array.isArray(reply) ? reply : fieldsOf(reply).data, 'object')
+  useGameSetsStore.setState({ loaded: true, ...(list && { sets: list.flatMap(readSet) }) })
+})
 
 export interface SetLine {
   stall: MarketStall

@@ -63,8 +63,8 @@ test('who leaves while a vote is under way, and comes back, can vote again', asy
 
 test.each([
   ['too few coins', 250, undefined, 'coins'],
-  ['no answer', 50, { drop: 'before', times: 2 }, 'error'],
-  ['a fault of the server', 50, { status: 500, times: 2 }, 'error'],
+  ['no answer', 50, { drop: 'before', times: 3 }, 'error'],
+  ['a fault of the server', 50, { status: 500, times: 3 }, 'error'],
 ] as const)('%s: nothing is paid', async (_, coins, trouble, outcome) => {
   const before = wanted()
   if (trouble) server.standIn.trouble({ on: 'POST /games/next/:id/pledge', ...trouble })

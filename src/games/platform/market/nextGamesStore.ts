@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { ApiError, apiRequest, isRefusal } from '#/core/net/apiClient'
+import { ApiError, apiRequest } from '#/core/net/apiClient'
 import { currentVisit, hasSession } from '#/core/net/tokens'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { type Fields, fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
@@ -129,7 +129,6 @@ const withVoteTurned = ({ votes, mine, ...game }: NextGame): NextGame => ({
 
 /** So many ideas of one person may wait for their review. */
 const MOST_IDEAS = 3
-const LONGEST_WAIT_MS = 20_000
 
 /** Grows with everything that is sent and answered: a list that was asked for before may not know of it. */
 let changes = 0
@@ -145,12 +144,8 @@ async function send(busy: number | 'propose', place: string, json: object, once:
   let answer: Answer
   changes++
   useNextGamesStore.setState({ busy })
-  const ask = () =>
-    apiRequest(`/games/next/${place}`, { method: 'POST', json, once, signal: AbortSignal.timeout(LONGEST_WAIT_MS) }).then(fieldsOf)
   try {
-    // What is done once only may be asked for again when its answer was lost.
-    const reply = await ask().catch((error) => (once && !isRefusal(error) ? ask() : Promise.reject(error)))
-    answer = { ok: true, reply }
+    answer = { ok: true, reply: fieldsOf(await apiRequest(`/games/next/${place}`, { method: 'POST', json, once })) }
   } catch (error) {
     answer = { ok: false, code: error instanceof ApiError ? error.code : null }
   }
@@ -204,7 +199,7 @@ export const useNextGamesStore = create<NextGames>()((set, get) => ({
 
   pledge: async (id, coins) => {
     if (!hasSession() || get().busy !== null) return 'error'
-    const askedAt = Date.now()
+    const askedAt = performance.now()
     const answer = await send(id, `${id}/pledge`, { coins }, true)
     if (answer?.ok) {
       applyWalletDelta(fieldsOf(answer.reply.balances), askedAt)

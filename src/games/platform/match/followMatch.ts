@@ -1,74 +1,171 @@
+import { isRefusal } from '#/core/net/apiClient'
+import { serverNow } from '#/core/net/serverClock'
 import { isChannelSubscribed, onChannelReady } from '#/core/realtime/socket'
 import { captureError } from '#/lib/crash'
+import { pause, SECOND } from '#/lib/time'
+import { isMe } from '#/people/ownIdentity'
 import { noteOpened } from '../hub/rooms'
-import type { GameMatch, MatchResult, MatchStep, PresenceBySeat } from './gameMatch'
+import { type GameMatch, type MatchResult, type MatchStep, type PresenceBySeat, presenceOf } from './gameMatch'
+import { inTime } from './inTime'
 import { matchSince, setMatchAway, stepsIn, syncMatch } from './matchCalls'
 import { onMatchEvents, onMatchPresence, onMatchSettled } from './matchEvents'
 import { useNetQuality } from './netQuality'
 import { keepPresent } from './presence'
-import { matchChannel, unwatchMatchChannel, watchMatchChannel } from './transport'
+import { isSocketSilent, matchChannel, unwatchMatchChannel, watchMatchChannel } from './transport'
 
-const POLL_MS = 2500
-const SLOW_POLL_MS = 5000
-/** Who is further behind sees the board as it is, and not how it came to that. */
+const POLL_MS = 2.5 * SECOND
+const SLOW_POLL_MS = 5 * SECOND
+/** Before a match that hasn't opened yet is asked for again. */
+const RETRY_MS = SECOND
+/** A question that takes longer is given up, and asked again. */
+const LONGEST_READ_MS = 8 * SECOND
+/** A deed that takes longer is given up: the match itself then tells whether it was done. */
+const LONGEST_DEED_MS = 12 * SECOND
+const LONGEST_STEP_MS = 9 * SECOND
+/** So many questions may fail before a match counts as out of reach. */
+const MOST_MISSES = 5
 const MOST_WAITING = 24
-const LONGEST_STEP_MS = 9000
+/** After a turn's end, until its outcome should have been told. */
+const OVERDUE_MS = 3 * SECOND
 
 /** What may change without a step. Only what is told is there. */
 export interface MatchNews {
   deadlineAt?: number | null
   presence?: PresenceBySeat
-  result?: MatchResult
+  result?: MatchResult | null
 }
 
-export interface MatchShow<Step extends MatchStep> {
-  /** Shows the match as it stands: at first, and whenever steps were missed. */
-  adopt: (match: GameMatch) => void
-  /** Shows one step. The next one waits until that is done. */
-  play: (step: Step) => unknown
+/** What is told of a match, whichever way it comes: by an event, in answer to a question or to a deed. */
+export interface MatchWord<Step extends MatchStep = MatchStep, Match extends GameMatch = GameMatch> extends MatchNews {
+  steps?: readonly Step[]
+  /** How far the match is. Where the steps don't lead there, it is read whole. */
+  version?: number
+  match?: Match
+}
+
+/** How a game's matches are read and told. */
+export interface MatchWire<Step extends MatchStep, Match extends GameMatch = GameMatch> {
+  /** The whole match. It throws for one that can't be shown. */
+  read: (id: number) => Promise<Match>
+  /** What has happened after a version. Without it the whole match is read instead. */
+  since?: (id: number, version: number) => Promise<MatchWord<Step, Match>>
+  /** Hears what the server tells by itself, until what it gives is called. */
+  listen: (id: number, hear: (word: MatchWord<Step, Match>) => void) => () => void
+}
+
+export interface MatchShow<Step extends MatchStep, Match extends GameMatch = GameMatch> {
+  /** The match as it stands, whenever it was read whole. `moved`: what is shown was somewhere else, or nowhere yet. */
+  adopt: (match: Match, moved: boolean) => void
+  /**
+   * Shows one step. The next one waits until that is done. `ahead`: the person's own deed that this step answers has been shown already.
+   * `false`: it doesn't fit what is shown, and the match is read whole.
+   */
+  play?: (step: Step, ahead: boolean) => unknown
+  /** The result comes once all steps before it were shown. */
   hear: (news: MatchNews) => void
   /** There is no such match, or no way to it at the start. */
-  fail: () => void
+  fail: (error: unknown) => void
 }
 
-export interface FollowedMatch {
-  /** Does something at the table: `act((version) => ludoRoll(id, version))`. False: it was refused or lost, and the match is read anew. */
-  act: (send: (version: number) => Promise<unknown>) => Promise<boolean>
+export interface FollowOptions<Step extends MatchStep, Match extends GameMatch> {
+  wire: MatchWire<Step, Match>
+  /** The person only looks on, also at a match of their own. */
+  watch?: boolean
+  /** The match where it is known already. */
+  held?: Match | null
+  /** How long a step may take at most; it counts as stuck after that. */
+  longestStep?: number
+  /** Who is further behind sees the board as it is, and not how it came to that. */
+  mostWaiting?: number
+  /** Steps take no time, and are shown also while the page is hidden. */
+  inBackground?: boolean
+  /** What nobody is told: that players step away, or all that shows who is at the table. */
+  quiet?: 'away' | 'all'
+}
+
+export interface FollowedMatch<Step extends MatchStep = MatchStep, Match extends GameMatch = GameMatch> {
+  /**
+   * Does something at the table: `act((version) => …)`. True: it counts, also where its answer was lost. One at a time for each version.
+   * `shown`: the deed is shown ahead of its answer, until this is done.
+   */
+  act: (send: (version: number) => Promise<MatchWord<Step, Match>>, shown?: Promise<unknown>) => Promise<boolean>
+  /** Takes over what was told of the match elsewhere. Done once it is shown. */
+  hear: (word: MatchWord<Step, Match>) => Promise<void>
+  /** Takes over a match that came with an answer. */
+  take: (match: Match) => Promise<void>
+  /** Reads the match whole. */
   resync: () => Promise<void>
   stop: () => void
 }
 
+const NOBODYS: MatchResult = { players: [], void: true }
+const isOver = ({ state }: GameMatch) => state === 'done' || state === 'void'
+
+/** Matches that are told by `match.events`. */
+export const eventWire = <Step extends MatchStep>(read: (id: number) => Promise<GameMatch> = syncMatch): MatchWire<Step> => ({
+  read,
+  async since(id, version) {
+    const { events, deadline_at: deadlineAt, result, version: now } = await matchSince<Step>(id, version)
+    return { steps: events, version: now, deadlineAt, result }
+  },
+  listen: (id, hear) =>
+    onMatchEvents((matchId, steps, version, deadlineAt, presence) => {
+      if (matchId === id) hear({ steps: steps as unknown as Step[], version, deadlineAt, ...(presence && { presence }) })
+    }),
+})
+
+/** What the answer to a deed tells. */
+export function answerIn<Step extends MatchStep>(reply: unknown): MatchWord<Step> {
+  const { match, steps } = stepsIn<Step>(reply)
+  return { steps, deadlineAt: match.deadline_at, result: match.result }
+}
+
 /**
  * Keeps a match on the screen in step with the server's: every step once and in its order, whichever way it comes, and the whole
- * match where one is missing. While somebody `watch`es, they neither sit nor leave.
+ * match where one is missing.
  */
-export function followMatch<Step extends MatchStep>(id: number, show: MatchShow<Step>, watch = false): FollowedMatch {
+export function followMatch<Step extends MatchStep, Match extends GameMatch = GameMatch>(
+  id: number,
+  show: MatchShow<Step, Match>,
+  options: FollowOptions<Step, Match>,
+): FollowedMatch<Step, Match> {
+  const { wire, watch = false, held, inBackground = false, quiet } = options
+  const { longestStep = LONGEST_STEP_MS, mostWaiting = MOST_WAITING } = options
+  const channel = matchChannel(id)
+  /** Of the last step or whole match that is shown; −1 before the first. */
   let version = -1
-  let game: string | null = null
+  let game = ''
+  let seated = false
+  let deadline: number | null = null
   let waiting: Step[] = []
-  /** Another number whenever what is shown was replaced: a step that was still being shown then counts no more. */
-  let scene = 0
-  let playing = false
+  /** While steps are shown. */
+  let showing: Promise<void> | null = null
   /** Steps were missed, or one never ended: what is shown is not the match until that is read whole. */
   let torn = false
-  let acting = false
-  let syncing: Promise<void> | null = null
-  let syncAgain = false
+  /** The person's last deed: at which version, and what is shown of it ahead of its answer. */
+  let deed: { version: number; shown?: Promise<unknown>; answered: boolean } | null = null
+  let misses = 0
+  let settling: Promise<void> | null = null
   let over = false
   let stopped = false
+  let stopPresence = () => {}
 
-  function hear(news: MatchNews): void {
-    if (news.result) over = true
-    show.hear(news)
-  }
+  const isAsleep = () => document.hidden && !inBackground
 
-  function take(steps: readonly Step[]): void {
+  function hear(word: MatchWord<Step, Match>): void {
+    if (stopped) return
+    const { steps = [], version: now = 0, match, result, ...news } = word
+    if (news.deadlineAt !== undefined) deadline = news.deadlineAt
+    if (Object.keys(news).length) show.hear(news)
+    if (match) void take(match)
     const known = new Set(waiting.map((step) => step.version))
     waiting.push(...steps.filter((step) => step.version > version && !known.has(step.version)))
     waiting.sort((a, b) => a.version - b.version)
-    if (version < 0 || document.hidden) return
-    if (waiting.length > MOST_WAITING) tear()
-    else void playWaiting()
+    if (version < 0) return
+    if (waiting.length > mostWaiting && !isAsleep()) tear()
+    else if (!match && now > (waiting.at(-1)?.version ?? version)) void resync()
+    playOn()
+    if (result && !over) settling ??= settle(result)
   }
 
   function tear(): void {
@@ -77,150 +174,195 @@ export function followMatch<Step extends MatchStep>(id: number, show: MatchShow<
     void resync()
   }
 
+  function playOn(): void {
+    if (showing || torn || stopped || !waiting.length || version < 0 || isAsleep()) return
+    showing = playWaiting().finally(() => {
+      showing = null
+      playOn()
+    })
+  }
+
   async function playWaiting(): Promise<void> {
-    if (playing || syncing) return
-    playing = true
-    const here = scene
-    while (waiting.length && here === scene && !stopped) {
+    while (waiting.length && !torn && !stopped) {
       const step = waiting.shift()!
       if (step.version <= version) continue
-      const isNext = step.version === version + 1
-      if (isNext) version = step.version
-      if (isNext && (await shown(step))) continue
-      if (here === scene) tear()
-      break
+      if (step.version > version + 1) return tear()
+      const ahead = deed?.version === version
+      if (ahead) await deed?.shown
+      version = step.version
+      if (!(await isShown(step, ahead))) return tear()
     }
-    if (here === scene) playing = false
   }
 
-  /** False when it never ended, such as an animation whose page was put to sleep. */
-  async function shown(step: Step): Promise<boolean> {
-    let timer: ReturnType<typeof setTimeout> | undefined
-    const tooLong = new Promise<false>((resolve) => {
-      timer = setTimeout(resolve, LONGEST_STEP_MS, false)
-    })
-    const done = (async () => {
-      await show.play(step)
-      return true
-    })().catch((error) => {
-      captureError(error)
-      return false
-    })
-    const ended = await Promise.race([done, tooLong])
-    clearTimeout(timer)
-    return ended
-  }
-
-  /** One at a time. Who asks meanwhile may know of something newer, so another one follows. */
-  function resync(): Promise<void> {
-    if (syncing) syncAgain = true
-    syncing ??= readWhole().finally(() => {
-      syncing = null
-      if (stopped) return
-      if (syncAgain) {
-        syncAgain = false
-        void resync()
-      } else void playWaiting()
-    })
-    return syncing
-  }
-
-  async function readWhole(): Promise<void> {
-    let match: GameMatch
+  async function isShown(step: Step, ahead: boolean): Promise<boolean> {
     try {
-      match = await syncMatch(id)
-    } catch {
-      if (version < 0 && !stopped) show.fail()
-      return
+      return (await inTime(Promise.resolve(show.play?.(step, ahead)), longestStep)) !== false
+    } catch (error) {
+      if (!stopped) captureError(error)
+      return false
     }
-    if (stopped || match.version < version) return
-    if (match.version > version || torn) {
-      scene++
-      playing = false
-      torn = false
-      version = match.version
-      waiting = waiting.filter((step) => step.version > version)
-      show.adopt(match)
-    }
-    hear({ deadlineAt: match.deadline_at, ...(match.result && { result: match.result }) })
-    if (!game) {
-      game = match.game
-      tellWhere()
-    }
+  }
+
+  /** Takes the match over once what is being shown has come to its end. That may have led further meanwhile. */
+  async function take(match: Match): Promise<void> {
+    if (!torn) await deed?.shown
+    while (showing) await showing
+    // What is told late of the last step doesn't begin an ended match anew.
+    if (stopped || (!isOver(match) && (over || match.version < version))) return
+    const moved = torn || match.version !== version
+    const isFirst = version < 0
+    const result = match.result ?? (match.state === 'void' ? NOBODYS : null)
+    torn = false
+    version = match.version
+    deadline = match.deadline_at
+    waiting = waiting.filter((step) => step.version > version)
+    show.adopt(match, moved)
+    if (!moved) show.hear({ deadlineAt: deadline, presence: presenceOf(match.players) })
+    if (isFirst) sitDown(match, result !== null)
+    if (result) end(result)
+    playOn()
+  }
+
+  function sitDown({ game: name, players }: Match, isLate: boolean): void {
+    game = name
+    seated = !watch && players.some(({ user }) => user && isMe(user.id))
+    noteOpened(id)
+    if (quiet === 'all' || isLate) return
+    stopPresence = keepPresent(id, !seated)
+    tellWhere()
   }
 
   const tellWhere = () => {
-    if (!watch && game && !over) void setMatchAway(game, id, document.hidden)
+    if (seated && !quiet && !over) void setMatchAway(game, id, document.hidden)
   }
 
+  function end(result: MatchResult): void {
+    if (over) return
+    over = true
+    stopPresence()
+    show.hear({ result })
+  }
+
+  /** The match is over. Read whole, it tells how, and what was missed of its last moments. */
+  async function settle(result: MatchResult): Promise<void> {
+    while (showing) await showing
+    for (let tries = 0; tries < 3 && !over && !stopped; tries++) {
+      if (tries) await pause(RETRY_MS)
+      await resync()
+    }
+    if (!stopped) end(result)
+  }
+
+  let reading: Promise<void> | null = null
+  let following: Promise<void> | null = null
+  /** One at a time. Who asks meanwhile may know of something newer, so another one follows. */
+  function resync(): Promise<void> {
+    if (stopped) return Promise.resolve()
+    if (reading) {
+      following ??= reading.then(() => {
+        following = null
+        return resync()
+      })
+      return following
+    }
+    reading = readWhole()
+      .catch(captureError)
+      .finally(() => {
+        reading = null
+      })
+    return reading
+  }
+
+  async function readWhole(): Promise<void> {
+    let match: Match
+    try {
+      match = await inTime(wire.read(id), LONGEST_READ_MS)
+    } catch (error) {
+      if (version < 0 && !stopped && (isRefusal(error) || ++misses === MOST_MISSES)) show.fail(error)
+      return
+    }
+    await take(match)
+  }
+
+  /** Nobody tells anything over the socket, or not what should long have come. */
+  const isDeaf = () => !isChannelSubscribed(channel) || isSocketSilent() || (deadline !== null && serverNow() > deadline + OVERDUE_MS)
+
   async function poll(): Promise<void> {
-    if (stopped || over || document.hidden || playing || syncing || acting || version < 0) return
-    if (torn) return resync()
-    if (isChannelSubscribed(matchChannel(id))) return
-    const changes = await matchSince<Step>(id, version).catch(() => null)
-    if (!changes || stopped) return
-    hear({ deadlineAt: changes.deadline_at, ...(changes.result && { result: changes.result }) })
-    if (changes.events.length) take(changes.events)
-    else if (changes.version > version) void resync()
+    if (over || document.hidden || showing) return
+    if (version < 0 || torn) return resync()
+    if (!isDeaf()) return
+    if (!wire.since) return resync()
+    const word = await inTime(wire.since(id, version), LONGEST_READ_MS).catch(() => null)
+    if (word) hear(word)
   }
 
   let pollTimer: ReturnType<typeof setTimeout>
   const pollLater = () => {
+    const usual = useNetQuality.getState().slow ? SLOW_POLL_MS : POLL_MS
     pollTimer = setTimeout(
       async () => {
         await poll()
         if (!stopped) pollLater()
       },
-      useNetQuality.getState().slow ? SLOW_POLL_MS : POLL_MS,
+      version < 0 ? RETRY_MS : usual,
     )
   }
 
-  async function act(send: (version: number) => Promise<unknown>): Promise<boolean> {
-    if (acting || over || stopped || version < 0) return false
-    acting = true
+  async function act(send: (version: number) => Promise<MatchWord<Step, Match>>, shown?: Promise<unknown>): Promise<boolean> {
+    if (over || stopped || version < 0 || torn || (deed?.version === version && !deed.answered)) return false
+    const mine = { version, shown: shown && inTime(shown, longestStep).catch(() => {}), answered: false }
+    deed = mine
     try {
-      const { match, steps } = stepsIn<Step>(await send(version))
-      if (stopped) return true
-      hear({ deadlineAt: match.deadline_at, ...(match.result && { result: match.result }) })
-      take(steps)
+      const word = await inTime(send(version), LONGEST_DEED_MS)
+      mine.answered = true
+      hear(word)
+      // It told nothing, or what has been overtaken meanwhile.
+      if (!word.steps?.length && (word.match?.version ?? -1) < version) await resync()
       return true
-    } catch {
-      // Its reply may be lost and its work done: the match itself tells.
+    } catch (error) {
+      mine.answered = true
+      // Its answer may be lost and its work done: the match itself tells.
       await resync()
-      return false
-    } finally {
-      acting = false
+      return !isRefusal(error) && version > mine.version
     }
   }
 
   const onVisibility = () => {
     tellWhere()
-    if (!document.hidden) void resync()
+    if (document.hidden) return
+    // What has happened meanwhile is there at once.
+    if (waiting.length) tear()
+    else void resync()
   }
 
-  noteOpened(id)
   const isThis = (matchId: number) => matchId === id
   const endings = [
-    onMatchEvents((matchId, steps, _, deadlineAt, presence) => {
-      if (!isThis(matchId)) return
-      hear({ deadlineAt, ...(presence && { presence }) })
-      take(steps as unknown as Step[])
-    }),
+    wire.listen(id, hear),
     onMatchPresence((matchId, presence) => isThis(matchId) && hear({ presence })),
-    onMatchSettled((matchId, result) => isThis(matchId) && result && hear({ result })),
-    onChannelReady(() => void resync(), matchChannel(id)),
-    keepPresent(id, watch),
+    onMatchSettled((matchId, result) => isThis(matchId) && hear({ result })),
+    onChannelReady(() => {
+      tellWhere()
+      void resync()
+    }, channel),
     () => document.removeEventListener('visibilitychange', onVisibility),
     () => clearTimeout(pollTimer),
     () => unwatchMatchChannel(id),
+    () => stopPresence(),
   ]
   document.addEventListener('visibilitychange', onVisibility)
   watchMatchChannel(id)
-  void resync()
+  if (held) void take(held)
+  else void resync()
   pollLater()
 
   return {
     act,
+    async hear(word) {
+      hear(word)
+      while (showing || reading) await (showing ?? reading)
+      await settling
+    },
+    take,
     resync,
     stop: () => {
       stopped = true

@@ -1,6 +1,6 @@
-import { type Fields, fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { type Fields, fieldsOf, idOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import type { ApiUser } from '#/people/person'
-import type { SayPhrase } from '../sayPhrases'
+import { readPhrase, type SayPhrase } from '../sayPhrases'
 
 /** `auto`: the server plays for them; `out`: they stepped out; `gone`: nothing is heard of them. */
 export type MatchPresence = 'here' | 'auto' | 'away' | 'out' | 'gone'
@@ -40,7 +40,7 @@ export interface GameMatch {
   ends_at?: number | null
   result: MatchResult | null
   phrases: SayPhrase[]
-  cup_id: number | null
+  cup_id: string | null
   board?: unknown
   pitch?: unknown
   me?: Fields | null
@@ -48,8 +48,12 @@ export interface GameMatch {
   [field: string]: unknown
 }
 
+export const presenceOf = (players: readonly MatchPlayer[]): PresenceBySeat =>
+  Object.fromEntries(players.flatMap(({ seat, presence }) => (presence ? [[seat, presence]] : [])))
+
 /** What has happened after a version. */
 export interface MatchChanges<Step extends MatchStep = MatchStep> {
+  /** How far the match is; beyond every step when it has ended in a way that only the match itself tells. */
   version: number
   deadline_at: number | null
   result: MatchResult | null
@@ -79,8 +83,8 @@ export function readMatch(value: unknown): GameMatch | null {
     players: listOf<MatchPlayer>(match.players, 'object') ?? [],
     deadline_at: numberOf(match.deadline_at),
     result: readResult(match.result),
-    phrases: listOf<SayPhrase>(match.phrases, 'object') ?? [],
-    cup_id: numberOf(match.cup_id),
+    phrases: listOf(match.phrases, readPhrase) ?? [],
+    cup_id: idOf(match.cup_id),
   }
 }
 
@@ -95,11 +99,13 @@ export function changesIn<Step extends MatchStep>(reply: unknown): MatchChanges<
   const data = fieldsOf(fieldsOf(reply).data)
   const version = numberOf(data.version)
   if (version === null) throw new Error('the reply holds no changes')
+  const result = readResult(data.result)
+  const isOver = data.state === 'done' || data.state === 'void'
   return {
     ...data,
-    version,
+    version: isOver && !result ? Number.POSITIVE_INFINITY : version,
     deadline_at: numberOf(data.deadline_at),
-    result: readResult(data.result),
+    result,
     events: listOf<Step>(data.events, 'object') ?? [],
   }
 }

@@ -8,10 +8,10 @@ import { buildSettings } from '#/lib/buildSettings'
 import { claimStandIn } from '../../../../dev/server/claimStandIn'
 import { gamesState } from '../hub/hubStore'
 import { createRoom, syncRoom } from '../rooms/roomCalls'
-import { type FollowedMatch, followMatch, type MatchNews } from './followMatch'
+import { answerIn, eventWire, type FollowedMatch, followMatch, type MatchNews, type MatchShow } from './followMatch'
 import type { GameMatch, MatchStep } from './gameMatch'
 import { fetchMatch, matchSince, stepsIn } from './matchCalls'
-import { installMatchEvents } from './matchEvents'
+import { installMatchEvents, onMatchEvents } from './matchEvents'
 import { useNetQuality } from './netQuality'
 import { matchChannel, unwatchMatchChannel, userChannel, watchMatchChannel } from './transport'
 
@@ -47,14 +47,15 @@ beforeEach(async () => {
 
 let followed: FollowedMatch | undefined
 const seen = { adopted: [] as GameMatch[], steps: [] as number[], news: [] as MatchNews[], failed: 0 }
-function follow(): FollowedMatch {
+function follow(wire = eventWire()): FollowedMatch {
   Object.assign(seen, { adopted: [], steps: [], news: [], failed: 0 })
-  followed = followMatch<MatchStep>(id, {
-    adopt: (match) => seen.adopted.push(match),
-    play: ({ version }) => seen.steps.push(version),
+  const show: MatchShow<MatchStep> = {
+    adopt: (match, moved) => moved && seen.adopted.push(match),
+    play: ({ version }) => void seen.steps.push(version),
     hear: (news) => seen.news.push(news),
     fail: () => seen.failed++,
-  })
+  }
+  followed = followMatch(id, show, { wire })
   return followed
 }
 const hidden = (value: boolean) => {
@@ -90,7 +91,7 @@ test('an action that arrives by both ways is done once, and who lost its reply s
   const done = await match.act(async (version) => {
     await socketRequest(userChannel(), { match_id: id, action: 'roll', version })
     // Its reply was lost on the way.
-    return apiRequest(`/games/ludo/matches/${id}/roll`, { method: 'POST', json: { version } })
+    return answerIn(await apiRequest(`/games/ludo/matches/${id}/roll`, { method: 'POST', json: { version } }))
   })
   expect(done).toBe(false)
   expect((await fetchMatch(id)).version).toBe(1)
@@ -119,6 +120,60 @@ test('steps come one by one, and where one was missed the whole match does', asy
   await vi.waitFor(() => expect(seen.adopted.map(({ version }) => version)).toEqual([0, 4]))
   await anyStep()
   await vi.waitFor(() => expect(seen.steps).toEqual([1, 2, 5]))
+})
+
+test('a question that hangs keeps nothing back', async () => {
+  // Over the API alone, where a reply can be held.
+  const match = follow(eventWire(fetchMatch))
+  await live()
+  await vi.waitFor(() => expect(seen.adopted).toHaveLength(1))
+  await match.resync()
+  await script('hold', { on: 'GET /games/matches/:id' })
+  void match.resync()
+  await script('held')
+  await anyStep()
+  await vi.waitFor(() => expect(seen.steps).toEqual([1]))
+  await script('letGo')
+})
+
+test('what happens while the page is hidden is there when it shows, and not played after', async () => {
+  follow()
+  await live()
+  await vi.waitFor(() => expect(seen.adopted).toHaveLength(1))
+  hidden(true)
+  const told = vi.fn()
+  const unhear = onMatchEvents(told)
+  await anyStep()
+  await anyStep()
+  await vi.waitFor(() => expect(told).toHaveBeenCalledTimes(2))
+  unhear()
+  hidden(false)
+  await vi.waitFor(() => expect(seen.adopted.map(({ version }) => version)).toEqual([0, 2]))
+  expect(seen.steps).toEqual([])
+})
+
+test('while the socket keeps silent the API is asked too, and a roll counts once', async () => {
+  const match = follow()
+  await live()
+  await vi.waitFor(() => expect(seen.adopted).toHaveLength(1))
+  await script('silence', { on: true })
+  expect(await match.act(async (version) => answerIn(await ludoRoll(id, version)))).toBe(true)
+  await vi.waitFor(() => expect(seen.steps).toEqual([1]))
+  // The other one's steps are asked for as long as nobody tells of them.
+  await anyStep()
+  await vi.waitFor(() => expect(seen.steps).toEqual([1, 2]), 8000)
+  expect((await fetchMatch(id)).version).toBe(2)
+})
+
+test('without a socket a match opens, after a fault of the server too, and its result comes', async () => {
+  await script('silence', { on: true })
+  await script('cut')
+  await script('trouble', { on: 'GET /games/matches/:id', status: 503 })
+  follow()
+  await vi.waitFor(() => expect(seen.adopted).toHaveLength(1), 8000)
+  expect([seen.failed, gamesState().opened]).toEqual([0, [id]])
+  await theirs(`/games/ludo/matches/${id}/leave`)
+  await vi.waitFor(() => expect(seen.news.at(-1)?.result?.players).toHaveLength(2), 8000)
 })
 
 test('the others see when somebody leaves the page, and when they are back', async () => {

@@ -1,19 +1,22 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { hasSession } from '#/core/net/tokens'
-import { elapsedSince } from '#/lib/elapsedSince'
 import { fieldsOf } from '#/lib/readFields'
-import { gameScreen } from '../gamePaths'
+import { gameOf } from '../games'
 import { wireId } from '../wireId'
 import { changesIn, type GameMatch, type MatchChanges, type MatchStep, matchIn } from './gameMatch'
+import { giveUp } from './giveUp'
 import { noteRecovery } from './netQuality'
 import { sendMatchAction } from './transport'
 
 const post = (path: string, json: object, options = {}) => apiRequest(path, { method: 'POST', json, ...options })
 
+/** Browsers let a question wait for the same one before it, which may hang, as long as its answer might be kept. */
+export const FRESH = { cache: 'no-store' } as const
+
 async function getMatch(id: number | string, since = -1): Promise<unknown> {
-  const startedAt = Date.now()
-  const reply = await apiRequest(`/games/matches/${wireId(id)}${since >= 0 ? `?since=${since}` : ''}`)
-  noteRecovery(elapsedSince(startedAt))
+  const startedAt = performance.now()
+  const reply = await apiRequest(`/games/matches/${wireId(id)}${since >= 0 ? `?since=${since}` : ''}`, FRESH)
+  noteRecovery(performance.now() - startedAt)
   return reply
 }
 
@@ -34,17 +37,20 @@ export async function postMatchReaction(id: number, emoji: string): Promise<void
   if (hasSession()) await post(`/games/matches/${wireId(id)}/react`, { emoji }).catch(() => {})
 }
 
+export const callOf = (game: string, id: number, action: string) => `/games/${gameOf(game)?.calls ?? game}/matches/${wireId(id)}/${action}`
+
 /** One of a game's own actions, such as chess's `play`, by both ways. */
 export const playAction = (game: string, id: number, action: string, fields: object = {}): Promise<unknown> =>
-  sendMatchAction({ ...fields, match_id: id, action }, () => post(`/games/${gameScreen(game)}/matches/${wireId(id)}/${action}`, fields))
+  sendMatchAction({ ...fields, match_id: id, action }, () => post(callOf(game, id, action), fields))
 
 /** Gives the match up. */
-export const leaveMatch = async (game: string, id: number): Promise<GameMatch> => matchIn(await playAction(game, id, 'leave'))
+export const leaveMatch = (game: string, id: number): Promise<GameMatch> =>
+  giveUp(callOf(game, id, 'leave'), async () => matchIn(await playAction(game, id, 'leave')))
 
 /** Tells whether somebody is away from the table; `out`: they stepped out and mean to stay away. Nobody waits for it. */
 export async function setMatchAway(game: string, id: number, away = true, out?: boolean): Promise<void> {
   const fields = out === undefined ? { away } : { away, out }
-  const overApi = () => post(`/games/${gameScreen(game)}/matches/${wireId(id)}/away`, fields, { keepalive: true })
+  const overApi = () => post(callOf(game, id, 'away'), fields, { keepalive: true })
   await sendMatchAction({ ...fields, match_id: id, action: 'away' }, overApi).catch(() => {})
 }
 

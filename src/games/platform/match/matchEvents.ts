@@ -1,6 +1,7 @@
 import { onRealtimeEvent, type RealtimeEvent } from '#/core/realtime/socket'
 import { captureError } from '#/lib/crash'
-import { fieldsOf, listOf } from '#/lib/readFields'
+import { listOf } from '#/lib/readFields'
+import { onNotification } from '#/notifications/onNotification'
 import type { ApiUser } from '#/people/person'
 import { refreshGamesHub } from '../hub/refreshHub'
 import { absorbRoom, readRoom } from '../hub/rooms'
@@ -72,14 +73,9 @@ const handlers: Record<string, (told: Told, event: RealtimeEvent) => void> = {
   },
 }
 
-const GAME_NEWS = ['game.invite', 'game.accepted', 'game.ready', 'turn.yours']
-
-/** Whether a notification changes what the hub shows. Who is at the ludo board sees there whose turn it is. */
-function concernsHub({ name, notification }: RealtimeEvent): boolean {
-  if (name !== 'notification.new') return false
-  const { type } = fieldsOf(notification)
-  return GAME_NEWS.includes(String(type)) && !(type === 'turn.yours' && location.pathname.startsWith('/ludo'))
-}
+/** News that change what the hub shows. Who is at the ludo board sees there whose turn it is. */
+const HUB_NEWS = ['game.invite', 'game.accepted', 'game.ready', 'turn.yours'] as const
+const isShown = (type: (typeof HUB_NEWS)[number]) => type === 'turn.yours' && location.pathname.startsWith('/ludo')
 
 let installed = false
 
@@ -89,6 +85,6 @@ export function installMatchEvents(): void {
   installed = true
   onRealtimeEvent((_, event) => {
     if (Object.hasOwn(handlers, event.name)) handlers[event.name]!(event as unknown as Told, event)
-    if (concernsHub(event)) void refreshGamesHub()
   })
+  for (const type of HUB_NEWS) onNotification(type, () => isShown(type) || refreshGamesHub())
 }

@@ -1,3 +1,4 @@
+import { isRefusal } from '#/core/net/apiClient'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { socketRequest } from '#/core/realtime/requests'
 import {
@@ -8,7 +9,6 @@ import {
   unwatchChannel,
   watchChannel,
 } from '#/core/realtime/socket'
-import { elapsedSince } from '#/lib/elapsedSince'
 import { noteRecovery, noteRtt } from './netQuality'
 
 /** What is asked about a match or a table: the action's name and its own fields. */
@@ -20,28 +20,49 @@ export const userChannel = (): string => currentUserChannel() ?? `private-user.$
 const canGoLive = ({ match_id }: Record<string, unknown>) =>
   isRealtimeConnected() && (typeof match_id !== 'number' || isChannelSubscribed(matchChannel(match_id)))
 
-/**
- * Asks over the socket where that can carry it, and otherwise, or when nothing came of it, over the API. The action may so arrive
- * twice: what changes a match names the `version` it was meant for, by which the server does it once.
- */
-export async function sendMatchAction(frame: MatchFrame, overApi: () => Promise<unknown>): Promise<unknown> {
-  const startedAt = Date.now()
-  const note = (failed?: boolean) => noteRtt(elapsedSince(startedAt), failed)
-  if (canGoLive(frame)) {
-    try {
-      const reply = await socketRequest(userChannel(), frame)
-      note()
-      return reply
-    } catch {
-      note(true)
+/** What is asked over the socket and not answered for so long is asked over the API too. */
+const PATIENCE_MS = 3500
+
+/** It is done once, however often it arrives: it names the version that it was meant for, or changes nothing the second time. */
+const isSafeTwice = ({ version, action }: MatchFrame) => version !== undefined || ['sync', 'room_sync', 'leave', 'away'].includes(action)
+
+let unanswered = 0
+/** The connection stands, and still what was asked over it waits too long for its answer. */
+export const isSocketSilent = (): boolean => unanswered > 0
+
+/** Over the socket where that can carry it, and over the API when nothing has come of it, or nothing yet. */
+function ask(frame: MatchFrame, overApi: () => Promise<unknown>): Promise<unknown> {
+  if (!canGoLive(frame)) return overApi()
+  const live = socketRequest(userChannel(), frame)
+  if (!isSafeTwice(frame)) return live.catch(overApi)
+  return new Promise((resolve, reject) => {
+    let asked = false
+    const askApi = () => {
+      if (asked) return
+      asked = true
+      overApi().then(resolve, (error) => {
+        if (isRefusal(error)) reject(error)
+        else live.then(resolve, () => reject(error))
+      })
     }
-  }
+    const timer = setTimeout(() => {
+      unanswered++
+      live.catch(() => {}).finally(() => unanswered--)
+      askApi()
+    }, PATIENCE_MS)
+    live.then(resolve, askApi).finally(() => clearTimeout(timer))
+  })
+}
+
+export async function sendMatchAction(frame: MatchFrame, overApi: () => Promise<unknown>): Promise<unknown> {
+  const startedAt = performance.now()
   try {
-    const reply = await overApi()
-    note()
+    const reply = await ask(frame, overApi)
+    noteRtt(performance.now() - startedAt)
     return reply
   } catch (error) {
-    note(true)
+    // A refusal came over a way that works.
+    noteRtt(performance.now() - startedAt, !isRefusal(error))
     throw error
   }
 }

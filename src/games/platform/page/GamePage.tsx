@@ -1,16 +1,21 @@
 import { Play, Star, UserPlus } from 'lucide-react'
 import { useRef, useState } from 'react'
-import { useNavigate } from 'react-router'
+import { Navigate, useNavigate } from 'react-router'
+import { openStoreListing } from '#/core/device/distribution'
 import { haptic } from '#/core/device/haptics'
+import { openExternal } from '#/core/device/openExternal'
+import { buildSettings } from '#/lib/buildSettings'
 import { useDigits, useNum, useT } from '#/ui/i18n/hooks'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
+import { pushAlert } from '#/ui/kit/alertStore'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
-import { leaveTo } from '#/ui/kit/navigation'
+import { EmptyState } from '#/ui/kit/EmptyState'
 import { Screen } from '#/ui/kit/Screen'
 import { StatRow } from '#/ui/kit/StatRow'
-import { catalogueEntries, GAME_NAME_KEYS, GAME_TINTS, GAME_WHAT_KEYS, type GameId, gameArtUrl, isKnownGame } from '../gameCatalogue'
+import { catalogueEntries, GAME_NAME_KEYS, GAME_TINTS, GAME_WHAT_KEYS, type GameId, gameArtUrl, gameById } from '../gameCatalogue'
 import { friendPath, quickStart } from '../gamePaths'
+import { gameOf } from '../games'
 import { GameArt } from '../hub/GameArt'
 import { useGamesHub } from '../hub/hubStore'
 import { RateSheet } from '../reviews/RateSheet'
@@ -20,15 +25,30 @@ import { ScreenshotStrip } from './ScreenshotStrip'
 import { useGameReviews } from './useGameReviews'
 
 /** A game's own page: what it is, how it looks, and what people say of it. */
-export const GamePage = ({ id }: { id: string }) => (isKnownGame(id) ? <KnownGame game={id} /> : <NoGame />)
+export function GamePage({ id }: { id: string }) {
+  const listed = gameById(id)
+  if (listed) return <KnownGame game={listed.id} />
+  const place = gameOf(id)?.lobby
+  return place ? <Navigate replace to={place} /> : <NewerGame />
+}
 
-function NoGame() {
+/** Somebody plays what has come with a later version. */
+function NewerGame() {
   const t = useT()
-  const navigate = useNavigate()
+  async function update(): Promise<void> {
+    const opened = (await openStoreListing()) === 'opened' || (await openExternal(`https://${buildSettings.publicWebHost}`))
+    if (!opened) pushAlert({ id: 'update', tone: 'danger', title: t('update.openFailed') })
+  }
   return (
-    <div className="grid h-full place-items-center">
-      <Button onClick={() => leaveTo(navigate, '/games')}>{t('common.back')}</Button>
-    </div>
+    <Screen title="">
+      <EmptyState
+        drawing={<img src="/toys/newboard.webp" alt="" width={150} height={150} />}
+        title={t('games.newer')}
+        text={t('games.newer.body')}
+        action={{ label: t('update.cta'), onPress: update }}
+        className="my-auto"
+      />
+    </Screen>
   )
 }
 
@@ -129,7 +149,7 @@ function PlayButtons({ game }: { game: GameId }) {
         variant="primary"
         size="lg"
         className="flex-1"
-        icon={<Play size={18} className="mirror fill-current" />}
+        icon={<Play size={18} fill="currentColor" />}
         onClick={() => {
           haptic('medium')
           quickStart(game, navigate)

@@ -1,5 +1,7 @@
 import { Ban, Flag } from 'lucide-react'
 import { type Ref, useState } from 'react'
+import { useNow } from '#/core/net/useNow'
+import { MINUTE } from '#/lib/time'
 import { blockUser } from '#/safety/blocks/blockUser'
 import { ReportSheet } from '#/safety/reports/ReportSheet'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
@@ -28,7 +30,7 @@ export function GameReviews({ rating: { avg, count }, told, ref }: GameReviewsPr
   const num = useNum()
   const pick = usePick()
   const { signedIn, page, lost, reviews, loadingMore } = told
-  const [now] = useState(Date.now)
+  const now = useNow(MINUTE)
   const [menu, setMenu] = useState<GameReview | null>(null)
   const [reported, setReported] = useState<GameReview | null>(null)
   const writer = useLast(menu)?.user

@@ -74,7 +74,8 @@ test('reviews that didn’t come can be asked for again; one whose writer has le
   await expect.element(button(/^Block /)).not.toBeInTheDocument()
 })
 
-test('an address of no game leads back', async () => {
-  await open('ludo')
-  expect(page.getByRole('button').elements()).toHaveLength(1)
+test('a game that this version doesn’t know asks for an update', async () => {
+  await open('sudoku')
+  await expect.element(page.getByRole('heading', { name: 'This game came with a newer Kivora' })).toBeVisible()
+  await expect.element(button('Update')).toBeVisible()
 })

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useOnline } from '#/core/device/useOnline'
+import { useOnline } from '#/core/net/line'
 import { useTokenStore } from '#/core/net/tokens'
 import { useBlocksStore } from '#/safety/blocks/blocksStore'
 import type { GameId } from '../gameCatalogue'

@@ -9,7 +9,7 @@ import { GameHeaderCard } from './GameHeaderCard'
 import '#/ui/theme.css'
 
 const { signIn, script } = claimStandIn()
-const chip = page.getByRole('button', { name: 'Kivora Football: game page' })
+const chip = page.getByRole('button', { name: 'Football: game page' })
 const stars = (n: number) => page.getByRole('button', { name: `${n} stars` })
 
 beforeEach(async () => {
@@ -36,7 +36,7 @@ test('stars that weren’t saved are taken back', async () => {
   await script('trouble', { on: 'GET /games/:game/reviews', status: 200, body: reviews })
   await openCard()
   await expect.element(stars(3)).toHaveAttribute('aria-pressed', 'true')
-  await script('trouble', { on: 'PUT /games/:game/review', status: 503 })
+  await script('trouble', { on: 'PUT /games/:game/review', status: 503, times: 3 })
   await script('trouble', { on: 'GET /games/:game/reviews', status: 503 })
   await stars(5).click()
   await expect.element(stars(3)).toHaveAttribute('aria-pressed', 'true')

@@ -56,7 +56,7 @@ export function RateSheet({ game, stars, mine, reward, onClose, onSaved }: RateS
   }
 
   async function save(): Promise<void> {
-    const askedAt = Date.now()
+    const askedAt = performance.now()
     const { mine, summary, ...pay } = await saveGameReview(game, chosen, text)
     onSaved({ mine, summary }, pay.paid)
     // Also when nothing is new: the answer to an earlier try, which brought the coins, may have been lost.

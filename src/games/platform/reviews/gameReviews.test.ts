@@ -47,7 +47,7 @@ test('coins whose answer was lost come with the next try', async () => {
   const me = await player()
   const before = holdingsOf(me).coins
   const save = () => saveGameReview('chess', 5, 'The clock is my only enemy.')
-  server.standIn.trouble({ on: 'PUT /games/:game/review', drop: 'after' })
+  server.standIn.trouble({ on: 'PUT /games/:game/review', drop: 'after', times: 3 })
   await expect(save()).rejects.toThrow()
   expect(await save()).toMatchObject({ earned: 20, wallet: { coins: before + 20 } })
   expect(holdingsOf(me).coins).toBe(before + 20)

@@ -1,15 +1,12 @@
 import { type ApiRequestOptions, apiRequest } from '#/core/net/apiClient'
-import { type Fields, fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { type Fields, fieldsOf, idOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import type { ApiUser, Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
 import type { WalletSnapshot } from '#/rewards/walletStore'
 import type { GameId } from '../gameCatalogue'
 
 export const LONGEST_REVIEW = 600
-/** An answer that never comes is a failure too, which can be told and tried again. */
-const LONGEST_WAIT_MS = 20_000
-const ask = async (path: string, options: ApiRequestOptions = {}) =>
-  fieldsOf(await apiRequest(path, { signal: AbortSignal.timeout(LONGEST_WAIT_MS), ...options }))
+const ask = async (path: string, options: ApiRequestOptions = {}) => fieldsOf(await apiRequest(path, options))
 
 /** How a game is rated on the whole. */
 export interface Rating {
@@ -101,10 +98,9 @@ function rewardIn(value: unknown): ReviewReward | null {
 /** What people say of a game, the latest first: the first page, or the one that begins at `next`. */
 export async function fetchGameReviews(game: GameId, next?: string | null): Promise<ReviewPage> {
   const reply = await ask(`/games/${game}/reviews${next ? `?before=${encodeURIComponent(next)}` : ''}`)
-  const following = reply.next
   return {
     reviews: (listOf<object>(reply.data, 'object') ?? []).flatMap((row) => reviewIn(row) ?? []),
-    next: typeof following === 'number' ? String(following) : textOf(following),
+    next: idOf(reply.next),
     summary: summaryIn(reply),
     mine: reviewIn(reply.mine),
     canRate: reply.can_rate === true,

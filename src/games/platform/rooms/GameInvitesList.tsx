@@ -11,17 +11,16 @@ import { SectionHeader } from '#/ui/kit/SectionHeader'
 import { Spinner } from '#/ui/kit/Spinner'
 import { GameArt } from '../hub/GameArt'
 import type { GameInvite } from '../hub/hubStore'
+import { useOneAtATime } from '../hub/useOneAtATime'
 
 interface GameInvitesListProps {
   invites: readonly GameInvite[]
-  /** The one whose answer is on its way. */
-  answered?: number | null
   onAccept: (invite: GameInvite) => unknown
   onDecline: (invite: GameInvite) => unknown
 }
 
 /** Who asks the person to play. Without invitations there is nothing, not even a heading. */
-export function GameInvitesList({ invites, answered = null, ...on }: GameInvitesListProps) {
+export function GameInvitesList({ invites, ...on }: GameInvitesListProps) {
   const t = useT()
   if (!invites.length) return null
   return (
@@ -29,7 +28,7 @@ export function GameInvitesList({ invites, answered = null, ...on }: GameInvites
       <SectionHeader title={t('game.invites')} />
       <ListGroup>
         {invites.map((invite) => (
-          <InviteRow key={invite.id} invite={invite} waits={answered === invite.id} {...on} />
+          <InviteRow key={invite.id} invite={invite} {...on} />
         ))}
       </ListGroup>
     </section>
@@ -38,11 +37,13 @@ export function GameInvitesList({ invites, answered = null, ...on }: GameInvites
 
 interface InviteRowProps extends Pick<GameInvitesListProps, 'onAccept' | 'onDecline'> {
   invite: GameInvite
-  waits: boolean
 }
 
-function InviteRow({ invite, waits, onAccept, onDecline }: InviteRowProps) {
+/** Each is answered by itself: the others can be meanwhile. */
+function InviteRow({ invite, onAccept, onDecline }: InviteRowProps) {
   const t = useT()
+  const [answer, run] = useOneAtATime<'yes' | 'no'>()
+  const waits = answer !== null
   const from = toPersonCached(invite.from)
   return (
     <ListRow
@@ -62,7 +63,7 @@ function InviteRow({ invite, waits, onAccept, onDecline }: InviteRowProps) {
             disabled={waits}
             label={t('game.invite.decline')}
             className="bg-fill shadow-none"
-            onClick={() => onDecline(invite)}
+            onClick={() => run('no', () => onDecline(invite))}
           >
             <X aria-hidden="true" size={18} />
           </RoundButton>
@@ -74,10 +75,10 @@ function InviteRow({ invite, waits, onAccept, onDecline }: InviteRowProps) {
             label={t('game.invite.accept')}
             onClick={() => {
               haptic('success')
-              onAccept(invite)
+              void run('yes', () => onAccept(invite))
             }}
           >
-            {waits ? <Spinner size={16} /> : <Check aria-hidden="true" size={18} strokeWidth={2.5} />}
+            {answer === 'yes' ? <Spinner size={16} /> : <Check aria-hidden="true" size={18} strokeWidth={2.5} />}
           </RoundButton>
         </span>
       }

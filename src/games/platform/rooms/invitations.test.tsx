@@ -19,7 +19,7 @@ async function somebody() {
 
 test('an invitation that failed may be sent again; one that was sent shows in the conversation', async () => {
   const who = await somebody()
-  await script('trouble', { on: 'POST /games/invites', status: 503 })
+  await script('trouble', { on: 'POST /games/invites', status: 400 })
   const sheet = await render(<InviteToGameSheet who={who} onClose={() => {}} />)
   const ludo = page.getByRole('button', { name: /^(منچ|Ludo)(?! دو| Duel)/ })
   await ludo.click()

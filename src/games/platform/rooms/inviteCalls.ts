@@ -3,7 +3,7 @@ import { hasSession } from '#/core/net/tokens'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { type GameInvite, gamesState } from '../hub/hubStore'
 import { refreshGamesHub } from '../hub/refreshHub'
-import { noteOpened, type RoomWire, readRoom } from '../hub/rooms'
+import { type RoomWire, readRoom } from '../hub/rooms'
 import { type GameMatch, readMatch } from '../match/gameMatch'
 import { wireId } from '../wireId'
 
@@ -46,10 +46,8 @@ export async function acceptGameInvite(id: number): Promise<AcceptOutcome> {
   if (!hasSession()) return { ok: false, why: 'offline' }
   try {
     const reply = fieldsOf(await apiRequest(`/games/invites/${wireId(id)}/accept`, { method: 'POST', once: true }))
-    const match = readMatch(reply.match)
-    if (match) noteOpened(match.id)
     forgetInvite(id)
-    return { ok: true, match, room: readRoom(reply.room) }
+    return { ok: true, match: readMatch(reply.match), room: readRoom(reply.room) }
   } catch (error) {
     void refreshGamesHub()
     return { ok: false, why: whyRefused(error) }

@@ -1,7 +1,7 @@
 import type { ChatThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import { openThreadWith } from '#/messages/store/openThreadWith'
-import type { GameId } from '../gameCatalogue'
+import { type GameId, gameOf } from '../games'
 import { useGameInvitesSent } from './invitesSentStore'
 
 /** Whether the person has blocked the conversation with somebody. */
@@ -23,6 +23,6 @@ export async function inviteToGame(personId: number, game: GameId): Promise<Invi
   const { id } = await openThreadWith(personId)
   // The invitation has gone out, whether or not there is a conversation to show it in.
   if (id !== null)
-    useMessages.getState().send(id, '', { game: { game: game === 'monch' ? 'ludo' : game, state: 'invite', inviteId: outcome?.invite.id } })
+    useMessages.getState().send(id, '', { game: { game: gameOf(game)?.linkName ?? game, state: 'invite', inviteId: outcome?.invite.id } })
   return null
 }

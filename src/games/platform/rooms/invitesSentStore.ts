@@ -1,10 +1,11 @@
 import { create } from 'zustand'
+import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { hasSession } from '#/core/net/tokens'
-import { elapsedSince } from '#/lib/elapsedSince'
 import { kept } from '#/lib/keptStore'
+import { HOUR } from '#/lib/time'
 import { type InviteOutcome, sendGameInvite } from './inviteCalls'
 
-export const INVITE_REST_MS = 3_600_000
+export const INVITE_REST_MS = HOUR
 
 interface SentInvite {
   personId: number
@@ -21,7 +22,7 @@ interface InvitesSent {
 }
 
 /** Nobody is invited by the same person twice in an hour. */
-export const canInviteAgain = (sent: SentInvites, personId: number, now = Date.now()): boolean => {
+export const canInviteAgain = (sent: SentInvites, personId: number, now = serverNow()): boolean => {
   const last = sent[personId]
   return !last || Math.abs(now - last.at) >= INVITE_REST_MS
 }
@@ -32,12 +33,12 @@ export const useGameInvitesSent = create<InvitesSent>()(
     (set, get) => ({
       sent: {},
       send: async (personId, game) => {
-        const remember = (at = Date.now()) => set({ sent: { ...recent(get().sent), [personId]: { personId, game, at } } })
+        const remember = (at = serverNow()) => set({ sent: { ...recent(get().sent), [personId]: { personId, game, at } } })
         const outcome = hasSession() ? await sendGameInvite(personId, game) : null
         if (!outcome || outcome.ok) remember()
         // The server remembers one from another phone.
         else if (outcome.why === 'cooldown')
-          remember(Date.now() - INVITE_REST_MS + Math.min(INVITE_REST_MS, (outcome.retryAfter ?? Number.POSITIVE_INFINITY) * 1000))
+          remember(serverNow() - INVITE_REST_MS + Math.min(INVITE_REST_MS, (outcome.retryAfter ?? Number.POSITIVE_INFINITY) * 1000))
         return outcome
       },
     }),

@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { serverNow } from '#/core/net/serverClock'
 import { kept } from '#/lib/keptStore'
 
 interface MyTable {
@@ -9,7 +10,7 @@ interface MyTable {
 
 /** The table that somebody without an account has opened on this phone. */
 export const useMyTableStore = create<MyTable>()(
-  kept((set) => ({ table: null, open: (game) => set({ table: { game, at: Date.now() } }), close: () => set({ table: null }) }), {
+  kept((set) => ({ table: null, open: (game) => set({ table: { game, at: serverNow() } }), close: () => set({ table: null }) }), {
     name: 'kv.myTable',
   }),
 )

@@ -3,7 +3,7 @@ import { hasSession } from '#/core/net/tokens'
 import { socketRequest } from '#/core/realtime/requests'
 import { fieldsOf } from '#/lib/readFields'
 import { refreshGamesHub } from '../hub/refreshHub'
-import { absorbRoom, noteOpened, type RoomWire, readRoom } from '../hub/rooms'
+import { absorbRoom, giveUpSeat, type RoomWire, readRoom } from '../hub/rooms'
 import { type GameMatch, readMatch } from '../match/gameMatch'
 import { sendMatchAction, userChannel } from '../match/transport'
 import { wireId } from '../wireId'
@@ -27,7 +27,7 @@ async function ask(path: () => string, options = {}): Promise<{ room: RoomWire; 
   }
 }
 
-export async function createRoom(game: string, cupId?: number | null, isPrivate = false): Promise<RoomWire | null> {
+export async function createRoom(game: string, cupId?: string | null, isPrivate = false): Promise<RoomWire | null> {
   const json = { game, cup_id: cupId ?? null, ...(isPrivate && { private: true }) }
   return (await ask(() => '/games/rooms', { method: 'POST', json, once: true }))?.room ?? null
 }
@@ -51,10 +51,8 @@ export type JoinOutcome =
 export async function joinRoom(id: number | string): Promise<JoinOutcome> {
   if (!hasSession()) return { ok: false, why: 'offline' }
   try {
-    const reply = await apiRequest(`/games/rooms/${wireId(id)}/join`, { method: 'POST' })
-    const match = readMatch(fieldsOf(reply).match)
-    if (match) noteOpened(match.id)
-    return { ok: true, room: takeRoom(reply), match }
+    const reply = await apiRequest(`/games/rooms/${wireId(id)}/join`, { method: 'POST', once: true })
+    return { ok: true, room: takeRoom(reply), match: readMatch(fieldsOf(reply).match) }
   } catch (error) {
     if (error instanceof ApiError && error.code === 'room_full') return { ok: false, why: 'full' }
     if (error instanceof ApiError && error.status === 410) return { ok: false, why: 'closed' }
@@ -64,6 +62,7 @@ export async function joinRoom(id: number | string): Promise<JoinOutcome> {
 }
 
 export async function leaveRoom(id: number | string): Promise<void> {
+  giveUpSeat(id)
   if (hasSession() && !(await ask(() => `/games/rooms/${wireId(id)}/leave`, { method: 'POST' }))) void refreshGamesHub()
 }
 

@@ -33,12 +33,9 @@ const readRequest = (value: unknown): PublishRequest => {
   }
 }
 
-const LONGEST_WAIT_MS = 20_000
-
 /** Throws what `apiRequest` throws. */
 export async function sendPublishRequest(wish: PublishWish): Promise<PublishRequest> {
-  const signal = AbortSignal.timeout(LONGEST_WAIT_MS)
-  return readRequest(fieldsOf(await apiRequest('/games/publish-requests', { method: 'POST', json: wish, once: true, signal })).data)
+  return readRequest(fieldsOf(await apiRequest('/games/publish-requests', { method: 'POST', json: wish, once: true })).data)
 }
 
 /** The person's own, the newest first. */

@@ -1,5 +1,4 @@
 import { Hash, MapPin, Search, X } from 'lucide-react'
-import { AnimatePresence, motion } from 'motion/react'
 import { type KeyboardEvent, useDeferredValue, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { useBackClose } from '#/core/device/backStack'
@@ -13,6 +12,8 @@ import { IconButton } from '#/ui/kit/IconButton'
 import { InfiniteSentinel } from '#/ui/kit/InfiniteSentinel'
 import { layerHost } from '#/ui/kit/layerHost'
 import { EASE_KV } from '#/ui/kit/motion'
+import { AnimatePresence } from '#/ui/kit/moving/AnimatePresence'
+import { motion } from '#/ui/kit/moving/motion'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Segmented } from '#/ui/kit/Segmented'
 import { Spinner } from '#/ui/kit/Spinner'
@@ -263,7 +264,7 @@ function SearchLayer({ start, posts, narrowed, onClose, onOpenPost, onOpenPerson
               ))}
             </div>
             {(scope || tab === 'posts') && search.posts.cursor && (
-              <InfiniteSentinel root={results} margin={LOOK_AHEAD_PX} loading={search.paging} failed={search.stuck} onMore={search.more} />
+              <InfiniteSentinel margin={LOOK_AHEAD_PX} loading={search.loading} onMore={search.more} />
             )}
           </section>
         )}

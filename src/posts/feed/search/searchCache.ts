@@ -1,8 +1,9 @@
+import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { useTokenStore } from '#/core/net/tokens'
-import { elapsedSince } from '#/lib/elapsedSince'
+import { MINUTE } from '#/lib/time'
 
 const MOST_ENTRIES = 80
-const VALID_MS = 60_000
+const VALID_MS = MINUTE
 
 /** What was found a moment ago, by what was searched. */
 export class SearchCache<Value> {
@@ -25,7 +26,7 @@ export class SearchCache<Value> {
 
   set(key: string, value: Value): void {
     if (this.#entries.size >= MOST_ENTRIES && !this.#entries.has(key)) this.#entries.delete(this.#entries.keys().next().value!)
-    this.#entries.set(key, { value, at: Date.now() })
+    this.#entries.set(key, { value, at: serverNow() })
   }
 }
 

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { apiRequest } from '#/core/net/apiClient'
-import { elapsedSince } from '#/lib/elapsedSince'
+import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { SearchCache } from './searchCache'
 
@@ -35,7 +35,7 @@ let asked: Promise<readonly FoundTag[]> | null = null
 
 async function askTrending(): Promise<readonly FoundTag[]> {
   try {
-    trending = { tags: await searchTags(''), at: Date.now() }
+    trending = { tags: await searchTags(''), at: serverNow() }
   } catch {
     // The next screen that wants them asks again.
   }

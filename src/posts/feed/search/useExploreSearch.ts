@@ -31,8 +31,6 @@ export function useExploreSearch(query: string, tag: string | null) {
   /** Nothing of it was answered, which isn't the same as nothing found. */
   const [failed, setFailed] = useState(false)
   const [tries, setTries] = useState(0)
-  const [paging, setPaging] = useState(false)
-  const [stuck, setStuck] = useState(false)
   const latest = useRef('')
 
   const kinds = kindsFor(query, tag)
@@ -52,7 +50,6 @@ export function useExploreSearch(query: string, tag: string | null) {
       return answer !== null
     }
     const timer = setTimeout(async () => {
-      setStuck(false)
       const answers = await Promise.all([
         ask('people', () => searchPeople(query, signal)),
         ask('tags', () => searchTags(query, signal)),
@@ -68,19 +65,17 @@ export function useExploreSearch(query: string, tag: string | null) {
     }
   }, [search, query, tag, words, tries])
 
-  async function more(): Promise<void> {
+  async function more(): Promise<boolean> {
     const { cursor } = found.posts
-    if (!cursor || paging || answered !== search) return
-    setPaging(true)
+    if (!cursor || answered !== search) return true
     const page = await searchPosts(words, { tag: tag ?? undefined, cursor }).catch(() => null)
-    setPaging(false)
-    if (latest.current !== search) return
-    setStuck(!page)
+    if (latest.current !== search) return true
     if (page)
       setFound((now) => ({
         ...now,
         posts: { posts: [...now.posts.posts, ...dedupePosts(page.posts, now.posts.posts)], cursor: page.cursor },
       }))
+    return !!page
   }
 
   return {
@@ -93,8 +88,6 @@ export function useExploreSearch(query: string, tag: string | null) {
       setAnswered('')
       setTries(tries + 1)
     },
-    paging,
-    stuck,
     more,
   }
 }

@@ -51,7 +51,7 @@ export default {
     docHeading('گرفتن نسخه‌ای از داده‌ها', 'Getting a copy of your data'),
     docParagraph(
       `به ${PRIVACY_MAIL} ایمیل بزنید و شماره یا ایمیلی را که با آن وارد کیورا می‌شوید بنویسید تا مطمئن شویم خودتان هستید. نسخه حداکثر تا ۳۰ روز آماده می‌شود و لینک دریافتش ۷ روز کار می‌کند.`,
-      `Write to ${PRIVACY_MAIL} and name the number or e-mail address that you sign in with, so that we can make sure it is you. The copy is ready within 30 days, and its link works for 7 days.`,
+      `Write to ${PRIVACY_MAIL} and name the number or email address that you sign in with, so that we can make sure it is you. The copy is ready within 30 days, and its link works for 7 days.`,
     ),
     docNote('در برنامه دکمه‌ای برای این کار نیست.', 'The app has no button for this.'),
 

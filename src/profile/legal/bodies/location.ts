@@ -72,8 +72,8 @@ export default {
     docHeading('خط‌های قرمز', 'Red lines'),
     docParagraph('هیچ امکان تازه‌ای این‌ها را عوض نمی‌کند:', 'No new feature changes these:'),
     docItem(
-      'جای دقیق شما را به هیچ‌کس نشان نمی‌دهیم، به اعضای طلایی هم نه.',
-      'We don’t show your exact position to anyone, gold members included.',
+      'جای دقیق شما را به هیچ‌کس نشان نمی‌دهیم، به عضوهای طلایی هم نه.',
+      'We don’t show your exact position to anyone, Gold members included.',
     ),
     docItem('فاصلهٔ دقیق را نشان نمی‌دهیم.', 'We don’t show exact distances.'),
     docItem('در پس‌زمینه دنبالتان نمی‌کنیم.', 'We don’t follow you in the background.'),

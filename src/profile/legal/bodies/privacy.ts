@@ -15,7 +15,7 @@ export default {
     ),
     docRow(
       'شمارهٔ موبایل یا ایمیل',
-      'Mobile number or e-mail address',
+      'Mobile number or email address',
       'ورود به حساب و بازیابی آن · لازم · هیچ کاربری نمی‌بیند',
       'Signing in and recovering the account · required · no other user sees it',
     ),
@@ -119,7 +119,7 @@ export default {
 
     docHeading('چه کسی داده‌ها را می‌بیند', 'Who sees your data'),
     docItem(
-      'دیگران: کارت و پست‌های شما را. پروفایلتان در وب هم صفحه‌ای دارد که موتورهای جست‌وجو پیدایش می‌کنند، مگر در «تنظیمات ← حریم خصوصی» خاموشش کنید.',
+      'دیگران: کارت و پست‌های شما را. پروفایلتان در وب هم صفحه‌ای دارد که موتورهای جستجو پیدایش می‌کنند، مگر در «تنظیمات ← حریم خصوصی» خاموشش کنید.',
       'Other people: your card and your posts. Your profile also has a page on the web that search engines can find, unless you turn it off in Settings → Privacy.',
     ),
     docItem('تیم کیورا: فقط کسی که برای کارش لازم دارد.', 'The Kivora team: only those who need it for their work.'),

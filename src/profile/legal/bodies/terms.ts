@@ -30,7 +30,7 @@ export default {
     docHeading('حساب شما', 'Your account'),
     docParagraph(
       'با شمارهٔ موبایل یا ایمیل و یک کد یک‌بارمصرف وارد می‌شوید. این کد را به هیچ‌کس ندهید. تیم کیورا هم هرگز آن را از شما نمی‌خواهد.',
-      'You sign in with your mobile number or e-mail address and a one-time code. Never give that code to anyone. The Kivora team never asks for it.',
+      'You sign in with your mobile number or email address and a one-time code. Never give that code to anyone. The Kivora team never asks for it.',
     ),
     docParagraph(
       'مسئول کارهایی که از حسابتان انجام می‌شود خود شما هستید. اگر فکر می‌کنید کس دیگری وارد آن شده، در «تنظیمات ← امنیت» دستگاه‌های دیگر را خارج کنید و به پشتیبانی خبر بدهید.',
@@ -79,7 +79,7 @@ export default {
       'Nor can we vouch for who people are, or for what they tell you.',
     ),
     docWarning(
-      'نشان «عکس تأیید شده» فقط یک معنی دارد: یک نفر از تیم کیورا عکس پروفایل را با سلفی مقایسه کرده است. این نشان دربارهٔ نام، رفتار یا نیت آن شخص چیزی نمی‌گوید.',
+      'نشان «عکس تأییدشده» فقط یک معنی دارد: یک نفر از تیم کیورا عکس پروفایل را با سلفی مقایسه کرده است. این نشان دربارهٔ نام، رفتار یا نیت آن شخص چیزی نمی‌گوید.',
       'The “Verified photo” badge means one thing only: a person compared the profile photo with a selfie. It says nothing about a name, a character or intentions.',
     ),
 

@@ -63,7 +63,7 @@ test('a file that is no picture is refused', () => expect(resizePhoto(new Blob([
 test.each([
   [['unknown', 'clean'], null, 1],
   [['unknown', 'unknown'], 'This photo couldn’t be checked', 0],
-  [['explicit'], 'This photo has no place on Kivora', 0],
+  [['explicit'], 'This photo breaks Kivora’s rules', 0],
 ])('a photo judged %j', async (verdicts, message, kept) => {
   levels = verdicts
   await render(<PhotoManager />)

@@ -1,9 +1,10 @@
 import { useRef, useState } from 'react'
-import { useSecondsUntil } from '#/account/signIn/useSecondsUntil'
 import { haptic } from '#/core/device/haptics'
 import { type ChannelOutcome, requestChannelCode, verifyChannelCode } from '#/core/net/channelApi'
 import { maskIdentity, normalizeEmail, type SignInIdentity } from '#/core/net/identity'
+import { serverNow } from '#/core/net/serverClock'
 import { OTP_RESEND_MS } from '#/core/net/signInApi'
+import { useSecondsUntil } from '#/core/net/useNow'
 import { useDigits, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { Button } from '#/ui/kit/Button'
@@ -41,7 +42,7 @@ function Steps({ mode, onDone }: IdentityChangeProps) {
     setError(null)
     const { ok } = await requestChannelCode(target)
     setBusy(false)
-    if (ok) setSentTo({ target, resendAt: Date.now() + OTP_RESEND_MS })
+    if (ok) setSentTo({ target, resendAt: serverNow() + OTP_RESEND_MS })
     else setError('auth.error.send')
   }
 

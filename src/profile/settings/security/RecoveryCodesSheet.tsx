@@ -1,8 +1,6 @@
-import { Check, Copy } from 'lucide-react'
-import { useState } from 'react'
-import { copyText } from '#/core/device/clipboard'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
+import { CopyButton } from '#/ui/kit/CopyButton'
 import { Sheet } from '#/ui/kit/Sheet'
 
 interface RecoveryCodesSheetProps {
@@ -31,7 +29,6 @@ export function RecoveryCodesSheet({ codes, onClose }: RecoveryCodesSheetProps) 
 
 function Codes({ codes }: { codes: string[] }) {
   const t = useT()
-  const [copied, setCopied] = useState(false)
   return (
     <div className="flex flex-col gap-4">
       <p className="text-ink-muted">{t('security.recovery.intro')}</p>
@@ -43,13 +40,7 @@ function Codes({ codes }: { codes: string[] }) {
           <li key={code}>{code}</li>
         ))}
       </ul>
-      <Button
-        variant="tonal"
-        icon={copied ? <Check size={18} /> : <Copy size={18} />}
-        onClick={async () => setCopied(await copyText(codes.join('\n')))}
-      >
-        {t(copied ? 'security.recovery.copied' : 'security.recovery.copy')}
-      </Button>
+      <CopyButton variant="tonal" label={t('security.recovery.copy')} text={codes.join('\n')} />
       <p className="small text-ink-muted">{t('security.recovery.once')}</p>
     </div>
   )

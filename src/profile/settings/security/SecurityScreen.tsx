@@ -6,6 +6,7 @@ import { type DeviceSession, listDevices, logoutAll, removeDevice } from '#/core
 import { SECURITY_NONE, type SecurityState } from '#/core/net/securityApi'
 import { signOut } from '#/core/net/signOut'
 import { fieldsOf } from '#/lib/readFields'
+import { localizeDigits } from '#/ui/i18n/format'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { Button } from '#/ui/kit/Button'
@@ -162,7 +163,11 @@ function Devices({ list, onRemoved }: { list: DeviceSession[] | null; onRemoved:
               icon={<Smartphone size={SIGN} />}
               tone={current ? 'success' : 'brand'}
               title={model || platform}
-              hint={[current && t('security.devices.current'), lastSeenAt && formatWhen(lastSeenAt, locale), appVersion]
+              hint={[
+                current && t('security.devices.current'),
+                lastSeenAt && formatWhen(lastSeenAt, locale),
+                appVersion && localizeDigits(appVersion, locale),
+              ]
                 .filter(Boolean)
                 .join(' · ')}
               trailing={

@@ -1,10 +1,11 @@
+import { COPIED } from '../phrases'
 import type { Words } from '../words'
 
 export const about = {
   'about.name': { fa: 'کیورا', en: 'Kivora' },
   'about.copy': { fa: 'کپی نسخه', en: 'Copy the version' },
   'about.copy.hint': { fa: 'وقتی به پشتیبانی می‌نویسید، به کار می‌آید', en: 'Handy when you write to support' },
-  'about.copied': { fa: 'کپی شد', en: 'Copied' },
+  'about.copied': COPIED,
   'about.site': { fa: 'وب‌سایت کیورا', en: 'Kivora’s website' },
   'about.foot': {
     fa: 'کیورا جای آشنا شدن با آدم‌های تازه است و در ایران ساخته می‌شود.',

@@ -13,8 +13,8 @@ export const account = {
   // How long a restriction lasts, after its reason and a dot.
   'account.status.until': { fa: 'تا {until}', en: 'until {until}' },
   'account.status.forever': { fa: 'برای همیشه', en: 'for good' },
-  'account.status.ended': { fa: 'تمام شده', en: 'ended' },
-  'account.status.lifted': { fa: 'برداشته شده', en: 'lifted' },
+  'account.status.ended': { fa: 'تمام‌شده', en: 'ended' },
+  'account.status.lifted': { fa: 'برداشته‌شده', en: 'lifted' },
 
   'account.appeal.title': { fa: 'اعتراض شما', en: 'Your appeal' },
   'account.appeal.ph': {
@@ -34,7 +34,7 @@ export const account = {
   'account.title': { fa: 'حساب', en: 'Account' },
   'account.group.identity': { fa: 'ورود به حساب', en: 'Signing in' },
   'account.phone': { fa: 'شمارهٔ موبایل', en: 'Phone number' },
-  'account.email': { fa: 'ایمیل', en: 'E-mail' },
+  'account.email': { fa: 'ایمیل', en: 'Email' },
   'account.username.none': { fa: 'هنوز ندارید', en: 'None yet' },
   'account.phone.change': { fa: 'تغییر شماره', en: 'Change number' },
   'account.phone.change.body': {
@@ -42,7 +42,7 @@ export const account = {
     en: 'Enter the new number and we’ll send it a code. From then on, you sign in with it.',
   },
   // A person who signs in with a phone number comes here too.
-  'account.email.change': { fa: 'ایمیل تازه برای ورود', en: 'New e-mail for signing in' },
+  'account.email.change': { fa: 'ایمیل تازه برای ورود', en: 'New email for signing in' },
   'account.email.change.body': {
     fa: 'ایمیل تازه را بنویسید تا یک کد به آن بفرستیم. از آن پس با همین ایمیل وارد می‌شوید.',
     en: 'Enter the new address and we’ll send it a code. From then on, you sign in with it.',
@@ -51,20 +51,20 @@ export const account = {
     fa: 'اگر این ایمیل از قبل در کیورا حساب دارد، دو حساب یکی می‌شوند.',
     en: 'If this address already has a Kivora account, the two accounts become one.',
   },
-  'account.channel.back': { fa: 'تغییر ایمیل', en: 'Change e-mail' },
+  'account.channel.back': { fa: 'تغییر ایمیل', en: 'Change email' },
 
   'account.group.recovery': { fa: 'بازیابی حساب', en: 'Account recovery' },
-  'account.recovery.set': { fa: 'ایمیل بازیابی', en: 'Recovery e-mail' },
+  'account.recovery.set': { fa: 'ایمیل بازیابی', en: 'Recovery email' },
   'account.recovery.none': { fa: 'هنوز ندارید', en: 'None yet' },
   'account.recovery.why': { fa: 'راه برگشت شما، اگر شماره‌تان را از دست بدهید', en: 'Your way back if you lose your number' },
   'account.recovery.at': { fa: 'ثبت‌شده در {d}', en: 'Added on {d}' },
   'account.recovery.cta': { fa: 'افزودن', en: 'Add' },
-  'account.recovery.add': { fa: 'ایمیل بازیابی', en: 'Recovery e-mail' },
+  'account.recovery.add': { fa: 'ایمیل بازیابی', en: 'Recovery email' },
   'account.recovery.body': {
     fa: 'اگر روزی شماره‌تان در دسترس نبود، با این ایمیل به حسابتان برمی‌گردید. آن را بنویسید تا یک کد برایش بفرستیم.',
     en: 'If you ever lose your number, this address gets you back in. Enter it and we’ll send it a code.',
   },
-  'account.recovery.label': { fa: 'نشانی ایمیل', en: 'E-mail address' },
+  'account.recovery.label': { fa: 'نشانی ایمیل', en: 'Email address' },
 
   'account.telegram': { fa: 'تلگرام', en: 'Telegram' },
   'account.telegram.none': { fa: 'وصل نیست', en: 'Not linked' },
@@ -73,23 +73,23 @@ export const account = {
   'account.telegram.remove': { fa: 'جدا کردن', en: 'Unlink' },
   'account.telegram.only': {
     fa: 'تلگرام تنها راه ورود شماست. پیش از جدا کردنش، یک ایمیل ثبت کنید.',
-    en: 'Telegram is your only way in. Add an e-mail before you unlink it.',
+    en: 'Telegram is your only way in. Add an email before you unlink it.',
   },
 
   'account.group.verify': { fa: 'تأیید عکس', en: 'Photo verification' },
-  'account.verify.none': { fa: 'عکستان هنوز تأیید نشده', en: 'Not verified yet' },
-  'account.verify.none.sub': { fa: 'با یک سلفی نشان بگیرید', en: 'A selfie gets you the badge' },
-  'account.verify.pending': { fa: 'سلفی در حال بررسی است', en: 'We’re looking at your selfie' },
+  'account.verify.none': { fa: 'هنوز تأیید نشده', en: 'Not verified yet' },
+  'account.verify.none.sub': { fa: 'سه سلفی، یک تیک قرمز', en: 'Three selfies, one red tick' },
+  'account.verify.pending': { fa: 'سلفی‌هایتان در حال بررسی است', en: 'We’re looking at your selfies' },
   'account.verify.pending.sub': { fa: 'نتیجه تا ۲۴ ساعت دیگر می‌رسد', en: 'You’ll hear from us within 24 hours' },
   'account.verify.verified': { fa: 'عکستان تأیید شده است', en: 'Your photo is verified' },
-  'account.verify.verified.sub': { fa: 'نشانش کنار اسمتان دیده می‌شود', en: 'The badge shows beside your name' },
-  'account.verify.retry': { fa: 'سلفی واضح نبود', en: 'The selfie wasn’t clear' },
+  'account.verify.verified.sub': { fa: 'تیک قرمز کنار نامتان دیده می‌شود', en: 'The red tick shows next to your name' },
+  'account.verify.retry': { fa: 'سلفی‌ها واضح نبودند', en: 'The selfies weren’t clear' },
   'account.verify.retry.sub': {
     fa: 'در نور بیشتر و با چهرهٔ کامل دوباره بگیرید',
-    en: 'Take it again in better light, with your whole face showing',
+    en: 'Take them again in better light, with your whole face showing',
   },
-  'account.verify.rejected': { fa: 'سلفی با عکس پروفایل نمی‌خواند', en: 'The selfie didn’t match your profile photo' },
-  'account.verify.rejected.sub': { fa: 'می‌توانید سلفی تازه‌ای بفرستید', en: 'You can send a new one' },
+  'account.verify.rejected': { fa: 'سلفی‌ها با عکس پروفایلتان نمی‌خواند', en: 'The selfies didn’t match your profile photo' },
+  'account.verify.rejected.sub': { fa: 'می‌توانید سلفی‌های تازه‌ای بفرستید', en: 'You can send new ones' },
 
   'account.group.leave': { fa: 'خروج', en: 'Leaving' },
   'account.signOut': { fa: 'خروج از حساب', en: 'Sign out' },
@@ -102,7 +102,7 @@ export const account = {
   'account.forget': { fa: 'برداشتن حساب از این گوشی', en: 'Remove account from this phone' },
   'account.forget.sub': { fa: 'خود حساب می‌ماند؛ فقط این گوشی فراموشش می‌کند', en: 'Your account stays; only this phone forgets it' },
   'account.forget.warn': {
-    fa: 'از حساب خارج می‌شوید و اسم و عکستان از این گوشی پاک می‌شود. برای برگشت باید راه ورودتان را به یاد داشته باشید.',
+    fa: 'از حساب خارج می‌شوید و نام و عکستان از این گوشی پاک می‌شود. برای برگشت باید راه ورودتان را به یاد داشته باشید.',
     en: 'You’ll be signed out, and your name and photo leave this phone. To come back, you’ll need to remember how you sign in.',
   },
   'account.forget.confirm': { fa: 'برداشتن', en: 'Remove' },
@@ -110,7 +110,7 @@ export const account = {
   'account.guest.title': { fa: 'مهمان کیورا هستید', en: 'You’re a guest here' },
   'account.guest.body': {
     fa: 'حساب مهمان فقط روی همین گوشی باز می‌شود. با ایمیل که وارد شوید، از هر گوشی به حسابتان می‌رسید.',
-    en: 'A guest account opens only on this phone. Sign in with e-mail, and you can reach your account from any phone.',
+    en: 'A guest account opens only on this phone. Sign in with email, and you can reach your account from any phone.',
   },
   'account.guest.cta': { fa: 'ورود به حساب', en: 'Sign in' },
   'account.guest.signOut': { fa: 'خروج از حساب مهمان', en: 'Leave the guest account' },

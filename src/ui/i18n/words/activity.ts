@@ -1,16 +1,17 @@
+import { ALL } from '../phrases'
 import type { Words } from '../words'
 
 export const activity = {
   'activity.title': { fa: 'فعالیت شما', en: 'Your activity' },
-  'activity.hint': { fa: '{n} مورد', en: 'Entries: {n}' },
+  'activity.hint': { fa: '{n} مورد', en: '{n|entry|entries}' },
   'activity.hint.none': { fa: 'لایک‌ها، نظرها و دنبال‌کردن‌ها', en: 'Likes, comments and follows' },
-  'activity.all': { fa: 'همه', en: 'All' },
+  'activity.all': ALL,
   'activity.people': { fa: 'افراد', en: 'People' },
   'activity.posts': { fa: 'پست‌ها', en: 'Posts' },
   'activity.comments': { fa: 'نظرها', en: 'Comments' },
   'activity.none': { fa: 'هنوز چیزی اینجا نیست', en: 'Nothing here yet' },
   'activity.none.sub': {
-    fa: 'هر چه لایک کنید، بنویسید یا دنبال کنید، اینجا پیدایش می‌کنید.',
+    fa: 'هرچه لایک کنید، بنویسید یا دنبال کنید، اینجا پیدایش می‌کنید.',
     en: 'Whatever you like, write or follow, you’ll find it here again.',
   },
   'activity.none.filtered': { fa: 'در این دسته چیزی نیست. «همه» را ببینید.', en: 'Nothing of this kind. Look under All.' },

@@ -1,3 +1,4 @@
+import { LATER } from '../phrases'
 import type { Words } from '../words'
 
 export const ads = {
@@ -16,9 +17,9 @@ export const ads = {
   'ads.rewarded.preroll': { fa: 'جایزه، در پایان ویدیو', en: 'Your reward comes at the end' },
   'ads.rewarded.loading': { fa: 'ویدیو دارد آماده می‌شود', en: 'Getting the video ready' },
   'ads.rewarded.done': { fa: 'جایزه گرفته شد', en: 'Reward received' },
-  'ads.rewarded.left.title': { fa: 'جایزه هنوز این‌جاست', en: 'Your reward’s still here' },
+  'ads.rewarded.left.title': { fa: 'جایزه هنوز اینجاست', en: 'Your reward’s still here' },
   'ads.rewarded.left.body': {
-    fa: 'ویدیو را که تا آخر ببینید، مال شماست. برای پخش دوباره لمس کنید.',
+    fa: 'ویدیو را که تا آخر ببینید، مال شماست. برای پخش دوباره بزنید.',
     en: 'Watch to the end and it’s yours. Tap to play again.',
   },
   'ads.rewarded.none.title': { fa: 'الان ویدیویی نیست', en: 'No video right now' },
@@ -39,5 +40,5 @@ export const ads = {
     en: 'Gold members don’t see an ad when they leave a game.',
   },
   'ads.rest.cta': { fa: 'طلایی را ببینید', en: 'See Gold' },
-  'ads.rest.later': { fa: 'بعداً', en: 'Later' },
+  'ads.rest.later': LATER,
 } satisfies Words<'ads'>

@@ -1,3 +1,4 @@
+import { NO_CONNECTION, TRY_AGAIN } from '../phrases'
 import type { Words } from '../words'
 
 export const around = {
@@ -7,14 +8,14 @@ export const around = {
   'around.approx': { fa: 'موقعیت تقریبی', en: 'Approximate area' },
   'around.mapInfo.title': { fa: 'نقشهٔ کیورا', en: 'The Kivora map' },
   'around.mapInfo.body': {
-    fa: 'آدم‌های اطراف روی نقشه‌اند و با ورق زدن کارت‌ها به دیگران می‌رسید. هر موقعیت تقریبی است و جای دقیق هیچ‌کس دیده نمی‌شود.',
+    fa: 'آدم‌های نزدیک روی نقشه‌اند؛ با ورق زدن کارت‌ها بقیه را هم می‌بینید. هر موقعیت تقریبی است و جای دقیق هیچ‌کس دیده نمی‌شود.',
     en: 'People nearby are shown on the map, and you can move through their cards to see more. Every location is approximate, so nobody’s exact spot is shown.',
   },
   'around.match': { fa: 'هم‌سلیقه', en: 'in tune' },
-  'around.mutual': { fa: 'دوست مشترک', en: 'mutual friends' },
+  'around.mutual': { fa: 'دوست مشترک', en: '{n?mutual friend|mutual friends}' },
   'around.online': { fa: 'آنلاین', en: 'Online' },
   'around.subtitle': { fa: 'با آدم‌های تازه آشنا شوید', en: 'Meet new people' },
-  'around.hint': { fa: 'کارت‌ها را بکشید تا آدم‌های بیشتری ببینید', en: 'Swipe the cards to see more people' },
+  'around.hint': { fa: 'کارت‌ها را ورق بزنید', en: 'Swipe the cards to see more people' },
   'around.filter': { fa: 'فیلتر', en: 'Filter' },
   'around.gold': { fa: 'طلایی', en: 'Gold' },
   'around.more': { fa: 'گزینه‌های بیشتر', en: 'More options' },
@@ -28,15 +29,15 @@ export const around = {
   'around.empty.body': { fa: 'همهٔ کسانی را که بودند دیدید.', en: 'You’ve seen everyone there was to show.' },
   'around.empty.action': { fa: 'نمایش از اول', en: 'Show from the start' },
   'around.filters.title': { fa: 'کسی با این فیلترها پیدا نشد', en: 'Nobody matches these filters' },
-  'around.filters.wider': { fa: 'با بازهٔ بازتر، {n} نفر اینجا هستند', en: '{n|person is|people are} there with a wider range' },
+  'around.filters.wider': { fa: 'با بازهٔ بازتر، {n} نفر اینجا هستند', en: '{n|person|people} in a wider range' },
   'around.filters.body': { fa: 'بازه یا فیلترها را تغییر دهید.', en: 'Change the range or the filters.' },
   'around.filters.adjust': { fa: 'تغییر فیلترها', en: 'Adjust filters' },
   'around.filters.city': { fa: 'تغییر شهر', en: 'Change city' },
   'around.filters.city.sub': { fa: 'یک شهر بزرگ، یا نزدیک من', en: 'A major city, or near me' },
   'around.filters.city.offer': { fa: 'با طلایی فقط آدم‌های یک شهر را ببینید', en: 'With Gold you can look in one city only' },
   'around.dealing': { fa: 'در حال چیدن کارت‌ها', en: 'Dealing the cards' },
-  'around.dealing.offline': { fa: 'اتصال برقرار نشد', en: 'Couldn’t connect' },
-  'around.dealing.retry': { fa: 'تلاش دوباره', en: 'Try again' },
+  'around.dealing.offline': NO_CONNECTION,
+  'around.dealing.retry': TRY_AGAIN,
   'around.out.title': { fa: 'کارت‌های این دسته تمام شد', en: 'That set is done' },
   'around.out.nextIn': { fa: 'دستهٔ بعدی تا', en: 'Next set in' },
   'around.out.minutes': { fa: 'دقیقه', en: 'min' },
@@ -47,6 +48,6 @@ export const around = {
   'around.out.packShort': { fa: 'موجودی: {n} الماس', en: 'You have {n|gem|gems}' },
   'around.out.plus': { fa: '{n} کارت', en: '{n|card|cards}' },
   'around.refused': { fa: 'لایک شما برای {name} ثبت نشد', en: 'Your like for {name} didn’t go through' },
-  'around.refused.body': { fa: 'یک کارت به شما برگشت.', en: 'You have the card back.' },
+  'around.refused.body': { fa: 'یک کارت به شما برگشت.', en: 'You’ve got the card back.' },
   'around.undo.refused': { fa: 'کارت {name} برنگشت', en: '{name}’s card couldn’t be taken back' },
 } satisfies Words<'around'>

@@ -1,3 +1,4 @@
+import { SEE_ALL } from '../phrases'
 import type { Words } from '../words'
 
 export const badge = {
@@ -6,7 +7,7 @@ export const badge = {
   'badge.new.many': { fa: '{n} نشان تازه', en: '{n|new badge|new badges}' },
   'badge.new.next': { fa: 'بعدی', en: 'Next' },
   'badge.new.done': { fa: 'عالی', en: 'Nice' },
-  'badge.new.skip': { fa: 'دیدن همه', en: 'See all' },
+  'badge.new.skip': SEE_ALL,
   'badge.new.count': { fa: '{a} از {b}', en: '{a} of {b}' },
   'badge.new.all': { fa: 'مجموعهٔ شما', en: 'Your collection' },
 } satisfies Words<'badge'>

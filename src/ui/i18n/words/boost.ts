@@ -1,7 +1,7 @@
 import type { Words } from '../words'
 
 export const boost = {
-  'boost.title': { fa: 'ستاره شو', en: 'Be a star' },
+  'boost.title': { fa: 'ستاره شوید', en: 'Be a star' },
   'boost.badge.min': { fa: '{n}د', en: '{n}m' },
   'boost.badge.hour': { fa: '{n}س', en: '{n}h' },
   'boost.span.min': { fa: '{n} دقیقه', en: '{n} min' },

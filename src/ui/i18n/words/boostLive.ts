@@ -1,10 +1,10 @@
 import type { Words } from '../words'
 
 export const boostLive = {
-  'boostLive.title': { fa: 'ستاره شو', en: 'Your star' },
+  'boostLive.title': { fa: 'ستارهٔ شما', en: 'Your star' },
   'boostLive.running': { fa: 'هم‌اکنون در صدر اطراف', en: 'First in Around right now' },
-  'boostLive.minutes': { fa: 'دقیقه مانده', en: 'minutes left' },
-  'boostLive.hours': { fa: 'ساعت مانده', en: 'hours left' },
+  'boostLive.minutes': { fa: 'دقیقه مانده', en: '{n?minute|minutes} left' },
+  'boostLive.hours': { fa: 'ساعت مانده', en: '{n?hour|hours} left' },
   'boostLive.views': { fa: 'بازدید', en: 'Views' },
   'boostLive.likes': { fa: 'لایک', en: 'Likes' },
   'boostLive.requests': { fa: 'درخواست پیام', en: 'Message requests' },

@@ -1,10 +1,19 @@
+import { BACK, CANCEL, CLOSE, COPIED, TRY_AGAIN } from '../phrases'
 import type { Words } from '../words'
 
 export const common = {
   'common.settings': { fa: 'تنظیمات', en: 'Settings' },
-  'common.close': { fa: 'بستن', en: 'Close' },
-  'common.back': { fa: 'بازگشت', en: 'Back' },
-  'common.cancel': { fa: 'انصراف', en: 'Cancel' },
+  'common.close': CLOSE,
+  'common.back': BACK,
+  'common.cancel': CANCEL,
+  'common.clear': { fa: 'پاک کردن', en: 'Clear' },
+  'common.retry': TRY_AGAIN,
+  // A screen, tab or layer whose code failed or didn’t arrive.
+  'common.broken': { fa: 'این بخش باز نشد', en: 'This part didn’t open' },
+  'common.loading': { fa: 'در حال بارگذاری', en: 'Loading' },
+  'common.online': { fa: 'آنلاین', en: 'Online' },
+  'common.offline': { fa: 'آفلاین', en: 'Offline' },
+  'common.copied': COPIED,
   'common.people': { fa: '{n} نفر', en: '{n|person|people}' },
   'common.soon': { fa: 'به‌زودی', en: 'Soon' },
 } satisfies Words<'common'>

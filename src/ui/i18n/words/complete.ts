@@ -1,3 +1,4 @@
+import { BACK } from '../phrases'
 import type { Words } from '../words'
 
 export const complete = {
@@ -7,8 +8,8 @@ export const complete = {
     en: '{n} left. The red tick tells people your photo is real.',
   },
   'complete.sub.pending': {
-    fa: 'سلفی‌تان در حال بررسی است. معمولاً چند ساعت طول می‌کشد.',
-    en: 'Your selfie is being reviewed. It usually takes a few hours.',
+    fa: 'سلفی‌هایتان در حال بررسی است. معمولاً چند ساعت طول می‌کشد.',
+    en: 'Your selfies are being reviewed. It usually takes a few hours.',
   },
   'complete.sub.done': {
     fa: 'پروفایلتان کامل است و تیک قرمز کنار نامتان دیده می‌شود.',
@@ -16,7 +17,7 @@ export const complete = {
   },
   'complete.done': { fa: 'انجام شد', en: 'Done' },
   'complete.pending': { fa: 'در حال بررسی', en: 'In review' },
-  'complete.back': { fa: 'بازگشت', en: 'Back' },
+  'complete.back': BACK,
 
   'complete.name': { fa: 'نام', en: 'Name' },
   'complete.name.sub': { fa: 'نامی که روی کارتتان دیده می‌شود', en: 'The name shown on your card' },
@@ -41,9 +42,9 @@ export const complete = {
   'complete.city.go': { fa: 'انتخاب شهر', en: 'Choose a city' },
   'complete.selfie': { fa: 'تأیید عکس', en: 'Photo verification' },
   'complete.selfie.sub': {
-    fa: 'یک سلفی کوتاه؛ تیک قرمز کنار نامتان می‌آید',
-    en: 'A short selfie; the red tick appears next to your name',
+    fa: 'سه سلفی کوتاه؛ تیک قرمز کنار نامتان می‌آید',
+    en: 'Three quick selfies, and the red tick appears next to your name',
   },
   'complete.selfie.needsPhoto': { fa: 'اول یک عکس بگذارید', en: 'Add a photo first' },
-  'complete.selfie.go': { fa: 'گرفتن سلفی', en: 'Take the selfie' },
+  'complete.selfie.go': { fa: 'گرفتن سلفی', en: 'Take the selfies' },
 } satisfies Words<'complete'>

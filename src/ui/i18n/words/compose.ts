@@ -1,3 +1,4 @@
+import { ALL, SENDING } from '../phrases'
 import type { Words } from '../words'
 
 export const compose = {
@@ -13,7 +14,7 @@ export const compose = {
   },
   'compose.cam.blocked.body': {
     fa: 'دسترسی به دوربین بسته است. آن را در تنظیمات گوشی باز کنید یا از گالری انتخاب کنید.',
-    en: 'Camera access is blocked. Open it in your phone’s settings, or pick from the gallery.',
+    en: 'Camera access is blocked. Turn it on in your phone’s settings, or pick from the gallery.',
   },
   'compose.cam.none': { fa: 'دوربینی پیدا نشد', en: 'No camera found' },
   'compose.cam.none.body': {
@@ -22,7 +23,7 @@ export const compose = {
   },
   'compose.cam.allow': { fa: 'اجازه می‌دهم', en: 'Allow' },
   'compose.cam.settings': { fa: 'رفتن به تنظیمات', en: 'Open settings' },
-  'compose.roll.all': { fa: 'همه', en: 'All' },
+  'compose.roll.all': ALL,
   'compose.roll.photos': { fa: 'عکس', en: 'Photos' },
   'compose.roll.videos': { fa: 'ویدیو', en: 'Videos' },
   'compose.roll.system': { fa: 'گالری دستگاه', en: 'Device gallery' },
@@ -98,11 +99,15 @@ export const compose = {
     fa: 'ویدیو می‌تواند حداکثر {n} ثانیه باشد. این یکی {d} ثانیه است.',
     en: 'Videos can be up to {n} seconds. This one is {d}.',
   },
-  'compose.done.sending': { fa: 'در حال ارسال…', en: 'Sending…' },
+  'compose.done.sending': SENDING,
+  'compose.cantCut': {
+    fa: 'این گوشی نمی‌تواند ویدیو را برش بدهد. آن را تنها منتشر کنید تا کامل دیده شود.',
+    en: 'This phone can’t cut videos. Publish this one on its own, and it stays whole.',
+  },
   'compose.failed': { fa: 'این فایل باز نشد. یکی دیگر انتخاب کنید.', en: 'This file didn’t open. Pick another one.' },
   'compose.discard': { fa: 'از انتشار می‌گذرید؟', en: 'Leave without publishing?' },
   'compose.discard.body': { fa: 'چیزی که نوشته‌اید ذخیره نمی‌شود.', en: 'What you wrote won’t be saved.' },
-  'compose.discard.yes': { fa: 'دور بریز', en: 'Discard' },
+  'compose.discard.yes': { fa: 'دور انداختن', en: 'Discard' },
   'compose.preview': { fa: 'پیش‌نمایش', en: 'Preview' },
   'compose.preview.open': { fa: 'پیش‌نمایش', en: 'Preview' },
 } satisfies Words<'compose'>

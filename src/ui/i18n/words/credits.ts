@@ -3,7 +3,7 @@ import type { Words } from '../words'
 export const credits = {
   'credits.intro': {
     fa: 'بخشی از کیورا کار دیگران است. اینجا نوشته‌ایم هر کدام مال کیست و با چه مجوزی از آن استفاده می‌کنیم.',
-    en: 'Part of Kivora is the work of others. Here is whose it is, and the licence under which we use it.',
+    en: 'Part of Kivora is other people’s work. Here’s whose it is, and under which licence.',
   },
   'credits.required': { fa: 'با ذکر نام', en: 'Credit required' },
   'credits.optional': { fa: 'بی‌نیاز از ذکر نام', en: 'Credit not required' },

@@ -1,11 +1,12 @@
+import { SEND } from '../phrases'
 import type { Words } from '../words'
 
 export const cup = {
   'cup.title': { fa: 'جام', en: 'Cup' },
   'cup.name.quiz.evening': { fa: 'جام شبانهٔ کوییز', en: 'Evening quiz cup' },
   'cup.name.quiz.weekly': { fa: 'جام هفتگی کوییز', en: 'Weekly quiz cup' },
-  'cup.name.monch2.evening': { fa: 'جام شبانهٔ منچ', en: 'Evening ludo cup' },
-  'cup.name.monch2.weekly': { fa: 'جام هفتگی منچ', en: 'Weekly ludo cup' },
+  'cup.name.monch2.evening': { fa: 'جام شبانهٔ منچ', en: 'Evening Ludo cup' },
+  'cup.name.monch2.weekly': { fa: 'جام هفتگی منچ', en: 'Weekly Ludo cup' },
   'cup.name.football.evening': { fa: 'جام شبانهٔ فوتبال', en: 'Evening football cup' },
   'cup.name.football.weekly': { fa: 'جام هفتگی فوتبال', en: 'Weekly football cup' },
   'cup.state.open': { fa: 'در جریان', en: 'Live' },
@@ -54,13 +55,13 @@ export const cup = {
   'cup.mine.score': { fa: 'امتیاز', en: 'Score' },
   'cup.mine.rank': { fa: 'رتبه', en: 'Rank' },
   'cup.mine.played': { fa: 'بازی‌ها', en: 'Games' },
-  'cup.mine.play': { fa: 'بازی — {n} دست مانده', en: 'Play, {n} left' },
+  'cup.mine.play': { fa: 'بازی · {n} دست مانده', en: 'Play · {n} left' },
   'cup.mine.done': { fa: 'همهٔ دست‌هایتان را بازی کرده‌اید', en: 'You’ve played all your games' },
   'cup.mine.judging': { fa: 'جام تمام شد. نتیجه تا دو ساعت دیگر می‌آید.', en: 'The cup is over. Results come within two hours.' },
-  'cup.mine.paid': { fa: 'رتبهٔ {rank} شدید و {n} الماس گرفتید', en: 'You came in at rank {rank} and won {n|gem|gems}' },
+  'cup.mine.paid': { fa: 'رتبهٔ {rank} شدید و {n} الماس گرفتید', en: 'You finished at rank {rank} and won {n|gem|gems}' },
   'cup.mine.closed': {
     fa: 'رتبهٔ {rank} شدید. جایزه تا رتبهٔ {paid} بود.',
-    en: 'You came in at rank {rank}. Prizes went down to rank {paid}.',
+    en: 'You finished at rank {rank}. Prizes went down to rank {paid}.',
   },
   'cup.mine.held': { fa: 'جایزهٔ {n} الماسی شما در حال بررسی است', en: 'Your prize of {n|gem|gems} is under review' },
   'cup.mine.heldSub': {
@@ -71,7 +72,7 @@ export const cup = {
   'cup.appeal.sent': { fa: 'توضیحتان رسید', en: 'We’ve got your message' },
   'cup.appeal.sub': { fa: 'بنویسید چه شد. جواب در پشتیبانی می‌آید.', en: 'Tell us what happened. The answer comes in Support.' },
   'cup.appeal.ph': { fa: 'توضیح شما', en: 'Your side of it' },
-  'cup.appeal.send': { fa: 'ارسال', en: 'Send' },
+  'cup.appeal.send': SEND,
   'cup.appeal.failed': { fa: 'ارسال نشد. دوباره امتحان کنید.', en: 'That didn’t send. Try again.' },
   'cup.appeal.subject': { fa: 'اعتراض به نتیجهٔ جام', en: 'About my cup result' },
   'cup.pip': { fa: '{c} درست از {n}', en: '{c} of {n} right' },
@@ -91,7 +92,7 @@ export const cup = {
   'cup.board.none': { fa: 'جدول با اولین بازی پر می‌شود', en: 'The standings fill up with the first game' },
   'cup.foot': { fa: 'جایزه‌ها دو ساعت بعد از پایان جام به کیف پول می‌رسد.', en: 'Prizes reach your wallet two hours after the cup ends.' },
 
-  'cup.rules': { fa: 'قانون‌ها', en: 'Rules' },
+  'cup.rules': { fa: 'قوانین', en: 'Rules' },
   'cup.rule.entry': { fa: 'ورودی {n} سکه است و فقط یک بار کم می‌شود.', en: 'Entry is {n|coin|coins}, paid once.' },
   'cup.rule.best': { fa: 'تا {m} دست بازی می‌کنید و {n} نتیجهٔ بهترتان جمع می‌شود.', en: 'Play up to {m|game|games}. Your best {n} add up.' },
   'cup.rule.points': {
@@ -124,7 +125,7 @@ export const cup = {
   },
   'cup.rule.football.minutes': {
     fa: 'هر بازی جام دو دقیقه است و هر بار حریف تازه‌ای از همین جام دارید.',
-    en: 'Cup games last two minutes, each against somebody new from the cup.',
+    en: 'Cup games last two minutes, each against someone new from the cup.',
   },
   'cup.rule.judging': {
     fa: 'جایزه دو ساعت بعد از پایان جام می‌رسد. اگر نتیجه‌ای بررسی شود، می‌توانید از همین صفحه توضیح بدهید.',

@@ -15,12 +15,12 @@ export const del = {
   // What those type who have neither a username nor a name.
   'del.word': { fa: 'حذف', en: 'delete' },
   'del.server': {
-    fa: 'حساب همین حالا بسته می‌شود و دیگر کسی شما را نمی‌بیند.',
-    en: 'Your account closes right away, and nobody sees you any more.',
+    fa: 'حذف که کنید، همان لحظه از دید همه پنهان می‌شوید.',
+    en: 'The moment you delete it, nobody sees your profile.',
   },
   'del.busy': { fa: 'در حال حذف…', en: 'Deleting…' },
   'del.failed': {
-    fa: 'حساب حذف نشد و چیزی از دست نرفت. اینترنت را بررسی کنید و دوباره تلاش کنید.',
+    fa: 'حساب حذف نشد و چیزی از دست نرفت. اینترنت را بررسی کنید و دوباره امتحان کنید.',
     en: 'Your account wasn’t deleted, and nothing is lost. Check your internet and try again.',
   },
 } satisfies Words<'del'>

@@ -11,12 +11,12 @@ export const discovery = {
     fa: 'موقعیت مکانی در دسترس نیست. دوباره امتحان کنید یا یک شهر انتخاب کنید.',
     en: 'Location is unavailable. Try again, or pick a city instead.',
   },
-  'discovery.title': { fa: 'محدودهٔ جست‌وجو', en: 'Search area' },
+  'discovery.title': { fa: 'محدودهٔ جستجو', en: 'Search area' },
   'discovery.country.sub': { fa: 'پیش‌فرض، بدون محدودیت شهر', en: 'Default — no city limit' },
   'discovery.city': { fa: 'انتخاب شهر', en: 'Pick a city' },
   'discovery.city.sub': { fa: 'تهران، شیراز، مشهد و شهرهای بزرگ دیگر', en: 'Tehran, Shiraz, Mashhad and other major cities' },
   'discovery.privacy': {
-    fa: 'موقعیت دقیق شما هرگز به نقشه نمی‌رسد و پیش از آن تا حدود ۷۰۰ متر گرد می‌شود.',
-    en: 'Your exact location never reaches the map. It’s snapped to a grid of about 700 m first.',
+    fa: 'نقطهٔ دقیق شما هرگز روی نقشه نمی‌آید؛ فقط محدوده‌ای حدود ۷۰۰ متری دیده می‌شود.',
+    en: 'Your exact spot never shows on the map, only an area about 700 m across.',
   },
 } satisfies Words<'discovery'>

@@ -1,3 +1,4 @@
+import { TRY_AGAIN } from '../phrases'
 import type { Words } from '../words'
 
 export const edit = {
@@ -6,7 +7,7 @@ export const edit = {
   'edit.nothing': { fa: 'هنوز چیزی عوض نشده', en: 'Nothing changed yet' },
   'edit.caption.hint': { fa: 'چیزی بنویسید…', en: 'Say something…' },
   'edit.preview': { fa: 'این را دیگران می‌بینند', en: 'This is what others see' },
-  'edit.changes': { fa: '{n} تغییر', en: 'Changes: {n}' },
+  'edit.changes': { fa: '{n} تغییر', en: '{n|change|changes}' },
   'edit.frames': { fa: 'عکس و ویدیو', en: 'Photos and videos' },
   'edit.frames.sub': { fa: 'برای جابه‌جایی، قاب را بکشید.', en: 'Drag a frame to move it.' },
   'edit.frames.add': { fa: 'افزودن قاب', en: 'Add a frame' },
@@ -23,11 +24,11 @@ export const edit = {
   },
   'edit.explore.warn': {
     fa: 'با عوض شدن عکس‌ها، پست دوباره بررسی می‌شود و تا آن وقت در کاوش نیست.',
-    en: 'With new pictures the post is reviewed again, and stays out of explore until then.',
+    en: 'With new pictures the post is reviewed again, and stays out of Explore until then.',
   },
   'edit.poll.locked': {
     fa: '{n} نفر رأی داده‌اند. گزینه‌ها همان می‌مانند؛ پرسش هنوز ویرایش می‌شود.',
-    en: 'Votes so far: {n}. The options stay; you can still change the question.',
+    en: '{n|person has|people have} voted. The options stay; you can still change the question.',
   },
   'edit.comments': { fa: 'نظرها', en: 'Comments' },
   'edit.comments.sub': {
@@ -35,7 +36,7 @@ export const edit = {
     en: 'When they’re closed, nobody can comment on this post.',
   },
   'edit.failed': { fa: 'ویرایش ثبت نشد. پست همان است که بود.', en: 'Your changes weren’t saved. The post is as it was.' },
-  'edit.failed.retry': { fa: 'تلاش دوباره', en: 'Try again' },
+  'edit.failed.retry': TRY_AGAIN,
   'edit.failed.poll': {
     fa: 'به این نظرسنجی رأی داده‌اند؛ گزینه‌ها عوض نمی‌شوند.',
     en: 'People have voted in this poll, so its options stay.',
@@ -46,9 +47,9 @@ export const edit = {
   },
   'edit.leave': { fa: 'ویرایش رها شود؟', en: 'Leave without saving?' },
   'edit.leave.body': { fa: 'چیزی که عوض کرده‌اید ثبت نمی‌شود.', en: 'Your changes won’t be saved.' },
-  'edit.leave.yes': { fa: 'رها کن', en: 'Leave' },
+  'edit.leave.yes': { fa: 'خروج بدون ثبت', en: 'Leave' },
   'edit.history': { fa: 'تاریخچهٔ ویرایش', en: 'Edit history' },
-  'edit.history.count': { fa: '{n} بار ویرایش شده', en: 'Edits: {n}' },
+  'edit.history.count': { fa: '{n} بار ویرایش شده', en: '{n|edit|edits}' },
   'edit.history.empty': { fa: 'هنوز ویرایشی ثبت نشده', en: 'No edits yet' },
   'edit.history.caption': { fa: 'متن پیش از این', en: 'Earlier text' },
   'edit.history.media': { fa: 'عکس‌ها', en: 'Pictures' },

@@ -1,9 +1,10 @@
+import { DONE } from '../phrases'
 import type { Words } from '../words'
 
 export const editor = {
   'editor.title.photo': { fa: 'تنظیم قاب', en: 'Frame it' },
   'editor.title': { fa: 'برش ویدیو', en: 'Trim and frame' },
-  'editor.done': { fa: 'تمام', en: 'Done' },
+  'editor.done': DONE,
   'editor.length': { fa: '{n} ثانیه', en: '{n|second|seconds}' },
   'editor.of': { fa: 'از {n}', en: 'of {n}' },
   'editor.start': { fa: 'شروع', en: 'Start' },
@@ -12,8 +13,5 @@ export const editor = {
   'editor.pause': { fa: 'مکث', en: 'Pause' },
   'editor.hint.photo': { fa: 'با دو انگشت بزرگ کنید و قاب را تنظیم کنید', en: 'Pinch to zoom, drag to frame' },
   'editor.hint': { fa: 'طول ویدیو و قاب آن را تنظیم کنید', en: 'Set the video’s length and frame' },
-  'editor.cantCut': {
-    fa: 'این گوشی نمی‌تواند ویدیو را برش بدهد. ویدیو کامل منتشر می‌شود.',
-    en: 'This phone can’t cut videos. This one would be published whole.',
-  },
+  'editor.cantCut': { fa: 'این گوشی نمی‌تواند ویدیو را برش بدهد', en: 'This phone can’t cut videos' },
 } satisfies Words<'editor'>

@@ -1,8 +1,9 @@
+import { BACK, YOU, YOU_LOST, YOU_WON } from '../phrases'
 import type { Words } from '../words'
 
 /** A football match, from its first turn to what came of it. */
 export const footballMatch = {
-  'football.match.you': { fa: 'شما', en: 'You' },
+  'football.match.you': YOU,
   'football.match.turn.yours': { fa: 'نوبت شماست', en: 'Your turn' },
   'football.match.turn.theirs': { fa: 'نوبت {name}', en: '{name}’s turn' },
   'football.match.turn.chip': { fa: '{n} ثانیه', en: '{n} s' },
@@ -46,10 +47,10 @@ export const footballMatch = {
 
   'football.match.end': { fa: 'پایان بازی', en: 'Full time' },
   'football.end.void': { fa: 'بازی لغو شد', en: 'Game called off' },
-  'football.end.title.win': { fa: 'بردید', en: 'You won' },
-  'football.end.title.lose': { fa: 'باختید', en: 'You lost' },
+  'football.end.title.win': YOU_WON,
+  'football.end.title.lose': YOU_LOST,
   'football.end.title.draw': { fa: 'مساوی', en: 'A draw' },
-  'football.end.sub.void': { fa: 'این بازی به حساب نیامد.', en: 'It doesn’t count for anybody.' },
+  'football.end.sub.void': { fa: 'این بازی به حساب نیامد.', en: 'This game doesn’t count.' },
   'football.end.sub.win': { fa: 'امروز زمین مال شما بود.', en: 'The pitch was yours today.' },
   'football.end.sub.lose': { fa: 'بازی بعد جبرانش کنید.', en: 'Take the next one.' },
   'football.end.sub.draw': { fa: 'هیچ‌کدام کوتاه نیامدید.', en: 'Neither of you gave way.' },
@@ -64,13 +65,15 @@ export const footballMatch = {
   'football.end.forPlay': { fa: 'برای بازی', en: 'for playing' },
   'football.end.nopay': {
     fa: 'سکه‌های فوتبال امروزتان پر شده است؛ این نتیجه در رتبه‌بندی حساب می‌شود.',
-    en: 'You’ve earned all of today’s football coins. The result still counts for the ranking.',
+    en: 'You’ve earned all of today’s football coins. The result still counts for the leaderboard.',
   },
   'football.end.stats': { fa: 'آمار بازی', en: 'Match stats' },
   'football.end.goals': { fa: 'گل', en: 'Goals' },
   'football.end.shots': { fa: 'ضربه', en: 'Shots' },
   'football.end.misses': { fa: 'نوبت سوخته', en: 'Missed turns' },
+  'football.end.back': BACK,
+
+  // Texts that no screen shows at present.
   'football.end.another': { fa: 'بازی دوباره', en: 'Play again' },
   'football.end.rematch': { fa: 'دعوت {name} به یک بازی دیگر', en: 'Rematch with {name}' },
-  'football.end.back': { fa: 'بازگشت', en: 'Back' },
 } satisfies Words<'football'>

@@ -38,7 +38,7 @@ export const footballPractice = {
   'football.practice.match.head': { fa: 'حالا یک بازی کامل', en: 'Now a whole match' },
   'football.practice.match.sub': {
     fa: 'یک دقیقه با کامپیوتر. در رتبه‌بندی حساب نمی‌شود.',
-    en: 'One minute against the computer. It doesn’t count for the ranking.',
+    en: 'One minute against the computer. It doesn’t count for the leaderboard.',
   },
   'football.practice.match.scored': { fa: 'گل زدید!', en: 'You scored!' },
   'football.practice.match.conceded': { fa: 'گل خوردید', en: 'They scored' },

@@ -1,3 +1,4 @@
+import { ACCEPT, LATER, LEVEL } from '../phrases'
 import type { Words } from '../words'
 
 export const game = {
@@ -16,7 +17,7 @@ export const game = {
   'game.monch2': { fa: 'منچ دو نفره', en: 'Ludo Duel' },
   'game.monch2.short': { fa: 'منچ ۲', en: 'Duel' },
   'game.monch2.what': { fa: 'دو نفره، در نصف زمان بازی چهارنفره.', en: 'Two players, in half the time of the four-player game.' },
-  'game.football': { fa: 'فوتبال کیورا', en: 'Kivora Football' },
+  'game.football': { fa: 'فوتبال', en: 'Football' },
   'game.football.short': { fa: 'فوتبال', en: 'Football' },
   'game.football.what': {
     fa: 'دو نفره، هر طرف پنج مهره، دو دقیقه. مهره را بکشید و رها کنید؛ توپ باید از خط دروازه بگذرد.',
@@ -25,7 +26,7 @@ export const game = {
   'game.chess': { fa: 'شطرنج', en: 'Chess' },
   'game.chess.short': { fa: 'شطرنج', en: 'Chess' },
   'game.chess.what': {
-    fa: 'یک نفر در برابر یک نفر، با چهار زمان‌بندی و ده سطح از حریف رایانه‌ای.',
+    fa: 'یک نفر در برابر یک نفر، با چهار زمان‌بندی و ده سطح از حریف کامپیوتری.',
     en: 'One against one, with four time controls and ten computer levels.',
   },
   'game.yahtzee': { fa: 'یاتزی', en: 'Yahtzee' },
@@ -40,8 +41,8 @@ export const game = {
     fa: 'دو نفره، پانزده مهره برای هر طرف. همهٔ مهره‌ها را به خانه برسانید و زودتر از حریف بیرون ببرید. مارس دو امتیاز، کوکس سه امتیاز.',
     en: 'Two players, fifteen checkers each. Bring them all home and take them off before your opponent does. A gammon counts two points, a backgammon three.',
   },
-  'game.level': { fa: 'سطح {n}', en: 'Level {n}' },
-  'game.weekWins': { fa: 'برد این هفته', en: 'Won this week' },
+  'game.level': LEVEL,
+  'game.weekWins': { fa: 'برد این هفته', en: 'this week' },
   'game.history': { fa: 'تاریخچه', en: 'History' },
   'game.history.record': { fa: '{n} برد از {of}', en: '{n|win|wins} from {of}' },
   'game.history.earned': { fa: '{n} سکه از بازی‌ها', en: '{n|coin|coins} from games' },
@@ -59,6 +60,7 @@ export const game = {
   'game.ranking': { fa: 'رتبه‌بندی', en: 'Leaderboard' },
   'game.rank.short': { fa: 'رتبه', en: 'rank' },
   'game.loading': { fa: 'در حال دریافت میزها و بازیکن‌ها', en: 'Loading tables and players' },
+  'game.match.opening': { fa: 'بازی دارد باز می‌شود', en: 'Opening the match' },
   'game.quick': { fa: 'بازی سریع', en: 'Quick play' },
   'game.quick.sub': { fa: 'حریفی هم‌سطح شما', en: 'An opponent at your level' },
   'game.quick.cta': { fa: 'شروع', en: 'Start' },
@@ -116,12 +118,12 @@ export const game = {
   'game.link.gone': { fa: 'این میز دیگر باز نیست', en: 'This table is no longer open' },
   'game.invites': { fa: 'دعوت‌ها', en: 'Invitations' },
   'game.invite.asks': { fa: 'شما را به بازی دعوت کرده', en: 'invited you to play' },
-  'game.invite.accept': { fa: 'پذیرفتن', en: 'Accept' },
+  'game.invite.accept': ACCEPT,
   'game.invite.decline': { fa: 'رد کردن', en: 'Decline' },
   'game.invite.pick': { fa: '{name} شما را دعوت کرده. چه بازی کنیم؟', en: '{name} invited you. Which game?' },
   'game.invited.title': { fa: '{name} شما را به بازی دعوت کرده', en: '{name} has invited you to play' },
   'game.invited.sub': { fa: '{game} · کد {code}', en: '{game} · code {code}' },
   'game.invited.join': { fa: 'ورود به بازی', en: 'Join the game' },
-  'game.invited.later': { fa: 'بعداً', en: 'Later' },
+  'game.invited.later': LATER,
   'game.say.title': { fa: 'یک چیزی بگویید', en: 'Say something' },
 } satisfies Words<'game'>

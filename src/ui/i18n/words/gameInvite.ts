@@ -1,3 +1,4 @@
+import { ACCEPT, LATER } from '../phrases'
 import type { Words } from '../words'
 
 export const gameInvite = {
@@ -14,6 +15,6 @@ export const gameInvite = {
   },
   'gameInvite.incoming': { fa: 'دعوت به بازی', en: 'Game invitation' },
   'gameInvite.incoming.body': { fa: '{name} شما را به {game} دعوت کرده است', en: '{name} invited you to {game}' },
-  'gameInvite.accept': { fa: 'پذیرفتن', en: 'Accept' },
-  'gameInvite.later': { fa: 'بعداً', en: 'Later' },
+  'gameInvite.accept': ACCEPT,
+  'gameInvite.later': LATER,
 } satisfies Words<'gameInvite'>

@@ -1,3 +1,4 @@
+import { DELETE, EDIT } from '../phrases'
 import type { Words } from '../words'
 
 export const games = {
@@ -21,7 +22,7 @@ export const games = {
   'games.publish.step.1': { fa: 'درخواست', en: 'Request' },
   'games.publish.step.2': { fa: 'بررسی و آزمایش', en: 'Review and test' },
   'games.publish.step.3': { fa: 'روی قفسه', en: 'On the shelf' },
-  'games.publish.f.title': { fa: 'اسم بازی', en: 'Game name' },
+  'games.publish.f.title': { fa: 'نام بازی', en: 'Game name' },
   'games.publish.f.maker': { fa: 'سازنده یا استودیو', en: 'Maker or studio' },
   'games.publish.f.kind': { fa: 'نوع بازی', en: 'Kind of game' },
   'games.publish.f.url': { fa: 'لینک نسخهٔ قابل بازی (اختیاری)', en: 'Link to a playable version (optional)' },
@@ -41,7 +42,7 @@ export const games = {
     en: 'Two of your requests are in review. Send a new one after they are answered.',
   },
   'games.publish.invalid': {
-    fa: 'بعضی قسمت‌ها درست نیست. اسم، سازنده و توضیح را نگاه کنید.',
+    fa: 'بعضی قسمت‌ها درست نیست. نام، سازنده و توضیح را نگاه کنید.',
     en: 'Some fields are not right. Check the name, maker and description.',
   },
   'games.publish.failed': { fa: 'فرستاده نشد. دوباره امتحان کنید.', en: 'Not sent. Try again.' },
@@ -55,6 +56,8 @@ export const games = {
   'games.publish.state.rejected': { fa: 'پذیرفته نشد', en: 'Not accepted' },
   'games.maker': { fa: 'سازنده:', en: 'Made by' },
   'games.maker.kv': { fa: 'کیورا', en: 'Kivora' },
+  'games.newer': { fa: 'این بازی در نسخهٔ تازهٔ کیوراست', en: 'This game came with a newer Kivora' },
+  'games.newer.body': { fa: 'برنامه را به‌روزرسانی کنید تا همین‌جا باز شود.', en: 'Update the app and it opens right here.' },
   'games.new.short': { fa: 'تازه', en: 'New' },
   'games.ratings': { fa: '{n} امتیاز', en: '{n|rating|ratings}' },
   'games.ratings.none': { fa: 'بدون امتیاز', en: 'No ratings yet' },
@@ -63,11 +66,11 @@ export const games = {
   'games.rate.mine': { fa: 'امتیاز شما', en: 'Your rating' },
   'games.rate.play_first': { fa: 'اول یک بار بازی کنید', en: 'Play once to rate it' },
   'games.rate.n': { fa: '{n} ستاره', en: '{n|star|stars}' },
-  'games.rate.edit': { fa: 'ویرایش', en: 'Edit' },
+  'games.rate.edit': EDIT,
   'games.review.write': { fa: 'نوشتن نظر', en: 'Write a review' },
   'games.rate.sheet': { fa: 'امتیاز و نظر', en: 'Rate and review' },
   'games.rate.send': { fa: 'ذخیره', en: 'Save' },
-  'games.rate.delete': { fa: 'حذف', en: 'Delete' },
+  'games.rate.delete': DELETE,
   'games.rate.word.1': { fa: 'بد', en: 'Poor' },
   'games.rate.word.2': { fa: 'ضعیف', en: 'Weak' },
   'games.rate.word.3': { fa: 'معمولی', en: 'Okay' },
@@ -78,7 +81,7 @@ export const games = {
     en: 'What did you like? What should be better? (optional)',
   },
   'games.rate.failed': { fa: 'ذخیره نشد. دوباره امتحان کنید.', en: 'Not saved. Try again.' },
-  'games.rate.fine': { fa: 'نظرها با اسم شما دیده می‌شوند و می‌شود گزارششان کرد.', en: 'Reviews show your name and can be reported.' },
+  'games.rate.fine': { fa: 'نظرها با نام شما دیده می‌شوند و می‌شود گزارششان کرد.', en: 'Reviews show your name and can be reported.' },
   'games.rate.yours': { fa: 'نظر شما', en: 'Your review' },
   'games.rate.hidden': { fa: 'این نظر پس از بررسی پنهان شد.', en: 'This review was hidden after a check.' },
   'games.rate.ask': { fa: 'نظرتان دربارهٔ {name}', en: 'Your take on {name}' },

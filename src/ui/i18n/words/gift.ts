@@ -1,3 +1,4 @@
+import { DONE, SEE_ALL } from '../phrases'
 import type { Words } from '../words'
 
 export const gift = {
@@ -34,14 +35,14 @@ export const gift = {
   'gift.tab.sent': { fa: 'ارسالی · {n}', en: 'Sent · {n}' },
   'gift.empty.got': { fa: 'هنوز هدیه‌ای نگرفته‌اید.', en: 'No gifts received yet.' },
   'gift.empty.sent': { fa: 'هنوز هدیه‌ای نفرستاده‌اید.', en: 'No gifts sent yet.' },
-  'gift.sendSomeone': { fa: 'فرستادن هدیه', en: 'Send a gift' },
+  'gift.sendSomeone': { fa: 'ارسال هدیه', en: 'Send a gift' },
   'gift.pickPerson': { fa: 'برای چه کسی؟', en: 'Who is it for?' },
 
   'gift.from': { fa: 'از {name}', en: 'From {name}' },
   'gift.to': { fa: 'برای {name}', en: 'To {name}' },
   'gift.fromSender': { fa: 'از طرف', en: 'From' },
   'gift.from.chest': { fa: 'از صندوق', en: 'From a chest' },
-  'gift.melt': { fa: 'تبدیل به سکه · {n} سکه', en: 'Convert to coins · {n|coin|coins}' },
+  'gift.melt': { fa: 'تبدیل به {n} سکه', en: 'Convert to {n|coin|coins}' },
   'gift.melt.sure': {
     fa: 'این هدیه برای همیشه از قفسه‌تان می‌رود و دیگر برای نشان «قفسهٔ پر» شمرده نمی‌شود. سکه‌ها همین حالا اضافه می‌شوند.',
     en: 'The gift is removed from your shelf permanently and no longer counts toward Full shelf. The coins are added immediately.',
@@ -61,7 +62,7 @@ export const gift = {
   'gift.new.hint': { fa: 'با انگشت بخراشید', en: 'Scratch it with your finger' },
   'gift.new.open': { fa: 'باز کردن', en: 'Open' },
   'gift.new.next': { fa: 'هدیهٔ بعدی', en: 'Next gift' },
-  'gift.new.done': { fa: 'تمام', en: 'Done' },
-  'gift.new.skip': { fa: 'دیدن همه', en: 'See all' },
+  'gift.new.done': DONE,
+  'gift.new.skip': SEE_ALL,
   'gift.new.cut': { fa: '{n} سکه به کیف پولتان اضافه شد', en: '{n|coin|coins} added to your wallet' },
 } satisfies Words<'gift'>

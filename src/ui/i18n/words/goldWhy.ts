@@ -8,7 +8,7 @@ export const goldWhy = {
     en: 'A free account can share only so much a day. Gold members share more.',
   },
   'gold.why.emoji': { fa: 'شکلک‌های متحرک با طلایی می‌آیند', en: 'Animated emoji come with Gold' },
-  'gold.why.privacy': { fa: 'نامرئی شدن، با طلایی', en: 'Go invisible with Gold' },
+  'gold.why.privacy': { fa: 'بازدید ناشناس، با طلایی', en: 'Browse invisibly with Gold' },
   'gold.why.privacy.line': {
     fa: 'عضوهای طلایی می‌توانند ببینند و دیده نشوند.',
     en: 'Gold members can look around without being seen.',

@@ -1,3 +1,4 @@
+import { COINS, GEMS, GOLD_DAYS, MORE } from '../phrases'
 import type { Words } from '../words'
 
 export const invite = {
@@ -6,13 +7,13 @@ export const invite = {
   'invite.sub.endless': { fa: 'هر چند نفر که بخواهید', en: 'invite as many as you like' },
   'invite.sub.n': { fa: '{n} نفر با کد شما آمدند', en: '{n} joined with your code' },
   'invite.text': {
-    fa: 'بیا آدم‌های دور و برت را در کیورا پیدا کن. با کد من، هر دو الماس می‌گیریم:',
-    en: 'Come find the people around you on Kivora. Use my code and we both get diamonds:',
+    fa: 'بیا آدم‌های دوروبرت را در کیورا پیدا کن. با کد من، هر دو الماس می‌گیریم:',
+    en: 'Come find the people around you on Kivora. Use my code and we both get gems:',
   },
-  'invite.reward.diamond': { fa: '{n} الماس', en: '{n|gem|gems}' },
-  'invite.reward.coin': { fa: '{n} سکه', en: '{n|coin|coins}' },
-  'invite.reward.gold': { fa: '{n} روز طلایی', en: '{n|day|days} of Gold' },
-  'invite.reward.boost': { fa: '{n} ساعت ستاره شدن', en: '{n}h of Boost' },
+  'invite.reward.diamond': GEMS,
+  'invite.reward.coin': COINS,
+  'invite.reward.gold': GOLD_DAYS,
+  'invite.reward.boost': { fa: '{n} ساعت ستاره شدن', en: '{n|hour|hours} as a star' },
   'invite.reward.box': { fa: 'یک صندوق طلایی', en: 'A gold chest' },
   'invite.reward.frame': { fa: 'قاب ویژهٔ کارت', en: 'Exclusive card frame' },
   'invite.reward.badge': { fa: 'نشانی فقط برای همین', en: 'Its own badge' },
@@ -25,12 +26,12 @@ export const invite = {
   'invite.next.title': { fa: 'جایزهٔ بعدی شما', en: 'your next reward' },
   'invite.next.again': { fa: 'جایزهٔ بعدی شما، باز هم', en: 'your next reward, again' },
   'invite.next.need': { fa: '{n} نفر دیگر مانده', en: '{n} more to go' },
-  'invite.next.done': { fa: 'همهٔ پله‌ها را رفته‌اید.', en: 'You have taken every rung.' },
+  'invite.next.done': { fa: 'همهٔ جایزه‌های این مسیر را گرفته‌اید.', en: 'You have taken every rung.' },
 
   'invite.pending.title': { fa: 'در راه', en: 'On the way' },
   'invite.pending.lead': {
     fa: '{n} نفر با کد شما آمده‌اند و هنوز شرط‌ها را کامل نکرده‌اند. همان لحظه که کامل کنند، جایزه می‌رسد.',
-    en: '{n} came with your code and have not finished the conditions yet. The reward lands the moment they do.',
+    en: '{n|friend has|friends have} joined with your code but not finished the steps yet. The reward lands the moment they do.',
   },
   'invite.pending.someone': { fa: 'یک نفر', en: 'Someone' },
   'invite.pending.more': { fa: 'و {n} نفر دیگر', en: 'and {n} more' },
@@ -48,7 +49,7 @@ export const invite = {
   'invite.ch.rubika': { fa: 'روبیکا', en: 'Rubika' },
   'invite.ch.instagram': { fa: 'اینستاگرام', en: 'Instagram' },
   'invite.ch.sms': { fa: 'پیامک', en: 'Text' },
-  'invite.ch.more': { fa: 'بیشتر', en: 'More' },
+  'invite.ch.more': MORE,
   'invite.ch.copied.hint': { fa: 'لینک کپی شد؛ در گفتگو بچسبانید', en: 'Link copied. Paste it into a chat.' },
   'invite.ch.instagram.hint': {
     fa: 'لینک کپی شد؛ آن را در استوری یا دایرکت بگذارید',
@@ -57,7 +58,7 @@ export const invite = {
 
   'invite.mine.have': { fa: 'کد دعوت دارید؟', en: 'Have an invite code?' },
   'invite.mine.open': { fa: 'وارد کردن کد', en: 'Enter a code' },
-  'invite.mine.placeholder': { fa: 'KVAB۱۲', en: 'KVAB12' },
+  'invite.mine.placeholder': { fa: 'KVAB12', en: 'KVAB12' },
   'invite.mine.save': { fa: 'ثبت کد', en: 'Save the code' },
   'invite.mine.paste': { fa: 'چسباندن', en: 'Paste' },
   'invite.mine.hint': {
@@ -70,9 +71,9 @@ export const invite = {
   'invite.mine.doneAnon': { fa: 'کد ثبت شد', en: 'The code is recorded' },
   'invite.mine.next': {
     fa: 'وقتی مرحله‌های زیر کامل شود، الماس‌ها می‌رسند.',
-    en: 'The diamonds arrive once the steps below are done.',
+    en: 'The gems arrive once the steps below are done.',
   },
-  'invite.mine.err.bad': { fa: 'این شکل یک کد دعوت نیست', en: 'That is not the shape of a code' },
+  'invite.mine.err.bad': { fa: 'این کد درست نیست', en: 'That is not the shape of a code' },
   'invite.mine.err.unknown': { fa: 'چنین کدی نیست', en: 'No such code' },
   'invite.mine.err.self': { fa: 'این کد خودتان است', en: 'That is your own code' },
   'invite.mine.err.window': {
@@ -80,7 +81,7 @@ export const invite = {
     en: 'The window for entering a code on this account has closed',
   },
   'invite.mine.err.device': { fa: 'این گوشی قبلاً با یک دعوت آمده', en: 'This phone has already arrived with an invite' },
-  'invite.mine.err.offline': { fa: 'به سرور نرسیدیم؛ دوباره امتحان کنید', en: 'We could not reach the server — try again' },
+  'invite.mine.err.offline': { fa: 'وصل نشدیم؛ دوباره امتحان کنید', en: 'We could not reach the server — try again' },
   'invite.mine.state': { fa: 'دعوت شما', en: 'Your invite' },
   'invite.mine.waiting': { fa: 'منتظر کامل شدن شرط‌ها', en: 'Waiting on the conditions' },
   'invite.mine.paid': { fa: 'جایزه داده شد', en: 'Reward paid' },
@@ -88,24 +89,24 @@ export const invite = {
   'invite.mine.need.level': { fa: 'سطح {at} از {need}', en: 'Level {at} of {need}' },
   'invite.mine.need.profile': { fa: 'پروفایل کامل', en: 'A finished profile' },
   'invite.mine.need.photo': { fa: 'عکس پروفایل', en: 'A profile photo' },
-  'invite.mine.need.email': { fa: 'ایمیل تأییدشده', en: 'A verified e-mail address' },
+  'invite.mine.need.email': { fa: 'ایمیل تأییدشده', en: 'A verified email address' },
 
-  'invite.rules.title': { fa: 'دعوت چطور جایزه دارد', en: 'How an invite pays' },
+  'invite.rules.title': { fa: 'جایزهٔ دعوت چطور می‌رسد؟', en: 'How an invite pays' },
   'invite.rules.lead': { fa: 'هر کس با کد شما بیاید، این کارها را می‌کند:', en: 'Whoever signs up with your code completes these steps:' },
   'invite.rules.unknown': {
-    fa: 'قانون‌ها از سرور نرسید. اینترنت را ببینید و دوباره باز کنید.',
+    fa: 'قوانین دریافت نشد. اینترنت را بررسی کنید و دوباره باز کنید.',
     en: 'The rules did not arrive from the server. Check the connection and open this again.',
   },
   'invite.rules.cond.profile': { fa: 'پروفایلش را کامل می‌کند', en: 'Finishes their profile' },
   'invite.rules.cond.photo': { fa: 'یک عکس برای پروفایلش می‌گذارد', en: 'Adds a photo to their profile' },
-  'invite.rules.cond.email': { fa: 'ایمیلش را تأیید می‌کند', en: 'Verifies their e-mail address' },
+  'invite.rules.cond.email': { fa: 'ایمیلش را تأیید می‌کند', en: 'Verifies their email address' },
   'invite.rules.cond.level': { fa: 'به سطح {level} می‌رسد', en: 'Reaches level {level}' },
   'invite.rules.pay.title': { fa: 'وقتی این‌ها کامل شد', en: 'Once that is done' },
   'invite.rules.pay': {
     fa: 'همان لحظه {a} الماس برای شما و {b} الماس برای او.',
-    en: '{a} diamonds for you, {b} for them — at that moment.',
+    en: '{a|gem|gems} for you and {b|gem|gems} for them, the moment they are done.',
   },
-  'invite.rules.pay.them': { fa: 'همان لحظه {b} الماس برای دوستتان.', en: '{b} diamonds for your friend — at that moment.' },
+  'invite.rules.pay.them': { fa: 'همان لحظه {b} الماس برای دوستتان.', en: '{b|gem|gems} for your friend, the moment they are done.' },
   'invite.rules.pay.ladder': {
     fa: 'جایزهٔ خودتان به تعداد دوستان بستگی دارد: پله‌های بالای همین صفحه.',
     en: 'Your own reward depends on how many people you have invited: the ladder at the top of this sheet.',
@@ -116,7 +117,7 @@ export const invite = {
   },
   'invite.rules.fine.device': { fa: 'هر گوشی یک بار می‌تواند با کد دعوت بیاید.', en: 'One phone can arrive with an invite code once.' },
   'invite.rules.fine.cap': {
-    fa: 'بیش از {n} دعوت در یک روز رد نمی‌شود؛ بررسی می‌شود و بعد جایزه‌اش می‌رسد.',
+    fa: 'اگر در یک روز بیش از {n} نفر بیایند، اول بررسی می‌کنیم و بعد جایزه‌ها می‌رسد.',
     en: 'More than {n} invites in one day are not refused; they wait for a review and are paid after it.',
   },
   'invite.rules.fine.ban': {

@@ -1,3 +1,4 @@
+import { GOLD_DAYS } from '../phrases'
 import type { Words } from '../words'
 
 export const league = {
@@ -27,7 +28,7 @@ export const league = {
   'league.join.sub': { fa: 'یک دست {game} کافی است. ورود رایگان است.', en: 'One game of {game} gets you in, and it’s free.' },
   'league.join.cta': { fa: 'بازی کنید', en: 'Play a game' },
 
-  'league.rules': { fa: 'قانون‌های لیگ', en: 'League rules' },
+  'league.rules': { fa: 'قوانین لیگ', en: 'League rules' },
   'league.rule.free': {
     fa: 'ورود رایگان است. با اولین بازی هفته در یک گروه قرار می‌گیرید.',
     en: 'It’s free. Your first game of the week puts you in a group.',
@@ -45,7 +46,7 @@ export const league = {
   'league.rule.week': { fa: 'هفتهٔ تازه شنبه ساعت ۰۰:۰۰ شروع می‌شود.', en: 'A new week begins on Saturday at 00:00.' },
   'league.prizes': { fa: 'جایزه‌های لیگ {tier}', en: '{tier} league prizes' },
   'league.prizes.sub': { fa: 'برای هفت نفر اول', en: 'For the first seven' },
-  'league.gold': { fa: '{n} روز طلایی', en: '{n|day|days} of Gold' },
+  'league.gold': GOLD_DAYS,
 
   'league.result.title': { fa: 'لیگ هفتهٔ پیش', en: 'Last week’s league' },
   'league.result.up': { fa: 'به لیگ {tier} صعود کردید', en: 'Up to the {tier} league!' },
@@ -54,5 +55,5 @@ export const league = {
   'league.result.rank': { fa: 'رتبهٔ {n} در لیگ {tier}', en: 'Rank {n} in the {tier} league' },
   'league.result.none': { fa: 'این بار جایزه‌ای نبود. هفتهٔ تازه شروع شده است.', en: 'No prize this time. A new week has begun.' },
   'league.result.ok': { fa: 'باشه', en: 'OK' },
-  'league.vs.ranking': { fa: 'رتبه‌بندی کل برنامه', en: 'The app’s overall ranking' },
+  'league.vs.ranking': { fa: 'رتبه‌بندی کل برنامه', en: 'The app’s overall leaderboard' },
 } satisfies Words<'league'>

@@ -1,3 +1,4 @@
+import { MORE } from '../phrases'
 import type { Words } from '../words'
 
 export const level = {
@@ -5,7 +6,7 @@ export const level = {
   'level.open': { fa: 'سطح و پیشرفت', en: 'Level and progress' },
   'level.up.title': { fa: 'به سطح {n} رسیدید', en: 'Level {n} reached' },
   'level.up.worn': {
-    fa: 'نشان تازه‌تان از حالا در بازی‌ها کنار اسمتان و روی کارت پروفایلتان دیده می‌شود.',
+    fa: 'نشان تازه‌تان از حالا در بازی‌ها کنار نامتان و روی کارت پروفایلتان دیده می‌شود.',
     en: 'Your new badge now shows beside your name in games and on your profile card.',
   },
   'level.up.tier': { fa: 'سنگ تازه: {name}', en: 'New tier: {name}' },
@@ -31,8 +32,8 @@ export const level = {
   'level.way.mission.many': { fa: '{n} مأموریت', en: '{n|mission|missions}' },
   'level.way.daily': { fa: 'هر روز به کیورا سر بزنید', en: 'Open the app each day' },
   'level.way.daily.each': { fa: 'هر روز {n} امتیاز', en: '{n|point|points} per day' },
-  'level.way.daily.one': { fa: 'یک روز ورود', en: 'One day of signing in' },
-  'level.way.daily.many': { fa: '{n} روز ورود', en: '{n|day|days} of signing in' },
+  'level.way.daily.one': { fa: 'یک روز سر زدن', en: 'One day of signing in' },
+  'level.way.daily.many': { fa: '{n} روز سر زدن', en: '{n|day|days} of signing in' },
 
   'level.stones': { fa: 'سنگ‌ها', en: 'Tiers' },
   'level.stone.next': { fa: 'سنگ بعدی، {name}، از سطح {n}', en: 'Next tier, {name}, from level {n}' },
@@ -57,7 +58,7 @@ export const level = {
   'level.share.to.telegram': { fa: 'تلگرام', en: 'Telegram' },
   'level.share.to.whatsapp': { fa: 'واتساپ', en: 'WhatsApp' },
   'level.share.to.save': { fa: 'ذخیره در گالری', en: 'Save to gallery' },
-  'level.share.to.more': { fa: 'بیشتر', en: 'More' },
+  'level.share.to.more': MORE,
   'level.share.text': { fa: 'در کیورا به سطح {n} رسیدم.', en: 'I reached level {n} on Kivora.' },
   'level.share.saved': { fa: 'کارت در گالری ذخیره شد', en: 'Card saved to the gallery' },
   'level.share.notInstalled': {

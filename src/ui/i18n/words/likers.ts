@@ -1,9 +1,10 @@
+import { TRY_AGAIN } from '../phrases'
 import type { Words } from '../words'
 
 export const likers = {
   'likers.word': { fa: '{n} لایک', en: '{n|like|likes}' },
   'likers.failed': { fa: 'فهرست لایک‌ها بارگذاری نشد.', en: 'The likes didn’t load.' },
-  'likers.retry': { fa: 'تلاش دوباره', en: 'Try again' },
+  'likers.retry': TRY_AGAIN,
   'likers.none': { fa: 'هنوز کسی این پست را لایک نکرده است.', en: 'Nobody has liked this post yet.' },
   'likers.rowOne': { fa: '{who} لایک کرد', en: '{who} liked this' },
   'likers.rowMore': { fa: '{who} و {n} نفر دیگر لایک کردند', en: '{who} and {n} more liked this' },

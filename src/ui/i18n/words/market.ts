@@ -1,3 +1,4 @@
+import { COINS, GEMS } from '../phrases'
 import type { Words } from '../words'
 
 export const market = {
@@ -7,13 +8,13 @@ export const market = {
   'market.all': { fa: 'همهٔ چیزهای {game}', en: 'All {game} items' },
   'market.loadout': { fa: 'چیدمان شما', en: 'Your setup' },
   'market.hint.ludo.dice': { fa: 'تاس شما سر همهٔ میزهای منچ.', en: 'Your die at every Ludo table.' },
-  'market.hint.ludo.pawns': { fa: 'مهره‌هایی که سر هر میز می‌بینید.', en: 'Your pieces at every Ludo table.' },
+  'market.hint.ludo.pawns': { fa: 'مهره‌هایی که سر هر میز می‌بینید.', en: 'Your pawns at every Ludo table.' },
   'market.hint.ludo.boards': { fa: 'صفحه‌ای که روی آن بازی می‌کنید.', en: 'The board you play on.' },
   'market.equipped': { fa: 'در بازی شماست', en: 'In use' },
   'market.have': { fa: 'مال شماست', en: 'Owned' },
   'market.use': { fa: 'با این بازی می‌کنم', en: 'Use' },
-  'market.price.coin': { fa: '{n} سکه', en: '{n|coin|coins}' },
-  'market.price.gem': { fa: '{n} الماس', en: '{n|gem|gems}' },
+  'market.price.coin': COINS,
+  'market.price.gem': GEMS,
   'market.buy.coin': { fa: 'خرید و استفاده · {n} سکه', en: 'Buy and use · {n|coin|coins}' },
   'market.buy.gem': { fa: 'خرید و استفاده · {n} الماس', en: 'Buy and use · {n|gem|gems}' },
   'market.after.coin': { fa: 'بعد از خرید {n} سکه دارید · برای همیشه مال شماست', en: '{n|coin|coins} left after · yours to keep' },

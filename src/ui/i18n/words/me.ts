@@ -1,3 +1,4 @@
+import { ALL, EDIT, LEVEL, POSTS, SEE_ALL, YOU } from '../phrases'
 import type { Words } from '../words'
 
 export const me = {
@@ -41,9 +42,9 @@ export const me = {
   'me.badges.pin.swap': { fa: 'جایگزینی قدیمی‌ترین', en: 'Replace the oldest' },
   'me.badges.unpin': { fa: 'برداشتن از پروفایل', en: 'Remove from profile' },
   'me.gifts': { fa: 'هدیه‌ها', en: 'Gifts' },
-  'me.seeAll': { fa: 'دیدن همه', en: 'See all' },
+  'me.seeAll': SEE_ALL,
 
-  'me.you': { fa: 'شما', en: 'You' },
+  'me.you': YOU,
   'me.theme': { fa: 'رنگ برنامه', en: 'Theme' },
   'me.theme.light': { fa: 'روشن', en: 'Light' },
   'me.theme.dark': { fa: 'تاریک', en: 'Dark' },
@@ -52,9 +53,9 @@ export const me = {
   'me.settings': { fa: 'تنظیمات', en: 'Settings' },
   'me.wallet.buy.gem': { fa: 'گرفتن الماس', en: 'Get gems' },
   'me.wallet.buy.coin': { fa: 'گرفتن سکه', en: 'Get coins' },
-  'me.edit': { fa: 'ویرایش', en: 'Edit' },
+  'me.edit': EDIT,
   'me.bio.empty': { fa: 'یک خط دربارهٔ خودتان بنویسید', en: 'Write a line about yourself' },
-  'me.level': { fa: 'سطح {n}', en: 'Level {n}' },
+  'me.level': LEVEL,
   'me.level.next': { fa: '{n} امتیاز تا سطح {lvl}', en: '{n} to level {lvl}' },
   'me.card.caption': { fa: 'کارت شما، همان‌طور که دیگران می‌بینند', en: 'Your card, as other people see it' },
 
@@ -66,8 +67,8 @@ export const me = {
 
   'me.posts': { fa: 'پست‌های من', en: 'My posts' },
   'me.posts.new': { fa: 'پست تازه', en: 'New post' },
-  'me.posts.all': { fa: 'همه', en: 'All' },
-  'me.missions.left': { fa: '{n} تا مانده تا صندوق', en: '{n} left until the chest' },
+  'me.posts.all': ALL,
+  'me.missions.left': { fa: '{n} مأموریت تا صندوق', en: '{n} left until the chest' },
   'me.missions.done': { fa: 'برای امروز همه انجام شد', en: 'All done for today' },
   'me.complete': { fa: 'پروفایلتان را کامل کنید', en: 'Complete your profile' },
   'me.complete.left': { fa: '{n} قدم تا تیک قرمز', en: '{n} left until the red tick' },
@@ -76,7 +77,7 @@ export const me = {
   'me.gold.onSub': { fa: 'می‌بینید چه کسانی شما را دیده‌اند', en: 'You can see who’s been looking' },
   'me.gold.play.onSub': { fa: 'صندوق هر روزتان بزرگ‌تر است', en: 'Your daily chest is bigger' },
   'me.manage': { fa: 'مدیریت', en: 'Manage' },
-  'me.posts.count': { fa: '{n} پست', en: '{n|post|posts}' },
+  'me.posts.count': POSTS,
   'me.posts.views': { fa: 'بازدید', en: 'Views' },
   'me.posts.open': { fa: 'باز کردن', en: 'Open' },
 } satisfies Words<'me'>

@@ -1,3 +1,4 @@
+import { LATER } from '../phrases'
 import type { Words } from '../words'
 
 export const mic = {
@@ -24,5 +25,5 @@ export const mic = {
     en: 'It’s allowed but doesn’t open. Another app may be using it.',
   },
   'mic.start': { fa: 'شروع ضبط', en: 'Start recording' },
-  'mic.later': { fa: 'بعداً', en: 'Later' },
+  'mic.later': LATER,
 } satisfies Words<'mic'>

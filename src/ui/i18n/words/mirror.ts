@@ -1,9 +1,10 @@
+import { LATER } from '../phrases'
 import type { Words } from '../words'
 
 export const mirror = {
   'mirror.tag': { fa: 'کارت شما · دیگران این‌طور می‌بینند', en: 'Your card · this is how others see it' },
   'mirror.tag.star': { fa: 'با ستاره، اول دستهٔ افراد نزدیک', en: 'With a star: first among people nearby' },
-  'mirror.later': { fa: 'بعداً', en: 'Later' },
+  'mirror.later': LATER,
   'mirror.cta.sub': { fa: 'اول دستهٔ افراد نزدیک', en: 'First among people nearby' },
   'mirror.cta.gift': { fa: '+ {span} هدیه', en: '+ {span} free' },
   'mirror.gift.say': { fa: '{span} هدیه، فقط از همین کارت', en: '{span} free, only from this card' },

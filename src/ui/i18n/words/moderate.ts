@@ -2,12 +2,12 @@ import type { Words } from '../words'
 
 export const moderate = {
   'moderate.block.photo': {
-    fa: 'این عکس در کیورا جا ندارد. عکس دیگری انتخاب کنید.',
-    en: 'This photo has no place on Kivora. Please choose another.',
+    fa: 'این عکس خلاف قوانین کیوراست. عکس دیگری انتخاب کنید.',
+    en: 'This photo breaks Kivora’s rules. Choose another.',
   },
   'moderate.block.video': {
-    fa: 'این ویدیو در کیورا جا ندارد. ویدیوی دیگری انتخاب کنید.',
-    en: 'This video has no place on Kivora. Please choose another.',
+    fa: 'این ویدیو خلاف قوانین کیوراست. ویدیوی دیگری انتخاب کنید.',
+    en: 'This video breaks Kivora’s rules. Choose another.',
   },
   'moderate.unchecked': {
     fa: 'بررسی روی این گوشی انجام نشد. دوباره امتحان کنید.',

@@ -1,14 +1,12 @@
+import { YOU } from '../phrases'
 import type { Words } from '../words'
 
 export const nard = {
   'nard.error': { fa: 'اتصال برقرار نشد؛ دوباره تلاش کنید', en: 'No connection. Please try again' },
-  'nard.search.title': { fa: 'پیدا کردن حریف', en: 'Finding an opponent' },
-  'nard.search.body': { fa: 'حریفی برای {n} پیدا می‌شود.', en: 'Looking for an opponent. {n}.' },
-  'nard.search.cancel': { fa: 'لغو', en: 'Cancel' },
   'nard.lobby.length': { fa: 'طول مسابقه', en: 'Match length' },
   'nard.lobby.online': { fa: 'بازی آنلاین', en: 'Play online' },
   'nard.lobby.online.hint': { fa: 'حریف هم‌سطح پیدا می‌شود', en: 'Against someone at your level' },
-  'nard.lobby.practice': { fa: 'تمرین با ربات', en: 'Practise against the bot' },
+  'nard.lobby.practice': { fa: 'تمرین با کامپیوتر', en: 'Practise against the computer' },
   'nard.lobby.practice.hint': {
     fa: 'نتیجهٔ بازی تمرینی ثبت نمی‌شود و سکه‌ای جابه‌جا نمی‌شود.',
     en: 'Practice games aren’t recorded, and no coins change hands.',
@@ -47,7 +45,6 @@ export const nard = {
   'nard.next': { fa: 'دست بعد', en: 'Next game' },
   'nard.match.won': { fa: 'مسابقه را بردید', en: 'You won the match' },
   'nard.match.lost': { fa: 'مسابقه را باختید', en: 'You lost the match' },
-  'nard.again': { fa: 'بازی دوباره', en: 'Play again' },
   'nard.exit': { fa: 'خروج', en: 'Leave' },
   'nard.to': { fa: 'مسابقهٔ {n} امتیازی', en: 'Match to {n}' },
   'nard.to.one': { fa: 'یک دست', en: 'One game' },
@@ -66,11 +63,11 @@ export const nard = {
   },
   'nard.leave.yes': { fa: 'خروج', en: 'Leave' },
   'nard.leave.no': { fa: 'ادامهٔ بازی', en: 'Keep playing' },
-  'nard.bot.name': { fa: 'حریف تمرینی', en: 'Practice bot' },
+  'nard.bot.name': { fa: 'کامپیوتر', en: 'Computer' },
   'nard.bot.easy': { fa: 'آسان', en: 'Easy' },
   'nard.bot.normal': { fa: 'معمولی', en: 'Normal' },
   'nard.bot.hard': { fa: 'سخت', en: 'Hard' },
-  'nard.you': { fa: 'شما', en: 'You' },
+  'nard.you': YOU,
   'nard.settings': { fa: 'تنظیمات تخته', en: 'Board settings' },
   'nard.settings.sound': { fa: 'صدا', en: 'Sound' },
   'nard.story': { fa: 'روند مسابقه', en: 'How the match went' },
@@ -79,4 +76,10 @@ export const nard = {
   'nard.stats.hits': { fa: 'زدن مهره', en: 'Hits' },
   'nard.stats.doubles': { fa: 'جفت', en: 'Doubles' },
   'nard.stats.turns': { fa: 'نوبت', en: 'Turns' },
+
+  // Texts that no screen shows at present.
+  'nard.search.title': { fa: 'پیدا کردن حریف', en: 'Finding an opponent' },
+  'nard.search.body': { fa: 'حریفی برای {n} پیدا می‌شود.', en: 'Looking for an opponent · {n}' },
+  'nard.search.cancel': { fa: 'انصراف', en: 'Cancel' },
+  'nard.again': { fa: 'بازی دوباره', en: 'Play again' },
 } satisfies Words<'nard'>

@@ -1,13 +1,14 @@
+import { COINS, SEND } from '../phrases'
 import type { Words } from '../words'
 
 export const next = {
   'next.title': { fa: 'بازی‌های در راه', en: 'Upcoming games' },
-  'next.hint': { fa: 'انتخاب بعدی با شماست', en: 'You pick which gets built first' },
+  'next.hint': { fa: 'انتخاب بعدی با شماست', en: 'You choose' },
   'next.empty': { fa: 'هنوز بازی‌ای در فهرست نیست', en: 'Nothing on the list yet' },
   'next.section.house': { fa: 'از کیورا', en: 'From Kivora' },
   'next.section.players': { fa: 'از بازیکن‌ها', en: 'From players' },
   'next.section.players.empty': {
-    fa: 'ایده‌ای که تأیید شود، با اسم صاحبش اینجا می‌آید.',
+    fa: 'ایده‌ای که تأیید شود، با نام صاحبش اینجا می‌آید.',
     en: 'An idea that passes review shows up here, with the name of the person who sent it.',
   },
   'next.mine': { fa: 'ایده‌های شما', en: 'Your ideas' },
@@ -20,7 +21,7 @@ export const next = {
   'next.reason': { fa: 'دلیل: {reason}', en: 'Reason: {reason}' },
 
   'next.votes': { fa: '{n} رأی', en: '{n|vote|votes}' },
-  'next.coins': { fa: '{n} سکه', en: '{n|coin|coins}' },
+  'next.coins': COINS,
   'next.backers': { fa: '{n} حامی', en: '{n|backer|backers}' },
   'next.players': { fa: '{a} تا {b} نفره', en: '{a}–{b} players' },
   'next.players.one': { fa: '{n} نفره', en: '{n|player|players}' },
@@ -38,13 +39,13 @@ export const next = {
   'next.pledge.done': { fa: '{n} سکه فرستادید', en: '{n|coin|coins} sent' },
 
   'next.propose': { fa: 'پیشنهاد بازی', en: 'Suggest a game' },
-  'next.propose.title': { fa: 'اسم بازی', en: 'Game name' },
+  'next.propose.title': { fa: 'نام بازی', en: 'Game name' },
   'next.propose.body': { fa: 'چطور بازی می‌شود و چرا در کیورا؟', en: 'How is it played, and why in Kivora?' },
   'next.propose.hint': {
     fa: 'یک نفر آن را می‌خواند؛ اگر به فهرست برسد، بازی‌های کیورا خبرتان می‌کند.',
     en: 'A person reads it; if it makes the list, Kivora Games lets you know.',
   },
-  'next.propose.send': { fa: 'ارسال', en: 'Send' },
+  'next.propose.send': SEND,
   'next.propose.sent': { fa: 'ایده‌تان رسید', en: 'Your idea is in' },
   'next.propose.limit': {
     fa: 'سه ایدهٔ شما در حال بررسی است؛ اول صبر کنید جواب آن‌ها بیاید.',

@@ -1,3 +1,4 @@
+import { ALL, CANCEL, REPLY, TRY_AGAIN } from '../phrases'
 import type { Words } from '../words'
 
 export const notifications = {
@@ -6,7 +7,7 @@ export const notifications = {
   'notifications.settings': { fa: 'تنظیمات اعلان‌ها', en: 'Notification settings' },
   'notifications.new': { fa: 'اعلان تازه', en: 'New notification' },
 
-  'notifications.filter.all': { fa: 'همه', en: 'All' },
+  'notifications.filter.all': ALL,
   'notifications.filter.people': { fa: 'آدم‌ها', en: 'People' },
   'notifications.filter.posts': { fa: 'پست‌ها', en: 'Posts' },
   'notifications.filter.games': { fa: 'بازی', en: 'Games' },
@@ -27,10 +28,10 @@ export const notifications = {
   'notifications.act.decline': { fa: 'رد', en: 'Decline' },
   'notifications.act.claim': { fa: 'دریافت', en: 'Claim' },
   'notifications.act.play': { fa: 'بازی', en: 'Play' },
-  'notifications.act.reply': { fa: 'پاسخ', en: 'Reply' },
+  'notifications.act.reply': REPLY,
 
-  'notifications.offline': { fa: 'اعلان‌ها نیامدند', en: 'Your notifications didn’t load' },
-  'notifications.retry': { fa: 'تلاش دوباره', en: 'Try again' },
+  'notifications.offline': { fa: 'اعلان‌ها دریافت نشد', en: 'Your notifications didn’t load' },
+  'notifications.retry': TRY_AGAIN,
   'notifications.empty.title': { fa: 'شهر آرام است', en: 'The city is quiet' },
   'notifications.empty.body': {
     fa: 'لایک‌ها، نوبت‌های بازی و هدیه‌ها اینجا پیدا می‌شوند.',
@@ -45,5 +46,5 @@ export const notifications = {
     en: 'They only leave this list. Your messages, gifts and games stay.',
   },
   'notifications.clearYes': { fa: 'پاک کردن', en: 'Clear' },
-  'notifications.cancel': { fa: 'انصراف', en: 'Cancel' },
+  'notifications.cancel': CANCEL,
 } satisfies Words<'notifications'>

@@ -1,3 +1,4 @@
+import { TRY_AGAIN } from '../phrases'
 import type { Words } from '../words'
 
 export const offline = {
@@ -6,5 +7,6 @@ export const offline = {
     fa: 'اینترنت گوشی را بررسی کنید. اگر وی‌پی‌ان روشن است، یک بار خاموشش کنید.',
     en: 'Check your internet. If a VPN is on, try turning it off.',
   },
-  'offline.retry': { fa: 'تلاش دوباره', en: 'Try again' },
+  'offline.waiting': { fa: 'در انتظار اینترنت…', en: 'Waiting for the network…' },
+  'offline.retry': TRY_AGAIN,
 } satisfies Words<'offline'>

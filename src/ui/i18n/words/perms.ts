@@ -10,7 +10,7 @@ export const perms = {
   'perms.location': { fa: 'موقعیت مکانی', en: 'Location' },
   'perms.location.why': { fa: 'برای دیدن آدم‌های نزدیک، بدون نقطهٔ دقیق شما', en: 'To show people nearby, never your exact spot' },
   'perms.camera': { fa: 'دوربین', en: 'Camera' },
-  'perms.camera.why': { fa: 'برای عکس پروفایل، پست و سلفی تأیید', en: 'For your profile photo, posts and the verification selfie' },
+  'perms.camera.why': { fa: 'برای عکس پروفایل، پست و سلفی‌های تأیید', en: 'For your profile photo, posts and verification selfies' },
   'perms.photos': { fa: 'گالری', en: 'Gallery' },
   'perms.photos.why': { fa: 'برای فرستادن عکسی که روی گوشی دارید', en: 'To send a photo that’s on this phone' },
   'perms.mic': { fa: 'میکروفون', en: 'Microphone' },

@@ -1,3 +1,4 @@
+import { DELETE, TRY_AGAIN } from '../phrases'
 import type { Words } from '../words'
 
 export const post = {
@@ -8,7 +9,7 @@ export const post = {
   'post.mine.archive': { fa: 'بردن به بایگانی', en: 'Archive' },
   'post.mine.archive.sub': {
     fa: 'از کاوش و پروفایل برداشته می‌شود. عدد لایک و نظر می‌ماند.',
-    en: 'It leaves explore and your profile. Likes and comments stay.',
+    en: 'It leaves Explore and your profile. Likes and comments stay.',
   },
   'post.mine.unarchive': { fa: 'برگرداندن از بایگانی', en: 'Bring back from archive' },
   'post.mine.unarchive.sub': { fa: 'دوباره روی پروفایل می‌نشیند.', en: 'It returns to your profile.' },
@@ -18,7 +19,7 @@ export const post = {
   'post.mine.comments.sub': { fa: 'نظرهای نوشته‌شده پاک نمی‌شوند.', en: 'The ones already written stay.' },
   'post.mine.delete': { fa: 'حذف پست', en: 'Delete post' },
   'post.mine.delete.body': { fa: 'این پست حذف می‌شود و بازگشتی ندارد.', en: 'This post will be gone for good.' },
-  'post.mine.delete.yes': { fa: 'حذف', en: 'Delete' },
+  'post.mine.delete.yes': DELETE,
   'post.mine.delete.failed': { fa: 'حذف انجام نشد. پست هنوز سر جای خودش است.', en: 'It wasn’t deleted. The post is still there.' },
-  'post.mine.delete.retry': { fa: 'تلاش دوباره', en: 'Try again' },
+  'post.mine.delete.retry': TRY_AGAIN,
 } satisfies Words<'post'>

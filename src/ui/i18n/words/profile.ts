@@ -1,17 +1,18 @@
+import { BLOCK, LEVEL, MORE, VIEW_PROFILE } from '../phrases'
 import type { Words } from '../words'
 
 export const profile = {
   'profile.photo.n': { fa: 'عکس {n}', en: 'Photo {n}' },
   'profile.photo.open': { fa: 'باز کردن عکس', en: 'Open photo' },
-  'profile.matchShort': { fa: 'هم‌سلیقه', en: 'alike' },
+  'profile.matchShort': { fa: 'هم‌سلیقه', en: 'in tune' },
   'profile.loading': { fa: 'پروفایل باز می‌شود', en: 'Opening profile' },
   'profile.gone': { fa: 'این پروفایل دیگر در دسترس نیست.', en: 'This profile is no longer available.' },
   'profile.gone.back': { fa: 'بازگشت به اطراف', en: 'Back to Around' },
-  'profile.open': { fa: 'دیدن پروفایل', en: 'View profile' },
-  'profile.more': { fa: 'بیشتر', en: 'More' },
-  'profile.more.menu': { fa: 'بیشتر', en: 'More' },
+  'profile.open': VIEW_PROFILE,
+  'profile.more': MORE,
+  'profile.more.menu': MORE,
   'profile.report': { fa: 'گزارش', en: 'Report' },
-  'profile.block': { fa: 'مسدود کردن', en: 'Block' },
+  'profile.block': BLOCK,
   'profile.share': { fa: 'اشتراک‌گذاری', en: 'Share' },
   'profile.share.copied': { fa: 'لینک کپی شد', en: 'Link copied' },
 
@@ -29,18 +30,18 @@ export const profile = {
   'profile.stats.likes': { fa: 'لایک', en: 'Likes' },
   'profile.stats.followers': { fa: 'دنبال‌کننده', en: 'Followers' },
   'profile.stats.following': { fa: 'دنبال‌شده', en: 'Following' },
-  'profile.level': { fa: 'سطح {n}', en: 'Level {n}' },
+  'profile.level': LEVEL,
   'profile.since': { fa: 'عضو از {when}', en: 'Member since {when}' },
 
   'profile.interests': { fa: 'علاقه‌ها', en: 'Interests' },
-  'profile.shared.n': { fa: '{n} علاقهٔ مشترک دارید', en: 'Interests you share: {n}' },
+  'profile.shared.n': { fa: '{n} علاقهٔ مشترک دارید', en: 'You share {n|interest|interests}' },
   'profile.shared.none': { fa: 'علاقه‌ها', en: 'Interests' },
   'profile.posts': { fa: 'پست‌ها', en: 'Posts' },
   'profile.badges': { fa: 'نشان‌ها', en: 'Badges' },
   'profile.gifts': { fa: 'هدیه‌ها', en: 'Gifts' },
   'profile.gifts.sub': { fa: 'هدیه‌هایی که گرفته است', en: 'What they’ve been given' },
   'profile.gifts.count': { fa: '{n} تا از این', en: '{n} of these' },
-  'profile.gifts.send': { fa: 'فرستادن هدیه', en: 'Send a gift' },
+  'profile.gifts.send': { fa: 'ارسال هدیه', en: 'Send a gift' },
   'profile.peers': { fa: 'آدم‌های شبیه او', en: 'Similar people' },
   'profile.peers.sub': { fa: 'شبیه {name} و نزدیک شما', en: 'Similar to {name} and near you' },
 
@@ -74,7 +75,7 @@ export const profile = {
     en: 'Not saved. We’ll try again once you’re back online.',
   },
 
-  'profile.verify.none': { fa: 'با یک سلفی کوتاه', en: 'With a short selfie' },
+  'profile.verify.none': { fa: 'با سه سلفی کوتاه', en: 'With three quick selfies' },
   'profile.verify.pending': { fa: 'در حال بررسی', en: 'Being reviewed' },
   'profile.verify.verified': { fa: 'تأیید شد', en: 'Verified' },
   'profile.verify.retry': { fa: 'یک بار دیگر امتحان کنید', en: 'Please try once more' },

@@ -1,3 +1,4 @@
+import { CONTINUE } from '../phrases'
 import type { Words } from '../words'
 
 export const quick = {
@@ -6,7 +7,7 @@ export const quick = {
   'quick.back': { fa: 'قبلی', en: 'Back' },
   'quick.skip': { fa: 'رد کردن', en: 'Skip' },
   'quick.skip.last': { fa: 'بعداً کامل می‌کنم', en: 'I’ll finish later' },
-  'quick.cta.next': { fa: 'ادامه', en: 'Continue' },
+  'quick.cta.next': CONTINUE,
   'quick.cta.photoOk': { fa: 'همین خوب است', en: 'Looks good' },
   'quick.cta.done': { fa: 'تمام', en: 'Finish' },
   'quick.reward': { fa: '+{n} سکه', en: '+{n|coin|coins}' },

@@ -1,18 +1,18 @@
 import type { Words } from '../words'
 
 export const seal = {
-  'seal.photo': { fa: 'عکس تأیید شده', en: 'Verified photo' },
+  'seal.photo': { fa: 'عکس تأییدشده', en: 'Verified photo' },
   'seal.photo.body': {
     fa: 'عکس پروفایل این کاربر توسط تیم کیورا بررسی و تأیید شده است.',
     en: 'The Kivora team has checked and verified this person’s profile photo.',
   },
   'seal.photo.how': {
-    fa: 'یک سلفی ارسال می‌کنید و با عکس پروفایل مقایسه می‌شود. بررسی چند ساعت طول می‌کشد.',
-    en: 'You send a selfie and we compare it with your profile photo. The check takes a few hours.',
+    fa: 'سه سلفی کوتاه می‌فرستید و ما آن‌ها را با عکس پروفایلتان مقایسه می‌کنیم. معمولاً چند ساعت طول می‌کشد.',
+    en: 'You send three quick selfies, and we compare them with your profile photo. It usually takes a few hours.',
   },
   'seal.photo.cta': { fa: 'درخواست تأیید عکس', en: 'Verify my photo' },
-  'seal.account': { fa: 'حساب تأیید شده', en: 'Verified account' },
-  'seal.account.body': { fa: 'هویت صاحب این حساب تأیید شده است.', en: 'We know who this account belongs to.' },
+  'seal.account': { fa: 'حساب تأییدشده', en: 'Verified account' },
+  'seal.account.body': { fa: 'هویت صاحب این حساب تأیید شده است.', en: 'This person’s identity is verified.' },
   'seal.account.how': {
     fa: 'ویژهٔ افراد شناخته‌شده. پس از ثبت درخواست، تیم کیورا بررسی می‌کند.',
     en: 'For well-known people. Send a request and the Kivora team will look into it.',

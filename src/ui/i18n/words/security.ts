@@ -15,7 +15,7 @@ export const security = {
   'security.password.mismatch': { fa: 'این دو رمز یکی نیستند. دوباره بنویسید.', en: 'The two passwords don’t match. Type them again.' },
   'security.password.wrong': {
     fa: 'رمز فعلی درست نیست. اگر یادتان نیست، به پشتیبانی بنویسید.',
-    en: 'The current password isn’t right. If you’ve forgotten it, write to support.',
+    en: 'Wrong current password. If you’ve forgotten it, write to support.',
   },
   'security.password.weak': {
     fa: 'این رمز را راحت می‌شود حدس زد. رمز بلندتری بنویسید.',
@@ -23,7 +23,7 @@ export const security = {
   },
   // Shown for whatever else goes wrong on the security screen.
   'security.password.offline': {
-    fa: 'انجام نشد. اینترنت را بررسی کنید و دوباره تلاش کنید.',
+    fa: 'انجام نشد. اینترنت را بررسی کنید و دوباره امتحان کنید.',
     en: 'That didn’t work. Check your internet and try again.',
   },
   'security.password.note': {
@@ -45,7 +45,7 @@ export const security = {
   'security.totp.code': { fa: 'کد برنامهٔ رمزساز را وارد کنید', en: 'Enter the code from your authenticator app' },
   'security.totp.wrong': {
     fa: 'کد درست نیست. کدی را که همین حالا در برنامه می‌بینید وارد کنید.',
-    en: 'That code isn’t right. Enter the one the app shows now.',
+    en: 'Wrong code. Enter the one the app shows now.',
   },
   'security.totp.enabled': { fa: 'ورود دومرحله‌ای روشن شد', en: 'Two-step sign-in is on' },
   'security.totp.disabled': { fa: 'ورود دومرحله‌ای خاموش شد', en: 'Two-step sign-in is off' },
@@ -62,7 +62,7 @@ export const security = {
   'security.totp.recoveryLabel': { fa: 'کد بازیابی', en: 'Recovery code' },
   'security.totp.recoveryWrong': {
     fa: 'این کد درست نیست یا قبلاً از آن استفاده کرده‌اید. کد دیگری بنویسید.',
-    en: 'This code isn’t right, or you’ve used it before. Try another.',
+    en: 'Wrong code, or you’ve used it before. Try another.',
   },
 
   'security.recovery': { fa: 'کدهای بازیابی', en: 'Recovery codes' },
@@ -73,7 +73,7 @@ export const security = {
   'security.recovery.made': { fa: 'کدهای تازه ساخته شد', en: 'New codes made' },
   'security.recovery.title': { fa: 'کدهای بازیابی شما', en: 'Your recovery codes' },
   'security.recovery.intro': {
-    fa: 'اگر برنامهٔ رمزساز را از دست بدهید، در «تنظیمات ← امنیت» یکی از این کدها را به جای کد آن وارد کنید. هر کد فقط یک بار کار می‌کند.',
+    fa: 'اگر برنامهٔ رمزساز را از دست بدهید، در «تنظیمات ← امنیت» یکی از این کدها را به‌جای کد آن وارد کنید. هر کد فقط یک بار کار می‌کند.',
     en: 'If you lose your authenticator app, enter one of these in Settings → Security instead of its code. Each works once.',
   },
   'security.recovery.once': {
@@ -81,7 +81,6 @@ export const security = {
     en: 'We won’t show these again, so keep them somewhere safe now. Any earlier codes no longer work.',
   },
   'security.recovery.copy': { fa: 'کپی کدها', en: 'Copy the codes' },
-  'security.recovery.copied': { fa: 'کپی شد', en: 'Copied' },
   'security.recovery.saved': { fa: 'جای امنی نگهشان داشتم', en: 'I’ve kept them safe' },
 
   'security.devices': { fa: 'دستگاه‌ها', en: 'Devices' },
@@ -93,4 +92,7 @@ export const security = {
     en: 'Signing out of all devices signs you out here too. If you think someone else got in, tell support as well.',
   },
   'security.devices.empty': { fa: 'دستگاهی برای نمایش نیست', en: 'No devices to show' },
+
+  // Texts that no screen shows at present.
+  'security.recovery.copied': { fa: 'کپی شد', en: 'Copied' },
 } satisfies Words<'security'>

@@ -1,3 +1,4 @@
+import { YOU } from '../phrases'
 import type { Words } from '../words'
 
 export const settings = {
@@ -5,15 +6,15 @@ export const settings = {
   'settings.search.none': { fa: 'چیزی پیدا نشد. با کلمهٔ دیگری امتحان کنید.', en: 'Nothing found. Try another word.' },
   'settings.identity.noHandle': { fa: 'هنوز نام کاربری ندارید', en: 'No username yet' },
 
-  'settings.group.you': { fa: 'شما', en: 'You' },
+  'settings.group.you': YOU,
   'settings.group.money': { fa: 'طلایی و کیف پول', en: 'Gold and wallet' },
   'settings.group.app': { fa: 'برنامه', en: 'App' },
   'settings.group.look': { fa: 'ظاهر و حافظه', en: 'Look and storage' },
   'settings.group.help': { fa: 'کمک و دربارهٔ ما', en: 'Help and about' },
 
   'settings.account.hint': { fa: 'راه ورود، نام کاربری و خروج', en: 'How you sign in, username, sign out' },
-  'settings.status.limited': { fa: '{n} محدودیت فعال', en: 'Active restrictions: {n}' },
-  'settings.status.notices': { fa: '{n} پیام نخوانده از تیم کیورا', en: 'Unread notices from Kivora: {n}' },
+  'settings.status.limited': { fa: '{n} محدودیت فعال', en: '{n|active restriction|active restrictions}' },
+  'settings.status.notices': { fa: '{n} پیام نخوانده از تیم کیورا', en: '{n|unread notice|unread notices} from Kivora' },
   'settings.status.past': { fa: 'الان محدودیتی ندارید', en: 'No restrictions now' },
   'settings.row.privacy': { fa: 'حریم خصوصی', en: 'Privacy' },
   'settings.privacy.hint': { fa: 'پیام از: {who}', en: 'Messages from: {who}' },
@@ -25,10 +26,10 @@ export const settings = {
   'settings.row.gold': { fa: 'طلایی', en: 'Gold' },
   'settings.gold.off': { fa: 'ببینید طلایی چه دارد', en: 'See what Gold brings' },
   'settings.gold.until': { fa: 'تا {date}', en: 'Until {date}' },
-  'settings.gold.days': { fa: '{n} روز', en: 'Days: {n}' },
-  'settings.wallet.hint': { fa: '{d} الماس و {c} سکه', en: 'Gems: {d} · coins: {c}' },
+  'settings.gold.days': { fa: '{n} روز', en: '{n|day|days}' },
+  'settings.wallet.hint': { fa: '{d} الماس و {c} سکه', en: '{d|gem|gems} and {c|coin|coins}' },
   'settings.sponsor.title': { fa: 'حمایت از کیورا', en: 'Support Kivora' },
-  'settings.sponsor.hint': { fa: 'کیورا با شما می‌ماند', en: 'You keep Kivora going' },
+  'settings.sponsor.hint': { fa: 'کیورا با کمک شما سرپا می‌ماند', en: 'You keep Kivora going' },
 
   'settings.row.notif': { fa: 'اعلان‌ها', en: 'Notifications' },
   'settings.notif.hint': { fa: '{on} از {all} دسته روشن است', en: '{on} of {all} kinds are on' },
@@ -46,7 +47,7 @@ export const settings = {
   'settings.storage.hint': { fa: 'پخش خودکار ویدیو و فضای گوشی', en: 'Autoplay and space on this phone' },
 
   'settings.support.hint': { fa: 'سؤال، مشکل یا پیشنهاد', en: 'Questions, problems, ideas' },
-  'settings.support.open': { fa: '{n} درخواست باز', en: 'Open requests: {n}' },
+  'settings.support.open': { fa: '{n} درخواست باز', en: '{n|open request|open requests}' },
   'settings.row.legal': { fa: 'قوانین و مقررات', en: 'Rules and policies' },
   'settings.legal.hint': { fa: 'شرایط استفاده، حریم خصوصی، ایمنی', en: 'Terms of use, privacy, safety' },
   'settings.about.title': { fa: 'دربارهٔ کیورا', en: 'About Kivora' },
@@ -56,5 +57,5 @@ export const settings = {
 
   'settings.version': { fa: 'کیورا {v} ({b})', en: 'Kivora {v} ({b})' },
   'settings.madeIn': { fa: 'ساخته‌شده در ایران', en: 'Made in Iran' },
-  'settings.cardsLeft': { fa: '{n} کارت تا پایان امروز', en: 'Cards left for today: {n}' },
+  'settings.cardsLeft': { fa: '{n} کارت تا پایان امروز', en: '{n|card|cards} left for today' },
 } satisfies Words<'settings'>

@@ -1,7 +1,8 @@
+import { DONE, SEND } from '../phrases'
 import type { Words } from '../words'
 
 export const setup = {
-  'setup.cta.done': { fa: 'تمام', en: 'Done' },
+  'setup.cta.done': DONE,
 
   'setup.name.title': { fa: 'شما را چه صدا کنیم؟', en: 'What should we call you?' },
   'setup.name.sub': {
@@ -19,7 +20,7 @@ export const setup = {
   'setup.basics.title': { fa: 'کِی به دنیا آمده‌اید؟', en: 'When were you born?' },
   'setup.basics.sub': {
     fa: 'برای ۱۸ سال به بالا، و برای پیدا کردن هم‌سن‌ها',
-    en: 'For people over 18, and to find others your age',
+    en: 'For people 18 and over, and to find others your age',
   },
   'setup.basics.day': { fa: 'روز', en: 'Day' },
   'setup.basics.month': { fa: 'ماه', en: 'Month' },
@@ -45,7 +46,7 @@ export const setup = {
     en: 'Everyone can see your main photo. Where it was taken and its other hidden data are removed before it’s sent.',
   },
 
-  'setup.interests.title': { fa: 'به چه علاقه دارید؟', en: 'What do you love?' },
+  'setup.interests.title': { fa: 'به چه چیزهایی علاقه دارید؟', en: 'What do you love?' },
   'setup.interests.sub': {
     fa: 'چند تا انتخاب کنید تا آدم‌های هم‌سلیقه را پیشنهاد بدهیم.',
     en: 'Choose a few, and we’ll suggest people who love them too.',
@@ -53,7 +54,7 @@ export const setup = {
   'setup.interests.min': { fa: 'دست‌کم {n} تا انتخاب کنید', en: 'Choose at least {n}' },
   'setup.interests.more': { fa: 'حداکثر {max} تا', en: 'Up to {max}' },
   'setup.interests.count': { fa: '{n} از {max}', en: '{n} of {max}' },
-  'setup.interests.search': { fa: 'جست‌وجوی علاقه‌ها', en: 'Search interests' },
+  'setup.interests.search': { fa: 'جستجوی علاقه‌ها', en: 'Search interests' },
   'setup.interests.clear': { fa: 'پاک کردن', en: 'Clear' },
   'setup.interests.none': { fa: 'چیزی با این نام نیست.', en: 'Nothing by that name.' },
 
@@ -97,9 +98,9 @@ export const setup = {
   },
   'setup.verify.sub.waiting': {
     fa: 'سلفی‌هایتان رسید. یک نفر آن‌ها را با عکس پروفایلتان مقایسه می‌کند.',
-    en: 'Your selfies have arrived. Somebody is comparing them with your profile photo.',
+    en: 'Your selfies have arrived. Someone is comparing them with your profile photo.',
   },
-  'setup.verify.sub.done': { fa: 'سلفی با عکس پروفایلتان یکی بود.', en: 'Your selfies match your profile photo.' },
+  'setup.verify.sub.done': { fa: 'سلفی‌هایتان با عکس پروفایلتان یکی بود.', en: 'Your selfies match your profile photo.' },
   'setup.verify.pose1': { fa: 'روبه‌رو را نگاه کنید', en: 'Look straight ahead' },
   'setup.verify.pose2': { fa: 'لبخند بزنید', en: 'Smile' },
   'setup.verify.pose3': { fa: 'سرتان را کمی بچرخانید', en: 'Turn your head a little' },
@@ -108,8 +109,8 @@ export const setup = {
     en: 'Choose one that shows your face clearly. It’s what your selfies are compared with.',
   },
   'setup.verify.needsPhoto': {
-    fa: 'تیک قرمز یعنی یک نفر سلفی شما را با عکستان مقایسه کرده است. پس اول عکسی از خودتان بگذارید.',
-    en: 'The red tick means that somebody compared your selfies with your photo, so add a photo of yourself first.',
+    fa: 'تیک قرمز یعنی یک نفر سلفی‌هایتان را با عکستان مقایسه کرده است. پس اول عکسی از خودتان بگذارید.',
+    en: 'The red tick means that someone compared your selfies with your photo, so add a photo of yourself first.',
   },
   'setup.verify.addPhoto': { fa: 'افزودن عکس', en: 'Add a photo' },
   'setup.verify.changePhoto': { fa: 'عوض کردن عکس', en: 'Change photo' },
@@ -118,7 +119,7 @@ export const setup = {
   'setup.verify.start': { fa: 'گرفتن سلفی', en: 'Take the selfies' },
   'setup.verify.step': { fa: '{n} از {of}', en: '{n} of {of}' },
   'setup.verify.shoot': { fa: 'گرفتن عکس', en: 'Take the picture' },
-  'setup.verify.send': { fa: 'ارسال', en: 'Send' },
+  'setup.verify.send': SEND,
   'setup.verify.again': { fa: 'از نو', en: 'Start over' },
   'setup.verify.sendFailed': {
     fa: 'فرستاده نشد. اتصال را بررسی کنید و دوباره بزنید؛ عکس‌ها همین‌جا می‌مانند.',
@@ -140,7 +141,7 @@ export const setup = {
     en: 'The pictures weren’t clear. Try again with more light and your whole face in the frame.',
   },
   'setup.verify.rejected': {
-    fa: 'سلفی با عکس پروفایلتان یکی نبود. می‌توانید دوباره بفرستید.',
+    fa: 'سلفی‌هایتان با عکس پروفایلتان یکی نبود. می‌توانید دوباره بفرستید.',
     en: 'Your selfies didn’t match your profile photo. You can send new ones.',
   },
   'setup.verify.visibility': {

@@ -1,3 +1,4 @@
+import { POSTS } from '../phrases'
 import type { Words } from '../words'
 
 export const shortcut = {
@@ -7,8 +8,8 @@ export const shortcut = {
   'shortcut.done': { fa: 'حساب بسته شد.', en: 'The account is closed.' },
   'shortcut.already': { fa: 'این حساب از قبل بسته است.', en: 'This account is closed already.' },
   'shortcut.ok': { fa: 'انجام شد.', en: 'Done.' },
-  'shortcut.failed': { fa: 'انجام نشد. دوباره تلاش کنید.', en: 'It didn’t work. Try again.' },
-  'shortcut.cancel': { fa: 'بازگشت به جست‌وجو', en: 'Back to search' },
+  'shortcut.failed': { fa: 'انجام نشد. دوباره امتحان کنید.', en: 'It didn’t work. Try again.' },
+  'shortcut.cancel': { fa: 'بازگشت به جستجو', en: 'Back to search' },
   'shortcut.list.title': { fa: 'کدهای شما', en: 'Your codes' },
   'shortcut.list.hint': {
     fa: 'کد را بنویسید، بعد یک فاصله، و بعد @ و نام کاربری.',
@@ -17,7 +18,7 @@ export const shortcut = {
   'shortcut.pick.title': { fa: 'کدام یک؟', en: 'Which one?' },
   'shortcut.pick.none': { fa: 'چیزی برای انتخاب نیست.', en: 'There’s nothing to pick.' },
   'shortcut.pick.gone': { fa: 'از قبل برداشته شده', en: 'Already removed' },
-  'shortcut.file.posts': { fa: '{n} پست', en: '{n|post|posts}' },
+  'shortcut.file.posts': POSTS,
   'shortcut.file.reports': { fa: '{n} گزارش باز', en: '{n|open report|open reports}' },
   'shortcut.file.clean': { fa: 'بدون محدودیت', en: 'No limits' },
 

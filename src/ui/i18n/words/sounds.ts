@@ -1,3 +1,4 @@
+import { POSTS } from '../phrases'
 import type { Words } from '../words'
 
 export const sounds = {
@@ -6,7 +7,7 @@ export const sounds = {
   'sounds.play': { fa: 'پخش', en: 'Play' },
   'sounds.pause': { fa: 'مکث', en: 'Pause' },
   'sounds.byApp': { fa: 'کیورا', en: 'Kivora' },
-  'sounds.uses': { fa: '{n} پست', en: '{n|post|posts}' },
+  'sounds.uses': POSTS,
   'sounds.mine': { fa: 'صداهای من', en: 'My sounds' },
   'sounds.mineEmpty': { fa: 'هنوز صدایی اضافه نکرده‌اید.', en: 'You haven’t added a sound yet.' },
   'sounds.trending': { fa: 'پرطرفدارها', en: 'Most used' },
@@ -25,8 +26,8 @@ export const sounds = {
   'sounds.record.defaultTitle': { fa: 'صدای من', en: 'My sound' },
   'sounds.record.denied': { fa: 'برای ضبط، به میکروفون دسترسی لازم است.', en: 'Recording needs microphone access.' },
   'sounds.record.blocked': {
-    fa: 'دسترسی به میکروفون بسته شده. از تنظیمات دستگاه بازش کنید.',
-    en: 'Microphone access is blocked. Open it in your phone’s settings.',
+    fa: 'دسترسی به میکروفون بسته است. از تنظیمات گوشی بازش کنید.',
+    en: 'Microphone access is blocked. Turn it on in your phone’s settings.',
   },
   'sounds.record.unavailable': {
     fa: 'میکروفون باز نشد. یک بار دیگر امتحان کنید.',

@@ -32,7 +32,7 @@ export const sponsor = {
     en: 'This app didn’t come from a store. Tell a friend about it instead.',
   },
   'sponsor.share': { fa: 'معرفی کیورا', en: 'Share Kivora' },
-  'sponsor.share.hint': { fa: 'لینکش را برای یک نفر بفرستید', en: 'Send somebody the link' },
+  'sponsor.share.hint': { fa: 'لینکش را برای یک نفر بفرستید', en: 'Send someone the link' },
   'sponsor.share.title': { fa: 'کیورا', en: 'Kivora' },
   'sponsor.share.text': { fa: 'با آدم‌های اطرافت آشنا شو، گپ بزن و بازی کن:', en: 'Meet the people around you, talk and play:' },
 

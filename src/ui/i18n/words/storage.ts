@@ -3,7 +3,7 @@ import type { Words } from '../words'
 export const storage = {
   'storage.data': { fa: 'مصرف اینترنت', en: 'Mobile data' },
   'storage.autoplay': { fa: 'پخش خودکار ویدیو', en: 'Autoplay videos' },
-  'storage.autoplay.hint': { fa: 'خاموش باشد، اینترنت کمتری مصرف می‌شود', en: 'Off uses less data' },
+  'storage.autoplay.hint': { fa: 'خاموش یعنی مصرف کمتر', en: 'Off uses less data' },
   'storage.space': { fa: 'فضای گوشی', en: 'Space on this phone' },
   'storage.used': { fa: 'فضای کیورا', en: 'Used by Kivora' },
   'storage.used.hint': { fa: 'عکس‌ها، صداها و پیام‌ها', en: 'Pictures, sounds and messages' },
@@ -18,6 +18,10 @@ export const storage = {
     en: 'Saved pictures and sounds go, and load again when you need them. Your chats and settings stay.',
   },
   'storage.clear.do': { fa: 'خالی کردن', en: 'Clear' },
+  'storage.clear.failed': {
+    fa: 'حافظهٔ موقت خالی نشد. کمی بعد دوباره امتحان کنید.',
+    en: 'The cache wasn’t cleared. Try again in a moment.',
+  },
   'storage.cleared': { fa: 'حافظهٔ موقت خالی شد', en: 'Cache cleared' },
   'storage.keeps': { fa: 'پیام‌ها و پروفایلتان با این کار پاک نمی‌شود.', en: 'This never touches your messages or profile.' },
 } satisfies Words<'storage'>

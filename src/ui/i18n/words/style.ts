@@ -2,7 +2,7 @@ import type { Words } from '../words'
 
 export const style = {
   'style.title': { fa: 'استایل', en: 'Style' },
-  'style.me.sub': { fa: 'چهره، هاله، رنگ اسم و بیشتر', en: 'Face, aura, name colour and more' },
+  'style.me.sub': { fa: 'چهره، هاله، رنگ نام و بیشتر', en: 'Face, aura, name colour and more' },
   'style.replay': { fa: 'پخش دوباره', en: 'Play again' },
   'style.sample': { fa: 'پیام‌های شما این شکلی است', en: 'Your messages look like this' },
   'style.takeOff': { fa: 'درآوردن', en: 'Take off' },
@@ -14,7 +14,7 @@ export const style = {
 
   'style.slot.face': { fa: 'چهره', en: 'Face' },
   'style.slot.aura': { fa: 'هاله', en: 'Aura' },
-  'style.slot.name': { fa: 'رنگ اسم', en: 'Name colour' },
+  'style.slot.name': { fa: 'رنگ نام', en: 'Name colour' },
   'style.slot.handle': { fa: 'نام کاربری', en: 'Username' },
   'style.slot.entrance': { fa: 'ورود به میز', en: 'Table entrance' },
   'style.slot.victory': { fa: 'پیروزی', en: 'Victory' },
@@ -22,15 +22,15 @@ export const style = {
 
   'style.where.face': { fa: 'همه‌جا', en: 'Everywhere' },
   'style.where.aura': { fa: 'دور عکس شما، همه‌جا', en: 'Around your photo, everywhere' },
-  'style.where.name': { fa: 'هر جا اسم شما نوشته می‌شود', en: 'Wherever your name is written' },
-  'style.where.entrance': { fa: 'وقتی سر میز می‌نشینید', en: 'When you sit down at a table' },
+  'style.where.name': { fa: 'هر جا نام شما نوشته می‌شود', en: 'Wherever your name is' },
+  'style.where.entrance': { fa: 'وقتی سر میز می‌نشینید', en: 'When you join a table' },
   'style.where.victory': { fa: 'وقتی برنده می‌شوید', en: 'When you win' },
-  'style.where.bubble': { fa: 'روی پیام‌های شما در گفتگو', en: 'On your messages in a chat' },
+  'style.where.bubble': { fa: 'روی پیام‌های شما در گفتگو', en: 'On your messages' },
 
   'style.group.always': { fa: 'همیشه دیده می‌شود', en: 'Always visible' },
   'style.group.always.sub': {
-    fa: 'هر جا چهره و اسم شما هست: نظرها، بازی‌ها، رتبه‌بندی، گفتگو و اطراف',
-    en: 'Wherever your face and name are: comments, games, rankings, chats and Around',
+    fa: 'هر جا چهره و نام شما هست: نظرها، بازی‌ها، رتبه‌بندی، گفتگو و اطراف',
+    en: 'Wherever your face and name are: comments, games, leaderboards, chats and Around',
   },
   'style.group.moment': { fa: 'لحظه‌ای', en: 'For a moment' },
   'style.group.moment.sub': {

@@ -26,7 +26,7 @@ export const support = {
   'support.eta.upsell': { fa: 'عضوهای طلایی تا {h} ساعت جواب می‌گیرند', en: 'Gold members hear from us within {h|hour|hours}' },
 
   'support.mine': { fa: 'درخواست‌های شما', en: 'Your requests' },
-  'support.openCount': { fa: 'درخواست‌های باز: {n}', en: 'Open requests: {n}' },
+  'support.openCount': { fa: '{n} درخواست باز', en: '{n|open request|open requests}' },
   'support.state.urgent': { fa: 'فوری', en: 'Urgent' },
   'support.state.closedToast': { fa: 'درخواست بسته شد', en: 'Request closed' },
 
@@ -72,10 +72,10 @@ export const support = {
     fa: 'الماس سکه ژم موجودی کیف پول تبدیل رایگان مأموریت گردونه',
     en: 'gems coins diamonds balance wallet earn free swap wheel missions',
   },
-  'support.faq.boost.q': { fa: '«ستاره شو» چه می‌کند؟', en: 'What does a boost do?' },
+  'support.faq.boost.q': { fa: '«ستاره شدن» چه می‌کند؟', en: 'What does being a star do?' },
   'support.faq.boost.a': {
     fa: 'تا وقتی ستاره هستید، کارتتان در «اطراف» پیش از بقیه دیده می‌شود. زمان باقی‌مانده و بازدیدهای تازه را همان‌جا می‌بینید. چند بازدید یا لایک می‌گیرید، به آدم‌های اطراف بستگی دارد.',
-    en: 'While it runs, people see your card first in Around. The time left and every new view show right there. How many views and likes it brings depends on who’s around.',
+    en: 'While you’re a star, people see your card first in Around. The time left and every new view show right there. How many views and likes it brings depends on who’s around.',
   },
   'support.faq.boost.hits': {
     fa: 'ستاره بوست دیده شدن بازدید بیشتر صدر جلو',
@@ -93,17 +93,17 @@ export const support = {
 
   'support.faq.verify.q': { fa: 'چطور عکسم تأیید می‌شود؟', en: 'How do I verify my photo?' },
   'support.faq.verify.a': {
-    fa: 'در «تکمیل پروفایل» یک سلفی بگیرید. یک نفر از تیم کیورا آن را با عکس پروفایلتان مقایسه می‌کند و نتیجه تا ۲۴ ساعت دیگر می‌رسد. سلفی را هیچ کاربری نمی‌بیند. اگر پذیرفته نشد، در نور بیشتر و با چهرهٔ کامل دوباره بگیرید.',
-    en: 'Take a selfie under “Complete your profile”. Somebody on our team compares it with your profile photo, and you hear from us within 24 hours. No user ever sees it. If it isn’t accepted, try again in better light, with your whole face showing.',
+    fa: 'در «تکمیل پروفایل» سه سلفی کوتاه بگیرید. یک نفر از تیم کیورا آن‌ها را با عکس پروفایلتان مقایسه می‌کند و نتیجه تا ۲۴ ساعت دیگر می‌رسد. سلفی‌ها را هیچ کاربری نمی‌بیند. اگر پذیرفته نشد، در نور بیشتر و با چهرهٔ کامل دوباره بگیرید.',
+    en: 'Take three quick selfies under “Complete your profile”. Someone on our team compares them with your profile photo, and you hear from us within 24 hours. No user ever sees them. If they aren’t accepted, try again in better light, with your whole face showing.',
   },
   'support.faq.verify.hits': {
     fa: 'تأیید تایید تیک قرمز سلفی احراز هویت وریفای عکس رد شد',
     en: 'verify verified tick badge selfie photo rejected identity',
   },
-  'support.faq.number.q': { fa: 'شماره یا ایمیلم عوض شده', en: 'My number or e-mail has changed' },
+  'support.faq.number.q': { fa: 'شماره یا ایمیلم عوض شده', en: 'My number or email has changed' },
   'support.faq.number.a': {
     fa: 'تا وقتی وارد حساب هستید، از «تنظیمات ← حساب» راه ورود را عوض کنید. اگر دیگر نمی‌توانید وارد شوید، از ایمیل بازیابی استفاده کنید. آن را هم ندارید؟ با شمارهٔ قبلی و نام کاربری‌تان به ما بنویسید.',
-    en: 'While you’re signed in, change how you sign in under Settings → Account. If you can’t get in any more, use your recovery e-mail. Don’t have one? Write to us with your old number and your username.',
+    en: 'While you’re signed in, change how you sign in under Settings → Account. If you can’t get in any more, use your recovery email. Don’t have one? Write to us with your old number and your username.',
   },
   'support.faq.number.hits': {
     fa: 'شماره موبایل سیم‌کارت ایمیل گم کردم تغییر ورود وارد نمی‌شوم کد نمی‌آید بازیابی',
@@ -121,7 +121,7 @@ export const support = {
   'support.faq.username.q': { fa: 'چطور نام کاربری‌ام را عوض کنم؟', en: 'How do I change my username?' },
   'support.faq.username.a': {
     fa: 'از «تنظیمات ← حساب ← نام کاربری». هر سی روز یک بار می‌شود عوضش کرد. اگر نامی گرفته شده باشد، آزاد کردنش دست ما نیست.',
-    en: 'Under Settings → Account → Username, once every thirty days. If somebody has the name already, we can’t free it for you.',
+    en: 'Under Settings → Account → Username, once every thirty days. If someone has the name already, we can’t free it for you.',
   },
   'support.faq.username.hits': {
     fa: 'نام کاربری یوزرنیم آیدی تغییر اسم گرفته شده سی روز',
@@ -129,8 +129,8 @@ export const support = {
   },
   'support.faq.guest.q': { fa: 'حساب مهمان یعنی چه؟', en: 'What’s a guest account?' },
   'support.faq.guest.a': {
-    fa: 'مهمان بدون شماره و ایمیل وارد می‌شود و حسابش فقط روی همان گوشی باز می‌شود. برای اینکه از دست نرود، از «تنظیمات ← حساب» با ایمیل یا شماره وارد شوید. هرچه جمع کرده‌اید می‌ماند.',
-    en: 'A guest enters without a number or an e-mail address, and the account opens only on that phone. To keep it safe, sign in under Settings → Account. What you’ve collected stays yours.',
+    fa: 'مهمان بدون شماره و ایمیل وارد می‌شود و حسابش فقط روی همان گوشی باز می‌شود. برای اینکه از دست نرود، از «تنظیمات ← حساب» با ایمیل وارد شوید. هرچه جمع کرده‌اید می‌ماند.',
+    en: 'A guest enters without a number or an email address, and the account opens only on that phone. To keep it safe, sign in with your email under Settings → Account. What you’ve collected stays yours.',
   },
   'support.faq.guest.hits': {
     fa: 'مهمان بدون ثبت‌نام موقت گوشی تازه از دست رفتن',
@@ -167,7 +167,7 @@ export const support = {
   'support.faq.messageLimit.q': { fa: 'چرا دیگر نمی‌توانم پیام بدهم؟', en: 'Why can’t I send more messages?' },
   'support.faq.messageLimit.a': {
     fa: 'هر روز فقط با چند نفر تازه می‌شود گفتگو را شروع کرد. کسی که جوابتان را داده، دیگر محدودیتی ندارد. سهم تازه فردا می‌رسد، یک ویدیو هم سهم امروز را بیشتر می‌کند و با طلایی محدودیتی نیست. بعضی‌ها هم فقط از دوستانشان پیام می‌گیرند.',
-    en: 'You can begin only so many new chats a day. Once somebody has answered, there’s no limit between you. You can start more tomorrow, a video adds one today, and Gold has no limit. Some people also take messages only from friends.',
+    en: 'You can begin only so many new chats a day. Once someone has answered, there’s no limit between you. You can start more tomorrow, a video adds one today, and Gold has no limit. Some people also take messages only from friends.',
   },
   'support.faq.messageLimit.hits': {
     fa: 'پیام مسیج ارسال نمی‌شود محدودیت سقف گفتگو دایرکت بسته',
@@ -176,7 +176,7 @@ export const support = {
   'support.faq.viewers.q': { fa: 'چه کسی پروفایلم را دیده؟', en: 'Who viewed my profile?' },
   'support.faq.viewers.a': {
     fa: 'در زبانهٔ «من» روی عدد بازدیدها بزنید. همه تعداد را می‌بینند و عضوهای طلایی می‌بینند چه کسانی بوده‌اند. کسی که ناشناس سر بزند، در فهرست نمی‌آید.',
-    en: 'Tap the number of views in the Me tab. Everyone sees how many there were; Gold members see who. Those who visit unseen aren’t on the list.',
+    en: 'Tap the number of views in the Me tab. Everyone sees how many there were; Gold members see who. Those who browse invisibly aren’t on the list.',
   },
   'support.faq.viewers.hits': {
     fa: 'بازدید بازدیدکننده کی دیده پروفایل چه کسی سر زده',
@@ -211,7 +211,7 @@ export const support = {
     en: 'invite referral code link friends reward bonus',
   },
 
-  'support.faq.harass.q': { fa: 'کسی مزاحمم می‌شود', en: 'Somebody is bothering me' },
+  'support.faq.harass.q': { fa: 'کسی مزاحمم می‌شود', en: 'Someone is bothering me' },
   'support.faq.harass.a': {
     fa: 'از منوی ⋯ در پروفایل یا گفتگو مسدودش کنید؛ همان لحظه دستش کوتاه می‌شود. بعد گزارش بدهید تا بررسی کنیم. به او نمی‌گوییم چه کسی گزارش داده است. اگر در خطرید، اول با پلیس ۱۱۰ تماس بگیرید.',
     en: 'Block them from the ⋯ menu of their profile or your chat: it works at once. Then report them, so that we can look into it. We don’t say who reported. If you’re in danger, call the police first: 110 in Iran.',
@@ -232,7 +232,7 @@ export const support = {
   'support.faq.photoRules.q': { fa: 'چه عکسی پذیرفته نمی‌شود؟', en: 'Which photos aren’t allowed?' },
   'support.faq.photoRules.a': {
     fa: 'عکس برهنه یا جنسی، عکس کس دیگری به‌جای خودتان، تصویر خشونت و هر چیزی که شماره یا اطلاعات دیگران را نشان بدهد. عکس‌ها پیش از انتشار بررسی می‌شوند. اگر فکر می‌کنید اشتباهی شده، به ما بنویسید.',
-    en: 'Nude or sexual ones, somebody else’s in place of yours, violence, and anything that shows other people’s numbers or details. Photos are checked before they’re published. If you think we got it wrong, write to us.',
+    en: 'Nude or sexual ones, someone else’s in place of yours, violence, and anything that shows other people’s numbers or details. Photos are checked before they’re published. If you think we got it wrong, write to us.',
   },
   'support.faq.photoRules.hits': {
     fa: 'عکس رد شد قانون برهنه ممنوع پذیرفته نشد حذف تصویر',

@@ -6,5 +6,6 @@ export const tab = {
   'tab.game': { fa: 'بازی', en: 'Play' },
   'tab.messages': { fa: 'پیام', en: 'Chats' },
   'tab.me': { fa: 'من', en: 'Me' },
+  'tab.unread': { fa: '{count} نخوانده', en: '{count} unread' },
   'tab.me.views': { fa: '{count} بازدید امروز', en: '{count|profile view|profile views} today' },
 } satisfies Words<'tab'>

@@ -1,3 +1,4 @@
+import { SEND_AGAIN } from '../phrases'
 import type { Words } from '../words'
 
 export const ticket = {
@@ -18,7 +19,7 @@ export const ticket = {
   'ticket.cat.payment': { fa: 'خرید و پرداخت', en: 'Purchases and payments' },
   'ticket.cat.payment.hint': { fa: 'خریدی که نرسیده، پول و طلایی', en: 'A purchase that’s missing, money, Gold' },
   'ticket.cat.account': { fa: 'حساب و ورود', en: 'Account and signing in' },
-  'ticket.cat.account.hint': { fa: 'شماره، ایمیل، نام کاربری', en: 'Number, e-mail, username' },
+  'ticket.cat.account.hint': { fa: 'شماره، ایمیل، نام کاربری', en: 'Number, email, username' },
   'ticket.cat.safety': { fa: 'امنیت و مزاحمت', en: 'Safety and harassment' },
   'ticket.cat.safety.hint': { fa: 'تهدید، اخاذی، سوءاستفاده', en: 'Threats, blackmail, abuse' },
   'ticket.cat.bug': { fa: 'خرابی برنامه', en: 'Something doesn’t work' },
@@ -34,9 +35,9 @@ export const ticket = {
 
   'ticket.view': { fa: 'دیدن درخواست', en: 'See the request' },
   'ticket.more': { fa: 'درخواست‌های قدیمی‌تر', en: 'Older requests' },
-  'ticket.ahead': { fa: '{n} درخواست جلوتر از شماست', en: 'Requests before yours: {n}' },
+  'ticket.ahead': { fa: '{n} درخواست جلوتر از شماست', en: '{n|request|requests} before yours' },
   'ticket.ahead.none': { fa: 'نوبت شماست', en: 'You’re next' },
-  'ticket.reading': { fa: 'همین حالا دارند می‌خوانند', en: 'Somebody is reading it right now' },
+  'ticket.reading': { fa: 'همین حالا دارند می‌خوانند', en: 'Someone is reading it right now' },
 
   'ticket.from.staff': { fa: 'پشتیبانی کیورا', en: 'Kivora support' },
   'ticket.removed': { fa: 'این پیام حذف شد', en: 'This message was removed' },
@@ -55,7 +56,7 @@ export const ticket = {
   },
 
   'ticket.send.failed': { fa: 'فرستاده نشد', en: 'Not sent' },
-  'ticket.send.retry': { fa: 'دوباره بفرست', en: 'Send again' },
+  'ticket.send.retry': SEND_AGAIN,
   'ticket.limit': {
     fa: 'هم‌زمان تا {n} درخواست باز می‌توانید داشته باشید',
     en: 'You can have up to {n|open request|open requests} at a time',

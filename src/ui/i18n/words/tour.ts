@@ -2,7 +2,7 @@ import type { Words } from '../words'
 
 export const tour = {
   'tour.title': { fa: 'مسابقه‌ها', en: 'Tournaments' },
-  'tour.sub': { fa: 'جام‌های جایزه‌دار و لیگ هفتگی', en: 'Prize cups and the weekly league' },
+  'tour.sub': { fa: 'جام‌های جایزه‌دار و لیگ هفتگی', en: 'Cups and a weekly league' },
   'tour.cups': { fa: 'جام‌ها', en: 'Cups' },
   'tour.cups.sub': { fa: 'ورودی سکه، جایزه الماس', en: 'Enter with coins, win gems' },
   'tour.league': { fa: 'لیگ', en: 'League' },

@@ -1,3 +1,4 @@
+import { CANCEL, LATER } from '../phrases'
 import type { Words } from '../words'
 
 export const update = {
@@ -9,10 +10,10 @@ export const update = {
   },
   'update.lead.soft': { fa: 'نسخهٔ {version} برای نصب آماده است.', en: 'Version {version} is ready to install.' },
   'update.current': { fa: 'نسخهٔ فعلی', en: 'Your version' },
-  'update.next': { fa: 'نسخهٔ جدید', en: 'New version' },
+  'update.next': { fa: 'نسخهٔ تازه', en: 'New version' },
   'update.whatsNew': { fa: 'چه چیزی تازه است', en: 'What’s new' },
   'update.cta': { fa: 'به‌روزرسانی', en: 'Update' },
-  'update.later': { fa: 'بعداً', en: 'Later' },
+  'update.later': LATER,
   'update.soon': { fa: 'به‌زودی', en: 'Soon' },
   'update.via.store': { fa: 'از {store}', en: 'From {store}' },
   'update.via.direct': { fa: 'دانلود مستقیم فایل نصب', en: 'Downloads the installer directly' },
@@ -20,31 +21,31 @@ export const update = {
   'update.dl.downloading': { fa: 'در حال دریافت', en: 'Downloading' },
   'update.dl.paused': { fa: 'متوقف شد', en: 'Paused' },
   'update.dl.background': { fa: 'ادامه در پس‌زمینه', en: 'Run in background' },
-  'update.dl.ready': { fa: 'آماده نصب', en: 'Ready to install' },
+  'update.dl.ready': { fa: 'آمادهٔ نصب', en: 'Ready to install' },
   'update.dl.install': { fa: 'نصب', en: 'Install' },
-  'update.dl.cancel': { fa: 'انصراف', en: 'Cancel' },
+  'update.dl.cancel': CANCEL,
   'update.dl.failed': { fa: 'دریافت نشد. دوباره تلاش کنید.', en: 'The download failed. Please try again.' },
   'update.dl.badSignature': {
     fa: 'فایل سالم نیست و نصب نشد. دوباره تلاش کنید.',
     en: 'The file was damaged, so it wasn’t installed. Please try again.',
   },
   'update.dl.permission.lead': {
-    fa: 'اندروید برای نصب از داخل اپ یک اجازه می‌خواهد. یک بار روشن می‌شود و دیگر پرسیده نمی‌شود.',
+    fa: 'اندروید برای نصب از داخل برنامه اجازه می‌خواهد. یک بار روشنش کنید؛ دیگر نمی‌پرسد.',
     en: 'Android needs your permission to install from inside the app. Turn it on once and it won’t ask again.',
   },
   'update.dl.permission.cta': { fa: 'باز کردن تنظیمات', en: 'Open settings' },
   'update.dl.handoff': {
-    fa: 'صفحهٔ نصب اندروید باز می‌شود. بعد از نصب، اپ خودش برمی‌گردد.',
+    fa: 'صفحهٔ نصب اندروید باز می‌شود. بعد از نصب، برنامه خودش برمی‌گردد.',
     en: 'Android’s installer will open. The app comes back by itself afterwards.',
   },
   'update.bundle.title': { fa: 'به‌روزرسانی آماده است', en: 'Your update is ready' },
   'update.bundle.lead': {
-    fa: 'چند ثانیه طول می‌کشد و اپ خودش باز می‌شود. جایی نمی‌روید و چیزی نصب نمی‌کنید.',
+    fa: 'چند ثانیه طول می‌کشد و برنامه خودش باز می‌شود. لازم نیست چیزی نصب کنید.',
     en: 'It takes a few seconds and the app reopens by itself. Nothing to install, nowhere to go.',
   },
   'update.bundle.forced': {
-    fa: 'این نسخه اشکالی را درست می‌کند که ماندن روی نسخهٔ قبلی را بی‌معنی می‌کند. چند ثانیه طول می‌کشد و اپ خودش باز می‌شود.',
-    en: 'This one fixes a fault that you wouldn’t want to keep. It takes a few seconds and the app reopens by itself.',
+    fa: 'این نسخه یک اشکال جدی را برطرف می‌کند. چند ثانیه طول می‌کشد و برنامه خودش باز می‌شود.',
+    en: 'This version fixes a serious problem. It takes a few seconds, and the app reopens by itself.',
   },
   'update.bundle.cta': { fa: 'همین حالا', en: 'Update now' },
   'update.bundle.busy': { fa: 'در حال به‌روزرسانی…', en: 'Updating…' },

@@ -24,7 +24,7 @@ export const username = {
   'username.err.reserved': { fa: 'این نام در دسترس نیست. نام دیگری بنویسید.', en: 'This username isn’t available. Try another.' },
   'username.err.taken': { fa: 'این نام گرفته شده است. نام دیگری بنویسید.', en: 'This username is taken. Try another.' },
   'username.err.cooldown': {
-    fa: 'نام کاربری هر سی روز فقط یک بار عوض می‌شود. بعداً دوباره تلاش کنید.',
+    fa: 'نام کاربری هر سی روز فقط یک بار عوض می‌شود. بعداً دوباره امتحان کنید.',
     en: 'A username can change only once every thirty days. Try again later.',
   },
 

@@ -2,7 +2,7 @@ import type { Words } from '../words'
 
 export const wallet = {
   'wallet.gem': { fa: 'الماس', en: 'Gems' },
-  'wallet.gem.for': { fa: 'برای خرید و دیده‌شدن', en: 'To buy things and be seen' },
+  'wallet.gem.for': { fa: 'برای خرید و دیده‌شدن', en: 'To shop and be seen' },
   'wallet.coin': { fa: 'سکه', en: 'Coins' },
   'wallet.coin.for': { fa: 'برای بازی و امکانات برنامه', en: 'For games and extras' },
   'wallet.short.coin': { fa: '{n} سکه کم دارید', en: 'You’re {n|coin|coins} short' },
@@ -21,7 +21,7 @@ export const wallet = {
   'wallet.swap.soon': { fa: 'فعلاً ممکن نیست؛ به‌زودی', en: 'Not possible yet, coming soon' },
   'wallet.swap.none': { fa: 'الماسی برای تبدیل ندارید', en: 'You have no gems to swap' },
   'wallet.swap.amount': { fa: 'مقدار الماس', en: 'Number of gems' },
-  'wallet.swap.spend': { fa: '{n} الماس از {have}', en: '{n} of your {have} gems' },
+  'wallet.swap.spend': { fa: '{n} الماس از {have}', en: '{n} of your {have|gem|gems}' },
   'wallet.swap.oneWay': {
     fa: 'تبدیل یک‌طرفه است: سکه در بازی به دست می‌آید و دوباره الماس نمی‌شود.',
     en: 'This goes one way: coins are earned in games and don’t turn back into gems.',
@@ -54,7 +54,7 @@ export const wallet = {
   },
 
   'wallet.kind.admin_grant': { fa: 'از طرف کیورا', en: 'From Kivora' },
-  'wallet.kind.boost': { fa: 'ستاره شدن', en: 'Boost' },
+  'wallet.kind.boost': { fa: 'ستاره شدن', en: 'Star time' },
   'wallet.kind.challenge': { fa: 'چالش', en: 'Challenge' },
   'wallet.kind.chest': { fa: 'صندوق', en: 'Chest' },
   'wallet.kind.convert': { fa: 'تبدیل', en: 'Conversion' },
@@ -71,18 +71,18 @@ export const wallet = {
   'wallet.kind.mission_chest': { fa: 'صندوق مأموریت', en: 'Mission chest' },
   'wallet.kind.opening': { fa: 'موجودی اول', en: 'Opening balance' },
   'wallet.kind.other': { fa: 'متفرقه', en: 'Other' },
-  'wallet.kind.promote': { fa: 'تبلیغ پست', en: 'Post promotion' },
+  'wallet.kind.promote': { fa: 'ارتقای پست', en: 'Post promotion' },
   'wallet.kind.purchase': { fa: 'خرید', en: 'Purchase' },
-  'wallet.kind.question': { fa: 'پیشنهاد پرسش', en: 'Question sent in' },
+  'wallet.kind.question': { fa: 'پیشنهاد سؤال', en: 'Question sent in' },
   'wallet.kind.referral': { fa: 'دعوت دوستان', en: 'Invited friends' },
-  'wallet.kind.referral_reversal': { fa: 'برگشت پاداش دعوت', en: 'Invite reward taken back' },
+  'wallet.kind.referral_reversal': { fa: 'برگشت جایزهٔ دعوت', en: 'Invite reward taken back' },
   'wallet.kind.refund': { fa: 'بازگشت', en: 'Refund' },
   'wallet.kind.subscription': { fa: 'اشتراک', en: 'Subscription' },
   'wallet.kind.topup': { fa: 'شارژ کیف پول', en: 'Top-up' },
   'wallet.kind.welcome': { fa: 'هدیهٔ خوش‌آمد', en: 'Welcome gift' },
   'wallet.kind.wheel': { fa: 'گردونه', en: 'Wheel' },
 
-  'wallet.unit.gem': { fa: 'الماس', en: 'gems' },
-  'wallet.unit.coin': { fa: 'سکه', en: 'coins' },
-  'wallet.unit.day': { fa: 'روز', en: 'days' },
+  'wallet.unit.gem': { fa: 'الماس', en: '{n?gem|gems}' },
+  'wallet.unit.coin': { fa: 'سکه', en: '{n?coin|coins}' },
+  'wallet.unit.day': { fa: 'روز', en: '{n?day|days}' },
 } satisfies Words<'wallet'>

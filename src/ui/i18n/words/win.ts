@@ -1,3 +1,4 @@
+import { LATER } from '../phrases'
 import type { Words } from '../words'
 
 export const win = {
@@ -13,9 +14,9 @@ export const win = {
   'win.gift.coins.title': { fa: '{n} سکه، هدیهٔ خوش‌آمد', en: '{n|coin|coins}, a welcome gift' },
   'win.gift.coins.sub': { fa: 'برای بازی‌ها و گردونه', en: 'For games and the wheel' },
   'win.coins.title': { fa: '{n} سکه اضافه شد', en: '{n|coin|coins} added' },
-  'win.coins.sub': { fa: 'موجودی الماس: {n}', en: 'Gem balance: {n}' },
+  'win.coins.sub': { fa: 'موجودی الماس: {n}', en: 'You have {n|gem|gems}' },
   'win.coins.cta': { fa: 'بازی کنید', en: 'Play' },
-  'win.promote.title': { fa: 'تبلیغ پست شروع شد', en: 'Post promoted' },
+  'win.promote.title': { fa: 'ارتقای پست شروع شد', en: 'Post promoted' },
   'win.promote.sub': { fa: 'تا {date}، ساعت {time} آدم‌های بیشتری آن را می‌بینند', en: 'In front of more people until {date}, {time}' },
   'win.promote.hours': { fa: '{n} ساعت', en: '{n|hour|hours}' },
   'win.promote.note': { fa: 'بازدیدها در «پست‌های من»', en: 'Views under “My posts”' },
@@ -23,5 +24,5 @@ export const win = {
   'win.promote.cta': { fa: 'آمار پست', en: 'Post stats' },
   'win.balance': { fa: 'موجودی', en: 'Balance' },
   'win.unit.coins': { fa: 'سکه', en: 'coins' },
-  'win.later': { fa: 'بعداً', en: 'Later' },
+  'win.later': LATER,
 } satisfies Words<'win'>

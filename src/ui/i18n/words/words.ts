@@ -1,10 +1,10 @@
 import type { Words } from '../words'
 
 export const words = {
-  'words.blocked': { fa: 'این بخش در کیورا جا ندارد و فرستاده نمی‌شود.', en: 'This part has no place on Kivora and won’t be sent.' },
+  'words.blocked': { fa: 'این واژه‌ها خلاف قوانین کیوراست. عوضشان کنید.', en: 'The marked words break Kivora’s rules. Please change them.' },
   'words.blocked.name': {
-    fa: 'این نام روی کارت شما دیده می‌شود و در کیورا جا ندارد.',
-    en: 'This name would show on your card, and it has no place on Kivora.',
+    fa: 'این نام را همه می‌بینند و خلاف قوانین کیوراست. نام دیگری بنویسید.',
+    en: 'Everyone sees this name, and it breaks Kivora’s rules. Try another.',
   },
   'words.blocked.request': {
     fa: 'پیام اول بدون لینک و حرف زشت فرستاده می‌شود.',

@@ -1,3 +1,4 @@
+import { BACK, YOU, YOU_LOST, YOU_WON } from '../phrases'
 import type { Words } from '../words'
 
 export const yz = {
@@ -47,7 +48,7 @@ export const yz = {
     fa: 'تاس‌های هر دور برای هر دو نفر یکی است؛ فقط انتخاب‌ها فرق می‌کند.',
     en: 'Both players get the same dice every round. Only the choices differ.',
   },
-  'yz.odds': { fa: 'احتمال', en: 'Chance' },
+  'yz.odds': { fa: 'احتمال', en: 'Odds' },
   'yz.auto': { fa: 'خودکار', en: 'Auto' },
   'yz.coach': { fa: 'راهنما', en: 'Coach' },
   'yz.coachOn': {
@@ -60,7 +61,7 @@ export const yz = {
   'yz.rival.left': { fa: 'بازی را ترک کرد', en: 'Left the game' },
   'yz.lead': { fa: 'پس از {n} دور', en: 'After {n|round|rounds}' },
   'yz.reveal': { fa: 'در همین دور', en: 'In this same round' },
-  'yz.revealYou': { fa: 'شما', en: 'You' },
+  'yz.revealYou': YOU,
   'yz.yahtzee': { fa: 'یاتزی!', en: 'Yahtzee!' },
   'yz.leave.title': { fa: 'ترک بازی؟', en: 'Leave the game?' },
   'yz.leave.body': { fa: 'نتیجهٔ این بازی باخت ثبت می‌شود.', en: 'This game will count as a loss.' },
@@ -82,17 +83,9 @@ export const yz = {
   'yz.home.practice': { fa: 'تمرین', en: 'Practice' },
   'yz.home.best': { fa: 'بهترین امتیاز تمرین', en: 'Best practice score' },
   'yz.home.rules': { fa: 'قوانین', en: 'Rules' },
-  'yz.search.title': { fa: 'پیدا کردن حریف', en: 'Finding an opponent' },
   'yz.search.body': { fa: 'حریف با همین تاس‌ها بازی می‌کند.', en: 'They’ll play with the very same dice.' },
-  'yz.search.cancel': { fa: 'انصراف', en: 'Cancel' },
-  'yz.search.none': { fa: 'الان حریفی پیدا نشد.', en: 'Nobody is free right now.' },
-  'yz.search.retry': { fa: 'جستجوی دوباره', en: 'Search again' },
-  'yz.friend.waiting': {
-    fa: 'کد یا لینک را برای دوستتان بفرستید. با آمدن او بازی شروع می‌شود.',
-    en: 'Send your friend the code or the link. The game starts when they arrive.',
-  },
-  'yz.end.win': { fa: 'بردید', en: 'You won' },
-  'yz.end.lose': { fa: 'باختید', en: 'You lost' },
+  'yz.end.win': YOU_WON,
+  'yz.end.lose': YOU_LOST,
   'yz.end.draw': { fa: 'مساوی', en: 'A draw' },
   'yz.end.void': { fa: 'بازی بدون نتیجه بسته شد', en: 'The game was closed without a result' },
   'yz.end.forfeitWin': { fa: 'حریف بازی را ترک کرد', en: 'Your opponent left the game' },
@@ -102,8 +95,18 @@ export const yz = {
   'yz.end.story': { fa: 'با همین تاس‌ها', en: 'With the same dice' },
   'yz.end.turn': { fa: 'نقطهٔ چرخش: دور {n}', en: 'The turning point: round {n}' },
   'yz.end.turnBody': { fa: '{them} برای {name}، {mine} برای شما', en: '{them} for {name}, {mine} for you' },
-  'yz.end.you': { fa: 'شما', en: 'You' },
-  'yz.end.again': { fa: 'بازی دوباره', en: 'Play again' },
-  'yz.end.back': { fa: 'بازگشت', en: 'Back' },
+  'yz.end.you': YOU,
+  'yz.end.back': BACK,
   'yz.end.yahtzees': { fa: '{n} یاتزی', en: '{n|yahtzee|yahtzees}' },
+
+  // Texts that no screen shows at present.
+  'yz.search.title': { fa: 'پیدا کردن حریف', en: 'Finding an opponent' },
+  'yz.search.cancel': { fa: 'انصراف', en: 'Cancel' },
+  'yz.search.none': { fa: 'الان حریفی پیدا نشد.', en: 'Nobody is free right now.' },
+  'yz.search.retry': { fa: 'جستجوی دوباره', en: 'Search again' },
+  'yz.friend.waiting': {
+    fa: 'کد یا لینک را برای دوستتان بفرستید. با آمدن او بازی شروع می‌شود.',
+    en: 'Send your friend the code or the link. The game starts when they arrive.',
+  },
+  'yz.end.again': { fa: 'بازی دوباره', en: 'Play again' },
 } satisfies Words<'yz'>

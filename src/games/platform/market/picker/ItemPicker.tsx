@@ -1,5 +1,7 @@
 import { Fragment, type ReactNode, useEffect, useEffectEvent, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { useNow } from '#/core/net/useNow'
+import { HOUR } from '#/lib/time'
 import { openStoreSheet } from '#/rewards/wallet/storeSheet'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
@@ -141,9 +143,7 @@ function PickerBar({ picked: { item }, short, onTake }: PickerBarProps) {
   // Read so that the missing sum follows the balance.
   useWalletStore(({ coins, diamonds }) => (item.currency === 'gem' ? diamonds : coins))
   const { name, hint, art, price, currency, owned, equipped, days, until } = item
-  const [rent, setRent] = useState({ until, now: Date.now() })
-  // What was just rented ends after the time at which the bar was drawn first.
-  if (rent.until !== until) setRent({ until, now: Date.now() })
+  const now = useNow(HOUR, until ?? null)
   const rental = owned && (days !== undefined || until !== undefined)
   const missing = short ? missingFor(item) : 0
   // “Buy” makes way for “Renew”, which would pay again.
@@ -161,7 +161,7 @@ function PickerBar({ picked: { item }, short, onTake }: PickerBarProps) {
           {hint && <span className="tiny block truncate text-ink-muted">{hint}</span>}
           <span className="small flex items-center gap-1 text-ink-muted">
             {owned && until !== undefined ? (
-              t('shop.daysLeft', { n: num(daysLeft(until, rent.now) ?? 0) })
+              t('shop.daysLeft', { n: num(daysLeft(until, now) ?? 0) })
             ) : equipped ? (
               t('shop.inUse')
             ) : owned ? (

@@ -1,0 +1,92 @@
+/** What a field of a call may hold, by the name that routes give it. */
+interface Kinds {
+  text: string
+  number: number
+  flag: boolean
+  object: Record<string, unknown>
+  file: File
+}
+type Kind = keyof Kinds
+
+/** `number`, `text[]`, `text|null`; `{ … }` for an object whose fields are told, too, and `[{ … }]` for a list of such. */
+type Spec = Kind | `${Kind}[]` | `${Kind}|null` | Takes | readonly [Takes]
+/** The fields that a call may have: `{ post_id: 'number', 'parent_id?': 'number' }`. One with `?` may be missing. */
+export interface Takes {
+  readonly [name: string]: Spec
+}
+
+type Held<S> = S extends Kind
+  ? Kinds[S]
+  : S extends `${infer K extends Kind}[]`
+    ? Kinds[K][]
+    : S extends `${infer K extends Kind}|null`
+      ? Kinds[K] | null
+      : S extends readonly [infer T]
+        ? Taken<T>[]
+        : Taken<S>
+/** A call's fields as its route finds them. */
+export type Taken<T> = { [N in keyof T as N extends `${string}?` ? never : N]: Held<T[N]> } & {
+  [N in keyof T as N extends `${infer Name}?` ? Name : never]?: Held<T[N]>
+}
+
+type Fields = Record<string, unknown>
+const isObject = (value: unknown): value is Fields => typeof value === 'object' && value !== null && !Array.isArray(value)
+
+const IS: Record<Kind, (value: unknown) => boolean> = {
+  text: (value) => typeof value === 'string',
+  number: Number.isFinite,
+  flag: (value) => typeof value === 'boolean',
+  object: isObject,
+  file: (value) => value instanceof File,
+}
+
+function faultsAt(place: string, value: unknown, spec: Spec): string[] {
+  if (typeof spec === 'string') {
+    const [kind = ''] = spec.split(/\[|\|/)
+    const is = IS[kind as Kind]
+    const fits = spec.endsWith('[]') ? Array.isArray(value) && value.every(is) : is(value) || (value === null && spec.endsWith('|null'))
+    return fits ? [] : [place]
+  }
+  if (!Array.isArray(spec)) return isObject(value) ? faultsIn(value, spec as Takes, `${place}.`) : [place]
+  return Array.isArray(value) ? value.flatMap((one, k) => faultsAt(`${place}.${k}`, one, spec[0])) : [place]
+}
+
+/** The names of fields that are missing, hold something else, or are none. */
+export function faultsIn(given: Fields, takes: Takes, root = ''): string[] {
+  const specs = new Map(Object.entries(takes).map(([name, spec]) => [name.replace('?', ''), spec]))
+  const missing = Object.keys(takes).filter((name) => !name.endsWith('?') && !(name in given))
+  return [
+    ...missing.map((name) => root + name),
+    ...Object.entries(given).flatMap(([name, value]) => {
+      const spec = specs.get(name)
+      return spec ? faultsAt(root + name, value, spec) : [root + name]
+    }),
+  ]
+}
+
+function put(into: Fields, [key = '', ...rest]: string[], value: unknown): void {
+  if (!rest.length) into[key] = value
+  else if (/^\d*$/.test(rest[0]!)) into[key] = [...((into[key] as unknown[] | undefined) ?? []), value]
+  else {
+    into[key] ??= {}
+    put(into[key] as Fields, rest, value)
+  }
+}
+
+/** A form has texts only. */
+function read(value: unknown, spec: Spec | undefined): unknown {
+  if (Array.isArray(value)) return value.map((one) => read(one, typeof spec === 'string' ? (spec.replace('[]', '') as Kind) : spec))
+  if (isObject(value) && !(value instanceof File))
+    return Object.fromEntries(Object.entries(value).map(([name, one]) => [name, read(one, 'number')]))
+  if (typeof value !== 'string' || typeof spec !== 'string') return value
+  if (value === '' && spec.endsWith('|null')) return null
+  if (spec.startsWith('flag')) return value === '1' || (value !== '0' && value)
+  return spec.startsWith('number') && value !== '' && Number.isFinite(Number(value)) ? Number(value) : value
+}
+
+/** A form as the same call would be in JSON: `payload[peaks][0]`, `files[]` and their like spell as names what that nests. */
+export function readForm(form: FormData, takes: Takes): Fields {
+  const body: Fields = {}
+  for (const [name, value] of form) put(body, name.replaceAll(']', '').split('['), value)
+  return Object.fromEntries(Object.entries(body).map(([name, value]) => [name, read(value, takes[name] ?? takes[`${name}?`])]))
+}

@@ -1,0 +1,15 @@
+import type { Taken, Takes } from '../fields'
+import type { Deed, Turn } from './rules'
+
+/** Something that a player may do, with the fields that it takes. */
+export interface Act<Board> {
+  takes: Takes
+  /** `null`: not now. */
+  run: (board: Board, data: Record<string, unknown>, deed: Deed) => Turn<Board> | null
+}
+
+/** `act({ pawn: 'number' }, (board, { pawn }) => …)` */
+export const act = <Board, const T extends Takes>(
+  takes: T,
+  run: (board: Board, data: Taken<T>, deed: Deed) => Turn<Board> | null,
+): Act<Board> => ({ takes, run: run as Act<Board>['run'] })

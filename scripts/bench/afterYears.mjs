@@ -1,0 +1,100 @@
+// An account of some weeks, of a year and of many years: no row may grow with it but for what is really shown.
+// Run by `npm run bench`.
+import { closeBrowser, kilobytes, openPhone, openTown } from './benchApp.mjs'
+
+const AGES = [1, 10, 100]
+const SLOWER = 4
+const MINUTE = 60_000
+
+/** What is scrolled to its end, a page at a time. */
+const LISTS = {
+  inbox: '/messages',
+  notifications: '/notifications',
+  'own posts': '/me/posts',
+  gifts: '/me/gifts',
+}
+const PAGES = 8
+
+const table = {}
+for (const years of AGES) {
+  const town = await openTown({ line: { latency: 0, bytesPerSecond: 1e9 }, years })
+  const { context, page, open } = await openPhone(town, { slower: SLOWER })
+  const { carried } = town.line
+  const row = (name, value) => {
+    table[name] ??= {}
+    table[name][`× ${years}`] = value
+  }
+  await page.addInitScript(() => {
+    window.busy = 0
+    new PerformanceObserver((list) => {
+      for (const { duration } of list.getEntries()) window.busy = Math.max(window.busy, duration)
+    }).observe({ type: 'longtask' })
+  })
+  /** The longest piece of work that held up the page meanwhile. */
+  async function longest(act) {
+    await page.evaluate(() => {
+      window.busy = 0
+    })
+    await act()
+    await page.waitForTimeout(600)
+    return `${Math.round(await page.evaluate(() => window.busy))} ms`
+  }
+
+  // The first start fills the phone; the second one is every later day's.
+  await open()
+  await page.waitForSelector('[data-depth="0"][data-kind]')
+  await page.waitForTimeout(MINUTE / 2)
+  const first = carried.length
+  const startedAt = performance.now()
+  await page.reload({ waitUntil: 'commit' })
+  await page.waitForSelector('[data-depth="0"][data-kind]')
+  row('first card', `${Math.round(performance.now() - startedAt)} ms`)
+  await page.waitForTimeout(MINUTE - (performance.now() - startedAt))
+  const own = carried.slice(first).filter(({ path }) => path.startsWith('/v1/') && !path.includes('tiles'))
+  row('first minute, calls', own.length)
+  row('first minute, replies', kilobytes(own.reduce((sum, { size }) => sum + size, 0)))
+
+  for (const [name, path] of Object.entries(LISTS)) {
+    await open(path)
+    await page.waitForTimeout(4000)
+    const down = () =>
+      page.evaluate(() => {
+        const tall = [...document.querySelectorAll('*')].filter(
+          (element) => element.scrollHeight > element.clientHeight + 40 && /auto|scroll/.test(getComputedStyle(element).overflowY),
+        )
+        for (const element of tall) if (element.checkVisibility({ visibilityProperty: true })) element.scrollTop = element.scrollHeight
+      })
+    let time = ''
+    for (let k = 1; k <= PAGES; k++) {
+      time = await longest(down)
+      if (k === 1) row(`${name}, next page`, time)
+    }
+    row(`${name}, ${PAGES} pages later`, time)
+  }
+
+  await open('/messages')
+  await page.waitForTimeout(4000)
+  const search = page.getByRole('button', { name: /search/i }).first()
+  await search.dispatchEvent('click')
+  const field = page
+    .getByRole('searchbox')
+    .or(page.getByPlaceholder(/search/i))
+    .first()
+  row('a letter in the search', await longest(() => field.fill('m')))
+  row('the next one', await longest(() => field.fill('me')))
+
+  await page.requestGC?.()
+  const { heap, entries, databases } = await page.evaluate(async () => ({
+    heap: performance.memory.usedJSHeapSize,
+    entries: Object.entries(localStorage).reduce((sum, [name, text]) => sum + name.length + text.length, 0),
+    databases: (await navigator.storage.estimate()).usage,
+  }))
+  row('memory', kilobytes(heap))
+  row('stored entries', kilobytes(entries))
+  row('stored in all', kilobytes(databases))
+  await context.close()
+  town.close()
+}
+console.log(`accounts of different age, processor slowed ${SLOWER} times:`)
+console.table(table)
+await closeBrowser()

@@ -1,0 +1,132 @@
+// The built app with a town behind it, in a browser as slow as a cheap phone and on a line as thin as one wants.
+import { readFile } from 'node:fs/promises'
+import { createServer } from 'node:http'
+import { tmpdir } from 'node:os'
+import { extname, join } from 'node:path'
+import { chromium } from 'playwright-core'
+import { build, runnerImport } from 'vite'
+import { findChromium } from '../chromium.mjs'
+
+const TYPES = {
+  '.html': 'text/html',
+  '.js': 'text/javascript',
+  '.css': 'text/css',
+  '.svg': 'image/svg+xml',
+  '.json': 'application/json',
+  '.wasm': 'application/wasm',
+}
+
+const TICK_MS = 25
+
+/** What goes over it shares its width, and waits for its way there and back. */
+class Line {
+  #open = new Set()
+  #timer
+  carried = []
+
+  constructor({ latency, bytesPerSecond }) {
+    this.latency = latency
+    this.share = (bytesPerSecond * TICK_MS) / 1000
+  }
+
+  async carry(path, body, write, end) {
+    const entry = { path, size: body.length }
+    this.carried.push(entry)
+    await new Promise((resolve) => setTimeout(resolve, this.latency))
+    this.#open.add({ body, sent: 0, write, end })
+    this.#timer ??= setInterval(() => this.#tick(), TICK_MS)
+  }
+
+  #tick() {
+    const part = Math.ceil(this.share / this.#open.size)
+    for (const way of this.#open) {
+      way.write(way.body.subarray(way.sent, way.sent + part))
+      way.sent += part
+      if (way.sent < way.body.length) continue
+      this.#open.delete(way)
+      way.end()
+    }
+    if (this.#open.size) return
+    clearInterval(this.#timer)
+    this.#timer = undefined
+  }
+}
+
+let built
+/** Builds once for a run of the script; `KIVORA_BUILT` names a folder that is up to date. */
+async function builtApp() {
+  if (process.env.KIVORA_BUILT) return process.env.KIVORA_BUILT
+  const outDir = join(tmpdir(), 'kivora-bench')
+  built ??= build({ mode: 'trial', logLevel: 'error', build: { outDir, emptyOutDir: true } })
+  await built
+  return outDir
+}
+
+/** @param line `{ latency, bytesPerSecond }` for all that a phone doesn't have in its package: replies, pictures, tiles. */
+export async function openTown({ line: wire, years = 0 } = {}) {
+  const folder = await builtApp()
+  const { module: worlds } = await runnerImport('./scripts/bench/worlds.ts', { configFile: false, resolve: { tsconfigPaths: true } })
+  const town = worlds.openTown()
+  if (years) worlds.liveOn(town, years)
+  const { standIn } = town
+  const line = wire && new Line(wire)
+  const server = createServer(async (request, response) => {
+    const path = new URL(request.url, 'http://x').pathname
+    const isRemote = /^\/(v1|broadcasting|app\/a|people|scenes)\//.test(path)
+    if (line && isRemote) {
+      const [write, end] = [response.write.bind(response), response.end.bind(response)]
+      response.end = (body) => {
+        const bytes = body === undefined || typeof body === 'function' ? Buffer.alloc(0) : Buffer.from(body)
+        void line.carry(path, bytes, write, end)
+        return response
+      }
+    }
+    if (await standIn.handle(request, response)) return
+    const found = extname(path) !== ''
+    try {
+      const file = await readFile(join(folder, found ? path : 'index.html'))
+      response.writeHead(200, {
+        'Content-Type': TYPES[found ? extname(path) : '.html'] ?? 'application/octet-stream',
+        // As a CDN sends what is named by its content.
+        ...(isRemote && { 'Cache-Control': 'max-age=31536000, immutable' }),
+      })
+      response.end(file)
+    } catch {
+      response.writeHead(404)
+      response.end()
+    }
+  })
+  server.on('upgrade', (request, socket, head) => {
+    if (!standIn.realtime.upgrade(request, socket, head)) socket.destroy()
+  })
+  await new Promise((resolve) => server.listen(0, '127.0.0.1', resolve))
+  const close = () => {
+    standIn.close()
+    server.closeAllConnections()
+    server.close()
+  }
+  return { ...town, line, origin: `http://localhost:${server.address().port}`, close }
+}
+
+let browser
+export const closeBrowser = async () => (await browser)?.close()
+
+/** A phone of its own. `slower`: how many times slower its processor is than this machine's. */
+export async function openPhone({ origin, storage }, { slower = 4, lang = 'en', size = { width: 390, height: 844 } } = {}) {
+  browser ??= chromium.launch({ executablePath: findChromium(), args: ['--disable-background-networking'] })
+  const context = await (await browser).newContext({ viewport: size, isMobile: true, hasTouch: true, serviceWorkers: 'block' })
+  await context.addInitScript(
+    ([entries, locale]) => {
+      if (localStorage.getItem('kv.session')) return
+      for (const [name, text] of Object.entries(entries)) localStorage.setItem(name, text)
+      localStorage.setItem('kv.settings', JSON.stringify({ state: { locale, theme: 'dark' }, version: 2 }))
+    },
+    [storage, lang],
+  )
+  const page = await context.newPage()
+  const devtools = await context.newCDPSession(page)
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: slower })
+  return { context, page, devtools, open: (path = '/') => page.goto(origin + path, { waitUntil: 'commit' }) }
+}
+
+export const kilobytes = (bytes) => `${Math.round(bytes / 1000)} kB`

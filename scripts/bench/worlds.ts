@@ -1,0 +1,65 @@
+// What the measurements live in: the stand-in's town, with somebody of any age in it. Loaded by `benchApp.mjs`.
+import { chatBetween, say } from '../../dev/server/routes/chats'
+import { give } from '../../dev/server/routes/gifts'
+import { notify } from '../../dev/server/routes/notifications'
+import { publishPost } from '../../dev/server/routes/posts'
+import { StandIn } from '../../dev/server/standIn'
+import { befriend } from '../../dev/server/town/bonds'
+import type { User } from '../../dev/server/world'
+
+/** A town, and somebody from outside who has an account there. `storage` is what their phone holds. */
+export function openTown() {
+  const standIn = new StandIn({ town: true })
+  const { world } = standIn
+  const me = world.addUser({ name: 'Niloufar', username: 'niloufar', email: 'niloufar@example.com' })
+  const teheran = { mode: 'manual', city_id: 1 }
+  Object.assign(me.me, { gender: 'female', birth_date: '2000-05-05', interests: ['music', 'books', 'travel'], place: teheran })
+  const { token, refresh_token } = world.issueTokens(me)
+  const storage = {
+    'kv.token': token,
+    'kv.refresh': refresh_token,
+    'kv.session': JSON.stringify({ state: { userId: String(me.id), username: me.username }, version: 0 }),
+    'kv.quickstart': '{"state":{"dismissed":true},"version":0}',
+  }
+  return { standIn, me, storage }
+}
+
+const DAY = 24 * 60 * 60_000
+const PICTURE = { w: 1080, h: 1350 }
+
+/** Years of use: `times` times what somebody has after their first weeks. */
+export function liveOn({ standIn, me }: { standIn: StandIn; me: User }, times: number): void {
+  const { world } = standIn
+  const now = Date.now()
+  const photos = [...world.users.values()].flatMap(({ ways, me: own }) => (ways ? ((own.photos as { url: string }[]) ?? []) : []))
+  const people = Array.from({ length: 50 * times }, (_, k) => {
+    const photo = photos[k % photos.length]!
+    return world.addUser({ name: `Friend ${k + 1}`, username: `friend${k + 1}`, me: { photos: [photo], avatar: photo.url } })
+  })
+  for (const friend of people) befriend(world, me, friend)
+  for (const [k, friend] of people.slice(0, 20 * times).entries()) {
+    const chat = chatBetween(world, me, friend)
+    // The first one is the long one.
+    const count = k ? 3 : 200 * times
+    for (let n = 0; n < count; n++)
+      say(standIn, chat, n % 3 ? friend : me, {
+        text: `Message ${n + 1} of ${count}`,
+        at: now - (count - n) * 60_000 - k * 7 * 60_000 - DAY,
+      })
+    chat.read.set(me.id, chat.messages.at(-1)!.id)
+  }
+  for (let k = 0; k < 30 * times; k++) {
+    const { url } = photos[k % photos.length]!
+    publishPost(world, me, {
+      media: [{ id: world.nextId(), kind: 'photo', url, ...PICTURE } as never],
+      caption: `Post ${k}`,
+      at: now - k * DAY,
+    })
+  }
+  for (let k = 0; k < 100 * times; k++) {
+    const { id, name, username } = people[k % people.length]!
+    const params = { actor: { id, name, username, avatar: null }, count: 1 }
+    notify(standIn, me, 'follow.new', params, now - k * 3_600_000, true)
+  }
+  for (let k = 0; k < 30 * times; k++) give(standIn, people[k % people.length]!, me, 'rose', null, now - k * DAY, true)
+}

@@ -1,0 +1,14 @@
+import { serverNow } from './serverClock'
+
+/** The local day as year-month-day, without leading zeros. */
+export function dayKey(time = serverNow()): string {
+  const day = new Date(time)
+  return `${day.getFullYear()}-${day.getMonth() + 1}-${day.getDate()}`
+}
+
+/** The same with them: "2026-03-07". */
+export function isoDay(time: Date | number = serverNow()): string {
+  const day = new Date(time)
+  const two = (value: number) => String(value).padStart(2, '0')
+  return `${day.getFullYear()}-${two(day.getMonth() + 1)}-${two(day.getDate())}`
+}

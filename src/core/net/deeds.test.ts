@@ -1,0 +1,102 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { publishPost } from '../../../dev/server/routes/posts'
+import { standInForTests } from '../../../dev/server/standInForTests'
+import type { User } from '../../../dev/server/world'
+
+const server = standInForTests()
+let user: User
+let post: number
+beforeEach(() => {
+  const { world } = server.standIn
+  user = world.addUser()
+  post = publishPost(world, world.addUser(), { media: [], caption: '' }).id
+})
+
+/** One run of the app; what was stored outlives it. */
+async function start() {
+  vi.resetModules()
+  await server.signIn(user)
+  const { deedKind, sendDeeds } = await import('./deeds')
+  const heard: unknown[] = []
+  /** Deeds that the server takes, and switches of one liking. */
+  const open = () => ({
+    notes: deedKind<{ name: string }>('note', {
+      call: ({ name }) => ({ path: '/reports', json: { target_kind: 'user', target_id: name, reason: 'scam', note: null } }),
+      done: ({ name }) => heard.push(name),
+      refused: ({ name }, { status }) => heard.push(`${name} ${status}`),
+    }),
+    liking: deedKind<{ on: boolean }>('liking', {
+      about: () => post,
+      call: ({ on }) => ({ method: on ? 'POST' : 'DELETE', path: `/posts/${post}/like` }),
+    }),
+  })
+  return { open, sendDeeds, heard }
+}
+const reported = () => server.standIn.calls.filter(({ path }) => path === '/reports').map(({ body }) => body.target_id)
+const likes = () => server.standIn.calls.filter(({ path }) => path === `/posts/${post}/like`).map(({ method }) => method)
+
+test('what found no network is sent in order in the next run, before its code is loaded', async () => {
+  const first = await start()
+  server.standIn.trouble({ on: 'POST /reports', drop: 'before', times: 9 })
+  const { notes } = first.open()
+  expect(await Promise.all([notes.tell({ name: 'a' }), notes.tell({ name: 'b' })])).toEqual([{ is: 'later' }, { is: 'later' }])
+
+  const next = await start()
+  server.standIn.calm()
+  server.standIn.calls.length = 0
+  server.standIn.trouble({ on: 'POST /reports', status: 410 })
+  await next.sendDeeds()
+  expect(reported()).toEqual(['a', 'b'])
+  next.open()
+  await vi.waitFor(() => expect(next.heard).toEqual(['a 410']))
+})
+
+test('of the wishes about one thing the last one counts, and the one on its way is waited for', async () => {
+  const { open } = await start()
+  const { liking } = open()
+  const letGo = server.standIn.hold('POST /posts/:id/like')
+  const told = [true, false, true, false].map((on) => liking.tell({ on }))
+  await letGo.reached
+  expect(likes()).toEqual(['POST'])
+  letGo()
+  expect((await Promise.all(told)).map(({ is }) => is)).toEqual(['done', 'later', 'later', 'done'])
+  expect(likes()).toEqual(['POST', 'DELETE'])
+})
+
+test('one that never finds an answer holds up no other', async () => {
+  const { open, heard } = await start()
+  const { notes } = open()
+  server.standIn.trouble({ on: 'POST /reports', status: 503 })
+  await Promise.all([notes.tell({ name: 'a' }), notes.tell({ name: 'b' })])
+  expect(heard[0]).toBe('b')
+  await vi.waitFor(() => expect(heard).toEqual(['b', 'a']), 5000)
+})
+
+test('without a line the first stays the first, however often it was tried', async () => {
+  const { open, sendDeeds } = await start()
+  const { useLine } = await import('./line')
+  useLine.setState({ isCut: true })
+  const { notes } = open()
+  server.standIn.trouble({ on: 'POST /reports', drop: 'before', times: 99 })
+  await Promise.all([notes.tell({ name: 'a' }), notes.tell({ name: 'b' })])
+  for (let k = 0; k < 3; k++) await sendDeeds()
+  server.standIn.calm()
+  server.standIn.calls.length = 0
+  await sendDeeds()
+  expect(reported()).toEqual(['a', 'b'])
+})
+
+test('a list that they change is read again where one was answered meanwhile', async () => {
+  const { open } = await start()
+  const { liking } = open()
+  const letGo = server.standIn.hold('POST /posts/:id/like')
+  const telling = liking.tell({ on: true })
+  await letGo.reached
+  let reads = 0
+  await liking.undisturbed(async () => {
+    if (reads++) return
+    letGo()
+    await telling
+  })
+  expect([reads, liking.waiting()]).toEqual([2, []])
+})

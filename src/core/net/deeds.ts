@@ -1,0 +1,269 @@
+import { create } from 'zustand'
+import { captureError } from '#/lib/crash'
+import { kept } from '#/lib/keptStore'
+import { newId } from '#/lib/newId'
+import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { MINUTE, SECOND } from '#/lib/time'
+import { ApiError, apiRequest, isRefusal } from './apiClient'
+import { useLine } from './line'
+import { elapsedSince, serverNow } from './serverClock'
+import { hasSession } from './tokens'
+import { onVisit } from './visit'
+import { whenBack } from './whenBack'
+
+interface Call {
+  /** POST unless told. */
+  method?: 'POST' | 'PUT' | 'PATCH' | 'DELETE'
+  path: string
+  json?: object
+}
+
+/** One kind of what the server must hear of sooner or later. `Data` is stored with each deed, and so it is plain. */
+interface DeedKind<Data> {
+  call: (data: Data) => Call
+  /** For switches: of several wishes about the same thing, the last one counts. Without it, each deed does. */
+  about?: (data: Data) => string | number
+  done?: (data: Data, reply: unknown) => void
+  /** The server has said no for good, perhaps after a restart. Neither is told of a wish that has changed since. */
+  refused?: (data: Data, error: ApiError) => void
+  /** After so long without an answer it is let go, in ms: the server may have forgotten its key, and would do it again. */
+  life?: number
+  expired?: (data: Data) => void
+  /** Runs after each round of sending, whatever came of it. */
+  after?: () => unknown
+}
+
+/** What came of the first attempt. `later`: no answer yet, and it is asked for again until there is one, or overruled by a later wish. */
+export type Told = { is: 'done'; reply: unknown } | { is: 'refused'; error: ApiError } | { is: 'later' }
+
+export interface Deeds<Data> {
+  /** Keeps it and sends it as soon as possible. Never fails, and need not be waited for. */
+  tell: (data: Data, before?: { key?: string; at?: number }) => Promise<Told>
+  /** What the server hasn't answered yet, the first first. */
+  waiting: () => { data: Data; at: number }[]
+  /** Sends what waits now. Ends after one round, also without an answer. */
+  send: () => Promise<void>
+  /**
+   * Reads a list that these deeds change. Where one was told or answered meanwhile, the reply may know it or not, and it is read again. What
+   * is in `waiting` then, the reply doesn't know.
+   */
+  undisturbed: <T>(read: () => Promise<T>) => Promise<T>
+}
+
+interface Entry extends Call {
+  kind: string
+  about: string | null
+  /** The idempotency key, the same for every attempt. */
+  key: string
+  data: unknown
+  at: number
+  /** Of a refusal that came while the code of its kind wasn't loaded. */
+  refused?: { status: number; body: unknown }
+}
+
+const readEntry = (entry: Record<string, unknown>): Entry | null => {
+  const { kind, about, key, method, path, at, refused } = entry
+  if (!textOf(kind) || !textOf(key) || !textOf(path)) return null
+  return {
+    ...(entry as unknown as Entry),
+    method: (textOf(method) ?? 'POST') as Call['method'],
+    about: textOf(about),
+    at: numberOf(at) ?? serverNow(),
+    refused: refused ? { status: numberOf(fieldsOf(refused).status) ?? 400, body: fieldsOf(refused).body } : undefined,
+  }
+}
+
+/** In the order of the taps. It outlives a restart, and goes with its person. */
+const useDeeds = create<{ entries: Entry[] }>()(
+  kept((): { entries: Entry[] } => ({ entries: [] }), {
+    name: 'kv.deeds',
+    read: ({ entries }) => ({ entries: listOf(entries, readEntry) ?? [] }),
+  }),
+)
+const entriesOf = (kind: string) => useDeeds.getState().entries.filter((entry) => entry.kind === kind && !entry.refused)
+const isHere = (entry: Entry) => useDeeds.getState().entries.includes(entry)
+const remove = (...gone: Entry[]) => useDeeds.setState(({ entries }) => ({ entries: entries.filter((entry) => !gone.includes(entry)) }))
+const isSameThing = (a: Entry, b: Entry) => a.kind === b.kind && a.about !== null && a.about === b.about
+/** The wish that has taken the place of one on its way. */
+const overruledBy = (entry: Entry) => useDeeds.getState().entries.find((other) => other !== entry && isSameThing(other, entry))
+const callOf = ({ method, path, json }: Entry) => JSON.stringify([method, path, json])
+const isSameCall = (a: Entry, b: Entry) => callOf(a) === callOf(b)
+
+const kinds = new Map<string, DeedKind<unknown>>()
+/** Who waits for the first attempt, by its key. */
+const listeners = new Map<string, ((told: Told) => void)[]>()
+
+function guard(run: () => unknown): void {
+  try {
+    run()
+  } catch (error) {
+    captureError(error)
+  }
+}
+
+/** Registers a kind by its name, under which its deeds are stored. */
+export function deedKind<Data>(name: string, kind: DeedKind<Data>): Deeds<Data> {
+  kinds.set(name, kind as DeedKind<unknown>)
+  // The store that hears of it may stand below in the same file.
+  queueMicrotask(() => {
+    for (const entry of useDeeds.getState().entries) if (entry.kind === name && entry.refused) tellRefusal(entry, entry.refused)
+  })
+  return {
+    tell: (data, { key = newId(), at = serverNow() } = {}) => {
+      const thing = kind.about?.(data)
+      const entry: Entry = { kind: name, about: thing === undefined ? null : String(thing), key, data, at, ...kind.call(data) }
+      const { entries } = useDeeds.getState()
+      const before = entries.filter((other) => isSameThing(other, entry))
+      const last = before.at(-1)
+      // Nothing new: the same wish as before.
+      if (last && isSameCall(last, entry)) return hear(last)
+      const overruled = before.filter((other) => !sending.has(other.key))
+      useDeeds.setState({ entries: [...entries.filter((other) => !overruled.includes(other)), entry] })
+      for (const other of overruled) answer(other, { is: 'later' })
+      return hear(entry)
+    },
+    waiting: () => entriesOf(name).map(({ data, at }) => ({ data: data as Data, at })),
+    send: () => send(name),
+    undisturbed: async (read) => {
+      for (;;) {
+        const before = entriesOf(name)
+        const reply = await read()
+        const now = entriesOf(name)
+        if (before.length === now.length && before.every((entry, k) => entry === now[k])) return reply
+      }
+    },
+  }
+}
+
+function hear({ kind, key }: Entry): Promise<Told> {
+  return new Promise((resolve) => {
+    listeners.set(key, [...(listeners.get(key) ?? []), resolve])
+    void send(kind)
+  })
+}
+
+function answer({ key }: Entry, told: Told): void {
+  for (const tell of listeners.get(key) ?? []) tell(told)
+  listeners.delete(key)
+}
+
+function tellRefusal(entry: Entry, { status, body }: { status: number; body: unknown }): void {
+  remove(entry)
+  guard(() => kinds.get(entry.kind)?.refused?.(entry.data, new ApiError(status, body)))
+}
+
+/** The keys of what is on its way. */
+const sending = new Set<string>()
+/** How often an answer was missing while the server could be reached: without a line, nothing changes the order. */
+const failures = new Map<string, number>()
+const rounds = new Map<string, Promise<void>>()
+/** Kinds that were to be sent since their round began. */
+const wanted = new Set<string>()
+
+function send(kind: string): Promise<void> {
+  wanted.add(kind)
+  let round = rounds.get(kind)
+  if (!round) {
+    round = runRound(kind).finally(() => {
+      rounds.delete(kind)
+      if (wanted.has(kind) && entriesOf(kind).length && hasSession()) void send(kind)
+      else planNext()
+    })
+    rounds.set(kind, round)
+  }
+  return round
+}
+
+/** One that never finds an answer falls behind the others in time. */
+const rankOf = ({ key }: Entry) => Math.floor((failures.get(key) ?? 0) / 3)
+
+async function runRound(kind: string): Promise<void> {
+  do {
+    wanted.delete(kind)
+    dropExpired(kind)
+    await sendEach(kind)
+    // The network may have returned while a call still waited on the old one.
+  } while (wanted.has(kind) && hasSession() && entriesOf(kind).length)
+  for (const entry of entriesOf(kind)) answer(entry, { is: 'later' })
+  const { after } = kinds.get(kind) ?? {}
+  if (after) await Promise.resolve(after()).catch(captureError)
+}
+
+async function sendEach(kind: string): Promise<void> {
+  const tried = new Set<Entry>()
+  while (hasSession()) {
+    const next = entriesOf(kind)
+      .filter((entry) => !tried.has(entry))
+      .sort((a, b) => rankOf(a) - rankOf(b))[0]
+    if (!next || !(await attempt(next))) break
+    tried.add(next)
+  }
+}
+
+function dropExpired(kind: string): void {
+  const { life = Number.POSITIVE_INFINITY, expired } = kinds.get(kind) ?? {}
+  for (const entry of entriesOf(kind)) {
+    if (elapsedSince(entry.at) < life) continue
+    remove(entry)
+    guard(() => expired?.(entry.data))
+  }
+}
+
+/** False: the server can't be reached. */
+async function attempt(entry: Entry): Promise<boolean> {
+  const { kind, key, method = 'POST', path, json, data } = entry
+  sending.add(key)
+  try {
+    const reply = await apiRequest(path, { method, json, idempotencyKey: key })
+    if (!isHere(entry)) return true
+    pause = FIRST_PAUSE_MS
+    const next = overruledBy(entry)
+    remove(entry)
+    answer(entry, { is: 'done', reply })
+    if (next && !isSameCall(next, entry)) return true
+    // Switched there and back meanwhile: the server is where the person wants it.
+    if (next) {
+      remove(next)
+      answer(next, { is: 'done', reply })
+    }
+    guard(() => kinds.get(kind)?.done?.(data, reply))
+    return true
+  } catch (error) {
+    if (!isHere(entry)) return true
+    const isRefused = isRefusal(error) && error.status !== 429
+    if (overruledBy(entry)) {
+      remove(entry)
+      answer(entry, { is: 'later' })
+    } else if (isRefused && kinds.has(kind)) tellRefusal(entry, error)
+    else if (isRefused) {
+      const refused = { ...entry, refused: { status: error.status, body: error.body } }
+      useDeeds.setState(({ entries }) => ({ entries: entries.map((other) => (other === entry ? refused : other)) }))
+    } else if (!useLine.getState().isCut) failures.set(key, (failures.get(key) ?? 0) + 1)
+    if (isRefused) answer(entry, { is: 'refused', error })
+    return error instanceof ApiError
+  } finally {
+    sending.delete(key)
+  }
+}
+
+const FIRST_PAUSE_MS = SECOND
+const LONGEST_PAUSE_MS = MINUTE
+let pause = FIRST_PAUSE_MS
+let timer: ReturnType<typeof setTimeout> | undefined
+
+function planNext(): void {
+  clearTimeout(timer)
+  if (!hasSession() || !useDeeds.getState().entries.some(({ refused }) => !refused)) return
+  timer = setTimeout(sendDeeds, pause)
+  pause = Math.min(LONGEST_PAUSE_MS, pause * 2)
+}
+
+/** Sends all that waits, also that of kinds whose code isn't loaded. */
+export async function sendDeeds(): Promise<void> {
+  const waiting = new Set(useDeeds.getState().entries.map(({ kind }) => kind))
+  await Promise.all([...waiting].map(send))
+}
+
+// What waits may be of the account before until the whole entry is through.
+onVisit(() => queueMicrotask(sendDeeds))
+whenBack(sendDeeds)

@@ -1,0 +1,42 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { followCall, noteHeard, onLineBack, useLine } from './line'
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] })
+  noteHeard()
+})
+afterEach(() => void vi.useRealTimers())
+
+const isCut = () => useLine.getState().isCut
+const after = (ms: number) => {
+  vi.advanceTimersByTime(ms)
+  return isCut()
+}
+
+test('a line that says nothing for a while is gone, until anything answers', () => {
+  const back = vi.fn()
+  const stop = onLineBack(back)
+  followCall()
+  const upload = followCall()
+  expect([after(7900), after(200)]).toEqual([false, true])
+  upload.end('answered')
+  expect([isCut(), back.mock.calls.length]).toEqual([false, 1])
+  noteHeard()
+  expect(back).toHaveBeenCalledOnce()
+  stop()
+})
+
+test('neither one lost call, nor one that was given up, nor a large file that goes on is the end of it', () => {
+  followCall().end('failed')
+  vi.advanceTimersByTime(1000)
+  noteHeard()
+  followCall().end('dropped')
+  expect(after(60_000)).toBe(false)
+  const upload = followCall()
+  for (let part = 0; part < 5; part++) {
+    expect(after(7000)).toBe(false)
+    upload.goesOn()
+  }
+  upload.end('failed')
+  expect([after(1900), after(200)]).toEqual([false, true])
+})

@@ -1,0 +1,79 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { renderHook } from 'vitest-browser-react'
+import { MINUTE, SECOND } from '#/lib/time'
+import { noteServerTime } from './serverClock'
+import { useNow, useSecondsUntil } from './useNow'
+
+const START = 1_700_000_000_000
+const isHidden = vi.spyOn(document, 'hidden', 'get')
+function show(hidden: boolean): void {
+  isHidden.mockReturnValue(hidden)
+  document.dispatchEvent(new Event('visibilitychange'))
+}
+
+beforeEach(() => {
+  isHidden.mockReturnValue(false)
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'], now: START + 300 })
+})
+afterEach(() => {
+  vi.useRealTimers()
+  noteServerTime(Date.now(), 0)
+})
+
+type Asked = [every: number | false, until?: number | null]
+
+/** How far the hook's time is from the start, at each drawing. */
+async function follow(...asked: Asked) {
+  const seen: number[] = []
+  const hook = await renderHook(
+    (now: Asked = asked) => {
+      const at = useNow(...now) - START
+      if (at !== seen.at(-1)) seen.push(at)
+    },
+    { initialProps: asked },
+  )
+  /** By steps, as one alone would be drawn once. */
+  async function pass(ms: number): Promise<void> {
+    for (let gone = 0; gone < ms; gone += 100) await hook.act(async () => void (await vi.advanceTimersByTimeAsync(100)))
+  }
+  return { seen, pass, ...hook }
+}
+
+test.each([
+  ['with the whole seconds', SECOND, undefined, [300, 1000, 2000, 3000]],
+  ['with the seconds that are left, and for the last time at the end', SECOND, START + 2500, [300, 500, 1500, 2500]],
+  ['once, when it is over', MINUTE, START + 1700, [300, 1700]],
+  ['not while nothing runs', false, undefined, [300]],
+  ['not for what has no end yet', SECOND, null, [300]],
+  ['not for what is over', SECOND, START, [300]],
+] as const)('it is drawn anew %s', async (_, every, until, seen) => {
+  const hook = await follow(every, until)
+  await hook.pass(3000)
+  expect(hook.seen).toEqual(seen)
+})
+
+test('it sleeps while the page is hidden, and is right when that shows again', async () => {
+  const { seen, pass, act } = await follow(SECOND)
+  await act(() => show(true))
+  await pass(5 * SECOND)
+  await act(() => show(false))
+  await pass(SECOND)
+  expect(seen).toEqual([300, 5300, 6000])
+})
+
+test('what begins to run is right at once', async () => {
+  const { seen, pass, rerender } = await follow(false)
+  await pass(5 * SECOND)
+  await rerender([MINUTE])
+  expect(seen).toEqual([300, 5300])
+})
+
+test('a clock that is put right is heard, also where all seemed to be over', async () => {
+  const { result, act } = await renderHook(() => useSecondsUntil(START + 10 * SECOND))
+  expect(result.current).toBe(10)
+  await act(() => noteServerTime(START + MINUTE, 0))
+  expect(result.current).toBe(0)
+  vi.setSystemTime(START + 10 * MINUTE)
+  await act(() => noteServerTime(START + 4 * SECOND, 0))
+  expect(result.current).toBe(6)
+})

@@ -1,0 +1,52 @@
+import { useEffect, useState } from 'react'
+import { HOUR, MINUTE, SECOND } from '#/lib/time'
+import { onClockSet, serverNow } from './serverClock'
+
+/**
+ * The server's time, drawn anew `every` so many ms: with its whole seconds or minutes, or, where something ends at `until`, with those that are
+ * left of it, and for the last time at its end. It stands still while there is nothing to wait for (`false`, `null`) and while the page is hidden.
+ */
+export function useNow(every: number | false, until?: number | null): number {
+  const [clock, setClock] = useState(() => ({ every, until, now: serverNow() }))
+  if (clock.every !== every || !Object.is(clock.until, until)) setClock({ every, until, now: every ? serverNow() : clock.now })
+  useEffect(() => {
+    if (!every || until === null) return
+    let timer: ReturnType<typeof setTimeout> | undefined
+    const wait = () => {
+      clearTimeout(timer)
+      const now = serverNow()
+      if (document.hidden || (until !== undefined && until <= now)) return
+      // Reckoned anew each time: an interval drifts away from the seconds, and from a clock that is put right meanwhile.
+      timer = setTimeout(tick, Math.ceil(until === undefined ? every - (now % every) : (until - now) % every || every))
+    }
+    const tick = () => {
+      setClock({ every, until, now: serverNow() })
+      wait()
+    }
+    const look = () => (document.hidden ? clearTimeout(timer) : tick())
+    wait()
+    document.addEventListener('visibilitychange', look)
+    const unhear = onClockSet(tick)
+    return () => {
+      clearTimeout(timer)
+      document.removeEventListener('visibilitychange', look)
+      unhear()
+    }
+  }, [every, until])
+  return clock.now
+}
+
+/** With every second while `active`. */
+export const useServerNow = (active: boolean): number => useNow(active && SECOND)
+
+/** Twice a minute until `end`, while `on`. */
+export const useTickUntil = (end: number | null, on: boolean): number => useNow(on && MINUTE / 2, end)
+
+/** The seconds that are left; a begun one counts. */
+export function useSecondsUntil(end: number | null | undefined): number {
+  const now = useNow(SECOND, end ?? null)
+  return end ? Math.max(0, Math.ceil((end - now) / SECOND)) : 0
+}
+
+/** The midnight with which today began. Every day of the phone's begins at a quarter of an hour, wherever it is. */
+export const useToday = (): number => new Date(useNow(HOUR / 4)).setHours(0, 0, 0, 0)

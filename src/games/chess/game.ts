@@ -1,0 +1,30 @@
+import { describeGame } from '../platform/game'
+
+export const chess = describeGame({
+  id: 'chess',
+  calls: 'chess',
+  name: 'game.chess',
+  short: 'game.chess.short',
+  what: 'game.chess.what',
+  seats: 2,
+  listing: {
+    art: 'chess',
+    screenshots: 0,
+    tint: 'var(--ch-dark, #7b5bb8)',
+    minutes: [5, 20],
+    players: null,
+    shelf: 'board',
+    isNew: true,
+  },
+  screens: { '/chess': '/chess/lobby', '/chess/lobby': '/game', '/chess/bot': '/chess/lobby' },
+  home: '/chess',
+  lobby: '/chess/lobby',
+  quick: '/chess/lobby',
+  table: '/chess/lobby',
+  friend: '/chess/lobby?friend=1',
+  watched: true,
+  linkName: null,
+  league: null,
+  guestCups: false,
+  stall: null,
+})

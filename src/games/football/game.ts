@@ -1,0 +1,30 @@
+import { describeGame } from '../platform/game'
+
+export const football = describeGame({
+  id: 'football',
+  calls: 'football',
+  name: 'game.football',
+  short: 'game.football.short',
+  what: 'game.football.what',
+  seats: 2,
+  listing: {
+    art: 'football',
+    screenshots: 2,
+    tint: 'var(--kv-pitch, #2f9c52)',
+    minutes: [2, 3],
+    players: null,
+    shelf: 'quick',
+    isNew: true,
+  },
+  screens: { '/football': '/game', '/football/lobby': '/game', '/football/practice': '/football/lobby' },
+  home: '/football',
+  lobby: '/football/lobby',
+  quick: '/football/lobby',
+  table: '/football/lobby',
+  friend: '/football/lobby?friend=1',
+  watched: true,
+  linkName: null,
+  league: null,
+  guestCups: false,
+  stall: 'football',
+})

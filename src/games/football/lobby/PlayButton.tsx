@@ -1,0 +1,31 @@
+import { Trophy } from 'lucide-react'
+import { useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import './lobby.css'
+
+/** The way to a match, against whoever is there. `cup`: it counts for one. */
+export function PlayButton({ cup, onPlay }: { cup: boolean; onPlay: () => void }) {
+  const t = useT()
+  return (
+    <Button
+      variant="primary"
+      tone={cup ? 'gold' : 'brand'}
+      size="lg"
+      block
+      className="h-16 justify-start px-4 text-start"
+      icon={
+        cup ? (
+          <Trophy aria-hidden="true" size={30} className="mx-2" />
+        ) : (
+          <img src="/gifts/football.webp" alt="" width={46} height={46} draggable={false} className="fb-breath" />
+        )
+      }
+      onClick={onPlay}
+    >
+      <span className="min-w-0">
+        <span className="h2 block leading-6">{t(cup ? 'football.lobby.cup.play' : 'football.lobby.find')}</span>
+        <span className="small block font-normal leading-5">{t('football.lobby.find.sub')}</span>
+      </span>
+    </Button>
+  )
+}

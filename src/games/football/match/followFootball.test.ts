@@ -1,0 +1,113 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { type Match, matchCard, openMatch, play } from '../../../../dev/server/matches/matches'
+import { standInForTests } from '../../../../dev/server/standInForTests'
+import type { User } from '../../../../dev/server/world'
+import { readMatch } from '../../platform/match/gameMatch'
+import { discBodyIndex, type FootballSide } from '../world'
+import { type FollowedFootball, type FootballShow, followFootball } from './followFootball'
+import { footballSince } from './footballCalls'
+import { mySideIn } from './footballView'
+
+// Turns are told over the API alone.
+vi.stubGlobal('WebSocket', { OPEN: 1 })
+vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden: false }))
+const server = standInForTests()
+
+let [me, reza]: User[] = []
+let match: Match
+let sync: FollowedFootball
+let show: FootballShow
+/** What was shown, in its order. */
+let shown: string[]
+
+const seatOf = (user: User) => match.seats.find((seat) => seat.user === user.id)!.seat
+const sideOf = (user: User): FootballSide => (seatOf(user) === 0 ? 'a' : 'b')
+const pitch = () => (match.board as { state: { bodies: unknown[]; turn: FootballSide; score: object } }).state
+const forward = (user: User) => (sideOf(user) === 'a' ? 20_000 : -20_000)
+const rezaShoots = () => play(server.standIn, reza!, match.id, 'shot', { disc: 3, ix: forward(reza!), iy: 0, version: match.version })
+const shoot = () => sync.shootDisc(3, forward(me!), 0)
+const state = () => sync.store.getState()
+const hear = async (since = state().view.version) => {
+  const { events, deadline_at: deadlineAt } = await footballSince(match.id, since)
+  await Promise.all(events.map((turn) => sync.enqueueTurn(turn, { deadlineAt })))
+}
+
+beforeEach(async () => {
+  me = await server.signIn()
+  reza = server.standIn.world.addUser({ name: 'Reza' })
+  match = openMatch(server.standIn, 'football', [me, reza])
+  pitch().turn = sideOf(me)
+  shown = []
+  const note = (what: string) => () => void shown.push(what)
+  show = {
+    play: async () => void shown.push('play'),
+    wait: async () => {},
+    kick: (mine) => shown.push(mine ? 'my kick' : 'their kick'),
+    ...{ still: () => {}, goal: note('goal'), timeout: note('timeout'), turn: note('turn'), end: note('end'), stale: note('stale') },
+  }
+  sync = followFootball(match.id, () => show, readMatch(matchCard(server.standIn.world, match, me)))
+  stop = sync.start()
+})
+let stop = () => {}
+afterEach(() => stop())
+
+test('my shot is seen at once and once, however often it is confirmed', async () => {
+  const sent = shoot()
+  expect(shown).toEqual(['my kick', 'play'])
+  expect(state().busy).toBe(true)
+  await sent
+  await hear(0)
+  expect(shown).toEqual(['my kick', 'play'])
+  expect(state()).toMatchObject({ busy: false, bodies: pitch().bodies, view: { version: 1, turn: sideOf(reza!) } })
+  await shoot()
+  expect(match.version).toBe(1)
+
+  rezaShoots()
+  await hear()
+  expect(shown.slice(2)).toEqual(['their kick', 'play', 'turn'])
+  expect(state().shots).toEqual({ a: 1, b: 1 })
+})
+
+test.each([
+  ['refused', { status: 409 }, ['stale'], 0],
+  ['lost on its way', { drop: 'before' }, ['stale'], 0],
+  ['answered in vain', { drop: 'after' }, [], 1],
+] as const)('a shot that is %s', async (_, trouble, told, version) => {
+  server.standIn.trouble({ on: 'POST /games/football/matches/:id/shot', ...trouble })
+  await shoot()
+  expect(shown).toEqual(['my kick', 'play', ...told])
+  expect(state()).toMatchObject({ busy: false, bodies: pitch().bodies, view: { version } })
+})
+
+test('where a turn is missing the match is read whole, and nothing is played', async () => {
+  await shoot()
+  rezaShoots()
+  const { events } = await footballSince(match.id, 1)
+  await sync.enqueueTurn({ ...events[0]!, version: 3 }, { deadlineAt: null })
+  expect(shown).toEqual(['my kick', 'play'])
+  expect(state()).toMatchObject({ bodies: pitch().bodies, view: { version: 2, turn: sideOf(me!) } })
+})
+
+test('a goal is celebrated before anything else is shown, and the result after the last turn', async () => {
+  const mine = sideOf(me!)
+  const at = (x: number) => (mine === 'a' ? x : 1.6 - x)
+  const { bodies } = pitch()
+  bodies[10] = [at(1.45), 0.5]
+  bodies[discBodyIndex(mine, 3)] = [at(1.3), 0.5]
+  bodies[discBodyIndex(mine === 'a' ? 'b' : 'a', 0)] = [at(1.2), 0.9]
+  await sync.resyncMatch()
+  await shoot()
+  play(server.standIn, reza!, match.id, 'leave', {})
+  // Nobody tells of it: the match is asked.
+  await vi.waitFor(() => expect(state().phase).toBe('over'), 8000)
+  expect(shown).toEqual(['my kick', 'play', 'goal', 'end'])
+  expect(state()).toMatchObject({ phase: 'over', view: { state: 'done', score: { [mine]: 1 }, turn: null } })
+  expect(mySideIn(state())).toBe(mine)
+  expect(state().view.result?.players.find(({ user_id }) => user_id === me!.id)).toMatchObject({ outcome: 'win', coins: 5 })
+
+  // Who comes when all is over is told the same.
+  const late = followFootball(match.id, () => show)
+  const stopLate = late.start()
+  await vi.waitFor(() => expect(late.store.getState()).toMatchObject({ phase: 'over', shots: { [mine]: 1 } }))
+  stopLate()
+})

@@ -1,0 +1,209 @@
+import { createStore, type StoreApi } from 'zustand'
+import { type FollowedMatch, followMatch, type MatchWire } from '../../platform/match/followMatch'
+import type { GameMatch } from '../../platform/match/gameMatch'
+import { applyShotLocally, type FootballState, newFootballState, sideOfSeat } from '../footballState'
+import type { ShotResult } from '../simulateShot'
+import type { FootballSide, Spot } from '../world'
+import {
+  type FootballStep,
+  footballShot,
+  footballSince,
+  leaveFootballMatch,
+  onFootballTurn,
+  syncFootballMatch,
+  type TurnNews,
+} from './footballCalls'
+import { type FootballMatchState, type FootballMatchView, footballStateOfMatch, isFinished, matchViewOf, mySideIn } from './footballView'
+import type { FootballTurn } from './footballWire'
+
+/** How long a goal is looked at, and how long the new kick-off. */
+export const GOAL_MS = 2436
+const KICKOFF_MS = 764
+/** A shot of ten seconds, its goal and the kick-off end within it. */
+const LONGEST_TURN_MS = 15_000
+
+/** What a match is shown with. */
+export interface FootballShow {
+  /** Plays a shot; it is over when the promise is. */
+  play: (shot: ShotResult) => Promise<void>
+  /** Shows everything at rest, which ends what is being played. */
+  still: (bodies: readonly Spot[]) => void
+  /** A disc is struck. */
+  kick: (mine: boolean) => void
+  goal: (turn: FootballTurn, before: Record<FootballSide, number>) => void
+  timeout: (turn: FootballTurn) => void
+  /** It is the person's turn now. */
+  turn: (afterShot: boolean) => void
+  end: (score: Record<FootballSide, number>) => void
+  /** The person's shot didn't count. */
+  stale: () => void
+  wait: (ms: number) => Promise<void>
+}
+
+export interface FollowedFootball {
+  id: number
+  store: StoreApi<FootballMatchState>
+  /** Follows the match until what it gives is called. */
+  start: () => () => void
+  shootDisc: (disc: number, ix: number, iy: number) => Promise<void>
+  /** Shows a turn once those before it have been shown. */
+  enqueueTurn: (turn: FootballTurn, news: TurnNews) => Promise<void>
+  resyncMatch: () => Promise<void>
+  /** Gives the match up. False: the server couldn't be told yet, and nobody need wait for that. */
+  leave: () => Promise<boolean>
+}
+
+const phaseOf = ({ state, result }: GameMatch) => (state === 'done' || state === 'void' || result ? 'over' : 'playing')
+
+const shownAs = (match: GameMatch, state: FootballState): Partial<FootballMatchState> => ({
+  ...{ view: matchViewOf(match), bodies: state.bodies, timeouts: state.timeouts, phase: phaseOf(match) },
+})
+
+const stepOf = (turn: FootballTurn, news: TurnNews): FootballStep => ({ version: turn.version, turn, news })
+
+const wire: MatchWire<FootballStep> = {
+  read: syncFootballMatch,
+  async since(id, version) {
+    const { events, deadline_at: deadlineAt, endsAt, ...told } = await footballSince(id, version)
+    return { ...told, deadlineAt, steps: events.map((turn) => stepOf(turn, { deadlineAt, endsAt })) }
+  },
+  listen: (id, hear) =>
+    onFootballTurn((matchId, turn, news) => {
+      if (matchId === id) hear({ steps: [stepOf(turn, news)], deadlineAt: news.deadlineAt })
+    }),
+}
+
+/** A football match as it runs. The person's own shot is played at once and before its answer, and every phone works out the same. */
+export function followFootball(
+  id: number,
+  direct: (store: StoreApi<FootballMatchState>) => FootballShow,
+  held: GameMatch | null = null,
+  watching = false,
+): FollowedFootball {
+  /** The position that the next shot starts from. Only the server's word changes it. */
+  let state = held ? footballStateOfMatch(held) : newFootballState('a')
+  let followed: FollowedMatch<FootballStep> | null = null
+  let shooting = false
+  let stopped = false
+
+  const store = createStore<FootballMatchState>(() => ({
+    ...{ phase: 'booting', view: matchViewOf(null), watching, busy: false, bodies: state.bodies },
+    ...{ shots: { a: 0, b: 0 }, timeouts: state.timeouts },
+    ...(held && shownAs(held, state)),
+  }))
+  const { getState: get, setState: set } = store
+  const show = direct(store)
+  const patch = (change: Partial<FootballMatchView>) => set(({ view }) => ({ view: { ...view, ...change } }))
+  const mySide = () => mySideIn(get())
+  const begin = () => set({ busy: true })
+  const release = () => get().busy && set({ busy: false })
+
+  function adoptMatch(match: GameMatch, moved: boolean): void {
+    // A shot that is on its way goes on from here.
+    if (shooting && !moved) return
+    state = footballStateOfMatch(match)
+    release()
+    show.still(state.bodies)
+    set(shownAs(match, state))
+  }
+
+  /** The shots of turns that weren't seen here, for what is told at the end. */
+  async function countShots(): Promise<void> {
+    const { shots, timeouts } = get()
+    if (shots.a + shots.b + timeouts.a + timeouts.b >= state.turns) return
+    const changes = await footballSince(id, 0).catch(() => null)
+    const sides = changes?.events.filter(({ kind }) => kind === 'shot').map(({ seat }) => sideOfSeat(seat))
+    const countOf = (side: FootballSide) => sides!.filter((one) => one === side).length
+    if (sides) set({ shots: { a: countOf('a'), b: countOf('b') } })
+  }
+
+  async function playTurn({ turn, news }: FootballStep, ahead: boolean): Promise<void> {
+    const { after, goal, kind, seat, version } = turn
+    const side = sideOfSeat(seat)
+    await showShot(turn, ahead)
+    if (stopped) return
+    if (kind === 'shot') set(({ shots }) => ({ shots: { ...shots, [side]: shots[side] + 1 } }))
+    state = { ...state, ...after }
+    if (goal) {
+      show.goal(turn, get().view.score)
+      patch({ score: after.score })
+      await show.wait(GOAL_MS)
+    }
+    if (stopped) return
+    show.still(after.bodies)
+    set({ bodies: after.bodies, timeouts: after.timeouts })
+    if (goal) await show.wait(KICKOFF_MS)
+    if (stopped) return
+    if (kind === 'timeout') show.timeout(turn)
+    const isOver = after.phase === 'finished'
+    const mine = mySide()
+    if (mine && after.turn === mine && !isOver && !(kind === 'shot' && side === mine)) show.turn(kind === 'shot')
+    patch({
+      ...{ version, score: after.score, turn: isOver ? null : after.turn, deadline: news.deadlineAt },
+      ...(typeof news.endsAt === 'number' && { endsAt: news.endsAt }),
+      ...(news.presence && { presence: news.presence }),
+    })
+    if (isOver || kind === 'end' || kind === 'forfeit') show.end(after.score)
+    release()
+  }
+
+  async function showShot({ kind, seat, disc, ix, iy }: FootballTurn, ahead: boolean): Promise<void> {
+    const side = sideOfSeat(seat)
+    if (kind !== 'shot' || disc === null || ix === null || iy === null || state.turn !== side) return
+    if (ahead && side === mySide()) return
+    begin()
+    if (side !== mySide()) show.kick(false)
+    await show.play(applyShotLocally(state, side, disc, ix, iy).turn)
+  }
+
+  async function shootDisc(disc: number, ix: number, iy: number): Promise<void> {
+    const side = mySide()
+    if (!followed || !side || get().busy || isFinished(get()) || state.turn !== side) return
+    const { turn: shot } = applyShotLocally(state, side, disc, ix, iy)
+    show.kick(true)
+    begin()
+    shooting = true
+    const counts = await followed.act((version) => footballShot(id, disc, ix, iy, version), show.play(shot))
+    shooting = false
+    if (counts || stopped) return
+    show.still(state.bodies)
+    release()
+    show.stale()
+  }
+
+  function start(): () => void {
+    stopped = false
+    followed = followMatch<FootballStep>(
+      id,
+      {
+        adopt: adoptMatch,
+        play: playTurn,
+        hear({ presence, result }) {
+          if (presence) patch({ presence })
+          if (!result) return
+          patch({ result, state: result.void ? 'void' : 'done', turn: null })
+          set({ phase: 'over' })
+          void countShots()
+        },
+        fail: () => set({ phase: 'gone' }),
+      },
+      { wire, watch: watching, held, longestStep: LONGEST_TURN_MS },
+    )
+    const { stop } = followed
+    return () => {
+      stopped = true
+      stop()
+    }
+  }
+
+  return {
+    ...{ id, store, start, shootDisc },
+    enqueueTurn: async (turn, news) => followed?.hear({ steps: [stepOf(turn, news)] }),
+    resyncMatch: async () => followed?.resync(),
+    async leave() {
+      const match = await leaveFootballMatch(id).catch(() => null)
+      if (match) await followed?.take(match)
+      return match !== null
+    },
+  }
+}

@@ -1,0 +1,66 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { type Match, openMatch, play } from '../../../dev/server/matches/matches'
+import { standInForTests } from '../../../dev/server/standInForTests'
+import type { User } from '../../../dev/server/world'
+import { followLudo, type LudoMatch } from './followLudo'
+import { OWN_SEAT } from './ludoSeats'
+import { newLudoGame } from './ludoState'
+import { type LudoTableHandle, openLudoTable } from './ludoTable'
+
+// Steps are told over the API alone.
+vi.stubGlobal('WebSocket', { OPEN: 1 })
+vi.stubGlobal('document', Object.assign(new EventTarget(), { hidden: false }))
+const server = standInForTests()
+
+let others: User[]
+let match: Match
+let table: LudoTableHandle
+let followed: LudoMatch
+const audience = { adopt: vi.fn(), over: vi.fn(), leave: vi.fn() }
+const now = () => table.store.getState()
+const soon = (check: () => void) => vi.waitFor(check, 12_000)
+const board = () => match.board as { turn: number; dice: number | null; progress: number[][] }
+
+beforeEach(async () => {
+  const me = await server.signIn()
+  others = ['Reza', 'Mina', 'Ali'].map((name) => server.standIn.world.addUser({ name }))
+  match = openMatch(server.standIn, 'monch', [me, ...others])
+  table = openLudoTable({ game: newLudoGame([OWN_SEAT], 0), me: OWN_SEAT, watching: false })
+  for (const told of Object.values(audience)) told.mockReset()
+})
+const follow = () => {
+  followed = followLudo(match.id, table, false, audience)
+}
+afterEach(() => {
+  followed.leave()
+  table.close()
+})
+
+test('who leaves a table of four leads to a fresh state for those who stay', async () => {
+  follow()
+  await soon(() => expect(now().game.seats).toHaveLength(4))
+  const { jump } = now()
+  play(server.standIn, others[1]!, match.id, 'leave', {})
+  await soon(() => expect(now().jump).toBeGreaterThan(jump))
+  expect(now()).toMatchObject({ game: { dice: null, progress: board().progress } })
+  expect([audience.leave, audience.over].map(({ mock }) => mock.calls.length)).toEqual([0, 0])
+})
+
+test('a step is shown only for the seat whose turn it is', async () => {
+  follow()
+  await soon(() => expect(now().game.seats).toHaveLength(4))
+  const { jump, rolls } = now()
+  const seat = match.seats.at(-1)!.seat
+  match.steps.push({ version: ++match.version, seat, action: 'roll', pawn: null, events: [{ t: 'roll', seat, value: 6 }] } as never)
+  await soon(() => expect(now().jump).toBeGreaterThan(jump))
+  expect(now().rolls.map(({ turn }) => turn)).toEqual(rolls.map(({ turn }) => turn))
+  expect(now().game.dice).toBeNull()
+})
+
+test('a match without a board doesn’t open', async () => {
+  const data = { id: match.id, game: 'monch', version: 3, state: 'playing', players: [], board: {} }
+  server.standIn.trouble({ on: 'GET /games/matches/:id', status: 200, body: { data }, times: 9 })
+  follow()
+  await soon(() => expect(audience.leave).toHaveBeenCalled())
+  expect(audience.adopt).not.toHaveBeenCalled()
+})

@@ -1,0 +1,46 @@
+import { describeGame } from '../platform/game'
+
+/** For four, each on their own. */
+export const monch = describeGame({
+  id: 'monch',
+  calls: 'ludo',
+  name: 'game.monch',
+  short: 'game.monch.short',
+  what: 'game.monch.what',
+  seats: 4,
+  listing: {
+    art: 'monch',
+    screenshots: 1,
+    tint: 'var(--kv-warning)',
+    minutes: [10, 20],
+    players: 33_500,
+    shelf: 'board',
+    isNew: false,
+  },
+  screens: { '/ludo': '/game', '/ludo/lobby': '/game' },
+  home: '/ludo',
+  lobby: '/ludo',
+  quick: '/ludo/lobby',
+  table: '/ludo/lobby',
+  friend: null,
+  watched: true,
+  linkName: 'ludo',
+  league: 'monch',
+  guestCups: false,
+  stall: 'ludo',
+})
+
+/** For two, in half the time. */
+export const monch2 = describeGame({
+  ...monch,
+  id: 'monch2',
+  name: 'game.monch2',
+  short: 'game.monch2.short',
+  what: 'game.monch2.what',
+  seats: 2,
+  listing: { ...monch.listing, minutes: [5, 10], players: 12_400, shelf: 'quick' },
+  quick: '/ludo/lobby?seats=2',
+  table: '/ludo/lobby?seats=2',
+  linkName: 'monch2',
+  guestCups: true,
+})

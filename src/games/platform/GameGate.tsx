@@ -1,0 +1,33 @@
+import { useEffect, useEffectEvent, useRef } from 'react'
+import { useLocation, useNavigate } from 'react-router'
+import { useActiveSanction } from '#/core/net/accountStore'
+import { showSanction } from '#/core/net/sanctionSheet'
+import { useQuizShown } from '#/games/quiz/quizShown'
+import { leaveTo } from '#/ui/kit/navigation'
+import { HUB } from './game'
+import { isAtGame } from './gamePaths'
+
+/** Closes every game for who may not play, and says so once, however many of its screens they have come through. */
+export function GameGate() {
+  const { pathname } = useLocation()
+  const navigate = useNavigate()
+  const sanction = useActiveSanction('game')
+  const isAtQuiz = useQuizShown(({ shown }) => shown)
+  const isPlaying = isAtGame(pathname) || isAtQuiz
+  const told = useRef<unknown>(null)
+
+  const close = useEffectEvent(async () => {
+    if (!sanction) return
+    if (told.current !== sanction.id) showSanction('game', sanction)
+    told.current = sanction.id
+    if (isAtQuiz) (await import('#/games/quiz/quizStore')).useQuizStore.getState().quit()
+    else leaveTo(navigate, HUB)
+  })
+  const id = sanction?.id
+  // biome-ignore lint/correctness/useExhaustiveDependencies: below a match may lie its lobby, which closes too
+  useEffect(() => {
+    if (!isPlaying) told.current = null
+    else if (id !== undefined) void close()
+  }, [isPlaying, id, pathname])
+  return null
+}

@@ -1,0 +1,110 @@
+import { useEffect } from 'react'
+import { useSecondsUntil } from '#/core/net/useNow'
+import { useMyAvatar, useMyName } from '#/people/ownIdentity'
+import { InviteLadder } from '#/rewards/invites/InviteLadder'
+import { roomShareLink } from '#/rewards/invites/inviteLinks'
+import { hydrateInvite, useInviteStore } from '#/rewards/invites/inviteStore'
+import { localizeDigits } from '#/ui/i18n/format'
+import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
+import { Avatar } from '#/ui/identity/Avatar'
+import { DiamondArt } from '#/ui/identity/CurrencyArt'
+import { Button } from '#/ui/kit/Button'
+import { CopyButton } from '#/ui/kit/CopyButton'
+import { ShareRow } from '#/ui/kit/ShareRow'
+import { Sheet } from '#/ui/kit/Sheet'
+import { timerText } from '#/ui/text/durations'
+import { gameOf } from '../games'
+import './lobby.css'
+
+interface FriendRoomTicketSheetProps {
+  open: boolean
+  game: string
+  /** None while the table is being made. */
+  code: string | null
+  /** When the table closes. */
+  until?: number | null
+  /** The table stays open. */
+  onClose: () => void
+  onLeave?: () => void
+}
+
+/** A table as a ticket to it, and every way to send that to a friend. */
+export function FriendRoomTicketSheet({ open, game, code, until, onClose, onLeave }: FriendRoomTicketSheetProps) {
+  const t = useT()
+  const num = useNum()
+  const { code: invite, qualified, ladder, ladderTail, minLevel, hydratedAt } = useInviteStore()
+  const locale = useLocale()
+  const name = t(gameOf(game)?.name ?? 'game.one')
+  const unread = open && hydratedAt === null
+  useEffect(() => {
+    if (unread) void hydrateInvite()
+  }, [unread])
+
+  const link = code ? roomShareLink(code, invite) : ''
+  return (
+    <Sheet
+      tall
+      open={open}
+      onClose={onClose}
+      title={t('lobby.table.title')}
+      tone="grouped"
+      footer={
+        onLeave && (
+          <div className="flex gap-2.5">
+            <Button size="lg" className="h3 min-w-0 flex-1 px-2" onClick={onClose}>
+              {t('lobby.table.stay')}
+            </Button>
+            <Button variant="ghost" size="lg" className="h3 min-w-0 flex-1 px-2" onClick={onLeave}>
+              {t('lobby.table.leave')}
+            </Button>
+          </div>
+        )
+      }
+    >
+      <div className="flex flex-col gap-4">
+        <Ticket game={name} code={code} until={until} />
+        <p role="status" className="text-balance text-center text-ink-muted">
+          {t('lobby.table.waiting')}
+        </p>
+        <ShareRow title={name} text={t('lobby.invite.text', { game: name, code: localizeDigits(code ?? '', locale) })} link={link} />
+        <CopyButton variant="primary" size="lg" block label={t('lobby.table.copy')} text={link} />
+        <InviteLadder invited={qualified} rewards={ladder} tail={ladderTail} />
+        {minLevel > 0 && <p className="tiny text-balance text-center text-ink-muted">{t('lobby.table.note', { n: num(minLevel) })}</p>}
+      </div>
+    </Sheet>
+  )
+}
+
+function Ticket({ game, code, until }: { game: string; code: string | null; until?: number | null }) {
+  const t = useT()
+  const num = useNum()
+  const locale = useLocale()
+  const face = useMyAvatar()
+  const name = useMyName()
+  const gift = useInviteStore(({ inviteeDiamonds }) => inviteeDiamonds)
+  const left = useSecondsUntil(until)
+  return (
+    <div data-theme="dark" className="lobby-ticket">
+      <div className="min-w-0 px-4 py-4">
+        <span className="flex items-center gap-2.5">
+          <Avatar {...face} size={36} />
+          <b className="small min-w-0 truncate">{t('lobby.table.host', { name })}</b>
+        </span>
+        <span className="tiny mt-3 block opacity-80">{t('lobby.table.code')}</span>
+        <b className="block text-[32px] tabular-nums leading-11">
+          <bdi dir="ltr" className="tracking-[0.1em]">
+            {code ? localizeDigits(code, locale) : '······'}
+          </bdi>
+        </b>
+        <span className="tiny block tabular-nums opacity-80">
+          {until ? t('lobby.table.until', { time: timerText(left, locale) }) : game}
+        </span>
+      </div>
+      <div className="lobby-stub">
+        <DiamondArt size={40} />
+        <b className="h2 tabular-nums">{num(gift)}</b>
+        <span className="tiny text-balance leading-tight opacity-80">{t('lobby.table.gift')}</span>
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,89 @@
+import { X } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { useStore } from 'zustand'
+import { haptic } from '#/core/device/haptics'
+import { useSecondsUntil } from '#/core/net/useNow'
+import { localizeDigits } from '#/ui/i18n/format'
+import { useLocale, useT } from '#/ui/i18n/hooks'
+import { Card } from '#/ui/kit/Card'
+import { IconButton } from '#/ui/kit/IconButton'
+import { timerText } from '#/ui/text/durations'
+import type { GameLobby } from './lobby'
+import { SearchTime } from './SearchSheet'
+import './lobby.css'
+
+interface LobbyDockProps {
+  lobby: GameLobby
+  /** The way to a match, as long as none is looked for. */
+  children?: ReactNode
+}
+
+/** For the footer of a lobby's screen: none while there is nothing to show. */
+export function useLobbyDock(lobby: GameLobby, play?: ReactNode): ReactNode {
+  const shown = useStore(lobby.store, ({ mode, notice }) => mode !== 'idle' || notice !== null)
+  return (shown || play) && <LobbyDock lobby={lobby}>{play}</LobbyDock>
+}
+
+/** What waits while the person looks around, under the thumb, and what has gone wrong. */
+function LobbyDock({ lobby, children }: LobbyDockProps) {
+  const t = useT()
+  const locale = useLocale()
+  const { mode, since, table, notice } = useStore(lobby.store)
+  const left = useSecondsUntil(mode === 'table' ? table?.until : null)
+  return (
+    <div className="grid gap-2">
+      {notice && (
+        <p role="alert" className="small text-balance text-center font-medium text-ink-muted">
+          {t(notice)}
+        </p>
+      )}
+      {mode === 'queue' && (
+        <Pill
+          title={t('lobby.search.title')}
+          hint={<SearchTime since={since} active />}
+          cancel={t('lobby.search.stop')}
+          onOpen={lobby.unfold}
+          onCancel={lobby.stopSearch}
+        />
+      )}
+      {mode === 'table' && (
+        <Pill
+          title={t('lobby.table.pill', { code: localizeDigits(table?.code ?? '······', locale) })}
+          hint={table?.until && <span className="small text-ink-muted tabular-nums">{timerText(left, locale)}</span>}
+          cancel={t('lobby.table.leave')}
+          onOpen={lobby.unfold}
+          onCancel={lobby.leaveTable}
+        />
+      )}
+      {mode !== 'queue' && children}
+    </div>
+  )
+}
+
+interface PillProps {
+  title: string
+  hint: ReactNode
+  cancel: string
+  onOpen: () => void
+  onCancel: () => void
+}
+
+const Pill = ({ title, hint, cancel, onOpen, onCancel }: PillProps) => (
+  <Card className="flex items-center gap-3 py-2 ps-3 pe-2 shadow-elev-2">
+    <img src="/toys/die-5.webp" alt="" width={34} height={34} draggable={false} className="lobby-die" />
+    <button
+      type="button"
+      className="min-w-0 flex-1 text-start"
+      onClick={() => {
+        haptic('select')
+        onOpen()
+      }}
+    >
+      <b className="h3 block truncate">{title}</b>
+      {hint}
+    </button>
+    <IconButton label={cancel} className="size-11" onClick={onCancel}>
+      <X size={22} />
+    </IconButton>
+  </Card>
+)

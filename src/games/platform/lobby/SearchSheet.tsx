@@ -1,0 +1,92 @@
+import type { ReactNode } from 'react'
+import { useServerNow } from '#/core/net/useNow'
+import { SECOND } from '#/lib/time'
+import { useLocale, useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { Sheet } from '#/ui/kit/Sheet'
+import { timerText } from '#/ui/text/durations'
+import './lobby.css'
+
+interface SearchSheetProps {
+  open: boolean
+  /** When the search began. */
+  since: number
+  cutOff: boolean
+  /** It has ended without anybody. */
+  nobody: boolean
+  /** What kind of match is looked for. */
+  hint?: ReactNode
+  /** Something to do meanwhile. */
+  children?: ReactNode
+  /** What else there is to play where nobody has come. */
+  instead?: { label: string; onClick: () => void }
+  onFold: () => void
+  onStop: () => void
+  onRetry: () => void
+  /** Where nobody has come. */
+  onClose: () => void
+}
+
+/** While an opponent is looked for, and when there is none. */
+export function SearchSheet(props: SearchSheetProps) {
+  const { open, since, cutOff, nobody, hint, children, instead, onFold, onStop, onRetry, onClose } = props
+  const t = useT()
+  return (
+    <Sheet
+      open={open || nobody}
+      onClose={nobody ? onClose : onFold}
+      title={t(nobody ? 'lobby.search.none' : 'lobby.search.title')}
+      header={null}
+      footer={
+        <div className="flex gap-2.5">
+          {nobody ? (
+            <>
+              {instead && (
+                <Button size="lg" className="h3 min-w-0 flex-1 px-2" onClick={instead.onClick}>
+                  {instead.label}
+                </Button>
+              )}
+              <Button variant="primary" size="lg" className="h3 min-w-0 flex-[1.4] px-2" onClick={onRetry}>
+                {t('lobby.search.retry')}
+              </Button>
+            </>
+          ) : (
+            <>
+              <Button size="lg" className="h3 min-w-0 flex-1 px-2" onClick={onFold}>
+                {t('lobby.search.fold')}
+              </Button>
+              <Button variant="ghost" size="lg" className="h3 min-w-0 flex-1 px-2" onClick={onStop}>
+                {t('lobby.search.stop')}
+              </Button>
+            </>
+          )}
+        </div>
+      }
+    >
+      <div className="flex flex-col items-center text-center">
+        <span aria-hidden="true" dir="ltr" className={nobody ? 'lobby-dice is-still' : 'lobby-dice'}>
+          {[6, 3, 5].map((face) => (
+            <img key={face} src={`/toys/die-${face}.webp`} alt="" width={64} height={64} draggable={false} />
+          ))}
+        </span>
+        <h2 className="h1 mt-3 text-balance">{t(nobody ? 'lobby.search.none' : 'lobby.search.title')}</h2>
+        <p role="status" className="mt-1 text-balance text-ink-muted">
+          {nobody ? t('lobby.search.none.hint') : cutOff ? t('lobby.search.cutOff') : hint}
+        </p>
+        {!nobody && <SearchTime since={since} active={open} />}
+        {!nobody && children && <div className="mt-4 w-full">{children}</div>}
+      </div>
+    </Sheet>
+  )
+}
+
+/** Apart, so that the seconds draw nothing else anew. */
+export function SearchTime({ since, active }: { since: number; active: boolean }) {
+  const locale = useLocale()
+  const now = useServerNow(active)
+  return (
+    <span dir="ltr" className="small inline-block text-ink-muted tabular-nums">
+      {timerText((now - since) / SECOND, locale)}
+    </span>
+  )
+}

@@ -1,0 +1,64 @@
+import { useState } from 'react'
+import { useT } from '#/ui/i18n/hooks'
+import type { TextKey } from '#/ui/i18n/translate'
+import { Button } from '#/ui/kit/Button'
+import { OtpInput } from '#/ui/kit/OtpInput'
+import { Sheet } from '#/ui/kit/Sheet'
+
+const LENGTH = 6
+
+interface TableCodeSheetProps {
+  open: boolean
+  /** What was wrong with the last code. */
+  trouble: TextKey | null
+  onClose: () => void
+  onGo: (code: string) => Promise<unknown>
+}
+
+/** The way to a friend's table by its code. */
+export const TableCodeSheet = ({ open, onClose, ...form }: TableCodeSheetProps) => {
+  const t = useT()
+  return (
+    <Sheet open={open} onClose={onClose} title={t('lobby.code.title')}>
+      <CodeForm {...form} />
+    </Sheet>
+  )
+}
+
+/** Empty each time the sheet opens. */
+function CodeForm({ trouble, onGo }: Pick<TableCodeSheetProps, 'trouble' | 'onGo'>) {
+  const t = useT()
+  const [code, setCode] = useState('')
+  /** The code to which the trouble belongs. */
+  const [tried, setTried] = useState('')
+  const [busy, setBusy] = useState(false)
+  const wrong = code === tried ? trouble : null
+
+  async function go(): Promise<void> {
+    if (busy || code.length < LENGTH) return
+    setBusy(true)
+    setTried(code)
+    await onGo(code)
+    setBusy(false)
+  }
+
+  return (
+    <div className="flex flex-col items-center gap-4">
+      <OtpInput
+        value={code}
+        length={LENGTH}
+        label={t('lobby.code.hint')}
+        error={wrong !== null && !busy}
+        autoFocus
+        onChange={setCode}
+        onComplete={() => void go()}
+      />
+      <p role="alert" className="small min-h-5 text-center text-danger">
+        {wrong && t(wrong)}
+      </p>
+      <Button variant="primary" size="lg" block loading={busy} disabled={code.length < LENGTH} onClick={() => void go()}>
+        {t('lobby.code.go')}
+      </Button>
+    </div>
+  )
+}

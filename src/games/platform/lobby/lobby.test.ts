@@ -1,0 +1,259 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { storeTokens } from '#/core/net/tokens'
+import { play } from '../../../../dev/server/matches/matches'
+import { lookForMatch } from '../../../../dev/server/matches/queue'
+import { openRoom, type Room, roomsOf, sitDown } from '../../../../dev/server/matches/rooms'
+import { standInForTests } from '../../../../dev/server/standInForTests'
+import type { User } from '../../../../dev/server/world'
+import { useGamesHub } from '../hub/hubStore'
+import { refreshRooms } from '../hub/refreshHub'
+import { fetchMatch } from '../match/matchCalls'
+import { fetchRoom } from '../rooms/roomCalls'
+import { createLobby, type LobbySetup } from './lobby'
+import { readLobbyAddress } from './lobbyAddress'
+import { matchBegun, openWhatBegins } from './matchBegun'
+import { useMatchBegun } from './matchBegunStore'
+
+const server = standInForTests()
+const go = vi.fn()
+let me: User
+let reza: User
+let lobby: ReturnType<typeof createLobby>
+let close = () => {}
+
+function open(query = '', setup: Partial<LobbySetup> = {}) {
+  close()
+  lobby = createLobby({ game: 'football', ...setup }, readLobbyAddress(query), 'entry', go)
+  close = lobby.open()
+  return lobby.store.getState
+}
+const calls = (path: string, method: string) => server.standIn.calls.filter((call) => call.path === path && call.method === method).length
+const rooms = () => roomsOf(server.standIn).filter(({ players }) => players.includes(me.id))
+const PATIENCE = { timeout: 8000 }
+
+beforeEach(async () => {
+  // Everything is asked over the API.
+  vi.stubGlobal('WebSocket', { OPEN: 1 })
+  me = await server.signIn()
+  reza = server.standIn.world.addUser({ name: 'Reza', seenAt: Date.now() })
+  useGamesHub.setState(useGamesHub.getInitialState(), true)
+  useMatchBegun.setState({ match: null })
+  go.mockClear()
+})
+afterEach(() => close())
+
+test('a search ends with whoever waits, and a later match changes nothing', async () => {
+  lookForMatch(server.standIn, reza, 'football')
+  const state = open()
+  lobby.search()
+  expect(state()).toMatchObject({ mode: 'queue', folded: false })
+  await vi.waitFor(() => expect(state()).toMatchObject({ mode: 'idle', drawn: true, found: { game: 'football' } }))
+  const { found } = state()
+  await lobby.join(openRoom(server.standIn, reza, 'football').id)
+  expect(state().found).toBe(found)
+})
+
+test('a question that fails doesn’t end a search; a cup that isn’t open does', async () => {
+  server.standIn.trouble({ on: 'POST /games/football/queue', status: 503 })
+  const state = open()
+  lobby.search()
+  await vi.waitFor(() => expect(state()).toMatchObject({ mode: 'queue', cutOff: true }))
+  lookForMatch(server.standIn, reza, 'football')
+  await vi.waitFor(() => expect(state().found).not.toBeNull(), PATIENCE)
+
+  const inCup = open('?cup=77')
+  lobby.search()
+  await vi.waitFor(() => expect(inCup()).toMatchObject({ mode: 'idle', cupId: null, notice: 'lobby.cup.refused' }))
+})
+
+test('a search that was cancelled while its question was on the way is taken back', async () => {
+  const letGo = server.standIn.hold('POST /games/football/queue')
+  open()
+  lobby.search()
+  await vi.waitFor(() => expect(calls('/games/football/queue', 'POST')).toBe(1))
+  lobby.stopSearch()
+  await vi.waitFor(() => expect(calls('/games/football/queue', 'DELETE')).toBe(1))
+  await letGo()
+  await vi.waitFor(() => expect(calls('/games/football/queue', 'DELETE')).toBe(2))
+})
+
+test('whoever was found all the same waits for a word: nobody is led away without being asked', async () => {
+  lookForMatch(server.standIn, reza, 'football')
+  const letGo = server.standIn.hold('POST /games/football/queue')
+  const state = open()
+  lobby.search()
+  await vi.waitFor(() => expect(calls('/games/football/queue', 'POST')).toBe(1))
+  lobby.stopSearch()
+  await letGo()
+  await vi.waitFor(() => expect(useMatchBegun.getState().match).toMatchObject({ game: 'football' }))
+  expect(state().found).toBeNull()
+})
+
+test('a table for a friend waits, also while the person is away, until the friend sits down', async () => {
+  open()
+  await lobby.openTable()
+  const [room] = rooms()
+  expect(lobby.store.getState().table).toMatchObject({ id: room!.id, code: room!.code })
+
+  const back = open()
+  expect(back()).toMatchObject({ mode: 'table', folded: true, table: { id: room!.id } })
+  sitDown(server.standIn, room!, reza)
+  await refreshRooms()
+  await vi.waitFor(() => expect(back()).toMatchObject({ mode: 'idle', drawn: false, found: { id: room!.match } }))
+})
+
+test('a friend who comes while the person is elsewhere calls them, although a question fails on the way', async () => {
+  open()
+  await lobby.openTable()
+  close()
+  server.standIn.trouble({ on: 'GET /games/matches/:id', status: 503 })
+  const [room] = rooms()
+  sitDown(server.standIn, room!, reza)
+  await vi.waitFor(() => expect(useMatchBegun.getState().match).toMatchObject({ id: room!.match }), PATIENCE)
+  // The next place that opens such matches does so.
+  const opened = vi.fn(() => true)
+  const end = openWhatBegins(opened)
+  expect(opened).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: room!.match }))
+  expect(useMatchBegun.getState().match).toBeNull()
+  await refreshRooms()
+  expect(opened).toHaveBeenCalledOnce()
+  end()
+})
+
+test('a match to which the person didn’t come isn’t opened once it is over', async () => {
+  const table = openRoom(server.standIn, me, 'football', { isPrivate: true })
+  sitDown(server.standIn, table, reza)
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
+  matchBegun(await fetchMatch(table.match!))
+  await fetchRoom(table.id)
+  useMatchBegun.setState({ match: null })
+  vi.advanceTimersByTime(20_000)
+  play(server.standIn, reza, table.match, 'leave', {})
+
+  const opened = vi.fn(() => true)
+  const end = openWhatBegins(opened)
+  await vi.waitFor(() => expect(calls(`/games/matches/${table.match}`, 'GET')).toBe(2))
+  await refreshRooms()
+  expect(opened).not.toHaveBeenCalled()
+  end()
+  vi.useRealTimers()
+})
+
+test('a table that is given up while it is being made is closed again', async () => {
+  const state = open()
+  const made = lobby.openTable()
+  await lobby.openTable()
+  lobby.leaveTable()
+  await made
+  await vi.waitFor(() => expect(calls('/games/rooms', 'POST')).toBe(1))
+  await vi.waitFor(() => expect(rooms().some(({ state }) => state === 'open')).toBe(false))
+  expect(state()).toMatchObject({ mode: 'idle', table: null })
+})
+
+test('whoever comes to a friend’s table waits nowhere else', async () => {
+  open()
+  await lobby.openTable()
+  const [own] = rooms()
+  const theirs = openRoom(server.standIn, reza, 'monch', { isPrivate: true })
+  const state = open(`?room=${theirs.id}`, { game: 'monch', isPublic: true })
+  await vi.waitFor(() => expect(state()).toMatchObject({ mode: 'table', folded: false, table: { id: theirs.id } }))
+  expect(theirs.players).toContain(me.id)
+  expect(own!.state).toBe('open')
+
+  const another = openRoom(server.standIn, reza, 'monch')
+  await lobby.join(another.id)
+  await vi.waitFor(() => expect(state().table).toMatchObject({ id: another.id }))
+})
+
+test('an address is followed once', async () => {
+  const stored = new Map<string, string>()
+  const sessionStorage = { getItem: (key: string) => stored.get(key), setItem: (key: string, value: string) => stored.set(key, value) }
+  vi.stubGlobal('sessionStorage', sessionStorage)
+  open('?friend=1')
+  await vi.waitFor(() => expect(rooms()).toHaveLength(1))
+  lobby.leaveTable()
+  expect(open('?friend=1')().mode).toBe('idle')
+  vi.unstubAllGlobals()
+})
+
+test('a lost reply to a code is no closed table', async () => {
+  const state = open()
+  const table = openRoom(server.standIn, reza, 'football')
+  server.standIn.trouble({ on: 'POST /games/rooms/:id/join', drop: 'after' })
+  lobby.enterCode()
+  await lobby.findTable(table.code)
+  expect(state()).toMatchObject({ codeError: null, found: { id: table.match } })
+})
+
+test('odd addresses ask for nothing', () => {
+  for (const query of ['', '?room=0', '?room=-4', '?room=x', '?room=1e99', '?tab=cups&again=yes'])
+    expect([query, open(query)().mode]).toEqual([query, 'idle'])
+})
+
+test('where a code leads', async () => {
+  const table = (change: Partial<Room> = {}, game = 'football') =>
+    Object.assign(openRoom(server.standIn, reza, game, { isPrivate: true }), change)
+  const state = open()
+  const enter = async (code: string) => {
+    lobby.enterCode()
+    await lobby.findTable(code)
+    return state()
+  }
+  expect(await enter('000000')).toMatchObject({ codeError: 'lobby.code.bad', entering: true })
+  expect(await enter(table({}, 'chess').code)).toMatchObject({ codeError: 'lobby.code.bad' })
+  expect(await enter(table({ state: 'closed' }).code)).toMatchObject({ codeError: 'lobby.code.gone' })
+
+  const full = table()
+  sitDown(server.standIn, full, server.standIn.world.addUser())
+  await enter(full.code)
+  expect(go).toHaveBeenCalledWith(`/football?match=${full.match}&watch=1`)
+
+  const free = table()
+  expect(await enter(free.code)).toMatchObject({ entering: false, asked: { id: free.id }, found: null })
+  await lobby.join(free.id)
+  expect(state()).toMatchObject({ asked: null, found: { id: free.match } })
+})
+
+test('who has no account plays somebody of the house, unless they leave first', async () => {
+  const play = vi.fn()
+  const house = { play, comesMs: { queue: 20, table: 20 }, code: '670078' }
+  await storeTokens()
+  const state = open('', { house })
+  lobby.search()
+  lobby.stopSearch()
+  await lobby.openTable()
+  expect(state()).toMatchObject({ mode: 'table', table: { code: '670078' } })
+  await vi.waitFor(() => expect(play).toHaveBeenCalledOnce())
+  open()
+  lobby.search()
+  expect(lobby.store.getState()).toMatchObject({ mode: 'idle', notice: 'lobby.offline' })
+})
+
+test('where the lobby is a table, an opponent is looked for at those of others', async () => {
+  openRoom(server.standIn, reza, 'monch')
+  const room = openRoom(server.standIn, reza, 'monch2')
+  const state = open('?again=1', { game: 'monch2', isPublic: true })
+  await vi.waitFor(() => expect(state().found).toMatchObject({ id: room.match, game: 'monch2' }))
+  expect(rooms()).toEqual([room])
+})
+
+test('who sits down right after a search that was stopped plays at once', async () => {
+  const state = open()
+  lobby.search()
+  lobby.stopSearch()
+  const room = openRoom(server.standIn, reza, 'football')
+  await lobby.join(room.id)
+  expect(state().found).toMatchObject({ id: room.match })
+  expect(useMatchBegun.getState().match).toBeNull()
+})
+
+test('who leaves a table while sitting down there has no seat in the end', async () => {
+  const room = openRoom(server.standIn, reza, 'monch')
+  const letGo = server.standIn.hold('POST /games/rooms/:id/join')
+  const state = open(`?room=${room.id}`, { game: 'monch', isPublic: true })
+  await vi.waitFor(() => expect(room.players).toContain(me.id))
+  lobby.leaveTable()
+  await letGo()
+  await vi.waitFor(() => expect(room.players).toEqual([reza.id]))
+  expect(state()).toMatchObject({ mode: 'idle', table: null })
+})

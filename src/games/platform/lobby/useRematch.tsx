@@ -1,0 +1,80 @@
+import { RotateCcw } from 'lucide-react'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useNavigate } from 'react-router'
+import { useStore } from 'zustand'
+import { haptic } from '#/core/device/haptics'
+import type { Person } from '#/people/person'
+import { usePick, useT } from '#/ui/i18n/hooks'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import type { EndButton, EndChoices } from '../end/EndButtons'
+import { seekPath } from '../gamePaths'
+import type { AnyGameId } from '../games'
+import { enterMatch } from '../hub/hubRoutes'
+import type { GameMatch } from '../match/gameMatch'
+import { createRematch, REMATCH_MS } from './rematch'
+import './lobby.css'
+
+interface RematchOptions {
+  game: AnyGameId
+  /** `playedWith` them. None where nobody can be asked. */
+  others: readonly Person[]
+  /** Each match of a cup is against somebody new. */
+  cup?: string | number | null
+  save?: () => Promise<unknown>
+  alone?: (tableId: number) => boolean
+  /** Looks for somebody else, if not in the game's lobby. */
+  seek?: () => void
+}
+
+/** `extra`: somebody else, where the main button is for the same people. */
+export type Rematch = Pick<EndChoices, 'main' | 'extra' | 'note'>
+
+/** "Play again", as every end of a match has it: with the same people as long as they are there, and otherwise with somebody else. */
+export function useRematch({ game, others, cup = null, save, alone, seek }: RematchOptions): Rematch {
+  const t = useT()
+  const pick = usePick()
+  const navigate = useNavigate()
+  const enter = useEffectEvent((match: GameMatch) => {
+    haptic('match')
+    return enterMatch(match, (path) => navigate(path, { replace: true }))
+  })
+  const [rematch] = useState(() => createRematch({ game, others, save, alone, enter: (match) => enter(match) }))
+  const { step, by, invited, failed } = useStore(rematch.store)
+  const isPossible = others.length > 0 && cup === null
+  useEffect(() => (isPossible ? rematch.open() : undefined), [isPossible, rematch])
+
+  const button = (label: string, run: () => void, rest: Partial<EndButton> = {}): EndButton => ({
+    label,
+    icon: <RotateCcw size={19} />,
+    onClick: () => {
+      haptic('medium')
+      run()
+    },
+    ...rest,
+  })
+  const toOther = seek ?? (() => navigate(seekPath(game, cup), { replace: true }))
+  if (!isPossible) return { main: button(t('lobby.again'), toOther) }
+
+  const other = by ?? others[0]!
+  const names = { name: pick(other.name) }
+  const toFresh = () => {
+    rematch.leave()
+    toOther()
+  }
+  const fresh = button(t('lobby.again.fresh'), toFresh, { icon: undefined })
+  const face = <PersonFace person={other} size={28} />
+  if (step === 'over')
+    return { main: { ...fresh, icon: <RotateCcw size={19} /> }, note: t(invited ? 'lobby.again.unanswered' : 'lobby.again.gone', names) }
+  if (step === 'waiting') {
+    const icon = (
+      <>
+        {face}
+        <span className="lobby-drain" style={{ animationDuration: `${REMATCH_MS}ms` }} />
+      </>
+    )
+    return { main: button(t('lobby.again.waiting'), () => {}, { icon, disabled: true }), extra: fresh }
+  }
+  if (step === 'asked')
+    return { main: button(t('lobby.again'), rematch.again, { icon: face }), extra: fresh, note: t('lobby.again.asks', names) }
+  return { main: button(t('lobby.again'), rematch.again), extra: fresh, note: failed ? t('lobby.again.failed') : null }
+}

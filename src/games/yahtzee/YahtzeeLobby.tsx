@@ -1,0 +1,69 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useSearchParams } from 'react-router'
+import { useStore } from 'zustand'
+import { haptic } from '#/core/device/haptics'
+import { trackEvent } from '#/lib/analytics'
+import { loadSamplePeople } from '#/people/loadSamplePeople'
+import { useT } from '#/ui/i18n/hooks'
+import { Sheet } from '#/ui/kit/Sheet'
+import { LobbySheets } from '../platform/lobby/LobbySheets'
+import { useLobby } from '../platform/lobby/useLobby'
+import { OfflineYahtzeeTable } from './OfflineYahtzeeTable'
+import { YahtzeeHomePanel } from './YahtzeeHomePanel'
+import { YahtzeeRules } from './YahtzeeRules'
+import { readYahtzeeBest } from './yahtzeeBest'
+
+const HOUSE_SKILL = 0.55
+const LONGEST_SEARCH_MS = 90_000
+
+export function practiceTable(): OfflineYahtzeeTable {
+  haptic('select')
+  trackEvent('game_start', { game: 'yahtzee', mode: 'practice' })
+  return new OfflineYahtzeeTable(null)
+}
+
+interface YahtzeeLobbyProps {
+  /** An opponent is looked for at once. */
+  seeks: boolean
+  /** To a table of this phone alone. */
+  onSit: (table: OfflineYahtzeeTable) => void
+}
+
+/** From here one gets to a game: against anyone, with a friend, or alone. */
+export function YahtzeeLobby({ seeks, onSit }: YahtzeeLobbyProps) {
+  const t = useT()
+  const [asked] = useSearchParams()
+  const [best] = useState(readYahtzeeBest)
+  const [rules, setRules] = useState(false)
+  const lobby = useLobby({
+    game: 'yahtzee',
+    longestMs: LONGEST_SEARCH_MS,
+    house: { play: () => void meetHouse(), comesMs: { queue: 2400, table: 4500 }, code: '670078' },
+  })
+  const mode = useStore(lobby.store, (state) => state.mode)
+  useEffect(() => {
+    if (mode === 'queue') trackEvent('game_start', { game: 'yahtzee', mode: 'quick' })
+  }, [mode])
+
+  async function meetHouse(): Promise<void> {
+    const { DEMO_PERSONAS } = await loadSamplePeople()
+    const person = DEMO_PERSONAS[Math.floor(Math.random() * DEMO_PERSONAS.length)]!
+    if (lobby.store.getState().mode !== 'idle') onSit(new OfflineYahtzeeTable({ person, skill: HOUSE_SKILL }))
+  }
+  const practise = () => onSit(practiceTable())
+  const begin = useEffectEvent(() => {
+    if (seeks) lobby.search()
+    else if (asked.get('practice') === '1') practise()
+  })
+  useEffect(() => begin(), [])
+
+  return (
+    <>
+      <YahtzeeHomePanel lobby={lobby} best={best} onPractice={practise} onRules={() => setRules(true)} />
+      <LobbySheets lobby={lobby} hint={t('yz.search.body')} instead={{ label: t('yz.home.practice'), onClick: practise }} />
+      <Sheet tall open={rules} onClose={() => setRules(false)} title={t('yz.home.rules')} tone="grouped">
+        <YahtzeeRules />
+      </Sheet>
+    </>
+  )
+}

@@ -1,0 +1,42 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { firstMatch } from '#/games/platform/match/heldMatch'
+import { MatchLoading } from '#/games/platform/match/MatchLoading'
+import { OnlineYahtzeeTable } from './OnlineYahtzeeTable'
+import { YahtzeeMatchEnd } from './YahtzeeEndScreen'
+import { YahtzeeTableScreen } from './YahtzeeTableScreen'
+
+/** A match with somebody else. */
+export function YahtzeeMatch({ id, onLeave }: { id: number; onLeave: () => void }) {
+  const [table, setTable] = useState<OnlineYahtzeeTable | null>(null)
+  const leave = useEffectEvent(onLeave)
+  useEffect(() => {
+    let here = true
+    let sat: OnlineYahtzeeTable | undefined
+    firstMatch(id).then(
+      (match) => {
+        if (!here) return
+        if (match.game !== 'yahtzee') return leave()
+        sat = new OnlineYahtzeeTable(match)
+        setTable(sat)
+      },
+      () => here && leave(),
+    )
+    return () => {
+      here = false
+      sat?.dispose()
+    }
+  }, [id])
+
+  if (!table)
+    return (
+      <div className="absolute inset-0 flex bg-bg">
+        <MatchLoading onLeave={onLeave} />
+      </div>
+    )
+  return (
+    <>
+      <YahtzeeTableScreen table={table} onExit={onLeave} />
+      <YahtzeeMatchEnd table={table} onBack={onLeave} />
+    </>
+  )
+}

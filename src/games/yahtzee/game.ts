@@ -1,0 +1,23 @@
+import { describeGame } from '../platform/game'
+
+export const yahtzee = describeGame({
+  id: 'yahtzee',
+  calls: 'yahtzee',
+  name: 'game.yahtzee',
+  short: 'game.yahtzee.short',
+  what: 'game.yahtzee.what',
+  seats: 2,
+  listing: { art: 'yahtzee', screenshots: 0, tint: 'var(--kv-diamond)', minutes: [4, 6], players: null, shelf: 'quick', isNew: true },
+  screens: { '/yahtzee': '/games' },
+  home: '/yahtzee',
+  lobby: '/yahtzee',
+  quick: '/yahtzee?play=1',
+  fromHub: '/yahtzee',
+  table: '/yahtzee',
+  friend: '/yahtzee?friend=1',
+  watched: true,
+  linkName: null,
+  league: null,
+  guestCups: false,
+  stall: null,
+})

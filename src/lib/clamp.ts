@@ -1,0 +1,2 @@
+/** Where the bounds cross, `most` holds. */
+export const clamp = (value: number, least: number, most: number): number => Math.min(most, Math.max(least, value))

@@ -1,0 +1,77 @@
+import { deedKind } from '#/core/net/deeds'
+import { ownMemory } from '#/lib/keptStore'
+import type { ChatMessage } from '#/messages/records'
+import { bilingual } from '#/ui/i18n/bilingual'
+
+/** New words for a message that the server has, or its end. */
+export interface Change {
+  threadId: number
+  id: string
+  /** Null: it is deleted. */
+  text: string | null
+  at: number
+  /** How it was, for when the server says no. Absent: nobody saw it. */
+  before?: ChatMessage
+}
+
+interface ChangeEars {
+  done: (change: Change, reply: unknown) => void
+  refused: (change: Change, status: number) => void
+}
+let ears: ChangeEars | null = null
+/** For the store above, which shows them. */
+export const hearChanges = (given: ChangeEars): void => {
+  ears = given
+}
+
+/** The server hears of them as soon as it can, also after a restart. */
+const changes = deedKind<Change>('message.change', {
+  about: ({ id }) => id,
+  call: ({ threadId, id, text }) => {
+    const path = `/conversations/${threadId}/messages/${id}`
+    return text === null ? { method: 'DELETE', path } : { method: 'PATCH', path, json: { text } }
+  },
+  done: (change, reply) => {
+    noteChange(change.id)
+    ears?.done(change, reply)
+  },
+  refused: (change, { status }) => {
+    noteChange(change.id)
+    ears?.refused(change, status)
+  },
+})
+
+export function tellChange(change: Change): void {
+  // A later change takes the place of the one before, and what was before both is what the server has.
+  const earlier = changes.waiting().find(({ data }) => data.id === change.id)?.data
+  void changes.tell({ ...change, before: earlier?.before ?? change.before })
+}
+export const tellDeletion = (threadId: number, id: string): void => tellChange({ threadId, id, text: null, at: 0 })
+
+export const erased = (message: ChatMessage): ChatMessage => ({
+  ...message,
+  deleted: true,
+  text: bilingual(''),
+  kind: undefined,
+  voice: undefined,
+  photo: undefined,
+  game: undefined,
+  post: undefined,
+  sticker: undefined,
+  reactions: undefined,
+})
+
+/** The server's copies, with what the person has changed and the server hasn't heard of. */
+export function withChanges(messages: readonly ChatMessage[]): ChatMessage[] {
+  const waiting = new Map(changes.waiting().map(({ data }) => [data.id, data]))
+  return messages.map((message) => {
+    const change = waiting.get(message.id)
+    if (!change || message.deleted) return message
+    return change.text === null ? erased(message) : { ...message, text: bilingual(change.text), editedAt: change.at }
+  })
+}
+
+/** When a message last changed: copies that were asked for before that are old. */
+const changedAt = ownMemory(() => new Map<string, number>())
+export const noteChange = (id: string): void => void changedAt().set(id, performance.now())
+export const isChangedSince = (id: string, time: number): boolean => (changedAt().get(id) ?? 0) > time

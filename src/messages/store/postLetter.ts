@@ -1,0 +1,42 @@
+import { ApiError, isRefusal } from '#/core/net/apiClient'
+import type { Refusal } from '#/messages/records'
+import type { ApiMessage } from '#/messages/wire'
+import { postGameMessage, postMultipartMessage, postStickerMessage, postTextMessage } from './chatApi'
+import { fileOf, type OutboxEntry } from './outboxStore'
+
+/** Its recording or picture has gone from the phone: no network will bring it back. */
+class FileGone extends Error {}
+
+async function attachment(file: { src: string; blob?: Blob }): Promise<Blob> {
+  try {
+    return await fileOf(file)
+  } catch (error) {
+    // One that lies on a server may come next time.
+    throw /^https?:/.test(file.src) && error instanceof TypeError ? error : new FileGone()
+  }
+}
+
+/** Sends a message by its kind. */
+export async function postLetter(entry: OutboxEntry): Promise<ApiMessage> {
+  const { body, extra } = entry
+  const { voice, photo, post, sticker, game } = extra
+  if (voice) {
+    const payload = { duration: Math.round(voice.duration), peaks: voice.peaks.map((peak) => Math.round(peak * 100)) }
+    return postMultipartMessage(entry, { kind: 'voice', file: await attachment(voice), payload })
+  }
+  if (photo) return postMultipartMessage(entry, { kind: 'photo', file: await attachment(photo), text: body })
+  if (post) return postMultipartMessage(entry, { kind: 'post', payload: { post_id: post.id }, text: body })
+  if (sticker?.code) return postStickerMessage(entry, sticker.set ?? 'noto', sticker.code)
+  if (game) return postGameMessage(entry, game)
+  return postTextMessage(entry, body || (sticker?.char ?? ''))
+}
+
+const REFUSALS: readonly string[] = ['media_cap', 'chat_cap', 'gold_required', 'voice_too_long', 'voice_too_large'] satisfies Refusal[]
+
+/** Why a message can't go, as far as that is certain. Null: there was no answer, and it is to be tried again. */
+export function refusalOf(error: unknown): Refusal | null {
+  if (error instanceof FileGone) return 'rejected'
+  const code = error instanceof ApiError ? error.code : null
+  if (code && REFUSALS.includes(code)) return code as Refusal
+  return isRefusal(error) && error.status !== 429 ? 'rejected' : null
+}

@@ -1,0 +1,71 @@
+import { deedKind } from '#/core/net/deeds'
+import { ownMemory } from '#/lib/keptStore'
+
+type Choice = 'muted' | 'archived' | 'deleted'
+
+interface ThreadWish {
+  id: number
+  what: Choice
+  on: boolean
+}
+const nameOf = ({ id, what }: Pick<ThreadWish, 'id' | 'what'>) => `${what} ${id}`
+
+/** What was chosen for a conversation holds from the tap on. One after another, so that a hundred at once are no storm. */
+const wishes = deedKind<ThreadWish>('thread.wish', {
+  about: nameOf,
+  call: ({ id, what, on }) => {
+    const path = `/conversations/${id}`
+    return what === 'deleted' ? { method: 'DELETE', path } : { method: 'PATCH', path, json: { [what]: on } }
+  },
+  done: (wish) => void heard().set(nameOf(wish), { on: wish.on, at: performance.now() }),
+})
+
+/** What the server has heard of in this run, and when. */
+const heard = ownMemory(() => new Map<string, { on: boolean; at: number }>())
+
+export const tellWish = (wish: ThreadWish): void => void wishes.tell(wish)
+
+/** What was chosen and a list that was asked for at this time may not know yet. */
+export function choicesSince(askedAt: number): (id: number, what: Choice) => boolean | undefined {
+  const waiting = new Map(wishes.waiting().map(({ data }) => [nameOf(data), data.on]))
+  return (id, what) => {
+    const name = nameOf({ id, what })
+    const done = heard().get(name)
+    return waiting.get(name) ?? (done && done.at > askedAt ? done.on : undefined)
+  }
+}
+
+/** A deletion that still waits would take along what is said from now on. */
+export async function tellDeletions(): Promise<void> {
+  if (wishes.waiting().some(({ data }) => data.what === 'deleted')) await wishes.send()
+}
+
+interface ReadMark {
+  id: number
+  upTo: number
+}
+const marks = deedKind<ReadMark>('thread.read', {
+  about: ({ id }) => id,
+  call: ({ id, upTo }) => ({ path: `/conversations/${id}/read`, json: { up_to: upTo } }),
+})
+
+/** One mark a conversation in this time: the newest of those that were asked for. */
+const PAUSE_MS = 1500
+/** By conversation: up to where the person has read, and what waits to tell it. */
+const own = ownMemory(() => ({ upTo: new Map<number, number>(), timers: new Set<number>() }))
+
+/** Up to where the person has read here, whether or not the server knows it yet. */
+export const readHere = (id: number): number => own().upTo.get(id) ?? marks.waiting().find(({ data }) => data.id === id)?.data.upTo ?? 0
+
+export function markRead(id: number, upTo: number): void {
+  const { upTo: read, timers } = own()
+  if ((read.get(id) ?? 0) >= upTo || !(upTo > 0)) return
+  read.set(id, upTo)
+  if (timers.has(id)) return
+  timers.add(id)
+  setTimeout(() => {
+    timers.delete(id)
+    // Whoever has entered meanwhile has read nothing yet.
+    if (read === own().upTo) void marks.tell({ id, upTo: read.get(id)! })
+  }, PAUSE_MS)
+}

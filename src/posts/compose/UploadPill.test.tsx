@@ -1,0 +1,62 @@
+import { MemoryRouter } from 'react-router'
+import { beforeEach, expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { drawnPhoto } from '#/core/media/drawn.testing'
+import { EMPTY_PERSON } from '#/people/person'
+import { setLocale } from '#/ui/i18n/locale'
+import '#/ui/theme.css'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { useLocalPosts } from '../localPosts'
+import { MyPostsPage } from '../page/MyPostsPage'
+import { postLink } from '../page/sharing'
+import { UploadPill } from './UploadPill'
+import { useUploadJobsStore } from './uploadJobsStore'
+import { publishPost } from './uploadQueue'
+
+const { signIn, script } = claimStandIn()
+const cover = drawnPhoto(80, 100)
+beforeEach(async () => {
+  setLocale('en')
+  await signIn()
+  await render(
+    <MemoryRouter>
+      <MyPostsPage />
+      <div className="fixed inset-x-0 bottom-0 z-10">
+        <UploadPill />
+      </div>
+    </MemoryRouter>,
+  )
+})
+
+const publish = (caption: string) => publishPost({ author: EMPTY_PERSON, frames: [{ cover }], caption, tags: [] })
+const tile = (name: string) => page.getByRole('button', { name, exact: true })
+
+test('a post that wasn’t sent is no published one, here and among one’s own', async () => {
+  await script('trouble', { on: 'POST /posts', status: 503 })
+  publish('one')
+  publish('two')
+  await expect.element(page.getByRole('button', { name: 'Not sent: Tap to try again' })).toBeVisible()
+  await expect.element(tile('Not sent Open one')).toHaveTextContent('Not sent')
+  await expect.element(tile('Open two')).toHaveTextContent('0')
+  // Its link is right once it has one, also for who opened it before.
+  const { id } = useLocalPosts.getState().posts[1]!
+  expect(postLink(id)).toMatch(/-\d+$/)
+  await page.getByRole('button', { name: 'Not sent: Tap to try again' }).click()
+  await expect.element(tile('Open one')).toBeVisible()
+  expect(postLink(id)).toMatch(/\/p\/\d+$/)
+})
+
+test('a post is given up on purpose only, and then it is gone', async () => {
+  await script('hold', { on: 'POST /posts' })
+  publish('one')
+  const drop = page.getByRole('button', { name: 'Give up this post' })
+  await drop.click()
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  expect(useUploadJobsStore.getState().jobs).toHaveLength(1)
+  await drop.click()
+  await page.getByRole('button', { name: 'Give up', exact: true }).click()
+  await expect.element(page.getByRole('region', { name: 'Post on its way' })).toHaveTextContent('Deleting')
+  await script('letGo')
+  await expect.poll(() => [useUploadJobsStore.getState().jobs, useLocalPosts.getState().posts]).toEqual([[], []])
+})

@@ -1,0 +1,28 @@
+import { MemoryRouter } from 'react-router'
+import { expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { useWalletStore } from '#/rewards/walletStore'
+import { setLocale } from '#/ui/i18n/locale'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { SponsorScreen } from './SponsorScreen'
+import '#/ui/theme.css'
+
+const { signIn } = claimStandIn()
+const tip = page.getByRole('button', { name: 'A cup of tea' })
+
+test('gems that this phone keeps can be given; those that a server keeps can’t, since it takes no tips', async () => {
+  setLocale('en')
+  useWalletStore.setState({ diamonds: 15 })
+  await render(
+    <MemoryRouter>
+      <SponsorScreen />
+    </MemoryRouter>,
+  )
+  await tip.click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Give it' }).click()
+  await expect.poll(() => useWalletStore.getState().diamonds).toBe(5)
+  await signIn()
+  await expect.element(tip).toBeDisabled()
+  await expect.element(page.getByText('Not possible yet, coming soon')).toBeVisible()
+})

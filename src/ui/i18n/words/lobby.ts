@@ -1,0 +1,66 @@
+import { PLAY_AGAIN } from '../phrases'
+import type { Words } from '../words'
+
+/** From a game to an opponent, whichever game it is. */
+export const lobby = {
+  'lobby.offline': { fa: 'برای بازی آنلاین، حساب و اینترنت لازم است', en: 'To play online, you need an account and a connection' },
+
+  'lobby.search.title': { fa: 'دنبال حریف می‌گردیم', en: 'Looking for an opponent' },
+  'lobby.search.cutOff': { fa: 'اتصال قطع است؛ با برگشتنش ادامه می‌دهیم', en: 'No connection. We’ll go on as soon as it’s back.' },
+  'lobby.search.fold': { fa: 'کوچک کردن', en: 'Minimise' },
+  'lobby.search.stop': { fa: 'لغو جستجو', en: 'Stop looking' },
+  'lobby.search.none': { fa: 'الان حریفی پیدا نشد', en: 'Nobody is free right now' },
+  'lobby.search.none.hint': { fa: 'کمی بعد دوباره بگردید، یا دوستی را صدا کنید.', en: 'Look again in a while, or call a friend.' },
+  'lobby.search.retry': { fa: 'جستجوی دوباره', en: 'Look again' },
+  'lobby.cup.refused': {
+    fa: 'در این جام نمی‌توانید بازی کنید؛ بازی معمولی همیشه هست',
+    en: 'You can’t play in this cup now. A normal game is always open.',
+  },
+
+  'lobby.table.title': { fa: 'میز شما آماده است', en: 'Your table is ready' },
+  'lobby.table.code': { fa: 'کد میز', en: 'Table code' },
+  'lobby.table.host': { fa: 'مهمانِ {name}', en: 'Guest of {name}' },
+  'lobby.table.until': { fa: 'تا {time} دیگر باز است', en: 'Open for another {time}' },
+  'lobby.table.gift': { fa: 'هدیهٔ دوست تازه', en: 'for a new friend' },
+  'lobby.table.waiting': { fa: 'دوستتان که بنشیند، بازی شروع می‌شود.', en: 'The game starts when your friend sits down.' },
+  'lobby.table.copy': { fa: 'کپی لینک دعوت', en: 'Copy the invitation' },
+  'lobby.table.stay': { fa: 'منتظر می‌مانم', en: 'Keep it open' },
+  'lobby.table.leave': { fa: 'بستن میز', en: 'Close the table' },
+  'lobby.table.pill': { fa: 'میز {code}', en: 'Table {code}' },
+  'lobby.table.failed': { fa: 'میز باز نشد؛ دوباره امتحان کنید', en: 'The table didn’t open. Try again.' },
+  'lobby.table.note': {
+    fa: 'جایزهٔ دعوت وقتی می‌رسد که دوست تازه عکس بگذارد و به سطح {n} برسد.',
+    en: 'Your invitation reward comes once your new friend has a photo and reaches level {n}.',
+  },
+  'lobby.invite.text': {
+    fa: 'بیا در کیورا با من {game} بازی کن! کد میز: {code}',
+    en: 'Play {game} with me on Kivora! Table code: {code}',
+  },
+
+  'lobby.code.title': { fa: 'ورود با کد', en: 'Enter a code' },
+  'lobby.code.hint': { fa: 'کد شش‌رقمی میز', en: 'Six-digit table code' },
+  'lobby.code.go': { fa: 'نشستن سر میز', en: 'Join the table' },
+  'lobby.code.bad': { fa: 'میزی از این بازی با این کد نیست', en: 'No table of this game has that code' },
+  'lobby.code.full': { fa: 'این میز پر شده است', en: 'The table is full' },
+  'lobby.code.gone': { fa: 'این میز دیگر باز نیست', en: 'The table is no longer open' },
+
+  'lobby.begun.title': { fa: '{name} منتظر شماست', en: '{name} is waiting for you' },
+  'lobby.begun.body': { fa: '{game} شروع شده است.', en: 'Your game of {game} has begun.' },
+  'lobby.begun.leaves': {
+    fa: '{game} شروع شده است. با رفتن، از بازی فعلی بیرون می‌روید.',
+    en: 'Your game of {game} has begun. Going there leaves the game you’re in.',
+  },
+  'lobby.begun.go': { fa: 'رفتن به بازی', en: 'Go to the game' },
+  'lobby.begun.stay': { fa: 'الان نه', en: 'Not now' },
+
+  'lobby.again': PLAY_AGAIN,
+  'lobby.again.asks': { fa: '{name} یک بازی دیگر می‌خواهد', en: '{name} wants another game' },
+  'lobby.again.waiting': { fa: 'در انتظار…', en: 'Waiting…' },
+  'lobby.again.fresh': { fa: 'حریف تازه', en: 'New opponent' },
+  'lobby.again.unanswered': {
+    fa: '{name} جواب نداد. دعوت شما برایش می‌ماند.',
+    en: '{name} didn’t answer. Your invitation stays with them.',
+  },
+  'lobby.again.gone': { fa: '{name} جواب نداد', en: '{name} didn’t answer' },
+  'lobby.again.failed': { fa: 'نشد؛ دوباره امتحان کنید', en: 'That didn’t work. Try again.' },
+} satisfies Words<'lobby'>

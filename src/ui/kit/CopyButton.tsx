@@ -1,0 +1,34 @@
+import { Check, Copy } from 'lucide-react'
+import type { ComponentProps } from 'react'
+import { useT } from '#/ui/i18n/hooks'
+import { Button } from './Button'
+import { useCopy } from './useCopy'
+
+interface CopyButtonProps extends Omit<ComponentProps<typeof Button>, 'onClick' | 'icon' | 'children' | 'onCopy'> {
+  /** What goes into the clipboard. While there is none, the button rests. */
+  text: string
+  label: string
+  /** Only the sign is seen. */
+  bare?: boolean
+  onCopy?: (done: boolean) => void
+}
+
+/** Copies, and says so for a moment. */
+export function CopyButton({ text, label, bare = false, disabled, onCopy, ...rest }: CopyButtonProps) {
+  const t = useT()
+  const [copied, copy] = useCopy()
+  const done = copied !== null && copied === text
+  const word = done ? t('common.copied') : label
+  const Sign = done ? Check : Copy
+  return (
+    <Button
+      {...rest}
+      disabled={disabled || !text}
+      aria-label={bare ? word : undefined}
+      icon={<Sign aria-hidden="true" size={rest.size === 'lg' ? 20 : 18} />}
+      onClick={async () => onCopy?.(await copy(text))}
+    >
+      {!bare && word}
+    </Button>
+  )
+}

@@ -1,0 +1,55 @@
+import { memo, type ReactNode, useRef } from 'react'
+import { useNear } from './useNear'
+
+/** So many rows come and go together: drawing them costs no frame. */
+const STRETCH = 12
+
+interface LongListProps<Item> {
+  items: readonly Item[]
+  /** Draws a row, which brings its `key`. As long as it stays the same, rows are drawn again only when their item changes. */
+  children: (item: Item, before: Item | undefined) => ReactNode
+  /** How high a row is about, in px. */
+  rowHeight: number
+  /** Of each stretch: how its rows lie. */
+  className?: string
+}
+
+/** Rows of which only those near to what one sees are drawn, so that a list of thousands is as light as a short one. */
+export function LongList<Item>({ items, children, ...look }: LongListProps<Item>) {
+  const stretches = Array.from({ length: Math.ceil(items.length / STRETCH) }, (_, k) => items.slice(k * STRETCH, (k + 1) * STRETCH))
+  return stretches.map((stretch, k) => (
+    <Stretch
+      // biome-ignore lint/suspicious/noArrayIndexKey: a stretch is its place
+      key={k}
+      {...look}
+      items={stretch}
+      before={items[k * STRETCH - 1]}
+      isFirst={k === 0}
+      row={children as LongListProps<unknown>['children']}
+    />
+  ))
+}
+
+interface StretchProps extends Pick<LongListProps<unknown>, 'items' | 'rowHeight' | 'className'> {
+  row: LongListProps<unknown>['children']
+  before: unknown
+  isFirst: boolean
+}
+
+const isSame = (one: StretchProps, other: StretchProps) =>
+  one.row === other.row &&
+  one.before === other.before &&
+  one.items.length === other.items.length &&
+  one.items.every((item, k) => item === other.items[k])
+
+const Stretch = memo(function Stretch({ items, before, row, rowHeight, isFirst, className }: StretchProps) {
+  const box = useRef<HTMLDivElement>(null)
+  const room = useNear(box, { always: isFirst, guess: items.length * rowHeight })
+  return room === null ? (
+    <div ref={box} className={className}>
+      {items.map((item, k) => row(item, items[k - 1] ?? before))}
+    </div>
+  ) : (
+    <div ref={box} style={{ height: room }} />
+  )
+}, isSame)

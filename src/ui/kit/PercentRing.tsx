@@ -1,0 +1,37 @@
+import type { ReactNode } from 'react'
+import { cn } from './cn'
+
+interface PercentRingProps {
+  size: number
+  /** Below 0: nobody knows how far it is, and the ring turns. */
+  pct: number
+  width?: number
+  children?: ReactNode
+}
+
+/** A round progress bar with something in its middle. */
+export function PercentRing({ size, pct, width = 3, children }: PercentRingProps) {
+  const known = pct >= 0
+  const circle = { cx: size / 2, cy: size / 2, r: (size - width) / 2, strokeWidth: width, fill: 'none' }
+  return (
+    <span className="relative inline-grid shrink-0 place-items-center" style={{ width: size, height: size }}>
+      <svg
+        width={size}
+        height={size}
+        aria-hidden="true"
+        className={cn('absolute inset-0 -rotate-90', !known && 'animate-[spin_1.1s_linear_infinite]')}
+      >
+        <circle {...circle} className="stroke-surface-3" />
+        <circle
+          {...circle}
+          pathLength={100}
+          strokeDasharray="100 200"
+          strokeDashoffset={known ? 100 - Math.min(100, pct) : 75}
+          strokeLinecap="round"
+          className="stroke-brand transition-[stroke-dashoffset] duration-380 ease-linear"
+        />
+      </svg>
+      {children}
+    </span>
+  )
+}

@@ -1,0 +1,88 @@
+import { useState } from 'react'
+import { copyText } from '#/core/device/clipboard'
+import { haptic } from '#/core/device/haptics'
+import { openAway } from '#/core/device/openExternal'
+import { shareLink } from '#/core/device/share'
+import { shareByApp } from '#/core/device/shareByApp'
+import { useT } from '#/ui/i18n/hooks'
+import { cn } from './cn'
+import { ShareTile, type ShareWay } from './ShareTile'
+import { useBriefly } from './useBriefly'
+
+/** Apps that take no text from outside: it is copied, and their page is opened. */
+const PAGES: Partial<Record<ShareWay, string>> = { rubika: 'https://web.rubika.ir/', instagram: 'https://www.instagram.com/' }
+
+/** True also where the phone doesn't say. */
+function isTehranTimeZone(): boolean {
+  try {
+    return Intl.DateTimeFormat().resolvedOptions().timeZone === 'Asia/Tehran'
+  } catch {
+    return true
+  }
+}
+
+interface ShareRowProps {
+  /** What it is that is shared, for the phone's own sheet. */
+  title: string
+  text: string
+  /** While there is none, the row rests. */
+  link: string
+  /** In place of the usual ones. */
+  ways?: readonly ShareWay[]
+  /** It has left the app, or lies in the clipboard. */
+  onShared?: () => void
+  /** The clipboard has refused. */
+  onRefused?: () => void
+  className?: string
+}
+
+/** Every way to send a text with its link out of the app. */
+export function ShareRow({ title, text, link, ways, onShared, onRefused, className }: ShareRowProps) {
+  const t = useT()
+  const [usual] = useState<readonly ShareWay[]>(() => ['telegram', isTehranTimeZone() ? 'rubika' : 'whatsapp', 'instagram', 'sms', 'more'])
+  const [copied, sayCopied] = useBriefly<ShareWay>(2600)
+
+  async function copyFor(way: ShareWay): Promise<boolean> {
+    const done = await copyText(way === 'copy' ? link : `${text} ${link}`)
+    haptic(done ? 'success' : 'warning')
+    if (done) sayCopied(way)
+    else onRefused?.()
+    return done
+  }
+
+  /** Whether it has gone anywhere. */
+  async function share(way: ShareWay): Promise<boolean> {
+    const page = PAGES[way]
+    if (way === 'more') {
+      const outcome = await shareLink({ title, text, url: link })
+      if (outcome === 'copied') sayCopied(way)
+      return outcome === 'shared' || outcome === 'copied'
+    }
+    if (way === 'telegram' || way === 'whatsapp' || way === 'sms') return (await shareByApp(way, text, link)) || copyFor(way)
+    if (!(await copyFor(way))) return false
+    if (page) await openAway(page)
+    return true
+  }
+
+  const hint = copied === 'instagram' ? t('invite.ch.instagram.hint') : copied && copied !== 'copy' && t('invite.ch.copied.hint')
+  return (
+    <div className={className}>
+      <div className="flex justify-between">
+        {(ways ?? usual).map((way) => (
+          <ShareTile
+            key={way}
+            way={way}
+            done={copied === way}
+            disabled={!link}
+            onClick={async () => {
+              if (await share(way)) onShared?.()
+            }}
+          />
+        ))}
+      </div>
+      <p role="status" className={cn('tiny pt-1.5 text-center text-ink-muted transition-opacity', !hint && 'opacity-0')}>
+        {hint || '\u00a0'}
+      </p>
+    </div>
+  )
+}

@@ -1,0 +1,78 @@
+import { everyFrame } from './frames'
+import { type MotionValue, motionValue } from './motionValue'
+
+/** The control points of a cubic Bézier curve. */
+export type Ease = readonly [x1: number, y1: number, x2: number, y2: number]
+
+/** In seconds. */
+export interface Tween {
+  duration?: number
+  delay?: number
+  ease?: Ease
+}
+
+export const DEFAULT_S = 0.3
+export const DEFAULT_EASE: Ease = [0, 0, 0.58, 1]
+
+const bezier = (t: number, first: number, second: number) => 3 * (1 - t) * t * ((1 - t) * first + t * second) + t ** 3
+
+/** How far it has come after a share of its time. */
+export function eased([x1, y1, x2, y2]: Ease, share: number): number {
+  if (share <= 0 || share >= 1) return Math.min(1, Math.max(0, share))
+  let [low, high] = [0, 1]
+  // Each step halves what is left: after twenty it is far below a pixel.
+  for (let step = 0; step < 20; step++) {
+    const middle = (low + high) / 2
+    if (bezier(middle, x1, x2) < share) low = middle
+    else high = middle
+  }
+  return bezier((low + high) / 2, y1, y2)
+}
+
+export interface Run extends PromiseLike<void> {
+  stop: () => void
+}
+
+/** Moves a value, or a number of which `onUpdate` hears, to where it is to be. Who waits for it goes on when it is there or was stopped. */
+export function animate(
+  what: MotionValue<number> | number,
+  to: number | readonly [from: number, to: number],
+  { duration = DEFAULT_S, delay = 0, ease = DEFAULT_EASE, onUpdate }: Tween & { onUpdate?: (now: number) => void } = {},
+): Run {
+  const value = typeof what === 'number' ? motionValue(what) : what
+  const [from, end] = typeof to === 'number' ? [value.get(), to] : to
+  let resolve = () => {}
+  const arrival = new Promise<void>((done) => {
+    resolve = done
+  })
+  let startedAt: number | undefined
+  const place = (share: number) => {
+    value.set(share === 1 ? end : from + (end - from) * eased(ease, share))
+    onUpdate?.(value.get())
+  }
+
+  let halt = () => {}
+  const stop = () => {
+    halt()
+    resolve()
+  }
+  value.movedBy(stop)
+  if (duration + delay === 0) {
+    place(1)
+    resolve()
+  } else {
+    if (typeof to !== 'number' && !delay) place(0)
+    halt = everyFrame((now) => {
+      // From the first frame that shows it: a busy phone skips nothing of the way.
+      startedAt ??= now
+      const gone = (now - startedAt) / 1000 - delay
+      if (gone < 0) return true
+      const share = duration ? Math.min(1, gone / duration) : 1
+      place(share)
+      if (share === 1) resolve()
+      return share < 1
+    })
+  }
+  // biome-ignore lint/suspicious/noThenProperty: it can be awaited, and stopped
+  return { stop, then: (done, failed) => arrival.then(done, failed) }
+}

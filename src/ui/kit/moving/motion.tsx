@@ -1,0 +1,238 @@
+import {
+  type ComponentProps,
+  type CSSProperties,
+  createContext,
+  createElement,
+  type Ref,
+  type RefObject,
+  use,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+} from 'react'
+import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
+import { useComposedRefs } from '../useComposedRefs'
+import { useStay } from './AnimatePresence'
+import { DEFAULT_EASE, DEFAULT_S, type Tween } from './animate'
+import { nextFrame } from './frames'
+import { isMotionValue, type MotionValue } from './motionValue'
+import { type Spring, springTiming } from './spring'
+
+/** How an element differs from its usual look. Lengths in px, unless a text says more; angles in degrees. */
+export interface Look {
+  opacity?: number
+  x?: number | string
+  y?: number | string
+  scale?: number
+  rotate?: number
+  width?: number
+  height?: number
+}
+
+export type Transition = Tween & Partial<Spring>
+
+export interface Target extends Look {
+  /** `delayChildren`: in seconds, for children that have the same variants. */
+  transition?: Transition & { delayChildren?: (turn: number) => number }
+}
+
+export type Variants = Record<string, Target>
+
+type Bound<Style> = { [Name in keyof Style]: Style[Name] | MotionValue<number> | MotionValue<string> }
+export type MotionStyle = Bound<CSSProperties> & Partial<Record<keyof typeof TRANSFORMS, number | MotionValue>>
+
+interface Moves {
+  /** Before it comes. `false`: it isn't seen coming. */
+  initial?: Target | string | false
+  animate?: Target | string
+  /** While it leaves an `AnimatePresence`. */
+  exit?: Target | string
+  transition?: Transition
+  /** Looks by name. Children with variants take the name from the element around them. */
+  variants?: Variants
+  style?: MotionStyle
+}
+
+const TRANSFORMS = {
+  x: (by: number) => by && `translateX(${by}px)`,
+  y: (by: number) => by && `translateY(${by}px)`,
+  scale: (by: number) => by !== 1 && `scale(${by})`,
+  rotateX: (by: number) => by && `rotateX(${by}deg)`,
+  rotateY: (by: number) => by && `rotateY(${by}deg)`,
+}
+const isTransform = (name: string): name is keyof typeof TRANSFORMS => name in TRANSFORMS
+
+/** What the values in a style are now. */
+function styleNow(style: MotionStyle): CSSProperties {
+  const now: Record<string, unknown> = {}
+  const transform: (string | number | false)[] = []
+  for (const [name, given] of Object.entries(style)) {
+    const value = isMotionValue(given) ? given.get() : given
+    if (isTransform(name)) transform.push(TRANSFORMS[name](value as number))
+    else now[name] = value
+  }
+  if (transform.length) now.transform = transform.filter(Boolean).join(' ') || 'none'
+  return now
+}
+
+const NUMBERS = new Set(['opacity', 'zIndex', 'flexGrow'])
+
+/** Draws what changes in a style without React. */
+function useBoundStyle(element: RefObject<HTMLElement | null>, style: MotionStyle): void {
+  const draw = useEffectEvent(() => {
+    const now = styleNow(style) as Record<string, string | number>
+    for (const name of Object.keys(now)) {
+      if (name !== 'transform' && !isMotionValue(style[name as keyof MotionStyle])) continue
+      const value = now[name]!
+      element.current?.style.setProperty(
+        name.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`),
+        typeof value === 'number' && !NUMBERS.has(name) ? `${value}px` : String(value),
+      )
+    }
+  })
+  useLayoutEffect(() => {
+    const values = Object.values<unknown>(style).filter(isMotionValue)
+    const write = () => draw()
+    const stops = values.map((value) => value.on('change', () => nextFrame('draw', write)))
+    return () => {
+      for (const stop of stops) stop()
+    }
+  })
+}
+
+const length = (by: number | string = 0) => (typeof by === 'number' ? `${by}px` : by)
+
+/** The style of a look. What is as usual says so: a shift by nothing would still lift the element out of its place. */
+function stylesOf({ opacity, x, y, scale, rotate, width, height }: Look): Record<string, string> {
+  const styles: Record<string, string | undefined> = {
+    opacity: opacity?.toString(),
+    translate: x === undefined && y === undefined ? undefined : x || y ? `${length(x)} ${length(y)}` : 'none',
+    scale: scale === 1 ? 'none' : scale?.toString(),
+    rotate: rotate === 0 ? 'none' : rotate?.toString().concat('deg'),
+    width: width?.toString().concat('px'),
+    height: height?.toString().concat('px'),
+  }
+  return Object.fromEntries(Object.entries(styles).filter((style): style is [string, string] => style[1] !== undefined))
+}
+
+function timingOf({ stiffness, damping, mass, duration = DEFAULT_S, delay = 0, ease = DEFAULT_EASE }: Transition, turn: number) {
+  const after = (delay + turn) * 1000
+  if (stiffness && damping) return { ...springTiming({ stiffness, damping, mass }), delay: after }
+  return { duration: duration * 1000, easing: `cubic-bezier(${ease})`, delay: after }
+}
+
+/** What moves an element now. The browser would have to style the page to tell. */
+const moving = new WeakMap<Element, Map<string, Animation>>()
+
+interface Travel {
+  /** `null`: from where it is. */
+  from: Look | null
+  to: Look
+  /** `null`: it is there at once. */
+  timing: KeyframeAnimationOptions | null
+  /** Fades are all that is left of it. */
+  still: boolean
+}
+
+/** Brings an element to a look: from where it is, or from another one. */
+async function travel(element: Element, { from, to, timing, still }: Travel): Promise<unknown> {
+  const { style } = element as HTMLElement
+  const start = from && stylesOf(from)
+  const running = moving.get(element) ?? new Map<string, Animation>()
+  moving.set(element, running)
+  const moves = Object.entries(stylesOf(to)).flatMap(([property, end]) => {
+    const moves = timing && !(still && property !== 'opacity')
+    const here = moves && (start?.[property] ?? getComputedStyle(element).getPropertyValue(property))
+    style.setProperty(property, end)
+    running.get(property)?.cancel()
+    if (!here) return []
+    const move = element.animate({ [property]: [here, end] }, { ...timing, fill: 'backwards' })
+    running.set(property, move)
+    return move.finished
+  })
+  return Promise.all(moves)
+}
+
+/** Takes an element out of the room that others need, where it stands, or puts it back. */
+function pop({ style, offsetTop, offsetLeft, offsetWidth, offsetHeight }: HTMLElement, out: boolean): void {
+  const place = { position: 'absolute', top: offsetTop, left: offsetLeft, width: offsetWidth, height: offsetHeight }
+  for (const [name, value] of Object.entries(place)) style.setProperty(name, out ? (typeof value === 'number' ? `${value}px` : value) : '')
+}
+
+/** Of the element around: which variant shows, from which, and after how long the next child does. */
+interface Lead {
+  name: string
+  from?: Moves['initial']
+  turn: () => number
+}
+const LeadContext = createContext<Lead | null>(null)
+
+function useMoves(element: RefObject<HTMLElement | null>, { initial, animate, exit, transition, variants }: Moves): Lead | null {
+  const still = usePrefersReducedMotion()
+  const stay = useStay()
+  const around = use(LeadContext)
+  const lead = variants && animate === undefined ? around : null
+  const shown = animate ?? lead?.name
+  const present = !exit || (stay?.present ?? true)
+  const look = (name: Moves['initial']) => (typeof name === 'string' ? variants?.[name] : name || undefined)
+  const target = look(present ? shown : exit)
+  const last = useRef<'nothing' | 'here'>('nothing')
+  const leave = useRef<() => void>(undefined)
+
+  const go = useEffectEvent(async () => {
+    if (!target) return
+    const first = last.current === 'nothing'
+    last.current = 'here'
+    const from = first ? look(initial ?? lead?.from) : undefined
+    if (stay?.pops) pop(element.current!, !present)
+    const { transition: own, ...to } = target
+    const timing = timingOf(own ?? transition ?? {}, lead?.turn() ?? 0)
+    const comes = !first || (from && (stay?.comes() ?? true))
+    try {
+      await travel(element.current!, { from: from ?? null, to, timing: comes ? timing : null, still })
+    } catch {
+      return // It turned round on its way.
+    }
+    if (!present) leave.current?.()
+  })
+  const join = exit ? stay?.join : undefined
+  useLayoutEffect(() => {
+    leave.current = join?.()
+    return leave.current
+  }, [join])
+  const sign = JSON.stringify(target)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a look that is written in place is a new one each time
+  useLayoutEffect(() => void go(), [sign, present])
+
+  const turns = useRef(0)
+  // Its children have taken their turns by then.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each variant begins anew
+  useLayoutEffect(() => {
+    turns.current = 0
+  }, [shown])
+  if (typeof shown !== 'string') return around
+  return { name: shown, from: initial ?? lead?.from, turn: () => target?.transition?.delayChildren?.(turns.current++) ?? 0 }
+}
+
+type Tag = 'div' | 'span' | 'section' | 'article' | 'button' | 'ul' | 'li' | 'svg'
+type MovingProps<Of extends Tag> = Omit<ComponentProps<Of>, keyof Moves> & Moves
+
+function Moving({ as, initial, animate, exit, transition, variants, style = {}, ref, ...rest }: MovingProps<Tag> & { as: Tag }) {
+  const element = useRef<HTMLElement>(null)
+  useBoundStyle(element, style)
+  const lead = useMoves(element, { initial, animate, exit, transition, variants })
+  const shown = createElement(as, { ...rest, ref: useComposedRefs(element, ref as Ref<HTMLElement>), style: styleNow(style) } as object)
+  return variants ? <LeadContext value={lead}>{shown}</LeadContext> : shown
+}
+
+/** Elements that come, change and leave with a movement, and whose style may hold values that change by themselves. */
+export const motion = {
+  div: (props: MovingProps<'div'>) => <Moving {...props} as="div" />,
+  span: (props: MovingProps<'span'>) => <Moving {...props} as="span" />,
+  section: (props: MovingProps<'section'>) => <Moving {...props} as="section" />,
+  article: (props: MovingProps<'article'>) => <Moving {...props} as="article" />,
+  button: (props: MovingProps<'button'>) => <Moving {...props} as="button" />,
+  ul: (props: MovingProps<'ul'>) => <Moving {...props} as="ul" />,
+  li: (props: MovingProps<'li'>) => <Moving {...props} as="li" />,
+  svg: (props: MovingProps<'svg'>) => <Moving {...props} as="svg" />,
+}

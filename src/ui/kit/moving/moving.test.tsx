@@ -1,0 +1,142 @@
+import { useState } from 'react'
+import { expect, test, vi } from 'vitest'
+import { render } from 'vitest-browser-react'
+import { fade, riseIn, stagger } from '../motion'
+import { AnimatePresence } from './AnimatePresence'
+import { animate, eased } from './animate'
+import { motion } from './motion'
+import { type MotionValue, motionValue } from './motionValue'
+import { springTiming } from './spring'
+import { useMotionValueEvent, useSpring, useTransform } from './useMotionValue'
+
+const AWAY = { opacity: 0, y: 10 }
+const HERE = { opacity: 1, y: 0 }
+const names = () => [...document.querySelectorAll('[data-name]')].map((element) => element.textContent)
+/** Ends what moves, as if its time had passed. */
+const finish = () => {
+  for (const animation of document.getAnimations()) animation.finish()
+}
+
+let show: (name: string | null) => void
+function Exchange({ mode, onGone }: { mode?: 'sync' | 'wait' | 'popLayout'; onGone?: () => void }) {
+  const [name, setName] = useState<string | null>('first')
+  show = setName
+  return (
+    <div style={{ position: 'relative' }}>
+      <AnimatePresence mode={mode} initial={false} onExitComplete={onGone}>
+        {name && (
+          <motion.div key={name} data-name initial={AWAY} animate={HERE} exit={AWAY} transition={{ duration: 60 }}>
+            {name}
+          </motion.div>
+        )}
+      </AnimatePresence>
+    </div>
+  )
+}
+
+test.each([
+  ['sync', ['first', 'second'], 'static'],
+  ['popLayout', ['first', 'second'], 'absolute'],
+  ['wait', ['first'], 'static'],
+] as const)('one makes way for another (%s): who leaves stays until they have left', async (mode, meanwhile, position) => {
+  const gone = vi.fn()
+  await render(<Exchange mode={mode} onGone={gone} />)
+  // Who is there from the start isn't seen coming.
+  expect(document.getAnimations()).toEqual([])
+  show('second')
+  await expect.poll(() => document.getAnimations()).not.toEqual([])
+  expect(names()).toEqual(meanwhile)
+  await expect.poll(() => getComputedStyle(document.querySelector('[data-name]')!).position).toBe(position)
+  expect(gone).not.toHaveBeenCalled()
+  finish()
+  await expect.poll(names).toEqual(['second'])
+  expect(gone).toHaveBeenCalledTimes(1)
+})
+
+test('who is called back while they leave stays', async () => {
+  const gone = vi.fn()
+  await render(<Exchange onGone={gone} />)
+  show(null)
+  await expect.poll(() => document.getAnimations()).toHaveLength(2)
+  show('first')
+  await expect.poll(() => document.querySelector<HTMLElement>('[data-name]')!.style.opacity).toBe('1')
+  finish()
+  await new Promise(requestAnimationFrame)
+  expect(names()).toEqual(['first'])
+  expect(gone).not.toHaveBeenCalled()
+})
+
+let drawn = 0
+let again: () => void
+function Box({ by }: { by: MotionValue<number> }) {
+  const [, draw] = useState(0)
+  again = () => draw((times) => times + 1)
+  drawn++
+  const double = useTransform(() => by.get() * 2)
+  return <motion.div data-testid="box" style={{ x: by, y: double, width: 10 }} />
+}
+
+test('a value moves an element without React, and a later drawing leaves it where it is', async () => {
+  const x = motionValue(0)
+  const { getByTestId } = await render(<Box by={x} />)
+  const transform = () => (getByTestId('box').element() as HTMLElement).style.transform
+  expect(transform()).toBe('none')
+  const before = drawn
+  await animate(x, 30, { duration: 0.05 })
+  await expect.poll(transform).toBe('translateX(30px) translateY(60px)')
+  expect(drawn).toBe(before)
+  again()
+  x.jump(0)
+  await expect.poll(transform).toBe('none')
+  again()
+  await new Promise(requestAnimationFrame)
+  expect(transform()).toBe('none')
+})
+
+test('a movement ends where it was stopped, and for whoever waits for it', async () => {
+  const value = motionValue(0)
+  const run = animate(value, 100, { duration: 60 })
+  await expect.poll(value.get).toBeGreaterThan(0)
+  run.stop()
+  await run
+  const here = value.get()
+  await new Promise(requestAnimationFrame)
+  await new Promise(requestAnimationFrame)
+  expect(value.get()).toBe(here)
+  // A new one takes the place of the one before.
+  animate(value, 100, { duration: 60 })
+  await animate(value, -5, { duration: 0.02 })
+  expect(value.get()).toBe(-5)
+})
+
+const way: number[] = []
+function Follower({ aim }: { aim: MotionValue<number> }) {
+  const value = useSpring(aim, { stiffness: 600, damping: 12 })
+  useMotionValueEvent(value, 'change', (now) => way.push(now))
+  return null
+}
+
+test('a spring follows, beyond its aim where it is loose, and comes to rest there', async () => {
+  const aim = motionValue(0)
+  await render(<Follower aim={aim} />)
+  aim.set(1)
+  await expect.poll(() => way.at(-1), { timeout: 5000 }).toBe(1)
+  expect(Math.max(...way)).toBeGreaterThan(1.3)
+
+  const { duration, easing } = springTiming({ stiffness: 420, damping: 18 })
+  expect(CSS.supports('transition-timing-function', easing)).toBe(true)
+  expect(duration).toBeGreaterThan(300)
+  expect(duration).toBeLessThan(1000)
+  expect(eased([0.42, 0, 0.58, 1], 0.5)).toBeCloseTo(0.5)
+})
+
+test('children take the variant of the element around them, one after another', async () => {
+  await render(
+    <motion.ul variants={stagger(0.5)} initial="hidden" animate="show">
+      <motion.li variants={riseIn}>one</motion.li>
+      <motion.li variants={fade}>two</motion.li>
+    </motion.ul>,
+  )
+  const delays = document.getAnimations().map(({ effect }) => effect!.getTiming().delay)
+  expect([...new Set(delays)]).toEqual([0, 500])
+})

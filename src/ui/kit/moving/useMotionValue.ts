@@ -1,0 +1,64 @@
+import { useEffect, useEffectEvent, useLayoutEffect, useState } from 'react'
+import { calledOff, everyFrame, nextFrame } from './frames'
+import { type MotionValue, motionValue, noting } from './motionValue'
+import { isAtRest, type Pulled, pull, type Spring } from './spring'
+
+export function useMotionValue<Value>(initial: Value): MotionValue<Value> {
+  const [value] = useState(() => motionValue(initial))
+  return value
+}
+
+export function useMotionValueEvent<Value>(value: MotionValue<Value>, event: 'change', listener: (now: Value) => void): void {
+  const hear = useEffectEvent(listener)
+  useEffect(() => value.on(event, (now) => hear(now)), [value, event])
+}
+
+/** Follows the values that `compute` reads, once a frame. */
+export function useTransform<Value>(compute: () => Value): MotionValue<Value> {
+  const [value] = useState(() => motionValue(compute()))
+  // It may read something else with every drawing.
+  useLayoutEffect(() => {
+    const stops = new Map<MotionValue<unknown>, () => void>()
+    const soon = () => nextFrame('follow', follow)
+    function follow(): void {
+      const { result, read } = noting(compute)
+      for (const source of read) if (!stops.has(source)) stops.set(source, source.on('change', soon))
+      value.set(result)
+    }
+    follow()
+    return () => {
+      calledOff(follow)
+      for (const stop of stops.values()) stop()
+    }
+  })
+  return value
+}
+
+/** Comes after another value as if a spring pulled it. */
+export function useSpring(source: MotionValue<number>, { stiffness, damping, mass }: Spring): MotionValue<number> {
+  const value = useMotionValue(source.get())
+  useEffect(() => {
+    let now: Pulled = { at: value.get(), speed: 0 }
+    let last: number | undefined
+    function move(time: number): boolean {
+      const to = source.get()
+      // A frame that came late is made up for, a long pause isn't.
+      now = pull(now, to, { stiffness, damping, mass }, Math.min(64, Math.round(time - (last ?? time - 16))))
+      last = time
+      const rests = isAtRest(now, to)
+      if (rests) now = { at: to, speed: 0 }
+      value.set(now.at)
+      if (rests) last = undefined
+      return !rests
+    }
+    let halt = () => {}
+    const end = source.on('change', () => {
+      halt = everyFrame(move)
+    })
+    return () => {
+      end()
+      halt()
+    }
+  }, [source, value, stiffness, damping, mass])
+  return value
+}

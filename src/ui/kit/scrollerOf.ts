@@ -1,0 +1,6 @@
+/** What scrolls the element; null for the window. */
+export function scrollerOf(element: Element): Element | null {
+  for (let parent = element.parentElement; parent && parent !== document.body; parent = parent.parentElement)
+    if (/auto|scroll/.test(getComputedStyle(parent).overflowY)) return parent
+  return null
+}

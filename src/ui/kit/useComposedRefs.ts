@@ -1,0 +1,18 @@
+import { type Ref, useCallback } from 'react'
+
+function give<Element>(ref: Ref<Element> | undefined, element: Element | null): (() => void) | undefined {
+  if (typeof ref === 'function') return ref(element) || undefined
+  if (ref) ref.current = element
+}
+
+/** One ref for two who want the element. */
+export function useComposedRefs<Element>(first: Ref<Element> | undefined, second: Ref<Element> | undefined) {
+  return useCallback(
+    (element: Element | null) => {
+      const refs = [first, second]
+      const ends = refs.map((ref) => give(ref, element))
+      return () => refs.forEach((ref, k) => void (ends[k] ? ends[k]() : give(ref, null)))
+    },
+    [first, second],
+  )
+}

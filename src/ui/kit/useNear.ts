@@ -1,0 +1,62 @@
+import { type RefObject, startTransition, useEffect, useState } from 'react'
+import { scrollerOf } from './scrollerOf'
+
+/** Beyond this distance from what one sees, in px, nothing has to be drawn. */
+const NEAR = '1200px 0px'
+/** Who only turns round finds everything as it was. */
+const REST_MS = 1000
+
+type Hear = (entry: IntersectionObserverEntry) => void
+const observers = new WeakMap<Element, { observer: IntersectionObserver; hearers: Map<Element, Hear> }>()
+
+/** One observer serves all pieces of a list. */
+function observe(list: Element, piece: Element, hear: Hear): () => void {
+  let watch = observers.get(list)
+  if (!watch) {
+    const hearers = new Map<Element, Hear>()
+    const observer = new IntersectionObserver(
+      (entries) => {
+        for (const entry of entries) hearers.get(entry.target)?.(entry)
+      },
+      { root: list === document.documentElement ? null : list, rootMargin: NEAR },
+    )
+    watch = { observer, hearers }
+    observers.set(list, watch)
+  }
+  const { observer, hearers } = watch
+  hearers.set(piece, hear)
+  observer.observe(piece)
+  return () => {
+    hearers.delete(piece)
+    observer.unobserve(piece)
+  }
+}
+
+interface NearOptions {
+  /** It is drawn wherever one reads. */
+  always: boolean
+  /** How high it may be, in px, before it was ever drawn. */
+  guess: number
+}
+
+/** The height of the room that a piece of a long list keeps while it is far away. Null: it is near, and has to be drawn. */
+export function useNear(piece: RefObject<Element | null>, { always, guess }: NearOptions): number | null {
+  const [room, setRoom] = useState(always ? null : guess)
+  useEffect(() => {
+    const element = piece.current!
+    const list = scrollerOf(element) ?? document.documentElement
+    let timer: ReturnType<typeof setTimeout> | undefined
+    const stop = observe(list, element, ({ isIntersecting, boundingClientRect: { height } }) => {
+      clearTimeout(timer)
+      // The whole page is hidden, and comes back as it was.
+      if (!height) return
+      if (isIntersecting) startTransition(() => setRoom(null))
+      else timer = setTimeout(() => startTransition(() => setRoom((now) => now ?? height)), REST_MS)
+    })
+    return () => {
+      clearTimeout(timer)
+      stop()
+    }
+  }, [piece])
+  return always ? null : room
+}

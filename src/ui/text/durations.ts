@@ -1,0 +1,61 @@
+import { DAY, HOUR, MINUTE } from '#/lib/time'
+import { formatNum, localizeDigits } from '#/ui/i18n/format'
+import type { Translate } from '#/ui/i18n/hooks'
+import { getLocale } from '#/ui/i18n/locale'
+import { type TextKey, translate } from '#/ui/i18n/translate'
+
+type FormatNumber = (value: number) => string
+
+/** Numbers with colons between them, the later ones with two digits: "2:05". `wide`: "02:05". */
+export function clockDigits(parts: readonly number[], locale = getLocale(), wide = false): string {
+  const text = parts.map((part, at) => (at || wide ? String(part).padStart(2, '0') : part)).join(':')
+  return localizeDigits(text, locale)
+}
+
+/** 65 seconds are "1:05", and 3665 are "1:01:05". A begun second doesn't count. */
+export function timerText(seconds: number, locale = getLocale(), wide = false): string {
+  const whole = Math.max(0, Math.floor(seconds) || 0)
+  const minutes = Math.floor(whole / 60)
+  return clockDigits(minutes < 60 ? [minutes, whole % 60] : [Math.floor(minutes / 60), minutes % 60, whole % 60], locale, wide)
+}
+
+/** How long ago something was, as short as a list needs it: "5 min", "yesterday". Both times in epoch ms. */
+export function agoLabel(time: number, now: number, locale = getLocale()): string {
+  const age = Math.max(0, now - time)
+  const count = (unit: number) => ({ n: formatNum(Math.floor(age / unit), locale) })
+  if (age < MINUTE) return translate(locale, 'msg.ago.now')
+  if (age < HOUR) return translate(locale, 'msg.ago.min', count(MINUTE))
+  if (age < DAY) return translate(locale, 'msg.ago.hour', count(HOUR))
+  if (age < 2 * DAY) return translate(locale, 'msg.ago.yesterday')
+  return age < 7 * DAY ? translate(locale, 'msg.ago.day', count(DAY)) : translate(locale, 'msg.ago.week', count(7 * DAY))
+}
+
+/** When somebody was last here, in minutes: "5 min ago". */
+export function lastSeenLabel(minutes: number, locale = getLocale()): string {
+  const say = (key: TextKey, value: number) => translate(locale, key, { n: formatNum(Math.round(value), locale) })
+  if (minutes < 1) return translate(locale, 'time.ago.now')
+  if (minutes < 60) return say('time.ago.min', minutes)
+  if (minutes < 1440) return say('time.ago.hour', minutes / 60)
+  return minutes < 10_080 ? say('time.ago.day', minutes / 1440) : translate(locale, 'time.ago.long')
+}
+
+/** The two largest units of so many minutes: "1 hr 30 min", "2 d 3 h". A boost knows no days. */
+export function spanText(minutes: number, area: 'boost' | 'promote', t: Translate, num: FormatNumber): string {
+  const d = area === 'boost' ? 0 : Math.floor(minutes / 1440)
+  const h = Math.floor(minutes / 60) - 24 * d
+  const m = minutes % 60
+  if (d) return h ? t('promote.span.dayHour', { d: num(d), h: num(h) }) : t('promote.span.day', { n: num(d) })
+  if (!h) return t(`${area}.span.min`, { n: num(m) })
+  return m ? t(`${area}.span.hourMin`, { h: num(h), m: num(m) }) : t(`${area}.span.hour`, { n: num(h) })
+}
+
+/** The largest unit of so many minutes, as far as there is a text for it: "2 days left", "2h". */
+export function largestUnitText(
+  minutes: number,
+  { day, hour, min }: { day?: TextKey; hour: TextKey; min: TextKey },
+  t: Translate,
+  num: FormatNumber,
+): string {
+  if (day && minutes >= 1440) return t(day, { n: num(Math.floor(minutes / 1440)) })
+  return minutes >= 60 ? t(hour, { n: num(Math.floor(minutes / 60)) }) : t(min, { n: num(Math.floor(minutes)) })
+}
