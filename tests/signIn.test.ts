@@ -220,7 +220,7 @@ test('the link of an e-mail signs in once', async () => {
   await page.getByRole('textbox', { name: 'کد تأیید' }).waitFor()
   const link = `${origin}/?dl=kivora://l/sara@example.com`
   // A lost connection uses nothing up.
-  await page.route('**/auth/link/verify', (route) => route.abort(), { times: 1 })
+  await page.route('**/auth/link/verify', (route) => route.abort(), { times: 3 })
   await page.goto(link)
   await page.getByRole('button', { name: 'تلاش دوباره' }).tap()
   await page.waitForURL(`${origin}/`)

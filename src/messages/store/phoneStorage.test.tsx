@@ -51,7 +51,8 @@ test('without a network the conversations of the last time are there, the last e
 test('an unsent recording outlives the run, and is gone from the phone when it has arrived', async () => {
   await hydrateThreads(chatUser())
   const { id } = await openThreadWith(await newcomer())
-  await script('trouble', { on: 'POST /conversations/:id/messages', status: 503 })
+  // Until both are looked at: however slow the machine is, neither goes out before.
+  await script('trouble', { on: 'POST /conversations/:id/messages', status: 503, times: 100 })
   useMessages.getState().send(id!, '', { voice })
   const kept = () => readLetters(keptOwner()!)
   await until(async () => expect(await kept()).toHaveLength(1))
@@ -61,6 +62,7 @@ test('an unsent recording outlives the run, and is gone from the phone when it h
   await keepLetter(clientId, keptOwner()!, { ...(first!.letter as object), clientId }, recording)
   await restoreLetters()
   expect(useOutbox.getState().entries.map((entry) => entry.extra.voice?.duration)).toEqual([3, 3])
+  await script('calm')
   dispatchEvent(new Event('online'))
   const thread = () => useMessages.getState().threads.find((one) => one.id === id)!
   await until(() =>
