@@ -24,7 +24,7 @@ const runningDownload = async (updater: BundleUpdater) => downloadedId((await up
 
 /** A record needn't tell its digest: the shell is given the right one with the download, and compares it by itself. */
 const isGenuine = ({ checksum }: BundleRecord, offer: BundleRelease) =>
-  checksum === undefined || checksum.toLowerCase() === offer.sha256.toLowerCase()
+  !checksum || checksum.toLowerCase() === offer.sha256.toLowerCase()
 
 /** A bundle on this device that is what the server offers, byte for byte. Others under its label are deleted. */
 async function obtain(updater: BundleUpdater, offer: BundleRelease): Promise<BundleRecord> {
