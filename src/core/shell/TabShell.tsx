@@ -33,7 +33,7 @@ export function TabShell() {
   const painted = usePainted()
   const mounted = useMountedTabs(tabs, pathname, entered)
   return (
-    <div className="fixed inset-0 flex bg-bg" inert={covered}>
+    <div className="fixed inset-0 flex bg-bg pr-[env(safe-area-inset-right)] pl-[env(safe-area-inset-left)]" inert={covered}>
       {wide && (
         <div className="flex w-19 shrink-0 border-line border-e bg-surface">
           <PartBoundary shape="nothing">
