@@ -23,8 +23,7 @@ async function deleteRetiredBundles(updater: BundleUpdater, payload: Bootstrap):
 const runningDownload = async (updater: BundleUpdater) => downloadedId((await updater.current()).bundle)
 
 /** A record needn't tell its digest: the shell is given the right one with the download, and compares it by itself. */
-const isGenuine = ({ checksum }: BundleRecord, offer: BundleRelease) =>
-  !checksum || checksum.toLowerCase() === offer.sha256.toLowerCase()
+const isGenuine = ({ checksum }: BundleRecord, offer: BundleRelease) => !checksum || checksum.toLowerCase() === offer.sha256.toLowerCase()
 
 /** A bundle on this device that is what the server offers, byte for byte. Others under its label are deleted. */
 async function obtain(updater: BundleUpdater, offer: BundleRelease): Promise<BundleRecord> {
