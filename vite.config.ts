@@ -11,6 +11,7 @@ import { GROUND, shortWithNames } from './dev/names.ts'
 import { release } from './dev/release.ts'
 import { standInServer } from './dev/server/plugin.ts'
 import { standInShell } from './dev/shell/plugin.ts'
+import { startStyles } from './dev/startStyles.ts'
 import { texts } from './dev/texts.ts'
 
 export default defineConfig({
@@ -26,6 +27,7 @@ export default defineConfig({
     licences(),
     release(),
     shortWithNames(),
+    startStyles(),
     standInServer(),
     standInShell(),
   ],

@@ -3,38 +3,65 @@ import type { Rolldown } from 'vite'
 
 type Modules = { getModuleInfo: (id: string) => Rolldown.ModuleInfo | null }
 
-const source = (...paths: string[]) => paths.map((path) => resolve(import.meta.dirname, '../src', path))
+const source = (path: string) => resolve(import.meta.dirname, '../src', path)
 /** What somebody sees first who isn't in yet. */
-const WAY_IN = source('account/SignInSheet.tsx', 'account/AuthStage.tsx')
-/** What everybody else begins with. */
-const INSIDE = source(
-  'discovery/deck/AroundScreen.tsx',
-  'posts/feed/ExploreTab.tsx',
-  'messages/inbox/MessagesTab.tsx',
-  'games/platform/hub/GamesHub.tsx',
-  'profile/me/MeScreen.tsx',
-  'core/shell/layers.tsx',
-  'core/shell/sessionSync.ts',
-)
+const WAY_IN = [source('account/SignInSheet.tsx'), source('account/AuthStage.tsx')]
+const ICON = /\/lucide-react\/dist\/esm\/icons\/([\w-]+)\.m?js$/
 
-/** The files that these import, and theirs. Packages are followed by the bundler itself, which knows what is used of them. */
+const isOwn = (id: string) => !id.includes('/node_modules/')
+
+/** The files that these import, and theirs. */
 function neededBy(files: readonly string[], modules: Modules): Set<string> {
   const found = new Set(files)
-  for (const id of found)
-    for (const next of modules.getModuleInfo(id)?.importedIds ?? []) if (!next.includes('/node_modules/')) found.add(next)
+  for (const id of found) for (const next of modules.getModuleInfo(id)?.importedIds ?? []) if (isOwn(next)) found.add(next)
   return found
 }
 
-let sets: { wayIn: Set<string>; inside: Set<string> } | undefined
-const group = (name: string, holds: (isNeededInside: boolean) => boolean) => ({
-  name(id: string, modules: Modules) {
-    sets ??= { wayIn: neededBy(WAY_IN, modules), inside: neededBy(INSIDE, modules) }
-    return sets.wayIn.has(id) && holds(sets.inside.has(id)) ? name : null
-  },
-})
+/** All that is loaded on demand. */
+function partsOf(modules: Modules): string[] {
+  const parts = new Set<string>()
+  const seen = new Set([source('main.tsx')])
+  for (const id of seen) {
+    const { importedIds = [], dynamicallyImportedIds = [] } = modules.getModuleInfo(id) ?? {}
+    for (const next of dynamicallyImportedIds) parts.add(next)
+    for (const next of [...importedIds, ...dynamicallyImportedIds]) if (isOwn(next)) seen.add(next)
+  }
+  return [...parts]
+}
+
+/** The icons that files take from the set, by the names of their files. */
+function iconsIn(files: Iterable<string>, modules: Modules): Set<string> {
+  const names = [...files].flatMap((id) =>
+    [...(modules.getModuleInfo(id)?.code ?? '').matchAll(/import\s*\{([^}]*)\}\s*from\s*["']lucide-react["']/g)].flatMap(([, list]) =>
+      list!.split(',').map((name) => name.trim().split(/\s/)[0]!),
+    ),
+  )
+  return new Set(names.map((name) => name.replace(/(?<=[a-z\d])(?=[A-Z])|(?<=[a-z])(?=\d)/g, '-').toLowerCase()))
+}
+
+let known: { wayIn: Set<string>; others: Set<string>; icons: Set<string> } | undefined
+function look(modules: Modules) {
+  if (!known) {
+    const wayIn = neededBy(WAY_IN, modules)
+    const others = neededBy(
+      partsOf(modules).filter((id) => !WAY_IN.includes(id)),
+      modules,
+    )
+    known = { wayIn, others, icons: iconsIn(wayIn, modules) }
+  }
+  return known
+}
 
 /**
  * The way in has a file of its own, and so has what it shares with all that comes after it: neither who enters nor who is in loads what
  * only the other one needs.
  */
-export const WAY_IN_FILES = [group('kit', (isNeededInside) => isNeededInside), group('wayIn', () => true)]
+export const WAY_IN_FILES = [
+  {
+    name(id: string, modules: Modules) {
+      const { wayIn, others, icons } = look(modules)
+      return (wayIn.has(id) && others.has(id)) || icons.has(ICON.exec(id)?.[1] ?? '') ? 'kit' : null
+    },
+  },
+  { name: (id: string, modules: Modules) => (look(modules).wayIn.has(id) ? 'wayIn' : null) },
+]

@@ -38,7 +38,7 @@ test('a script that does not load shows the panel, and the next start reports it
   await page.getByRole('alert').getByText('کیورا باز نشد').waitFor()
   await page.unroute('**/assets/index-*.js')
   await page.getByRole('button', { name: 'دوباره' }).click()
-  await page.getByRole('navigation').waitFor(started)
+  await page.getByRole('dialog').waitFor(started)
   await expect
     .poll(() => standIn.world.bag<{ kind: string; message: string }[]>('crashes', () => []))
     .toMatchObject([{ kind: 'boot', message: expect.stringMatching(/^script index-.+\.js$/) }])
@@ -55,7 +55,7 @@ test('without storage the app starts all the same', async () => {
         })
       }),
   })
-  await app.page.getByRole('navigation').waitFor(started)
+  await app.page.getByRole('dialog').waitFor(started)
   expect(app.errors).toEqual([])
 })
 

@@ -1,5 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { installShell } from '../dev/shell/installShell'
+import { phone } from '../dev/shell/plugins'
 import { asGuest, openApp } from './app'
 
 const place = (page: Page) => () => {
@@ -69,4 +71,51 @@ test('a wide screen has a rail instead of the bar', async () => {
   await expect.poll(place(page)).toBe('/game')
   const { height } = (await rail.boundingBox())!
   expect(height).toBe(800)
+})
+
+test('a new screen takes the focus, and whoever comes back is on the row that they came from', async () => {
+  const { page } = await openApp({ path: '/me', before: asGuest })
+  const focused = () => page.evaluate(() => document.activeElement?.textContent ?? '')
+  await page.getByRole('button', { name: 'Settings' }).first().focus()
+  await page.keyboard.press('Enter')
+  await expect.poll(focused).toBe('Settings')
+  const row = page
+    .getByRole('link', { name: /Privacy/ })
+    .or(page.getByRole('button', { name: /Privacy/ }))
+    .first()
+  await row.focus()
+  const said = await focused()
+  await page.keyboard.press('Enter')
+  await expect.poll(focused).toBe('Privacy')
+  await page.goBack()
+  await expect.poll(focused).toBe(said)
+})
+
+test('a link over an open sheet closes it: the page that it opens is nobody else’s', async () => {
+  const { page } = await openApp({
+    before: async (opened, context) => {
+      await context.addInitScript(installShell, phone())
+      await asGuest(opened)
+    },
+  })
+  await page.getByRole('button', { name: 'Filter' }).tap()
+  await page.getByRole('dialog').waitFor()
+  await page.evaluate(() => window.kvShell.emit('App', 'appUrlOpen', { url: 'kivora://missions' }))
+  await page.getByRole('heading', { name: 'Missions' }).first().waitFor()
+  expect(await page.getByRole('dialog').count()).toBe(0)
+  await page.evaluate(() => window.kvShell.emit('App', 'backButton'))
+  await expect.poll(place(page)).toBe('/')
+  await page.getByRole('button', { name: 'Filter' }).waitFor()
+})
+
+test('on a phone that lies, a notch at the side covers neither a screen nor the tabs', async () => {
+  const { page, context } = await openApp({ path: '/settings', before: asGuest, size: { width: 844, height: 390 } })
+  const devtools = await context.newCDPSession(page)
+  await devtools.send('Emulation.setSafeAreaInsetsOverride', { insets: { left: 47, right: 47 } })
+  const left = async (name: string) =>
+    (await page.getByRole('button', { name }).or(page.getByRole('link', { name })).first().boundingBox())!.x
+  await expect.poll(() => left('Back')).toBeGreaterThanOrEqual(47)
+  await page.getByRole('button', { name: 'Back' }).tap()
+  await expect.poll(place(page)).toBe('/me')
+  await expect.poll(() => left('Around')).toBeGreaterThanOrEqual(47)
 })

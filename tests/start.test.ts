@@ -6,7 +6,7 @@ import { asGuest, openApp } from './app'
 import { BUILT } from './build'
 
 /** What a phone reads before it paints anything. What is added to the app comes after that, so this grows with the shell alone. */
-const MOST_SCRIPT = 430_000
+const MOST_SCRIPT = 390_000
 
 test('the script on the way to the first paint keeps within its limit', () => {
   const page = readFileSync(join(BUILT, 'index.html'), 'utf8')
@@ -25,7 +25,29 @@ test('who is already in loads nothing of the way in', async () => {
   })
   await expect.poll(() => loaded.some((path) => /layers/.test(path))).toBe(true)
   await page.waitForLoadState('networkidle')
-  expect(loaded.filter((path) => /SignInSheet|AuthStage|lottie/i.test(path))).toEqual([])
+  expect(loaded.filter((path) => /wayIn|lottie/i.test(path))).toEqual([])
+})
+
+test('who comes for the first time sees the way in before anything else is loaded, and the tabs come while they read', async () => {
+  const { page } = await openApp({
+    before: (opened) =>
+      opened.addInitScript(() => {
+        new MutationObserver((_, observer) => {
+          if (!document.querySelector('[role=dialog]')) return
+          observer.disconnect()
+          performance.mark('sheet')
+        }).observe(document, { childList: true, subtree: true })
+      }),
+  })
+  const ahead = () =>
+    page.evaluate(() => {
+      const [sheet] = performance.getEntriesByName('sheet')
+      return performance
+        .getEntriesByType('resource')
+        .filter(({ name }) => /\/(home|tabs|layers)-.*\.js/.test(name))
+        .map(({ startTime }) => !!sheet && startTime < sheet.startTime)
+    })
+  await expect.poll(ahead).toEqual([false, false, false])
 })
 
 test('a stylesheet that doesn’t come keeps nobody from the panel', async () => {

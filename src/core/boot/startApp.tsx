@@ -14,7 +14,6 @@ import { confirmBundleHealthy, guardBundleBoot, noteGoodPaint } from '#/core/upd
 import { APP_BUNDLE, APP_VERSION } from '#/lib/appVersion'
 import { installCrashReporter, setCrashContext } from '#/lib/crash'
 import { afterFirstContent } from '#/lib/firstContent'
-import { firstPaint } from '#/lib/firstPaint'
 
 declare global {
   interface Window {
@@ -37,10 +36,11 @@ export function startApp(): void {
   void getDeviceId().then(({ id }) => setCrashContext({ deviceId: id }))
   const mayDraw = guardBundleBoot()
   keepBundleConfirmed()
-  // The first touch comes later than the first picture.
-  void firstPaint().then(async () => (await import('#/ui/sound/engine')).unlockAudio(), console.warn)
-  // It names every remote file, which is much to read before the first paint.
-  afterFirstContent(() => void import('#/core/updates/assetWorker').then(({ warmAssetCache }) => warmAssetCache(), console.warn))
+  afterFirstContent(() => {
+    import('#/ui/sound/engine').then(({ unlockAudio }) => unlockAudio(), console.warn)
+    // It names every remote file, which is much to read.
+    import('#/core/updates/assetWorker').then(({ warmAssetCache }) => warmAssetCache(), console.warn)
+  })
   if (mayDraw) void mayDraw.then(draw)
   else draw()
 }

@@ -12,6 +12,7 @@ import { noteRoute } from '#/lib/crash'
 import { afterFirstContent } from '#/lib/firstContent'
 import { firstPaint } from '#/lib/firstPaint'
 import { patiently } from '#/lib/patiently'
+import { hasEntered } from './hasEntered'
 import { LayerFrame, type LayerLine, when } from './layer'
 import { onDemand } from './onDemand'
 import { PartBoundary } from './PartBoundary'
@@ -27,10 +28,9 @@ import { usePainted } from './usePainted'
 const BanScreen = onDemand(async () => (await import('#/safety/standing/BanScreen')).BanScreen)
 const Layers = onDemand(async () => (await import('./layers')).Layers)
 
-const hasEntered = ({ userId, guestAt }: { userId: string | null; guestAt: number | null }) => !!userId || !!guestAt
 /** Whoever isn't in sees it first, whatever of the rest is still on its way. */
 const signIn: LayerLine = {
-  Body: onDemand(async () => (await import('#/account/SignInSheet')).SignInSheet, !hasEntered(useSessionStore.getState())),
+  Body: onDemand(async () => (await import('#/account/SignInSheet')).SignInSheet, !hasEntered()),
   gates: [when(useSessionStore, (session) => !hasEntered(session)), when(useSignInPromptStore, ({ open }) => open)],
 }
 
@@ -50,8 +50,7 @@ export function AppRoot() {
   const flavor = useFlavor()
   const entered = useSessionStore(hasEntered)
   const banned = useAccountStore((account) => account.banned !== null)
-  useKeyboardInsets()
-  useFollowedRoute()
+  useBackInStep()
   const painted = usePainted()
   /** A screen with which the app starts waits for its code behind the frame. */
   const opens = useDeferredValue(painted)
@@ -77,6 +76,7 @@ export function AppRoot() {
         {opens &&
           [mustEnter ? null : open, going].map((shown) => shown && <ScreenFrame {...shown} key={shown.key} going={shown === going} />)}
       </Suspense>
+      {painted && <Followers />}
       {!place && <Navigate replace to={home} state={LED_HOME} />}
       {mustEnter && <HoldRoute home={home} />}
       <LayerFrame line={signIn} active={false} closes={entered} />
@@ -113,16 +113,23 @@ function useGoingScreen(open: OpenScreen | null): OpenScreen | null {
   return going
 }
 
-/** Tells the back button, the crash reports and the analytics where the person is. */
-function useFollowedRoute(): void {
+/** Tells the back button where the person is. */
+function useBackInStep(): void {
   const { pathname, search } = useLocation()
   const type = useNavigationType()
   // biome-ignore lint/correctness/useExhaustiveDependencies: every change of the address is a step
   useEffect(() => syncBackOnNavigation(type), [type, pathname, search])
+}
+
+/** What follows the person and draws nothing: the first picture doesn't wait for it. */
+function Followers() {
+  const { pathname } = useLocation()
+  useKeyboardInsets()
   useEffect(() => {
     noteRoute(pathname)
     trackScreen(findScreen(screens, pathname)?.screen.name ?? screenName(pathname))
   }, [pathname])
+  return null
 }
 
 /**

@@ -1,11 +1,11 @@
 import { useEffect } from 'react'
 import { MemoryRouter, type NavigateFunction, useNavigate } from 'react-router'
-import { expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { contentShown } from '#/lib/firstContent'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
-import { tabPages } from './routes'
+import { tabCode, tabPages } from './routes'
 import { TabShell } from './TabShell'
 
 claimStandIn()
@@ -16,26 +16,37 @@ function Way() {
   return null
 }
 
-test('the tabs behind get their pages one by one, once the open one has shown its content; one that was open keeps its own', async () => {
-  const came: string[] = []
-  const gone: string[] = []
-  for (const path of ['/', '/messages', '/game', '/explore', '/me'])
-    tabPages[path] = () => {
-      useEffect(() => {
-        came.push(path)
-        return () => void gone.push(path)
-      }, [])
-      return null
-    }
+const TABS = ['/', '/messages', '/game', '/explore', '/me']
+/** Which pages have come, and which have gone. */
+let came: string[]
+let gone: string[]
+
+const pageAt = (path: string) => () => {
+  useEffect(() => {
+    came.push(path)
+    return () => void gone.push(path)
+  }, [])
+  return null
+}
+beforeEach(() => {
+  came = []
+  gone = []
+  for (const path of TABS) tabPages[path] = pageAt(path)
   // The patience for a page that shows nothing never ends.
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   useSessionStore.setState({ guestAt: 1 })
-  await render(
+  return () => vi.useRealTimers()
+})
+const open = () =>
+  render(
     <MemoryRouter>
       <TabShell />
       <Way />
     </MemoryRouter>,
   )
+
+test('the tabs behind get their pages one by one, once the open one has shown its content; one that was open keeps its own', async () => {
+  await open()
   await expect.poll(() => came).toEqual(['/'])
   navigate('/explore')
   await expect.poll(() => came).toEqual(['/', '/explore'])
@@ -46,5 +57,17 @@ test('the tabs behind get their pages one by one, once the open one has shown it
   contentShown()
   await expect.poll(() => came).toEqual(['/', '/explore', '/messages', '/game', '/me'])
   expect(gone).toEqual([])
-  vi.useRealTimers()
+})
+
+test('where bytes cost something only their code comes, and their pages when they are opened', async () => {
+  const code = TABS.map((path) => vi.spyOn(tabCode, path).mockResolvedValue(pageAt(path)))
+  vi.stubGlobal('navigator', Object.create(navigator, { connection: { value: { type: 'cellular' } } }))
+  await open()
+  await expect.poll(() => came).toEqual(['/'])
+  contentShown()
+  await expect.poll(() => code.map((load) => load.mock.calls.length)).toEqual([1, 1, 1, 1, 1])
+  expect(came).toEqual(['/'])
+  navigate('/me')
+  await expect.poll(() => came).toEqual(['/', '/me'])
+  vi.unstubAllGlobals()
 })

@@ -9,6 +9,7 @@ import { afterFirstContent, contentExpected } from '#/lib/firstContent'
 import { whenStill } from '#/lib/whenStill'
 import { useShellCovered } from '#/ui/kit/navigation'
 import { fetchCodeAhead } from './codeAhead'
+import { hasEntered } from './hasEntered'
 import { onDemand } from './onDemand'
 import { PartBoundary } from './PartBoundary'
 import { QuietTab } from './QuietTab'
@@ -20,14 +21,14 @@ import { type Tab, tabsFor } from './tabs'
 import { usePainted } from './usePainted'
 
 const SideRail = onDemand(async () => (await import('./SideRail')).SideRail)
-const AuthStage = onDemand(async () => (await import('#/account/AuthStage')).AuthStage)
+const AuthStage = onDemand(async () => (await import('#/account/AuthStage')).AuthStage, !hasEntered())
 
 /** The frame of the main sections. It stays mounted under every full screen, so the tabs keep their state and scroll position. */
 export function TabShell() {
   const { pathname } = useLocation()
   const wide = useIsWide()
   const covered = useShellCovered()
-  const entered = useSessionStore(({ userId, guestAt }) => !!userId || !!guestAt)
+  const entered = useSessionStore(hasEntered)
   const playing = isAtGame(pathname)
   const tabs = tabsFor(useFlavor())
   const painted = usePainted()
@@ -85,7 +86,7 @@ function useCalm(entered: boolean): boolean {
  * moves; where bytes cost something, when they are opened, since each page reads what it shows.
  */
 function useMountedTabs(tabs: readonly Tab[], path: string, entered: boolean): readonly string[] {
-  const [mounted, setMounted] = useState<readonly string[]>([])
+  const [mounted, setMounted] = useState<readonly string[]>(() => (entered && tabs.some((tab) => tab.path === path) ? [path] : []))
   const calm = useCalm(entered)
   const paths = tabs.map((tab) => tab.path)
   if (entered && paths.includes(path) && !mounted.includes(path)) setMounted([...mounted, path])

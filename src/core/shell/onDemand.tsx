@@ -3,6 +3,7 @@ import { firstPaint } from '#/lib/firstPaint'
 import { patiently } from '#/lib/patiently'
 import { pause } from '#/lib/time'
 import { loadTexts } from '#/ui/i18n/dictionaries'
+import { loadStyles } from './loadStyles'
 
 type Load<Props> = () => Promise<ComponentType<Props>>
 interface Part<Props> {
@@ -13,11 +14,11 @@ interface Part<Props> {
 /** Some code didn't arrive. */
 let missing = false
 
-/** The code and the texts that it says. What isn't the first thing to be seen waits until that is. */
+/** The code, and the texts and styles that it shows. What isn't the first thing to be seen waits until that is. */
 async function fetchPart<Props>(load: Load<Props>, isFirst = false): Promise<ComponentType<Props>> {
   if (!isFirst) await firstPaint()
   try {
-    return (await Promise.all([patiently(load), loadTexts()]))[0]
+    return (await Promise.all([patiently(load), loadTexts(), !isFirst && patiently(loadStyles)]))[0]
   } catch (error) {
     missing = true
     throw error

@@ -9,9 +9,9 @@ import { AnimatePresence } from './moving/AnimatePresence'
 import { useMotionValue } from './moving/useMotionValue'
 import { restHeights } from './restHeights'
 import { SheetLayer, type SheetLook } from './SheetLayer'
-import { useSheetSound } from './SheetSound'
 import { followFinger, restAt } from './sheetGesture'
 import { trapFocus } from './trapFocus'
+import { useSheetSound } from './useSheetSound'
 
 interface SheetProps extends SheetLook {
   open: boolean

@@ -1,0 +1,23 @@
+import { createContext, useContext, useEffect, useRef } from 'react'
+
+type SheetSfx = 'sheet-open' | 'sheet-close'
+
+/** What plays them. Without it sheets are silent, and need no sounds. */
+export const SheetSfxContext = createContext<((name: SheetSfx) => void) | null>(null)
+
+export function useSheetSound(open: boolean): void {
+  const play = useContext(SheetSfxContext)
+  const heard = useRef(false)
+  useEffect(() => {
+    if (open === heard.current) return
+    heard.current = open
+    play?.(open ? 'sheet-open' : 'sheet-close')
+  }, [open, play])
+  useEffect(
+    () => () => {
+      if (heard.current) play?.('sheet-close')
+      heard.current = false
+    },
+    [play],
+  )
+}
