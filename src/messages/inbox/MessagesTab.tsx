@@ -11,7 +11,7 @@ import { whenIdle } from '#/lib/whenIdle'
 import type { ChatThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import { refreshThreads } from '#/messages/store/sync'
-import { askNotificationPermission, shouldAskNotifications } from '#/notifications/askPermission'
+import { offerNotifications } from '#/notifications/askPermission'
 import type { Person } from '#/people/person'
 import { useFriendBirthdays } from '#/profile/people/friendBirthdays'
 import { AdSlot } from '#/rewards/ads/AdSlot'
@@ -129,8 +129,7 @@ export function MessagesTab({ active }: { active: boolean }) {
       <>
         {flavor.chat === 'open' && <RequestsCard threads={requests} onOpen={() => setRequestsOpen(true)} />}
         {main.length > 0 && (
-          <section>
-            <SectionHeader title={t('msg.all.title')} hint={waiting ? t('msg.turn.hint', { n: num(waiting) }) : undefined} />
+          <section aria-label={t('msg.all.title')}>
             <div className={ROWS}>
               {main.slice(0, BEFORE_AD).map((thread, k) => mainRow(thread, main[k - 1]))}
               {main.length >= BEFORE_AD && <AdSlot slot="messages.list.inline" />}
@@ -227,8 +226,6 @@ function useFirstQuestions(active: boolean): void {
   useEffect(() => {
     if (!seen) return
     void useFriendBirthdays.getState().load()
-    void (async () => {
-      if (await shouldAskNotifications('first-message')) await askNotificationPermission('first-message')
-    })()
+    void offerNotifications('first-message')
   }, [seen])
 }

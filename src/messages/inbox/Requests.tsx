@@ -16,6 +16,7 @@ import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { IconTile } from '#/ui/kit/IconTile'
 import { Sheet } from '#/ui/kit/Sheet'
+import { asWritten } from '#/ui/text/asWritten'
 import { agoLabel } from '#/ui/text/durations'
 import { previewText } from './rowPreview'
 
@@ -105,6 +106,7 @@ function Request({ thread, onAccept, onDecline }: { thread: ChatThread; onAccept
   const { person, messages, last } = thread
   const first = messages.find(({ system }) => !system)
   const at = first?.at ?? last?.at
+  const [bio, words] = [pick(person.bio, locale), first ? previewText(first, locale) : (last?.text ?? '')]
   const ago = at === undefined ? null : agoLabel(at, now, locale)
   return (
     <li>
@@ -113,14 +115,16 @@ function Request({ thread, onAccept, onDecline }: { thread: ChatThread; onAccept
           <PersonFace person={person} size="md" presence={person.online} />
           <div className="min-w-0 flex-1">
             <PersonName person={person} className="h3" />
-            <p className="tiny truncate text-ink-muted">
-              <bdi>{pick(person.bio, locale)}</bdi>
+            <p className="tiny flex text-ink-muted">
+              <span {...asWritten(bio)} className="truncate">
+                {bio}
+              </span>
             </p>
           </div>
           {ago && <span className="tiny shrink-0 text-ink-muted">{ago}</span>}
         </div>
-        <p className="mt-2 line-clamp-4 rounded-field bg-fill px-3 py-2">
-          <bdi>{first ? previewText(first, locale) : last?.text}</bdi>
+        <p {...asWritten(words)} className="mt-2 line-clamp-4 rounded-field bg-fill px-3 py-2">
+          {words}
         </p>
         <div className="mt-3 flex gap-2">
           <Button

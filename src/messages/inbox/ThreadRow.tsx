@@ -13,6 +13,7 @@ import { PersonName } from '#/ui/identity/PersonName'
 import { Count } from '#/ui/kit/Count'
 import { cn } from '#/ui/kit/cn'
 import { TONES } from '#/ui/kit/tones'
+import { asWritten } from '#/ui/text/asWritten'
 import { agoLabel } from '#/ui/text/durations'
 import { previewSign, previewText } from './rowPreview'
 import { shownLast } from './sortThreads'
@@ -121,12 +122,20 @@ function Activity({ activity }: { activity: PeerActivity }) {
   )
 }
 
+/** Its end is cut off and never its beginning, whichever way it is written. */
+const Line = ({ className, children }: { className?: string | false; children: string }) => (
+  <span {...asWritten(children)} className={cn('truncate', className)}>
+    {children}
+  </span>
+)
+
 function Draft({ text }: { text: string }) {
   const t = useT()
   return (
-    <span className="truncate">
-      <span className="text-love">{t('msg.draft')}</span> <bdi>{text}</bdi>
-    </span>
+    <>
+      <span className="shrink-0 text-love">{t('msg.draft')}</span>
+      <Line>{text}</Line>
+    </>
   )
 }
 
@@ -139,11 +148,9 @@ function Preview({ message, waits }: { message: ChatMessage; waits: boolean }) {
     <>
       {mine && <Ticks message={message} quiet="text-ink-faint" />}
       {Sign && <Sign size={15} className={cn('shrink-0', kind === 'game' || waits ? 'text-brand' : 'text-ink-faint')} />}
-      <span className={cn('truncate', deleted && 'italic')}>
-        {state === 'failed' && <span className="text-danger">{t('chat.state.failed')} </span>}
-        {mine && !deleted && state !== 'failed' && `${t('msg.you')} `}
-        <bdi>{previewText(message, locale)}</bdi>
-      </span>
+      {state === 'failed' && <span className="shrink-0 text-danger">{t('chat.state.failed')}</span>}
+      {mine && !deleted && state !== 'failed' && <span className="shrink-0">{t('msg.you')}</span>}
+      <Line className={deleted && 'italic'}>{previewText(message, locale)}</Line>
     </>
   )
 }

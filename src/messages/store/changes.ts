@@ -1,5 +1,6 @@
+import { create } from 'zustand'
 import { deedKind } from '#/core/net/deeds'
-import { ownMemory } from '#/lib/keptStore'
+import { forgetWithOwner, ownMemory } from '#/lib/keptStore'
 import type { ChatMessage } from '#/messages/records'
 import { bilingual } from '#/ui/i18n/bilingual'
 
@@ -39,12 +40,21 @@ const changes = deedKind<Change>('message.change', {
     noteChange(change.id)
     ears?.refused(change, status)
   },
+  after: () => showWaiting(),
 })
+
+const waitingIds = (): string[] => changes.waiting().map(({ data }) => data.id)
+/** Messages whose new words the server hasn't heard of yet. */
+export const useWaitingChanges = create((): { ids: string[] } => ({ ids: [] }))
+forgetWithOwner(useWaitingChanges)
+const showWaiting = () => useWaitingChanges.setState({ ids: waitingIds() })
+showWaiting()
 
 export function tellChange(change: Change): void {
   // A later change takes the place of the one before, and what was before both is what the server has.
   const earlier = changes.waiting().find(({ data }) => data.id === change.id)?.data
   void changes.tell({ ...change, before: earlier?.before ?? change.before })
+  showWaiting()
 }
 export const tellDeletion = (threadId: number, id: string): void => tellChange({ threadId, id, text: null, at: 0 })
 

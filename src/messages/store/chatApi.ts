@@ -1,4 +1,4 @@
-import { apiRequest, newDeed } from '#/core/net/apiClient'
+import { ApiError, apiRequest, newDeed } from '#/core/net/apiClient'
 import { type Fields, fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
 import { attachReplies, type ChatGame, type ChatMessage, type ChatThread, toChatMessage, toThread } from '#/messages/records'
 import { type ApiConversation, type ApiMessage, readConversation, readMessage } from '#/messages/wire'
@@ -46,13 +46,22 @@ export interface ConversationList {
   /** Whoever isn't in the rows has no conversation any more. */
   complete: boolean
   more: ListPlace[]
+  /** How far back the first page of a list goes: everybody who has said something since then stands in it. */
+  reach: { archived: boolean; since: number }[]
 }
 
 async function readPage(archived: boolean, cursor?: string): Promise<Omit<ConversationList, 'complete'>> {
   const query = new URLSearchParams({ ...(archived && { archived: '1' }), limit: String(LIST_SIZE), ...(cursor && { cursor }) })
   const reply = fieldsOf(await apiRequest(`/conversations?${query}`))
   const next = cursorOf(reply)
-  return { rows: readList(reply.data, readConversation), cap: readChatCap(reply.meta), more: next ? [{ archived, cursor: next }] : [] }
+  const rows = readList(reply.data, readConversation)
+  const since = next ? Math.min(...rows.flatMap(({ last }) => last?.at ?? [])) : 0
+  return {
+    rows,
+    cap: readChatCap(reply.meta),
+    more: next ? [{ archived, cursor: next }] : [],
+    reach: cursor ? [] : [{ archived, since }],
+  }
 }
 const cursorOf = (reply: unknown) => idOf(fieldsOf(fieldsOf(reply).meta).cursor)
 
@@ -62,7 +71,26 @@ export async function listConversations(archived: boolean): Promise<Conversation
   const rows = new Map<number, ApiConversation>()
   for (const row of [...page.rows, ...(archive?.rows ?? [])]) if (!rows.has(row.id)) rows.set(row.id, row)
   const complete = archive !== null && [archive, page].every((list) => list.rows.length < LIST_SIZE)
-  return { rows: [...rows.values()], cap: page.cap, complete, more: [...page.more, ...(archive?.more ?? [])] }
+  return {
+    rows: [...rows.values()],
+    cap: page.cap,
+    complete,
+    more: [...page.more, ...(archive?.more ?? [])],
+    reach: [...page.reach, ...(archive?.reach ?? [])],
+  }
+}
+
+/** One of the list. Null: it was deleted, and holds nothing any more. */
+export async function readListed(id: number): Promise<ApiConversation | null> {
+  try {
+    const reply = await apiRequest(place(id))
+    const row = conversationOf(reply)
+    if (!fieldsOf(fieldsOf(reply).data).last) throw new Error('chat: the reply doesn’t tell whether anything was said')
+    return row.last?.message_id == null ? null : row
+  } catch (error) {
+    if (error instanceof ApiError && error.status === 404) return null
+    throw error
+  }
 }
 
 /** The next of a list that was too long. */

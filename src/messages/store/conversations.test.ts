@@ -64,6 +64,31 @@ test('who has many conversations has them all, the archived ones too', async () 
   expect(state().threads.filter(({ archived }) => archived)).toHaveLength(60)
 })
 
+test('what another phone has done with one of many conversations shows here', async () => {
+  const chats = Array.from({ length: 60 }, (_, n) => {
+    const chat = writtenBy(newcomer())
+    chat.messages[0]!.at = n
+    return chat
+  })
+  await refresh()
+  await until(() => expect(state().threads).toHaveLength(60))
+  const [old, gone, archived] = [chats[2]!, chats[40]!, chats[50]!]
+  const shown = ({ id }: { id: number }) => state().threads.find((thread) => thread.id === id)
+  old.muted.add(me.id)
+  await refresh()
+  expect(shown(old)).toMatchObject({ muted: false })
+  // So far down the list, it shows when the conversation opens.
+  sync.keepFresh(old.id)
+  await until(() => expect(shown(old)).toMatchObject({ muted: true }))
+
+  gone.cleared.set(me.id, gone.messages[0]!.id)
+  archived.archived.add(me.id)
+  await refresh()
+  await until(() => expect(state().threads).toHaveLength(59))
+  expect(shown(gone)).toBeUndefined()
+  expect(shown(archived)).toMatchObject({ archived: true })
+})
+
 test('what was read, chosen or deleted here stays so, though the list was asked for before', async () => {
   const [read, chosen, gone] = [writtenBy(newcomer()), writtenBy(newcomer()), writtenBy(newcomer())]
   await refresh()

@@ -1,5 +1,7 @@
+import { onLineBack } from '#/core/net/line'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import {
+  isRealtimeConnected,
   onChannelReady,
   onRealtimeConnection,
   onRealtimeEvent,
@@ -8,6 +10,7 @@ import {
   watchChannel,
 } from '#/core/realtime/socket'
 import { fieldsOf, numberOf } from '#/lib/readFields'
+import { SECOND } from '#/lib/time'
 import { toChatMessage } from '#/messages/records'
 import { type ApiMessage, readMessage } from '#/messages/wire'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -16,15 +19,22 @@ import { chatUser } from './chatUser'
 import { changeConnection } from './continuity'
 import { useMessages } from './messagesStore'
 import type { PeerActivity } from './state'
-import { catchUp, ensureThread, hydrateThreads, keepFresh, retryOutbox } from './sync'
+import { askForNews, catchUp, ensureThread, hydrateThreads, keepFresh, retryOutbox } from './sync'
 
 const channelOf = (id: number) => `private-conversation.${id}`
+
+const ASK_EVERY_MS = 10 * SECOND
 
 /** Keeps the conversation on screen up to date, until what it returns is called. */
 export function watchThread(id: number): () => void {
   const leave = keepFresh(id)
   watchChannel(channelOf(id))
+  // Some networks let no socket through, and one would wait for an answer that has long been given.
+  const timer = setInterval(() => {
+    if (!document.hidden && !isRealtimeConnected()) void askForNews(id)
+  }, ASK_EVERY_MS)
   return () => {
+    clearInterval(timer)
     leave()
     unwatchChannel(channelOf(id))
   }
@@ -95,6 +105,8 @@ export function listenForMessages(): void {
   listening = true
   let hiddenSince = 0
   addEventListener('online', comeBack)
+  // A network that led nowhere for a while tells nobody, and the socket may stay shut.
+  onLineBack(comeBack)
   addEventListener('pagehide', () => void flushChatCache())
   document.addEventListener('visibilitychange', () => {
     if (document.hidden) {

@@ -13,7 +13,7 @@ import { chatUser } from './chatUser'
 import { isWhole } from './continuity'
 import { countMessage, isFirstMessage } from './firstMessages'
 import { changeMessage, putMessage, replaceMessage, seenUpTo, serverId } from './merge'
-import { isWithdrawn, post, recognise, sendAgain, settle, withdraw } from './outbox'
+import { arrive, isWithdrawn, post, recognise, sendAgain, withdraw } from './outbox'
 import type { SendExtra } from './outboxStore'
 import { myReactionOf, withMyReaction } from './reactions'
 import { sayTrouble } from './sayTrouble'
@@ -38,7 +38,9 @@ export const isReacting = (messageId: string): boolean => reacting().has(message
 
 export function messageActions(set: SetMessages, get: GetMessages): MessageActions {
   const threadOf = (id: number) => get().threads.find((thread) => thread.id === id)
-  const messageOf = (id: number, messageId: string) => threadOf(id)?.messages.find((message) => message.id === messageId)
+  /** Also by the name that it had before it got its number: a menu that was opened then still speaks of it so. */
+  const messageOf = (id: number, messageId: string) =>
+    threadOf(id)?.messages.find((message) => message.id === messageId || message.clientId === messageId)
   const change = (id: number, to: (thread: ChatThread) => ChatThread) =>
     set((state) => {
       const before = state.threads.find((thread) => thread.id === id)
@@ -102,7 +104,7 @@ export function messageActions(set: SetMessages, get: GetMessages): MessageActio
     receiveWire: (id, message, clientId) => {
       const named = message.mine && clientId ? { ...message, clientId } : message
       if (isWithdrawn(id, named)) return
-      if (named.clientId) settle(named.clientId)
+      if (named.clientId) arrive([named])
       else if (named.mine) recognise(id, named)
       change(id, (thread) => putMessage(thread, named, isWhole(id)))
     },
@@ -123,7 +125,8 @@ export function messageActions(set: SetMessages, get: GetMessages): MessageActio
       if (!thread || !(body || voice || photo || shared || game || sticker)) return
       get().read(id)
       set((state) => countMessage(state, isFirstMessage(thread)))
-      post(id, body, extra)
+      const answered = extra.replyTo && messageOf(id, extra.replyTo.id)
+      post(id, body, answered ? { ...extra, replyTo: { ...extra.replyTo!, id: answered.id } } : extra)
     },
     receive: (id, text) =>
       change(id, (thread) => {
@@ -138,7 +141,7 @@ export function messageActions(set: SetMessages, get: GetMessages): MessageActio
       const message = messageOf(id, messageId)
       if (!message || message.deleted) return
       change(id, (thread) => replaceMessage(thread, erased(message)))
-      if (serverId(message)) tellChange({ threadId: id, id: messageId, text: null, at: serverNow(), before: message })
+      if (serverId(message)) tellChange({ threadId: id, id: message.id, text: null, at: serverNow(), before: message })
     },
 
     edit: (id, messageId, text) => {
@@ -147,14 +150,14 @@ export function messageActions(set: SetMessages, get: GetMessages): MessageActio
       if (!words || !message || !editable(message) || (message.text.fa === words && message.text.en === words)) return
       const at = serverNow()
       change(id, (thread) => replaceMessage(thread, { ...message, text: bilingual(words), editedAt: at }))
-      if (serverId(message)) tellChange({ threadId: id, id: messageId, text: words, at, before: message })
+      if (serverId(message)) tellChange({ threadId: id, id: message.id, text: words, at, before: message })
     },
 
     react: (id, messageId, emoji) => {
       const message = messageOf(id, messageId)
       if (!message) return
       const official = threadOf(id)?.official
-      changeOne(id, messageId, (now) => withMyReaction(now, myReactionOf(now, official) === emoji ? null : emoji, official))
+      changeOne(id, message.id, (now) => withMyReaction(now, myReactionOf(now, official) === emoji ? null : emoji, official))
       if (serverId(message)) void tellReaction(id, message)
     },
 

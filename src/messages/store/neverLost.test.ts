@@ -137,6 +137,21 @@ const troubles: Record<string, Trouble> = {
     },
     texts: ['hello', 'a'],
   },
+  'five failures on a network that leads nowhere, and then any other call is answered': {
+    run: async () => {
+      server.standIn.realtime.silent = true
+      server.standIn.trouble({ on: POST, drop: 'before', times: 5 })
+      write('a')
+      await until(() => expect(posts()).toHaveLength(5))
+      await failed()
+      const { useLine, noteHeard } = await import('#/core/net/line')
+      useLine.setState({ isCut: true })
+      noteHeard()
+      await until(() => expect(posts()).toHaveLength(6))
+      server.standIn.realtime.silent = false
+    },
+    texts: ['hello', 'a'],
+  },
   'the first of three fails twice': {
     run: () => {
       server.standIn.trouble({ on: POST, status: 500, times: 2 })
@@ -264,6 +279,22 @@ test('somebody new writes twice, and their conversation comes whole', async () =
   expect(thread()?.unread).toBe(2)
 })
 
+test('where no socket gets through, the open conversation asks for what is said', async () => {
+  const { realtime } = server.standIn
+  const timers = vi.spyOn(globalThis, 'setInterval')
+  const leave = (await import('./live')).watchThread(chat.id)
+  const ask = timers.mock.calls.at(-1)![0] as () => void
+  timers.mockRestore()
+  realtime.down = true
+  realtime.cut()
+  await until(() => expect(app.isRealtimeConnected()).toBe(false))
+  sayTo('are you there?')
+  ask()
+  await until(() => expect(shown()).toEqual(stored()))
+  leave()
+  realtime.down = false
+})
+
 test('a message refused for the daily cap stays with its reason, over a restart too, until it may go', async () => {
   server.standIn.trouble({ on: POST, status: 429, body: { error: 'chat_cap', cap: 5 }, times: 2 })
   write('a')
@@ -318,6 +349,25 @@ test('a message taken back while it was on its way is nobody’s', async () => {
   expect(shown()).toHaveLength(1)
 })
 
+test('a menu that was opened before the message had its number still deletes it', async () => {
+  write('a')
+  const { id } = app.messages().at(-1)!
+  await until(() => expect(shown()).toEqual(stored()))
+  app.deleteMessage(chat.id, id)
+  await until(() => expect(chat.messages.at(-1)).toMatchObject({ deleted: true }))
+})
+
+test('who answers their own words before these have left answers them on the other side, too', async () => {
+  server.standIn.trouble({ on: POST, drop: 'before' })
+  write('a')
+  const { id, text } = app.messages().at(-1)!
+  app.send(chat.id, 'b', { replyTo: { id, text, mine: true, kind: 'text' } })
+  await until(() => expect(shown()).toEqual(stored()))
+  const [a, b] = chat.messages.slice(-2)
+  expect(b!.reply_to).toBe(a!.id)
+  expect(app.messages().at(-1)!.replyTo).toMatchObject({ id: String(a!.id), text: { fa: 'a' } })
+})
+
 test('one that was refused for good lets the next ones pass, and says so', async () => {
   server.standIn.trouble({ on: POST, status: 422 })
   write('a')
@@ -366,9 +416,12 @@ test('an edit and a deletion without a network arrive later, and one that is ref
   // The server's page is older than what the person has done.
   const words = () => app.messages().flatMap(({ text, deleted }) => (deleted ? [] : text.fa))
   expect(words()).toEqual(['hello', 'd'])
+  const { useWaitingChanges } = await import('./changes')
+  expect(useWaitingChanges.getState().ids).toEqual([a!.id, b!.id])
   server.standIn.calm()
   online()
   await until(() => expect(chat.messages.map(({ text }) => text)).toEqual(['hello', 'd', null]))
+  await until(() => expect(useWaitingChanges.getState().ids).toEqual([]))
 
   server.standIn.trouble({ on: 'PATCH /conversations/:id/messages/:message', status: 403 })
   app.edit(chat.id, a!.id, 'too late')

@@ -165,8 +165,15 @@ export function retryEntries(): void {
   for (const threadId of new Set(useOutbox.getState().entries.map((entry) => entry.threadId))) if (!queueOf(threadId).timer) begin(threadId)
 }
 
-/** Ends the waiting for messages that the server has. */
-export function settle(...clientIds: string[]): void {
+/** The server has these, the person's own among them: what answers one of those can name it now. */
+export function arrive(messages: readonly Pick<ChatMessage, 'id' | 'clientId'>[]): void {
+  const own = messages.flatMap(({ id, clientId }) => (clientId && entryOf(clientId) ? { id, clientId } : []))
+  for (const { id, clientId } of own) changeEntries(({ extra }) => extra.replyTo?.id === clientId, { replyId: Number(id) })
+  settle(...own.map(({ clientId }) => clientId))
+}
+
+/** Ends the waiting for messages. */
+function settle(...clientIds: string[]): void {
   const settled = clientIds.flatMap((clientId) => entryOf(clientId) ?? [])
   if (!settled.length) return
   useOutbox.setState(({ entries }) => ({ entries: entries.filter((entry) => !settled.includes(entry)) }))

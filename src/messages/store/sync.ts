@@ -3,16 +3,17 @@ import { sharedRead } from '#/core/net/sharedRead'
 import { ownMemory } from '#/lib/keptStore'
 import { DAY } from '#/lib/time'
 import type { ChatThread } from '#/messages/records'
+import type { ApiConversation } from '#/messages/wire'
 import { listReadAt, noteListRead, startCacheWriter } from './cacheWriter'
 import { isChangedSince, withChanges } from './changes'
-import { type ConversationList, fetchConversation, fetchMessagesPage, listConversations, listMore } from './chatApi'
+import { type ConversationList, fetchConversation, fetchMessagesPage, listConversations, listMore, readListed } from './chatApi'
 import { readChatCache } from './chatCache'
 import { chatUser } from './chatUser'
 import { currentConnection, isWhole, noteWhole } from './continuity'
-import { mergePage, mergeThreadList, newestServerId, oldestServerId, prependOlder } from './merge'
+import { mergePage, mergeThread, mergeThreadList, newestServerId, oldestServerId, prependOlder, serverId } from './merge'
 import { isReacting } from './messageActions'
 import { useMessages } from './messagesStore'
-import { hearOutbox, isWithdrawn, lettersRestored, noteSought, retryEntries, settle, unsureMessages } from './outbox'
+import { arrive, hearOutbox, isWithdrawn, lettersRestored, noteSought, retryEntries, unsureMessages } from './outbox'
 import { hasUnsent, useOutbox } from './outboxStore'
 import { choicesSince, readHere } from './threadWishes'
 
@@ -87,12 +88,17 @@ const own = ownMemory(() => ({
   listedAt: Number.NEGATIVE_INFINITY,
   /** When a conversation came that no list may know yet. */
   addedAt: new Map<number, number>(),
+  /** Who stood in the newest list: of the others the server hasn't told for a while. */
+  listed: new Set<number>(),
 }))
 
-/** Lays the server's list over the phone's. What was chosen, deleted or read here meanwhile stays so. True: it has told something new. */
-function takeList({ rows, cap, complete }: ConversationList, askedAt: number): boolean {
+/** One that has just begun has no place in the list yet. */
+const staysHere = (id: number, askedAt: number) => hasUnsent(id) || id === watched || (own().addedAt.get(id) ?? 0) > askedAt
+
+/** The server's rows, with what was chosen, deleted or read here since they were asked for. */
+function withChoices(rows: readonly ApiConversation[], askedAt: number): ApiConversation[] {
   const chosen = choicesSince(askedAt)
-  const news = rows.flatMap((row) => {
+  return rows.flatMap((row) => {
     const { id, last, muted, archived, unread } = row
     if (chosen(id, 'deleted')) return []
     const isRead = readHere(id) >= (last?.message_id ?? Number.POSITIVE_INFINITY)
@@ -103,19 +109,52 @@ function takeList({ rows, cap, complete }: ConversationList, askedAt: number): b
       archived: chosen(id, 'archived') ?? archived,
     }
   })
+}
+
+/** Lays the server's list over the phone's. True: it has told something new. */
+function takeList({ rows, cap, complete, reach }: ConversationList, askedAt: number): boolean {
+  const news = withChoices(rows, askedAt)
   const known = new Map(useMessages.getState().threads.map((thread) => [thread.id, thread]))
   const isNew = news.some(({ id, last, muted, archived, unread }) => {
     const thread = known.get(id)
     const isSame = thread?.muted === muted && thread.archived === archived && thread.unread === unread
     return !isSame || Number(thread.last?.id ?? 0) !== (last?.message_id ?? 0)
   })
-  const { addedAt } = own()
-  // One that has just begun has no place in the list yet.
-  const stays = (id: number) => !complete || hasUnsent(id) || id === watched || (addedAt.get(id) ?? 0) > askedAt
-  setThreads((threads) => mergeThreadList(threads, news, ({ id }) => stays(id)))
+  setThreads((threads) => mergeThreadList(threads, news, ({ id }) => !complete || staysHere(id, askedAt)))
   if (cap) useMessages.setState({ capServer: cap })
-  own().listedAt = performance.now()
+  const mine = own()
+  mine.listed = new Set([...(reach.length ? [] : mine.listed), ...rows.map(({ id }) => id)])
+  mine.listedAt = performance.now()
+  void askForMissing(rows, reach, askedAt)
   return isNew
+}
+
+const saidAt = ({ last, messages }: ChatThread) => Math.max(last?.at ?? 0, messages.findLast(serverId)?.at ?? 0)
+const MOST_MISSING = 20
+
+/** Whom the list should name and doesn't, another phone has archived or deleted. */
+async function askForMissing(rows: readonly ApiConversation[], reach: ConversationList['reach'], askedAt: number): Promise<void> {
+  const named = new Set(rows.map(({ id }) => id))
+  const isExpected = (thread: ChatThread) => reach.some(({ archived, since }) => archived === thread.archived && saidAt(thread) > since)
+  const missing = useMessages
+    .getState()
+    .threads.filter((thread) => !named.has(thread.id) && !staysHere(thread.id, askedAt) && isExpected(thread))
+  for (const { id } of missing.slice(0, MOST_MISSING)) await readAlone(id)
+}
+
+/** What has become of one conversation on another phone. False: the server didn't tell. */
+async function readAlone(id: number): Promise<boolean> {
+  const askedAt = performance.now()
+  try {
+    const row = await readListed(id)
+    own().listed.add(id)
+    const [news] = row ? withChoices([row], askedAt) : []
+    if (news) setThread(id, (thread) => mergeThread(thread, news) ?? thread)
+    else if (!staysHere(id, askedAt)) setThreads((threads) => threads.filter((thread) => thread.id !== id))
+    return true
+  } catch {
+    return false
+  }
 }
 
 /** Loads the inbox: from this phone at once, then from the server. Never fails. */
@@ -196,7 +235,7 @@ async function loadNewest(id: number): Promise<boolean> {
   const [askedAt, connection, newestAsked] = [performance.now(), currentConnection(), newestServerId(thread.messages)]
   try {
     const page = await fetchMessagesPage(id, chatUser(), thread.theirReadUpTo ?? null)
-    settle(...page.messages.flatMap(({ clientId }) => clientId ?? []))
+    arrive(page.messages)
     noteWhole(id, connection)
     const isAhead = (one: string) => isReacting(one) || isChangedSince(one, askedAt)
     setThread(id, (now) => mergePage(now, withOwnWill(id, page), { newestAsked, isWhole: isWhole(id), isAhead }))
@@ -265,6 +304,8 @@ let watched: number | null = null
 /** The conversation that is on screen, until what this returns is called. */
 export function keepFresh(id: number): () => void {
   watched = id
+  // One that stands far down the list may have been muted on another phone.
+  if (own().listedAt > 0 && !own().listed.has(id)) void readAlone(id)
   return () => {
     if (watched === id) watched = null
   }
@@ -304,6 +345,13 @@ async function readAgain(): Promise<void> {
   }
 }
 
+/** Loads what was said in a conversation, if anything was: to ask costs little. */
+export async function askForNews(id: number): Promise<void> {
+  const isTold = await readAlone(id)
+  const { last, messages = [] } = threadOf(id) ?? {}
+  if (!isTold || Number(last?.id ?? 0) > newestServerId(messages)) await syncThread(id)
+}
+
 const fetched = sharedRead(fetchThread)
 /** Makes sure that a conversation is here. False: it can't be had. */
 export const ensureThread = async (id: number): Promise<boolean> => !!threadOf(id) || fetched(id)
@@ -321,6 +369,7 @@ async function fetchThread(id: number): Promise<boolean> {
 /** Unless it has come by another way meanwhile. */
 export function addThread(thread: ChatThread): void {
   own().addedAt.set(thread.id, performance.now())
-  settle(...thread.messages.flatMap(({ clientId }) => clientId ?? []))
+  own().listed.add(thread.id)
+  arrive(thread.messages)
   setThreads((threads) => (threads.some(({ id }) => id === thread.id) ? threads : [...threads, withOwnWill(thread.id, thread)]))
 }

@@ -51,6 +51,8 @@ const marks = deedKind<ReadMark>('thread.read', {
 
 /** One mark a conversation in this time: the newest of those that were asked for. */
 const PAUSE_MS = 1500
+/** Between those of many conversations that are read at once: each is written down, and the page goes on meanwhile. */
+const APART_MS = 20
 /** By conversation: up to where the person has read, and what waits to tell it. */
 const own = ownMemory(() => ({ upTo: new Map<number, number>(), timers: new Set<number>() }))
 
@@ -62,10 +64,11 @@ export function markRead(id: number, upTo: number): void {
   if ((read.get(id) ?? 0) >= upTo || !(upTo > 0)) return
   read.set(id, upTo)
   if (timers.has(id)) return
+  const wait = PAUSE_MS + timers.size * APART_MS
   timers.add(id)
   setTimeout(() => {
     timers.delete(id)
     // Whoever has entered meanwhile has read nothing yet.
     if (read === own().upTo) void marks.tell({ id, upTo: read.get(id)! })
-  }, PAUSE_MS)
+  }, wait)
 }

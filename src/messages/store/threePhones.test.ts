@@ -1,70 +1,11 @@
-import { AsyncLocalStorage } from 'node:async_hooks'
-import { setMaxListeners } from 'node:events'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { WebSocket as Socket } from 'ws'
 import { mulberry32 } from '#/lib/mulberry32'
+import { givePhones, startPhone } from '../../../dev/phones'
 import { type Chat, chatBetween, say } from '../../../dev/server/routes/chats'
 import { startStandIn } from '../../../dev/server/standIn'
 import type { User } from '../../../dev/server/world'
 
-/** What belongs to one run of the app on one phone: a killed one touches nothing any more. */
-interface Phone {
-  disk: Map<string, string>
-  page: EventTarget
-  onLine: boolean
-  isDead: boolean
-  /** Replies that get lost on their way back. */
-  losing: number
-  sockets: Set<Socket>
-}
-/** Whatever the app's modules do, they do on the phone on which it was begun. */
-const here = new AsyncLocalStorage<Phone>()
-const phone = () => here.getStore()!
-const never = new Promise<never>(() => {})
-
-const storage = {
-  getItem: (key: string) => phone().disk.get(key) ?? null,
-  setItem: (key: string, value: string) => void (phone().isDead || phone().disk.set(key, value)),
-  removeItem: (key: string) => void (phone().isDead || phone().disk.delete(key)),
-}
-const page = {
-  addEventListener: (name: string, listener: EventListener) => phone().page.addEventListener(name, listener),
-  removeEventListener: (name: string, listener: EventListener) => phone().page.removeEventListener(name, listener),
-}
-vi.stubGlobal(
-  'localStorage',
-  new Proxy(storage, {
-    ownKeys: () => [...phone().disk.keys()],
-    getOwnPropertyDescriptor: (_, key) => ({ value: phone().disk.get(String(key)), configurable: true, enumerable: true }),
-  }),
-)
-vi.stubGlobal('document', { ...page, hidden: false, documentElement: { lang: 'en' } })
-vi.stubGlobal('addEventListener', page.addEventListener)
-vi.stubGlobal('removeEventListener', page.removeEventListener)
-vi.stubGlobal('navigator', {
-  get onLine() {
-    return phone().onLine
-  },
-})
-vi.stubGlobal(
-  'WebSocket',
-  class extends Socket {
-    constructor(address: string) {
-      super(phone().onLine && !phone().isDead ? address : 'ws://127.0.0.1:1')
-      phone().sockets.add(this)
-    }
-  },
-)
-const realFetch = fetch
-vi.stubGlobal('fetch', async (address: string, options?: RequestInit) => {
-  const own = phone()
-  if (own.isDead) return never
-  if (!own.onLine) throw new TypeError('fetch failed')
-  const reply = await realFetch(address, options)
-  if (own.isDead) return never
-  if (!own.onLine || (options?.method !== 'GET' && own.losing-- > 0)) throw new TypeError('fetch failed')
-  return reply
-})
+givePhones()
 
 let server: Awaited<ReturnType<typeof startStandIn>>
 beforeAll(async () => {
@@ -77,10 +18,9 @@ let chat: Chat
 /** A busy machine takes its time. */
 const until = (check: () => unknown) => vi.waitFor(check, { timeout: 30_000, interval: 20 })
 
-async function openApp(user: User, disk = new Map<string, string>()) {
-  const run: Phone = { disk, page: new EventTarget(), onLine: true, isDead: false, losing: 0, sockets: new Set() }
-  setMaxListeners(0, run.page)
-  const on = <T>(work: () => T): T => here.run(run, work)
+async function openApp(user: User, stored?: Map<string, string>) {
+  const phone = startPhone(stored)
+  const { on, disk } = phone
   const app = await on(async () => {
     vi.resetModules()
     const { buildSettings } = await import('#/lib/buildSettings')
@@ -103,24 +43,12 @@ async function openApp(user: User, disk = new Map<string, string>()) {
   })
   const messages = () => app.useMessages.getState().threads.find(({ id }) => id === chat.id)?.messages ?? []
   return {
+    ...phone,
     user,
     messages,
     act: (work: (state: ReturnType<typeof app.useMessages.getState>) => void) => on(() => work(app.useMessages.getState())),
     sync: () => on(() => app.syncThread(chat.id)),
-    /** From one moment to the next it does nothing more. */
-    kill: () => {
-      run.isDead = true
-      for (const socket of run.sockets) socket.terminate()
-      return openApp(user, new Map(disk))
-    },
-    setOnLine: (onLine: boolean) => {
-      run.onLine = onLine
-      if (!onLine) for (const socket of run.sockets) socket.terminate()
-      on(() => run.page.dispatchEvent(new Event(onLine ? 'online' : 'offline')))
-    },
-    loseReply: () => {
-      run.losing = 1
-    },
+    restart: () => openApp(user, phone.kill()),
     /** Everything it has to say has been said, and it has read the whole conversation. */
     settle: async () => {
       await until(async () => {
@@ -183,7 +111,7 @@ test('two people and a third phone: whatever happens to them, all hold the same 
     [
       2,
       async (k) => {
-        phones[k] = await phones[k]!.kill()
+        phones[k] = await phones[k]!.restart()
       },
     ],
     [2, () => server.standIn.realtime.cut()],

@@ -45,7 +45,8 @@ export function BigAnimatedEmoji({ src, char, size }: BigAnimatedEmojiProps) {
 function InlineAnimatedEmoji({ src, char }: { src: string; char: string }) {
   const box = useRef<HTMLSpanElement>(null)
   const near = useNear(box, 120)
-  const data = useLottieFile(near ? src : null)
+  const moves = usePerfMode() !== 'lite'
+  const data = useLottieFile(near && moves ? src : null)
   return (
     <span ref={box} role="img" aria-label={char} className="inline-block size-[1.35em] text-center align-[-0.3em] leading-none">
       {data ? <Lottie data={data} loop={false} renderer="canvas" className="size-full" /> : char}

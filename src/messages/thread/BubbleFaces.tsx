@@ -86,7 +86,7 @@ export function BubbleFaces({ message }: { message: ChatMessage }) {
                 }}
               >
                 {isFresh && <Burst />}
-                <ReactionFace id={emoji} size={size} play={isFresh && fresh} grow={1.25} delay={isFresh && fresh.late ? FLIGHT_MS : 0} />
+                <ReactionFace id={emoji} size={size} play={isFresh && fresh} grow={1.45} delay={isFresh && fresh.late ? FLIGHT_MS : 0} />
                 <span className="flex">
                   {theirs && <PersonFace person={person} size={small} />}
                   {mine && <Avatar src={me.src} fallback={me.fallback} size={small} className={theirs ? '-ms-2' : undefined} />}

@@ -23,6 +23,7 @@ import { clearVoiceCache, voiceCacheStats } from '#/messages/voice/voiceCache'
 import { useWalletStore } from '#/rewards/walletStore'
 import { BlockedRow } from '#/safety/blocks/BlockedRow'
 import type { BlockedPerson } from '#/safety/blocks/blockedPeople'
+import { NobodyBlocked } from '#/safety/blocks/NobodyBlocked'
 import { useBlockedList } from '#/safety/blocks/useBlockedList'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
@@ -234,7 +235,7 @@ function BlockedSheet({ open, onClose, people }: { open: boolean; onClose: () =>
           ))}
         </ListGroup>
       ) : (
-        <p className="py-10 text-center text-ink-muted">{t('cset.blockedNone')}</p>
+        <NobodyBlocked />
       )}
     </Sheet>
   )

@@ -8,6 +8,7 @@ import { screenPhoto, warmScreening } from '#/safety/screening/screenMedia'
 import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { Spinner } from '#/ui/kit/Spinner'
+import { asWritten } from '#/ui/text/asWritten'
 import { animatedEmojiSrc } from './animatedEmoji'
 import { CapBar } from './CapBar'
 import { chatNotice } from './chatNotice'
@@ -143,7 +144,7 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
       <CapBar left={capLeft} />
       {editing && (
         <Strip title={t('chat.edit.title')} onCancel={endEdit}>
-          <span dir="auto" className="block truncate">
+          <span {...asWritten(pick(editing.text))} className="block truncate">
             {pick(editing.text)}
           </span>
         </Strip>

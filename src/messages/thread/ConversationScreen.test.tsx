@@ -1,13 +1,18 @@
 import { MemoryRouter } from 'react-router'
-import { expect, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { buildSettings } from '#/lib/buildSettings'
 import { createConversationWith, postMultipartMessage, postTextMessage } from '#/messages/store/chatApi'
-import { refreshThreads } from '#/messages/store/sync'
+import { refreshThreads, syncThread } from '#/messages/store/sync'
+import { playVoice } from '#/messages/voice/voicePlayer'
+import { useVoicePlayerStore } from '#/messages/voice/voicePlayerStore'
 import { setLocale } from '#/ui/i18n/locale'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { ThreadRoute } from './ThreadRoute'
 import '#/ui/theme.css'
+
+afterEach(() => void vi.restoreAllMocks())
 
 const frames = async (count: number) => {
   for (let k = 0; k < count; k++) await new Promise(requestAnimationFrame)
@@ -40,7 +45,7 @@ async function open(count: number, answered?: number) {
   )
   const rows = () => [...document.querySelectorAll<HTMLElement>('[data-mid]')]
   await vi.waitFor(() => expect(rows().length).toBeGreaterThan(0), 15_000)
-  return { rows, list: document.querySelector<HTMLElement>('.thread-list')!, script: standIn.script }
+  return { id: conversation.id, rows, list: document.querySelector<HTMLElement>('.thread-list')!, script: standIn.script }
 }
 
 /** What is here, drawn or only with its room kept. */
@@ -90,6 +95,24 @@ test('a message stands there before the finger has left the button', async () =>
   expect(list.scrollHeight - list.scrollTop - list.clientHeight).toBeLessThan(2)
 })
 
+test('a message that couldn’t go has a menu to take it back, beside what sends it again', async () => {
+  const { script } = await open(2)
+  await script('trouble', { on: 'POST /conversations/:id/messages', drop: 'before', times: 99 })
+  await userEvent.fill(page.getByRole('textbox'), 'Lost')
+  await userEvent.keyboard('{Control>}{Enter}{/Control}')
+  await expect.element(page.getByRole('button', { name: 'Send again' })).toBeVisible()
+  await page.getByText('Lost', { exact: true }).click()
+  await page.getByRole('menuitem', { name: 'Delete' }).click()
+  await expect.element(page.getByText('Lost', { exact: true })).not.toBeInTheDocument()
+})
+
+test('a kind of message that came after this version says so', async () => {
+  const { id } = await open(2)
+  await postMultipartMessage({ threadId: id, clientId: 'new' }, { kind: 'hologram' as 'photo' })
+  await syncThread(id)
+  await expect.element(page.getByText('can’t show that message')).toBeVisible()
+})
+
 test('two taps love a message, and its menu answers it', async () => {
   const { rows } = await open(2)
   const words = page.getByText('Number 1 and more')
@@ -110,7 +133,8 @@ test('a conversation is answered by keys alone, and every message says who wrote
   await expect.element(page.getByRole('button', { name: 'Love it' })).toHaveFocus()
   await userEvent.keyboard('{Escape}')
   await expect.element(said('You: Number 1 and more')).toHaveFocus()
-  await userEvent.keyboard('{Enter}')
+  // As a screen reader presses it.
+  ;(said('You: Number 1 and more').element() as HTMLElement).click()
   const reply = page.getByRole('menuitem', { name: 'Reply' })
   for (let k = 0; k < 8; k++) await userEvent.keyboard('{ArrowRight}')
   await expect.element(reply).toHaveFocus()
@@ -119,4 +143,54 @@ test('a conversation is answered by keys alone, and every message says who wrote
   await userEvent.keyboard('By hand{Control>}{Enter}{/Control}')
   await expect.element(page.getByRole('article', { name: /^You: .*By hand$/ })).toBeVisible()
   await expect.element(page.getByRole('textbox')).toHaveFocus()
+})
+
+/** A microphone that hears nothing. Gives what takes it away. */
+function giveMicrophone(): () => void {
+  vi.spyOn(navigator.permissions, 'query').mockResolvedValue({ state: 'granted' } as PermissionStatus)
+  const { stream } = new AudioContext().createMediaStreamDestination()
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockResolvedValue(stream)
+  return () => {
+    for (const track of stream.getTracks()) track.stop()
+  }
+}
+const speakButton = () => page.getByRole('button', { name: 'Hold to record' })
+const middleOf = (element: Element) => {
+  const { left, top, width, height } = element.getBoundingClientRect()
+  return { x: left + width / 2, y: top + height / 2 }
+}
+
+test('the microphone swells under the finger that holds it, and what it heard before it was taken away waits to be heard', async () => {
+  const takeAway = giveMicrophone()
+  const { rows } = await open(2)
+  const finger = middleOf(speakButton().element())
+  const touch = (what: string) => new PointerEvent(what, { bubbles: true, clientX: finger.x, clientY: finger.y })
+  speakButton().element().dispatchEvent(touch('pointerdown'))
+  const clock = page.getByRole('timer')
+  await expect.element(clock).toHaveTextContent('0:01')
+  const face = document.querySelector('.voice-face')!
+  await vi.waitFor(() => expect(face.getBoundingClientRect().width).toBeGreaterThan(60))
+  expect(middleOf(face).x).toBeCloseTo(finger.x, 0)
+  expect(middleOf(face).y).toBeCloseTo(finger.y, 0)
+  expect(face.getBoundingClientRect().right).toBeLessThanOrEqual(innerWidth)
+  const time = clock.element().getBoundingClientRect()
+  expect(document.querySelector('[data-bars]')!.getBoundingClientRect().right).toBeLessThanOrEqual(time.left)
+  expect(time.right).toBeLessThanOrEqual(face.getBoundingClientRect().left)
+
+  takeAway()
+  await expect.element(page.getByRole('button', { name: 'Play' })).toBeVisible()
+  dispatchEvent(touch('pointerup'))
+  expect(rows()).toHaveLength(2)
+})
+
+test('a note that is still on its way doesn’t begin while one speaks', async () => {
+  giveMicrophone()
+  const { script } = await open(2)
+  await script('hold', { on: 'GET /files/:id' })
+  void playVoice({ id: '1', threadId: 1, src: `${buildSettings.apiRoot}/files/1`, duration: 3 })
+  expect(useVoicePlayerStore.getState()).toMatchObject({ id: '1', waiting: true })
+  speakButton().element().focus()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByRole('timer')).toBeVisible()
+  expect(useVoicePlayerStore.getState()).toMatchObject({ id: null, waiting: false })
 })

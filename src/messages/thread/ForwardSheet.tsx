@@ -1,15 +1,11 @@
-import { Check } from 'lucide-react'
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import type { ChatMessage, ChatThread } from '#/messages/records'
 import { isFirstMessage } from '#/messages/store/firstMessages'
 import { useCapLeft, useMessages } from '#/messages/store/messagesStore'
+import { PeoplePicker } from '#/people/PeoplePicker'
 import { useNum, useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
-import { PersonName } from '#/ui/identity/PersonName'
 import { Button } from '#/ui/kit/Button'
-import { cn } from '#/ui/kit/cn'
-import { LongList } from '#/ui/kit/LongList'
 import { Sheet } from '#/ui/kit/Sheet'
 import { chatNotice } from './chatNotice'
 import { maySend } from './threadView'
@@ -41,7 +37,6 @@ function Choice({ message, from, onClose }: { message: ChatMessage; from: number
   const begun = places.filter((thread) => chosen.includes(thread.id) && isFirstMessage(thread)).length
 
   function toggle(thread: ChatThread): void {
-    haptic('select')
     if (chosen.includes(thread.id)) setChosen(chosen.filter((id) => id !== thread.id))
     else if (isFirstMessage(thread) && begun >= left) chatNotice('msg.cap.blocked')
     else setChosen([...chosen, thread.id])
@@ -56,36 +51,15 @@ function Choice({ message, from, onClose }: { message: ChatMessage; from: number
     if (sent.length && sent.length === chosen.length) chatNotice('chat.act.forwarded')
   }
 
-  const row = (thread: ChatThread) => {
-    const isOn = chosen.includes(thread.id)
-    return (
-      <button
-        key={thread.id}
-        type="button"
-        aria-pressed={isOn}
-        className={cn('flex w-full items-center gap-3 rounded-2xl px-3 py-2.5 text-start transition', isOn && 'bg-brand-soft')}
-        onClick={() => toggle(thread)}
-      >
-        <PersonFace person={thread.person} />
-        <PersonName person={thread.person} className="h3 flex-1" />
-        <span
-          className={cn(
-            'grid size-6 shrink-0 place-items-center rounded-full transition',
-            isOn ? 'bg-brand text-on-brand' : 'inset-ring-2 inset-ring-line-strong',
-          )}
-        >
-          {isOn && <Check size={14} strokeWidth={3} />}
-        </span>
-      </button>
-    )
-  }
-
   if (!places.length) return <p className="py-10 text-center text-ink-muted">{t('chat.forward.none')}</p>
   return (
     <div className="flex flex-col gap-1 pb-2">
-      <LongList items={places} rowHeight={64} className="flex flex-col gap-1">
-        {row}
-      </LongList>
+      <PeoplePicker
+        rows
+        people={places.map(({ person }) => person)}
+        chosen={places.flatMap(({ id, person }) => (chosen.includes(id) ? person.id : []))}
+        onPick={(person) => toggle(places.find((thread) => thread.person.id === person.id)!)}
+      />
       <div className="sticky bottom-0 bg-surface pt-3">
         <Button variant="primary" size="lg" block disabled={!chosen.length} onClick={send}>
           {t('chat.forward.cta')}

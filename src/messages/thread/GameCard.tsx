@@ -12,6 +12,7 @@ import { PersonFace } from '#/ui/identity/PersonFace'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { type GameLink, inviteLink, roomLink } from '#/ui/rules/gameLinks'
+import { asWritten } from '#/ui/text/asWritten'
 import { useThreadTools } from './threadTools'
 
 /** Where the game stands, as who reads it sees it. */
@@ -105,7 +106,7 @@ export function GameLinkCard({ link, rest }: { link: GameLink; rest: string }) {
   return (
     <span dir={locale === 'fa' ? 'rtl' : 'ltr'} className="block w-57 whitespace-normal py-1">
       {rest && (
-        <span dir="auto" className="block pb-2">
+        <span {...asWritten(rest)} className="block pb-2">
           {rest}
         </span>
       )}

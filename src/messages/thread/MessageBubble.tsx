@@ -8,6 +8,7 @@ import { useWalletStore } from '#/rewards/walletStore'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { findGameLinks } from '#/ui/rules/gameLinks'
+import { asWritten } from '#/ui/text/asWritten'
 import { BigAnimatedEmoji, BigEmoji, inlineEmoji } from './AnimatedEmoji'
 import { animatedEmojiSrc } from './animatedEmoji'
 import { BubbleFaces } from './BubbleFaces'
@@ -21,7 +22,8 @@ import { openMenu, pressBubble, tapBubble } from './pressBubble'
 import { ReactionFace } from './ReactionFace'
 import { ReplyQuote } from './ReplyQuote'
 import { DOUBLE_TAP_REACTION, reactionsAnimate } from './reactions'
-import { Ticks } from './Ticks'
+import { StickerPicture } from './StickerPicture'
+import { Ticks, useUnsettled } from './Ticks'
 import { useThreadTools, useThreadView } from './threadTools'
 
 const STICKER = 132
@@ -46,6 +48,7 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
   const pick = usePick()
   const tools = useThreadTools()
   const isChosen = useThreadView(({ menu }) => menu?.message.id === message.id)
+  const unsettled = useUnsettled(message)
   const [blooms, setBlooms] = useState(0)
   const bubble = useRef<HTMLDivElement>(null)
   const { look, body } = useBody(props)
@@ -84,7 +87,7 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
         {message.replyTo && <ReplyQuote quote={message.replyTo} />}
         {body}
         <BubbleFaces message={message} />
-        {message.state && !last && <Ticks message={message} size={16} quiet="text-ink-faint" className="msg-mark" />}
+        {unsettled && !last && <Ticks message={message} size={16} quiet="text-ink-faint" className="msg-mark" />}
         {blooms > 0 && (
           <span key={blooms} aria-hidden="true" className="bloom">
             <ReactionFace id={DOUBLE_TAP_REACTION} size={72} play />
@@ -113,11 +116,7 @@ function useBody({ message, openInvite, service }: MessageBubbleProps): { look?:
       look: 'is-bare',
       body: <BigAnimatedEmoji src={sticker.src ?? animatedEmojiSrc(sticker.code)} char={sticker.char} size={STICKER} />,
     }
-  if (sticker?.img)
-    return {
-      look: 'is-bare',
-      body: <img src={sticker.img} alt={sticker.char} loading="lazy" draggable={false} className="size-33 object-contain" />,
-    }
+  if (sticker?.img) return { look: 'is-bare', body: <StickerPicture src={sticker.img} char={sticker.char} /> }
   if (sticker) return { look: 'is-bare', body: <BigEmoji chars={[sticker.char || '✨']} animated={false} /> }
 
   const emoji = !kind && !replyTo ? bigEmojiOf(text) : null
@@ -126,13 +125,14 @@ function useBody({ message, openInvite, service }: MessageBubbleProps): { look?:
   if (photo) return { look: 'is-photo', body: <PhotoCard message={message} photo={photo} /> }
   if (game) return { look: 'is-game', body: <GameInviteCard message={message} game={game} open={openInvite} /> }
   if (post) return { body: <PostCard message={message} post={post} /> }
-  if (kind === 'post') return { body: <i className="small text-(--quiet)">{t('chat.post.gone')}</i> }
+  if (kind === 'post' || !text)
+    return { body: <i className="small text-(--quiet)">{t(kind === 'post' ? 'chat.post.gone' : 'chat.unknown')}</i> }
 
   const link = kind ? null : gameLinkOf(text, findGameLinks(text))
   if (link) return { body: <GameLinkCard {...link} /> }
   return {
     body: (
-      <span dir="auto" className="block">
+      <span {...asWritten(text)} className="block">
         <LinkifiedText text={text} onOpen={openPiece} service={service} emoji={moves && !isLite ? inlineEmoji : undefined} />
         {editedAt && <span className="tiny ms-1.5 text-(--quiet)">{t('chat.act.edited')}</span>}
       </span>

@@ -105,7 +105,7 @@ function OpenMenu({ anchor }: { anchor: MenuAnchor }) {
   }
 
   const actions: [label: TextKey, sign: LucideIcon, run: (message: ChatMessage) => unknown, offered: boolean][] = [
-    ['chat.act.reply', Reply, view.getState().reply, !message.state],
+    ['chat.act.reply', Reply, view.getState().reply, !message.refused],
     ['chat.act.copy', Copy, copy, !message.kind],
     ['chat.act.edit', Pencil, view.getState().startEdit, editable(message)],
     [

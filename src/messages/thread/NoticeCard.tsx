@@ -7,6 +7,7 @@ import { queueMessageSeen } from '#/posts/viewBeacons'
 import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
 import type { BuiltKey, TextKey } from '#/ui/i18n/translate'
 import { Avatar } from '#/ui/identity/Avatar'
+import { Photo } from '#/ui/identity/Photo'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { Lottie } from '#/ui/kit/Lottie'
@@ -15,6 +16,7 @@ import { RichBody } from '#/ui/kit/RichBody'
 import { TONES } from '#/ui/kit/tones'
 import { formatHourMinute } from '#/ui/text/dates'
 import { ChannelFaces } from './ChannelFaces'
+import { NO_PICTURE } from './noPicture'
 import { NOTICE_LOTTIE_COLORS, noticeTone } from './noticeLook'
 import { useThreadTools } from './threadTools'
 
@@ -128,7 +130,7 @@ function NoticeMedia({ media: { kind, url, w, h }, ready, bleed }: NoticeMediaPr
         setBeat(beat + 1)
       }}
     >
-      {!moves && ready && <img src={url} alt="" decoding="async" draggable={false} className="size-full object-cover" />}
+      {!moves && ready && <Photo src={url} art={NO_PICTURE} />}
       {data && <Lottie data={data} loop={false} beat={beat} colors={NOTICE_LOTTIE_COLORS} className="size-full" />}
     </div>
   )

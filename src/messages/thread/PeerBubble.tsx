@@ -11,7 +11,8 @@ const BARS = Array.from({ length: 22 }, (_, k) => {
   const style = {
     '--tall': Math.min(1, 0.3 + 0.7 * bell * (0.55 + 0.45 * part)).toFixed(2),
     '--beat': `${(0.6 + 0.7 * part).toFixed(2)}s`,
-    animationDelay: `${(-1.4 * part).toFixed(2)}s`,
+    // One after another they appear; they swing from the start.
+    animationDelay: `${38 * k}ms, ${(-1.4 * part).toFixed(2)}s`,
   }
   return style as CSSProperties
 })

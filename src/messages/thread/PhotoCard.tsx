@@ -1,6 +1,8 @@
 import type { ChatMessage, ChatPhoto } from '#/messages/records'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { Photo } from '#/ui/identity/Photo'
+import { asWritten } from '#/ui/text/asWritten'
+import { NO_PICTURE } from './noPicture'
 
 const WIDEST = 220
 const TALLEST = 260
@@ -18,9 +20,9 @@ export function PhotoCard({ message, photo }: { message: ChatMessage; photo: Cha
   const place = placeOf(photo)
   return (
     <span className="block" style={{ width: place.width }}>
-      <Photo src={photo.src} alt={caption || t('chat.photo.label')} style={{ height: place.height }} />
+      <Photo src={photo.src} art={NO_PICTURE} alt={caption || t('chat.photo.label')} style={{ height: place.height }} />
       {caption && (
-        <span dir="auto" className="small block px-3.5 pt-2 pb-2.5">
+        <span {...asWritten(caption)} className="small block px-3.5 pt-2 pb-2.5">
           {caption}
         </span>
       )}

@@ -1,31 +1,25 @@
-import { ChartColumn, ChevronRight, Play } from 'lucide-react'
+import { ChartColumn, ChevronRight } from 'lucide-react'
 import type { ChatMessage, SharedPost } from '#/messages/records'
-import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { PostPicture } from '#/posts/PostPicture'
+import { usePick, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
-import { Photo } from '#/ui/identity/Photo'
+import { asWritten } from '#/ui/text/asWritten'
 
 /** A post that somebody shares, with their own words above it. */
 export function PostCard({ message, post }: { message: ChatMessage; post: SharedPost }) {
   const t = useT()
   const pick = usePick()
-  const num = useNum()
-  const { author, duration } = post
+  const { author } = post
   const [words, caption] = [pick(message.text), pick(post.caption)]
   return (
     <span className="block w-45 whitespace-normal">
       {words && (
-        <span dir="auto" className="block pb-2">
+        <span {...asWritten(words)} className="block pb-2">
           {words}
         </span>
       )}
       <span className="relative -mx-1.5 block aspect-4/5 overflow-hidden rounded-[14px]">
-        <Photo src={post.src || post.art} art={post.art} alt={caption || t('chat.post.label')} />
-        {duration !== undefined && (
-          <span className="over-photo tiny absolute end-2 bottom-2 flex items-center gap-1 rounded-full px-2 py-0.5 font-bold">
-            <Play size={10} fill="currentColor" />
-            {num(Math.round(duration))}
-          </span>
-        )}
+        <PostPicture post={post} marks="clip" alt={caption || t('chat.post.label')} />
         {post.asks && (
           <span className="tiny absolute start-2 bottom-2 flex items-center gap-1 rounded-full bg-brand px-2 py-0.5 font-bold text-on-brand">
             <ChartColumn size={12} />
@@ -34,7 +28,7 @@ export function PostCard({ message, post }: { message: ChatMessage; post: Shared
         )}
       </span>
       {caption && (
-        <span dir="auto" className="small mt-2 line-clamp-2">
+        <span {...asWritten(caption)} className="small mt-2 line-clamp-2">
           {caption}
         </span>
       )}

@@ -2,6 +2,7 @@ import { Gamepad2, Image as ImageIcon, type LucideIcon, Mic } from 'lucide-react
 import { haptic } from '#/core/device/haptics'
 import type { ReplyRef } from '#/messages/records'
 import { type Translate, usePick, useT } from '#/ui/i18n/hooks'
+import { asWritten } from '#/ui/text/asWritten'
 import { useThreadTools } from './threadTools'
 
 const KINDS: Partial<Record<ReplyRef['kind'], [key: 'chat.reply.voice' | 'chat.reply.photo' | 'chat.reply.game', sign: LucideIcon]>> = {
@@ -19,11 +20,12 @@ export function QuotedLine({ quote }: { quote: ReplyRef }) {
   const t = useT()
   const words = usePick()(quote.text)
   const [key, Sign] = KINDS[quote.kind] ?? []
+  const line = key ? t(key) : words || t(quote.kind === 'post' ? 'chat.post.label' : 'chat.reply.gone')
   return (
     <span className="flex min-w-0 items-center gap-1.5">
       {Sign && <Sign size={14} className="shrink-0" />}
-      <span dir="auto" className="min-w-0 truncate">
-        {key ? t(key) : words || t(quote.kind === 'post' ? 'chat.post.label' : 'chat.reply.gone')}
+      <span {...asWritten(line)} className="min-w-0 truncate">
+        {line}
       </span>
     </span>
   )

@@ -80,7 +80,7 @@ export function ThreadHeader({ thread, onBack }: ThreadHeaderProps) {
       <div className="thread-veil" />
       <div className="relative mx-auto flex max-w-160 items-center justify-between gap-2 px-3 py-2">
         <ThreadBack onBack={onBack} />
-        <div className="glass relative flex h-13.5 min-w-0 max-w-68 flex-1 items-center gap-2.5 rounded-[27px] px-1.5">
+        <div className="glass relative flex min-h-13.5 min-w-0 max-w-68 flex-1 items-center gap-2.5 rounded-[27px] px-1.5">
           <PersonFace person={person} size={42} presence={isPerson && person.online} eager />
           <button
             type="button"

@@ -1,6 +1,7 @@
 import { Check, CheckCheck, CircleAlert, Clock, type LucideIcon } from 'lucide-react'
 import { useChatSettingsStore } from '#/messages/chatSettingsStore'
 import type { ChatMessage, MessageState } from '#/messages/records'
+import { useWaitingChanges } from '#/messages/store/changes'
 import { useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { cn } from '#/ui/kit/cn'
@@ -11,8 +12,14 @@ const UNSENT: Record<MessageState, [label: TextKey, sign: LucideIcon, look?: str
   failed: ['chat.state.failed', CircleAlert, 'text-danger'],
 }
 
+/** What still has to happen to an own message. New words are on their way like a new message. */
+export function useUnsettled({ id, state }: Pick<ChatMessage, 'id' | 'state'>): MessageState | undefined {
+  const isChanging = useWaitingChanges(({ ids }) => ids.includes(id))
+  return state ?? (isChanging ? 'sending' : undefined)
+}
+
 interface TicksProps {
-  message: Pick<ChatMessage, 'state' | 'seen'>
+  message: Pick<ChatMessage, 'id' | 'state' | 'seen'>
   size?: number
   /** The colour of what needs no attention. */
   quiet?: string
@@ -20,12 +27,13 @@ interface TicksProps {
 }
 
 /** What became of an own message: it waits, couldn't go, has arrived, or was read. Who doesn't tell what they read isn't told either. */
-export function Ticks({ message: { state, seen }, size = 15, quiet, className }: TicksProps) {
+export function Ticks({ message, size = 15, quiet, className }: TicksProps) {
   const t = useT()
+  const state = useUnsettled(message)
   const tells = useChatSettingsStore(({ readReceipts }) => readReceipts)
   const [label, Sign, look]: (typeof UNSENT)[MessageState] = state
     ? UNSENT[state]
-    : seen && tells
+    : message.seen && tells
       ? ['chat.state.seen', CheckCheck, 'text-brand']
       : ['chat.state.sent', Check]
   return <Sign role="img" aria-label={t(label)} size={size} className={cn('shrink-0', look ?? quiet, className)} />

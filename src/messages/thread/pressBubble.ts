@@ -77,7 +77,8 @@ export function pressBubble(event: ReactPointerEvent<HTMLElement>, pressed: Pres
   const target = event.target as Element
   const claims = target.closest('[data-claims]')?.getAttribute('data-claims')
   const inside = bubble.contains(target)
-  const [startX, startY, startedAt] = [event.clientX, event.clientY, performance.now()]
+  // By the finger's own clock: a page that is busy hears of it late.
+  const [startX, startY, startedAt] = [event.clientX, event.clientY, event.timeStamp]
   let [moved, held, swipe] = [false, false, 0]
   let hot: HTMLElement | null = null
 
@@ -115,7 +116,7 @@ export function pressBubble(event: ReactPointerEvent<HTMLElement>, pressed: Pres
       delete bubble.dataset.pressed
     }
     if (!swipe && Math.abs(dy) > Math.abs(dx) && moved) return end()
-    if (claims === 'drag' || (!swipe && dx > -SWIPE_FROM_PX)) return
+    if (claims === 'drag' || message.refused || (!swipe && dx > -SWIPE_FROM_PX)) return
     row.dataset.swiping = ''
     slide(Math.min(LONGEST_SWIPE, Math.max(0, -dx * SWIPE_SHARE)))
   }
@@ -136,7 +137,7 @@ export function pressBubble(event: ReactPointerEvent<HTMLElement>, pressed: Pres
     if (pointerId === event.pointerId) end()
   }
 
-  const release = ({ pointerId }: PointerEvent) => {
+  const release = ({ pointerId, timeStamp }: PointerEvent) => {
     if (pointerId !== event.pointerId) return
     end()
     if (hot) {
@@ -146,7 +147,7 @@ export function pressBubble(event: ReactPointerEvent<HTMLElement>, pressed: Pres
       return
     }
     if (swipe >= REPLY_AT) return view.getState().reply(message)
-    if (held || moved || !inside || performance.now() - startedAt >= BUBBLE_GESTURE_MS.tap) return
+    if (held || moved || !inside || timeStamp - startedAt >= BUBBLE_GESTURE_MS.tap) return
     if (view.getState().menu?.message.id === message.id) return view.setState({ menu: null })
     if (claims) return
     if (dropPending(row)) {

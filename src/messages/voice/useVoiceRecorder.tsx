@@ -1,6 +1,7 @@
 import { type PointerEvent, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { usePermission } from '#/core/device/permissions'
+import { useSheetLock } from '#/core/floor/turns'
 import { createLiveWave } from '#/core/media/liveWave'
 import type { MicTake } from '#/core/media/micRecorder'
 import { takeSoundTurn } from '#/core/media/soundTurn'
@@ -86,6 +87,7 @@ export function useVoiceRecorder({ onVoice, onNotice, onRecording, blocked }: Vo
   }
 
   const isAudible = mic.phase === 'recording' || mic.phase === 'locked'
+  useSheetLock(isAudible)
   const tell = useEffectEvent(onRecording)
   useEffect(() => {
     if (!isAudible) return

@@ -11,6 +11,7 @@ import { isMessageOf, nextVoiceAfter, threadOfVoice, type VoiceRef } from './nex
 import { cachedVoiceUrl, downloadVoice, dropVoice } from './voiceCache'
 import { useVoicePlayerStore } from './voicePlayerStore'
 import { openVoiceSession, type VoiceSession, type VoiceSessionAction } from './voiceSession'
+import { tellTrail, traceVoice } from './voiceTrail'
 
 /** The one player for the notes of all conversations. */
 
@@ -23,6 +24,8 @@ let run = new AbortController()
 let session: VoiceSession | null = null
 /** Where notes were left, as shares of their length. */
 const positions = new Map<string, number>()
+
+const trace = (step: string) => traceVoice(step, audio)
 
 const hasSource = () => audio?.hasAttribute('src') === true
 
@@ -101,7 +104,8 @@ async function sourceOf({ src }: VoiceRef, signal: AbortSignal): Promise<string>
   }
   try {
     return await downloadVoice(src, onProgress, signal)
-  } catch {
+  } catch (error) {
+    if (!signal.aborted) trace(`download failed — streaming (${URL.canParse(src) ? new URL(src).host : '?'}: ${error})`)
     return src
   }
 }
@@ -110,6 +114,7 @@ async function sourceOf({ src }: VoiceRef, signal: AbortSignal): Promise<string>
 export async function playVoice(note: VoiceRef): Promise<void> {
   takeSoundTurn(pauseVoice)
   audio ??= createAudio()
+  trace(`start ${note.id}`)
   const left = progress()
   if (current && left > 0.02 && left < 0.98) positions.set(current.id, left)
   leave()
@@ -219,6 +224,8 @@ function setRate(): void {
 function createAudio(): HTMLAudioElement {
   const made = new Audio()
   made.preload = 'auto'
+  for (const event of ['play', 'playing', 'pause', 'waiting', 'stalled', 'ended', 'error', 'emptied', 'loadedmetadata', 'canplay'])
+    made.addEventListener(event, () => trace(event))
   const on = (events: string, listener: () => void) => {
     for (const event of events.split(' '))
       made.addEventListener(event, () => {
@@ -250,6 +257,12 @@ function createAudio(): HTMLAudioElement {
   return made
 }
 
+tellTrail(() => ({
+  note: current,
+  player: useVoicePlayerStore.getState(),
+  painters: Object.fromEntries([...painters].map(([id, { size }]) => [id, size])),
+}))
+
 useChatSettingsStore.subscribe(({ voiceRate }, before) => {
   if (voiceRate !== before.voiceRate) setRate()
 })
@@ -275,6 +288,7 @@ useMessages.subscribe(({ threads }, before) => {
 
 function followLockScreen({ action, positionMs }: VoiceSessionAction): void {
   if (!current) return
+  trace(`lock screen: ${action}`)
   const next = action === 'next' && nextVoiceAfter(current)
   if (next) void playVoice(next)
   else if (action === 'play') resume()
