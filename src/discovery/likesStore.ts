@@ -23,6 +23,9 @@ const likes = deedKind<LikeNews>('like', {
   },
 })
 
+/** What the server hasn't heard yet. */
+export const unheardLikes = (): LikeNews[] => likes.waiting().map(({ data }) => data)
+
 /** Sample people are unknown to the server. */
 const tell = (news: LikeNews) => hasSession() && likes.tell(news)
 

@@ -51,6 +51,9 @@ const passes = deedKind<PassNews>('pass', {
   call: ({ id, passed }) => ({ method: passed ? 'POST' : 'DELETE', path: `/users/${id}/pass` }),
 })
 
+/** What the server hasn't heard yet. */
+export const unheardPasses = (): PassNews[] => passes.waiting().map(({ data }) => data)
+
 /** False: the server has refused. Without an answer it will hear of it yet. */
 async function tell(news: PassNews): Promise<boolean> {
   return !hasSession() || (await passes.tell(news)).is !== 'refused'

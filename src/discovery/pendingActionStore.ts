@@ -38,6 +38,6 @@ export const usePendingActionStore = create<PendingActionState>()(
       },
       clear: () => set({ action: null, route: null }),
     }),
-    { name: 'kv.pending', whose: 'guest' },
+    { name: 'kv.pending' },
   ),
 )

@@ -5,15 +5,19 @@ import { deedKind } from '#/core/net/deeds'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { hasSession } from '#/core/net/tokens'
 import { kept } from '#/lib/keptStore'
-import { fieldsOf, numberOf, readList } from '#/lib/readFields'
+import { fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
 
 export type FollowOutcome = { ok: true } | { ok: false; why: 'blocked' | 'offline' }
 export type FollowRelation = 'none' | 'following' | 'friends'
+
+type List = 'following' | 'followers'
 
 interface FollowState {
   /** Ids of people, in the order in which the person began to follow them. */
   following: number[]
   followers: number[]
+  /** Where reading goes on in a list that this phone has never read to its end; null once it has. */
+  unread: Partial<Record<List, string | null>>
   follow: (id: number) => Promise<FollowOutcome>
   unfollow: (id: number) => Promise<FollowOutcome>
   /** Takes the server's lists over, but for what it hasn't heard yet. */
@@ -38,6 +42,12 @@ const news = deedKind<FollowNews>('follow', {
   refused: ({ id, follows }) => follows && useFollowStore.setState(({ following }) => ({ following: put(following, id, false) })),
 })
 
+/** Reads what tells whom the person follows: again, where that changed meanwhile. */
+export const readFollows = news.undisturbed
+
+/** What the server hasn't heard yet counts too. */
+const withNews = (ids: number[]) => news.waiting().reduce((all, { data: { id, follows } }) => put(all, id, follows), ids)
+
 /** Who follows whom, as far as the buttons have to know. */
 export const useFollowStore = create<FollowState>()(
   kept(
@@ -52,15 +62,16 @@ export const useFollowStore = create<FollowState>()(
       return {
         following: [],
         followers: [],
+        unread: {},
         follow: (id) => change(id, true),
         unfollow: (id) => change(id, false),
         hydrate: (server, followers) =>
           set({
-            following: news.waiting().reduce((ids, { data: { id, follows } }) => put(ids, id, follows), server),
+            following: withNews(server),
             followers,
           }),
         seedFollowers: (ids) => set(({ followers }) => (followers.length ? {} : { followers: ids })),
-        reset: () => set({ following: [], followers: [] }),
+        reset: () => set({ following: [], followers: [], unread: {} }),
       }
     },
     { name: 'kv.follow', version: 1, spare: true },
@@ -77,20 +88,46 @@ export const useFollowRelation = (id: number | null | undefined): FollowRelation
 export const useFriendIds = (): number[] =>
   useFollowStore(useShallow(({ following, followers }) => following.filter((id) => followers.includes(id))))
 
-const MOST_READ = 50
+const joined = (ids: number[], more: readonly number[]) => (more.every((id) => ids.includes(id)) ? ids : [...new Set([...ids, ...more])])
 
-async function idsOf(userId: string, list: 'following' | 'followers'): Promise<{ ids: number[]; whole: boolean }> {
-  const { data, meta } = fieldsOf(await apiRequest(`/users/${userId}/${list}?limit=${MOST_READ}`))
-  return { ids: readList(data, ({ id }) => numberOf(id)).slice(0, MOST_READ), whole: !fieldsOf(meta).cursor }
+/** Takes in what a page of one of the person's lists tells. */
+export function learnFollows(list: List | 'friends', ids: readonly number[]): void {
+  useFollowStore.setState(({ following, followers }) => ({
+    following: list === 'followers' ? following : withNews(joined(following, ids)),
+    followers: list === 'following' ? followers : joined(followers, ids),
+  }))
 }
 
-/** Reads both lists of the signed-in person. Of long ones only the newest are read, and what is known of the others stays. */
+const PAGE = 50
+/** So many pages of an old list at one start: with thousands it takes a few, and no start pays for all. */
+const MORE_PAGES = 10
+
+async function pageOf(userId: string, list: List, cursor?: string): Promise<{ ids: number[]; cursor: string | null }> {
+  const query = new URLSearchParams({ limit: String(PAGE), ...(cursor && { cursor }) })
+  const { data, meta } = fieldsOf(await apiRequest(`/users/${userId}/${list}?${query}`))
+  return { ids: readList(data, ({ id }) => numberOf(id)).slice(0, PAGE), cursor: idOf(fieldsOf(meta).cursor) }
+}
+
+/** Goes on in a list from where this phone stands in it. */
+async function readOn(userId: string, list: List): Promise<void> {
+  for (let pages = 0; pages < MORE_PAGES; pages++) {
+    const from = useFollowStore.getState().unread[list]
+    if (!from) return
+    const { ids, cursor } = await pageOf(userId, list, from)
+    learnFollows(list, ids)
+    useFollowStore.setState(({ unread }) => ({ unread: { ...unread, [list]: cursor } }))
+  }
+}
+
+/** Reads both lists of the signed-in person: the newest, and on a new phone the older ones after them. */
 export async function syncFollows(): Promise<void> {
   const { userId } = useSessionStore.getState()
   if (!userId) return
-  const read = () => Promise.all([idsOf(userId, 'following'), idsOf(userId, 'followers')])
-  const [following, followers] = await news.undisturbed(read)
+  const read = () => Promise.all([pageOf(userId, 'following'), pageOf(userId, 'followers')])
+  const [following, followers] = await readFollows(read)
   const known = useFollowStore.getState()
-  const merge = ({ ids, whole }: typeof following, before: number[]) => (whole ? ids : [...new Set([...ids, ...before])])
+  const merge = ({ ids, cursor }: typeof following, before: number[]) => (cursor ? joined(ids, before) : ids)
   known.hydrate(merge(following, known.following), merge(followers, known.followers))
+  useFollowStore.setState({ unread: { following: following.cursor, followers: followers.cursor, ...known.unread } })
+  for (const list of ['following', 'followers'] as const) await readOn(userId, list)
 }

@@ -2,9 +2,11 @@ import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
-import { currentVisit, hasSession, useTokenStore } from '#/core/net/tokens'
+import { hasSession } from '#/core/net/tokens'
+import { onVisit } from '#/core/net/visit'
 import { type Fields, fieldsOf, idOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
+import { learnFollows, readFollows } from './followStore'
 import { named } from './named'
 import { type Person, toPeople } from './person'
 
@@ -103,12 +105,16 @@ export const usePeopleListsStore = create<PeopleListsState>()((set, get) => {
     set(({ lists }) => ({ lists: { ...lists, [kind]: { ...lists[kind], ...fields } } }))
 
   async function read(kind: PeopleListKind, cursor: string | null, take: (page: PeoplePage) => Partial<PeopleList>): Promise<boolean> {
-    const visit = currentVisit()
     change(kind, { loading: true, failed: false })
-    const page = await fetchPeopleList(kind, cursor).catch(() => null)
-    // An answer for who has left meanwhile is nobody's business.
-    if (visit !== currentVisit()) return false
+    const list = kind === 'friends' || kind === 'followers' || kind === 'following' ? kind : null
+    const ask = () => fetchPeopleList(kind, cursor)
+    const page = await (list ? readFollows(ask) : ask()).catch(() => null)
     change(kind, { loading: false, ...(page ? take(page) : { failed: true }) })
+    if (page && list)
+      learnFollows(
+        list,
+        page.people.map(({ id }) => id),
+      )
     return !!page
   }
 
@@ -117,7 +123,14 @@ export const usePeopleListsStore = create<PeopleListsState>()((set, get) => {
     load: async (kind, force = false) => {
       const { loading, at } = get().lists[kind]
       if (!hasSession() || loading || (!force && at !== null && elapsedSince(at) < FRESH_MS)) return
-      await read(kind, null, (page) => ({ ...page, people: unique(page.people), at: serverNow() }))
+      await read(kind, null, (page) => {
+        const { people, cursor } = get().lists[kind]
+        const fresh = unique(page.people)
+        // Who reads further down goes on there: the new page takes the place of as many as it knows. Who looked again has come up from below.
+        const known = people.findLastIndex(({ id, visit }) => fresh.some((one) => one.id === id && one.visit?.at === visit?.at))
+        const rest = known < 0 ? [] : unique(people.slice(known + 1), fresh)
+        return { ...page, people: [...fresh, ...rest], cursor: rest.length ? cursor : page.cursor, at: serverNow() }
+      })
     },
     more: async (kind) => {
       const { loading, cursor } = get().lists[kind]
@@ -134,8 +147,6 @@ export const usePeopleListsStore = create<PeopleListsState>()((set, get) => {
   }
 })
 
-useTokenStore.subscribe(({ visit }, before) => {
-  if (visit !== before.visit) usePeopleListsStore.getState().reset()
-})
+onVisit(() => usePeopleListsStore.getState().reset())
 
 export const usePeopleList = (kind: PeopleListKind): PeopleList => usePeopleListsStore(({ lists }) => lists[kind])

@@ -1,33 +1,35 @@
 import { useEffect, useState } from 'react'
 import { create } from 'zustand'
 import { apiRequest, isRefusal } from '#/core/net/apiClient'
-import { currentVisit, useTokenStore } from '#/core/net/tokens'
+import { useTokenStore } from '#/core/net/tokens'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { fieldsOf } from '#/lib/readFields'
 import { named } from './named'
 import { type Person, toPeople } from './person'
 
 /** Who was looked up in this run, by what they were looked up with: an id or a username. */
-const useLookups = create<{ people: Readonly<Record<string, Person>> }>()(() => ({ people: {} }))
+const useLookups = create<{ people: ReadonlyMap<string, Person> }>()(() => ({ people: new Map() }))
 forgetWithOwner(useLookups)
 
 function keep(handle: string, person: Person | undefined): void {
-  useLookups.setState(({ people: { [handle]: _, ...others } }) => ({ people: person ? { ...others, [handle]: person } : others }))
+  const people = new Map(useLookups.getState().people)
+  if (person) people.set(handle, person)
+  else people.delete(handle)
+  useLookups.setState({ people })
 }
 
 /** `gone`: the server knows no such person, or doesn't show them. `offline`: nobody knows. */
 export type LookupFailure = 'gone' | 'offline'
 
 async function lookUp(handle: string): Promise<LookupFailure | null> {
-  const visit = currentVisit()
   try {
     const { data } = fieldsOf(await apiRequest(`/users/${encodeURIComponent(handle)}`))
     const [person] = toPeople([data])
-    if (visit === currentVisit()) keep(handle, person)
+    keep(handle, person)
     return person ? null : 'gone'
   } catch (error) {
     if (!isRefusal(error)) return 'offline'
-    if (visit === currentVisit()) keep(handle, undefined)
+    keep(handle, undefined)
     return 'gone'
   }
 }
@@ -36,7 +38,7 @@ async function lookUp(handle: string): Promise<LookupFailure | null> {
 export function useUser(id: string | number | null | undefined, fallback?: Person | null) {
   const handle = String(id ?? '')
   const signedIn = useTokenStore(({ has }) => has)
-  const known = useLookups(({ people }) => people[handle])
+  const known = useLookups(({ people }) => people.get(handle))
   const [answer, setAnswer] = useState<{ handle: string; failure: LookupFailure | null }>()
   const [tries, setTries] = useState(0)
   const asks = signedIn && !!handle

@@ -16,6 +16,7 @@ import { useCloseOnLeave, useCoverShell } from '#/ui/kit/navigation'
 import { Sheet } from '#/ui/kit/Sheet'
 import { SlidingNumber } from '#/ui/kit/SlidingNumber'
 import { TONES } from '#/ui/kit/tones'
+import { lastSeenLabel } from '#/ui/text/durations'
 import { BlurredFace } from '../BlurredFaces'
 import {
   BOOST_KIND_ICONS,
@@ -107,11 +108,15 @@ export function BoostLiveSheet() {
     <Sheet open={open} onClose={hide} title={t('boostLive.title')} size={0.94}>
       <div className="flex flex-col items-center gap-4">
         <BoostArrivals left={left} arrivals={boost.arrivals} ready={boost.ready} />
-        <BoostRing remain={until === null ? 0 : 1 - elapsed / span}>
-          <StarIcon size={22} className="text-gold-metal" />
-          <b className="h1">{num(amount)}</b>
-          <span className="tiny text-ink-muted">{t(hours ? 'boostLive.hours' : 'boostLive.minutes', { n: amount })}</span>
-        </BoostRing>
+        {left > 0 ? (
+          <BoostRing remain={until === null ? 0 : 1 - elapsed / span}>
+            <StarIcon size={22} className="text-gold-metal" />
+            <b className="h1">{num(amount)}</b>
+            <span className="tiny text-ink-muted">{t(hours ? 'boostLive.hours' : 'boostLive.minutes', { n: amount })}</span>
+          </BoostRing>
+        ) : (
+          boost.ready && <h2 className="h2 text-balance text-center">{t('boostLive.over')}</h2>
+        )}
         {left > 0 && <p className="small -mt-2 font-bold text-gold">{t('boostLive.running')}</p>}
         <div className="flex w-full gap-2">
           <BoostStat kind="view" value={boost.views} label={t('boostLive.views')} />
@@ -285,9 +290,8 @@ interface BoostFeedRowProps {
 
 function BoostFeedRow({ arrival: { person, at }, now, known, onOpen }: BoostFeedRowProps) {
   const t = useT()
-  const num = useNum()
-  const name = nameOf(person, useLocale())
-  const ago = Math.floor((now - at) / MINUTE)
+  const locale = useLocale()
+  const name = nameOf(person, locale)
   return (
     <button
       type="button"
@@ -303,7 +307,7 @@ function BoostFeedRow({ arrival: { person, at }, now, known, onOpen }: BoostFeed
         <span className="small block truncate">
           <b>{known ? name : t('boostLive.beat.someone')}</b> {t('boostLive.beat.view')}
         </span>
-        <span className="tiny block text-ink-muted">{ago < 1 ? t('boostLive.now') : t('boostLive.ago', { n: num(ago) })}</span>
+        <span className="tiny block text-ink-muted">{lastSeenLabel((now - at) / MINUTE, locale)}</span>
       </span>
       <Eye size={18} aria-hidden="true" className="text-brand" />
     </button>

@@ -3,7 +3,7 @@ import { useNavigate } from 'react-router'
 import { useStore } from 'zustand'
 import { useSignInPromptStore } from '#/account/signInPromptStore'
 import { haptic } from '#/core/device/haptics'
-import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
+import { useMediaQuery, usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { getPerfProfile, usePerfMode } from '#/core/device/perfMode'
 import { useActiveSanction } from '#/core/net/accountStore'
 import { whenIdle } from '#/lib/whenIdle'
@@ -17,6 +17,7 @@ import { useWalletStore } from '#/rewards/walletStore'
 import { useDigits, useLocale, useT } from '#/ui/i18n/hooks'
 import { getLocale } from '#/ui/i18n/locale'
 import { pick, translate } from '#/ui/i18n/translate'
+import { nameOf } from '#/ui/identity/someone'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { EASE_KV } from '#/ui/kit/motion'
 import { animate } from '#/ui/kit/moving/animate'
@@ -36,6 +37,7 @@ import { effectiveFilters, isDefaultFilters } from './deckFiltersStore'
 import { useScopeLabel } from './discoveryStore'
 import { OutOfCardsPanel } from './OutOfCardsPanel'
 import { PromoPanel } from './PromoPanel'
+import { decidedIds, lyingCards } from './pile'
 import { type Deck, useDeck } from './useDeck'
 import { useRest } from './useRest'
 import './deck.css'
@@ -48,6 +50,8 @@ const SETTLES_MS = 340
 const FOCUS_FROM = 140
 /** Below this height the offers begin folded: the cards need the room. */
 const ROOMY = 740
+/** A phone on its side: cards and buttons stand side by side, as in the style sheet. */
+const ON_ITS_SIDE = '(orientation: landscape) and (max-height: 520px)'
 
 /** The home tab: people on cards, over the city in which they are. A card that leaves draws only `DeckCards` anew. */
 export function AroundScreen({ active }: { active: boolean }) {
@@ -56,6 +60,7 @@ export function AroundScreen({ active }: { active: boolean }) {
   useClearGlass(active)
   const lite = usePerfMode() === 'lite'
   const still = usePrefersReducedMotion()
+  const onItsSide = useMediaQuery(ON_ITS_SIDE)
   const stack = useRef<HTMLDivElement>(null)
   const fog = useMotionValue(0)
   const pan = useMotionValue(0)
@@ -74,14 +79,16 @@ export function AroundScreen({ active }: { active: boolean }) {
   const [open, setOpen] = useState<OpenSheets>({ sheet: null, reported: null, gift: null })
   const change = (now: Partial<OpenSheets>) => setOpen((before) => ({ ...before, ...now }))
   const DeckSheets = useSheets(open)
-  const [offers, setOffers] = useState(true)
+  const [wantsOffers, setOffers] = useState(true)
+  const offers = wantsOffers && !onItsSide
   const give = (to: Person, chosen: string | null) => change({ gift: { to, pick: chosen, open: true } })
 
-  /** From a sheet about somebody: their card leaves by itself, if it is still the one on top. */
+  /** From a sheet about somebody: their card leaves by itself, wherever it lies. */
   function send(decision: Decision, { id }: Person): void {
-    const card = topCardOf(stack.current)
-    const top = deal[play.store.getState().cursor]?.person
-    if (card?.dataset.kind === 'person' && top?.id === id && play.decide(top, decision)) throwCard(card, decision)
+    const lying = lyingCards(deal, play.store.getState())
+    const card = lying.find(({ person }) => person.id === id)
+    const top = topCardOf(stack.current)
+    if (card && play.decide(card, decision) && card === lying[0] && top?.dataset.kind === 'person') throwCard(top, decision)
   }
   function openPerson(person: Person): void {
     openPersonSheet(person, {
@@ -103,19 +110,19 @@ export function AroundScreen({ active }: { active: boolean }) {
   const { inset, focusY, box } = useDeckInset(place, shift)
   const scale = useTransform(() => {
     // Lifted by the offers on a short screen, the cards grow smaller rather than slip under the header.
-    const under = Math.max(0, HEADER - box.get().top + shift.get())
+    const under = onItsSide ? 0 : Math.max(0, HEADER - box.get().top + shift.get())
     return (1 - under / box.get().height) * (1 + (still ? 0 : lift.get() * LIFT.scale))
   })
   useEffect(() => whenIdle(prepareSound), [])
 
   return (
     <div className="around" data-offers={offers || undefined}>
-      <DeckBackdrop deck={deck} inset={inset} lean={lift} fog={fog} pan={pan} focusY={focusY} />
+      <DeckBackdrop deck={deck} active={active} inset={inset} lean={lift} fog={fog} pan={pan} focusY={focusY} />
       <div aria-hidden="true" className="around-dusk" />
       <DeckHeader
         scopeLabel={scopeLabel}
         filtered={!isDefaultFilters(effectiveFilters(filters, { gold, nearby }))}
-        people={deal.map(({ person }) => person)}
+        deck={deck}
         onScope={() => change({ sheet: 'scope' })}
         onFilter={() => change({ sheet: 'filters' })}
         onMissions={() => navigate('/missions')}
@@ -148,7 +155,7 @@ export function AroundScreen({ active }: { active: boolean }) {
         pull={pull}
         shift={shift}
       />
-      {!offers && <AdSlot slot="around.dock" className="deck-dock-ad" />}
+      {!wantsOffers && !onItsSide && <AdSlot slot="around.dock" className="deck-dock-ad" />}
       <Announcement deck={deck} />
       {DeckSheets && <DeckSheets {...open} deck={deck} onChange={change} onGiven={(to) => send('gift', to)} />}
     </div>
@@ -204,7 +211,7 @@ interface NoCardsProps {
 
 /** All cards are spent or seen: what brings others. */
 function NoCards({ deck: { play, deal, reason, empty, gold, askRefill }, onWiden, onChangeCity }: NoCardsProps) {
-  const cursor = useStore(play.store, (game) => game.cursor)
+  const last = useStore(play.store, ({ decided }) => decided.at(-1)?.card)
   const diamonds = useWalletStore((wallet) => wallet.diamonds)
   const videos = useWalletStore((wallet) => wallet.videos)
   const refillAt = useCardRefillAt()
@@ -213,7 +220,7 @@ function NoCards({ deck: { play, deal, reason, empty, gold, askRefill }, onWiden
   return (
     <OutOfCardsPanel
       reason={reason}
-      behind={(deal[cursor - 1] ?? deal.at(-1))?.person ?? null}
+      behind={(last ?? deal.at(-1))?.person ?? null}
       wider={empty?.wider ?? 0}
       gold={gold}
       diamonds={diamonds}
@@ -223,7 +230,7 @@ function NoCards({ deck: { play, deal, reason, empty, gold, askRefill }, onWiden
       onBuyPack={() => useWalletStore.getState().buyPack() && haptic('reward')}
       onWiden={onWiden}
       onChangeCity={onChangeCity}
-      onRestart={deal.length ? play.restart : askRefill}
+      onRestart={() => (deal.length ? play.restart() : askRefill())}
       onReset={askRefill}
     />
   )
@@ -282,11 +289,15 @@ function SanctionStrip() {
 function Announcement({ deck: { play, deal, instead, reason } }: { deck: Deck }) {
   const t = useT()
   const digits = useDigits()
-  const { cursor } = useRest(play)
+  const locale = useLocale()
+  const rest = useRest(play)
+  const lying = lyingCards(deal, rest)
+  const [top] = lying
+  const count = decidedIds(rest).length
   const text = () => {
     if (instead === 'dealing') return t('around.dealing')
-    if (instead === 'out') return t(reason === 'quota' ? 'around.out.title' : 'around.empty.title')
-    return `${digits(cursor + 1)}/${digits(deal.length)}`
+    if (instead === 'out' || !top) return t(reason === 'quota' ? 'around.out.title' : 'around.empty.title')
+    return `${nameOf(top.person, locale)} ${digits(count + 1)}/${digits(count + lying.length)}`
   }
   return (
     <p aria-live="polite" className="sr-only">

@@ -1,7 +1,7 @@
-import { LogIn, RotateCcw, UserRound, WifiOff } from 'lucide-react'
-import type { ReactNode } from 'react'
+import { LogIn, UserRound } from 'lucide-react'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
+import { OfflineState } from '#/ui/kit/OfflineState'
 import './deck.css'
 
 interface DealingSkeletonProps {
@@ -16,21 +16,27 @@ export function DealingSkeleton({ failed, onRetry, signedOut, onSignIn }: Dealin
   const t = useT()
   if (signedOut)
     return (
-      <EmptyCard icon={<UserRound size={30} />} text={t('auth.launch.sub')}>
-        {onSignIn && (
-          <Button variant="primary" icon={<LogIn size={18} className="mirror" />} onClick={onSignIn}>
-            {t('auth.title')}
-          </Button>
-        )}
-      </EmptyCard>
+      <div className="dealing">
+        <div className="dealing-card flex flex-col items-center justify-center gap-4 px-8 text-center">
+          <span aria-hidden="true" className="grid size-16 place-items-center rounded-full bg-brand-soft text-brand">
+            <UserRound size={30} />
+          </span>
+          <p className="h3 text-balance">{t('auth.launch.sub')}</p>
+          {onSignIn && (
+            <Button variant="primary" icon={<LogIn size={18} className="mirror" />} onClick={onSignIn}>
+              {t('auth.title')}
+            </Button>
+          )}
+        </div>
+      </div>
     )
   if (failed)
     return (
-      <EmptyCard icon={<WifiOff size={30} />} text={t('around.dealing.offline')}>
-        <Button variant="tonal" icon={<RotateCcw size={18} />} onClick={onRetry}>
-          {t('around.dealing.retry')}
-        </Button>
-      </EmptyCard>
+      <div className="dealing">
+        <div className="dealing-card grid place-items-center">
+          <OfflineState onRetry={onRetry} className="py-4" />
+        </div>
+      </div>
     )
   return (
     <div role="status" aria-busy="true" aria-label={t('around.dealing')} className="dealing">
@@ -53,15 +59,3 @@ export function DealingSkeleton({ failed, onRetry, signedOut, onSignIn }: Dealin
     </div>
   )
 }
-
-const EmptyCard = ({ icon, text, children }: { icon: ReactNode; text: string; children: ReactNode }) => (
-  <div className="dealing">
-    <div className="dealing-card flex flex-col items-center justify-center gap-4 px-8 text-center">
-      <span aria-hidden="true" className="grid size-16 place-items-center rounded-full bg-brand-soft text-brand">
-        {icon}
-      </span>
-      <p className="h3 text-balance">{text}</p>
-      {children}
-    </div>
-  </div>
-)

@@ -13,6 +13,7 @@ import { MapFog } from '../map/MapFog'
 import { PersonPin } from '../map/PersonPin'
 import { isCardDragged } from './cardGesture'
 import { scopeCenter } from './discoveryStore'
+import { lyingCards } from './pile'
 import type { Deck } from './useDeck'
 import { useRest } from './useRest'
 
@@ -23,8 +24,13 @@ const CLEARS_S = 0.5
 /** How much of what is still clear a whole stroke covers, and how long that stroke is, in px. */
 const DRAG_FOG = { share: 0.55, px: 180 }
 
+/** Further down the dusk hides the map. */
+const SEEN = 0.62
+
 interface DeckBackdropProps {
   deck: Deck
+  /** The tab is open. */
+  active: boolean
   inset: MotionValue<number>
   lean: MotionValue<number>
   /** How thick the clouds are while the cards change. */
@@ -35,27 +41,28 @@ interface DeckBackdropProps {
 }
 
 /** The city under the cards, where the person on top is. */
-export function DeckBackdrop({ deck, inset, lean, fog, pan, focusY }: DeckBackdropProps) {
+export function DeckBackdrop({ deck, active, inset, lean, fog, pan, focusY }: DeckBackdropProps) {
   const { play, deal, scope, instead } = deck
   const distance = useDistanceText()
   const rest = useRest(play)
-  const top = instead ? null : (deal[rest.cursor] ?? null)
+  const lying = lyingCards(deal, rest)
+  const [top = null, next] = instead ? [] : lying
   const me = scope.mode === 'nearby' ? scope.at : null
   const at = top?.person.at ?? null
   const id = top?.person.id
-  const lying = top && !at ? NOWHERE : 0
+  const clouds = top && !at ? NOWHERE : 0
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the air clears over everybody anew
   useEffect(() => {
     pan.set(0)
-    const clearing = animate(fog, lying, { duration: CLEARS_S })
+    const clearing = animate(fog, clouds, { duration: CLEARS_S })
     return () => clearing.stop()
-  }, [rest, id, lying, fog, pan])
+  }, [rest, id, clouds, fog, pan])
   /** From or to somebody without a place the way leads through clouds. */
-  const gathers = getPerfProfile().swipeFog && !(at && deal[rest.cursor + 1]?.person.at)
+  const gathers = getPerfProfile().swipeFog && !(at && next?.person.at)
   const cover = useTransform(() => {
     const drawn = DRAG_FOG.share * Math.min(1, Math.abs(pan.get()) / DRAG_FOG.px)
-    return Math.max(fog.get(), gathers ? lying + (1 - lying) * drawn : 0)
+    return Math.max(fog.get(), gathers ? clouds + (1 - clouds) * drawn : 0)
   })
 
   return (
@@ -64,7 +71,8 @@ export function DeckBackdrop({ deck, inset, lean, fog, pan, focusY }: DeckBackdr
         me={me}
         them={at}
         fallback={scopeCenter(scope)}
-        upcoming={deal.slice(rest.cursor, rest.cursor + AHEAD).flatMap(({ person }): LngLat[] => (person.at ? [person.at] : []))}
+        upcoming={active ? lying.slice(1, AHEAD).flatMap(({ person }): LngLat[] => (person.at ? [person.at] : [])) : []}
+        seen={SEEN}
         deckInset={inset}
         cinematic
         lean={lean}
@@ -74,7 +82,7 @@ export function DeckBackdrop({ deck, inset, lean, fog, pan, focusY }: DeckBackdr
         {top && at && (
           <>
             <FuzzCircle at={at} radiusM={halfDiagonal(top.person.placeM ?? CELL_SIZE_M)} />
-            <PersonPin person={top.person} at={at} distance={top.km === null ? null : distance(top.km)} />
+            <PersonPin beside person={top.person} at={at} distance={top.km === null ? null : distance(top.km)} />
           </>
         )}
       </DeckMap>

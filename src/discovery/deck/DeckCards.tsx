@@ -20,6 +20,7 @@ import { DeckActionBar } from './DeckActionBar'
 import { AD_CARD_AT, adCard, type DeckCard, MIRROR_CARD, MIRROR_CARD_AT, type PersonCard } from './dealDeck'
 import { NEXT_MS } from './deckPlay'
 import { MirrorActionBar } from './MirrorCardFace'
+import { decidedIds, lyingCards } from './pile'
 import type { Deck } from './useDeck'
 import { useRest } from './useRest'
 
@@ -39,39 +40,44 @@ interface DeckCardsProps {
 /** The pile and its buttons: all that is drawn anew when a card leaves. */
 export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, onOpen, onMore, onGive }: DeckCardsProps) {
   const { deckDepth } = getPerfProfile()
-  const { cursor, back, round } = useStore(play.store)
+  const pile = useStore(play.store)
+  const { back, round } = pile
   const rest = useRest(play)
   const freeUndo = useLeverFlag('deck.undo_free', false)
-  const { card: special, dismiss } = useSpecialCard({ live, cursor, hasPeople: cursor < deal.length })
+  const lying = lyingCards(deal, pile)
+  const count = decidedIds(pile).length
+  const { card: special, dismiss } = useSpecialCard({ live, count, hasPeople: lying.length > 0 })
   /** One card more than shows lies there already. The next one comes when there is time. */
-  const reach = useDeferredValue(cursor) + deckDepth + 1
-  const people = deal.slice(cursor, Math.max(reach, cursor + deckDepth))
+  const late = useDeferredValue(count) < count
+  const people = lying.slice(0, deckDepth + (late ? 0 : 1))
   const cards = (special ? [special, ...people] : people).slice(0, deckDepth + 1)
   const first = cards[0] ?? null
-  const lies = deal[rest.cursor]?.person ?? null
+  const lies = lyingCards(deal, rest)[0]?.person ?? null
 
   const seen = live && first?.kind === 'person' ? first.person.id : null
   useEffect(() => {
     if (seen !== null) queueProfileView(seen)
   }, [seen])
-  usePhotosAhead(deal, reach)
+  usePhotosAhead(lying.slice(deckDepth + 1))
   useEffect(() => whenIdle(contentShown), [])
 
+  /** True: the card leaves. */
   function decide(decision: Decision, card: DeckCard): boolean {
     if (card.kind !== 'person') {
       animate(pan, 0, { duration: LETS_GO_S })
       return dismiss(decision, card.kind)
     }
     if (play.isBusy()) return false
-    if (decision !== 'gift') return play.decide(card.person, decision)
+    if (decision !== 'gift') return play.decide(card, decision)
+    // It is chosen first: until it is sent, the card stays.
     haptic('select')
     onGive(card.person, null)
-    return true
+    return false
   }
   /** The same as a stroke, from a button: the card leaves by itself. */
   function send(decision: Decision): void {
     const card = topCardOf(stack.current)
-    if (first && card && decide(decision, first) && decision !== 'gift') throwCard(card, decision)
+    if (first && card && decide(decision, first)) throwCard(card, decision)
   }
 
   return (
@@ -96,10 +102,10 @@ export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, onOpen
           onUndo={play.undo}
           onLock={() => haptic('warning')}
           onDecide={send}
-          canUndo={cursor > 0}
+          canUndo={pile.decided.length > 0}
           locked={!gold && !freeUndo}
           giftFor={first?.kind === 'person' ? lies : null}
-          onGift={(chosen) => first?.kind === 'person' && onGive(first.person, chosen)}
+          onGift={(chosen) => (first?.kind === 'person' ? onGive(first.person, chosen) : send('gift'))}
         />
       )}
     </>
@@ -107,15 +113,15 @@ export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, onOpen
 }
 
 /** An advertisement or the own card, dealt before the person at its place. Neither costs a card. */
-function useSpecialCard({ live, cursor, hasPeople }: { live: boolean; cursor: number; hasPeople: boolean }) {
+function useSpecialCard({ live, count, hasPeople }: { live: boolean; count: number; hasPeople: boolean }) {
   const [gone, setGone] = useState<readonly DeckCard['kind'][]>([])
   const [mirrorDealt, setMirrorDealt] = useState(false)
   const boosted = useBoostMinutesLeft() > 0
   const mirrorDay = useMirrorStore(({ day }) => day)
-  const adDue = cursor === AD_CARD_AT && hasPeople && !gone.includes('ad')
+  const adDue = count === AD_CARD_AT && hasPeople && !gone.includes('ad')
   const ad = useAdSlot(adDue ? 'around.deck' : '')
   const mirror =
-    live && cursor === MIRROR_CARD_AT && hasPeople && !boosted && !gone.includes('mirror') && (mirrorDealt || mirrorDay !== dayKey())
+    live && count === MIRROR_CARD_AT && hasPeople && !boosted && !gone.includes('mirror') && (mirrorDealt || mirrorDay !== dayKey())
   useEffect(() => {
     if (!mirror) return
     setMirrorDealt(true)
@@ -135,9 +141,9 @@ function useSpecialCard({ live, cursor, hasPeople }: { live: boolean; cursor: nu
 }
 
 /** The photos behind the cards that lie there are in the phone when those come. */
-function usePhotosAhead(deal: readonly PersonCard[], from: number): void {
-  const photos = deal
-    .slice(from, from + PHOTOS_AHEAD)
+function usePhotosAhead(cards: readonly PersonCard[]): void {
+  const photos = cards
+    .slice(0, PHOTOS_AHEAD)
     .map(({ person }) => person.photos[0])
     .join('\n')
   useEffect(

@@ -6,6 +6,9 @@ import { useT } from '#/ui/i18n/hooks'
 import { AvatarGroup } from '#/ui/identity/AvatarGroup'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
 import { TabHeader } from '#/ui/kit/TabHeader'
+import { lyingCards } from './pile'
+import type { Deck } from './useDeck'
+import { useRest } from './useRest'
 
 interface DeckHeaderProps {
   onScope: () => void
@@ -14,14 +17,13 @@ interface DeckHeaderProps {
   onMissions: () => void
   /** The filters leave somebody out. */
   filtered: boolean
-  people: readonly Person[]
+  deck: Deck
   onAvatarTap: (person: Person) => void
 }
 
 /** Where one looks, for whom, and how many there are. */
-export function DeckHeader({ onScope, scopeLabel, onFilter, onMissions, filtered, people, onAvatarTap }: DeckHeaderProps) {
+export function DeckHeader({ onScope, scopeLabel, onFilter, onMissions, filtered, deck, onAvatarTap }: DeckHeaderProps) {
   const t = useT()
-  const [first] = people
   return (
     <div className="deck-header">
       <TabHeader
@@ -56,17 +58,28 @@ export function DeckHeader({ onScope, scopeLabel, onFilter, onMissions, filtered
         }
       />
       <div className="deck-greeting small">
-        {first && (
-          <AvatarGroup
-            items={people.slice(0, 3).map(({ photos, fallback }) => ({ src: photos[0], fallback }))}
-            total={people.length}
-            size={28}
-            onClick={() => onAvatarTap(first)}
-          />
-        )}
+        <NextPeople deck={deck} onTap={onAvatarTap} />
         {t('around.subtitle')}
       </div>
     </div>
+  )
+}
+
+/** Who comes after the card on top. */
+function NextPeople({ deck: { play, deal, instead }, onTap }: { deck: Deck; onTap: (person: Person) => void }) {
+  const rest = useRest(play)
+  const people = lyingCards(deal, rest)
+    .slice(1)
+    .map(({ person }) => person)
+  const [next] = people
+  if (!next || instead) return null
+  return (
+    <AvatarGroup
+      items={people.slice(0, 3).map(({ photos, fallback }) => ({ src: photos[0], fallback }))}
+      total={people.length}
+      size={28}
+      onClick={() => onTap(next)}
+    />
   )
 }
 

@@ -28,7 +28,7 @@ export function ScopeSheet({ open, onClose }: { open: boolean; onClose: () => vo
 
   return (
     <>
-      <Sheet open={open} onClose={onClose} title={t('discovery.title')} size={0.68}>
+      <Sheet open={open} onClose={onClose} title={t('discovery.title')}>
         <div className="flex flex-col gap-2.5">
           <ScopeOption
             icon={<Globe size={20} />}

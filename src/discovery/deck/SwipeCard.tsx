@@ -15,7 +15,7 @@ import { MirrorCardFace } from './MirrorCardFace'
 const SEAL_LANDS_MS = 380
 
 export interface CardActions {
-  /** False: it can't be decided now, and the card stays. */
+  /** False: the card stays. */
   onDecide: (decision: Decision, card: DeckCard) => boolean
   onOpen: (person: Person) => void
   onMore: (person: Person) => void

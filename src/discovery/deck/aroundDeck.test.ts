@@ -34,7 +34,7 @@ test('page by page to the end, nobody twice', async () => {
   expect(asked()).toBe(before)
 })
 
-test('a further page that fails leaves the cards, and is asked for again after a pause', async () => {
+test('a further page that fails leaves the cards, and is asked for again after a pause, or a tap', async () => {
   deck.reload()
   await expect.poll(() => state().hasMore).toBe(true)
   standIn.trouble({ on: 'GET /around', status: 503 })
@@ -44,11 +44,16 @@ test('a further page that fails leaves the cards, and is asked for again after a
   const before = asked()
   deck.more()
   expect(asked()).toBe(before)
+  standIn.trouble({ on: 'GET /around', status: 503 })
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 4001 })
   deck.more()
   vi.useRealTimers()
+  await expect.poll(asked).toBe(before + 1)
+  await apiRequest('/around?peek=1&limit=1')
+  // Who taps doesn't wait, and sees that it is tried.
+  deck.more(true)
+  expect(state()).toMatchObject({ failed: false, stalled: false })
   await expect.poll(() => state().hasMore).toBe(false)
-  expect(state().stalled).toBe(false)
 })
 
 test('what an older question brings is dropped', async () => {
@@ -73,22 +78,29 @@ test('the server deals by the filters that were just chosen, and says how many o
   useDeckFiltersStore.getState().reset()
 })
 
-test('cards that were laid are played at once; the first page slips under them, and what was decided stays', async () => {
+test('cards that were laid are played at once; the first page slips under the one on top, without who was decided on', async () => {
   deck.reload()
   await expect.poll(() => state().people.length).toBe(30)
   const page = state().people
   const gone = { ...page[3]!, id: 999_999 }
   const laid = [page[5]!, gone, page[2]!]
-  const spent: number[] = []
-  deck = createAroundDeck(() => ask, { laid, spent: () => spent })
+  const decided: number[] = []
+  deck = createAroundDeck(() => ask, { laid, decided: () => decided })
   expect(state()).toMatchObject({ ready: true, people: laid })
   deck.reload()
   expect(state()).toMatchObject({ ready: true, people: laid })
-  spent.push(page[5]!.id)
-  await expect.poll(() => state().people.length).toBe(30)
+  decided.push(page[5]!.id)
+  await expect.poll(() => state().people.length).toBe(29)
   expect(
     state()
-      .people.slice(0, 3)
+      .people.slice(0, 2)
       .map(({ id }) => id),
-  ).toEqual([page[5]!.id, page[2]!.id, page[0]!.id])
+  ).toEqual([page[2]!.id, page[0]!.id])
+})
+
+test('a page that is no list is a failure, and not the end of all people', async () => {
+  standIn.trouble({ on: 'GET /around', status: 200, body: null })
+  deck.reload()
+  await expect.poll(() => state().ready).toBe(true)
+  expect(state()).toMatchObject({ failed: true, empty: null })
 })

@@ -4,11 +4,13 @@ import { useBootstrapStore } from '#/account/bootstrapStore'
 import { flushSettingsSave } from '#/account/settingsSync'
 import { apiRequest } from '#/core/net/apiClient'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
-import { currentVisit, hasSession, useTokenStore } from '#/core/net/tokens'
+import { hasSession, useTokenStore } from '#/core/net/tokens'
 import { fieldsOf, idOf, numberOf, textOf } from '#/lib/readFields'
 import { type Person, toPeople } from '#/people/person'
 import { quotaOf } from '#/rewards/cardQuota'
 import { useWalletStore } from '#/rewards/walletStore'
+import { unheardLikes } from '../likesStore'
+import { unheardPasses } from '../passesStore'
 import type { DiscoveryScope } from './discoveryStore'
 import { laidCards } from './laidCards'
 
@@ -77,23 +79,29 @@ function takeQuota(meta: unknown, usedBefore: number): void {
   for (let spent = quota.used; spent < known; spent++) spendCard()
 }
 
-/** The first page under cards that lie there already: who was decided on stays where they are, and who is on top doesn't change. */
-function slipUnder(lying: readonly Person[], page: readonly Person[], spent: readonly number[]): Person[] {
-  const decided = lying.filter(({ id }) => spent.includes(id))
-  const rest = page.filter(({ id }) => !spent.includes(id))
-  const top = lying.find(({ id }) => !spent.includes(id) && rest.some((fresh) => fresh.id === id))
-  return [...decided, ...rest.filter(({ id }) => id === top?.id), ...rest.filter(({ id }) => id !== top?.id)]
+/** The first page under cards that can be played already: who is on top doesn't change. */
+function slipUnder(lying: readonly Person[], page: readonly Person[], decided: readonly number[]): readonly Person[] {
+  const top = lying.find(({ id }) => !decided.includes(id) && page.some((fresh) => fresh.id === id))
+  return top ? [...page.filter(({ id }) => id === top.id), ...page.filter(({ id }) => id !== top.id)] : page
 }
+
+/** Who was liked or passed, and whom the server may still deal: it hasn't heard of it. */
+const unheardIds = () => [
+  ...unheardPasses().flatMap(({ id, passed }) => (passed ? id : [])),
+  ...unheardLikes().flatMap(({ id, liked }) => (liked ? id : [])),
+]
 
 interface DeckStart {
   /** Cards that are dealt before the first answer. */
   laid?: readonly Person[]
-  /** Who was decided on since. */
-  spent?: () => readonly number[]
+  /** Who was decided on since the cards were dealt. */
+  decided?: () => readonly number[]
+  /** Other cards have come. `again`: in answer to the same question. */
+  onDealt?: (again: boolean) => void
 }
 
 /** The people of the deck, page by page. `ask` is read anew with every load. */
-export function createAroundDeck(ask: () => DeckAsk, { laid = [], spent = () => [] }: DeckStart = {}) {
+export function createAroundDeck(ask: () => DeckAsk, { laid = [], decided = () => [], onDealt }: DeckStart = {}) {
   const store = createStore<DeckPages>(() => ({ ...NO_PAGES, people: laid, ready: laid.length > 0 }))
   /** Nobody has asked for others than those that were laid. */
   let untouched = laid.length > 0
@@ -103,10 +111,9 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], spent = () => 
   let loading = false
   let failedAt = 0
 
-  async function load(first: boolean, keeps = false): Promise<void> {
+  async function load(first: boolean, { keeps = false, again = false } = {}): Promise<void> {
     const mine = generation
-    const visit = currentVisit()
-    const isOld = () => mine !== generation || visit !== currentVisit()
+    const isOld = () => mine !== generation
     loading = true
     const asked = cursor
     try {
@@ -114,19 +121,24 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], spent = () => 
       if (first) await flushSettingsSave().catch(() => {})
       if (isOld()) return
       const usedBefore = useWalletStore.getState().used
+      const unheard = [...decided(), ...unheardIds()]
       const reply = fieldsOf(await apiRequest(`/around?${queryOf(ask(), asked)}`))
       if (isOld()) return
       const meta = fieldsOf(reply.meta)
-      const page = toPeople(reply.data)
+      const known = new Set([...unheard, ...decided(), ...unheardIds()])
+      const sent = toPeople(reply.data)
+      const page = sent.filter(({ id }) => !known.has(id) && known.add(id))
       cursor = idOf(meta.cursor)
       failedAt = 0
+      // All of them were decided on, and others come after them.
+      if (!page.length && sent.length && cursor) return await load(first, { keeps, again })
       takeQuota(meta, usedBefore)
       store.setState(({ people }) => ({
         people: keeps
-          ? slipUnder(people, page, spent())
+          ? slipUnder(people, page, decided())
           : first
             ? page
-            : [...people, ...page.filter(({ id }) => !people.some((known) => known.id === id))],
+            : [...people, ...page.filter(({ id }) => !people.some((one) => one.id === id))],
         ready: true,
         failed: false,
         stalled: false,
@@ -134,6 +146,7 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], spent = () => 
         empty: page.length ? null : emptyOf(meta.empty),
         scope: textOf(meta.scope),
       }))
+      if (first && !keeps) onDealt?.(again)
     } catch {
       if (isOld()) return
       failedAt = serverNow()
@@ -145,8 +158,8 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], spent = () => 
 
   return {
     store,
-    /** From the first page on. `keeps`: the cards that lie there can be played meanwhile. */
-    reload(keeps = untouched): void {
+    /** From the first page on. `keeps`: the cards that lie there can be played meanwhile. `again`: nobody else is asked for. */
+    reload({ keeps = untouched, again = false } = {}): void {
       if (!hasSession()) return
       untouched = false
       generation++
@@ -154,14 +167,15 @@ export function createAroundDeck(ask: () => DeckAsk, { laid = [], spent = () => 
       failedAt = 0
       const lie = keeps && store.getState().people.length > 0
       store.setState({ ready: lie, failed: false, stalled: false, hasMore: false, empty: null })
-      void load(true, lie)
+      void load(true, { keeps: lie, again })
     },
-    /** The next page, unless one is on its way, none is left, or the last one failed a moment ago. */
-    more(): void {
-      if (loading || !cursor || store.getState().empty || elapsedSince(failedAt) < AROUND_RETRY_MS) return
+    /** The next page, unless one is on its way or none is left. After a failure only who taps needn't wait a moment. */
+    more(tapped = false): void {
+      if (loading || !cursor || store.getState().empty || (!tapped && elapsedSince(failedAt) < AROUND_RETRY_MS)) return
       void load(false)
+      // Who taps sees that it is tried.
+      if (tapped) store.setState({ failed: false, stalled: false })
     },
-    /** Whoever was dealt to somebody else is gone. */
     clear(): void {
       generation++
       cursor = null
@@ -187,12 +201,17 @@ function usePages(store: StoreApi<DeckPages>): DeckPages {
 }
 
 /** The people of a scope. They are asked for anew when the scope or the filters change, and when somebody else comes in. */
-export function useAroundDeck(scope: DiscoveryScope, dealKey = '', cityId?: string | number | null, spent?: () => readonly number[]) {
+export function useAroundDeck(
+  scope: DiscoveryScope,
+  dealKey = '',
+  cityId?: string | number | null,
+  followed: Pick<DeckStart, 'decided' | 'onDealt'> = {},
+) {
   const live = useTokenStore(({ has }) => has)
   const visit = useTokenStore((tokens) => tokens.visit)
   const [now] = useState((): { ask: DeckAsk } => ({ ask: { scope, cityId } }))
   const key = [scopeParam(scope), cityId ?? (scope.mode === 'city' ? scope.cityId : ''), dealKey].join('|')
-  const [deck] = useState(() => createAroundDeck(() => now.ask, { laid: live ? laidCards(key) : [], spent }))
+  const [deck] = useState(() => createAroundDeck(() => now.ask, { ...followed, laid: live ? laidCards(key) : [] }))
   const pages = usePages(deck.store)
 
   const begin = useEffectEvent(() => {

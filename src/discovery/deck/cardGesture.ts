@@ -142,7 +142,7 @@ export function restCard(card: HTMLElement): void {
 }
 
 interface SwipeActions {
-  /** False: it can't be decided now, and the card stays. */
+  /** False: the card stays. */
   onDecide: (decision: Decision) => boolean
   /** Sideways, in px, at most once a frame. */
   onPan: (x: number) => void
@@ -287,9 +287,7 @@ export function followSwipe(card: HTMLElement, { onDecide, onPan }: SwipeActions
     frame = 0
     guard = setTimeout(() => delete card.dataset.moved, TAP_GUARD_MS)
     arm(card, null)
-    // A gift is chosen first: until it is sent, the card stays.
-    if (decision && onDecide(decision) && decision !== 'gift')
-      throwCard(card, decision, { speedX, speedY, across: rawY * GIVES, lean: hung?.lean ?? 1 })
+    if (decision && onDecide(decision)) throwCard(card, decision, { speedX, speedY, across: rawY * GIVES, lean: hung?.lean ?? 1 })
     else if (hung) {
       settleCard(card)
       onPan(0)

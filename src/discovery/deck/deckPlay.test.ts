@@ -9,6 +9,7 @@ import { startStandIn } from '../../../dev/server/standIn'
 import { useLikesStore } from '../likesStore'
 import { usePassesStore } from '../passesStore'
 import { createAroundDeck } from './aroundDeck'
+import type { PersonCard } from './dealDeck'
 import { createDeckPlay } from './deckPlay'
 
 const { standIn, signIn, stop } = await startStandIn()
@@ -20,13 +21,14 @@ let people: readonly Person[] = []
 let play: ReturnType<typeof createDeckPlay>
 const deck = createAroundDeck(() => ({ scope: { mode: 'country' } }))
 
-const cursor = () => play.store.getState().cursor
+const cursor = () => play.store.getState().decided.length
+const cardOf = (person: Person): PersonCard => ({ kind: 'person', person, km: null })
 const used = () => useWalletStore.getState().used
 /** What the server has counted. */
 const usedThere = async () => fieldsOf(fieldsOf(fieldsOf(await apiRequest('/around?limit=1')).meta).quota).used
 const decide = async (decision: 'like' | 'pass' | 'gift') => {
   const before = cursor()
-  expect(play.decide(people[before]!, decision)).toBe(true)
+  expect(play.decide(cardOf(people[before]!), decision)).toBe(true)
   await expect.poll(cursor).toBe(before + 1)
 }
 
@@ -43,8 +45,8 @@ beforeEach(async () => {
 
 test('each decision spends one card, here and on the server; two quick strokes spend one', async () => {
   expect(people.length).toBeGreaterThan(10)
-  expect(play.decide(people[0]!, 'like')).toBe(true)
-  expect(play.decide(people[1]!, 'like')).toBe(false)
+  expect(play.decide(cardOf(people[0]!), 'like')).toBe(true)
+  expect(play.decide(cardOf(people[1]!), 'like')).toBe(false)
   await expect.poll(cursor).toBe(1)
   await decide('pass')
   expect(used()).toBe(2)
@@ -56,7 +58,7 @@ test('each decision spends one card, here and on the server; two quick strokes s
 test('the last card: no more are dealt once it has left, and again after the next ones have come', async () => {
   for (let card = 0; card < 9; card++) await decide('pass')
   expect(play.store.getState().out).toBe(false)
-  play.decide(people[9]!, 'pass')
+  play.decide(cardOf(people[9]!), 'pass')
   expect(play.store.getState().out).toBe(false)
   await expect.poll(() => play.store.getState().out).toBe(true)
   useWalletStore.setState({ diamonds: 135 })

@@ -6,13 +6,16 @@ import { logActivity } from '#/posts/activityLog'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { cardsLeft } from '#/rewards/cardsLeft'
 import { useWalletStore } from '#/rewards/walletStore'
+import { useBlocksStore } from '#/safety/blocks/blocksStore'
 import { getLocale } from '#/ui/i18n/locale'
 import { pick } from '#/ui/i18n/translate'
 import { playSfx } from '#/ui/sound/sfx'
 import { onLikeRefused, useLikesStore } from '../likesStore'
-import { recordPass, unpass } from '../passesStore'
+import { recordPass, unheardPasses, unpass } from '../passesStore'
 import { usePendingActionStore } from '../pendingActionStore'
 import type { Decision } from './cardGesture'
+import type { PersonCard } from './dealDeck'
+import { decide, decidedIds, FRESH_PILE, hide, type Pile, takeBack } from './pile'
 
 /** How long the next card takes to come up, in ms. */
 export const NEXT_MS = 220
@@ -20,14 +23,7 @@ export const BACK_MS = 180
 /** What a decision brings with it is done once the card is on its way, one thing a frame: it holds up none of its flight. */
 const STEP_MS = 32
 
-interface Spent {
-  person: Person
-  decision: Decision
-}
-
-interface DeckPlay {
-  /** Which card of the deal is on top. */
-  cursor: number
+interface DeckPlay extends Pile {
   /** How the card on top was decided before it was taken back. */
   back: Decision | null
   /** No card may be decided. It shows when the last one has left. */
@@ -63,11 +59,11 @@ const passSteps = ({ id, name, age, photos, fallback }: Person): Step[] => [
   () => recordPass({ id, name, age, photo: photos[0], fallback, at: serverNow() }),
 ]
 
-/** Which card is on top, what is decided about it, and the way back. */
+/** What becomes of the cards: which are decided, and the way back. */
 export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
-  const store = createStore<DeckPlay>(() => ({ cursor: 0, back: null, out: isOut(), round: 0 }))
-  /** One for each card before the cursor. */
-  let spent: Spent[] = []
+  const store = createStore<DeckPlay>(() => ({ ...FRESH_PILE, back: null, out: isOut(), round: 0 }))
+  /** As it will be shown once the card that leaves has gone. */
+  let pile = FRESH_PILE
   /** Decisions whose card is still paid for, until the server has refused them. */
   const paid = new Map<number, Person>()
   /** While cards change, nothing else is decided: two quick strokes spend one card. */
@@ -85,39 +81,46 @@ export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
     for (const run of due.splice(0)) run()
   }
 
-  function move(by: 1 | -1, ms: number, back: Decision | null): void {
+  function turn(to: Pile, ms: number, back: Decision | null): void {
+    pile = to
     onSwap(ms)
     swap = setTimeout(() => {
       finish()
       swap = undefined
-      store.setState(({ cursor }) => ({ cursor: Math.max(0, cursor + by), back, out: isOut() }))
+      store.setState({ ...pile, back, out: isOut() })
     }, ms)
   }
+  function keepHidden(): void {
+    const { ids, muted } = useBlocksStore.getState()
+    const left = hide(pile, [...ids, ...muted])
+    if (left === pile) return
+    pile = left
+    if (swap === undefined) store.setState(pile)
+  }
 
-  /** The card that came back leaves again, unless the person has decided anew or other cards were dealt. */
-  function putBack(undone: Spent, pile: Spent[], before: number): void {
+  /** The card that came back leaves again, unless it was decided anew or other cards were dealt. */
+  function putBack(card: PersonCard, decision: Decision): void {
     if (swap !== undefined) {
-      setTimeout(() => putBack(undone, pile, before), BACK_MS)
+      setTimeout(() => putBack(card, decision), BACK_MS)
       return
     }
-    if (spent !== pile || spent.length !== before) return
-    move(1, NEXT_MS, null)
+    if (!pile.returned.includes(card)) return
+    turn(decide(pile, card, decision), NEXT_MS, null)
     useWalletStore.getState().spendCard()
-    spent.push(undone)
-    onRefused('undo', undone.person)
+    onRefused('undo', card.person)
   }
 
   return {
     store,
     isBusy: () => swap !== undefined,
 
-    /** Spends the card on top. False: another one is still leaving. */
-    decide(person: Person, decision: Decision): boolean {
+    /** Spends a card. False: another one is still leaving. */
+    decide(card: PersonCard, decision: Decision): boolean {
       if (swap !== undefined) return false
-      move(1, NEXT_MS, null)
+      const { person } = card
+      turn(decide(pile, card, decision), NEXT_MS, null)
       const { action, takeAction } = usePendingActionStore.getState()
       if (action?.personId === person.id) takeAction()
-      spent.push({ person, decision })
       due = [() => useWalletStore.getState().spendCard()]
       if (decision !== 'gift') {
         if (decision === 'like') paid.set(person.id, person)
@@ -129,34 +132,33 @@ export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
       return true
     },
 
-    /** Who was decided on, in order. */
-    spent: (): number[] => spent.map(({ person }) => person.id),
+    decided: (): number[] => decidedIds(pile),
 
     /** Takes the last card back. A like stays sent, and a gift given. */
     undo(): boolean {
-      if (swap !== undefined) return false
-      const last = spent.pop()
-      if (!last) return false
-      move(-1, BACK_MS, last.decision)
+      const last = pile.decided.at(-1)
+      if (swap !== undefined || !last) return false
+      const { card, decision } = last
+      turn(takeBack(pile), BACK_MS, decision)
       useWalletStore.getState().refundCard()
-      paid.delete(last.person.id)
-      const pile = spent
-      const left = pile.length
-      if (last.decision === 'pass') void unpass(last.person.id).then((taken) => taken || putBack(last, pile, left))
+      paid.delete(card.person.id)
+      if (decision === 'pass') void unpass(card.person.id).then((taken) => taken || putBack(card, decision))
       haptic('select')
       return true
     },
 
-    restart(): void {
+    /** Other cards are dealt. Who was taken back stays if it is for the same question (`again`), or where the server leaves them out still. */
+    restart(again = false): void {
       finish()
       const flew = swap !== undefined
       clearTimeout(swap)
       swap = undefined
-      spent = []
-      store.setState(({ round }) => ({ cursor: 0, back: null, out: isOut(), round: flew ? round + 1 : round }))
+      const leftOut = unheardPasses().flatMap(({ id, passed }) => (passed ? [] : id))
+      pile = { ...FRESH_PILE, returned: pile.returned.filter(({ person }) => again || leftOut.includes(person.id)) }
+      store.setState(({ round }) => ({ ...pile, back: null, out: isOut(), round: flew ? round + 1 : round }))
     },
 
-    /** Follows the wallet, and gives the card back for a like that the server refuses. Gives what ends it. */
+    /** Follows the wallet and the blocks, and gives the card back for a like that the server refuses. Gives what ends it. */
     watch(): () => void {
       // Whoever leaves the app at once has decided all the same.
       const leave = () => document.hidden && finish()
@@ -166,6 +168,7 @@ export function createDeckPlay({ onSwap, onRefused }: DeckStage) {
         useWalletStore.subscribe(() => {
           if (swap === undefined && isOut() !== store.getState().out) store.setState({ out: isOut() })
         }),
+        useBlocksStore.subscribe(keepHidden),
         onLikeRefused((id) => {
           const person = paid.get(id)
           if (!paid.delete(id) || !person) return

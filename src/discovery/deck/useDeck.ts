@@ -17,6 +17,7 @@ import { createDeckPlay, type DeckStage } from './deckPlay'
 import { type DiscoveryScope, scopeCityId, useDiscoveryStore } from './discoveryStore'
 import { leaveCards } from './laidCards'
 import { patientAsk } from './patientAsk'
+import { lyingCards } from './pile'
 
 /** So few cards left: the next page is asked for. */
 const RUNS_SHORT = 5
@@ -39,7 +40,7 @@ export function useDeck(stage: DeckStage) {
   const home = useMeasuringPoint()
   const filtersKey = deckFiltersKey(filters)
   const [play] = useState(() => createDeckPlay(stage))
-  const pages = useAroundDeck(scope, filtersKey, scopeCityId(scope), play.spent)
+  const pages = useAroundDeck(scope, filtersKey, scopeCityId(scope), { decided: play.decided, onDealt: play.restart })
   const { live, key, people, ready, failed, stalled, hasMore, more, reload } = pages
   const samples = useSamplePeople(!live)
 
@@ -56,18 +57,14 @@ export function useDeck(stage: DeckStage) {
     from: scope.mode === 'nearby' ? scope.at : home,
     parked,
   })
-  /** Nobody is on top. */
-  const over = useStore(play.store, ({ cursor }) => cursor >= deal.length)
-
-  function renew(): void {
-    play.restart()
-    reload()
-  }
+  const over = useStore(play.store, (pile) => !lyingCards(deal, pile).length)
+  const renew = () => reload({ again: true })
 
   const visit = useTokenStore((tokens) => tokens.visit)
   const where = scope.mode === 'city' ? scope.cityId : scope.mode
-  // biome-ignore lint/correctness/useExhaustiveDependencies: other people are dealt from the first card on
-  useEffect(() => play.restart(), [play, where, filtersKey, live, visit])
+  const sampled = live ? '' : `${where} ${filtersKey}`
+  // biome-ignore lint/correctness/useExhaustiveDependencies: sample people are dealt from the first card on
+  useEffect(() => play.restart(), [play, sampled, visit])
   useEffect(() => play.watch(), [play])
 
   const userId = useSessionStore((session) => session.userId)
@@ -78,10 +75,12 @@ export function useDeck(stage: DeckStage) {
     play.restart()
   }, [userId, play])
 
+  const runsShort = useEffectEvent(() => lyingCards(deal, play.store.getState()).length <= RUNS_SHORT)
   const dealt = deal.length
+  // biome-ignore lint/correctness/useExhaustiveDependencies: others may have gone from the deal
   useEffect(() => {
     if (!live || !people.length || !hasMore) return
-    const look = () => void (dealt - play.store.getState().cursor <= RUNS_SHORT && more())
+    const look = () => void (runsShort() && more())
     look()
     const end = play.store.subscribe(look)
     const timer = stalled ? setInterval(look, AROUND_RETRY_MS + 100) : undefined
@@ -95,7 +94,7 @@ export function useDeck(stage: DeckStage) {
     if (live && document.hidden)
       leaveCards(
         key,
-        deal.slice(play.store.getState().cursor).map(({ person }) => person),
+        lyingCards(deal, play.store.getState()).map(({ person }) => person),
       )
   })
   useEffect(() => {
@@ -106,7 +105,9 @@ export function useDeck(stage: DeckStage) {
 
   // Who couldn't be asked for comes with the network.
   const reconnect = useEffectEvent(() => {
-    if (live && failed && !stalled) reload(true)
+    if (!live || !failed) return
+    if (stalled) more(true)
+    else reload({ keeps: true })
   })
   useEffect(() => whenBack(() => reconnect()), [])
 
@@ -158,7 +159,7 @@ export function useDeck(stage: DeckStage) {
     signedOut: !live && samples.length > 0,
     reason: out ? 'quota' : (pages.empty?.reason ?? 'none'),
     failed: failed && over,
-    retry: stalled ? more : renew,
+    retry: stalled ? () => more(true) : renew,
     askRefill,
   }
 }

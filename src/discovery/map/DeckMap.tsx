@@ -6,6 +6,7 @@ import { animate } from '#/ui/kit/moving/animate'
 import { motion } from '#/ui/kit/moving/motion'
 import type { MotionValue } from '#/ui/kit/moving/motionValue'
 import { useMotionValue, useMotionValueEvent, useTransform } from '#/ui/kit/moving/useMotionValue'
+import { useShellCovered } from '#/ui/kit/navigation'
 import { DECK_ZOOM, type DeckTarget, deckInsets, deckTarget, jumpTo, travelTo, wayTo } from './deckCamera'
 import { drawAfter } from './drawAfter'
 import { MapBackdrop } from './MapBackdrop'
@@ -37,13 +38,17 @@ interface DeckMapProps {
   lean?: MotionValue<number>
   /** Something else needs every frame now: the map waits with its own. */
   busy?: () => boolean
+  /** How much of the box is seen, from above: a map that ends there draws less and asks for fewer tiles. */
+  seen?: number
   /** What is drawn on the map. */
   children?: ReactNode
 }
 
 /** The city under the cards. It follows the person on top. */
-export function DeckMap({ me, them, fallback, upcoming, deckInset, cinematic = false, lean, busy, children }: DeckMapProps) {
-  const { host, map, ready } = useMap({ center: fallback, zoom: DECK_ZOOM, releaseWhenCovered: true })
+export function DeckMap(props: DeckMapProps) {
+  const { me, them, fallback, upcoming, deckInset, cinematic = false, lean, busy, seen = 1, children } = props
+  const { host, map, ready } = useMap({ center: fallback, zoom: DECK_ZOOM, background: true, releaseWhenCovered: true })
+  const covered = useShellCovered()
   const still = usePrefersReducedMotion()
   const { overscan } = getPerfProfile()
   const arrival = useMotionValue(1)
@@ -58,7 +63,8 @@ export function DeckMap({ me, them, fallback, upcoming, deckInset, cinematic = f
   const last = useRef<{ map: typeof map; at: LngLat } | null>(null)
 
   const target: DeckTarget = deckTarget(me, them, fallback)
-  const insets = () => deckInsets(host.current!, overscan, deckInset.get())
+  const below = seen < 1 ? seen - 1 : overscan
+  const insets = () => deckInsets(host.current!, { overscan, below }, deckInset.get())
 
   const follow = useEffectEvent(() => {
     if (!map) return
@@ -91,12 +97,13 @@ export function DeckMap({ me, them, fallback, upcoming, deckInset, cinematic = f
 
   const ahead = upcoming?.join(' ')
   const prefetch = useEffectEvent(() => prefetchTiles(upcoming ?? []))
+  const shows = ready && !covered
   // biome-ignore lint/correctness/useExhaustiveDependencies: a list with the same places is the same
-  useEffect(() => prefetch(), [ahead])
+  useEffect(() => (shows ? prefetch() : undefined), [shows, ahead])
 
   return (
     <div className="city-ground absolute inset-0 overflow-hidden">
-      <motion.div className="absolute isolate" style={{ inset: `${-overscan * 100}%`, x, y, scale }}>
+      <motion.div className="absolute isolate" style={{ inset: `${-overscan * 100}%`, bottom: `${-below * 100}%`, x, y, scale }}>
         <div ref={host} className="size-full" />
         {map && <MapContext value={map}>{children}</MapContext>}
       </motion.div>

@@ -15,16 +15,18 @@ interface PersonPinProps {
   /** How far away, in words. */
   distance?: string | null
   selected?: boolean
+  /** The name stands beside the pin: below it, something else begins. */
+  beside?: boolean
   /** Makes it a button. */
   onSelect?: () => void
 }
 
 /** Somebody on the map, at a place that is never exact. */
-export function PersonPin({ person, at, distance, selected = false, onSelect }: PersonPinProps) {
+export function PersonPin({ person, at, distance, selected = false, beside = false, onSelect }: PersonPinProps) {
   const t = useT()
   const name = nameOf(person, useLocale())
   const label = [name, distance, t('around.approx')].filter(Boolean).join(' — ')
-  const look = <PinLook person={person} name={name} distance={distance} selected={selected} />
+  const look = <PinLook person={person} name={name} distance={distance} selected={selected} beside={beside} />
   return (
     <MapMarker at={at} anchor="center" interactive={!!onSelect} zIndex={selected ? 5 : 2}>
       {onSelect ? (
@@ -52,9 +54,10 @@ export function PersonPin({ person, at, distance, selected = false, onSelect }: 
 interface PinLookProps extends Pick<PersonPinProps, 'person' | 'distance'> {
   name: string
   selected: boolean
+  beside: boolean
 }
 
-function PinLook({ person, name, distance, selected }: PinLookProps) {
+function PinLook({ person, name, distance, selected, beside }: PinLookProps) {
   const num = useNum()
   const px = selected ? 64 : 44
   const plain = 'bg-surface text-ink shadow-elev-1'
@@ -65,10 +68,17 @@ function PinLook({ person, name, distance, selected }: PinLookProps) {
       <MapPin px={px} ring={selected ? 'var(--kv-brand)' : undefined} className="pointer-events-none">
         <PersonFace person={person} size={pinPhotoSize(px)} />
       </MapPin>
-      <span className="absolute top-full left-1/2 mt-1 grid -translate-x-1/2 justify-items-center gap-1">
-        <span className={cn(chip, selected ? 'bg-brand text-on-brand shadow-glow-brand' : plain)}>
-          <bdi className="font-bold">{name}</bdi>
-          {person.age > 0 && <span className={cn('ms-1', !selected && 'text-ink-muted')}>{num(person.age)}</span>}
+      <span
+        className={cn(
+          'absolute grid gap-1',
+          beside ? 'start-full top-3 ms-1' : 'top-full left-1/2 mt-1 -translate-x-1/2 justify-items-center',
+        )}
+      >
+        <span
+          className={cn(chip, selected ? 'bg-brand text-on-brand shadow-glow-brand' : plain, beside && 'flex max-w-[calc(50vw-108px)]')}
+        >
+          <bdi className="truncate font-bold">{name}</bdi>
+          {!beside && person.age > 0 && <span className={cn('ms-1', !selected && 'text-ink-muted')}>{num(person.age)}</span>}
         </span>
         {selected && distance && <span className={cn(chip, plain)}>{distance}</span>}
       </span>

@@ -17,13 +17,29 @@ export const deckTarget = (me: LngLat | null, them: LngLat | null, fallback: Lng
   both: me && them && [me, them],
 })
 
-/** The insets within the map's own box, which is larger than what is seen of it by `overscan` on every side. */
-export function deckInsets(box: { clientWidth: number; clientHeight: number }, overscan: number, covered: number): PaddingOptions {
-  const margin = overscan / (1 + 2 * overscan)
-  const aside = box.clientWidth * margin
-  const over = box.clientHeight * margin
+/** How far the map's own box reaches beyond that in which it is seen, as fractions of that one. */
+interface Reach {
+  /** Above and at the sides. */
+  overscan: number
+  /** Less than nothing, where it ends before the lower edge. */
+  below: number
+}
+
+/** The insets within the map's own box. `covered`: from below, in px. */
+export function deckInsets(
+  box: { clientWidth: number; clientHeight: number },
+  { overscan, below }: Reach,
+  covered: number,
+): PaddingOptions {
+  const aside = (box.clientWidth * overscan) / (1 + 2 * overscan)
+  const height = box.clientHeight / (1 + overscan + below)
   const { top, bottom, left, right } = DECK_CAMERA_INSETS
-  return { top: top + over, bottom: bottom + covered + over, left: left + aside, right: right + aside }
+  return {
+    top: top + height * overscan,
+    bottom: Math.max(0, bottom + covered + height * below),
+    left: left + aside,
+    right: right + aside,
+  }
 }
 
 /** The direction from one place to another on the screen, one unit long. */

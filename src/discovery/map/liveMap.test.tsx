@@ -13,7 +13,7 @@ import { PersonPin } from './PersonPin'
 import { MapContext } from './useMap'
 import '#/ui/theme.css'
 
-claimStandIn()
+const { script } = claimStandIn()
 const HERE: LngLat = [51.66, 32.64]
 const NEAR: LngLat = [51.665, 32.65]
 const FAR: LngLat = [51.7, 32.68]
@@ -189,6 +189,24 @@ test('a pin stands on its place, and only one with something to do is a button',
   ;(button.element() as HTMLElement).click()
   expect(onSelect).toHaveBeenCalledOnce()
   await expect.element(screen.getByRole('img', { name: /2 km/ })).toBeInTheDocument()
+})
+
+test('a map whose data didn’t come stays under the drawn city, and comes with the network', async () => {
+  const cover = () => getComputedStyle(document.querySelector('.city-art')!.parentElement!).opacity
+  const warned = () => vi.waitFor(() => expect(console.warn).toHaveBeenCalled(), { timeout: PATIENCE })
+  await script('trouble', { on: 'GET /tiles/:z/:x/:y', status: 503 })
+  await script('trouble', { on: 'GET /tiles.json', status: 503 })
+  // Where nobody has been yet: the browser keeps tiles.
+  await render(deck({ fallback: [54.5, 33.5] }))
+  await warned()
+  expect(cover()).toBe('1')
+  vi.mocked(console.warn).mockClear()
+  dispatchEvent(new Event('online'))
+  // Now the map is described, and a tile is missing.
+  await warned()
+  expect(cover()).toBe('1')
+  dispatchEvent(new Event('online'))
+  await vi.waitFor(() => expect(cover()).toBe('0'), { timeout: PATIENCE })
 })
 
 test('without WebGL the drawn city stays, and nothing else minds', async () => {

@@ -1,6 +1,9 @@
-import type { Map as LiveMap } from 'maplibre-gl'
-import type { LngLat } from '#/lib/geo'
+import type { Map as LiveMap, VectorTileSource } from 'maplibre-gl'
+import { pauseUntilBack } from '#/core/net/whenBack'
+import type { LngLat, Tile } from '#/lib/geo'
+import { SECOND } from '#/lib/time'
 import { rootTheme } from '#/ui/kit/rootTheme'
+import { TILES, tileSource } from './tileSource'
 
 export type { LiveMap }
 
@@ -9,6 +12,8 @@ export const MAP_REINIT_MAX = 3
 /** A map that has lived so long has shown that it can. */
 export const MAP_HEALTHY_MS = 30_000
 const REINIT_STEP_MS = 400
+/** Before tiles that didn't come are asked for again. */
+const PAUSE = { first: 2 * SECOND, longest: 60 * SECOND }
 /** A smaller box is one that is being folded away. */
 const LEAST_PX = 44
 
@@ -19,6 +24,8 @@ export interface MapOptions {
   minZoom?: number
   maxZoom?: number
   projection?: 'mercator' | 'globe'
+  /** It lies behind other things, and needs no more detail than that. */
+  background?: boolean
 }
 
 export interface MapState {
@@ -108,7 +115,7 @@ export class MapKeeper {
     const { map } = this.#state
     if (!map || this.#theme === rootTheme()) return
     this.#theme = rootTheme()
-    map.setStyle(loadedRenderer().styleFor(this.#options.projection), { diff: true })
+    map.setStyle(loadedRenderer().styleFor(this.#options), { diff: true })
   }
 
   async #create(): Promise<void> {
@@ -121,7 +128,10 @@ export class MapKeeper {
       renderer ??= await import('./renderer')
       if (signal.aborted) return
       this.#theme = rootTheme()
-      this.#follow(renderer.createMap(host, this.#options), signal)
+      this.#follow(
+        renderer.createMap(host, this.#options, () => this.#state.ready),
+        signal,
+      )
     } catch (error) {
       // No WebGL here, or no way to the renderer's code: what stands in for the map stays.
       host.replaceChildren()
@@ -130,10 +140,13 @@ export class MapKeeper {
   }
 
   #follow(map: LiveMap, signal: AbortSignal): void {
-    map.on('error', ({ error }) => console.warn('[map]', messageOf(error)))
+    const isWhole = this.#mend(map, signal)
+    const look = () => {
+      if (!signal.aborted && !this.#state.ready && isWhole()) this.#tell({ map, ready: true })
+    }
+    map.on('idle', look)
     map.on('load', () => {
-      if (signal.aborted) return
-      this.#tell({ map, ready: true })
+      look()
       this.#later(MAP_HEALTHY_MS, signal, () => {
         this.#attempts = 0
       })
@@ -141,6 +154,32 @@ export class MapKeeper {
     // Before the renderer's own listener, which would wait for the context to come back.
     map.getCanvas().addEventListener('webglcontextlost', (event) => this.#lost(event), { signal, capture: true })
     this.#tell({ map, ready: false })
+  }
+
+  /** Asks again for what didn't come, until it does. Gives what tells whether all is there. */
+  #mend(map: LiveMap, signal: AbortSignal): () => boolean {
+    let pause = PAUSE.first
+    let tiles: Tile[] = []
+    let isDescribed = true
+    const isWhole = () => isDescribed && !tiles.length
+    map.on('error', async ({ error, ...event }) => {
+      console.warn('[map]', messageOf(error))
+      if (!('sourceId' in event) || event.sourceId !== TILES) return
+      const asksAlready = !isWhole()
+      const tile = 'tile' in event && (event.tile as { tileID: { canonical: Tile } }).tileID.canonical
+      if (tile) tiles.push(tile)
+      else isDescribed = false
+      if (asksAlready) return
+      await pauseUntilBack(pause)
+      if (signal.aborted) return
+      pause = Math.min(PAUSE.longest, 2 * pause)
+      const missing = tiles
+      tiles = []
+      if (isDescribed) return map.refreshTiles(TILES, missing)
+      isDescribed = true
+      map.getSource<VectorTileSource>(TILES)?.setUrl(tileSource())
+    })
+    return isWhole
   }
 
   #lost(event: Event): void {

@@ -1,8 +1,6 @@
 import type { ExpressionSpecification, FilterSpecification, LayerSpecification, StyleSpecification } from 'maplibre-gl'
 import { mapPalette, rootColour } from './mapPalette'
-import { tileSource } from './tileSource'
-
-export const TILES = 'ofm'
+import { TILES, tileSource } from './tileSource'
 
 /** A value that grows with the zoom: `ramp([12, 0.5], [16, 3])`. */
 const ramp = (...stops: [zoom: number, value: number][]): ExpressionSpecification =>

@@ -11,6 +11,7 @@ giveLocalStorage()
 
 let prefetch: typeof import('./prefetchTiles').prefetchTiles
 beforeEach(async () => {
+  vi.stubGlobal('navigator', { connection: { type: 'wifi' } })
   vi.resetModules()
   server.standIn.calm()
   await server.signIn()
@@ -56,6 +57,14 @@ test('at most 48 at once, and the rest another time', async () => {
   await quiet()
   prefetch(far)
   await settled(60)
+})
+
+test('where bytes cost, the next two places bring one tile each', async () => {
+  vi.stubGlobal('navigator', { connection: { type: 'cellular' } })
+  prefetch([54, 55, 56].map((lng) => [lng, 33.5] as const))
+  await settled(2)
+  await quiet()
+  expect(tilesAsked().map((tile) => tile.slice(0, 3))).toEqual(['13/', '13/'])
 })
 
 test('called off in time it asks for nothing, and without a description there never is anything to ask for', async () => {

@@ -1,25 +1,48 @@
-import { Map as LiveMap, Marker, setWorkerUrl as setMapWorkerUrl } from 'maplibre-gl'
+import {
+  Map as LiveMap,
+  Marker,
+  type RequestTransformFunction,
+  type StyleSpecification,
+  setWorkerUrl as setMapWorkerUrl,
+} from 'maplibre-gl'
 import workerUrl from 'maplibre-gl/dist/maplibre-gl-worker.mjs?worker&url'
+import { isOnWifi } from '#/core/device/connection'
 import { getPerfProfile } from '#/core/device/perfMode'
 import type { MapOptions } from './mapKeeper'
 import { mapStyle } from './mapStyle'
+import { isFetchedAhead } from './prefetchTiles'
+import { backgroundZoom, TILES } from './tileSource'
 
 // The heavy half of the map, fetched on first use.
 setMapWorkerUrl(workerUrl)
 
 export { type LiveMap, Marker }
 
-export function createMap(host: HTMLElement, { center, zoom, minZoom, maxZoom, interactive = false, projection }: MapOptions): LiveMap {
+/** Where bytes cost, the edges of somebody's map are for who stays with them so long. */
+const STAYS_MS = 2500
+
+/** A tile that waits isn't asked for any more if the map goes on meanwhile. */
+const calmly =
+  (isReady: () => boolean): RequestTransformFunction =>
+  (url, type) =>
+    type === 'Tile' && isReady() && !isOnWifi() && !isFetchedAhead(url)
+      ? new Promise((resolve) => setTimeout(resolve, STAYS_MS, { url }))
+      : undefined
+
+/** `isReady`: it was drawn whole before. */
+export function createMap(host: HTMLElement, options: MapOptions, isReady: () => boolean): LiveMap {
+  const { center, zoom, minZoom, maxZoom, interactive = false } = options
   const { tileCache, mapPixelRatio, fadeDuration } = getPerfProfile()
   const map = new LiveMap({
     container: host,
-    style: styleFor(projection),
+    style: styleFor(options),
     center: [...center],
     zoom,
     minZoom,
     maxZoom,
     interactive,
     attributionControl: false,
+    transformRequest: options.background ? calmly(isReady) : undefined,
     maxTileCacheSize: tileCache,
     refreshExpiredTiles: false,
     canvasContextAttributes: { antialias: false, powerPreference: 'low-power' },
@@ -35,4 +58,8 @@ export function createMap(host: HTMLElement, { center, zoom, minZoom, maxZoom, i
   return map
 }
 
-export const styleFor = (projection: MapOptions['projection'] = 'mercator') => ({ ...mapStyle(), projection: { type: projection } })
+export function styleFor({ projection = 'mercator', background }: MapOptions): StyleSpecification {
+  const style = mapStyle()
+  if (background) Object.assign(style.sources[TILES]!, { maxzoom: backgroundZoom() })
+  return { ...style, projection: { type: projection } }
+}

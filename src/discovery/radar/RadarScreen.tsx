@@ -7,6 +7,7 @@ import { halfDiagonal } from '#/lib/geo'
 import type { Person } from '#/people/person'
 import { openPersonSheet } from '#/people/personSheetStore'
 import { useMyLocation } from '#/posts/myLocation'
+import { AdSlot } from '#/rewards/ads/AdSlot'
 import { sendMissionEvent } from '#/rewards/missions/missionsApi'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useBlocksStore } from '#/safety/blocks/blocksStore'
@@ -204,6 +205,7 @@ export function RadarScreen() {
               />
             </>
           )}
+          <AdSlot slot="radar.dock" />
         </RadarPanel>
       </div>
       {wide && gold && (

@@ -1,9 +1,18 @@
 import { Eye, Heart, type LucideIcon, Users } from 'lucide-react'
 import { useEffect, useState } from 'react'
+import { useNavigate } from 'react-router'
 import { useCounts } from '#/account/countsStore'
 import { haptic } from '#/core/device/haptics'
+import { useTokenStore } from '#/core/net/tokens'
+import { useNow } from '#/core/net/useNow'
+import { MINUTE } from '#/lib/time'
+import { useFollowStore } from '#/people/followStore'
+import { useSamplePeople } from '#/people/loadSamplePeople'
 import { type PeopleListKind, usePeopleList, usePeopleListsStore } from '#/people/peopleListsStore'
+import type { Person } from '#/people/person'
 import { openPersonSheet, usePersonSheet } from '#/people/personSheetStore'
+import { samplePeopleList } from '#/people/samplePeopleList'
+import { CrownArt } from '#/rewards/CrownArt'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useBlocksStore } from '#/safety/blocks/blocksStore'
 import { useCount, useT } from '#/ui/i18n/hooks'
@@ -13,6 +22,8 @@ import { cn } from '#/ui/kit/cn'
 import { IconTile } from '#/ui/kit/IconTile'
 import { InfiniteSentinel } from '#/ui/kit/InfiniteSentinel'
 import { ListBones } from '#/ui/kit/ListBones'
+import { ListRow } from '#/ui/kit/ListRow'
+import { LongList } from '#/ui/kit/LongList'
 import { Sheet } from '#/ui/kit/Sheet'
 import type { Tone } from '#/ui/kit/tones'
 import { type FollowFacet, FollowVenn } from './FollowVenn'
@@ -138,13 +149,43 @@ const TEXTS = {
   following: 'people.following',
 } as const
 
+/** Why nobody here has a name, and what would change that. */
+function HiddenWhy() {
+  const t = useT()
+  const navigate = useNavigate()
+  return (
+    <Card className="mb-3 bg-gold-soft inset-ring inset-ring-gold-metal/40">
+      <ListRow
+        lead={<CrownArt size={40} />}
+        title={t('people.hidden')}
+        hint={t('people.hidden.sub')}
+        wrap
+        onClick={() => navigate('/settings/gold')}
+      />
+    </Card>
+  )
+}
+
+/** The people of a list, as far as they were read; without an account, sample people. */
+function usePeopleOf(list: PeopleListKind): readonly Person[] {
+  const live = useTokenStore(({ has }) => has)
+  const { people } = usePeopleList(list)
+  const samples = useSamplePeople(!live)
+  const { following, followers } = useFollowStore()
+  const counts = useCounts()
+  const now = useNow(!live && MINUTE)
+  const count = list === 'views_today' ? (counts.viewsToday ?? 0) : counts[list]
+  return live ? people : samplePeopleList(list, samples, { following, followers, count, now })
+}
+
 function People({ list, isOpen }: { list: PeopleListKind; isOpen: boolean }) {
   const t = useT()
   const short = useCount()
   const counts = useCounts()
   const gold = useWalletStore((wallet) => wallet.gold)
   const blocked = useBlocksStore(({ ids }) => ids)
-  const { people, faces = [], cursor, loading, failed, at } = usePeopleList(list)
+  const { faces = [], cursor, loading, failed, at } = usePeopleList(list)
+  const people = usePeopleOf(list)
   useEffect(() => {
     if (isOpen) void usePeopleListsStore.getState().load(list)
   }, [list, isOpen])
@@ -152,21 +193,30 @@ function People({ list, isOpen }: { list: PeopleListKind; isOpen: boolean }) {
   const seen = people.filter(({ id }) => !blocked.includes(id))
   const revealed = gold || list === 'friends' || list === 'followers' || list === 'following'
   const count = list === 'views_today' ? (counts.viewsToday ?? 0) : counts[list]
-  const rows = revealed
-    ? seen.map((person) => <PersonListRow key={person.id} person={person} onOpen={() => openPersonSheet(person)} />)
+  const hidden = revealed
+    ? []
     : (seen.length ? seen.map(({ photos, fallback, visit }) => ({ src: photos[0] ?? null, avatar: fallback, ...visit })) : faces)
         .slice(0, PEOPLE_PREVIEW_COUNT)
         // biome-ignore lint/suspicious/noArrayIndexKey: nobody says who they are
         .map((face, k) => <HiddenRow key={k} face={face} place={k} />)
   const text = TEXTS[list]
 
-  if (!rows.length && at === null && !failed) return <ListBones rows={4} />
-  if (!rows.length)
-    return <p className="py-10 text-center text-ink-muted">{t(failed && at === null ? 'people.failed' : `${text}.empty`)}</p>
+  const isThere = revealed ? seen.length > 0 : hidden.length > 0
+  const live = useTokenStore(({ has }) => has)
+  if (!isThere && live && at === null && !failed) return <ListBones rows={4} />
+  if (!isThere) return <p className="py-10 text-center text-ink-muted">{t(failed && at === null ? 'people.failed' : `${text}.empty`)}</p>
   return (
     <section>
       <p className="small mb-2 px-1 text-ink-muted">{t(`${text}.lead`, { n: short(count) })}</p>
-      <Card className="divide-y divide-line overflow-hidden">{rows}</Card>
+      {!revealed && <HiddenWhy />}
+      <Card className="divide-y divide-line overflow-hidden">
+        {hidden}
+        {revealed && (
+          <LongList items={seen} rowHeight={62} className="divide-y divide-line">
+            {(person) => <PersonListRow key={person.id} person={person} onOpen={() => openPersonSheet(person)} />}
+          </LongList>
+        )}
+      </Card>
       {revealed && cursor && <InfiniteSentinel loading={loading} onMore={() => usePeopleListsStore.getState().more(list)} />}
     </section>
   )

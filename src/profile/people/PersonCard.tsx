@@ -11,7 +11,7 @@ import { PersonName } from '#/ui/identity/PersonName'
 import { Photo } from '#/ui/identity/Photo'
 import { cn } from '#/ui/kit/cn'
 import { useDistanceText } from '#/ui/text/distance'
-import type { CardPlace } from './cardMorph'
+import { type CardPlace, leavingCardPlace, showPageCard } from './cardMorph'
 import { usePhotoPaging } from './usePhotoPaging'
 
 /** Pulled down so far from the top of its page, the photo opens. */
@@ -50,6 +50,7 @@ export function PersonCard({ person, distanceKm, photos, corner, underHeader, ex
   const [viewed, setViewed] = useState<ShownPhoto | null>(null)
   const card = useRef<HTMLDivElement>(null)
   useGrowFrom(card, from)
+  useWayBack(card, person.id, { isPage: underHeader, isSheet: fill })
 
   const photo = photos[index] || person.fallback || null
   const place = around && list([pick(person.city), person.area && pick(person.area)]).trim()
@@ -119,8 +120,9 @@ export function PersonCard({ person, distanceKm, photos, corner, underHeader, ex
         {corner && <div className="absolute end-4 top-8">{corner}</div>}
 
         <div className="pointer-events-none absolute inset-x-4.5 bottom-5">
-          <div className="flex items-center gap-2">
-            <h2 className="flex min-w-0 flex-1 items-center font-bold text-[28px] leading-10">
+          {/* Beside a long name there is no room for anything else. */}
+          <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
+            <h2 className="flex min-w-0 items-center font-bold text-[28px] leading-10">
               <PersonName person={person}>{around && person.age > 0 && <span className="font-normal">{num(person.age)}</span>}</PersonName>
             </h2>
             {around && person.match > 0 && (
@@ -180,6 +182,8 @@ export const OverChip = ({ children }: { children: ReactNode }) => (
   </span>
 )
 
+const MORPH = { duration: 360, easing: 'cubic-bezier(0.22, 1, 0.36, 1)' }
+
 /** The card comes from where it lay on the screen before. */
 function useGrowFrom(card: RefObject<HTMLElement | null>, from: CardPlace | null | undefined): void {
   const lite = usePerfMode() === 'lite'
@@ -189,6 +193,24 @@ function useGrowFrom(card: RefObject<HTMLElement | null>, from: CardPlace | null
     if (!element || !first || lite) return
     const { top, height } = element.getBoundingClientRect()
     const start = { height: `${first.height}px`, translate: `0 ${first.top - top}px`, marginBottom: `${height - first.height}px` }
-    element.animate([start, {}], { duration: 360, easing: 'cubic-bezier(0.22, 1, 0.36, 1)' })
+    element.animate([start, {}], MORPH)
   }, [card, first, lite])
+}
+
+/** When its page is left, the card goes back into the sheet from which it came. */
+function useWayBack(card: RefObject<HTMLElement | null>, id: number, { isPage, isSheet }: { isPage?: boolean; isSheet?: boolean }): void {
+  const lite = usePerfMode() === 'lite'
+  useLayoutEffect(() => (isPage ? showPageCard(id, card.current!) : undefined), [card, id, isPage])
+  useLayoutEffect(() => {
+    const element = card.current!
+    const page = isSheet && !lite ? leavingCardPlace(id) : null
+    if (!page) return
+    const { top, height } = element.getBoundingClientRect()
+    const start = { translate: `0 ${page.top - top}px`, clipPath: `inset(0 0 ${Math.max(0, height - page.height)}px)` }
+    element.animate([start, { clipPath: 'inset(0)' }], MORPH)
+    // The sheet stands there already, and doesn't come from below.
+    queueMicrotask(() => {
+      for (const part of element.closest('[data-layer]')?.children ?? []) for (const move of part.getAnimations()) move.finish()
+    })
+  }, [card, id, isSheet, lite])
 }

@@ -1,9 +1,9 @@
 import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { openPostInList } from '#/posts/feed/openPost'
+import { PostPicture } from '#/posts/PostPicture'
 import type { Post } from '#/posts/post'
 import { usePick, useT } from '#/ui/i18n/hooks'
-import { Photo } from '#/ui/identity/Photo'
 import { cn } from '#/ui/kit/cn'
 
 /** Posts as pictures, three in a row. */
@@ -24,7 +24,7 @@ export function PostTiles({ posts, className }: { posts: readonly Post[]; classN
             openPostInList(navigate, posts, k)
           }}
         >
-          <Photo src={post.src} fallback={post.art} />
+          <PostPicture post={post} marks="clip" />
         </button>
       ))}
     </div>

@@ -5,6 +5,8 @@ import { distanceFromMe } from '#/account/measuringPoint'
 import { photoSlots } from '#/account/profileStore'
 import { haptic } from '#/core/device/haptics'
 import { useFlavor } from '#/core/net/flavour'
+import { useTokenStore } from '#/core/net/tokens'
+import { useSamplePeople } from '#/people/loadSamplePeople'
 import { useIsMe } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
 import { useUser } from '#/people/useUser'
@@ -14,7 +16,7 @@ import { BadgeSheet } from '#/rewards/badges/BadgeSheet'
 import type { BadgeDef } from '#/rewards/badges/badges'
 import { GiftTile } from '#/rewards/gifts/GiftTile'
 import { loadUserGifts, useUserGiftsStore } from '#/rewards/gifts/giftCalls'
-import { giftById } from '#/rewards/gifts/gifts'
+import { GIFTS, giftById } from '#/rewards/gifts/gifts'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useBlocksStore } from '#/safety/blocks/blocksStore'
 import { blockUser, unblockUser } from '#/safety/blocks/blockUser'
@@ -25,10 +27,11 @@ import { ActionSheet } from '#/ui/kit/ActionSheet'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { Count } from '#/ui/kit/Count'
-import { LostLine, NothingFound } from '#/ui/kit/drawings'
+import { NothingFound } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { IconButton } from '#/ui/kit/IconButton'
 import { LevelBadge } from '#/ui/kit/LevelBadge'
+import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
 import { formatMonthYear } from '#/ui/text/monthYear'
 import { BadgeRow } from './BadgeRow'
@@ -45,7 +48,7 @@ import { ProfileSkeleton } from './ProfileSkeleton'
 import { ProfileStats } from './ProfileStats'
 import { shareProfile } from './personActions'
 import { SharedInterests } from './SharedInterests'
-import type { GiftShelfRow } from './sampleGiftShelf'
+import { type GiftShelfRow, sampleGiftShelf } from './sampleGiftShelf'
 import { useSimilarPeople } from './similarPeople'
 import { useKeptScroll } from './useKeptScroll'
 
@@ -77,11 +80,7 @@ export function ProfilePage({ id }: { id: string }) {
   return (
     <Screen>
       {failure === 'offline' ? (
-        <EmptyState
-          drawing={<LostLine />}
-          title={t('around.dealing.offline')}
-          action={{ label: t('around.dealing.retry'), onPress: retry }}
-        />
+        <OfflineState onRetry={retry} className="my-auto" />
       ) : (
         <EmptyState
           drawing={<NothingFound />}
@@ -231,8 +230,10 @@ function Profile({ person }: { person: Person }) {
 
 /** What somebody was given, but for gifts that this app doesn't know. */
 function useGiftShelf(userId: number): GiftShelfRow[] {
+  const isSample = useSamplePeople(!useTokenStore((tokens) => tokens.has)).some(({ id }) => id === userId)
   useEffect(() => void loadUserGifts(userId), [userId])
   const shelf = useUserGiftsStore(({ byUser }) => byUser[userId]?.shelf) ?? []
+  if (isSample) return sampleGiftShelf(userId, GIFTS)
   return shelf.flatMap(({ ref, n }) => {
     const gift = giftById(ref)
     return gift ? [{ gift, n }] : []

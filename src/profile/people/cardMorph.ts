@@ -16,3 +16,19 @@ export function rememberCardPlace(id: number, card: Element): void {
 export function recallCardPlace(id: number | undefined): CardPlace | null {
   return kept && kept.id === id && performance.now() - kept.at <= KEPT_MS ? kept.place : null
 }
+
+const pages = new Map<number, Element>()
+
+/** The card at the top of somebody's page. Gives what ends it. */
+export function showPageCard(id: number, card: Element): () => void {
+  pages.set(id, card)
+  return () => void (pages.get(id) === card && pages.delete(id))
+}
+
+/** Where it lies while its page is leaving: the sheet's card comes back from there. */
+export function leavingCardPlace(id: number): CardPlace | null {
+  const card = pages.get(id)
+  if (!card?.closest('[inert]')) return null
+  const { top, height } = card.getBoundingClientRect()
+  return { top, height }
+}

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { giveLocalStorage } from '../../../dev/localStorage'
 import { startStandIn } from '../../../dev/server/standIn'
-import { befriend, follow, followersOf, followingOf } from '../../../dev/server/town/bonds'
+import { befriend, follow, followersOf, followingOf, unfollow, visit, visitsTo } from '../../../dev/server/town/bonds'
 import type { User } from '../../../dev/server/world'
 
 let server: Awaited<ReturnType<typeof startStandIn>>
@@ -68,6 +68,39 @@ test('the server’s lists replace the phone’s, but for what is on its way', a
   expect(followersOf(world, other)).toEqual([me])
 })
 
+test('a new phone knows old friends too: it reads on from page to page, also over a failure', async () => {
+  const { world } = server.standIn
+  const friends = Array.from({ length: 120 }, () => world.addUser({ name: 'Friend' }))
+  for (const friend of friends) befriend(world, me, friend)
+  const { ids, syncFollows } = await follows()
+  await syncFollows()
+  expect(new Set(ids())).toEqual(new Set(friends.map(({ id }) => id)))
+  server.standIn.calls.length = 0
+  await syncFollows()
+  expect(server.standIn.calls).toHaveLength(2)
+
+  const { useFollowStore } = await import('#/people/followStore')
+  useFollowStore.getState().reset()
+  server.standIn.trouble({ on: 'GET /users/:id/following', status: 200, body: {} })
+  await expect(syncFollows()).rejects.toThrow()
+  await syncFollows()
+  expect(ids()).toHaveLength(120)
+})
+
+test('a list that was written before somebody was let go doesn’t bring them back', async () => {
+  befriend(server.standIn.world, me, other)
+  const { unfollow: letGoOf, ids, syncFollows } = await follows()
+  await syncFollows()
+  const { usePeopleListsStore } = await import('#/people/peopleListsStore')
+  const letGo = server.standIn.hold('GET /me/friends')
+  const read = usePeopleListsStore.getState().load('friends')
+  await letGo.reached
+  await letGoOf(other.id)
+  letGo()
+  await read
+  expect(ids()).toEqual([])
+})
+
 test('a list is read once a minute, page by page and without doubles', async () => {
   const { world } = server.standIn
   const fans = Array.from({ length: 25 }, () => world.addUser({ name: 'Fan' }))
@@ -91,6 +124,29 @@ test('a list is read once a minute, page by page and without doubles', async () 
   await load('followers', true)
   expect(list()).toMatchObject({ failed: true, loading: false })
   expect(list().people).toHaveLength(25)
+
+  // Somebody comes and somebody goes while one reads further down.
+  const another = world.addUser({ name: 'Fan' })
+  follow(world, another, me)
+  unfollow(world, other, me)
+  await load('followers', true)
+  expect(list().people.map(({ id }) => id)).toEqual(followersOf(world, me).map(({ id }) => id))
+  expect(list().cursor).toBeNull()
+})
+
+test('who looks again comes to the top, and those before them stay', async () => {
+  const { world } = server.standIn
+  const guests = Array.from({ length: 45 }, () => world.addUser({ name: 'Guest' }))
+  for (const [k, guest] of guests.entries()) visit(world, guest, me, Date.now() - 1000 + k)
+  const { usePeopleListsStore } = await import('#/people/peopleListsStore')
+  const { load, more } = usePeopleListsStore.getState()
+  await load('views')
+  await more('views')
+  visit(world, guests[6]!, me)
+  await load('views', true)
+  await more('views')
+  const ids = usePeopleListsStore.getState().lists.views.people.map(({ id }) => id)
+  expect(ids).toEqual([...visitsTo(world, me).keys()].reverse())
 })
 
 test('an answer that comes after another person has entered is dropped', async () => {

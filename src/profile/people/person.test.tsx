@@ -78,7 +78,7 @@ test('who is liked is shown so by number and by name, and is liked once', async 
 })
 
 test('a profile that is gone says so; one that didn’t come can be asked for again', async () => {
-  const gone = await open('/u/nobody-of-this-name')
+  const gone = await open('/u/constructor')
   await button('Back to Around').click()
   await expect.element(page.getByText('Home')).toBeVisible()
   await gone.unmount()

@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { useCountsStore } from '#/account/countsStore'
+import { useSheetQueue } from '#/core/floor/turns'
 import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { useRealtimeConnected } from '#/core/realtime/useRealtimeConnected'
 import { setNavigator } from '#/notifications/navigateTo'
@@ -45,6 +46,9 @@ test('a visit is told as it happens, and leads to the visits', async () => {
   await screen.getByRole('button', { name: 'Views' }).click()
   expect(went).toHaveBeenCalledWith('/me?sheet=views')
   expect(useViewsSheetStore.getState().want).toBe(true)
+  // What comes by itself leaves a pause behind it.
+  await vi.waitFor(() => expect(useSheetQueue.getState().lately).toBe(true))
+  useSheetQueue.setState({ lately: false })
   await view({ who: '  ' })
   await expect.element(screen.getByRole('button', { name: 'See who it was' })).toBeVisible()
 })

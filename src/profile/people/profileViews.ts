@@ -1,10 +1,14 @@
 import { useCountsStore } from '#/account/countsStore'
 import { trackFunnel } from '#/account/funnel'
 import { haptic } from '#/core/device/haptics'
+import { inTurn } from '#/core/floor/turns'
 import { onRealtimeEvent } from '#/core/realtime/socket'
+import { ownMemory } from '#/lib/keptStore'
+import { textOf } from '#/lib/readFields'
 import { navigateTo } from '#/notifications/navigateTo'
 import { usePeopleListsStore } from '#/people/peopleListsStore'
 import { loadTexts } from '#/ui/i18n/dictionaries'
+import { formatNum } from '#/ui/i18n/format'
 import { getLocale } from '#/ui/i18n/locale'
 import { translate } from '#/ui/i18n/translate'
 import { pushAlert } from '#/ui/kit/alertStore'
@@ -12,11 +16,25 @@ import { requestViewsSheet, useViewsSheetStore } from './viewsSheetStore'
 
 const NOTICE_MS = 5000
 
-/** Says that somebody is looking at the profile right now, unless the visits are on screen already. `who` is a name, if it may be told. */
-export function showProfileViewedToast({ who, avatar }: { [field: string]: unknown }): void {
+type Visit = { [field: string]: unknown }
+/** Visits of which nobody has been told yet. */
+const untold = ownMemory(() => ({ visits: [] as Visit[] }))
+
+/** Says that somebody looks at the profile, unless the visits are on screen already. `who` is a name, if it may be told. */
+export function showProfileViewedToast(visit: Visit): void {
   if (useViewsSheetStore.getState().open) return
   useCountsStore.getState().bumpViews(1)
-  const name = typeof who === 'string' && who.trim() ? who : undefined
+  untold().visits.push(visit)
+  inTurn('visits', tellVisits)
+}
+
+/** Several that had to wait are one line. */
+function tellVisits(): void {
+  const { visits } = untold()
+  untold().visits = []
+  const [only = {}, ...more] = visits
+  if (!visits.length || useViewsSheetStore.getState().open) return
+  const name = (!more.length && textOf(only.who)?.trim()) || undefined
   haptic('select')
   trackFunnel('views.live.view', name ? 'named' : 'anon')
 
@@ -26,17 +44,17 @@ export function showProfileViewedToast({ who, avatar }: { [field: string]: unkno
     navigateTo('/me?sheet=views')
     requestViewsSheet()
   }
+  const title = name ? translate(locale, 'views.live.named', { name }) : translate(locale, 'views.live.title')
   pushAlert({
     id: 'views.live',
-    title: name ? translate(locale, 'views.live.named', { name }) : translate(locale, 'views.live.title'),
-    body: translate(locale, 'views.live.body'),
-    avatar: typeof avatar === 'string' && avatar ? avatar : undefined,
+    title: more.length ? translate(locale, 'notif.people.views', { n: formatNum(visits.length, locale) }) : title,
+    body: more.length ? undefined : translate(locale, 'views.live.body'),
+    avatar: (name && textOf(only.avatar)) || undefined,
     name,
     tone: 'gold',
-    place: 'bottom',
     ms: NOTICE_MS,
     onPress: open,
-    action: { label: translate(locale, name ? 'views.live.cta.named' : 'views.live.cta'), onPress: open },
+    action: { label: translate(locale, name || more.length ? 'views.live.cta.named' : 'views.live.cta'), onPress: open },
   })
 }
 

@@ -1,0 +1,45 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { apiRequest } from '#/core/net/apiClient'
+import { useBlocksStore } from '#/safety/blocks/blocksStore'
+import { loadTexts } from '#/ui/i18n/dictionaries'
+import { setLocale } from '#/ui/i18n/locale'
+import { pick } from '#/ui/i18n/translate'
+import { claimStandIn } from '../../dev/server/claimStandIn'
+import { useFollowStore } from './followStore'
+import { PeoplePicker } from './PeoplePicker'
+import { type Person, toPeople } from './person'
+import '#/ui/theme.css'
+
+const { signIn } = claimStandIn({ town: true })
+let people: Person[]
+
+beforeEach(async () => {
+  setLocale('en')
+  await loadTexts()
+  await signIn()
+  people = toPeople(((await apiRequest('/around?limit=30&scope=everywhere&peek=1')) as { data: unknown }).data)
+})
+
+test('who is at hand, and friends by name; strangers only where anybody may be chosen, and nobody who is blocked', async () => {
+  const [near, friend, stranger, blocked] = people as [Person, Person, Person, Person]
+  useFollowStore.setState({ following: [friend.id], followers: [friend.id] })
+  useBlocksStore.getState().block(blocked.id)
+  const onPick = vi.fn()
+  const { rerender } = await render(<PeoplePicker people={[near, blocked]} others="friends" onPick={onPick} />)
+  const search = page.getByRole('searchbox')
+  const choice = ({ name }: Person) => page.getByRole('button', { name: pick(name, 'en') })
+  await expect.element(choice(near)).toBeVisible()
+  await expect.element(choice(blocked)).not.toBeInTheDocument()
+
+  await search.fill(friend.username!)
+  await choice(friend).click()
+  expect(onPick).toHaveBeenCalledWith(expect.objectContaining({ id: friend.id }))
+  await expect.element(choice(near)).not.toBeInTheDocument()
+
+  await search.fill(stranger.username!)
+  await expect.element(page.getByText('Nobody by that name')).toBeVisible()
+  await rerender(<PeoplePicker people={[near]} others="anybody" chosen={[stranger.id]} onPick={onPick} />)
+  await expect.element(choice(stranger)).toHaveAttribute('aria-pressed', 'true')
+})

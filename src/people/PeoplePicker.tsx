@@ -1,0 +1,116 @@
+import { Check } from 'lucide-react'
+import { useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { useBlocksStore } from '#/safety/blocks/blocksStore'
+import { usePick, useT } from '#/ui/i18n/hooks'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonName } from '#/ui/identity/PersonName'
+import { cn } from '#/ui/kit/cn'
+import { LongList } from '#/ui/kit/LongList'
+import { SearchInput } from '#/ui/kit/SearchInput'
+import { findPeople } from './findPeople'
+import { useFriendIds } from './followStore'
+import type { Person } from './person'
+import { usePeopleByName } from './usePeopleByName'
+
+interface PeoplePickerProps {
+  /** Who is at hand, the nearest first. */
+  people: readonly Person[]
+  /** Who else is found by name: friends, or whoever has it. */
+  others?: 'friends' | 'anybody'
+  /** Stands there when nobody is at hand. */
+  nobody?: string
+  /** Several can be chosen: these are. */
+  chosen?: readonly number[]
+  /** Names one below the other, in place of large faces. */
+  rows?: boolean
+  onPick: (person: Person) => void
+}
+
+/** Chooses people, in a sheet: who is near at hand, and whoever is looked for by name. */
+export function PeoplePicker({ people, others, nobody, chosen, rows = false, onPick }: PeoplePickerProps) {
+  const t = useT()
+  const [query, setQuery] = useState('')
+  const blocked = useBlocksStore(({ ids }) => ids)
+  const friends = useFriendIds()
+  const far = usePeopleByName(others ? query : '').filter(({ id }) => others === 'anybody' || friends.includes(id))
+  const found = new Map<number, Person>()
+  for (const person of [...findPeople(people, query), ...far])
+    if (!found.has(person.id) && !blocked.includes(person.id)) found.set(person.id, person)
+
+  const Choice = rows ? NameChoice : FaceChoice
+  return (
+    <>
+      <div className="sticky -top-1 z-1 -mx-5 bg-surface px-5 pt-1 pb-2">
+        <SearchInput label={t('explore.share.search')} value={query} onChange={setQuery} />
+      </div>
+      {!found.size && (
+        <p className="py-8 text-center text-ink-muted">
+          {query.trim() ? t('explore.share.noMatch') : (nobody ?? t('explore.share.nobody'))}
+        </p>
+      )}
+      <LongList
+        items={[...found.values()]}
+        rowHeight={rows ? 56 : 39}
+        className={rows ? undefined : 'grid grid-cols-3 gap-x-2 gap-y-4 pt-2 pb-2'}
+      >
+        {(person) => (
+          <Choice
+            key={person.id}
+            person={person}
+            on={chosen?.includes(person.id)}
+            onPick={() => {
+              haptic('select')
+              onPick(person)
+            }}
+          />
+        )}
+      </LongList>
+    </>
+  )
+}
+
+interface ChoiceProps {
+  person: Person
+  /** Chosen or not; undefined where a tap is all. */
+  on?: boolean
+  onPick: () => void
+}
+
+function FaceChoice({ person, on, onPick }: ChoiceProps) {
+  const pick = usePick()
+  return (
+    <button
+      type="button"
+      aria-pressed={on}
+      className="flex min-w-0 flex-col items-center gap-1.5 transition-transform duration-150 ease-kv active:scale-95"
+      onClick={onPick}
+    >
+      <span className={cn('relative rounded-full transition-shadow', on && 'ring-3 ring-brand')}>
+        <PersonFace person={person} size={72} />
+        {on && (
+          <span className="absolute end-0 bottom-0 grid size-6 place-items-center rounded-full bg-brand text-on-brand ring-2 ring-ground">
+            <Check aria-hidden="true" size={14} strokeWidth={3} />
+          </span>
+        )}
+      </span>
+      <span className="small max-w-full truncate px-1">{pick(person.name)}</span>
+    </button>
+  )
+}
+
+const NameChoice = ({ person, on, onPick }: ChoiceProps) => (
+  <button type="button" aria-pressed={on} className="flex min-h-14 w-full items-center gap-3 text-start" onClick={onPick}>
+    <PersonFace person={person} />
+    <PersonName person={person} className="h3 flex-1" />
+    <span
+      aria-hidden="true"
+      className={cn(
+        'grid size-6 shrink-0 place-items-center rounded-full',
+        on ? 'bg-brand text-on-brand' : 'inset-ring-2 inset-ring-line-strong',
+      )}
+    >
+      {on && <Check size={14} strokeWidth={3} />}
+    </span>
+  </button>
+)

@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest'
+import { MINUTE } from '#/lib/time'
+import { DEMO_PERSONAS } from './samplePeople'
+import { samplePeopleList } from './samplePeopleList'
+
+const known = { following: [2, 5, 7], followers: [5, 9], count: 4, now: 1000 * MINUTE }
+test.each([
+  ['following', [2, 5, 7]],
+  ['followers', [5, 9]],
+  ['friends', [5]],
+  ['likes', [4, 5, 6, 7]],
+  ['views', [1, 2, 3, 4]],
+] as const)('%s', (kind, ids) => {
+  expect(samplePeopleList(kind, DEMO_PERSONAS, known).map(({ id }) => id)).toEqual(ids)
+})
+
+test('who looked says how often and when', () => {
+  expect(samplePeopleList('views_today', DEMO_PERSONAS, known)[2]!.visit).toEqual({ n: 4, at: 997 * MINUTE })
+})

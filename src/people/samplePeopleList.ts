@@ -1,0 +1,20 @@
+import { MINUTE } from '#/lib/time'
+import type { PeopleListKind } from './peopleListsStore'
+import type { Person } from './person'
+
+interface Known {
+  following: readonly number[]
+  followers: readonly number[]
+  /** How many the list is said to hold. */
+  count: number
+  now: number
+}
+
+/** A list of sample people, for whoever has no account yet. */
+export function samplePeopleList(kind: PeopleListKind, people: readonly Person[], { following, followers, count, now }: Known): Person[] {
+  if (kind === 'following') return people.filter(({ id }) => following.includes(id))
+  if (kind === 'followers') return people.filter(({ id }) => followers.includes(id))
+  if (kind === 'friends') return people.filter(({ id }) => following.includes(id) && followers.includes(id))
+  if (kind === 'likes') return [...people.slice(3), ...people.slice(0, 3)].slice(0, count)
+  return people.slice(0, count).map((person) => ({ ...person, visit: { n: 1 + (person.id % 5), at: now - (person.id % 90) * MINUTE } }))
+}
