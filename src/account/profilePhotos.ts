@@ -1,7 +1,8 @@
 import { create } from 'zustand'
 import { imageBlob } from '#/core/media/imageBlob'
 import { ApiError, apiRequest, isRefusal } from '#/core/net/apiClient'
-import { forgetWithOwner } from '#/lib/keptStore'
+import { fnv1a } from '#/lib/fnv1a'
+import { forgetWithOwner, kept } from '#/lib/keptStore'
 import { newId } from '#/lib/newId'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
@@ -72,8 +73,19 @@ export const LONGEST_UPLOAD_MS = MINUTE
 
 /** What is being looked at or sent. */
 const underWay = new Map<string, Promise<void>>()
-/** By which the server knows a repetition. */
-const keys = new Map<string, string>()
+/** By which the server knows a repetition, by picture. It outlives a restart: the answer may have been lost. */
+const useKeys = create(kept(() => ({ keys: {} as Record<string, string> }), { name: 'kv.photo.keys' }))
+const nameOf = (picture: string) => String(fnv1a(picture))
+function keyOf(picture: string): string {
+  const { keys } = useKeys.getState()
+  const key = keys[nameOf(picture)] ?? newId()
+  useKeys.setState({ keys: { ...keys, [nameOf(picture)]: key } })
+  return key
+}
+function dropKey(picture: string): void {
+  const { [nameOf(picture)]: _, ...keys } = useKeys.getState().keys
+  useKeys.setState({ keys })
+}
 
 const replaceOwn = (picture: string, by: string | null): boolean => {
   const { photos, setPhotoAt } = useProfileStore.getState()
@@ -114,25 +126,24 @@ async function upload(picture: string): Promise<void> {
   // Taken away while it was looked at.
   if (!useProfileStore.getState().photos.includes(picture)) return
   const form = new FormData()
-  form.append('file', imageBlob(picture), 'photo.jpg')
+  form.append('file', picture.startsWith('data:') ? imageBlob(picture) : await (await fetch(picture)).blob(), 'photo.jpg')
   if (level === 'clean') form.append('nsfw', 'ok')
-  const idempotencyKey = keys.get(picture) ?? newId()
-  keys.set(picture, idempotencyKey)
-  const asked = apiRequest('/me/photos', { method: 'POST', body: form, idempotencyKey, wait: LONGEST_UPLOAD_MS })
+  const asked = apiRequest('/me/photos', { method: 'POST', body: form, idempotencyKey: keyOf(picture), wait: LONGEST_UPLOAD_MS })
   const reply = fieldsOf(
     await asked.catch((error) => {
       // A server may answer the same key with the same refusal, whatever has made room since.
-      if (isRefusal(error)) keys.delete(picture)
+      if (isRefusal(error)) dropKey(picture)
       throw error
     }),
   )
-  keys.delete(picture)
+  dropKey(picture)
   verdicts.delete(picture)
   applyUserBalances(reply.user as ServerBalances | undefined)
   const photo = readPhoto(reply.photo)
   if (!photo) return
-  useOnServer.setState({ photos: [...onServer(), { ...photo, sentAt: performance.now() }] })
-  if (replaceOwn(picture, photo.url)) return
+  useOnServer.setState({ photos: [...onServer().filter(({ id }) => id !== photo.id), { ...photo, sentAt: performance.now() }] })
+  // After a lost answer, the account's list may have brought it already.
+  if (replaceOwn(picture, useProfileStore.getState().photos.includes(photo.url) ? null : photo.url)) return
   // Taken away while it was sent.
   useProfileStore.setState(({ synced }) => ({ synced: { ...synced, removed: [...synced.removed, photo.url] } }))
 }

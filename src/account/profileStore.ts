@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/net/serverClock'
-import { kept } from '#/lib/keptStore'
+import { kept, onOwnerLeft } from '#/lib/keptStore'
 import type { Seal } from '#/ui/rules/seal'
 import { type ProfileFields, profileFields } from './profileFields'
 
@@ -28,6 +28,8 @@ export interface Synced {
   removed: string[]
   /** The pictures were put into another order here. */
   arranged: boolean
+  /** Pictures that a guest has brought from the account before. This one doesn't have them yet. */
+  brought: string[]
 }
 
 export interface Profile {
@@ -89,7 +91,14 @@ const EMPTY: Profile = {
   step: 'intro',
   done: false,
   forUser: null,
-  synced: { fields: { bio: null, interests: [] }, place: { mode: 'off', cityId: null }, consentAt: null, removed: [], arranged: false },
+  synced: {
+    fields: { bio: null, interests: [] },
+    place: { mode: 'off', cityId: null },
+    consentAt: null,
+    removed: [],
+    arranged: false,
+    brought: [],
+  },
 }
 
 const consentOf = (profile: Profile) => profile.consent ?? { version: TERMS_VERSION, at: serverNow() }
@@ -100,8 +109,9 @@ function placePhoto(photos: string[], index: number, photo: string | null, gold:
   return photos.length >= slotsFor(gold) ? photos : [...photos, photo]
 }
 
-/** Still on this phone only. */
-export const isUnsentPhoto = (photo: string): boolean => photo.startsWith('data:')
+/** The account doesn't have it yet. */
+export const isUnsentPhoto = (photo: string): boolean =>
+  photo.startsWith('data:') || useProfileStore.getState().synced.brought.includes(photo)
 
 function withPhotos({ photos: before, synced }: Profile, photos: string[], arranged = false): Partial<Profile> {
   const taken = before.filter((photo) => !photos.includes(photo) && !isUnsentPhoto(photo))
@@ -159,6 +169,12 @@ export const useProfileStore = create<ProfileState>()(
     { name: 'kv.profile', version: 5, migrate },
   ),
 )
+
+// A guest's profile in the account that they have just made: all of it is still to be told there.
+onOwnerLeft(() => {
+  const { photos } = useProfileStore.getState()
+  useProfileStore.setState({ forUser: null, synced: { ...EMPTY.synced, brought: photos } })
+})
 
 export const hasProfilePhoto = ({ photos, avatar }: Profile): boolean => photos.length > 0 || !!avatar
 export const firstProfilePhoto = ({ photos }: Profile): string | null => photos[0] ?? null

@@ -6,7 +6,7 @@ const server = standInForTests()
 let user: User
 /** What the classifier says of a picture is written in it. */
 vi.mock('#/safety/screening/screenMedia', () => ({
-  screenPhoto: async (url: string) => ({ level: atob(url.split(',')[1]!).split(' ')[0], score: 0 }),
+  screenPhoto: async (url: string) => ({ level: url.startsWith('data:') ? atob(url.split(',')[1]!).split(' ')[0] : 'clean', score: 0 }),
 }))
 const picture = (level: string, name = '') => `data:image/webp;base64,${btoa(`${level} ${name}`)}`
 
@@ -133,6 +133,44 @@ test.each([
   await app.uploadProfilePhotos(app.own().photos)
   expect((user.me.photos as unknown[] | undefined) ?? []).toHaveLength(sent)
   expect(String(app.own().photos)).toMatch(own)
+})
+
+test('what a guest has told of themselves is told to the account that they make', async () => {
+  const { world } = server.standIn
+  Object.assign(user, { guest: true })
+  const app = await start()
+  await app.take(await app.ask())
+  app.own().setPhotoAt(0, picture('clean'), false)
+  await app.uploadProfilePhotos(app.own().photos)
+  const [photo] = app.own().photos
+
+  const made = world.addUser()
+  const { useSessionStore } = await import('#/core/net/sessionStore')
+  const { storeTokens } = await import('#/core/net/tokens')
+  useSessionStore.setState({ guestAt: 1 })
+  await storeTokens(world.issueTokens(made))
+  useSessionStore.getState().signIn(String(made.id), null, null, null, true)
+  await app.take(await app.ask())
+  expect(app.own()).toMatchObject({ name: 'Sara', bio: 'Hello', photos: [photo] })
+  app.startProfileSync()
+  await until(() => expect(made).toMatchObject({ name: 'Sara', me: { bio: 'Hello', gender: 'w', photos: [{ is_avatar: true }] } }))
+  await until(() => expect(app.own().photos).toEqual([(made.me.photos as { url: string }[])[0]!.url]))
+})
+
+test('a photo whose answer was lost is there once after a restart', async () => {
+  const first = await start()
+  await first.take(await first.ask())
+  first.own().setPhotoAt(0, picture('clean'), false)
+  server.standIn.trouble({ on: 'POST /me/photos', drop: 'after' })
+  await first.uploadProfilePhotos(first.own().photos)
+  expect(first.own().photos).toEqual([picture('clean')])
+
+  const second = await start()
+  await second.take(await second.ask())
+  await second.uploadProfilePhotos(second.own().photos)
+  const stored = (user.me.photos as { url: string }[]).map(({ url }) => url)
+  expect(stored).toHaveLength(1)
+  expect(second.own().photos).toEqual(stored)
 })
 
 test('a photo taken away or replaced without a network stays so, whatever the server lists, until it is deleted there', async () => {

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { kept } from '#/lib/keptStore'
+import { kept, onOwnerLeft } from '#/lib/keptStore'
 import { applyWalletDelta } from '#/rewards/walletStore'
 
 export const QUICK_START_STEPS = ['name', 'basics', 'photo', 'interests', 'place'] as const
@@ -33,9 +33,12 @@ export const useQuickStartStore = create<QuickStartState>()(
       dismiss: () => set({ dismissed: true }),
       reopen: () => set({ dismissed: false }),
     }),
-    { name: 'kv.quickstart', whose: 'guest' },
+    { name: 'kv.quickstart' },
   ),
 )
+
+// Who closed it as a guest is asked once more in the account that they have just made.
+onOwnerLeft(() => useQuickStartStore.getState().reopen())
 
 /** What any answer about the person's own account says of their balances and first steps. */
 export interface ServerBalances {

@@ -5,7 +5,8 @@ import { kept } from '#/lib/keptStore'
 import { getLocale, type Locale, setLocale } from '#/ui/i18n/locale'
 import { type SoundCategory, setSoundCategory, setSoundEnabled, setSoundVolume } from '#/ui/sound/engine'
 
-export type Theme = 'light' | 'dark' | 'system'
+export const THEMES = ['light', 'dark', 'system'] as const
+export type Theme = (typeof THEMES)[number]
 
 interface Settings {
   theme: Theme

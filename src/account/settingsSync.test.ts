@@ -188,3 +188,40 @@ test('two who ask for a save at once share it', async () => {
   await Promise.all([flushSettingsSave(), flushSettingsSave(), flushSettingsSave()])
   expect(saves()).toEqual([{ privacy: { hidden: true } }, { privacy: { hidden: false } }])
 })
+
+test.each([
+  ['an empty switch', { hidden: null }],
+  ['an empty group', null],
+  ['a choice that this version doesn’t know', { messageFrom: 'friends' }],
+])('%s opens nothing here or at the server', async (_, privacy) => {
+  const { applyServerSettings, startSettingsSync, flushSettingsSave, privacy: mine } = await start()
+  startSettingsSync()
+  mine.getState().setPaused(true)
+  mine.getState().setMessageFrom('mutual')
+  await flushSettingsSave()
+  applyServerSettings({ ...known, privacy })
+  await flushSettingsSave()
+  expect(mine.getState()).toMatchObject({ paused: true, messageFrom: 'mutual' })
+
+  // A phone on which nothing was chosen.
+  localStorage.removeItem('kv.privacy')
+  localStorage.removeItem('kv.settings.server')
+  const fresh = await start()
+  fresh.applyServerSettings({ ...known, privacy })
+  fresh.startSettingsSync()
+  await fresh.flushSettingsSave()
+  expect(user.me.settings).toMatchObject({ privacy: { hidden: true, messageFrom: 'mutual' } })
+})
+
+test('what another phone has chosen comes with the answer to a save', async () => {
+  const { applyServerSettings, startSettingsSync, flushSettingsSave, privacy } = await start()
+  applyServerSettings(known)
+  startSettingsSync()
+  await flushSettingsSave()
+  user.me.settings = { privacy: { hidden: true } }
+  privacy.getState().setShowAge(false)
+  await flushSettingsSave()
+  expect(privacy.getState()).toMatchObject({ paused: true, showAge: false })
+  await flushSettingsSave()
+  expect(user.me.settings).toMatchObject({ privacy: { hidden: true, ageHidden: true } })
+})

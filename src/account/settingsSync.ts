@@ -1,18 +1,20 @@
 import { create } from 'zustand'
 import { ApiError, apiRequest } from '#/core/net/apiClient'
+import { refreshMe } from '#/core/net/resync'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { hasSession } from '#/core/net/tokens'
 import { addBreadcrumb } from '#/lib/crash'
-import { kept } from '#/lib/keptStore'
-import { type MessageFrom, usePrivacyStore } from './privacyStore'
-import { type Theme, useSettingsStore } from './settingsStore'
+import { kept, onOwnerLeft } from '#/lib/keptStore'
+import { newId } from '#/lib/newId'
+import { type Fields, fieldsOf } from '#/lib/readFields'
+import { MESSAGE_FROM_OPTIONS, usePrivacyStore } from './privacyStore'
+import { THEMES, useSettingsStore } from './settingsStore'
 
 const SAVE_AFTER_MS = 700
 const RETRY_AFTER_MS = 5000
 /** More than end while one answer is on its way. */
 const MOST_SAVES = 20
 
-type Fields = Record<string, unknown>
 type Group = 'privacy' | 'notify' | 'discovery' | 'chat'
 
 /** One store's share of the settings that the server keeps too, in the server's names. */
@@ -22,24 +24,33 @@ export interface SettingsShare {
   read: () => Fields
   /** Gets only fields that differ. */
   apply: (fields: Fields) => void
+  /** The words that a field may have. Any other changes nothing here, and isn't overruled either. */
+  words?: Record<string, readonly string[]>
   subscribe: (listener: () => void) => unknown
 }
 
+const LOCALES = ['fa', 'en'] as const
+const LAST_SEEN = ['everyone', 'nobody'] as const
+const wordOf = <Word extends string>(words: readonly Word[], value: unknown) => words.find((word) => word === value)
+
 const shares: SettingsShare[] = [
   {
+    words: { locale: LOCALES, theme: THEMES },
     read: () => {
       const { locale, theme } = useSettingsStore.getState()
       return { locale, theme }
     },
-    apply: ({ locale, theme }) => {
+    apply: (fields) => {
       const settings = useSettingsStore.getState()
-      if (locale === 'fa' || locale === 'en') settings.setLocale(locale)
-      if (theme === 'light' || theme === 'dark' || theme === 'system') settings.setTheme(theme as Theme)
+      const [locale, theme] = [wordOf(LOCALES, fields.locale), wordOf(THEMES, fields.theme)]
+      if (locale) settings.setLocale(locale)
+      if (theme) settings.setTheme(theme)
     },
     subscribe: useSettingsStore.subscribe,
   },
   {
     group: 'privacy',
+    words: { lastSeen: LAST_SEEN, messageFrom: MESSAGE_FROM_OPTIONS },
     read: () => {
       const mine = usePrivacyStore.getState()
       return {
@@ -55,14 +66,15 @@ const shares: SettingsShare[] = [
     },
     apply: (fields) => {
       const mine = usePrivacyStore.getState()
-      if ('hidden' in fields) mine.setPaused(!!fields.hidden)
-      if ('ageHidden' in fields) mine.setShowAge(!fields.ageHidden)
-      if ('distanceHidden' in fields) mine.setShowDistance(!fields.distanceHidden)
-      if ('birthdayHidden' in fields) mine.setShowBirthday(!fields.birthdayHidden)
-      if ('lastSeen' in fields) mine.setShowOnline(fields.lastSeen !== 'nobody')
-      if ('messageFrom' in fields) mine.setMessageFrom(fields.messageFrom as MessageFrom)
-      if ('invisible' in fields) mine.setInvisible(!!fields.invisible)
-      if ('web' in fields) mine.setShowOnWeb(!!fields.web)
+      const messageFrom = wordOf(MESSAGE_FROM_OPTIONS, fields.messageFrom)
+      if ('hidden' in fields) mine.setPaused(fields.hidden === true)
+      if ('ageHidden' in fields) mine.setShowAge(fields.ageHidden === false)
+      if ('distanceHidden' in fields) mine.setShowDistance(fields.distanceHidden === false)
+      if ('birthdayHidden' in fields) mine.setShowBirthday(fields.birthdayHidden === false)
+      if ('lastSeen' in fields) mine.setShowOnline(fields.lastSeen === 'everyone')
+      if (messageFrom) mine.setMessageFrom(messageFrom)
+      if ('invisible' in fields) mine.setInvisible(fields.invisible === true)
+      if ('web' in fields) mine.setShowOnWeb(fields.web === true)
     },
     subscribe: usePrivacyStore.subscribe,
   },
@@ -71,14 +83,15 @@ const shares: SettingsShare[] = [
 /** Settings by place: `theme`, `privacy.hidden`. */
 type Places = Fields
 
+const placeOf = (group: string | undefined, name: string) => (group ? `${group}.${name}` : name)
 const placesOf = (group: string | undefined, fields: Fields): Places =>
-  Object.fromEntries(Object.entries(fields).map(([name, value]) => [group ? `${group}.${name}` : name, value]))
+  Object.fromEntries(Object.entries(fields).map(([name, value]) => [placeOf(group, name), value]))
 const snapshot = (of = shares): Places => Object.assign({}, ...of.map(({ group, read }) => placesOf(group, read())))
 
 function readServer(settings: Fields): Places {
   const places: Places = {}
   for (const [name, value] of Object.entries(settings))
-    if (value && typeof value === 'object' && !Array.isArray(value)) Object.assign(places, placesOf(name, value as Fields))
+    if (value && typeof value === 'object' && !Array.isArray(value)) Object.assign(places, placesOf(name, fieldsOf(value)))
     else places[name] = value
   return places
 }
@@ -86,11 +99,24 @@ function readServer(settings: Fields): Places {
 function writeServer(places: Places): Fields {
   const settings: Fields = {}
   for (const [place, value] of Object.entries(places)) {
-    const [group, name] = place.split('.') as [string, string?]
+    const [group = '', name] = place.split('.')
     if (!name) settings[group] = value
-    else settings[group] = { ...(settings[group] as Fields), [name]: value }
+    else settings[group] = { ...fieldsOf(settings[group]), [name]: value }
   }
   return settings
+}
+
+/**
+ * A switch is on or off, and a choice is one of its words. Anything else, such as a `null` in its place, says nothing: it neither opens
+ * what was closed here nor is it overruled by what this phone happens to have. In privacy, silence doesn't ask for this phone's defaults
+ * either: on another phone, the person may just be closing something.
+ */
+function saysNothing({ group, words }: SettingsShare, name: string, here: unknown, server: Places): boolean {
+  const place = placeOf(group, name)
+  const isNamed = group === 'privacy' || place in server || (group && server[group] === null)
+  if (!isNamed) return false
+  const known = words?.[name]
+  return known ? !known.some((word) => word === server[place]) : typeof here === 'boolean' && typeof server[place] !== 'boolean'
 }
 
 const same = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b)
@@ -99,30 +125,52 @@ interface Agreed {
   /** Whose settings they are; null before anyone's were read. */
   forUser: string | null
   places: Places
+  /** The last save, until it is answered: the server may have done it or not. */
+  asked: { key: string; places: Places } | null
 }
 
 /**
  * The settings on which phone and server last agreed. They outlive a restart, so that a change that was never sent is told apart
  * from an old value. Before the first agreement with an account they are what it found on this phone.
  */
-const useAgreed = create<Agreed>()(kept((): Agreed => ({ forUser: null, places: {} }), { name: 'kv.settings.server', whose: 'phone' }))
+const useAgreed = create<Agreed>()(
+  kept((): Agreed => ({ forUser: null, places: {}, asked: null }), { name: 'kv.settings.server', whose: 'phone' }),
+)
 const agreed = () => useAgreed.getState().places
 
 const userId = () => useSessionStore.getState().userId
-/** A guest's settings are not sent to the account into which the guest signs in. */
-function beginAnew({ userId }: { userId: string | null }): void {
-  const { forUser } = useAgreed.getState()
-  if (!userId || forUser === null || forUser === userId) return
+
+let watching = false
+let applying = false
+let timer: ReturnType<typeof setTimeout> | undefined
+let running: Promise<void> | null = null
+/** The account's settings as they were last read, for the shares that come later. */
+let fromServer: Places | null = null
+/** When the newest answer that was taken over was asked for. One from before it tells of the past. */
+let heardOf = Number.NEGATIVE_INFINITY
+/** What the server has refused in this run. */
+let refused: Places = {}
+/** What was saved in this run, and when: an answer that was asked for before knows nothing of it. */
+let saved: { at: number; places: Places }[] = []
+
+// A guest's settings are not sent to the account into which the guest signs in, unless it is the one that they have just made.
+onOwnerLeft((along) => {
   fromServer = null
+  heardOf = Number.NEGATIVE_INFINITY
   saved = []
   refused = {}
-  useAgreed.setState({ forUser: null, places: snapshot() })
-}
-useSessionStore.subscribe(beginAnew)
-/** Only what these shares have; the others may come later. What the server does not have yet counts as null there, and is sent. */
+  useAgreed.setState({ forUser: null, places: along.length ? {} : snapshot(), asked: null })
+})
+
+/**
+ * Only what these shares have; the others may come later. What an account's first answer does not have counts as null there, and is sent;
+ * a later one without it takes nothing back.
+ */
 function agreeOn(places: Places, of = shares): void {
-  const here = Object.keys(snapshot(of)).map((place) => [place, places[place] ?? null])
-  useAgreed.setState(({ places: before }) => ({ forUser: userId(), places: { ...before, ...Object.fromEntries(here) } }))
+  const { forUser, places: before } = useAgreed.getState()
+  const known = forUser === userId() ? { ...before, ...places } : places
+  const here = Object.keys(snapshot(of)).map((place) => [place, known[place] ?? null])
+  useAgreed.setState({ forUser: userId(), places: { ...before, ...Object.fromEntries(here) } })
 }
 /** A setting that is new to this phone was not changed by the person. */
 function begin({ group, read }: SettingsShare): void {
@@ -131,10 +179,12 @@ function begin({ group, read }: SettingsShare): void {
 }
 shares.forEach(begin)
 
-/** What the person has changed and the server does not know. */
+/** What the person has changed and the server does not know for certain. */
 function unsent(): Places {
-  const known = agreed()
-  return Object.fromEntries(Object.entries(snapshot()).filter(([place, value]) => !same(value, known[place])))
+  const { places: known, asked } = useAgreed.getState()
+  return Object.fromEntries(
+    Object.entries(snapshot()).filter(([place, value]) => !same(value, known[place]) || (asked && place in asked.places)),
+  )
 }
 
 /** Adds a feature's share: chat preferences, notification channels, deck filters. It may come at any time, with the feature's code. */
@@ -146,19 +196,6 @@ export function shareSettings(share: SettingsShare): void {
   share.subscribe(onChange)
   onChange()
 }
-
-let watching = false
-let applying = false
-let timer: ReturnType<typeof setTimeout> | undefined
-let running: Promise<void> | null = null
-/** The account's settings as they were last read, for the shares that come later. */
-let fromServer: Places | null = null
-/** What the running save carries: the server's answers of that moment know nothing of it. */
-let onTheWay: Places = {}
-/** What the server has refused in this run. */
-let refused: Places = {}
-/** What was saved in this run, and when: an answer that was asked for before knows nothing of it either. */
-let saved: { at: number; places: Places }[] = []
 
 function onChange(): void {
   if (!applying && userId() && Object.keys(unsent()).length) scheduleSettingsSave()
@@ -188,25 +225,43 @@ function saveSettings(): Promise<void> {
   return running
 }
 
+/** Without a definite answer the same save is asked for again under its key, or another phone's later choice would be undone by it. */
+function nextSave(): { key: string; places: Places; isRepeated: boolean } {
+  const places = unsent()
+  const { asked } = useAgreed.getState()
+  const isRepeated = !!asked && Object.entries(asked.places).every(([place, value]) => same(value, places[place]))
+  return isRepeated ? { ...asked, isRepeated } : { key: newId(), places, isRepeated }
+}
+
 async function sendUnsent(): Promise<void> {
-  const sent = unsent()
+  const { key, places: sent, isRepeated } = nextSave()
   if (!userId() || !hasSession() || !Object.keys(sent).length) return
-  onTheWay = sent
+  useAgreed.setState({ asked: { key, places: sent } })
+  const askedAt = performance.now()
   try {
-    const reply = (await apiRequest('/me/settings', { method: 'PATCH', json: writeServer(sent) })) as { settings?: Fields }
-    // What was sent counts as sent, even where the server kept another value or refused it before: it is not sent for ever.
-    agreeOn({ ...agreed(), ...readServer(reply?.settings ?? {}), ...refused, ...sent })
-    saved = [...saved, { at: performance.now(), places: sent }].slice(-MOST_SAVES)
+    const json = writeServer(sent)
+    const reply = fieldsOf(await apiRequest('/me/settings', { method: 'PATCH', json, idempotencyKey: key }))
+    takeSaved(sent, isRepeated ? null : reply.settings, askedAt)
+    // What another phone has chosen since stands in a fresh answer only.
+    if (isRepeated) void refreshMe()
   } catch (error) {
     if (!(error instanceof ApiError) || error.status >= 500) return scheduleSettingsSave(RETRY_AFTER_MS)
+    useAgreed.setState({ asked: null })
     if (error.status !== 422) return
     addBreadcrumb('net', `PATCH /me/settings 422 ${JSON.stringify(Object.keys(writeServer(sent)))}`)
     refused = { ...refused, ...sent }
     agreeOn({ ...agreed(), ...sent })
-  } finally {
-    onTheWay = {}
   }
+  if (isRepeated) return sendUnsent()
   if (!timer && Object.keys(unsent()).length) scheduleSettingsSave()
+}
+
+/** What was sent counts as sent, even where the server kept another value: it is not sent for ever. All else it says is news. */
+function takeSaved(sent: Places, settings: unknown, askedAt: number): void {
+  agreeOn({ ...agreed(), ...sent })
+  useAgreed.setState({ asked: null })
+  saved = [...saved, { at: performance.now(), places: sent }].slice(-MOST_SAVES)
+  if (settings) hear({ ...agreed(), ...fromServer, ...readServer(fieldsOf(settings)), ...refused, ...sent }, askedAt)
 }
 
 /** Sends at once what still waits, so that the server's next answer knows it. Never fails. */
@@ -218,27 +273,35 @@ export async function flushSettingsSave(): Promise<void> {
 }
 
 /** Takes the server's settings over, but for what the person has changed here since they were asked for. */
-export function applyServerSettings(settings: Fields | null | undefined, askedAt = performance.now() + 1): void {
+export function applyServerSettings(settings: Fields | null | undefined, askedAt = performance.now()): void {
   if (!settings) return
-  const since = saved.filter(({ at }) => at >= askedAt).map(({ places }) => places)
-  const known: Places = Object.assign(readServer(settings), ...since)
-  fromServer = known
-  takeOver(known, shares)
+  const since = saved.filter(({ at }) => at > askedAt).map(({ places }) => places)
+  hear(Object.assign(readServer(settings), ...since), askedAt)
   if (watching) onChange()
 }
 
+function hear(places: Places, askedAt: number): void {
+  if (askedAt < heardOf) return
+  heardOf = askedAt
+  fromServer = places
+  takeOver(places, shares)
+}
+
 function takeOver(server: Places, by: SettingsShare[]): void {
-  const waiting = { ...unsent(), ...onTheWay }
+  const waiting = unsent()
+  const told = { ...server }
   applying = true
   try {
-    for (const { group, read, apply } of by) {
-      const fields = Object.entries(read()).flatMap(([name, value]) => {
-        const place = group ? `${group}.${name}` : name
-        return place in server && !(place in waiting) && !same(value, server[place]) ? [[name, server[place]] as const] : []
+    for (const share of by) {
+      const { group, read, apply } = share
+      const differing = Object.entries(read()).flatMap(([name, here]) => {
+        const place = placeOf(group, name)
+        if (saysNothing(share, name, here, server)) told[place] = agreed()[place]
+        return place in told && !(place in waiting) && !same(here, told[place]) ? [[name, told[place]] as const] : []
       })
-      if (fields.length) apply(Object.fromEntries(fields))
+      if (differing.length) apply(Object.fromEntries(differing))
     }
-    agreeOn(server, by)
+    agreeOn(told, by)
   } finally {
     applying = false
   }

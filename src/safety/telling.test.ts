@@ -65,6 +65,26 @@ test('a block made offline survives a restart and the server’s own list, and g
   expect(after.people.getState().people[somebody.id]?.name.en).toBe('Reza')
 })
 
+test.each([
+  ['while the end of a block waits', true],
+  ['before the block', false],
+])('a mute that was chosen %s holds at the server in the end', async (_, waits) => {
+  const { blockUser, unblockUser, muteUser, waiting } = await openBlocks()
+  const muted = () => [...blocksOf(server.standIn.world, user).mute]
+  if (!waits) muteUser(somebody.id)
+  await expect.poll(waiting).toBe(0)
+  blockUser(somebody.id)
+  await expect.poll(blocked).toEqual([somebody.id])
+  await expect.poll(waiting).toBe(0)
+  const letGo = server.standIn.hold('DELETE /blocks/:id')
+  unblockUser(somebody.id)
+  await letGo.reached
+  if (waits) muteUser(somebody.id)
+  letGo()
+  await expect.poll(muted).toEqual([somebody.id])
+  expect(blocked()).toEqual([])
+})
+
 test('who was let back in offline isn’t blocked again by what the server still says', async () => {
   const { blockUser, unblockUser, ids, people, store } = await openBlocks()
   blockUser(somebody.id)

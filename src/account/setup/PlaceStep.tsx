@@ -25,10 +25,7 @@ export function PlaceStep() {
           title={t('setup.place.manual')}
           sub={city ? t('setup.place.manual.chosen', { city: pick(city.name) }) : t('setup.place.manual.sub')}
           on={mode === 'manual'}
-          onClick={() => {
-            setPlace({ mode: 'manual', cityId })
-            setPicking(true)
-          }}
+          onClick={() => setPicking(true)}
         />
         <PlaceOption
           icon={<EyeOff size={20} />}

@@ -12,14 +12,17 @@ import { FieldError } from './FieldError'
 const NAME_MAX = 40
 const BIO_MAX = 160
 
-/** What is typed stays on the screen; what has no place on Kivora goes no further than that. */
+/** What has no place on Kivora stays on the screen and goes no further. All else is the profile's own, also when that comes later. */
 function useCheckedText(field: 'name' | 'bio') {
-  const store = useProfileStore.getState()
-  const [text, setText] = useState(store[field])
+  const kept = useProfileStore((profile) => profile[field])
+  const [blocked, setBlocked] = useState<string | null>(null)
+  const text = blocked ?? kept
   const refused = useProfileSyncStatus((sync) => sync.rejected[field] !== undefined)
   function write(next: string) {
-    setText(next)
-    if (!isBlockedText(next, field)) (field === 'name' ? store.setName : store.setBio)(next)
+    const isBlocked = isBlockedText(next, field)
+    setBlocked(isBlocked ? next : null)
+    const { setName, setBio } = useProfileStore.getState()
+    if (!isBlocked) (field === 'name' ? setName : setBio)(next)
   }
   return { text, write, refused, check: useWordsCheck(text, field) }
 }

@@ -44,6 +44,11 @@ test('five steps, each open once it is answered and paid once it is saved', asyn
   for (const name of ['Books', 'Food', 'Travel']) await button(name).click()
   await button('Continue').click()
   await button('Choose a city').click()
+  await expect.element(page.getByRole('textbox', { name: 'City or province' })).toBeVisible()
+  await userEvent.keyboard('{Escape}')
+  // Closed without a city, it has brought no place.
+  await expect.element(page.getByRole('button', { name: /^Finish/ })).toBeDisabled()
+  await button('Choose a city').click()
   await page.getByRole('textbox', { name: 'City or province' }).fill('shiraz')
   await page.getByRole('dialog').getByRole('button', { name: 'Shiraz' }).first().click()
   await page.getByRole('button', { name: /^Finish/ }).click()

@@ -5,7 +5,6 @@ import { startProfileSync } from '#/account/profileSync'
 import { QUICK_START_STEPS, useQuickStartStore } from '#/account/quickStartStore'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
-import { useSheetLock } from '#/rewards/celebrations/sheetQueue'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt } from '#/ui/identity/CurrencyArt'
 import { Button } from '#/ui/kit/Button'
@@ -27,14 +26,7 @@ import './quickStart.css'
 export function QuickStartOverlay() {
   const open = useQuickStartOpen()
   useCoverShell(open)
-  useSheetLock(open)
   return <AnimatePresence>{open && <QuickStart />}</AnimatePresence>
-}
-
-/** Who has just arrived may want to hear who writes. */
-async function offerNotifications(): Promise<void> {
-  const { askNotificationPermission, shouldAskNotifications } = await import('#/notifications/askPermission')
-  if (await shouldAskNotifications('profile-done')) await askNotificationPermission('profile-done')
 }
 
 function useSteps() {
@@ -68,8 +60,8 @@ function QuickStart() {
     useProfileStore.getState().accept()
     dismiss()
     haptic('reward')
-    // Its code may not come without a network, and then nobody is asked.
-    offerNotifications().catch(() => {})
+    // Who has just arrived may want to hear who writes. Its code may not come without a network, and then nobody is asked.
+    import('#/notifications/askPermission').then(({ offerNotifications }) => offerNotifications('profile-done')).catch(() => {})
   }
 
   return (

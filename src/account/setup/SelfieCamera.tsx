@@ -141,20 +141,10 @@ export function SelfieCamera({ onClose }: { onClose: () => void }) {
   )
 }
 
-/** Where the face belongs. */
+/** Where the face belongs: an oval of a face's own shape, as large as the picture allows, and the rest in shade. */
 const Guide = () => (
-  <svg viewBox="0 0 100 100" preserveAspectRatio="none" aria-hidden="true" className="absolute inset-0 size-full">
-    <path fillRule="evenodd" fill="black" fillOpacity="0.55" d="M0 0h100v100H0zM20 42a30 38 0 1 0 60 0a30 38 0 1 0-60 0z" />
-    <ellipse
-      cx="50"
-      cy="42"
-      rx="30"
-      ry="38"
-      fill="none"
-      stroke="white"
-      strokeOpacity="0.7"
-      strokeWidth="1.5"
-      vectorEffect="non-scaling-stroke"
-    />
-  </svg>
+  <span
+    aria-hidden="true"
+    className="absolute inset-x-0 top-[5%] mx-auto aspect-[3/4] h-[min(74%,104vw)] rounded-[50%] border-2 border-white/75 shadow-[0_0_0_100vmax_rgb(0_0_0/0.55)]"
+  />
 )

@@ -1,5 +1,6 @@
 import { useEffect } from 'react'
 import { Navigate, useNavigate, useSearchParams } from 'react-router'
+import { useProfileStore } from '#/account/profileStore'
 import { startProfileSync } from '#/account/profileSync'
 import { haptic } from '#/core/device/haptics'
 import { useT } from '#/ui/i18n/hooks'
@@ -15,6 +16,7 @@ export function SetupScreen() {
   const navigate = useNavigate()
   const [query] = useSearchParams()
   const step = setupStepOf(query.get('step'))
+  const isTaken = useProfileStore(({ verify }) => verify.state === 'pending' || verify.state === 'verified')
   useEffect(startProfileSync, [])
   if (!step) return <Navigate replace to="/complete" />
   return (
@@ -22,8 +24,8 @@ export function SetupScreen() {
       className="gap-0"
       footer={
         <Button
-          // The selfies have a louder button of their own.
-          variant={step === 'verify' ? 'secondary' : 'primary'}
+          // As long as they aren't taken, the selfies have the louder button.
+          variant={step === 'verify' && !isTaken ? 'ghost' : 'primary'}
           size="lg"
           block
           onClick={() => {

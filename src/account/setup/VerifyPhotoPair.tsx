@@ -5,13 +5,15 @@ import { useT } from '#/ui/i18n/hooks'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 
 const TILE = 'block aspect-[4/5] w-full overflow-hidden rounded-card'
+/** On a short phone the way on stays in sight. */
+const SIDE = 'w-[min(42%,11rem,18dvh)]'
 
 /** The two that are compared: the profile photo, and the selfie that is still to come. */
 export function VerifyPhotoPair({ photo, onPick }: { photo: string | null; onPick: () => void }) {
   const t = useT()
   return (
     <div className="flex items-center justify-center gap-3">
-      <figure className="w-[42%] max-w-44">
+      <figure className={SIDE}>
         <button
           type="button"
           aria-label={t(photo ? 'setup.verify.changePhoto' : 'setup.verify.addPhoto')}
@@ -28,7 +30,7 @@ export function VerifyPhotoPair({ photo, onPick }: { photo: string | null; onPic
       <span aria-hidden="true" className="mb-6 opacity-40">
         <VerifiedBadge size={22} />
       </span>
-      <figure className="w-[42%] max-w-44">
+      <figure className={SIDE}>
         <span className={`${TILE} grid place-items-center border-[1.5px] border-line-strong border-dashed text-ink-faint`}>
           <Camera size={28} aria-hidden="true" />
         </span>

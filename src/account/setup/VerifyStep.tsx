@@ -6,8 +6,6 @@ import { haptic } from '#/core/device/haptics'
 import { useLegalSheet } from '#/profile/legalSheetStore'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
-import { Card } from '#/ui/kit/Card'
-import { PoseRow } from './PoseRow'
 import { SelfieCamera } from './SelfieCamera'
 import { StepHeader } from './StepHeader'
 import { VERIFY_POSES } from './setupSteps'
@@ -35,7 +33,7 @@ export function VerifyStep() {
   return (
     <>
       <StepHeader title={t('setup.verify.title')} sub={t(waits ? sub[state] : 'setup.verify.sub')} />
-      <div className="flex flex-col gap-5">
+      <div className="flex flex-col gap-4">
         {waits ? (
           <VerifyStatusCard state={state} photo={photo} />
         ) : (
@@ -48,13 +46,14 @@ export function VerifyStep() {
             <VerifyPhotoPair photo={photo} onPick={() => setOpen('photo')} />
             {photo ? (
               <>
-                <Card>
-                  <ol className="divide-y divide-line">
-                    {VERIFY_POSES.map((pose, index) => (
-                      <PoseRow key={pose.label} pose={pose} index={index} />
-                    ))}
-                  </ol>
-                </Card>
+                <ol className="grid grid-cols-3 gap-2">
+                  {VERIFY_POSES.map(({ icon: Icon, label }) => (
+                    <li key={label} className="small flex flex-col items-center gap-1.5 rounded-card bg-fill px-2 py-3 text-center">
+                      <Icon aria-hidden="true" size={24} className="text-brand" />
+                      <span className="text-balance">{t(label)}</span>
+                    </li>
+                  ))}
+                </ol>
                 <div className="flex flex-col gap-2.5">
                   <Button variant="primary" size="lg" block icon={<Camera size={19} />} onClick={show('camera')}>
                     {t('setup.verify.start')}

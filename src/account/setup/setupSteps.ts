@@ -1,3 +1,4 @@
+import { MoveHorizontal, ScanFace, Smile } from 'lucide-react'
 export const SETUP_STEPS = ['name', 'basics', 'photo', 'interests', 'place', 'verify'] as const
 export type SetupStep = (typeof SETUP_STEPS)[number]
 
@@ -28,9 +29,9 @@ export const GENDER_OPTIONS = [
 
 /** One selfie each, in this order. */
 export const VERIFY_POSES = [
-  { emoji: '🙂', label: 'setup.verify.pose1' },
-  { emoji: '😄', label: 'setup.verify.pose2' },
-  { emoji: '↩️', label: 'setup.verify.pose3' },
+  { icon: ScanFace, label: 'setup.verify.pose1' },
+  { icon: Smile, label: 'setup.verify.pose2' },
+  { icon: MoveHorizontal, label: 'setup.verify.pose3' },
 ] as const
 
 /** The longer side of a selfie that is sent, in px. */

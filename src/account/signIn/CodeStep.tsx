@@ -8,7 +8,7 @@ import { cn } from '#/ui/kit/cn'
 import { OtpInput } from '#/ui/kit/OtpInput'
 import { Spinner } from '#/ui/kit/Spinner'
 import { RecoveryCodeField } from './RecoveryCodeField'
-import { checkCode, checkSecondFactor, sendAgain, stepBack, typeCode, useSignInFlow } from './signInFlow'
+import { checkCode, checkSecondFactor, needsNewCode, sendAgain, stepBack, typeCode, useSignInFlow } from './signInFlow'
 import { WelcomeMark } from './WelcomeMark'
 
 const CODE_LENGTH = 6
@@ -127,12 +127,13 @@ function CodeBoxes({ onComplete }: { onComplete: (code: string) => void }) {
 function ResendButton() {
   const t = useT()
   const digits = useDigits()
-  const { busy, resendAt, identityError } = useSignInFlow()
+  const { busy, resendAt, identityError, codeError } = useSignInFlow()
   const wait = useSecondsUntil(resendAt)
+  const isNeeded = needsNewCode(codeError)
   return (
     <div className="flex flex-col items-center text-center">
-      <Button variant="ghost" disabled={busy || wait > 0} onClick={sendAgain}>
-        {wait > 0 ? t('auth.code.resendIn', { n: digits(wait) }) : t('auth.code.resend')}
+      <Button variant={isNeeded ? 'primary' : 'ghost'} disabled={busy || wait > 0} onClick={sendAgain}>
+        {wait > 0 ? t('auth.code.resendIn', { n: digits(wait) }) : t(isNeeded ? 'auth.code.new' : 'auth.code.resend')}
       </Button>
       {identityError && (
         <p role="alert" className="small text-danger">

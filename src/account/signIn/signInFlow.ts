@@ -6,7 +6,16 @@ import { normalizeEmail, type SignInIdentity } from '#/core/net/identity'
 import { resyncSession } from '#/core/net/resync'
 import { serverNow } from '#/core/net/serverClock'
 import { type KnownAccount, useSessionStore } from '#/core/net/sessionStore'
-import { giveUpSignIn, OTP_RESEND_MS, passwordLogin, requestOtp, signInGuest, verifyOtp, verifySecondFactor } from '#/core/net/signInApi'
+import {
+  type CodeFault,
+  giveUpSignIn,
+  OTP_RESEND_MS,
+  passwordLogin,
+  requestOtp,
+  signInGuest,
+  verifyOtp,
+  verifySecondFactor,
+} from '#/core/net/signInApi'
 import { pause } from '#/lib/time'
 import { normalizeReferralCode, useReferralStore } from '#/rewards/referralStore'
 import type { TextKey } from '#/ui/i18n/translate'
@@ -183,6 +192,15 @@ export function typeCode(code: string): void {
   if (!now().busy) set({ code, codeError: null })
 }
 
+export const CODE_ERRORS = {
+  code: 'auth.code.wrong',
+  expired: 'auth.code.expired',
+  attempts: 'auth.code.attempts',
+  offline: 'auth.error.offline',
+} as const satisfies Record<CodeFault, TextKey>
+/** Whatever is typed now, only another code will do. */
+export const needsNewCode = (error: TextKey | null): boolean => error === 'auth.code.expired' || error === 'auth.code.attempts'
+
 function refuseCode(codeError: TextKey): void {
   set({ busy: false, code: '', codeError })
   haptic('error')
@@ -199,7 +217,7 @@ export async function checkCode(code: string): Promise<void> {
   set({ busy: true })
   const entered = await verifyOtp(sentTo, code, greet)
   if (entered.ok) return finish()
-  if (now().busy) refuseCode(entered.offline ? 'auth.error.offline' : 'auth.code.wrong')
+  if (now().busy) refuseCode(CODE_ERRORS[entered.why])
 }
 
 export async function checkSecondFactor(code: string): Promise<void> {

@@ -2,14 +2,16 @@ import { ChevronRight, Plus } from 'lucide-react'
 import { type ReactNode, useEffect } from 'react'
 import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
+import { useTokenStore } from '#/core/net/tokens'
+import { useSamplePeople } from '#/people/loadSamplePeople'
 import { BadgeMedallion } from '#/rewards/badges/BadgeMedallion'
 import { MOST_FEATURED, useBadgeStore } from '#/rewards/badges/badgeStore'
 import { BADGE_COUNT, BADGES, badgeById, earnedCount, isBadgeEarned, nextBadge } from '#/rewards/badges/badges'
 import { GiftTile } from '#/rewards/gifts/GiftTile'
-import { loadInventory, useGiftInventoryStore } from '#/rewards/gifts/giftInventory'
+import { loadInventory, useGiftInventoryStore, useShelf } from '#/rewards/gifts/giftInventory'
 import { giftById } from '#/rewards/gifts/gifts'
-import { type GiftRecord, useGiftsStore } from '#/rewards/gifts/giftsStore'
-import { useNum, useT } from '#/ui/i18n/hooks'
+import type { GiftRecord } from '#/rewards/gifts/giftsStore'
+import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { Card } from '#/ui/kit/Card'
 
@@ -21,7 +23,7 @@ export function BadgesGiftsCard() {
   const num = useNum()
   const navigate = useNavigate()
   const { earned, featured, counts } = useBadgeStore()
-  const got = useGiftsStore((gifts) => gifts.got)
+  const got = useShelf()
   const total = useGiftInventoryStore((inventory) => inventory.total)
   useEffect(() => void loadInventory(), [])
 
@@ -83,8 +85,18 @@ function Half({ title, count, onAll, children }: HalfProps) {
 }
 
 /** A gift, with the face of who gave it: the way to them. */
-function ReceivedGift({ record: { gift: id, who, whoName, whoPhoto, whoFallback } }: { record: GiftRecord }) {
+function ReceivedGift({ record }: { record: GiftRecord }) {
   const navigate = useNavigate()
+  const pick = usePick()
+  const isSample = !useTokenStore((tokens) => tokens.has) && !record.whoName
+  const sample = useSamplePeople(isSample).find(({ id }) => isSample && String(id) === record.who)
+  const {
+    gift: id,
+    who,
+    whoName,
+    whoPhoto,
+    whoFallback,
+  } = sample ? { ...record, whoName: pick(sample.name), whoPhoto: sample.photos[0], whoFallback: sample.fallback } : record
   const gift = giftById(id)
   if (!gift) return null
   return (

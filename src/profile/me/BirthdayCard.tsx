@@ -1,9 +1,12 @@
 import { Cake } from 'lucide-react'
+import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useTokenStore } from '#/core/net/tokens'
 import { grantRewards } from '#/rewards/grantRewards'
+import { askBirthdayGift } from '#/rewards/wallet/askWallet'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
+import { pushAlert } from '#/ui/kit/alertStore'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { celebrate } from '#/ui/kit/celebrate'
@@ -14,25 +17,33 @@ import { useBirthdayStore, useIsMyBirthday } from './birthdayStore'
 
 const { coins, gems } = BIRTHDAY_GRANT
 
-/**
- * Greets the person on their birthday. The gift is put into this phone's own wallet; where the server keeps the balances it would be
- * gone with the next answer, so it isn't promised there.
- */
+/** Greets the person on their birthday, with a gift once a year. A server that gives none has the last word. */
 export function BirthdayCard({ now }: { now: number }) {
   const t = useT()
   const num = useNum()
   const isToday = useIsMyBirthday(now)
-  const gives = !useTokenStore(({ has }) => has)
+  const hasAccount = useTokenStore(({ has }) => has)
+  const [busy, setBusy] = useState(false)
+  const [gives, setGives] = useState(true)
   const year = new Date(now).getFullYear()
   const taken = useBirthdayStore(({ claimedYear }) => claimedYear === year)
   if (!isToday) return null
 
-  function take(): void {
+  async function take(): Promise<void> {
+    if (hasAccount) {
+      setBusy(true)
+      const outcome = await askBirthdayGift()
+      setBusy(false)
+      if (outcome === 'refused') setGives(false)
+      if (outcome === 'unsure') pushAlert({ id: 'birthday', tone: 'warning', title: t('bday.mine.unsure') })
+      if (outcome !== 'given') return
+    }
     if (!useBirthdayStore.getState().claim(year)) return
-    grantRewards([
-      { kind: 'coin', amount: coins },
-      { kind: 'gem', amount: gems },
-    ])
+    if (!hasAccount)
+      grantRewards([
+        { kind: 'coin', amount: coins },
+        { kind: 'gem', amount: gems },
+      ])
     haptic('reward')
     playSfx('coin')
     celebrate('stars')
@@ -56,7 +67,7 @@ export function BirthdayCard({ now }: { now: number }) {
         </span>
       )}
       {gives && !taken && (
-        <Button size="sm" variant="primary" onClick={take}>
+        <Button size="sm" variant="primary" loading={busy} onClick={take}>
           {t('bday.mine.take')} {num(coins)}
           <CoinArt size={16} />
         </Button>

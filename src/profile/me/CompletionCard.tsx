@@ -5,13 +5,14 @@ import { useNum, useT } from '#/ui/i18n/hooks'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { MeRow } from './MeRow'
 
-/** How far the profile is from its red tick. */
+/** How far the profile is from its red tick. Once that is there, there is nothing left to say. */
 export function CompletionCard() {
   const t = useT()
   const num = useNum()
   const navigate = useNavigate()
   const items = useProfileChecklist()
   const left = items.filter(({ done }) => !done).length
+  if (!left) return null
   const isInReview = left === 1 && items.some(({ pending }) => pending)
   return (
     <MeRow
@@ -21,7 +22,7 @@ export function CompletionCard() {
         </ProgressRing>
       }
       title={t('me.complete')}
-      hint={left === 0 ? t('me.complete.done') : isInReview ? t('complete.pending') : t('me.complete.left', { n: num(left) })}
+      hint={isInReview ? t('complete.pending') : t('me.complete.left', { n: num(left) })}
       onOpen={() => navigate('/complete')}
     />
   )

@@ -32,7 +32,7 @@ test('a friend’s birthday leads to a birthday gift, once', async () => {
   })
   await render(
     <MemoryRouter>
-      <FriendBirthdays now={now.getTime()} />
+      <FriendBirthdays now={now.getTime()} active />
     </MemoryRouter>,
   )
   await expect.element(page.getByText(`It’s ${other.name.en}’s birthday tomorrow`)).toBeVisible()

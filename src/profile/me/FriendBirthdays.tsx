@@ -17,7 +17,7 @@ import { friendsWithBirthday, useFriendBirthdays } from '../people/friendBirthda
 const DAYS = ['today', 'tomorrow'] as const
 
 /** Friends whose birthday it is today, each with the way to a gift, and those of tomorrow. */
-export function FriendBirthdays({ now }: { now: number }) {
+export function FriendBirthdays({ now, active }: { now: number; active: boolean }) {
   const t = useT()
   const pick = usePick()
   const birthdays = useFriendBirthdays()
@@ -26,9 +26,10 @@ export function FriendBirthdays({ now }: { now: number }) {
   const [to, setTo] = useState<Person | null>(null)
   const [giving, setGiving] = useState(false)
   const hasAccount = useTokenStore((tokens) => tokens.has)
+  // Each comes with the friend's whole card: nobody pays for that who never looks here.
   useEffect(() => {
-    if (hasAccount) void useFriendBirthdays.getState().load()
-  }, [hasAccount])
+    if (hasAccount && active) void useFriendBirthdays.getState().load()
+  }, [hasAccount, active])
 
   const hasGift = ({ id }: Person) => sent.some(({ who, occasion, at }) => who === String(id) && occasion === 'birthday' && now - at < DAY)
   const rows = DAYS.flatMap((when) =>

@@ -91,18 +91,21 @@ test('without people around there is nobody who looked, and the face opens its p
   useAccessStore.setState({ phone: null })
 })
 
-test('a birthday gift is promised only where it stays, and comes once a year', async () => {
+test('a birthday gift comes once a year, where the server agrees that it is that day', async () => {
   const today = new Date(2027, 4, 6).getTime()
   useProfileStore.setState({ birth: { y: 1999, m: 5, d: 6 } })
   const card = await render(<BirthdayCard now={today} />)
   await expect.element(card.getByText('Happy birthday!')).toBeVisible()
-  await expect.element(card.getByRole('button')).not.toBeInTheDocument()
-
-  useTokenStore.setState({ has: false })
   const { coins } = useWalletStore.getState()
   await card.getByRole('button', { name: /Take/ }).click()
   await expect.element(card.getByRole('button')).not.toBeInTheDocument()
+  expect(useWalletStore.getState().coins).toBe(coins)
+
+  useTokenStore.setState({ has: false })
+  await card.rerender(<BirthdayCard key="alone" now={today} />)
+  await card.getByRole('button', { name: /Take/ }).click()
+  await expect.element(card.getByRole('button')).not.toBeInTheDocument()
   expect(useWalletStore.getState().coins).toBe(coins + 100)
-  await card.rerender(<BirthdayCard now={new Date(2028, 4, 6).getTime()} />)
+  await card.rerender(<BirthdayCard key="alone" now={new Date(2028, 4, 6).getTime()} />)
   await expect.element(card.getByRole('button', { name: /Take/ })).toBeVisible()
 })

@@ -53,7 +53,7 @@ export function MeScreen({ active }: { active: boolean }) {
         {around && <MeStats onOpen={setList} />}
         {social && <MyPostsCard />}
         <BirthdayCard now={now} />
-        <FriendBirthdays now={now} />
+        <FriendBirthdays now={now} active={active} />
         <MissionsCard />
         {around && <CompletionCard />}
         {gold && (

@@ -1,5 +1,7 @@
 import { Eye, Heart, Users } from 'lucide-react'
 import { useCounts } from '#/account/countsStore'
+import { useTokenStore } from '#/core/net/tokens'
+import { useSamplePeople } from '#/people/loadSamplePeople'
 import { type PeopleList, type PeopleListKind, usePeopleListsStore } from '#/people/peopleListsStore'
 import type { PeopleSheetKind } from '#/profile/people/PeopleListsSheet'
 import { useCount, useT } from '#/ui/i18n/hooks'
@@ -63,7 +65,10 @@ const facesOf = ({ people, faces = [] }: PeopleList) =>
 function Faces({ list, total, sharp = false }: { list: PeopleListKind; total: number; sharp?: boolean }) {
   const count = useCount()
   const read = usePeopleListsStore(({ lists }) => lists[list])
-  const faces = facesOf(read).slice(0, FACES)
+  // Without an account there is nobody to ask: the sample people stand in.
+  const isSample = useTokenStore((tokens) => !tokens.has)
+  const people = useSamplePeople(isSample)
+  const faces = facesOf(isSample ? { ...read, people: [...people] } : read).slice(0, FACES)
   const more = (read.total ?? total) - faces.length
   if (!faces.length) return null
   return (

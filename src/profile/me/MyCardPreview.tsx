@@ -1,11 +1,11 @@
 import { MapPin } from 'lucide-react'
 import { usePrivacyStore } from '#/account/privacyStore'
-import { useMyProfileSummary } from '#/account/useMyProfileSummary'
+import { useMyCard } from '#/account/useMyCard'
 import { useMySeal } from '#/account/useMySeal'
 import { StarBadge, StarFoil, StarRim, StarSeal } from '#/discovery/boost/StarPieces'
 import { useMyName } from '#/people/ownIdentity'
 import { OverChip } from '#/profile/people/PersonCard'
-import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/ui/i18n/hooks'
 import { MyStyledName } from '#/ui/identity/MyStyledName'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { FlipPhoto } from './photos/FlipPhoto'
@@ -27,12 +27,10 @@ interface MyCardPreviewProps {
 export function MyCardPreview({ boostLeft = 0, lens = 'self', star = false, live = false, pulse = 0 }: MyCardPreviewProps) {
   const t = useT()
   const num = useNum()
-  const pick = usePick()
   const name = useMyName()
   const seal = useMySeal()
-  const { age, ageHidden, bio, city, hidden } = useMyProfileSummary()
+  const { age, ageHidden, bio, place } = useMyCard()
   const online = usePrivacyStore((privacy) => privacy.showOnline) && lens === 'stranger'
-  const place = !hidden && city && pick(city)
   return (
     <div className="relative mx-auto w-full max-w-85">
       {(star || boostLeft > 0) && <StarRim sweep={live} />}

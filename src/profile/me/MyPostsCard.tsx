@@ -1,20 +1,39 @@
-import { ChevronRight } from 'lucide-react'
+import { ChevronRight, Plus } from 'lucide-react'
 import { useEffect } from 'react'
 import { useNavigate } from 'react-router'
+import { useCounts } from '#/account/countsStore'
 import { haptic } from '#/core/device/haptics'
 import { MyPostsStrip } from '#/posts/feed/MyPostsStrip'
 import { openPostInList } from '#/posts/feed/openPost'
-import { loadMyPosts } from '#/posts/localPosts'
-import { useMyPosts } from '#/posts/ownPosts'
+import { loadMyPosts, useMyPosts } from '#/posts/localPosts'
+import { useVisible } from '#/posts/visiblePosts'
 import { useT } from '#/ui/i18n/hooks'
 import { Card } from '#/ui/kit/Card'
+import { IconTile } from '#/ui/kit/IconTile'
+import { MeRow } from './MeRow'
 
 /** The person's latest posts, also those that are still on their way, after the way to a new one. */
 export function MyPostsCard() {
   const t = useT()
   const navigate = useNavigate()
-  const posts = useMyPosts()
+  const own = useMyPosts()
+  const posts = useVisible(own)
+  const count = useCounts().posts
   useEffect(() => void loadMyPosts(), [])
+  // Until they have come, the server's count knows.
+  if (!own.length && !count)
+    return (
+      <MeRow
+        lead={
+          <IconTile className="size-11 rounded-2xl">
+            <Plus size={22} />
+          </IconTile>
+        }
+        title={t('me.posts.first')}
+        hint={t('me.posts.first.sub')}
+        onOpen={() => navigate('/post/new')}
+      />
+    )
   return (
     <Card className="overflow-hidden py-3.5 ps-4">
       <header className="flex items-center justify-between pe-4 pb-3">

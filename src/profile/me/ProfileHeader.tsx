@@ -3,14 +3,13 @@ import { useState } from 'react'
 import { useNavigate } from 'react-router'
 import { usePrivacyStore } from '#/account/privacyStore'
 import { useProfileStore } from '#/account/profileStore'
-import { useMyProfileSummary } from '#/account/useMyProfileSummary'
+import { useMyCard } from '#/account/useMyCard'
 import { useMySeal } from '#/account/useMySeal'
 import { haptic } from '#/core/device/haptics'
 import { useFlavor } from '#/core/net/flavour'
-import { useSessionStore } from '#/core/net/sessionStore'
 import { levelOf, useProgressStore } from '#/games/platform/progressStore'
 import { useMyName } from '#/people/ownIdentity'
-import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/ui/i18n/hooks'
 import { AuraRing } from '#/ui/identity/AuraRing'
 import { MyStyledName } from '#/ui/identity/MyStyledName'
 import { useMyStyle } from '#/ui/identity/styleStore'
@@ -27,13 +26,11 @@ import { ProfilePhotoSheet } from './photos/ProfilePhotoSheet'
 export function ProfileHeader({ active }: { active: boolean }) {
   const t = useT()
   const num = useNum()
-  const pick = usePick()
   const navigate = useNavigate()
   const { around } = useFlavor()
   const name = useMyName()
   const seal = useMySeal()
-  const { age, bio, city, hidden } = useMyProfileSummary()
-  const username = useSessionStore((session) => session.username)
+  const { age, bio, city: place, username } = useMyCard()
   const online = usePrivacyStore((privacy) => privacy.showOnline)
   const hasPhoto = useProfileStore((profile) => profile.photos.length > 0)
   const { level } = levelOf(useProgressStore(({ xp }) => xp))
@@ -46,7 +43,6 @@ export function ProfileHeader({ active }: { active: boolean }) {
     setViewer(null)
     setSheet(next)
   }
-  const place = !hidden && city && pick(city)
   return (
     <section className="flex items-start gap-4 pt-3 pb-4.5">
       <div className="me-face relative shrink-0">

@@ -39,12 +39,14 @@ export function AboutScreen() {
           icon={<Scale size={SIGN} />}
           tone="warning"
           title={t('settings.row.legal')}
+          wrap
           hint={t('settings.legal.hint')}
           onClick={() => useLegalSheet.getState().show('index')}
         />
         <ListRow
           icon={<ScrollText size={SIGN} />}
           title={t('settings.row.credits')}
+          wrap
           hint={t('settings.credits.hint')}
           onClick={() => navigate('/settings/credits')}
         />
@@ -52,6 +54,7 @@ export function AboutScreen() {
           icon={<Globe size={SIGN} />}
           tone="diamond"
           title={t('about.site')}
+          wrap
           hint={<bdi dir="ltr">{WEBSITE}</bdi>}
           onClick={() => void openAway(`https://${WEBSITE}`)}
         />
@@ -76,6 +79,7 @@ function CopyRow({ line }: { line: string }) {
     <ListRow
       icon={<Copy size={SIGN} />}
       title={t('about.copy')}
+      wrap
       hint={t('about.copy.hint')}
       value={copied !== null && t('about.copied')}
       chevron={false}

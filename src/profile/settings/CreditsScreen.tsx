@@ -1,7 +1,10 @@
-import { ChevronDown } from 'lucide-react'
+import { ChevronDown, ExternalLink } from 'lucide-react'
 import { useEffect, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { openAway } from '#/core/device/openExternal'
 import { fieldsOf, listOf, textOf } from '#/lib/readFields'
 import { useT } from '#/ui/i18n/hooks'
+import { builtKey } from '#/ui/i18n/translate'
 import { ListBones } from '#/ui/kit/ListBones'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { OfflineState } from '#/ui/kit/OfflineState'
@@ -10,7 +13,11 @@ import { Screen } from '#/ui/kit/Screen'
 interface Credit {
   name: string
   version: string | null
+  by: string | null
+  use: string | null
   licence: string
+  /** The licence's own page. */
+  url: string | null
   /** The licence as it was given, or where it stands. */
   text: string
 }
@@ -24,8 +31,11 @@ async function loadCredits(): Promise<Credit[] | null> {
     const list = reply.ok ? listOf<object>(await reply.json(), 'object') : null
     return (
       list?.map((entry) => {
-        const { name, version, licence, text } = fieldsOf(entry)
-        return { name: textOf(name) ?? '', version: textOf(version), licence: textOf(licence) ?? '', text: textOf(text) ?? '' }
+        const { name, version, by, use, licence, url, text } = fieldsOf(entry)
+        return {
+          ...{ name: textOf(name) ?? '', version: textOf(version), by: textOf(by), use: textOf(use) },
+          ...{ licence: textOf(licence) ?? '', url: textOf(url), text: textOf(text) ?? '' },
+        }
       }) ?? null
     )
   } catch {
@@ -63,19 +73,45 @@ const Credits = ({ title, credits }: { title: string; credits: Credit[] }) =>
   )
 
 /** Names, licences and their texts stand as their owners wrote them. */
-const CreditRow = ({ name, version, licence, text }: Credit) => (
-  <details dir="ltr" className="group text-start">
-    <summary className="flex min-h-13 cursor-pointer list-none items-center gap-3 px-4 py-2">
-      <span className="min-w-0 flex-1 truncate">
-        <b>{name}</b> {version && <span className="small text-ink-faint">{version}</span>}
-      </span>
-      <span className="small max-w-[45%] shrink-0 truncate text-ink-muted">{licence}</span>
-      <ChevronDown
-        aria-hidden="true"
-        size={16}
-        className="shrink-0 text-ink-faint transition-transform duration-200 group-open:rotate-180"
-      />
-    </summary>
-    <p className="tiny wrap-anywhere select-text whitespace-pre-wrap px-4 pb-4 text-ink-muted">{text}</p>
-  </details>
-)
+function CreditRow({ name, version, by, use, licence, url, text }: Credit) {
+  const t = useT()
+  const purpose = use && t(builtKey(`credits.use.${use}`))
+  return (
+    <div className="relative">
+      <details className="group">
+        <summary className="flex min-h-13 cursor-pointer list-none items-center gap-3 px-4 py-2.5">
+          <span className="min-w-0 flex-1">
+            <span className="block pe-[34%]">
+              <span dir="ltr" className="wrap-anywhere block rtl:text-right">
+                <b>{name}</b> <span className="small text-ink-faint">{version}</span>
+              </span>
+            </span>
+            <span className="small block text-ink-muted">{by && <bdi>{by}</bdi>}</span>
+            <span className="small block text-ink-muted">{purpose}</span>
+          </span>
+          <ChevronDown
+            aria-hidden="true"
+            size={16}
+            className="shrink-0 text-ink-faint transition-transform duration-200 group-open:rotate-180"
+          />
+        </summary>
+        <p dir="ltr" className="tiny wrap-anywhere select-text whitespace-pre-wrap px-4 pb-4 text-start text-ink-muted">
+          {text}
+        </p>
+      </details>
+      <button
+        type="button"
+        aria-label={t('credits.licence', { name, licence })}
+        disabled={!url}
+        className="small absolute end-11 top-0.5 flex min-h-10 max-w-[34%] items-center gap-1 text-brand"
+        onClick={() => {
+          haptic('select')
+          if (url) void openAway(url)
+        }}
+      >
+        <bdi className="truncate">{licence}</bdi>
+        <ExternalLink aria-hidden="true" size={13} className="mirror shrink-0" />
+      </button>
+    </div>
+  )
+}

@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react'
+import { useEffect, useEffectEvent, useRef } from 'react'
 import { createPortal } from 'react-dom'
 import { haptic } from '#/core/device/haptics'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
@@ -8,7 +8,7 @@ import { useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { Avatar } from '#/ui/identity/Avatar'
 import { TONES } from '#/ui/kit/tones'
-import { endFarewell, FAREWELL_FADE_MS, FAREWELL_TIMES, type FarewellKind, useFarewell } from './farewell'
+import { FAREWELL_LEAD_MS, FAREWELL_TIMES, type FarewellKind, useFarewell } from './farewell'
 
 const REDUCED_MS = 1900
 const ARRIVE = 'cubic-bezier(0.16, 1, 0.3, 1)'
@@ -30,13 +30,7 @@ const FADE_IN = [{ opacity: 0 }, { opacity: 1 }]
 
 function movesOf(kind: FarewellKind, lasts: number, reduced: boolean, lite: boolean): Move[] {
   const { beat } = FAREWELL_TIMES[kind]
-  const layer: Move = [
-    'layer',
-    [{ opacity: 0 }, { opacity: 1, offset: 0.1 }, { opacity: 1, offset: 1 - FAREWELL_FADE_MS / lasts }, { opacity: 0 }],
-    lasts,
-    0,
-    'ease-in-out',
-  ]
+  const layer: Move = ['layer', FADE_IN, lasts / 10, 0, 'ease-in-out']
   if (reduced) return [layer, ['group', FADE_IN, 460, 60, ARRIVE], ['words', FADE_IN, 440, 200, ARRIVE]]
   const appears: Move[] = [
     layer,
@@ -96,14 +90,14 @@ function movesOf(kind: FarewellKind, lasts: number, reduced: boolean, lite: bool
   return appears
 }
 
-/** The person's own face leaves, in its own way for each kind of goodbye. A touch ends it. */
-function Farewell({ kind, onAct, onEnd }: { kind: FarewellKind; onAct: () => void; onEnd: () => void }) {
+/** The person's own face leaves, in its own way for each kind of goodbye. A touch skips the rest. */
+function Farewell({ kind, onSeen }: { kind: FarewellKind; onSeen: () => void }) {
   const t = useT()
   const { src, fallback } = useMyAvatar()
   const reduced = usePrefersReducedMotion()
   const lite = usePerfMode() === 'lite'
   const layer = useRef<HTMLDivElement>(null)
-  const calls = useRef({ onAct, onEnd })
+  const seen = useEffectEvent(onSeen)
   const [title, body] = TEXTS[kind]
 
   useEffect(() => {
@@ -114,8 +108,7 @@ function Farewell({ kind, onAct, onEnd }: { kind: FarewellKind; onAct: () => voi
     )
     const timers = [
       setTimeout(() => haptic('launch'), reduced ? 120 : FAREWELL_TIMES[kind].beat),
-      setTimeout(() => calls.current.onAct(), lasts - FAREWELL_FADE_MS),
-      setTimeout(() => calls.current.onEnd(), lasts),
+      setTimeout(() => seen(), lasts - FAREWELL_LEAD_MS),
     ]
     return () => {
       for (const timer of timers) clearTimeout(timer)
@@ -130,7 +123,7 @@ function Farewell({ kind, onAct, onEnd }: { kind: FarewellKind; onAct: () => voi
       role="status"
       data-kv-farewell={kind}
       className={`${TONES[kind === 'delete' ? 'danger' : 'brand']} fixed inset-0 z-100 flex flex-col items-center justify-center gap-8 bg-bg px-8 text-center text-ink opacity-0`}
-      onClick={onEnd}
+      onClick={onSeen}
     >
       <div className="relative grid size-33 place-items-center">
         <div data-part="group" className="absolute inset-0 grid place-items-center opacity-0">
@@ -160,5 +153,5 @@ export function FarewellHost() {
   const shown = useFarewell((farewell) => farewell.shown)
   if (!shown) return null
   const { kind, id, release } = shown
-  return createPortal(<Farewell key={id} kind={kind} onAct={release} onEnd={() => endFarewell(id)} />, document.body)
+  return createPortal(<Farewell key={id} kind={kind} onSeen={release} />, document.body)
 }

@@ -45,6 +45,7 @@ export function LookScreen() {
           id="haptics"
           icon={<Vibrate size={SIGN} />}
           title={t('look.haptics')}
+          wrap
           hint={t('look.haptics.hint')}
           checked={haptics}
           onChange={setHaptics}
@@ -54,6 +55,7 @@ export function LookScreen() {
           icon={isLite ? <Smartphone size={SIGN} /> : <Zap size={SIGN} />}
           tone={isLite ? 'warning' : 'brand'}
           title={t('look.motion')}
+          wrap
           hint={t('look.motion.hint')}
           checked={isLite}
           onChange={(on) => setPerfMode(on ? 'lite' : 'full')}
@@ -88,6 +90,7 @@ function SoundRow() {
       icon={sound ? <Volume2 size={SIGN} /> : <VolumeX size={SIGN} />}
       tone={sound ? 'brand' : 'warning'}
       title={t('look.sound')}
+      wrap
       hint={hint}
       onClick={() => navigate('/settings/sound')}
     />

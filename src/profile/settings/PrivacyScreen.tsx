@@ -26,6 +26,7 @@ import { useLegalSheet } from '#/profile/legalSheetStore'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useWalletStore } from '#/rewards/walletStore'
 import { BlockedRow } from '#/safety/blocks/BlockedRow'
+import { useBlockedPeople } from '#/safety/blocks/blockedPeople'
 import { useBlockedList } from '#/safety/blocks/useBlockedList'
 import { localizeDigits } from '#/ui/i18n/format'
 import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
@@ -309,11 +310,17 @@ function Standing() {
 
 function Blocked() {
   const t = useT()
-  const _pick = usePick()
   const people = useBlockedList()
+  const { at, failed, load } = useBlockedPeople()
+  const isUnknown = failed && at === null
   return (
     <ListGroup id="blocked" title={t('privacy.blocked')}>
-      {!people.length && <ListRow title={t('privacy.blocked.none')} />}
+      {!people.length &&
+        (isUnknown ? (
+          <ListRow title={t('people.failed')} wrap value={t('offline.retry')} chevron={false} onClick={() => void load(true)} />
+        ) : (
+          <ListRow title={t('privacy.blocked.none')} />
+        ))}
       {people.map((person) => (
         <BlockedRow key={person.id} person={person} />
       ))}

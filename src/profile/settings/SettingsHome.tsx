@@ -146,6 +146,7 @@ function You({ onOpen }: Opens) {
       <ListRow
         icon={<UserRound size={SIGN} />}
         title={t('account.title')}
+        wrap
         hint={t('settings.account.hint')}
         onClick={() => onOpen('account')}
       />
@@ -154,6 +155,7 @@ function You({ onOpen }: Opens) {
         icon={<Activity size={SIGN} />}
         tone="love"
         title={t('activity.title')}
+        wrap
         hint={entries ? t('activity.hint', { n: num(entries) }) : t('activity.hint.none')}
         onClick={() => navigate('/settings/activity')}
       />
@@ -161,12 +163,14 @@ function You({ onOpen }: Opens) {
         icon={<LockKeyhole size={SIGN} />}
         tone="success"
         title={t('settings.row.privacy')}
+        wrap
         hint={paused ? t('settings.privacy.paused') : t('settings.privacy.hint', { who: t(`privacy.messageFrom.${messageFrom}`) })}
         onClick={() => navigate('/settings/privacy')}
       />
       <ListRow
         icon={<ShieldCheck size={SIGN} />}
         title={t('settings.row.security')}
+        wrap
         hint={t('settings.security.hint')}
         onClick={() => navigate('/settings/security')}
       />
@@ -194,6 +198,7 @@ function StandingRow() {
       icon={<ShieldAlert size={SIGN} />}
       tone={active ? 'danger' : 'success'}
       title={t('account.status')}
+      wrap
       hint={hint}
       badge={active > 0 && num(active)}
       badgeTone="danger"
@@ -217,6 +222,7 @@ function Money() {
         icon={<CrownArt size={24} />}
         tone="gold"
         title={t('settings.row.gold')}
+        wrap
         hint={goldHint}
         badge={until !== null && t('settings.gold.days', { n: num(daysUntil(until, now)) })}
         badgeTone="gold"
@@ -226,6 +232,7 @@ function Money() {
         icon={<DiamondArt size={24} />}
         tone="diamond"
         title={t('me.wallet')}
+        wrap
         hint={t('settings.wallet.hint', { d: num(diamonds), c: num(coins) })}
         onClick={() => navigate('/settings/wallet')}
       />
@@ -233,6 +240,7 @@ function Money() {
         icon={<HeartHandshake size={SIGN} />}
         tone="love"
         title={t('settings.sponsor.title')}
+        wrap
         hint={t('settings.sponsor.hint')}
         onClick={() => navigate('/settings/sponsor')}
       />
@@ -257,12 +265,14 @@ function App({ onOpen }: Opens) {
         icon={<Bell size={SIGN} />}
         tone="warning"
         title={t('settings.row.notif')}
+        wrap
         hint={t(quietOn ? 'settings.notif.hintQuiet' : 'settings.notif.hint', kinds)}
         onClick={() => navigate('/settings/notifications')}
       />
       <ListRow
         icon={<MessageCircle size={SIGN} />}
         title={t('settings.row.chat')}
+        wrap
         hint={t('settings.chat.hint')}
         onClick={() => navigate('/messages/settings')}
       />
@@ -270,6 +280,7 @@ function App({ onOpen }: Opens) {
         icon={<Compass size={SIGN} />}
         tone="diamond"
         title={t('settings.row.feed')}
+        wrap
         hint={filters ? t('explore.set.dirty', { n: num(filters) }) : t('settings.feed.hint')}
         onClick={() => onOpen('feed')}
       />
@@ -277,6 +288,7 @@ function App({ onOpen }: Opens) {
         icon={<ShieldCheck size={SIGN} />}
         tone={missing ? 'warning' : 'success'}
         title={t('settings.perms.title')}
+        wrap
         hint={t(missing ? 'settings.perms.missing' : 'settings.perms.allOn')}
         badge={missing > 0 && num(missing)}
         badgeTone="warning"
@@ -297,12 +309,14 @@ function Look() {
         icon={<Palette size={SIGN} />}
         tone="diamond"
         title={t('settings.look.title')}
+        wrap
         hint={`${t(`me.theme.${theme}`)} · ${locale === 'fa' ? 'فارسی' : 'English'}`}
         onClick={() => navigate('/settings/look')}
       />
       <ListRow
         icon={<Database size={SIGN} />}
         title={t('settings.storage.title')}
+        wrap
         hint={t('settings.storage.hint')}
         onClick={() => navigate('/settings/storage')}
       />
@@ -321,6 +335,7 @@ function Help({ onOpen }: Opens) {
         icon={<LifeBuoy size={SIGN} />}
         tone="success"
         title={t('support.title')}
+        wrap
         hint={tickets ? t('settings.support.open', { n: num(tickets) }) : t('settings.support.hint')}
         badge={tickets > 0 && num(tickets)}
         badgeTone="success"
@@ -330,12 +345,14 @@ function Help({ onOpen }: Opens) {
         icon={<Scale size={SIGN} />}
         tone="warning"
         title={t('settings.row.legal')}
+        wrap
         hint={t('settings.legal.hint')}
         onClick={() => onOpen('legal')}
       />
       <ListRow
         icon={<Info size={SIGN} />}
         title={t('settings.about.title')}
+        wrap
         hint={t('settings.about.hint')}
         onClick={() => navigate('/settings/about')}
       />

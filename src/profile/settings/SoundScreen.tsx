@@ -34,6 +34,7 @@ export function SoundScreen() {
           icon={sound ? <Volume2 size={SIGN} /> : <VolumeX size={SIGN} />}
           tone={sound ? 'brand' : 'warning'}
           title={t('sound.master')}
+          wrap
           hint={t(sound ? 'sound.master.on' : 'sound.master.off')}
           checked={sound}
           onChange={(on) => {

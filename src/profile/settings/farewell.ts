@@ -9,7 +9,8 @@ export const FAREWELL_TIMES: Record<FarewellKind, { lasts: number; beat: number 
   forget: { lasts: 2900, beat: 780 },
   delete: { lasts: 2600, beat: 700 },
 }
-export const FAREWELL_FADE_MS = 280
+/** So long before its end, what follows begins. */
+export const FAREWELL_LEAD_MS = 280
 /** Should its code not arrive, nobody waits longer than that. */
 const LONGEST_MS = 4500
 
@@ -24,18 +25,14 @@ export const useFarewell = create<{ shown: Farewell | null }>()(() => ({ shown: 
 
 let last = 0
 
-/** Says goodbye over the whole screen. Resolves while that is still to be seen, so that what follows happens behind it. */
+/**
+ * Says goodbye over the whole screen, and resolves once that was seen. It stays until the app starts anew: nobody sees an account again that
+ * they have just left, however long the rest takes.
+ */
 export function playFarewell(kind: FarewellKind): Promise<void> {
   return new Promise((release) => {
     useFarewell.getState().shown?.release()
     useFarewell.setState({ shown: { kind, id: ++last, release } })
     setTimeout(release, LONGEST_MS)
   })
-}
-
-export function endFarewell(id: number): void {
-  const { shown } = useFarewell.getState()
-  if (shown?.id !== id) return
-  shown.release()
-  useFarewell.setState({ shown: null })
 }

@@ -1,5 +1,5 @@
 import { MemoryRouter } from 'react-router'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeAll, beforeEach, expect, test } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import '#/ui/theme.css'
@@ -21,10 +21,12 @@ const stopsOf = (root: Element) =>
 const nameOf = (stop: HTMLElement) =>
   stop.getAttribute('aria-label') ?? (('labels' in stop && (stop as HTMLInputElement).labels?.[0]) || stop).textContent?.trim() ?? ''
 
-const paths = screens.map(({ path }) => path).filter((path) => /^\/settings(\/[a-z]+)*$/.test(path))
+const settings = screens.filter(({ path }) => /^\/settings(\/[a-z]+)*$/.test(path))
+const paths = settings.map(({ path }) => path)
+beforeAll(() => Promise.all(settings.map(({ load }) => load())), 120_000)
 
 test.each(paths)('%s: the Tab key goes through all there is, in order, and each has a name of its own', async (path) => {
-  const { Content } = screens.find((screen) => screen.path === path)!
+  const { Content } = settings.find((screen) => screen.path === path)!
   const { container, unmount } = await render(
     <MemoryRouter initialEntries={[path]}>
       <Content />

@@ -15,6 +15,11 @@ test.each([
   // An Arabic keyboard, and a half-space.
   ['fa', 'كيف پول', 'wallet'],
   ['fa', 'بی‌صدا', 'sound'],
+  ['fa', 'رمز', 'password'],
+  ['fa', 'پسورد', 'password'],
+  ['fa', 'دستگاه', 'devices'],
+  ['fa', 'دو مرحله‌ای', 'totp'],
+  ['fa', 'دومرحله‌ای', 'totp'],
   ['fa', 'English', 'lang'],
   ['en', 'dark mode', 'theme'],
   ['en', 'vibrate', 'haptics'],

@@ -19,6 +19,8 @@ interface BlockedPeopleState {
   people: Readonly<Record<number, BlockedPerson>>
   /** When they were last read. */
   at: number | null
+  /** The last time, the list didn't come. */
+  failed: boolean
   /** Reads them from the server, at most once a minute unless forced. Never fails. */
   load: (force?: boolean) => Promise<void>
   forget: (id: number) => void
@@ -30,6 +32,7 @@ const BLOCKS_FRESH_MS = MINUTE
 export const useBlockedPeople = create<BlockedPeopleState>()((set, get) => ({
   people: {},
   at: null,
+  failed: false,
   load: async (force = false) => {
     const { at } = get()
     if (!force && at !== null && elapsedSince(at) < BLOCKS_FRESH_MS) return
@@ -38,9 +41,9 @@ export const useBlockedPeople = create<BlockedPeopleState>()((set, get) => ({
       const blocked = readList<number>(reply.blocked, 'number')
       const people = toPeople(reply.people).map(({ id, name, photos, fallback }) => ({ id, name, avatar: photos[0] || fallback || null }))
       useBlocksStore.getState().replace(blocked)
-      set({ people: Object.fromEntries(people.map((person) => [person.id, person])), at: serverNow() })
+      set({ people: Object.fromEntries(people.map((person) => [person.id, person])), at: serverNow(), failed: false })
     } catch {
-      // the next call asks again
+      set({ failed: true })
     }
   },
   forget: (id) => set(({ people: { [id]: _, ...people } }) => ({ people })),

@@ -14,6 +14,10 @@ interface BlockNews {
 export const blockNews = deedKind<BlockNews>('block', {
   about: ({ id }) => id,
   call: ({ id, kind, on }) => (on ? { path: '/blocks', json: { user_id: id, kind } } : { method: 'DELETE', path: `/blocks/${id}` }),
+  // With a block the server ends the mute too, also one that was chosen while that was on its way.
+  done: ({ id, kind, on }) => {
+    if (kind === 'block' && !on && useBlocksStore.getState().muted.includes(id)) void blockNews.tell({ id, kind: 'mute', on: true })
+  },
 })
 
 interface ServerLists {
@@ -49,7 +53,7 @@ function withNews(ids: readonly number[]): number[] {
 export const useBlocksStore = create<BlocksState>()(
   kept(
     (set, get) => {
-      /** Beside a block, a mute is of no account. */
+      /** Beside a block, a mute is of no account. It is told when that has ended. */
       const tellMute = (id: number, on: boolean) => {
         const isFree = !get().ids.includes(id) && !blockNews.waiting().some(({ data }) => data.id === id && data.kind === 'block')
         if (isFree) void blockNews.tell({ id, kind: 'mute', on })

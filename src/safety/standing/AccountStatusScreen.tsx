@@ -1,12 +1,14 @@
-import { ShieldCheck } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useSearchParams } from 'react-router'
 import { activeSanctions, noticeHistory, useAccountStore } from '#/core/net/accountStore'
+import { useOnline } from '#/core/net/line'
+import { refreshMe } from '#/core/net/resync'
 import { useServerNow } from '#/core/net/useNow'
 import { useT } from '#/ui/i18n/hooks'
-import { Card } from '#/ui/kit/Card'
-import { IconTile } from '#/ui/kit/IconTile'
+import { SafeShield } from '#/ui/kit/drawings'
+import { EmptyState } from '#/ui/kit/EmptyState'
 import { ListGroup } from '#/ui/kit/ListGroup'
+import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
 import { AppealSheet, type AppealSubject } from './AppealSheet'
 import { NoticeRow } from './NoticeRow'
@@ -28,6 +30,7 @@ function subjectOf(query: URLSearchParams): AppealSubject | null {
 /** What the moderators have decided and written about this account, and where one answers them. */
 export function AccountStatusScreen() {
   const t = useT()
+  const online = useOnline()
   const { sanctions, notices, seen } = useAccountStore()
   const [subject, setSubject] = useState<AppealSubject | null>(null)
   const now = useServerNow(sanctions.length > 0)
@@ -54,14 +57,10 @@ export function AccountStatusScreen() {
   const cleared = history.filter(({ clearedAt }) => clearedAt)
   return (
     <Screen title={t('account.status')}>
-      {!sanctions.length && !history.length && (
-        <Card className="flex flex-col items-center gap-3 px-6 py-10 text-center">
-          <IconTile tone="success" className="size-18 rounded-full">
-            <ShieldCheck size={34} />
-          </IconTile>
-          <p className="h3 max-w-72 text-balance">{t('account.status.clean')}</p>
-        </Card>
-      )}
+      {!sanctions.length &&
+        !history.length &&
+        // Without a line nobody knows whether something has been decided meanwhile.
+        (online ? <EmptyState drawing={<SafeShield />} title={t('account.status.clean')} /> : <OfflineState onRetry={refreshMe} />)}
       {active.length > 0 && (
         <ListGroup title={t('account.status.active')}>
           {active.map((sanction) => (

@@ -2,8 +2,8 @@ import { useEffect } from 'react'
 import { useNavigate } from 'react-router'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
+import { useSheetTurn } from '#/core/floor/turns'
 import { openWarnings, useAccountStore } from '#/core/net/accountStore'
-import { useSheetLock } from '#/rewards/celebrations/sheetQueue'
 import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { IconTile } from '#/ui/kit/IconTile'
@@ -23,12 +23,12 @@ export function NoticeSheet() {
   const notice = useAccountStore(({ notices, banned }) => (banned ? undefined : openWarnings(notices)[0]))
   const sanctions = useAccountStore((account) => account.sanctions)
   const id = notice?.id
-  const open = id !== undefined
-  useSheetLock(open)
+  const open = useSheetTurn('warning', id !== undefined) && id !== undefined
+  const shown = open ? id : null
   useBackClose(open, stay)
   useEffect(() => {
-    if (id !== undefined) haptic('warning')
-  }, [id])
+    if (shown !== null) haptic('warning')
+  }, [shown])
   if (!notice) return <Sheet open={false} onClose={stay} />
 
   const { title, body, createdAt, ref, sanctionId } = notice
@@ -41,7 +41,7 @@ export function NoticeSheet() {
   ].filter((lead) => !!lead)
   return (
     <Sheet
-      open
+      open={open}
       locked
       onClose={stay}
       title={title && pick(title)}

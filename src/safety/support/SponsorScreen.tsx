@@ -98,9 +98,12 @@ function Tips() {
               setAsked({ gems: tier.gems, open: true })
             }}
           >
-            <DiamondArt size={34} />
-            <b className="h2">{num(tier.gems)}</b>
-            <span className="tiny text-balance text-ink-muted">{t(tier.label)}</span>
+            <img src={`/gifts/${tier.art}.webp`} alt="" draggable={false} className="size-16 drop-shadow-lg" />
+            <span className="small font-bold">{t(tier.label)}</span>
+            <span className="small flex items-center gap-1 text-ink-muted">
+              <DiamondArt size={15} />
+              {num(tier.gems)}
+            </span>
           </button>
         ))}
       </div>

@@ -52,7 +52,6 @@ export const useSupportDraftsStore = create<DraftsState>()(
     {
       name: 'kv.support',
       version: 4,
-      whose: 'guest',
       read: ({ drafts }) => ({ drafts: (listOf<object>(drafts, 'object') ?? []).flatMap(draftOf) }),
     },
   ),

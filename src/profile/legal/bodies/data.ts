@@ -26,8 +26,8 @@ export default {
 
     docHeading('حذف حساب', 'Deleting your account'),
     docParagraph(
-      'به «تنظیمات ← حریم خصوصی ← حذف حساب من» بروید و یک بار تأیید کنید.',
-      'Go to Settings → Privacy → Delete my account and confirm once.',
+      'به «تنظیمات ← حریم خصوصی ← حذف حساب» بروید و یک بار تأیید کنید.',
+      'Go to Settings → Privacy → Delete account and confirm once.',
     ),
     docItem('**بی‌درنگ:** حسابتان از دید همه پنهان می‌شود.', '**At once:** your account is hidden from everyone.'),
     docItem('**تا ۷ روز:** اگر دوباره وارد شوید، حساب برمی‌گردد.', '**For 7 days:** sign in again and you have it back.'),

@@ -95,8 +95,8 @@ export default {
 
     docHeading('پایان قرارداد', 'Ending the agreement'),
     docParagraph(
-      'هر وقت بخواهید می‌توانید حسابتان را از تنظیمات حذف کنید. سکه، الماس و باقی‌ماندهٔ عضویت طلایی هم با آن از بین می‌رود.',
-      'You can delete your account from the settings at any time. Its coins, gems and remaining gold membership go with it.',
+      'هر وقت بخواهید می‌توانید حسابتان را از تنظیمات حذف کنید. همان لحظه پنهان می‌شود و تا ۷ روز می‌توانید برگردید. بعد از آن، سکه، الماس و باقی‌ماندهٔ عضویت طلایی هم با آن از بین می‌رود.',
+      'You can delete your account from the settings at any time. It is hidden at once, and you have 7 days to come back. After that, its coins, gems and remaining gold membership go with it.',
     ),
     docParagraph(
       'اگر قواعد را زیر پا بگذارید، ممکن است حسابتان را محدود کنیم یا ببندیم. دلیلش را می‌گوییم و می‌توانید اعتراض کنید. تنها استثنا سوءاستفاده یا بهره‌کشی جنسی از کودکان است.',

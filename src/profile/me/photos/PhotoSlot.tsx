@@ -2,11 +2,13 @@ import { Crown, Plus, Star, X } from 'lucide-react'
 import type { HTMLAttributes } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useT } from '#/ui/i18n/hooks'
-import { Spinner } from '#/ui/kit/Spinner'
+import { ChosenPhoto } from './ChosenPhoto'
 
 interface PhotoSlotProps {
   index: number
   src?: string
+  /** What was chosen for it, while that is looked at. */
+  chosen?: string | null
   /** Only gold has it. */
   locked: boolean
   busy: boolean
@@ -18,7 +20,7 @@ interface PhotoSlotProps {
   drag?: HTMLAttributes<HTMLElement>
 }
 
-export function PhotoSlot({ index, src, locked, busy, onPick, onRemove, onMain, drag }: PhotoSlotProps) {
+export function PhotoSlot({ index, src, chosen, locked, busy, onPick, onRemove, onMain, drag }: PhotoSlotProps) {
   const t = useT()
   const box = 'relative aspect-square w-full overflow-hidden rounded-card'
   if (src)
@@ -54,6 +56,12 @@ export function PhotoSlot({ index, src, locked, busy, onPick, onRemove, onMain, 
         </button>
       </div>
     )
+  if (chosen)
+    return (
+      <div className={`${box} bg-surface-2`}>
+        <ChosenPhoto src={chosen} />
+      </div>
+    )
   if (locked)
     return (
       <div
@@ -71,7 +79,7 @@ export function PhotoSlot({ index, src, locked, busy, onPick, onRemove, onMain, 
       className={`${box} tiny grid place-content-center justify-items-center gap-1.5 border-[1.5px] border-line-strong border-dashed bg-fill text-brand transition active:scale-95`}
       onClick={onPick}
     >
-      {busy ? <Spinner size={20} /> : <Plus size={22} aria-hidden="true" />}
+      <Plus size={22} aria-hidden="true" />
       {t('me.photo.slot.add')}
     </button>
   )

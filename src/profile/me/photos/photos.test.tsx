@@ -12,11 +12,16 @@ import { PhotoManager } from './PhotoManager'
 import '#/ui/theme.css'
 
 let levels: string[] = []
+/** Whoever looks takes until then. */
+let verdict: Promise<void> | undefined
 /** No two pictures are the same. */
 let size = 9
 vi.mock('#/safety/screening/screenMedia', () => ({
   warmScreening() {},
-  screenPhoto: async () => ({ level: levels.shift() ?? 'clean', score: 0 }),
+  screenPhoto: async () => {
+    await verdict
+    return { level: levels.shift() ?? 'clean', score: 0 }
+  },
 }))
 
 const photos = () => useProfileStore.getState().photos
@@ -72,6 +77,25 @@ test.each([
   if (message) await expect.element(page.getByRole('alert')).toHaveTextContent(message)
   else await expect.poll(photos).toHaveLength(1)
   expect(photos()).toHaveLength(kept)
+})
+
+test('a photo stands in its place while it is looked at, and the empty frame is a way to choose one', async () => {
+  let say = () => {}
+  verdict = new Promise((resolve) => {
+    say = resolve
+  })
+  await render(<PhotoManager large />)
+  const input = document.querySelector<HTMLInputElement>('input[type=file]')!
+  const chooses = vi.spyOn(input, 'click').mockReturnValue()
+  await page.getByRole('button', { name: 'Add a photo' }).click()
+  expect(chooses).toHaveBeenCalledOnce()
+  size++
+  choose(await fileOf(paint('teal', 9, size)))
+  await expect.element(page.getByText('Checking…')).toBeVisible()
+  expect(photos()).toEqual([])
+  say()
+  await expect.poll(photos).toHaveLength(1)
+  await expect.element(page.getByRole('button', { name: 'Remove photo' })).toBeVisible()
 })
 
 test('without gold there is one place; when it is taken, nothing more can be chosen', async () => {

@@ -4,9 +4,10 @@ import { slotsFor, useProfileStore } from '#/account/profileStore'
 import { haptic } from '#/core/device/haptics'
 import { resizePhoto } from '#/core/media/resizePhoto'
 import { useWalletStore } from '#/rewards/walletStore'
+import { screeningSkipReason } from '#/safety/screening/skipReason'
 
-/** Why a photo wasn't taken: it doesn't open, it has no place here, nobody could look at it. */
-export type PhotoTrouble = 'failed' | 'blocked' | 'unchecked'
+/** Why a photo wasn't taken: it doesn't open, it has no place here, nobody could look at it, this phone never can. */
+export type PhotoTrouble = 'failed' | 'blocked' | 'unchecked' | 'unable'
 
 /** A verdict that didn't come may come the second time. */
 async function look(photo: string) {
@@ -18,7 +19,7 @@ async function prepare(file: File): Promise<{ photo: string } | { trouble: Photo
   try {
     const photo = await resizePhoto(file)
     const level = await look(photo)
-    if (level === 'unknown') return { trouble: 'unchecked' }
+    if (level === 'unknown') return { trouble: screeningSkipReason() === 'no-webgl' ? 'unable' : 'unchecked' }
     return level === 'explicit' ? { trouble: 'blocked' } : { photo }
   } catch {
     return { trouble: 'failed' }
@@ -29,14 +30,17 @@ async function prepare(file: File): Promise<{ photo: string } | { trouble: Photo
 export function usePhotoPick() {
   const gold = useWalletStore((wallet) => wallet.gold)
   const full = useProfileStore(({ photos }) => photos.length >= slotsFor(gold))
-  const [busy, setBusy] = useState(false)
+  /** The file as it was chosen, while it is made small and looked at. */
+  const [chosen, setChosen] = useState<string | null>(null)
   const [trouble, setTrouble] = useState<PhotoTrouble | null>(null)
 
   async function add(file: File): Promise<void> {
     setTrouble(null)
-    setBusy(true)
+    const shown = URL.createObjectURL(file)
+    setChosen(shown)
     const result = await prepare(file)
-    setBusy(false)
+    setChosen(null)
+    URL.revokeObjectURL(shown)
     if ('trouble' in result) {
       haptic('warning')
       setTrouble(result.trouble)
@@ -49,5 +53,5 @@ export function usePhotoPick() {
     if (useProfileStore.getState().photos.includes(result.photo)) haptic('success')
   }
 
-  return { add, busy, trouble, full }
+  return { add, chosen, trouble, full }
 }

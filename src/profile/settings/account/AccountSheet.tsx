@@ -144,8 +144,7 @@ type Way = Exclude<FarewellKind, 'delete'>
 async function leave(way: Way, onClose: () => void): Promise<void> {
   haptic('warning')
   onClose()
-  await playFarewell(way)
-  await signOut(way === 'forget' ? 'forget' : 'signOut')
+  await signOut(way === 'forget' ? 'forget' : 'signOut', () => playFarewell(way))
 }
 
 function Leave({ onClose }: { onClose: () => void }) {

@@ -64,8 +64,7 @@ function Form({ busy, onBusy }: { busy: boolean; onBusy: (busy: boolean) => void
       return haptic('error')
     }
     trackEvent('account_delete', { reason, note: note.slice(0, TRACKED_NOTE) })
-    await playFarewell('delete')
-    await signOut('delete')
+    await signOut('delete', () => playFarewell('delete'))
   }
 
   return (

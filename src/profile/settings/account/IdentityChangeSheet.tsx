@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react'
+import { CODE_ERRORS, needsNewCode } from '#/account/signIn/signInFlow'
 import { haptic } from '#/core/device/haptics'
 import { type ChannelOutcome, requestChannelCode, verifyChannelCode } from '#/core/net/channelApi'
 import { maskIdentity, normalizeEmail, type SignInIdentity } from '#/core/net/identity'
@@ -122,11 +123,11 @@ function CodeStep({ target, resendAt, sending, sendError, onResend, onBack, onDo
     haptic(result.ok ? 'success' : 'warning')
     if (result.ok) return onDone(result)
     setCode('')
-    // A lost connection says nothing about the code.
-    setError(result.why === 'offline' ? 'auth.error.offline' : 'auth.code.wrong')
+    setError(result.why === 'closed' ? 'account.channel.closed' : CODE_ERRORS[result.why])
   }
 
   const said = error ?? sendError
+  const isNeeded = needsNewCode(error)
   return (
     <div className="flex flex-col items-center gap-4 text-center">
       <p>{t('auth.code.sent')}</p>
@@ -151,14 +152,15 @@ function CodeStep({ target, resendAt, sending, sendError, onResend, onBack, onDo
       </p>
       <div className="flex flex-col">
         <Button
-          variant="ghost"
+          variant={isNeeded ? 'primary' : 'ghost'}
           disabled={wait > 0 || sending || checking}
           onClick={async () => {
             setCode('')
+            setError(null)
             await onResend()
           }}
         >
-          {wait > 0 ? t('auth.code.resendIn', { n: digits(wait) }) : t('auth.code.resend')}
+          {wait > 0 ? t('auth.code.resendIn', { n: digits(wait) }) : t(isNeeded ? 'auth.code.new' : 'auth.code.resend')}
         </Button>
         <Button variant="ghost" onClick={onBack}>
           {t('account.channel.back')}

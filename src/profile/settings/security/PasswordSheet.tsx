@@ -16,7 +16,11 @@ const TITLES: Record<PasswordMode, TextKey> = {
   change: 'security.password.change',
   remove: 'security.password.remove',
 }
-const ERRORS: Record<string, TextKey> = { wrong: 'security.password.wrong', weak: 'security.password.weak' }
+const ERRORS: Record<string, TextKey> = {
+  wrong: 'security.password.wrong',
+  weak: 'security.password.weak',
+  attempts: 'security.attempts',
+}
 
 interface PasswordSheetProps {
   /** Open while there is one. */
@@ -107,7 +111,7 @@ function Form({ mode, onDone }: { mode: PasswordMode; onDone: PasswordSheetProps
       {/* The keyboard's own "done" sends too. */}
       <input type="submit" hidden />
       <Button variant="primary" tone={asksNew ? undefined : 'danger'} size="lg" block disabled={!ready} loading={busy} onClick={send}>
-        {t(asksNew ? 'account.appeal.send' : 'security.password.remove')}
+        {t(asksNew ? 'security.password.save' : 'security.password.remove')}
       </Button>
     </form>
   )

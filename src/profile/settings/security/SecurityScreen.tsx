@@ -46,6 +46,7 @@ export function SecurityScreen() {
   const [codes, setCodes] = useState<string[] | null>(null)
 
   const loadDevices = async () => setDevices(await listDevices())
+  const loadSecurity = () => readSecurity().then((read) => setSecurity((shown) => read ?? shown ?? SECURITY_NONE))
   useEffect(() => {
     void readSecurity().then((read) => setSecurity((shown) => read ?? shown ?? SECURITY_NONE))
     void listDevices().then(setDevices)
@@ -59,7 +60,11 @@ export function SecurityScreen() {
 
       <PasswordSheet
         mode={password}
-        onClose={() => setPassword(null)}
+        onClose={() => {
+          setPassword(null)
+          // An answer that was lost may have done its work.
+          void loadSecurity()
+        }}
         onDone={(next, message) => {
           setSecurity(next)
           setPassword(null)
@@ -69,7 +74,10 @@ export function SecurityScreen() {
       />
       <TotpSheet
         mode={totp}
-        onClose={() => setTotp(null)}
+        onClose={() => {
+          setTotp(null)
+          void loadSecurity()
+        }}
         onDone={(next, message, fresh) => {
           setSecurity(next)
           setTotp(null)
@@ -87,7 +95,7 @@ function Password({ state, onOpen }: { state: SecurityState | null; onOpen: (mod
   const has = !!state?.password
   const hint = state && t(has ? 'security.password.set' : state.legacy ? 'security.password.legacy' : 'security.password.none')
   return (
-    <ListGroup title={t('security.password')} hint={t('security.password.note')}>
+    <ListGroup id="password" title={t('security.password')} hint={t('security.password.note')}>
       <ListRow icon={<KeyRound size={SIGN} />} tone={has ? 'success' : 'brand'} title={t('security.password')} hint={hint} wrap />
       {has ? (
         <>
@@ -105,7 +113,7 @@ function Totp({ state, onOpen }: { state: SecurityState; onOpen: (mode: TotpMode
   const t = useT()
   const { totp: on, totp_locked: locked } = state
   return (
-    <ListGroup title={t('security.totp')} hint={t(locked ? 'security.totp.locked' : 'security.totp.recoveryHint')}>
+    <ListGroup id="totp" title={t('security.totp')} hint={t(locked ? 'security.totp.locked' : 'security.totp.recoveryHint')}>
       <ListRow
         icon={on ? <ShieldCheck size={SIGN} /> : <ShieldOff size={SIGN} />}
         tone={on ? 'success' : 'brand'}
@@ -153,7 +161,7 @@ function Devices({ list, onRemoved }: { list: DeviceSession[] | null; onRemoved:
   }
 
   return (
-    <div className="flex flex-col gap-3">
+    <div data-row="devices" className="kv-focusable flex flex-col gap-3 rounded-card">
       {list ? (
         <ListGroup title={t('security.devices')}>
           {!list.length && <ListRow title={t('security.devices.empty')} />}

@@ -19,6 +19,7 @@ const MESSAGES: Record<TotpMode, TextKey> = {
   off: 'security.totp.disabled',
   new: 'security.recovery.made',
 }
+const ERRORS: Record<string, TextKey> = { 'locked-admin': 'security.totp.locked', attempts: 'security.attempts' }
 const CODE_LENGTH = 6
 
 interface TotpSheetProps {
@@ -73,7 +74,7 @@ function Form({ mode, onDone }: { mode: TotpMode; onDone: TotpSheetProps['onDone
     haptic(result.ok ? 'success' : 'error')
     if (result.ok) return onDone(result.security, t(MESSAGES[mode]), result.codes)
     if (result.why === 'wrong') setCode('')
-    setError(result.why === 'wrong' ? wrong : result.why === 'locked-admin' ? 'security.totp.locked' : 'security.password.offline')
+    setError(result.why === 'wrong' ? wrong : (ERRORS[result.why] ?? 'security.password.offline'))
   }
 
   return (

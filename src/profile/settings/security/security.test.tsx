@@ -35,10 +35,10 @@ test('a password and an authenticator app protect an account, and a recovery cod
   await page.getByRole('button', { name: 'Set a password' }).click()
   await page.getByLabelText('New password', { exact: true }).fill('correct horse')
   await page.getByLabelText('Repeat the new password').fill('correct house')
-  await page.getByRole('button', { name: 'Submit' }).click()
+  await page.getByRole('button', { name: 'Save password' }).click()
   await expect.element(page.getByRole('alert')).toHaveTextContent('The two passwords don’t match')
   await page.getByLabelText('Repeat the new password').fill('correct horse')
-  await page.getByRole('button', { name: 'Submit' }).click()
+  await page.getByRole('button', { name: 'Save password' }).click()
   await expect.element(page.getByRole('button', { name: 'Change password' })).toBeVisible()
 
   await page.getByRole('button', { name: 'Turn on' }).click()

@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { useProfileStore } from '#/account/profileStore'
+import { setLocale } from '#/ui/i18n/locale'
+import { NameEditField } from './ProfileTextFields'
+
+test('a profile that comes after the screen fills its fields, and what has no place on Kivora goes no further', async () => {
+  setLocale('en')
+  await render(<NameEditField />)
+  const field = page.getByRole('textbox', { name: 'Name' })
+  await expect.element(field).toHaveValue('')
+  useProfileStore.getState().setName('Sara')
+  await expect.element(field).toHaveValue('Sara')
+  await field.fill('Sara 09121234567')
+  await expect.element(field).toHaveValue('Sara 09121234567')
+  expect(useProfileStore.getState().name).toBe('Sara')
+  await field.fill('Sara R')
+  expect(useProfileStore.getState().name).toBe('Sara R')
+})

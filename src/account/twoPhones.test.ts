@@ -1,0 +1,149 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { mulberry32 } from '#/lib/mulberry32'
+import { givePhones, startPhone } from '../../dev/phones'
+import { startStandIn } from '../../dev/server/standIn'
+import type { User } from '../../dev/server/world'
+
+givePhones()
+
+let server: Awaited<ReturnType<typeof startStandIn>>
+beforeAll(async () => {
+  server = await startStandIn()
+})
+afterAll(() => server.stop())
+
+async function openApp(user: User, name: string, stored?: Map<string, string>) {
+  const phone = startPhone(stored)
+  const { on } = phone
+  const app = await on(async () => {
+    vi.resetModules()
+    await server.signIn({ id: user.id })
+    const { apiRequest, setClientHeaders } = await import('#/core/net/apiClient')
+    setClientHeaders({ deviceId: name })
+    const { provideSessionSync } = await import('#/core/net/resync')
+    const sync = await import('./settingsSync')
+    const read = async () => {
+      const askedAt = performance.now()
+      const { user } = (await apiRequest('/me')) as { user: { settings: Record<string, unknown> } }
+      sync.applyServerSettings(user.settings, askedAt)
+    }
+    provideSessionSync({ resync: read, refresh: () => read().catch(() => {}) })
+    await read()
+    sync.startSettingsSync()
+    return { ...sync, apiRequest, read, privacy: (await import('./privacyStore')).usePrivacyStore }
+  })
+  return {
+    ...phone,
+    name,
+    ask: (path: string, method = 'GET') => on(() => app.apiRequest(path, { method })),
+    mine: app.privacy.getState,
+    tap: (change: (mine: ReturnType<typeof app.privacy.getState>) => void) => on(() => change(app.privacy.getState())),
+    read: () => on(app.read),
+    save: () => on(app.flushSettingsSave),
+    restart: () => openApp(user, name, phone.kill()),
+  }
+}
+type App = Awaited<ReturnType<typeof openApp>>
+type Mine = ReturnType<App['mine']>
+
+/** Each switch: its place at the server and what it says there to hide, whether it is open here, and how it is turned. */
+const SWITCHES: Record<string, [field: string, hides: unknown, isOpen: (mine: Mine) => boolean, set: (mine: Mine, open: boolean) => void]> =
+  {
+    card: ['hidden', true, ({ paused }) => !paused, (mine, open) => mine.setPaused(!open)],
+    age: ['ageHidden', true, ({ showAge }) => showAge, (mine, open) => mine.setShowAge(open)],
+    place: ['distanceHidden', true, ({ showDistance }) => showDistance, (mine, open) => mine.setShowDistance(open)],
+    presence: ['lastSeen', 'nobody', ({ showOnline }) => showOnline, (mine, open) => mine.setShowOnline(open)],
+    page: ['web', false, ({ showOnWeb }) => showOnWeb, (mine, open) => mine.setShowOnWeb(open)],
+    door: [
+      'messageFrom',
+      'mutual',
+      ({ messageFrom }) => messageFrom === 'all',
+      (mine, open) => mine.setMessageFrom(open ? 'all' : 'mutual'),
+    ],
+  }
+const NAMES = Object.keys(SWITCHES)
+
+/** What somebody else finds of a person, by the same names. */
+async function look({ ask }: App, { id }: User): Promise<Record<string, boolean>> {
+  const is = (call: Promise<unknown>) => call.then(Boolean, () => false)
+  const { data: card } = (await ask(`/users/${id}`)) as { data: { age: number | null; place: object | null; online: boolean } }
+  const { data: around } = (await ask('/around?peek=1')) as { data: { id: number }[] }
+  return {
+    card: around.some((one) => one.id === id),
+    age: card.age !== null,
+    place: card.place !== null,
+    presence: card.online,
+    page: await is(ask(`/web/users/${id}`)),
+    door: await is(ask(`/conversations/with/${id}`, 'POST')),
+  }
+}
+
+test('two phones of one person agree in the end, and a stranger never sees what was hidden', async () => {
+  const { world, calls } = server.standIn
+  const sara = world.addUser({ name: 'Sara', me: { birth_date: '1999-04-07', place: { mode: 'manual', city_id: 1 } } })
+  const phones = [await openApp(sara, 'one'), await openApp(sara, 'two')]
+  const stranger = await openApp(world.addUser({ name: 'Omid' }), 'stranger')
+
+  const random = mulberry32(11)
+  const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)]!
+  /** How each switch was last turned on each phone, and how many calls had come by then. The latest stands last. */
+  const turned = new Map<string, { open: boolean; after: number }>()
+  /** Wherever it was touched, it was closed in the end, and the server has heard of the last time. */
+  const isHidden = (name: string) => {
+    const [field, hides] = SWITCHES[name]!
+    const turns = [...turned].filter(([what]) => what.endsWith(` ${name}`))
+    const [what = '', last] = turns.at(-1) ?? []
+    const told = calls
+      .slice(last?.after)
+      .filter(({ path, headers }) => path === '/me/settings' && what.startsWith(`${headers['x-device-id']} `))
+    return (
+      turns.every(([, { open }]) => !open) &&
+      told.some(({ body }) => (body.privacy as Record<string, unknown> | undefined)?.[field] === hides)
+    )
+  }
+  let looks = 0
+
+  const turn = (k: number) => {
+    const name = pick(NAMES)
+    const [, , isOpen, set] = SWITCHES[name]!
+    const phone = phones[k]!
+    const open = !isOpen(phone.mine())
+    turned.delete(`${phone.name} ${name}`)
+    turned.set(`${phone.name} ${name}`, { open, after: calls.length })
+    phone.tap((mine) => set(mine, open))
+  }
+  const meanwhile: ((k: number) => unknown)[] = [
+    (k) => void phones[k]!.save(),
+    (k) => phones[k]!.save(),
+    (k) => void phones[k]!.read().catch(() => {}),
+    (k) => phones[k]!.loseReply(),
+    (k) => phones[k]!.setOnLine(false),
+    (k) => phones[k]!.setOnLine(true),
+    (k) => phones[k]!.setOnLine(true),
+    async (k) => {
+      const isOnLine = await phones[k]!.read().then(
+        () => true,
+        () => false,
+      )
+      if (isOnLine) phones[k] = await phones[k]!.restart()
+    },
+  ]
+  for (let n = 0; n < 200; n++) {
+    const k = n % 2
+    turn(k)
+    await pick(meanwhile)(Math.floor(random() * 2))
+    const hidden = NAMES.filter(isHidden)
+    const seen = await look(stranger, sara)
+    expect(hidden.filter((name) => seen[name])).toEqual([])
+    looks += hidden.length
+  }
+  expect(looks).toBeGreaterThan(20)
+
+  for (const phone of phones) phone.setOnLine(true)
+  // A reply may still get lost.
+  for (const phone of [...phones, ...phones]) await phone.save()
+  for (const phone of phones) await phone.read()
+  const open = (mine: Mine) => Object.fromEntries(NAMES.map((name) => [name, SWITCHES[name]![2](mine)]))
+  expect(open(phones[1]!.mine())).toEqual(open(phones[0]!.mine()))
+  expect(await look(stranger, sara)).toEqual(open(phones[0]!.mine()))
+})

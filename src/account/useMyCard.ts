@@ -1,0 +1,34 @@
+import { useSessionStore } from '#/core/net/sessionStore'
+import { useTokenStore } from '#/core/net/tokens'
+import { useLocale, usePick } from '#/ui/i18n/hooks'
+import { useMyProfileSummary } from './useMyProfileSummary'
+
+/** Stands in for what a person hasn't said of themselves, as long as they have no account to say it to. */
+export const DEMO_ME = {
+  age: 26,
+  bio: { fa: 'عاشق قهوه، کوه و بازی‌های دورهمی', en: 'Coffee, mountains and games with friends' },
+  city: { fa: 'تهران', en: 'Tehran' },
+  area: { fa: 'یوسف‌آباد', en: 'Yusef Abad' },
+  username: 'kivora_guest',
+}
+
+/** What the own card says: age, a line about the person, where they are, and their name at an @. */
+export function useMyCard() {
+  const pick = usePick()
+  const locale = useLocale()
+  const { age, ageHidden, bio, city, hidden } = useMyProfileSummary()
+  const username = useSessionStore((session) => session.username)
+  const isSample = useTokenStore((tokens) => !tokens.has)
+  const sample = isSample ? DEMO_ME : null
+  const own = hidden ? null : (city ?? sample?.city ?? null)
+  const area = own && own === sample?.city && pick(DEMO_ME.area)
+  return {
+    age: age ?? sample?.age ?? null,
+    ageHidden,
+    bio: bio || (sample && pick(sample.bio)) || '',
+    city: own && pick(own),
+    /** The city, and the part of it where that is known. */
+    place: own && [pick(own), area].filter(Boolean).join(locale === 'fa' ? '، ' : ', '),
+    username: username ?? sample?.username ?? null,
+  }
+}

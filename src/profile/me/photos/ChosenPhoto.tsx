@@ -1,0 +1,16 @@
+import { useT } from '#/ui/i18n/hooks'
+import { Spinner } from '#/ui/kit/Spinner'
+
+/** A photo that has just been chosen, while this phone looks at it. It fills its frame. */
+export function ChosenPhoto({ src }: { src: string }) {
+  const t = useT()
+  return (
+    <span role="status" className="absolute inset-0">
+      <img src={src} alt="" className="size-full object-cover" />
+      <span className="tiny over-photo absolute inset-x-0 bottom-0 flex items-center justify-center gap-1.5 py-1.5">
+        <Spinner size={13} />
+        {t('me.photo.checking')}
+      </span>
+    </span>
+  )
+}
