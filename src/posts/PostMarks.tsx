@@ -1,11 +1,22 @@
-import { Archive, ArrowUp, CircleAlert, Clock, Rocket } from 'lucide-react'
+import { Archive, ArrowUp, CircleAlert, Clock, Play, Rocket } from 'lucide-react'
 import { useTickUntil } from '#/core/net/useNow'
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
+import { timerText } from '#/ui/text/durations'
 import { isPromoLive, promoLeftMs, usePromoteStore } from './promoteStore'
 import { promoSpanShort } from './promoteTexts'
 
 const MARK = 'tiny absolute start-1.5 top-1.5 inline-flex h-5 items-center gap-1 rounded-full px-1.5 font-bold text-white'
+
+/** On the picture of a video: how long it is, where that is known. */
+export function ClipLength({ seconds, className }: { seconds?: number; className?: string }) {
+  const locale = useLocale()
+  return (
+    <span dir="ltr" className={cn('tiny inline-flex h-5 items-center rounded-full bg-black/55 px-1.5 font-bold text-white', className)}>
+      {seconds ? timerText(seconds, locale) : <Play aria-hidden="true" size={10} fill="currentColor" />}
+    </span>
+  )
+}
 
 /** On the picture of a post: the server shows it to nobody else yet. */
 export function PendingBadge() {

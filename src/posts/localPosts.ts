@@ -3,86 +3,80 @@ import { releaseFile } from '#/core/media/videoFiles'
 import { apiRequest } from '#/core/net/apiClient'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
-import { currentVisit, hasSession } from '#/core/net/tokens'
+import { hasSession } from '#/core/net/tokens'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { MINUTE } from '#/lib/time'
-import { readPostsPage } from './feed/exploreFeed'
-import { updateLoadedPost } from './loadPost'
 import type { Post } from './post'
+import { dropPost, keepPosts, noteArrival, postNow, postsNow, usePostsNow } from './postRecords'
+import { readPostsPage } from './readPostsPage'
 
 const PAGE = 24
 const FRESH_MS = MINUTE
 
 interface LocalPostsState {
   /** Those that are still on this phone, the newest first, then what the server has. */
-  posts: readonly Post[]
-  /** Under which number the server keeps what was uploaded from here, by the number that it had before. */
-  arrived: Readonly<Record<number, number>>
+  ids: readonly number[]
   /** Where the server's next page begins; null at the end. */
   cursor: string | null
   loading: boolean
   failed: boolean
   /** When the first page was last read. */
   at: number | null
+  /** Puts a post of this phone before the others. */
+  begin: (post: Post) => void
   remove: (id: number) => void
-  /** Puts a post in the place of another one. It is there once, also when the list was read anew meanwhile. */
+  /** Takes a post as it is now, which the server may know by another number. It is there once, also when the list was read anew meanwhile. */
   replace: (id: number, post: Post) => void
   /** Takes a page of the server's list: the first one, or with `more` the next. */
-  hydrate: (posts: readonly Post[], more?: boolean) => void
+  hydrate: (ids: readonly number[], more?: boolean) => void
 }
 
-/** The first one is wide wherever they stand in a grid. */
-const sized = (posts: readonly Post[]): Post[] => posts.map((post, k) => ({ ...post, size: k === 0 ? 'wide' : 'small' }))
-
-/** The person's own posts. */
-export const useLocalPosts = create<LocalPostsState>()((set, get) => ({
-  posts: [],
-  arrived: {},
+/** Which posts are the person's own. */
+export const useLocalPosts = create<LocalPostsState>()((set) => ({
+  ids: [],
   cursor: null,
   loading: false,
   failed: false,
   at: null,
+  begin: (post) => {
+    keepPosts([post])
+    set(({ ids }) => ({ ids: [post.id, ...ids] }))
+  },
   remove: (id) => {
-    const { posts } = get()
-    const video = posts.find((post) => post.id === id)?.video
+    const video = postNow(id)?.video
     if (video?.startsWith('blob:')) releaseFile(video)
-    set({ posts: posts.filter((post) => post.id !== id) })
-    updateLoadedPost(id, null)
+    set(({ ids }) => ({ ids: ids.filter((one) => one !== id) }))
+    dropPost(id)
   },
   replace: (id, post) => {
-    set(({ posts, arrived }) => ({
-      posts: posts.filter((one) => one.id === id || one.id !== post.id).map((one) => (one.id === id ? post : one)),
-      arrived: id < 0 && post.id > 0 ? { ...arrived, [id]: post.id } : arrived,
-    }))
-    updateLoadedPost(post.id, post)
+    if (id === post.id) keepPosts([post])
+    else noteArrival(id, post)
+    set(({ ids }) => ({ ids: [...new Set(ids.map((one) => (one === id ? post.id : one)))] }))
   },
-  hydrate: (page, more = false) =>
-    set(({ posts }) => {
-      const stay = posts.filter(({ id }) => id < 0 || more)
-      const known = new Set(stay.map(({ id }) => id))
-      return { posts: sized([...stay, ...page.filter(({ id }) => !known.has(id))]) }
-    }),
+  hydrate: (page, more = false) => set(({ ids }) => ({ ids: [...new Set([...ids.filter((id) => id < 0 || more), ...page])] })),
 }))
 forgetWithOwner(useLocalPosts)
+
+/** The person's own posts, the newest first. */
+export const myPosts = (): readonly Post[] => postsNow(useLocalPosts.getState().ids)
+export const useMyPosts = (): readonly Post[] => usePostsNow(useLocalPosts(({ ids }) => ids))
 
 /** False: no answer. */
 async function read(cursor: string | null): Promise<boolean> {
   const { userId } = useSessionStore.getState()
   if (!userId || !hasSession()) return false
-  const visit = currentVisit()
   useLocalPosts.setState({ loading: true, failed: false })
   const query = new URLSearchParams({ limit: String(PAGE) })
   if (cursor) query.set('cursor', cursor)
-  const reply = await apiRequest(`/users/${userId}/posts?${query}`).catch(() => null)
-  if (visit !== currentVisit()) return false
-  if (!reply) {
+  try {
+    const page = readPostsPage(await apiRequest(`/users/${userId}/posts?${query}`))
+    useLocalPosts.getState().hydrate(page.ids, !!cursor)
+    useLocalPosts.setState({ loading: false, cursor: page.cursor, ...(!cursor && { at: serverNow() }) })
+    return true
+  } catch {
     useLocalPosts.setState({ loading: false, failed: true })
     return false
   }
-  const page = readPostsPage(reply)
-  useLocalPosts.getState().hydrate(page.posts, !!cursor)
-  useLocalPosts.setState({ loading: false, cursor: page.cursor, ...(!cursor && { at: serverNow() }) })
-  return true
 }
 
 /** Reads the first page of the own posts, unless it was read within the last minute. */

@@ -34,12 +34,13 @@ const isThere = (id: number) => postsOf(server.standIn.world).has(id)
 
 test('back from the archive a post is where it was', async () => {
   const { changePost } = await import('./ownPosts')
-  const { usePostActions } = await import('./postActions')
+  const { isVisible } = await import('./visiblePosts')
+  const { postNow } = await import('./postRecords')
   const { post, posts } = await own()
   const away = (await changePost(post, { archived: true }))!
-  expect([away.archived, usePostActions.getState().hidden.has(post.id), posts()]).toEqual([true, true, 4])
+  expect([isVisible(postNow(post.id)!), posts()]).toEqual([false, 4])
   const back = (await changePost(away, { archived: false }))!
-  expect([back.archived, usePostActions.getState().hidden.has(post.id), posts()]).toEqual([undefined, false, 5])
+  expect([isVisible(postNow(post.id)!), posts()]).toEqual([true, 5])
   server.standIn.trouble({ on: 'PATCH /posts/:id', status: 503 })
   expect(await changePost(back, { allowComments: false })).toBeNull()
 })
@@ -54,7 +55,7 @@ test('a post is only gone when the server says so', async () => {
 
 test('of a post that is still being uploaded nothing is left either', async () => {
   const { deletePost, provideStopUpload } = await import('./ownPosts')
-  const { useLocalPosts } = await import('./localPosts')
+  const { myPosts, useLocalPosts } = await import('./localPosts')
   const { post, local } = await own()
   const stopped: number[] = []
   type Stop = Parameters<typeof provideStopUpload>[0]
@@ -64,21 +65,21 @@ test('of a post that is still being uploaded nothing is left either', async () =
     [async () => false, false, true],
     [(_, takeBack) => takeBack(post.id), true, false],
   ] as [Stop, boolean, boolean][]) {
-    useLocalPosts.setState({ posts: [local] })
+    useLocalPosts.getState().begin(local)
     provideStopUpload((id, takeBack) => {
       stopped.push(id)
       return stop(id, takeBack)
     })
-    expect([await deletePost(local), isThere(post.id), useLocalPosts.getState().posts.length]).toEqual([done, there, done ? 0 : 1])
+    expect([await deletePost(local), isThere(post.id), myPosts().length]).toEqual([done, there, done ? 0 : 1])
   }
   expect(stopped).toEqual([-3, -3, -3])
 })
 
 test('a post that arrived while it was looked at is deleted there', async () => {
   const { deletePost } = await import('./ownPosts')
-  const { useLocalPosts } = await import('./localPosts')
+  const { myPosts, useLocalPosts } = await import('./localPosts')
   const { post, local } = await own()
-  useLocalPosts.setState({ posts: [local] })
+  useLocalPosts.getState().begin(local)
   useLocalPosts.getState().replace(local.id, post)
-  expect([await deletePost(local), isThere(post.id), useLocalPosts.getState().posts]).toEqual([true, false, []])
+  expect([await deletePost(local), isThere(post.id), myPosts()]).toEqual([true, false, []])
 })

@@ -2,20 +2,15 @@ import { useCountsStore } from '#/account/countsStore'
 import { apiRequest, isRefusal } from '#/core/net/apiClient'
 import { hasSession } from '#/core/net/tokens'
 import { fieldsOf } from '#/lib/readFields'
-import { forgetUserPosts } from './feed/userPosts'
 import { useLocalPosts } from './localPosts'
 import { type Post, toPosts } from './post'
 import { usePostActions } from './postActions'
-
-/** The person's own posts, the newest first. */
-export const useMyPosts = (): readonly Post[] => useLocalPosts((own) => own.posts)
+import { keepPosts, numberNow, usePostRecords } from './postRecords'
 
 const isOnServer = (id: number) => id > 0 && hasSession()
-/** A post may have arrived while its page still shows the one of this phone. */
-export const numberNow = (id: number): number => useLocalPosts.getState().arrived[id] ?? id
 /** Still being uploaded: what goes out is what was published, whatever is changed here. */
 export const isOnItsWay = (id: number): boolean => numberNow(id) < 0 && hasSession()
-export const useIsOnItsWay = (id: number): boolean => useLocalPosts(() => isOnItsWay(id))
+export const useIsOnItsWay = (id: number): boolean => usePostRecords(() => isOnItsWay(id))
 
 interface PostChange {
   allowComments?: boolean
@@ -37,13 +32,8 @@ export async function changePost(
     changed = toPosts([fieldsOf(reply).data])[0]
     if (!changed) return null
   }
-  useLocalPosts.getState().replace(id, changed)
-  forgetUserPosts(post.author.id)
-  if (moved) {
-    if (archived) usePostActions.getState().drop(id)
-    else usePostActions.setState(({ hidden }) => ({ hidden: new Set([...hidden].filter((other) => other !== id)) }))
-    if (id > 0) useCountsStore.getState().bumpPosts(archived ? -1 : 1)
-  }
+  keepPosts([changed])
+  if (moved && id > 0) useCountsStore.getState().bumpPosts(archived ? -1 : 1)
   return changed
 }
 
@@ -67,7 +57,7 @@ async function isGone(id: number): Promise<boolean> {
 }
 
 /** Deletes an own post, also one that is still being uploaded. True only when nothing of it is left. */
-export async function deletePost({ id, author, pending, archived }: Post): Promise<boolean> {
+export async function deletePost({ id, pending, archived }: Post): Promise<boolean> {
   try {
     const known = numberNow(id)
     const isGoneNow = known > 0 ? !hasSession() || (await isGone(known)) : await stopUpload(id, isGone)
@@ -76,7 +66,6 @@ export async function deletePost({ id, author, pending, archived }: Post): Promi
       useLocalPosts.getState().remove(one)
       usePostActions.getState().drop(one)
     }
-    forgetUserPosts(author.id)
     // What nobody could see wasn't counted.
     if (known > 0 && !pending && !archived) useCountsStore.getState().bumpPosts(-1)
     return true

@@ -19,41 +19,38 @@ const photo = { id: 5, kind: 'photo', src: '/a.webp' }
 const video = { id: '6', kind: 'video', src: '/a.mp4', poster: '/a.webp', srcset: 'x', duration_ms: 1499, w: 0, h: 640 }
 
 test('a post without anything but its author is drawable', () => {
-  expect(normalizePost(post(), 12)).toMatchObject({
+  expect(normalizePost(post())).toMatchObject({
     ...{ kind: 'photo', src: '', caption: { fa: '', en: '' }, views: 0, likes: 0, liked: false, allowComments: true, top: [] },
-    ...{ size: 'hero', mediaIds: [], media: undefined, vote: undefined, tags: undefined, hashtags: undefined },
+    ...{ mediaIds: [], media: undefined, vote: undefined, tags: undefined, hashtags: undefined },
   })
 })
 
 test('the first frame stands for the whole post', () => {
-  const one = normalizePost(post({ media: [video] }), 3)
-  expect(one).toMatchObject({ kind: 'video', video: '/a.mp4', src: '/a.webp', duration: 1, h: 640, size: 'wide', mediaIds: [6] })
+  const one = normalizePost(post({ media: [video] }))
+  expect(one).toMatchObject({ kind: 'video', video: '/a.mp4', src: '/a.webp', duration: 1, h: 640, mediaIds: [6] })
   expect([one.srcset, one.w, one.media]).toEqual([undefined, undefined, undefined])
-  expect(normalizePost(post({ media: [{ ...video, poster: null, duration_ms: 1500 }] }), 0)).toMatchObject({ src: '/a.mp4', duration: 2 })
+  expect(normalizePost(post({ media: [{ ...video, poster: null, duration_ms: 1500 }] }))).toMatchObject({ src: '/a.mp4', duration: 2 })
 
-  const several = normalizePost(post({ media: [photo, { ...video, id: 'x' }] }), 13)
-  expect(several).toMatchObject({ kind: 'photo', src: '/a.webp', size: 'small', mediaIds: [5] })
+  const several = normalizePost(post({ media: [photo, { ...video, id: 'x' }] }))
+  expect(several).toMatchObject({ kind: 'photo', src: '/a.webp', mediaIds: [5] })
   expect(several.media?.map((frame) => frame.video)).toEqual([undefined, '/a.mp4'])
   expect(several.duration).toBeUndefined()
 })
 
 test('without a place told, the author’s city stands there; a place that is null is none', () => {
-  expect(normalizePost(post(), 0)).toMatchObject({ place: city.name, placeId: null })
-  expect(normalizePost(post({ place: null }), 0).place).toBeUndefined()
-  expect(normalizePost(post({ place: { id: 3, name: city.name } }), 0)).toMatchObject({ place: city.name, placeId: 3 })
+  expect(normalizePost(post())).toMatchObject({ place: city.name, placeId: null })
+  expect(normalizePost(post({ place: null })).place).toBeUndefined()
+  expect(normalizePost(post({ place: { id: 3, name: city.name } }))).toMatchObject({ place: city.name, placeId: 3 })
 })
 
 test('a poll without a question asks what the caption says', () => {
-  const { vote } = normalizePost(post({ caption: 'Sea or hills?', vote: { question: null, options: ['Sea', 'Hills'], counts: [4] } }), 0)
+  const { vote } = normalizePost(post({ caption: 'Sea or hills?', vote: { question: null, options: ['Sea', 'Hills'], counts: [4] } }))
   expect(vote?.ask.en).toBe('Sea or hills?')
   expect(vote?.options.map(({ votes }) => votes)).toEqual([4, 0])
 })
 
-test('what is no post spoils no list, and sizes run on from page to page', () => {
-  expect(toPosts([post(), null, { id: 8 }, post({ id: 9 })], 3).map(({ id, size }) => [id, size])).toEqual([
-    [7, 'wide'],
-    [9, 'tall'],
-  ])
+test('what is no post spoils no list', () => {
+  expect(toPosts([post(), null, { id: 8 }, post({ id: 9 })]).map(({ id }) => id)).toEqual([7, 9])
   expect(toPosts({ error: 'x' })).toEqual([])
   const odd = { ...post(), media: [null, photo], vote: { question: 'Sea?', options: null }, likers: [null], tags: 'sea' }
   expect(toPosts([odd, post({ id: 9 })])).toMatchObject([
@@ -67,14 +64,14 @@ beforeEach(() => usePromoteStore.setState({ promos: {} }))
 test('promotions follow what the server says of each post', () => {
   const until = Date.now() + 10 * HOUR
   const promo = () => usePromoteStore.getState().promos[7]
-  normalizePost(post({ promoted_until: until }), 0)
+  normalizePost(post({ promoted_until: until }))
   expect(promo()).toMatchObject({ plan: 'd1', at: until - 24 * HOUR, until })
 
   usePromoteStore.getState().hydrate(7, { plan: 'd3', at: 5, until, since: { views: 1, likes: 0, comments: 0 } })
-  normalizePost(post({ promoted_until: until + 1 }), 0)
+  normalizePost(post({ promoted_until: until + 1 }))
   expect(promo()).toEqual({ plan: 'd3', at: 5, until: until + 1, since: { views: 1, likes: 0, comments: 0 } })
 
-  normalizePost(post(), 0)
+  normalizePost(post())
   expect(promo()).toBeUndefined()
 })
 

@@ -8,14 +8,6 @@ import type { Seal } from '#/ui/rules/seal'
 import type { StyleLook } from '#/ui/rules/styleCatalogue'
 import { syncPromoteFromPost } from './promoteStore'
 
-export type PostSize = 'hero' | 'small' | 'wide' | 'tall'
-
-/** The sizes that the posts of a list take in the explore grid, in turn. */
-export const GRID_SIZES: readonly PostSize[] = [
-  ...(['hero', 'small', 'small', 'wide', 'tall', 'small'] as const),
-  ...(['small', 'wide', 'small', 'tall', 'small', 'small'] as const),
-]
-
 /** What is played of a frame, in seconds, and which part of it is seen. Only posts made on this phone have them. */
 export interface FrameTrim {
   start: number
@@ -109,7 +101,6 @@ export interface Post extends PostFrame {
   /** The people in it. */
   tags?: Person[]
   hashtags?: string[]
-  size: PostSize
   sound?: { id: string; offset: number }
 }
 
@@ -187,8 +178,8 @@ function toVote(vote: ApiPost['vote'], caption: Bilingual): PostVote | undefined
   }
 }
 
-/** A post of the server as the app draws it; `index` is its place in the list that it came in. */
-export function normalizePost(post: ApiPost, index: number): Post {
+/** A post of the server as the app draws it. */
+export function normalizePost(post: ApiPost): Post {
   syncPromoteFromPost(post)
   const { id, author, counts, state, vote, place } = post
   const media = listOf<ApiMedia>(post.media, 'object') ?? []
@@ -226,14 +217,10 @@ export function normalizePost(post: ApiPost, index: number): Post {
     placeId: place?.id ?? null,
     tags: people.length ? people : undefined,
     hashtags: tags?.length ? tags : undefined,
-    size: GRID_SIZES[index % GRID_SIZES.length]!,
   }
 }
 
-/** The posts of a server's list, which begins at place `from`. An entry that is no post is left out, and the others stay. */
-export const toPosts = (list: unknown, from = 0): Post[] =>
-  Array.isArray(list)
-    ? list
-        .filter((entry): entry is ApiPost => typeof entry?.id === 'number' && typeof entry.author?.id === 'number')
-        .map((post, k) => normalizePost(post, from + k))
-    : []
+const isPost = (entry: ApiPost | null) => typeof entry?.id === 'number' && typeof entry.author?.id === 'number'
+
+/** The posts of a server's list. An entry that is no post is left out, and the others stay. */
+export const toPosts = (list: unknown): Post[] => (Array.isArray(list) ? list.filter(isPost).map(normalizePost) : [])

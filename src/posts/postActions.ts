@@ -1,12 +1,13 @@
 import { create } from 'zustand'
 import { deedKind } from '#/core/net/deeds'
 import { hasSession } from '#/core/net/tokens'
-import { forgetWithOwner } from '#/lib/keptStore'
+import { forgetWithOwner, kept } from '#/lib/keptStore'
 import { fieldsOf, listOf, numberOf } from '#/lib/readFields'
 import type { Post } from './post'
+import { postNow, usePostRecords } from './postRecords'
 
 interface PostActionsState {
-  /** Where the person's like differs from what the post's record says. */
+  /** Whether the person likes a post, until its record knows of it. */
   liked: Record<number, boolean>
   /** The views that a post of one's own had when the server first counted the look of its owner. */
   ownViews: Record<number, number>
@@ -42,6 +43,7 @@ const about = ({ id }: Wish) => id
 const likes = deedKind<Wish & { liked: boolean }>('post.like', {
   about,
   call: ({ id, liked }) => ({ method: liked ? 'POST' : 'DELETE', path: `/posts/${id}/like` }),
+  done: () => forgetKnownLikes(),
   refused: ({ id }) => usePostActions.setState(({ liked }) => ({ liked: without(liked, id) })),
 })
 const sharings = deedKind<Wish>('post.share', {
@@ -80,16 +82,12 @@ export const usePostActions = create<PostActionsState>()((set, get) => ({
 
   toggleLike: (id, recorded) => {
     const { liked } = get()
-    const now = liked[id] ?? recorded
-    set({ liked: !now === recorded ? without(liked, id) : { ...liked, [id]: !now } })
-    if (isKnownThere(id)) void likes.tell({ id, liked: !now })
+    const now = !(liked[id] ?? recorded)
+    set({ liked: { ...liked, [id]: now } })
+    if (isKnownThere(id)) void likes.tell({ id, liked: now })
   },
   like: (id, recorded) => {
-    const { liked } = get()
-    const before = liked[id] ?? recorded
-    if (before) return
-    set({ liked: recorded ? without(liked, id) : { ...liked, [id]: true } })
-    if (isKnownThere(id)) void likes.tell({ id, liked: true })
+    if (!(get().liked[id] ?? recorded)) get().toggleLike(id, recorded)
   },
   ownViewed: (id, views) => set(({ ownViews }) => (id in ownViews ? {} : { ownViews: { ...ownViews, [id]: views } })),
   markShared: (id, shares, threads) => {
@@ -116,14 +114,50 @@ export const usePostActions = create<PostActionsState>()((set, get) => ({
 }))
 forgetWithOwner(usePostActions)
 
+const MOST_HIDDEN = 500
+
+/** What the person doesn't want to see: the server leaves it out of the feed, but not everywhere. */
+const useHiddenPosts = create<{ ids: number[] }>()(
+  kept((): { ids: number[] } => ({ ids: [] }), {
+    name: 'kv.posts.hidden',
+    read: ({ ids }) => ({ ids: listOf<number>(ids, 'number') ?? [] }),
+  }),
+)
+
+// What hadn't reached the server when the app was closed still shows.
+usePostActions.setState({
+  liked: Object.fromEntries(likes.waiting().map(({ data: { id, liked } }) => [id, liked])),
+  voted: Object.fromEntries(votes.waiting().map(({ data: { id, option } }) => [id, option])),
+  hidden: new Set(useHiddenPosts.getState().ids),
+})
+usePostActions.subscribe(({ hidden }, before) => {
+  if (hidden === before.hidden || (!hidden.size && !useHiddenPosts.getState().ids.length)) return
+  // Posts of this phone are numbered anew with each start.
+  useHiddenPosts.setState({ ids: [...hidden].filter((id) => id > 0).slice(-MOST_HIDDEN) })
+})
+
+/** Once a record agrees, it alone tells: the person may change their mind on another phone. */
+function forgetKnownLikes(): void {
+  const { liked } = usePostActions.getState()
+  const waiting = new Set(likes.waiting().map(({ data }) => data.id))
+  const known = Object.keys(liked)
+    .map(Number)
+    .filter((id) => !waiting.has(id) && postNow(id)?.liked === liked[id])
+  if (known.length) usePostActions.setState({ liked: known.reduce(without, liked) })
+}
+usePostRecords.subscribe(({ byId }, before) => {
+  if (byId !== before.byId) forgetKnownLikes()
+})
+
 // What a post shows now: its own figures with the person's actions over them.
 
 type Shown<Field extends keyof Post> = Pick<Post, 'id' | Field>
 
 export const isLikedNow = ({ liked }: Pick<PostActionsState, 'liked'>, post: Shown<'liked'>): boolean => liked[post.id] ?? post.liked
 
-export const likesNow = ({ liked }: Pick<PostActionsState, 'liked'>, { id, likes }: Shown<'likes'>): number =>
-  id in liked ? Math.max(0, likes + (liked[id] ? 1 : -1)) : likes
+/** A record that has come since may count the person's own already. */
+export const likesNow = (actions: Pick<PostActionsState, 'liked'>, post: Shown<'likes' | 'liked'>): number =>
+  Math.max(0, post.likes + Number(isLikedNow(actions, post)) - Number(post.liked))
 
 export const viewsNow = ({ ownViews }: Pick<PostActionsState, 'ownViews'>, { id, views }: Shown<'views'>): number =>
   id in ownViews ? Math.max(views, ownViews[id]! + 1) : views

@@ -9,6 +9,8 @@ interface PostViewsState {
   absorbOwn: (postId: number) => void
 }
 
+const MOST_KEPT = 300
+
 export const usePostViewsStore = create<PostViewsState>()(
   kept(
     (set) => ({
@@ -16,7 +18,8 @@ export const usePostViewsStore = create<PostViewsState>()(
       markSeen: (postId, views) => set(({ seen }) => ({ seen: { ...seen, [postId]: views } })),
       absorbOwn: (postId) => set(({ seen }) => ({ seen: { ...seen, [postId]: (seen[postId] ?? 0) + 1 } })),
     }),
-    { name: 'kv.postViews' },
+    // The latest posts have the highest numbers.
+    { name: 'kv.postViews', keep: ({ seen }) => ({ seen: Object.fromEntries(Object.entries(seen).slice(-MOST_KEPT)) }) },
   ),
 )
 

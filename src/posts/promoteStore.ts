@@ -46,7 +46,11 @@ export const usePromoteStore = create<PromoteState>()(
         else if (old) set({ promos: others })
       },
     }),
-    { name: 'kv.promote', keep: ({ promos }) => ({ promos }) },
+    {
+      name: 'kv.promote',
+      // One that has ended tells nothing after a restart.
+      keep: ({ promos }) => ({ promos: Object.fromEntries(Object.entries(promos).filter(([, { until }]) => until > serverNow())) }),
+    },
   ),
 )
 
@@ -85,6 +89,10 @@ export const promoLeftMs = (promo: MaybePromo, now = serverNow()): number => (pr
 /** When a promotion would end with this plan: one that runs keeps its start. */
 export const promoEndFor = ({ hours }: PromotePlan, promo: MaybePromo, now = serverNow()): number =>
   (isPromoLive(promo, now) ? promo.at : now) + hours * HOUR
+
+/** What can be chosen: of a promotion that runs, only what ends it later, and what it has. */
+export const plansFor = (plans: readonly PromotePlan[], promo: MaybePromo, now = serverNow()): readonly PromotePlan[] =>
+  isPromoLive(promo, now) ? plans.filter((plan) => plan.id === promo.plan || promoEndFor(plan, promo, now) > promo.until) : plans
 
 /** From 0 to 1. */
 export function promoProgress(promo: MaybePromo, now = serverNow()): number {

@@ -5,10 +5,9 @@ import type { Bilingual } from '#/ui/i18n/locale'
 import { scene } from '#/ui/kit/scene'
 import { SCENES } from '#/ui/rules/pictures'
 import { DEMO_TAGS } from './exploreTopics'
-import type { ExploreBlock, Post, PostSize, TopComment, TopReply } from './post'
+import type { ExploreBlock, Post, TopComment, TopReply } from './post'
 
 interface Row {
-  size: PostSize
   /** The file of one of the drawn scenes. */
   picture: string
   /** The id of who posted it. */
@@ -23,17 +22,22 @@ interface Row {
 }
 
 const ROWS: readonly Row[] = [
-  { size: 'tall', picture: 'yazd', author: 3, views: 4820, likes: 240, comments: 12, sound: 'kv:shur' },
-  { size: 'hero', picture: 'guitar', author: 1, views: 12_400, likes: 412, comments: 12, video: 24 },
-  { size: 'small', picture: 'breakfast', author: 5, views: 1180, likes: 89, comments: 6 },
-  { size: 'small', picture: 'cat', author: 7, views: 2340, likes: 156, comments: 11 },
-  { size: 'small', picture: 'forest', author: 9, views: 960, likes: 74, comments: 9, sound: 'kv:tapesh' },
-  { size: 'hero', picture: 'umbrellas', author: 2, views: 8730, likes: 534, comments: 12 },
-  { size: 'tall', picture: 'hike', author: 4, views: 5410, likes: 318, comments: 12 },
-  { size: 'small', picture: 'camera', author: 6, views: 1420, likes: 112, comments: 8 },
-  { size: 'small', picture: 'books', author: 8, views: 880, likes: 67, comments: 5, sound: 'kv:nimeshab' },
+  { picture: 'yazd', author: 3, views: 4820, likes: 240, comments: 12, sound: 'kv:shur' },
+  { picture: 'guitar', author: 1, views: 12_400, likes: 412, comments: 12, video: 24 },
+  { picture: 'breakfast', author: 5, views: 1180, likes: 89, comments: 6 },
+  { picture: 'cat', author: 7, views: 2340, likes: 156, comments: 11 },
+  { picture: 'forest', author: 9, views: 960, likes: 74, comments: 9, sound: 'kv:tapesh' },
+  { picture: 'umbrellas', author: 2, views: 8730, likes: 534, comments: 12 },
+  { picture: 'hike', author: 4, views: 5410, likes: 318, comments: 12 },
+  { picture: 'camera', author: 6, views: 1420, likes: 112, comments: 8 },
+  { picture: 'books', author: 8, views: 880, likes: 67, comments: 5, sound: 'kv:nimeshab' },
   {
-    ...{ size: 'wide', picture: 'market', author: 10, views: 6250, likes: 389, comments: 12, video: 18 },
+    picture: 'market',
+    author: 10,
+    views: 6250,
+    likes: 389,
+    comments: 12,
+    video: 18,
     vote: {
       ask: { fa: 'اول سراغ کدام می‌روید؟', en: 'Which would you go for first?' },
       options: [
@@ -43,7 +47,7 @@ const ROWS: readonly Row[] = [
       ],
     },
   },
-  { size: 'small', picture: 'roadtrip', author: 12, views: 1640, likes: 128, comments: 12 },
+  { picture: 'roadtrip', author: 12, views: 1640, likes: 128, comments: 12 },
 ]
 
 /** They fit under any picture. */
@@ -122,20 +126,19 @@ function build(row: Row, k: number): Post {
     top,
     allowComments: true,
     hashtags: DEMO_TAGS.filter(({ posts }) => posts.includes(id)).map(({ label }) => label.fa.slice(1)),
-    size: row.size,
     sound: row.sound ? { id: row.sound, offset: 0 } : undefined,
     vote: row.vote,
   }
 }
 
-const POSTS: readonly Post[] = ROWS.map(build)
+export const DEMO_POSTS: readonly Post[] = ROWS.map(build)
 
 /** What the explore tab shows before anyone has signed in. */
 export const DEMO_EXPLORE_BLOCKS: readonly ExploreBlock[] = [
-  { key: 'hot', title: 'explore.hot', hint: 'explore.hot.hint', fresh: 124, posts: [...POSTS.slice(0, 4), 'ad', POSTS[4]!] },
-  { key: 'week', title: 'explore.week', hint: 'explore.week.hint', fresh: 38, posts: POSTS.slice(5) },
+  { key: 'hot', title: 'explore.hot', hint: 'explore.hot.hint', fresh: 124, posts: [...DEMO_POSTS.slice(0, 4), 'ad', DEMO_POSTS[4]!] },
+  { key: 'week', title: 'explore.week', hint: 'explore.week.hint', fresh: 38, posts: DEMO_POSTS.slice(5) },
 ]
 
-export const demoPostById = (id: number): Post | undefined => POSTS.find((post) => post.id === id)
-export const demoPostsByAuthor = (person: number): Post[] => POSTS.filter(({ author }) => author.id === person)
-export const demoPostsBySound = (sound: string): Post[] => POSTS.filter((post) => post.sound?.id === sound)
+export const demoPostById = (id: number): Post | undefined => DEMO_POSTS.find((post) => post.id === id)
+export const demoPostsByAuthor = (person: number): Post[] => DEMO_POSTS.filter(({ author }) => author.id === person)
+export const demoPostsBySound = (sound: string): Post[] => DEMO_POSTS.filter((post) => post.sound?.id === sound)

@@ -103,3 +103,48 @@ test('of quick likes the last one holds, here at once and on the server', async 
   expect(isLikedNow(usePostActions.getState(), { id: -2, liked: false })).toBe(true)
   expect(sent('/posts/-2/like')).toEqual([])
 })
+
+test('a like counts once, also after the feed was read again', async () => {
+  const post = publish(server.standIn.world.addUser({ name: 'Reza' }))
+  for (let k = 0; k < 20; k++) post.likes.add(server.standIn.world.addUser().id)
+  const { useExploreFeedStore } = await import('./feed/exploreFeed')
+  const { usePostActions, isLikedNow, likesNow } = await import('./postActions')
+  const { postNow } = await import('./postRecords')
+  const shown = () => [isLikedNow(usePostActions.getState(), postNow(post.id)!), likesNow(usePostActions.getState(), postNow(post.id)!)]
+  const tap = () => usePostActions.getState().toggleLike(post.id, postNow(post.id)!.liked)
+  const { load } = useExploreFeedStore.getState()
+  await load()
+  for (const [liked, likes] of [
+    [true, 21],
+    [false, 20],
+  ] as const) {
+    tap()
+    expect(shown()).toEqual([liked, likes])
+    // Whether the server has heard of it by then or not.
+    await load()
+    expect(shown()).toEqual([liked, likes])
+    await expect.poll(() => post.likes.size).toBe(likes)
+    await load()
+    expect(shown()).toEqual([liked, likes])
+  }
+  // On another phone.
+  post.likes.add(user.id)
+  await load()
+  expect(shown()).toEqual([true, 21])
+})
+
+test('what a post was told offline still shows after a restart, and what was hidden stays away', async () => {
+  const [liked, hidden] = [publish(server.standIn.world.addUser()), publish(server.standIn.world.addUser())]
+  const before = await import('./postActions')
+  server.standIn.trouble({ on: 'POST /posts/:id/like', drop: 'before', times: 9 })
+  before.usePostActions.getState().like(liked.id, false)
+  before.usePostActions.getState().hide(hidden.id)
+  await expect.poll(() => hidden.hidden.size).toBe(1)
+  vi.resetModules()
+  await server.signIn(user)
+  const { isLikedNow, usePostActions } = await import('./postActions')
+  const { loadPost } = await import('./loadPost')
+  const { isVisible } = await import('./visiblePosts')
+  expect(isLikedNow(usePostActions.getState(), (await loadPost(liked.id))!)).toBe(true)
+  expect([isVisible((await loadPost(liked.id))!), isVisible((await loadPost(hidden.id))!)]).toEqual([true, false])
+})

@@ -78,7 +78,7 @@ export function CommentComposer({ draft, onChange, replyingTo, onCancelReply, on
         }}
       >
         {hits.length > 0 && (
-          <ul className="flex flex-col">
+          <ul className="scrollbar-none flex max-h-[calc((var(--kv-vh,100dvh)-var(--kv-kb,0px))*0.34)] flex-col overflow-y-auto overscroll-contain">
             {hits.map((person) => (
               <li key={person.username}>
                 <button

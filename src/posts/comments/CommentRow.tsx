@@ -1,7 +1,9 @@
 import { ChevronDown, Heart } from 'lucide-react'
 import { type MouseEvent, memo, type ReactNode, useState } from 'react'
+import { useShallow } from 'zustand/react/shallow'
 import { haptic } from '#/core/device/haptics'
 import { useLongPress } from '#/messages/inbox/useLongPress'
+import type { Person } from '#/people/person'
 import { useCount, useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { Photo } from '#/ui/identity/Photo'
@@ -14,53 +16,51 @@ import { kindOf } from '#/ui/rules/styleCatalogue'
 import { agoLabel } from '#/ui/text/durations'
 import { logActivity } from '../activityLog'
 import type { CommentLine } from './commentLine'
-import type { CommentThread } from './commentsStore'
+import { type CommentThread, useCommentsStore } from './commentsStore'
 import { cutText } from './cutText'
 import { MentionText } from './MentionText'
+import { useReportedComments } from './reportedComments'
+import { fold, unfold, useUnfolded } from './unfolded'
 
 /** A longer text is cut until somebody wants it whole. */
 const LONG_TEXT = 150
 const LARGEST_GIF = 220
 
-/** What can be done with a comment and its answers. */
-export interface LineActions {
+interface LineProps {
+  post: number
+  line: CommentLine
+  /** Against which ages are told. */
+  now: number
+  /** Whose post it is. */
+  owner?: Person
   onProfile: (username: string) => void
   onSeal: (seal: Seal) => void
   /** Only while comments are open. */
   onReply?: (line: CommentLine) => void
   onHold: (line: CommentLine) => void
-  onLike: (id: number) => void
-  onRetry: (id: number) => void
-  onDrop: (id: number) => void
 }
 
-interface LineProps extends LineActions {
-  line: CommentLine
-  /** Against which ages are told. */
-  now: number
-  /** The face of whose post it is. */
-  owner: { src?: string; fallback?: string }
-}
+const NO_THREAD: Pick<CommentThread, 'by' | 'kids'> = { by: {}, kids: {} }
 
-interface CommentRowProps extends LineProps {
-  thread: CommentThread
-  /** Which comments the person doesn't want to see. */
-  isHidden: (id: number) => boolean
-  open: boolean
-  onToggle: (id: number) => void
-}
-
-/** A comment with its answers. */
-export function CommentRow({ thread, isHidden, open, onToggle, ...props }: CommentRowProps) {
+/** A comment with its answers. It is drawn again only when something of its own changes. */
+export const CommentRow = memo(function CommentRow(props: LineProps) {
   const t = useT()
   const num = useNum()
-  const { line } = props
+  const { post, line } = props
   const { id, removed } = line
-  const kids = (thread.kids[id] ?? []).filter((kid) => thread.by[kid] && !isHidden(kid))
-  const loading = thread.kidStatus[id] === 'loading'
+  const isReported = useReportedComments()
+  const answers = useCommentsStore(
+    useShallow(({ threads }) => {
+      const { by, kids } = threads[post] ?? NO_THREAD
+      return (kids[id] ?? []).flatMap((kid) => by[kid] ?? [])
+    }),
+  )
+  const kids = answers.filter((kid) => !isReported(kid.id))
+  const loading = useCommentsStore(({ threads }) => threads[post]?.kidStatus[id] === 'loading')
+  const open = useUnfolded(({ ids }) => ids.includes(id))
   const count = Math.max(line.replies, kids.length)
   return (
-    <article className="[contain-intrinsic-size:auto_72px] [content-visibility:auto]">
+    <article>
       <Line {...props}>
         {count > 0 && (
           <button
@@ -69,7 +69,9 @@ export function CommentRow({ thread, isHidden, open, onToggle, ...props }: Comme
             className="hit flex items-center gap-1.5 text-brand-strong"
             onClick={() => {
               haptic('light')
-              onToggle(id)
+              if (open) return fold(id)
+              unfold(id)
+              void useCommentsStore.getState().expand(post, id)
             }}
           >
             <span aria-hidden="true" className="h-px w-4.5 bg-current opacity-50" />
@@ -86,17 +88,17 @@ export function CommentRow({ thread, isHidden, open, onToggle, ...props }: Comme
             </div>
           )}
           {kids.map((kid) => (
-            <Line key={kid} {...props} line={thread.by[kid]!} />
+            <Line key={kid.id} {...props} line={kid} />
           ))}
         </div>
       )}
     </article>
   )
-}
+})
 
-const Line = memo(function Line({ line, now, owner, onHold, children, ...actions }: LineProps & { children?: ReactNode }) {
+const Line = memo(function Line({ post, line, now, owner, onHold, children, ...actions }: LineProps & { children?: ReactNode }) {
   const t = useT()
-  const { id, author, body, gif, removed, send } = line
+  const { author, body, gif, removed, send } = line
   const isReply = line.parent !== null
   const [whole, setWhole] = useState(false)
   const { handlers, wasHeld } = useLongPress(removed ? undefined : () => onHold(line))
@@ -139,7 +141,7 @@ const Line = memo(function Line({ line, now, owner, onHold, children, ...actions
             <VerifiedBadge kind={author.seal} size={isReply ? 14 : 18} onClick={isReply ? undefined : () => actions.onSeal(author.seal!)} />
           )}
           <Age at={line.at} now={now} />
-          {line.authorLiked && <LikedByOwner {...owner} />}
+          {line.authorLiked && <LikedByOwner owner={owner} />}
         </div>
         {body && (
           <p
@@ -169,7 +171,7 @@ const Line = memo(function Line({ line, now, owner, onHold, children, ...actions
             className="my-1 rounded-2xl bg-surface-2"
           />
         )}
-        {send !== 'ok' && <CommentSendState line={line} onRetry={actions.onRetry} onDrop={actions.onDrop} />}
+        {send !== 'ok' && <CommentSendState post={post} line={line} />}
         {!isReply && (mayReply || children) && (
           <div className="tiny flex min-h-7 items-center gap-4 font-bold text-ink-muted">
             {mayReply && (
@@ -181,7 +183,7 @@ const Line = memo(function Line({ line, now, owner, onHold, children, ...actions
           </div>
         )}
       </div>
-      {send === 'ok' && <LikeLine line={line} size={isReply ? 17 : 20} onLike={() => actions.onLike(id)} />}
+      {send === 'ok' && <LikeLine post={post} line={line} size={isReply ? 17 : 20} />}
     </div>
   )
 })
@@ -190,19 +192,19 @@ function Age({ at, now }: { at: number; now: number }) {
   return <span className="shrink-0 text-ink-faint">· {agoLabel(at, now, useLocale())}</span>
 }
 
-function LikedByOwner({ src, fallback }: LineProps['owner']) {
+function LikedByOwner({ owner }: Pick<LineProps, 'owner'>) {
   return (
     <span role="img" aria-label={useT()('explore.comment.byAuthor')} className="relative size-4 shrink-0">
-      <Photo src={src} fallback={fallback} tiny className="rounded-full" />
+      <Photo src={owner?.photos[0]} fallback={owner?.fallback} tiny className="rounded-full" />
       <Heart aria-hidden="true" size={10} fill="currentColor" className="-end-1 -bottom-0.5 absolute text-love" />
     </span>
   )
 }
 
-function LikeLine({ line, size, onLike }: { line: CommentLine; size: number; onLike: () => void }) {
+function LikeLine({ post, line, size }: Pick<LineProps, 'post' | 'line'> & { size: number }) {
   const t = useT()
   const count = useCount()
-  const { liked, likes, body } = line
+  const { id, liked, likes, body } = line
   return (
     <button
       type="button"
@@ -215,7 +217,7 @@ function LikeLine({ line, size, onLike }: { line: CommentLine; size: number; onL
       onClick={() => {
         haptic('light')
         if (!liked) logActivity({ kind: 'comment.like', subject: cutText(body, 90) })
-        onLike()
+        useCommentsStore.getState().like(post, id)
       }}
     >
       <Heart aria-hidden="true" size={size} fill={liked ? 'currentColor' : 'none'} />
@@ -225,16 +227,17 @@ function LikeLine({ line, size, onLike }: { line: CommentLine; size: number; onL
 }
 
 /** A line that is still on its way, or didn't get through. */
-function CommentSendState({ line: { id, send }, onRetry, onDrop }: { line: CommentLine } & Pick<LineActions, 'onRetry' | 'onDrop'>) {
+function CommentSendState({ post, line: { id, send } }: Pick<LineProps, 'post' | 'line'>) {
   const t = useT()
+  const { retry, drop } = useCommentsStore.getState()
   if (send === 'sending') return <p className="tiny min-h-7 py-1 text-ink-faint">{t('explore.comment.sending')}</p>
   return (
     <p role="status" className="tiny flex min-h-7 items-center gap-4 font-bold">
       <span className="text-danger">{t('explore.comment.unsent')}</span>
-      <button type="button" className="hit text-brand-strong" onClick={() => onRetry(id)}>
+      <button type="button" className="hit text-brand-strong" onClick={() => retry(post, id)}>
         {t('explore.comment.retry')}
       </button>
-      <button type="button" className="hit text-ink-muted" onClick={() => onDrop(id)}>
+      <button type="button" className="hit text-ink-muted" onClick={() => drop(post, id)}>
         {t('explore.comment.discard')}
       </button>
     </p>

@@ -1,4 +1,4 @@
-import { ArrowDownWideNarrow, Check, Flag, RotateCw, Trash2 } from 'lucide-react'
+import { ArrowDownWideNarrow, Check, Flag, Trash2 } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { checkSanction } from '#/core/net/sanctionSheet'
@@ -14,23 +14,29 @@ import { useMyStyle } from '#/ui/identity/styleStore'
 import { ActionSheet } from '#/ui/kit/ActionSheet'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
+import { FirstHello } from '#/ui/kit/drawings'
+import { EmptyState } from '#/ui/kit/EmptyState'
 import { InfiniteSentinel } from '#/ui/kit/InfiniteSentinel'
+import { LongList } from '#/ui/kit/LongList'
+import { OfflineState } from '#/ui/kit/OfflineState'
 import { Sheet } from '#/ui/kit/Sheet'
 import { Skeleton } from '#/ui/kit/Skeleton'
 import { useLast } from '#/ui/kit/useLast'
 import { isBlockedText } from '#/ui/rules/checkWords'
 import type { Seal } from '#/ui/rules/seal'
 import { logActivity } from '../activityLog'
+import { PostPicture } from '../PostPicture'
 import type { Post } from '../post'
-import { CommentComposer, EMPTY_DRAFT } from './CommentComposer'
 import { CommentRow } from './CommentRow'
 import type { CommentLine } from './commentLine'
 import { COMMENT_SORTS, shownCommentCount, useCommentsStore, useCommentThread } from './commentsStore'
 import { cutText } from './cutText'
-import { COMMENT_MAX_CHARS } from './mentions'
+import type { Gif } from './gifs'
 import { ReportCommentSheet } from './ReportCommentSheet'
 import { useReportedComments } from './reportedComments'
 import { SealInfoSheet } from './SealInfoSheet'
+import { foldAll, unfold } from './unfolded'
+import { WriteComment } from './WriteComment'
 
 const DETENTS = [0.62, 0.94]
 const SORT_LABELS = { top: 'explore.comment.sort.kv', new: 'explore.comment.sort.new', old: 'explore.comment.sort.old' } as const
@@ -38,6 +44,8 @@ const SORT_LABELS = { top: 'explore.comment.sort.kv', new: 'explore.comment.sort
 interface CommentsSheetProps {
   /** The sheet is open while it is set. */
   post: Post | null
+  /** It opens with the cursor in the field. */
+  writes?: boolean
   /** Somebody's name was tapped. */
   onProfile: (username: string) => void
   onAuthor: (author: Person) => void
@@ -45,7 +53,7 @@ interface CommentsSheetProps {
 }
 
 /** Reads and writes the comments of a post. */
-export function CommentsSheet({ post, onProfile, onAuthor, onClose }: CommentsSheetProps) {
+export function CommentsSheet({ post, writes = false, onProfile, onAuthor, onClose }: CommentsSheetProps) {
   const t = useT()
   const last = useLast(post)
   const thread = useCommentThread(last?.id)
@@ -55,69 +63,70 @@ export function CommentsSheet({ post, onProfile, onAuthor, onClose }: CommentsSh
   const field = useRef<HTMLTextAreaElement>(null)
   const top = useRef<HTMLDivElement>(null)
 
-  const [draft, setDraft] = useState(EMPTY_DRAFT)
+  const [gif, setGif] = useState<Gif | null>(null)
   const [answered, setAnswered] = useState<CommentLine | null>(null)
-  const [unfolded, setUnfolded] = useState<ReadonlySet<number>>(new Set())
   const [held, setHeld] = useState<CommentLine | null>(null)
   const [reported, setReported] = useState<number | null>(null)
   const [seal, setSeal] = useState<Seal | null>(null)
   const [sorts, setSorts] = useState(false)
-  const [openFor, setOpenFor] = useState<number | null>(null)
   const id = post?.id ?? null
   const now = useNow(id !== null && MINUTE)
-  if (id !== openFor) {
-    setOpenFor(id)
-    setDraft({ ...draft, text: '' })
-    setAnswered(null)
-    setUnfolded(new Set())
-  }
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a post is read when it is opened
   useEffect(() => {
+    setAnswered(null)
+    foldAll()
     if (post) void store.open(post)
   }, [id])
 
-  const unfold = (comment: number) => {
-    setUnfolded(new Set(unfolded).add(comment))
-    if (last) void store.expand(last.id, comment)
-  }
-  const focusField = () => requestAnimationFrame(() => field.current?.focus())
-
-  function toggle(comment: number): void {
-    if (unfolded.has(comment)) setUnfolded(new Set([...unfolded].filter((other) => other !== comment)))
-    else unfold(comment)
-  }
   function reply(line: CommentLine): void {
     haptic('select')
     setAnswered(line)
     unfold(line.id)
-    const mention = line.author.username ? `@${line.author.username} ` : ''
-    if (!draft.text.startsWith(mention)) setDraft({ ...draft, text: cutText(mention + draft.text, COMMENT_MAX_CHARS) })
-    focusField()
+    void store.expand(last!.id, line.id)
+    requestAnimationFrame(() => field.current?.focus())
   }
-  function send(): void {
-    const body = draft.text.trim()
-    if (!post || (!body && !draft.gif)) return
-    if (isBlockedText(body, 'comment')) return void haptic('warning')
-    if (checkSanction('comment')) return
+  function send(body: string): boolean {
+    if (!post || (!body && !gif)) return false
+    if (isBlockedText(body, 'comment')) {
+      haptic('warning')
+      return false
+    }
+    if (checkSanction('comment')) return false
     haptic('medium')
-    const gif = draft.gif && { ...draft.gif, url: draft.gif.preview ?? draft.gif.url }
-    store.write(post.id, { body, parent: answered?.id ?? null, author, gif })
+    store.write(post.id, { body, parent: answered?.id ?? null, author, gif: gif && { ...gif, url: gif.preview ?? gif.url } })
     logActivity({ kind: 'post.comment', subject: cutText(body, 90), photo: post.src, route: `/post/${post.id}` })
-    setDraft(EMPTY_DRAFT)
+    setGif(null)
     setAnswered(null)
     if (!answered) top.current?.scrollIntoView({ block: 'end', behavior: 'smooth' })
+    return true
   }
 
+  const postId = last?.id ?? 0
+  const owner = last?.author
+  const onReply = last?.allowComments ? reply : undefined
+  const row = (line: CommentLine) => (
+    <CommentRow
+      key={line.id}
+      post={postId}
+      line={line}
+      now={now}
+      owner={owner}
+      onProfile={onProfile}
+      onSeal={setSeal}
+      onReply={onReply}
+      onHold={setHeld}
+    />
+  )
   if (!last) return null
   const lines = thread.ids.flatMap((line) => (isReported(line) ? [] : (thread.by[line] ?? [])))
-  const owner = { src: last.author.photos[0], fallback: last.author.fallback }
   const mayDelete = held !== null && (held.mine || isMe(last.author.id))
   return (
     <>
       <Sheet
         open={post !== null}
         onClose={onClose}
+        title={t('explore.comment.title')}
         detents={DETENTS}
         backdropClassName="bg-transparent"
         header={
@@ -130,14 +139,16 @@ export function CommentsSheet({ post, onProfile, onAuthor, onClose }: CommentsSh
         }
         footer={
           last.allowComments ? (
-            <CommentComposer
-              draft={draft}
-              onChange={setDraft}
-              replyingTo={answered && (answered.author.username || answered.author.name)}
+            <WriteComment
+              key={last.id}
+              post={last.id}
+              answered={answered}
               onCancelReply={() => setAnswered(null)}
+              gif={gif}
+              onGif={setGif}
               onSend={send}
-              thread={thread}
               field={field}
+              begins={writes}
             />
           ) : (
             <p className="small text-center text-ink-muted">{t('explore.comment.closed')}</p>
@@ -147,34 +158,13 @@ export function CommentsSheet({ post, onProfile, onAuthor, onClose }: CommentsSh
         <div className="-mx-5">
           <div ref={top} />
           {thread.status === 'loading' && !thread.ids.length && <CommentsSkeleton />}
-          {thread.status === 'error' && (
-            <div className="flex flex-col items-center gap-3 py-8 text-ink-muted">
-              {t('explore.comment.failed')}
-              <Button size="sm" icon={<RotateCw size={15} />} onClick={() => void store.open(last)}>
-                {t('explore.comment.retry')}
-              </Button>
-            </div>
+          {thread.status === 'error' && <OfflineState onRetry={() => store.open(last)} />}
+          <LongList items={lines} rowHeight={72}>
+            {row}
+          </LongList>
+          {thread.status === 'ready' && !lines.length && (
+            <EmptyState drawing={<FirstHello />} title={t('explore.comment.empty')} className="py-2 [&>div]:[zoom:0.6]" />
           )}
-          {lines.map((line) => (
-            <CommentRow
-              key={line.id}
-              line={line}
-              now={now}
-              owner={owner}
-              thread={thread}
-              isHidden={isReported}
-              open={unfolded.has(line.id)}
-              onToggle={toggle}
-              onProfile={onProfile}
-              onSeal={setSeal}
-              onReply={last.allowComments ? reply : undefined}
-              onHold={setHeld}
-              onLike={(comment) => store.like(last.id, comment)}
-              onRetry={(comment) => store.retry(last.id, comment)}
-              onDrop={(comment) => store.drop(last.id, comment)}
-            />
-          ))}
-          {thread.status === 'ready' && !lines.length && <p className="py-10 text-center text-ink-muted">{t('explore.comment.empty')}</p>}
           {thread.cursor && <InfiniteSentinel loading={thread.paging} margin={400} onMore={() => store.more(last.id)} />}
         </div>
       </Sheet>
@@ -234,11 +224,11 @@ function CommentsHeader({ post, count, onAuthor, onSort }: CommentsHeaderProps) 
   const pick = usePick()
   const num = useNum()
   const [whole, setWhole] = useState(false)
-  const { src, art, author } = post
+  const { author } = post
   const caption = pick(post.caption)
   return (
     <header className="flex items-center gap-3 border-line border-b px-4 pb-3">
-      <Photo src={src} art={art} fallback={author.fallback} className="size-11 shrink-0 rounded-[13px]" />
+      <PostPicture post={post} className="size-11 shrink-0 rounded-[13px]" />
       <div className="min-w-0 flex-1">
         <button
           type="button"

@@ -1,5 +1,5 @@
 import { serverNow } from '#/core/net/serverClock'
-import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { fieldsOf, numberOf, readList, textOf } from '#/lib/readFields'
 import { isMe } from '#/people/ownIdentity'
 import { type Seal, sealOf } from '#/ui/rules/seal'
 import type { StyleLook } from '#/ui/rules/styleCatalogue'
@@ -90,8 +90,8 @@ export function commentFromWire(value: unknown): CommentLine | null {
   }
 }
 
-export const commentsFromWire = (list: unknown): CommentLine[] =>
-  (listOf<object>(list, 'object') ?? []).map(commentFromWire).filter((line) => line !== null)
+/** Throws where there is no list: that says nothing of how many there are. */
+export const commentsFromWire = (list: unknown): CommentLine[] => readList(list, commentFromWire)
 
 /** The comments that a sample post brings along, with their answers. */
 export function sampleLines({ top }: Pick<Post, 'top'>, now = serverNow()): CommentLine[] {

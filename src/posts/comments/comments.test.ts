@@ -2,11 +2,13 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { giveLocalStorage } from '../../../dev/localStorage'
 import { commentOn, commentsOf, type Post, publishPost } from '../../../dev/server/routes/posts'
 import { startStandIn } from '../../../dev/server/standIn'
+import type { User } from '../../../dev/server/world'
 import { cutText } from './cutText'
 import { mentionQuery, withMention } from './mentions'
 
 let server: Awaited<ReturnType<typeof startStandIn>>
 let post: Post
+let user: User
 beforeAll(async () => {
   server = await startStandIn()
 })
@@ -17,7 +19,8 @@ beforeEach(async () => {
   entries.clear()
   vi.resetModules()
   server.standIn.calm()
-  await server.signIn(server.standIn.world.addUser())
+  user = server.standIn.world.addUser()
+  await server.signIn(user)
   post = publishPost(server.standIn.world, server.standIn.world.addUser(), { media: [], caption: '' })
 })
 
@@ -56,6 +59,67 @@ test('a comment whose answer was lost is written once, however often it is tried
   expect(thread().ids).toEqual(written('Lovely').map(({ id }) => id))
   expect(thread().by[thread().ids[0]!]!.gif).not.toBeNull()
   expect(count()).toBe(1)
+})
+
+test('a comment that didn’t go out is still there after a restart, and goes out once', async () => {
+  const { write, states } = await open()
+  server.standIn.trouble({ on: 'POST /comments', drop: 'after' })
+  write(post.id, { body: 'Kept', parent: null, author })
+  await expect.poll(states).toEqual(['failed'])
+  vi.resetModules()
+  await server.signIn(user)
+  const later = await open()
+  later.retry(post.id, later.thread().ids.find((id) => id < 0)!)
+  await expect.poll(() => [later.bodies(), later.states()]).toEqual([['Kept'], ['ok']])
+  expect(written('Kept')).toHaveLength(1)
+})
+
+test('what was being written when the app was closed goes out with the next start', async () => {
+  const { write } = await open()
+  const letGo = server.standIn.hold('POST /comments')
+  write(post.id, { body: 'On its way', parent: null, author })
+  await letGo.reached
+  vi.resetModules()
+  await server.signIn(user)
+  const { states } = await open()
+  await expect.poll(states).toEqual(['ok'])
+  expect(written('On its way')).toHaveLength(1)
+  letGo()
+})
+
+test.each([
+  ['while it is being sent', undefined],
+  ['though its answer is lost', 'after'],
+] as const)('a comment that is deleted %s stays deleted', async (_, drop) => {
+  const { write, remove, thread, open: read, bodies } = await open()
+  const letGo = server.standIn.hold('POST /comments', { drop })
+  write(post.id, { body: 'Oops', parent: null, author })
+  await letGo.reached
+  await remove(post.id, thread().ids[0]!)
+  expect(bodies()).toEqual([])
+  letGo()
+  await expect.poll(() => written('Oops').map(({ removed }) => removed)).toEqual([true])
+  await read({ id: post.id, top: [], comments: 0 })
+  expect(bodies()).toEqual([])
+})
+
+test('a comment that never left the phone is deleted without anybody hearing of it', async () => {
+  const { write, drop, states, thread } = await open()
+  server.standIn.trouble({ on: 'POST /comments', drop: 'before' })
+  write(post.id, { body: 'Quiet', parent: null, author })
+  await expect.poll(states).toEqual(['failed'])
+  drop(post.id, thread().ids[0]!)
+  await expect.poll(() => localStorage.getItem('kv.comments.unsent')).not.toContain('Quiet')
+  expect(written('Quiet')).toEqual([])
+})
+
+test('an empty answer doesn’t mean that there are no comments', async () => {
+  others('there')
+  server.standIn.trouble({ on: 'GET /posts/:id/comments', status: 200, body: null })
+  const { open: read, thread, bodies } = await open()
+  expect(thread().status).toBe('error')
+  await read({ id: post.id, top: [], comments: 1 })
+  expect(bodies()).toEqual(['there'])
 })
 
 test('answers of an order that nobody wants any more are dropped, and unsent lines stay', async () => {

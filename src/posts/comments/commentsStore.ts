@@ -3,14 +3,19 @@ import { apiRequest, isRefusal } from '#/core/net/apiClient'
 import { deedKind } from '#/core/net/deeds'
 import { serverNow } from '#/core/net/serverClock'
 import { hasSession } from '#/core/net/tokens'
+import { askUntilAnswered } from '#/core/net/whenBack'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { newId } from '#/lib/newId'
 import { fieldsOf, idOf, numberOf } from '#/lib/readFields'
+import { MINUTE, SECOND } from '#/lib/time'
 import type { Post } from '../post'
 import { type CommentAuthor, type CommentGif, type CommentLine, commentFromWire, commentsFromWire, sampleLines } from './commentLine'
+import { changeUnsent, dropUnsent, keepUnsent, ownCommentId, unsentComment, unsentComments } from './unsentComments'
 
 const COMMENT_PAGE = 24
 const REPLY_PAGE = 20
+/** What was on its way when it was deleted may arrive so much later. */
+const LATEST_MS = 5 * SECOND
 
 export const COMMENT_SORTS = ['top', 'new', 'old'] as const
 export type CommentSort = (typeof COMMENT_SORTS)[number]
@@ -92,8 +97,28 @@ async function fetchPage(post: number, sort: CommentSort, cursor: string | null)
   const query = new URLSearchParams({ limit: String(COMMENT_PAGE), sort })
   if (cursor) query.set('cursor', cursor)
   const { data, meta } = fieldsOf(await apiRequest(`/posts/${post}/comments?${query}`))
-  const lines = commentsFromWire(data)
+  const lines = readLines(data)
   return { lines, cursor: idOf(fieldsOf(meta).cursor), total: numberOf(fieldsOf(meta).total) ?? lines.length }
+}
+
+/** What the person has done to a comment, which the server may not have heard yet. */
+function withWishes(line: CommentLine): CommentLine {
+  if (deletions.waiting().some(({ data }) => data.id === line.id)) return { ...line, ...GONE }
+  const wish = commentLikes.waiting().find(({ data }) => data.id === line.id)?.data
+  return wish && wish.liked !== line.liked ? liked(line, wish.liked) : line
+}
+const readLines = (list: unknown) => commentsFromWire(list).map(withWishes)
+
+const GONE = { removed: true, body: '', gif: null } as const
+const liked = (line: CommentLine, on: boolean): CommentLine => ({ ...line, liked: on, likes: Math.max(0, line.likes + (on ? 1 : -1)) })
+
+/** With what was written under the post and hasn't gone out, perhaps since the last start. */
+function withUnsent(post: number, thread: CommentThread): CommentThread {
+  const lines = unsentComments().flatMap((one) => (one.post === post && !one.unwanted ? one.line : []))
+  const kids = { ...thread.kids }
+  for (const { id, parent } of lines) if (parent !== null) kids[parent] = [...(kids[parent] ?? []), id]
+  const ids = lines.flatMap(({ id, parent }) => (parent === null ? id : [])).reverse()
+  return { ...thread, by: { ...thread.by, ...byId(lines) }, kids, ids: [...ids, ...thread.ids], total: thread.total + lines.length }
 }
 
 /** A page joins the list. What hasn't gone out yet stays, below the others after a first page. */
@@ -111,8 +136,6 @@ const ORDERS: Record<CommentSort, (a: CommentLine, b: CommentLine) => number> = 
   old: (a, b) => a.at - b.at,
 }
 
-/** What a line carries that hasn't gone out: the key by which the server knows a repetition, and the number of its gif. */
-const unsent = new Map<number, { key: string; gif?: number }>()
 const commentLikes = deedKind<{ post: number; id: number; liked: boolean }>('comment.like', {
   about: ({ id }) => id,
   call: ({ id, liked }) => ({ method: liked ? 'POST' : 'DELETE', path: `/comments/${id}/like` }),
@@ -121,10 +144,24 @@ const commentLikes = deedKind<{ post: number; id: number; liked: boolean }>('com
     const count = numberOf(likes)
     if (count !== null) patchLine(post, id, () => ({ likes: count, liked: liked === true }))
   },
-  refused: ({ post, id, liked }) =>
-    patchLine(post, id, (now) => (now.liked === liked ? { liked: !liked, likes: Math.max(0, now.likes + (liked ? -1 : 1)) } : {})),
+  refused: ({ post, id, liked: on }) => patchLine(post, id, (now) => (now.liked === on ? liked(now, !on) : {})),
 })
-let lastOwnId = -1_000_000
+const deletions = deedKind<{ post: number; id: number } & Pick<CommentLine, 'body' | 'gif'>>('comment.delete', {
+  about: ({ id }) => id,
+  call: ({ id }) => ({ method: 'DELETE', path: `/comments/${id}` }),
+  refused: ({ post, id, body, gif }, { status }) => {
+    // It was gone already.
+    if (status === 404) return
+    patchLine(post, id, () => ({ removed: false, body, gif }))
+    changeThread(post, ({ total }) => ({ total: total + 1 }))
+  },
+})
+function deleteArrived(post: number, line: CommentLine | null): void {
+  if (!line) return
+  const { id, body, gif } = line
+  patchLine(post, id, () => GONE)
+  void deletions.tell({ post, id, body, gif })
+}
 
 /** Nothing happens to a thread that isn't there: its reader has left. */
 const changeThread = (post: number, next: (thread: CommentThread) => Change): void =>
@@ -135,6 +172,68 @@ const changeThread = (post: number, next: (thread: CommentThread) => Change): vo
   })
 const patchLine = (post: number, id: number, next: (line: CommentLine) => Partial<CommentLine>) =>
   changeThread(post, ({ by }) => (by[id] ? { by: { ...by, [id]: { ...by[id], ...next(by[id]) } } } : null))
+
+async function send(id: number): Promise<void> {
+  const comment = unsentComment(id)
+  if (!comment) return
+  const { post, line, gif: gif_id, key } = comment
+  const parent_id = line.parent !== null && line.parent > 0 ? line.parent : undefined
+  const json = { post_id: post, body: line.body, parent_id, gif_id }
+  const settle = (state: CommentLine['send']) => {
+    patchLine(post, id, () => ({ send: state }))
+    changeUnsent(id, { line: { ...line, send: state } })
+  }
+  settle('sending')
+  // Whether it is still wanted turns out by the time of its answer.
+  const isUnwanted = () => unsentComment(id)?.unwanted !== undefined
+  try {
+    const arrived = commentFromWire(fieldsOf(await apiRequest('/comments', { method: 'POST', json, idempotencyKey: key })).data)
+    const unwanted = isUnwanted()
+    dropUnsent(id)
+    if (unwanted) return deleteArrived(post, arrived)
+    if (!arrived) return patchLine(post, id, () => ({ send: 'ok' }))
+    const { body, gif, parent } = line
+    const sent = { ...arrived, body: arrived.body || body, gif: arrived.gif ?? gif, mine: true }
+    changeThread(post, ({ by: { [id]: _, ...by }, ids, kids }) => ({
+      by: { ...by, [sent.id]: sent },
+      ids: swapped(ids, id, sent.id),
+      kids: parent === null ? kids : { ...kids, [parent]: swapped(kids[parent], id, sent.id) },
+    }))
+  } catch (error) {
+    const isRefused = isRefusal(error)
+    if (isUnwanted()) return isRefused ? dropUnsent(id) : findUnwanted(id)
+    settle('failed')
+    // After a clear no the next attempt is a new one. Otherwise the comment may be there, and only its answer lost.
+    changeUnsent(id, isRefused ? { key: newId(), unsure: false } : { unsure: true })
+  }
+}
+
+/** It was deleted here, and its answer was lost: what has arrived of it is looked for, and deleted there. */
+function findUnwanted(id: number): void {
+  void askUntilAnswered(async () => {
+    const comment = unsentComment(id)
+    if (!comment) return
+    const { post, line, unwanted = 0 } = comment
+    const query = new URLSearchParams({
+      limit: String(COMMENT_PAGE),
+      ...(line.parent === null ? { sort: 'new' } : { parent: String(line.parent) }),
+    })
+    const there = readLines(fieldsOf(await apiRequest(`/posts/${post}/comments?${query}`)).data)
+    dropUnsent(id)
+    const isIt = ({ mine, removed, body, at }: CommentLine) =>
+      mine && !removed && body === line.body && at > line.at - MINUTE && at <= unwanted + LATEST_MS
+    deleteArrived(post, there.find(isIt) ?? null)
+  })
+}
+
+/** A comment that hasn't gone out isn't to go out any more, and nothing of it is to be left where it has arrived all the same. */
+function takeBack(id: number): void {
+  const comment = unsentComment(id)
+  const isGoing = comment?.line.send === 'sending'
+  changeUnsent(id, { unwanted: serverNow() })
+  if (comment?.unsure && !isGoing) findUnwanted(id)
+  else if (!isGoing) dropUnsent(id)
+}
 
 /** The comments of the posts that were looked at. What the person does shows at once, and is taken back when the server refuses it. */
 export const useCommentsStore = create<CommentsState>()((set, get) => {
@@ -150,35 +249,11 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
     })
   }
 
-  async function send(post: number, id: number): Promise<void> {
-    const line = lineOf(post, id)
-    const luggage = unsent.get(id)
-    if (!line || !luggage) return
-    const { body, parent } = line
-    const json = { post_id: post, body, parent_id: parent !== null && parent > 0 ? parent : undefined, gif_id: luggage.gif }
-    try {
-      const reply = fieldsOf(await apiRequest('/comments', { method: 'POST', json, idempotencyKey: luggage.key }))
-      unsent.delete(id)
-      const known = commentFromWire(reply.data)
-      if (!known) return patchLine(post, id, () => ({ send: 'ok' }))
-      const sent = { ...known, body: known.body || body, gif: known.gif ?? line.gif, mine: true }
-      changeThread(post, ({ by: { [id]: _, ...by }, ids, kids }) => ({
-        by: { ...by, [sent.id]: sent },
-        ids: swapped(ids, id, sent.id),
-        kids: parent === null ? kids : { ...kids, [parent]: swapped(kids[parent], id, sent.id) },
-      }))
-    } catch (error) {
-      // After a clear no the next attempt is a new one. Otherwise the comment may be there, and only its answer lost.
-      if (isRefusal(error)) unsent.set(id, { ...luggage, key: newId() })
-      patchLine(post, id, () => ({ send: 'failed' }))
-    }
-  }
-
   return {
     threads: {},
     open: async (post) => {
       const { threads } = get()
-      const thread = threads[post.id] ?? { ...EMPTY_THREAD, total: post.comments }
+      const thread = threads[post.id] ?? withUnsent(post.id, { ...EMPTY_THREAD, total: post.comments })
       if (thread.status === 'loading' || thread.status === 'ready') return
       set({ threads: { ...threads, [post.id]: thread } })
       if (isOnServer(post.id)) return readFirst(post.id)
@@ -214,7 +289,7 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
       settle('loading')
       try {
         const query = new URLSearchParams({ limit: String(REPLY_PAGE), parent: String(comment) })
-        const lines = commentsFromWire(fieldsOf(await apiRequest(`/posts/${post}/comments?${query}`)).data)
+        const lines = readLines(fieldsOf(await apiRequest(`/posts/${post}/comments?${query}`)).data)
         changeThread(post, ({ by, kids }) => {
           const fresh = lines.map(({ id }) => id)
           // What was written here meanwhile may be in the answer or not.
@@ -226,7 +301,7 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
       }
     },
     write: (post, { body, parent, author, gif }) => {
-      const id = --lastOwnId
+      const id = ownCommentId()
       const goesOut = isOnServer(post)
       const line: CommentLine = {
         id,
@@ -244,7 +319,7 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
         send: goesOut ? 'sending' : 'ok',
       }
       const { threads } = get()
-      if (!threads[post]) set({ threads: { ...threads, [post]: EMPTY_THREAD } })
+      if (!threads[post]) set({ threads: { ...threads, [post]: withUnsent(post, EMPTY_THREAD) } })
       // Whether the others are there stays open: after a failure they are still to be read.
       changeThread(post, ({ by, ids, kids, total }) => ({
         by: { ...by, [id]: line },
@@ -252,39 +327,29 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
         ...(parent === null ? { ids: [id, ...ids] } : { kids: { ...kids, [parent]: [...(kids[parent] ?? []), id] } }),
       }))
       if (!goesOut) return
-      unsent.set(id, { key: newId(), gif: gif?.id })
-      void send(post, id)
+      keepUnsent({ post, line, gif: gif?.id })
+      void send(id)
     },
     retry: (post, id) => {
-      if (lineOf(post, id)?.send !== 'failed') return
-      patchLine(post, id, () => ({ send: 'sending' }))
-      void send(post, id)
+      if (lineOf(post, id)?.send === 'failed') void send(id)
     },
     like: (post, id) => {
       const line = lineOf(post, id)
       if (!line || line.removed || line.send !== 'ok') return
-      const liked = !line.liked
-      patchLine(post, id, (now) => ({ liked, likes: Math.max(0, now.likes + (liked ? 1 : -1)) }))
-      if (!isOnServer(post) || id < 0) return
-      void commentLikes.tell({ post, id, liked })
+      const on = !line.liked
+      patchLine(post, id, (now) => liked(now, on))
+      if (isOnServer(post) && id > 0) void commentLikes.tell({ post, id, liked: on })
     },
     remove: async (post, id) => {
       const line = lineOf(post, id)
       if (!line || line.removed) return
-      patchLine(post, id, () => ({ removed: true, body: '', gif: null }))
+      if (isUnsent(line)) return get().drop(post, id)
+      patchLine(post, id, () => GONE)
       changeThread(post, ({ total }) => ({ total: Math.max(0, total - 1) }))
-      if (!isOnServer(post) || id < 0) return
-      try {
-        await apiRequest(`/comments/${id}`, { method: 'DELETE' })
-      } catch (error) {
-        // It was gone already.
-        if (isRefusal(error) && error.status === 404) return
-        patchLine(post, id, () => ({ removed: false, body: line.body, gif: line.gif }))
-        changeThread(post, ({ total }) => ({ total: total + 1 }))
-      }
+      if (isOnServer(post) && id > 0) await deletions.tell({ post, id, body: line.body, gif: line.gif })
     },
     drop: (post, id) => {
-      unsent.delete(id)
+      takeBack(id)
       changeThread(post, ({ by: { [id]: line, ...by }, ids, kids, total }) => {
         if (!line) return null
         const { parent } = line
@@ -299,6 +364,12 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
   }
 })
 forgetWithOwner(useCommentsStore)
+
+// What was on its way when the app was closed goes on.
+for (const { line, unwanted } of hasSession() ? unsentComments() : []) {
+  if (unwanted) findUnwanted(line.id)
+  else if (line.send === 'sending') void send(line.id)
+}
 
 export const useCommentThread = (post: number | null | undefined): CommentThread =>
   useCommentsStore(({ threads }) => (post && threads[post]) || EMPTY_THREAD)

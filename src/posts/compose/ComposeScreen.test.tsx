@@ -6,7 +6,7 @@ import { drawnPhoto } from '#/core/media/drawn.testing'
 import { setLocale } from '#/ui/i18n/locale'
 import '#/ui/theme.css'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
-import { useLocalPosts } from '../localPosts'
+import { myPosts } from '../localPosts'
 import { ComposeScreen } from './ComposeScreen'
 import { type ComposeDraft, isDraftVideoLost, useDraftsStore } from './draftsStore'
 import type { MediaItem } from './mediaItem'
@@ -63,8 +63,8 @@ test('pictures from the disk become a post', { timeout: 90_000 }, async () => {
   screening.level = 'clean'
   await page.getByRole('button', { name: 'Try again' }).click()
   await publish.click()
-  await expect.poll(() => useLocalPosts.getState().posts[0]?.id ?? 0, { timeout: 20_000 }).toBeGreaterThan(0)
-  const [post] = useLocalPosts.getState().posts
+  await expect.poll(() => myPosts()[0]?.id ?? 0, { timeout: 20_000 }).toBeGreaterThan(0)
+  const [post] = myPosts()
   expect([post!.caption.en, post!.media?.length]).toEqual(['two hills', 5])
 })
 

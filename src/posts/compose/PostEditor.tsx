@@ -1,4 +1,4 @@
-import { Clock, Eye, Play, Trash2 } from 'lucide-react'
+import { Clock, Eye, Trash2 } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { serverCityId } from '#/account/citySlug'
@@ -7,7 +7,6 @@ import { haptic } from '#/core/device/haptics'
 import { useSanctionGuard } from '#/core/net/sanctionSheet'
 import { screenPhoto, screenVideo } from '#/safety/screening/screenMedia'
 import { useNum, usePercent, useT } from '#/ui/i18n/hooks'
-import { Photo } from '#/ui/identity/Photo'
 import { BlockedWordsNote } from '#/ui/kit/BlockedWordsNote'
 import { Button } from '#/ui/kit/Button'
 import { IconButton } from '#/ui/kit/IconButton'
@@ -20,9 +19,9 @@ import { useConfirm } from '#/ui/kit/useConfirm'
 import { useWordsCheck } from '#/ui/rules/useWordsCheck'
 import { POST_FRAME_RATIO } from '../framing'
 import { usePost } from '../loadPost'
-import { useLocalPosts } from '../localPosts'
 import { deletePost } from '../ownPosts'
 import { PendingBadge } from '../PostMarks'
+import { PostPicture } from '../PostPicture'
 import type { Post } from '../post'
 import { CaptionField } from './CaptionField'
 import type { UploadSteps } from './createPost'
@@ -52,12 +51,10 @@ const TROUBLES = {
 /** Changes an own post. */
 export function PostEditorScreen({ id }: { id: number }) {
   const navigate = useNavigate()
-  const number = useLocalPosts(({ arrived }) => arrived[id] ?? id)
-  const loaded = usePost(number > 0 ? number : null)
-  const own = useLocalPosts(({ posts }) => posts.find((post) => post.id === number))
+  const now = usePost(id)
   // The changes are told from the post with which the form began, also when its upload ends meanwhile.
-  const [post, setPost] = useState(loaded ?? own)
-  if (!post && (loaded ?? own)) setPost(loaded ?? own)
+  const [post, setPost] = useState(now)
+  if (!post && now) setPost(now)
   const leave = () => leaveTo(navigate, '/explore')
   useSanctionGuard('post', leave)
   if (post) return <PostEditor post={post} onDone={leave} />
@@ -164,12 +161,7 @@ function PostEditor({ post, onDone }: { post: Post; onDone: () => void }) {
         className="relative mx-auto h-[min(300px,42vh)] overflow-hidden rounded-[24px] bg-fill text-white shadow-raised"
         style={{ aspectRatio: POST_FRAME_RATIO }}
       >
-        <Photo src={frames[0]?.cover ?? post.src} art={post.art} />
-        {frames[0]?.video && (
-          <span className="over-photo absolute top-1/2 left-1/2 grid size-13 -translate-1/2 place-items-center rounded-full">
-            <Play size={22} fill="currentColor" />
-          </span>
-        )}
+        <PostPicture post={{ ...post, ...coverOf(frames[0], post) }} marks="clip" />
         {post.pending && <PendingBadge />}
         <figcaption className="absolute inset-x-0 bottom-0 bg-linear-to-t from-black/80 to-transparent px-4 pt-12 pb-3">
           <span className="tiny flex items-center gap-1.5 text-white/75">
@@ -245,6 +237,12 @@ function PostEditor({ post, onDone }: { post: Post; onDone: () => void }) {
     </Screen>
   )
 }
+
+const coverOf = (frame: EditFrame | undefined, { src }: Post) => ({
+  src: frame?.cover ?? src,
+  ...{ srcset: undefined, blur: undefined, duration: undefined },
+  kind: frame?.video ? ('video' as const) : ('photo' as const),
+})
 
 async function saveEdits(post: Post, form: Editing, changes: PostChanges, onUpload: UploadSteps['onUpload']): Promise<EditOutcome> {
   const add = await newFrames(form).catch(() => null)

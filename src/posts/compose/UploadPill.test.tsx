@@ -7,7 +7,7 @@ import { EMPTY_PERSON } from '#/people/person'
 import { setLocale } from '#/ui/i18n/locale'
 import '#/ui/theme.css'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
-import { useLocalPosts } from '../localPosts'
+import { myPosts } from '../localPosts'
 import { MyPostsPage } from '../page/MyPostsPage'
 import { postLink } from '../page/sharing'
 import { UploadPill } from './UploadPill'
@@ -35,16 +35,16 @@ const tile = (name: string) => page.getByRole('button', { name, exact: true })
 test('a post that wasn’t sent is no published one, here and among one’s own', async () => {
   await script('trouble', { on: 'POST /posts', status: 503 })
   publish('one')
-  publish('two')
   await expect.element(page.getByRole('button', { name: 'Not sent: Tap to try again' })).toBeVisible()
+  publish('two')
   await expect.element(tile('Not sent Open one')).toHaveTextContent('Not sent')
   await expect.element(tile('Open two')).toHaveTextContent('0')
   // Its link is right once it has one, also for who opened it before.
-  const { id } = useLocalPosts.getState().posts[1]!
+  const { id } = myPosts()[1]!
   expect(postLink(id)).toMatch(/-\d+$/)
   await page.getByRole('button', { name: 'Not sent: Tap to try again' }).click()
   await expect.element(tile('Open one')).toBeVisible()
-  expect(postLink(id)).toMatch(/\/p\/\d+$/)
+  await expect.poll(() => postLink(id)).toMatch(/\/p\/\d+$/)
 })
 
 test('a post is given up on purpose only, and then it is gone', async () => {
@@ -58,5 +58,5 @@ test('a post is given up on purpose only, and then it is gone', async () => {
   await page.getByRole('button', { name: 'Give up', exact: true }).click()
   await expect.element(page.getByRole('region', { name: 'Post on its way' })).toHaveTextContent('Deleting')
   await script('letGo')
-  await expect.poll(() => [useUploadJobsStore.getState().jobs, useLocalPosts.getState().posts]).toEqual([[], []])
+  await expect.poll(() => [useUploadJobsStore.getState().jobs, myPosts()]).toEqual([[], []])
 })

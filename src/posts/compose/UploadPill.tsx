@@ -1,10 +1,10 @@
 import { Check, Clock, Megaphone, RotateCw, X } from 'lucide-react'
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useEffect } from 'react'
 import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
+import { useLine } from '#/core/net/line'
 import { serverNow } from '#/core/net/serverClock'
-import { SECOND } from '#/lib/time'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useNum, usePercent, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
@@ -21,8 +21,6 @@ import { isWrong, type UploadJob, useUploadJobsStore } from './uploadJobsStore'
 import { forgetUpload, giveUpUpload, retryUpload } from './uploadQueue'
 
 const DONE_HIDE_MS = 4200
-/** Without a step forward, it is said that the network is gone. */
-const STALLED_MS = 20 * SECOND
 const AWAY = { opacity: 0, y: 10, scale: 0.92 }
 
 /**
@@ -101,8 +99,8 @@ function Pill({ job, others, onDrop }: { job: UploadJob; others: number; onDrop:
   const moving = phase === 'sending' || phase === 'squeezing'
   const busy = moving || phase === 'working' || phase === 'leaving'
   const over = phase === 'done' || phase === 'review'
-  const stalled = useStalled(phase === 'sending' ? pct : null)
-  const { title, line = stalled ? 'upload.pill.stalled' : undefined } = TEXTS[state]
+  const isCut = useLine((line) => line.isCut)
+  const { title, line = phase === 'sending' && isCut ? 'offline.waiting' : undefined } = TEXTS[state]
   const said = line ? t(line, { n: percent(pct ?? 0) }) : percent(pct ?? 0)
   const mark = MARKS[state]
 
@@ -181,18 +179,4 @@ function Pill({ job, others, onDrop }: { job: UploadJob; others: number; onDrop:
       )}
     </motion.section>
   )
-}
-
-/** Whether an upload has stood at the same percent for a while; null is none. */
-function useStalled(pct: number | null): boolean {
-  const [at, setAt] = useState<number | null>(null)
-  useEffect(() => {
-    if (pct === null) return
-    const timer = setTimeout(setAt, STALLED_MS, pct)
-    return () => {
-      clearTimeout(timer)
-      setAt(null)
-    }
-  }, [pct])
-  return pct !== null && at === pct
 }

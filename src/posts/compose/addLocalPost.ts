@@ -29,10 +29,7 @@ export function addLocalPost({ author, frames, caption, ask, place, tags, sound 
     place,
     tags: tags.length ? tags : undefined,
     sound,
-    size: 'wide',
   }
-  useLocalPosts.setState(({ posts }) => ({
-    posts: [post, ...posts.map((one): Post => (one.size === 'wide' ? { ...one, size: 'small' } : one))],
-  }))
+  useLocalPosts.getState().begin(post)
   return post
 }

@@ -4,7 +4,7 @@ import { filmedClip, quarters } from '#/core/media/drawn.testing'
 import { grabVideoFrame } from '#/core/media/videoFrames'
 import { EMPTY_PERSON } from '#/people/person'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
-import { useLocalPosts } from '../localPosts'
+import { myPosts } from '../localPosts'
 import { fileToMediaItem } from './mediaItem'
 import { toFrame } from './postInput'
 import { useUploadJobsStore } from './uploadJobsStore'
@@ -92,7 +92,7 @@ async function held(file: File) {
   publishPost({ author: EMPTY_PERSON, frames: [frame], caption: '', tags: [] })
   await expect.poll(() => useUploadJobsStore.getState().jobs.map(({ phase }) => phase), { timeout: 60_000 }).toEqual(['done'])
   useUploadJobsStore.setState({ jobs: [] })
-  const { src, video } = useLocalPosts.getState().posts[0]!
+  const { src, video } = myPosts()[0]!
   const kept = await (await fetch(video ?? src)).blob()
   const picture = video ? await grabVideoFrame(video, 0.5, { most: 9999 }) : src
   return { ...(await seenIn(picture)), tags: await tagsOf(kept), ...(video && { sound: await soundOf(kept) }) }

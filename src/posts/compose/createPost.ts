@@ -115,7 +115,7 @@ export async function createPost(input: PostInput, local: Post, key: string, ste
     if (!made) throw new Error('api: no post in the answer')
     const sent = await putInPlace(made, input)
     // A still of its own comes later: until then there is the one from this phone.
-    const post = { ...sent, size: local.size, src: sent.src === sent.video ? local.src : sent.src }
+    const post = { ...sent, src: sent.src === sent.video ? local.src : sent.src }
     useLocalPosts.getState().replace(local.id, post)
     forgetUserPosts(post.author.id)
     return { ok: true, post }

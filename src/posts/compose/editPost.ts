@@ -1,10 +1,9 @@
 import { ApiError, apiRequest, apiUpload, uploadedJson } from '#/core/net/apiClient'
 import { hasSession } from '#/core/net/tokens'
 import { fieldsOf } from '#/lib/readFields'
-import { forgetUserPosts } from '../feed/userPosts'
-import { useLocalPosts } from '../localPosts'
-import { isOnItsWay, numberNow } from '../ownPosts'
+import { isOnItsWay } from '../ownPosts'
 import { type Post, toPosts } from '../post'
+import { keepPosts, numberNow } from '../postRecords'
 import { appendFrames, tellPercent, type UploadSteps } from './createPost'
 import type { PostFrameInput } from './postInput'
 import { UncutError } from './transcodeVideo'
@@ -50,7 +49,7 @@ async function toForm(changes: PostChanges, steps: UploadSteps): Promise<FormDat
   return form
 }
 
-export async function editPost({ id: known, author }: Post, changes: PostChanges, steps: UploadSteps = {}): Promise<EditOutcome> {
+export async function editPost({ id: known }: Post, changes: PostChanges, steps: UploadSteps = {}): Promise<EditOutcome> {
   if (!hasSession()) return { ok: true }
   if (isOnItsWay(known)) return { ok: false, why: 'offline' }
   const id = numberNow(known)
@@ -60,8 +59,7 @@ export async function editPost({ id: known, author }: Post, changes: PostChanges
       : await apiRequest(`/posts/${id}`, { method: 'PATCH', json: toWire(changes) })
     const [post] = toPosts([fieldsOf(reply).data])
     if (!post) throw new Error('api: no post in the answer')
-    useLocalPosts.getState().replace(id, post)
-    forgetUserPosts(author.id)
+    keepPosts([post])
     return { ok: true }
   } catch (error) {
     if (error instanceof UncutError) return { ok: false, why: 'uncut' }

@@ -8,7 +8,7 @@ import { useSessionStore } from '#/core/net/sessionStore'
 import { fieldsOf } from '#/lib/readFields'
 import { EMPTY_PERSON } from '#/people/person'
 import { allCities } from '#/ui/text/cities'
-import { useLocalPosts } from '../localPosts'
+import { myPosts, useLocalPosts } from '../localPosts'
 import type { Post } from '../post'
 import '#/ui/theme.css'
 import { grabVideoFrame, readVideoMeta } from '#/core/media/videoFrames'
@@ -23,7 +23,7 @@ import { giveUpUpload, publishPost, resumeUploads, retryUpload } from './uploadQ
 const { signIn, script } = claimStandIn()
 beforeEach(async () => {
   useUploadJobsStore.setState({ jobs: [] })
-  useLocalPosts.setState({ posts: [] })
+  useLocalPosts.setState({ ids: [] })
   await script('calm')
   await signIn()
 })
@@ -40,7 +40,7 @@ async function inputOf(items: MediaItem[], caption = ''): Promise<PostInput> {
 async function published(input: PostInput): Promise<Post> {
   publishPost(input)
   await expect.poll(phases, SLOW).toEqual(['done'])
-  return useLocalPosts.getState().posts[0]!
+  return myPosts()[0]!
 }
 
 /** The pixels of a picture at a size. */
@@ -162,7 +162,7 @@ async function onServer(): Promise<unknown[]> {
 async function restart(): Promise<void> {
   await script('calm')
   useUploadJobsStore.setState({ jobs: [] })
-  useLocalPosts.setState({ posts: [] })
+  useLocalPosts.setState({ ids: [] })
 }
 
 test('a post whose answer was lost is there once, also after the app has ended meanwhile', async () => {
@@ -185,7 +185,7 @@ test('of a post that was given up nothing is published, also when only its answe
   await script('calm')
   expect(await onServer()).toEqual(['never mind'])
   await giveUpUpload(useUploadJobsStore.getState().jobs[0]!.id)
-  expect([phases(), useLocalPosts.getState().posts, await onServer()]).toEqual([[], [], []])
+  expect([phases(), myPosts(), await onServer()]).toEqual([[], [], []])
 })
 
 test('one whose answer doesn’t come can be given up, and holds up none meanwhile', async () => {
@@ -226,7 +226,7 @@ test('one whose answer comes just as it is given up is taken back', async () => 
   const free = await busyDisk()
   const gone = giveUpUpload(useUploadJobsStore.getState().jobs[0]!.id)
   await script('letGo')
-  await expect.poll(() => useLocalPosts.getState().posts[0]!.id).toBeGreaterThan(0)
+  await expect.poll(() => myPosts()[0]!.id).toBeGreaterThan(0)
   free()
   await gone
   expect([phases(), await onServer()]).toEqual([[], []])
@@ -255,7 +255,7 @@ test('what was given up without a network isn’t published with the next start'
   await restart()
   await resumeUploads()
   await expect.poll(phases).toEqual([])
-  expect([useLocalPosts.getState().posts, await onServer()]).toEqual([[], []])
+  expect([myPosts(), await onServer()]).toEqual([[], []])
 })
 
 test('posts that waited go out in their order, after a restart and when the network returns', async () => {
@@ -308,7 +308,7 @@ test('a post can be changed as soon as it has arrived, also from where it was op
   await script('trouble', { on: 'POST /posts', status: 422 })
   publishPost(await inputOf([PHOTO], 'before'))
   await expect.poll(phases).toEqual(['failed'])
-  const local = useLocalPosts.getState().posts[0]!
+  const local = myPosts()[0]!
   expect(await editPost(local, { caption: 'after' })).toEqual({ ok: false, why: 'offline' })
   retryUpload(useUploadJobsStore.getState().jobs[0]!.id)
   await expect.poll(phases).toEqual(['done'])

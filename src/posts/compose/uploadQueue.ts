@@ -1,14 +1,14 @@
 import { useCountsStore } from '#/account/countsStore'
 import { haptic } from '#/core/device/haptics'
+import { holdSheets, inTurn } from '#/core/floor/turns'
 import { releaseFile } from '#/core/media/videoFiles'
 import { whenBack } from '#/core/net/whenBack'
 import { newId } from '#/lib/newId'
-import { holdSheets } from '#/rewards/celebrations/sheetQueue'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useWalletStore } from '#/rewards/walletStore'
-import { useLocalPosts } from '../localPosts'
 import { deletePost, provideStopUpload } from '../ownPosts'
 import type { Post } from '../post'
+import { postNow } from '../postRecords'
 import { addLocalPost } from './addLocalPost'
 import { type CreatePostOutcome, createPost } from './createPost'
 import { dropUpload, keepGivenUp, keepSent, keepUpload, readUploads } from './keptUploads'
@@ -69,10 +69,8 @@ function releaseVideos({ frames }: PostInput): void {
   for (const { video } of frames) if (video) releaseFile(video)
 }
 
-const localPost = (id: number) => useLocalPosts.getState().posts.find((post) => post.id === id)
-
 async function send({ id, input, localId, unsure }: UploadJob): Promise<void> {
-  const local = localPost(localId)
+  const local = postNow(localId)
   if (!local) return forgetUpload(id)
   const stop = new AbortController()
   const tell = (progress: Partial<UploadJob>) => running === run && patch(id, progress)
@@ -104,7 +102,7 @@ async function send({ id, input, localId, unsure }: UploadJob): Promise<void> {
     patch(id, { phase: pending ? 'review' : 'done', pct: 100, localId })
   } else {
     patch(id, { phase: 'failed', pct: null, fail: outcome, unsure: !outcome.refused && (run.sent || unsure) })
-    if (outcome.why === 'media_cap') showGoldLimit('media')
+    if (outcome.why === 'media_cap') inTurn('limit', () => showGoldLimit('media'))
   }
   haptic(outcome.ok ? 'success' : 'warning')
 }
@@ -132,7 +130,7 @@ export function forgetUpload(id: string): void {
 
 /** The post is not to be published after all, however far it is. */
 export async function giveUpUpload(id: string): Promise<void> {
-  const local = localPost(jobNamed(id)?.localId ?? 0)
+  const local = postNow(jobNamed(id)?.localId ?? 0)
   if (!local || (await deletePost(local))) forgetUpload(id)
   else haptic('error')
 }
@@ -150,7 +148,7 @@ function letGoOf(id: string): Running | null {
 /** What the server has of a post that is being given up; null when that is nothing. Rejects when nobody knows. */
 async function whatArrived({ id, input, localId, unsure }: UploadJob, run: Running | null): Promise<Post | null> {
   let outcome = await run?.outcome
-  const local = localPost(localId)
+  const local = postNow(localId)
   if (!outcome?.ok && !outcome?.refused && (run?.sent || unsure) && local) {
     const onUpload = (pct: number | null) => patch(id, { pct })
     // The same key again tells what the server made of it.

@@ -1,12 +1,12 @@
 import { bench, describe, expect, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import '#/ui/theme.css'
-import { GRID_SIZES, type Post } from '../post'
+import type { Post } from '../post'
 import { demoPostById } from '../samplePosts'
 import { BentoGrid } from './BentoGrid'
 
 const STEP_PX = 360
-const posts = Array.from({ length: 500 }, (_, k): Post => ({ ...demoPostById((k % 11) + 1)!, id: k + 1, size: GRID_SIZES[k % 12]! }))
+const posts = Array.from({ length: 500 }, (_, k): Post => ({ ...demoPostById((k % 11) + 1)!, id: k + 1 }))
 const scroller = () => document.querySelector<HTMLElement>('.bench-scroller')
 const topmost = () => document.querySelector('.bento-tile')!
 

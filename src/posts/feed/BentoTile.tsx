@@ -5,24 +5,25 @@ import { useNow } from '#/core/net/useNow'
 import { RimBeam } from '#/discovery/boost/StarPieces'
 import { DAY } from '#/lib/time'
 import type { Person } from '#/people/person'
-import { useCount, useLocale, usePick, useT } from '#/ui/i18n/hooks'
+import { useCount, usePick, useT } from '#/ui/i18n/hooks'
 import { AuraRing } from '#/ui/identity/AuraRing'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Photo } from '#/ui/identity/Photo'
-import { BlurImage } from '#/ui/kit/BlurImage'
 import { cn } from '#/ui/kit/cn'
 import { kindOf } from '#/ui/rules/styleCatalogue'
-import { timerText } from '#/ui/text/durations'
 import { useCommentCount } from '../comments/commentsStore'
+import { ClipLength } from '../PostMarks'
+import { PostPicture } from '../PostPicture'
 import type { Post } from '../post'
 import { isLikedNow, likesNow, usePostActions } from '../postActions'
 import { isPromoLive, usePromoteStore } from '../promoteStore'
-import { boxOf, TILE_IMAGE_SIZES, TILE_SPANS } from './bento'
+import { boxOf, type PostSize, TILE_IMAGE_SIZES, TILE_SPANS } from './bento'
 
 const RIM_LAP_MS = 5200
 
 interface BentoTileProps {
   post: Post
+  size: PostSize
   /** Its place in the grid, from 0. */
   column: number
   row: number
@@ -30,9 +31,9 @@ interface BentoTileProps {
 }
 
 /** A post in the feed. Small tiles carry one number, large ones a face. */
-export const BentoTile = memo(function BentoTile({ post, column, row, onOpen }: BentoTileProps) {
+export const BentoTile = memo(function BentoTile({ post, size, column, row, onOpen }: BentoTileProps) {
   const pick = usePick()
-  const { size, kind, author } = post
+  const { kind, author } = post
   const promoted = useIsPromoted(post)
   const isSmall = size === 'small'
   return (
@@ -49,19 +50,11 @@ export const BentoTile = memo(function BentoTile({ post, column, row, onOpen }: 
         onOpen(post)
       }}
     >
-      <BlurImage
-        src={post.src}
-        srcSet={post.srcset}
-        sizes={TILE_IMAGE_SIZES[size]}
-        blur={post.blur}
-        art={post.art}
-        fallback={author.fallback}
-        className={promoted ? 'rounded-[14px]' : undefined}
-      />
+      <PostPicture post={post} sizes={TILE_IMAGE_SIZES[size]} className={promoted ? 'rounded-[14px]' : undefined} />
       {promoted && <RimBeam lap={RIM_LAP_MS} />}
       <span className="absolute start-2 top-2 flex flex-col items-start gap-1">
         {promoted && <PromotedPill />}
-        {kind === 'video' && <ClipPill seconds={post.duration ?? 0} />}
+        {kind === 'video' && <ClipLength seconds={post.duration} />}
       </span>
       {(post.media?.length ?? 0) > 1 && (
         <span className="absolute end-2 top-2 grid size-6 place-items-center rounded-full bg-black/55">
@@ -82,7 +75,7 @@ export const BentoTile = memo(function BentoTile({ post, column, row, onOpen }: 
         )}
       >
         {!isSmall && <AuthorLine author={author} seal={size !== 'tall'} />}
-        <Numbers post={post} />
+        <Numbers post={post} size={size} />
       </span>
     </button>
   )
@@ -105,15 +98,6 @@ function PromotedPill() {
   )
 }
 
-function ClipPill({ seconds }: { seconds: number }) {
-  const locale = useLocale()
-  return (
-    <span dir="ltr" className="tiny h-5.5 rounded-full bg-black/55 px-2 font-bold leading-5.5">
-      {timerText(seconds, locale)}
-    </span>
-  )
-}
-
 function AuthorLine({ author, seal }: { author: Person; seal: boolean }) {
   const aura = kindOf(author.style?.aura)
   return (
@@ -127,8 +111,8 @@ function AuthorLine({ author, seal }: { author: Person; seal: boolean }) {
   )
 }
 
-function Numbers({ post }: { post: Post }) {
-  const { size, views } = post
+function Numbers({ post, size }: { post: Post; size: PostSize }) {
+  const { views } = post
   const liked = usePostActions((actions) => isLikedNow(actions, post))
   const likes = usePostActions((actions) => likesNow(actions, post))
   const comments = useCommentCount(post)

@@ -9,7 +9,7 @@ import { useGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { setLocale } from '#/ui/i18n/locale'
 import '#/ui/theme.css'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
-import type { Post } from '../post'
+import { keepPosts, postsNow } from '../postRecords'
 import { ExploreTab } from './ExploreTab'
 import { useExploreFeedStore } from './exploreFeed'
 import { useExploreSettings } from './exploreSettings'
@@ -42,10 +42,10 @@ beforeEach(async () => {
 test('a long feed keeps few tiles, and each stays where it was', async () => {
   await open()
   await expect.poll(() => tiles().length).toBeGreaterThan(5)
-  const [post] = useExploreFeedStore.getState().blocks![0]!.posts
-  const posts = Array.from({ length: 500 }, (_, k) => ({ ...(post as Post), id: k + 1, author: { ...EMPTY_PERSON, id: 9000 + k } }))
   const [block] = useExploreFeedStore.getState().blocks!
-  useExploreFeedStore.setState({ blocks: [{ ...block!, posts }], cursors: {} })
+  const [post] = postsNow(block!.ids)
+  const ids = keepPosts(Array.from({ length: 500 }, (_, k) => ({ ...post!, id: k + 1, author: { ...EMPTY_PERSON, id: 9000 + k } })))
+  useExploreFeedStore.setState({ blocks: [{ ...block!, ids }], cursors: {} })
   await expect.poll(() => scroller().scrollHeight).toBeGreaterThan(20_000)
   const height = scroller().scrollHeight
   const first = tiles()[0]!.getBoundingClientRect().top + scroller().scrollTop
@@ -59,12 +59,19 @@ test('a long feed keeps few tiles, and each stays where it was', async () => {
 })
 
 test.each([
-  ['when the network is back', () => dispatchEvent(new Event('online'))],
+  [
+    'when the network is back',
+    async () => {
+      // It listens once it has been drawn.
+      for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame)
+      dispatchEvent(new Event('online'))
+    },
+  ],
   ['by a tap', () => page.getByRole('button', { name: 'Try again' }).click()],
 ])('a feed that stops in the middle goes on %s', async (_, goOn) => {
   await open()
   await expect.poll(() => tiles().length).toBeGreaterThan(5)
-  const count = () => useExploreFeedStore.getState().blocks![0]!.posts.length
+  const count = () => useExploreFeedStore.getState().blocks![0]!.ids.length
   await expect.poll(() => useExploreFeedStore.getState().paging.feed).not.toBe(true)
   const before = count()
   await script('trouble', { on: 'GET /explore', status: 503 })
@@ -141,7 +148,7 @@ test('filters change the feed at once, and can be taken back', async () => {
   await page.getByRole('tab', { name: 'Women' }).click()
   await expect.element(page.getByText('1 active filter')).toBeVisible()
   const isShown = ({ gender, age }: Person) => gender === 'w' && age <= 60
-  const women = () => useExploreFeedStore.getState().blocks![0]!.posts.filter((post) => post !== 'ad' && isShown(post.author)).length
+  const women = () => postsNow(useExploreFeedStore.getState().blocks![0]!.ids).filter(({ author }) => isShown(author)).length
   await expect.poll(() => page.getByText(/^\d+ posts$/).element().textContent).toBe(`${women()} posts`)
   await page.getByRole('button', { name: 'Reset' }).click()
   await expect.element(page.getByText('No changes')).toBeVisible()

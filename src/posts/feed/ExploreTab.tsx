@@ -3,7 +3,6 @@ import { useEffect, useRef, useState } from 'react'
 import { useLocation, useNavigate, useSearchParams } from 'react-router'
 import { useMeasuringPoint } from '#/account/measuringPoint'
 import { haptic } from '#/core/device/haptics'
-import { useSessionStore } from '#/core/net/sessionStore'
 import { useTokenStore } from '#/core/net/tokens'
 import { gameOf } from '#/games/platform/games'
 import { GamePickerSheet } from '#/games/platform/hub/GamePickerSheet'
@@ -12,20 +11,22 @@ import type { Person } from '#/people/person'
 import { openPersonSheet } from '#/people/personSheetStore'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { useWalletStore } from '#/rewards/walletStore'
-import { useBlocksStore } from '#/safety/blocks/blocksStore'
 import { bilingual } from '#/ui/i18n/bilingual'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
+import { NothingFound } from '#/ui/kit/drawings'
+import { EmptyState } from '#/ui/kit/EmptyState'
 import { InfiniteSentinel } from '#/ui/kit/InfiniteSentinel'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { PullRefresh } from '#/ui/kit/PullRefresh'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
 import { Sheet } from '#/ui/kit/Sheet'
 import type { ExploreFilter } from '../exploreTopics'
-import { loadMyPosts, useLocalPosts } from '../localPosts'
+import { loadSamplePosts } from '../loadSamplePosts'
+import { loadMyPosts, useMyPosts } from '../localPosts'
 import type { ExploreBlock, Post } from '../post'
-import { usePostActions } from '../postActions'
 import { openPromoteSheet } from '../promoteSheetStore'
+import { useUnwanted } from '../visiblePosts'
 import { BentoGrid } from './BentoGrid'
 import { BentoSkeleton } from './BentoSkeleton'
 import { ExploreBanners } from './banners/ExploreBanners'
@@ -63,16 +64,15 @@ export function ExploreTab({ active }: { active: boolean }) {
   const { load, more } = useExploreFeedStore.getState()
   const cursors = useExploreFeedStore((feed) => feed.cursors)
   const isPaging = useExploreFeedStore(({ paging }) => !!paging[FEED])
-  const own = useLocalPosts(({ posts }) => posts)
+  const own = useMyPosts()
   const isMe = useIsMe()
-  const blocks = withMine(source, own, isMe)
+  const unwanted = useUnwanted()
+  const blocks = withMine(source, own, isMe, unwanted)
 
   const settings = useExploreSettings()
   const narrowed = activeFilterCount(settings)
   const feed = composeFeed(blocks, chip, {
-    blocked: useBlocksStore(({ ids }) => ids),
-    muted: useBlocksStore(({ muted }) => muted),
-    hidden: usePostActions(({ hidden }) => hidden),
+    ...unwanted,
     filters: settings,
     from: useMeasuringPoint(),
   })
@@ -94,7 +94,7 @@ export function ExploreTab({ active }: { active: boolean }) {
     await more(FEED)
     // The page has been composed anew by then.
     await new Promise(requestAnimationFrame)
-    return road.current
+    return road.current.map(({ id }) => id)
   }
   const open = (post: Post) => {
     const place = feed.road.findIndex(({ id }) => id === post.id)
@@ -153,10 +153,17 @@ export function ExploreTab({ active }: { active: boolean }) {
               </section>
             ))}
             {!feed.blocks.length && state === 'ready' && !isPaging && (
-              <div className="flex flex-col items-center gap-4 py-16 text-center text-ink-muted">
-                <p>{t(narrowed ? 'explore.empty.narrow' : 'explore.empty')}</p>
-                {narrowed > 0 && <Button onClick={() => setFiltering(true)}>{t('explore.set.title')}</Button>}
-              </div>
+              <EmptyState
+                drawing={<NothingFound />}
+                title={t(narrowed ? 'explore.empty.narrow' : 'explore.empty')}
+                action={
+                  narrowed > 0
+                    ? { label: t('explore.set.title'), onPress: () => setFiltering(true) }
+                    : chip === 'all'
+                      ? undefined
+                      : { label: t('explore.empty.all'), onPress: () => setChip('all') }
+                }
+              />
             )}
             {/* Also where the filters leave nothing of what has come so far. */}
             {loaded && chip === 'all' && cursors[FEED] && (
@@ -208,20 +215,19 @@ export function ExploreTab({ active }: { active: boolean }) {
   )
 }
 
-/** Where the blocks come from: the server, or the samples as long as nobody has come in. */
+/** Where the blocks come from: the server, or the samples as long as nobody is signed in. */
 function useSource() {
   const blocks = useExploreFeed()
   const signedIn = useTokenStore(({ has }) => has)
   const failed = useExploreFeedStore((feed) => feed.failed)
-  const entered = useSessionStore(({ userId, guestAt }) => !!userId || !!guestAt)
   const [samples, setSamples] = useState(NO_BLOCKS)
-  const sampled = !signedIn && !entered
   useEffect(() => {
-    if (sampled) void import('../samplePosts').then(({ DEMO_EXPLORE_BLOCKS }) => setSamples(DEMO_EXPLORE_BLOCKS))
-  }, [sampled])
+    if (!signedIn) void loadSamplePosts().then(({ DEMO_EXPLORE_BLOCKS }) => setSamples(DEMO_EXPLORE_BLOCKS))
+  }, [signedIn])
 
-  const state = blocks || sampled ? 'ready' : signedIn && !failed ? 'loading' : 'offline'
-  return { source: blocks ?? (sampled ? samples : NO_BLOCKS), loaded: !!blocks, state } as const
+  const source = blocks ?? (signedIn ? NO_BLOCKS : samples)
+  const state = blocks || source.length ? 'ready' : signedIn && failed ? 'offline' : 'loading'
+  return { source, loaded: !!blocks, state } as const
 }
 
 /** What an address may ask of the tab, once: to search for something, or to promote a post. */
@@ -229,7 +235,7 @@ function useAddress(active: boolean, blocks: readonly ExploreBlock[], onSearch: 
   const [query, setQuery] = useSearchParams()
   const words = active ? query.get('q') : null
   const promote = active ? query.get('promote') : null
-  const own = useLocalPosts(({ posts }) => posts)
+  const own = useMyPosts()
   const { key } = useLocation()
   const used = useRef<string | null>(null)
   useEffect(() => {

@@ -2,7 +2,7 @@ import { Plus } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { Scroller } from '#/ui/kit/Scroller'
-import { OwnPostPicture } from '../OwnPostPicture'
+import { PostPicture } from '../PostPicture'
 import type { Post } from '../post'
 
 interface MyPostsStripProps {
@@ -43,13 +43,13 @@ function OwnPost({ post, onOpen }: { post: Post; onOpen: MyPostsStripProps['onOp
     <button
       type="button"
       aria-label={pick(post.caption) || t('explore.mine')}
-      className="relative h-28 w-24 shrink-0 overflow-hidden rounded-2xl text-white transition-transform active:scale-95"
+      className="relative h-28 w-24 shrink-0 overflow-hidden rounded-2xl transition-transform active:scale-95"
       onClick={() => {
         haptic('light')
         onOpen(post)
       }}
     >
-      <OwnPostPicture post={post} />
+      <PostPicture post={post} marks="own" />
     </button>
   )
 }

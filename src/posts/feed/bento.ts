@@ -1,4 +1,12 @@
-import type { PostSize } from '../post'
+import type { Post } from '../post'
+
+export type PostSize = 'hero' | 'small' | 'wide' | 'tall'
+
+/** The sizes that the posts of a grid take in turn. */
+export const GRID_SIZES: readonly PostSize[] = [
+  ...(['hero', 'small', 'small', 'wide', 'tall', 'small'] as const),
+  ...(['small', 'wide', 'small', 'tall', 'small', 'small'] as const),
+]
 
 export interface Span {
   columns: number
@@ -13,7 +21,6 @@ export const TILE_SPANS: Record<PostSize, Span> = {
   wide: { columns: 2, rows: 1 },
   small: { columns: 1, rows: 1 },
 }
-export const AD_SPAN: Span = { columns: 2, rows: 1 }
 
 /** How wide a tile's picture is drawn. */
 export const TILE_IMAGE_SIZES: Record<PostSize, string> = { hero: '66vw', wide: '66vw', tall: '33vw', small: '33vw' }
@@ -58,4 +65,20 @@ export function packBento(spans: readonly Span[]): { places: Place[]; rows: numb
     }
   })
   return { places, rows: taken.length }
+}
+
+interface Tile extends Place {
+  /** Null for an advertisement. */
+  post: Post | null
+  size: PostSize
+}
+
+/** Each post gets the size of its place among those that are shown, so that the first one is large whatever was filtered out. */
+export function layTiles(posts: readonly (Post | 'ad')[]): { tiles: Tile[]; rows: number } {
+  let count = 0
+  const sized = posts.map((entry) =>
+    entry === 'ad' ? { post: null, size: 'wide' as const } : { post: entry, size: GRID_SIZES[count++ % GRID_SIZES.length]! },
+  )
+  const { places, rows } = packBento(sized.map(({ size }) => TILE_SPANS[size]))
+  return { tiles: places.map((place, k) => ({ ...place, post: sized[k]!.post, size: sized[k]!.size })), rows }
 }

@@ -3,7 +3,7 @@ import { DEMO_ORIGIN } from '#/account/measuringPoint'
 import { EMPTY_PERSON, type Person } from '#/people/person'
 import type { ExploreBlock, Post } from '../post'
 import { DEMO_EXPLORE_BLOCKS, demoPostById } from '../samplePosts'
-import { packBento, TILE_SPANS } from './bento'
+import { layTiles, packBento, TILE_SPANS } from './bento'
 import { composeFeed, type Viewer, withMine } from './composeFeed'
 import { activeFilterCount, EXPLORE_FILTER_DEFAULTS, filtersAtDefault, personPassesFilters, topicsOfPost } from './exploreSettings'
 
@@ -52,9 +52,14 @@ test('advertisements alone make no block, and filters leave none', () => {
   expect(idsOf(composeFeed(feed, 'all', { ...viewer, filters }).blocks)).toEqual([[1, 2, 3]])
 })
 
+test('an archived post is only seen among all of one’s own', () => {
+  const archived = { ...near, archived: true as const }
+  expect([composeFeed([blockOf(archived, far)], 'all', viewer).road, withMine([], [archived], () => false, viewer)]).toEqual([[far], []])
+})
+
 test('own posts stand first in a block of three, and nowhere else', () => {
   const own = [11, 12, 13, 14, 15].map((id) => postBy(id, { id: 7 }))
-  const [mine, others] = withMine([blockOf(near, ...own)], own, (id) => id === 7)
+  const [mine, others] = withMine([blockOf(near, ...own)], own, (id) => id === 7, viewer)
   expect([idsOf([mine!, others!]), mine!.fresh]).toEqual([[[11, 12, 13], [1]], 3])
 })
 
@@ -82,6 +87,19 @@ test('topics go by the tags, in either language and spelling', () => {
   expect(topicsOfPost({ hashtags: ['Music', 'كتاب'] })).toEqual(['music', 'books'])
 })
 
+test('the first post is large, whatever was filtered out before it, and advertisements change no other tile', () => {
+  const sizes = (posts: (Post | 'ad')[]) => layTiles(posts).tiles.flatMap(({ post, size }) => (post ? [[post.id, size]] : []))
+  expect(sizes([near, far, nowhere])).toEqual([
+    [1, 'hero'],
+    [2, 'small'],
+    [3, 'small'],
+  ])
+  expect(sizes(['ad', far, 'ad', nowhere])).toEqual([
+    [2, 'hero'],
+    [3, 'small'],
+  ])
+})
+
 test('tiles fill holes, and none lies on another', () => {
   const { places, rows } = packBento([TILE_SPANS.hero, TILE_SPANS.wide, TILE_SPANS.small, TILE_SPANS.tall])
   expect(places.map(({ row, column }) => [row, column])).toEqual([
@@ -91,9 +109,9 @@ test('tiles fill holes, and none lies on another', () => {
     [1, 2],
   ])
   expect(rows).toBe(4)
-  const sizes = DEMO_EXPLORE_BLOCKS.flatMap(({ posts }) => posts).map((post) => TILE_SPANS[post === 'ad' ? 'wide' : post.size])
-  const long = packBento(Array.from({ length: 40 }, () => sizes).flat())
-  const cells = long.places.flatMap(({ row, column, rows: down, columns }) =>
+  const entries = DEMO_EXPLORE_BLOCKS.flatMap(({ posts }) => posts)
+  const long = layTiles(Array.from({ length: 40 }, () => entries).flat())
+  const cells = long.tiles.flatMap(({ row, column, rows: down, columns }) =>
     Array.from({ length: down * columns }, (_, k) => `${row + Math.floor(k / columns)} ${column + (k % columns)}`),
   )
   expect(new Set(cells).size).toBe(cells.length)

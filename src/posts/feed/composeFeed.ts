@@ -1,9 +1,8 @@
 import type { LngLat } from '#/lib/geo'
 import { haversineKm } from '#/lib/geo'
-import { isBlockedOrMuted } from '#/safety/blocks/blocksStore'
 import type { ExploreFilter } from '../exploreTopics'
 import type { ExploreBlock, Post } from '../post'
-import { dedupePosts } from './exploreFeed'
+import { isVisible, type Unwanted } from '../visiblePosts'
 import { activeFilterCount, type ExploreFilters, postPassesFilters } from './exploreSettings'
 
 const NEAR_RADIUS_KM = 5
@@ -13,24 +12,32 @@ export const MINE = 'mine'
 const isPost = (entry: Post | 'ad'): entry is Post => entry !== 'ad'
 export const postsOf = (blocks: readonly ExploreBlock[]): Post[] => blocks.flatMap(({ posts }) => posts).filter(isPost)
 
+/** The first of each post, and every advertisement. */
+export function dedupePosts<Entry extends Post | 'ad'>(entries: readonly Entry[]): Entry[] {
+  const known = new Set<number>()
+  return entries.filter((entry) => entry === 'ad' || (!known.has(entry.id) && known.add(entry.id)))
+}
+
+export interface Viewer extends Unwanted {
+  filters: ExploreFilters
+  /** Where distances begin; null when nobody knows. */
+  from: LngLat | null
+}
+
 /** The feed without the person's own posts, which stand before it in a block of their own. */
-export function withMine(blocks: readonly ExploreBlock[], own: readonly Post[], isMe: (id: unknown) => boolean): ExploreBlock[] {
+export function withMine(
+  blocks: readonly ExploreBlock[],
+  own: readonly Post[],
+  isMe: (id: unknown) => boolean,
+  viewer: Unwanted,
+): ExploreBlock[] {
   const others = blocks.map((block) => {
     const posts = block.posts.filter((entry) => !isPost(entry) || !isMe(entry.author.id))
     return posts.length === block.posts.length ? block : { ...block, posts }
   })
-  if (!own.length) return others
-  const posts = own.slice(0, MINE_BLOCK_POSTS)
+  const posts = own.filter((post) => isVisible(post, viewer)).slice(0, MINE_BLOCK_POSTS)
+  if (!posts.length) return others
   return [{ key: MINE, title: 'explore.mine', hint: 'explore.mine.hint', fresh: posts.length, posts }, ...others]
-}
-
-export interface Viewer {
-  blocked: readonly number[]
-  muted: readonly number[]
-  hidden: ReadonlySet<number>
-  filters: ExploreFilters
-  /** Where distances begin; null when nobody knows. */
-  from: LngLat | null
 }
 
 const isNear = ({ author: { at } }: Post, from: LngLat | null) => !!at && !!from && haversineKm(from, at) <= NEAR_RADIUS_KM
@@ -43,10 +50,9 @@ function passesChip(post: Post, chip: ExploreFilter, from: LngLat | null): boole
 
 /** What of the blocks somebody gets to see, and what the chips would find. */
 export function composeFeed(blocks: readonly ExploreBlock[], chip: ExploreFilter, viewer: Viewer) {
-  const { blocked, muted, hidden, filters, from } = viewer
-  const isVisible = (post: Post) =>
-    !isBlockedOrMuted(blocked, muted, post.author.id) && !hidden.has(post.id) && postPassesFilters(post, filters, from)
-  const seen = blocks.map((block) => ({ ...block, posts: block.posts.filter((entry) => !isPost(entry) || isVisible(entry)) }))
+  const { filters, from } = viewer
+  const isShown = (post: Post) => isVisible(post, viewer) && postPassesFilters(post, filters, from)
+  const seen = blocks.map((block) => ({ ...block, posts: block.posts.filter((entry) => !isPost(entry) || isShown(entry)) }))
   const all = postsOf(seen)
   const withAds = chip === 'all' && activeFilterCount(filters) === 0
   const shown = seen

@@ -22,17 +22,17 @@ beforeEach(async () => {
 const open = async () => {
   const { useExploreFeedStore } = await import('./exploreFeed')
   const feed = useExploreFeedStore.getState
-  const posts = () => feed().blocks?.[0]?.posts.filter((post) => post !== 'ad') ?? []
+  const { postsNow } = await import('../postRecords')
+  const posts = () => postsNow(feed().blocks?.[0]?.ids ?? [])
   return { feed, posts }
 }
 
-test('pages follow each other without a gap, and their sizes run on', async () => {
+test('pages follow each other without a gap', async () => {
   const { feed, posts } = await open()
   await Promise.all([feed().load(), feed().load()])
   expect(posts()).toHaveLength(24)
   await Promise.all([feed().more('feed'), feed().more('feed')])
   expect(posts()).toHaveLength(48)
-  expect([posts()[24]!.size, posts()[25]!.size]).toEqual(['hero', 'small'])
   await feed().more('feed')
   await feed().more('feed')
   expect(posts().map(({ caption }) => Number(caption.en))).toEqual(Array.from({ length: 60 }, (_, k) => k))

@@ -4,10 +4,10 @@ import type { Post } from '../post'
 
 /** A list in which a post stands, so that its page can go on from there. */
 export interface PostPlace {
-  list: readonly Post[]
+  ids: readonly number[]
   index: number
   /** Reads on where the list can grow, and gives it as it is then. */
-  more?: () => Promise<readonly Post[]>
+  more?: () => Promise<readonly number[]>
 }
 
 const TAKEN_WITHIN_MS = 5000
@@ -24,7 +24,7 @@ export function openPost(navigate: NavigateFunction, id: number): void {
 export function openPostInList(navigate: NavigateFunction, list: readonly Post[], index: number, more?: PostPlace['more']): void {
   const post = list[index]
   if (!post || isAtPath(`/post/${post.id}`)) return
-  opened = { id: post.id, at: performance.now(), place: { list, index, more } }
+  opened = { id: post.id, at: performance.now(), place: { ids: list.map(({ id }) => id), index, more } }
   navigate(`/post/${post.id}`)
 }
 

@@ -1,8 +1,7 @@
 import { measuringPoint } from '#/account/measuringPoint'
 import { hasSession } from '#/core/net/tokens'
-import { isBlockedOrMuted, useBlocksStore } from '#/safety/blocks/blocksStore'
-import type { Post } from '../post'
-import { usePostActions } from '../postActions'
+import { postsNow } from '../postRecords'
+import { isVisible } from '../visiblePosts'
 import { useExploreFeedStore } from './exploreFeed'
 import { postPassesFilters, useExploreSettings } from './exploreSettings'
 
@@ -20,18 +19,12 @@ export function looselyShuffled<Item>(items: readonly Item[], random = Math.rand
 }
 
 /** What follows a post that was opened by itself. */
-export async function relatedPosts(id: number): Promise<Post[]> {
+export async function relatedPosts(id: number): Promise<number[]> {
   if (!hasSession()) return []
   if (!useExploreFeedStore.getState().blocks) await useExploreFeedStore.getState().load()
-  const { hidden } = usePostActions.getState()
-  const { ids, muted } = useBlocksStore.getState()
   const settings = useExploreSettings.getState()
   const from = measuringPoint()
-  const posts = (useExploreFeedStore.getState().blocks ?? []).flatMap((block) => block.posts).filter((entry) => entry !== 'ad')
-  return looselyShuffled(
-    posts.filter(
-      (post) =>
-        post.id !== id && !hidden.has(post.id) && !isBlockedOrMuted(ids, muted, post.author.id) && postPassesFilters(post, settings, from),
-    ),
-  )
+  const posts = postsNow((useExploreFeedStore.getState().blocks ?? []).flatMap(({ ids }) => ids))
+  const fitting = posts.filter((post) => post.id !== id && isVisible(post) && postPassesFilters(post, settings, from))
+  return looselyShuffled(fitting.map((post) => post.id))
 }

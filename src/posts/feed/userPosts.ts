@@ -1,48 +1,49 @@
-import { useEffect, useState } from 'react'
+import { useEffect } from 'react'
 import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
 import { useTokenStore } from '#/core/net/tokens'
-import { forgetWithOwner } from '#/lib/keptStore'
+import { onVisit } from '#/core/net/visit'
+import { loadSamplePosts } from '../loadSamplePosts'
 import type { Post } from '../post'
-import { readPostsPage } from './exploreFeed'
+import { usePostsNow } from '../postRecords'
+import { readPostsPage } from '../readPostsPage'
+import { useVisible } from '../visiblePosts'
 
-const NONE: readonly Post[] = []
+const NONE: readonly number[] = []
 
-const useLoaded = create<{ byUser: Readonly<Record<number, readonly Post[]>> }>()(() => ({ byUser: {} }))
-forgetWithOwner(useLoaded)
+const useLoaded = create<{ byUser: Readonly<Record<number, readonly number[]>> }>()(() => ({ byUser: {} }))
+// Sample people and those of the server share their numbers.
+onVisit(() => useLoaded.setState({ byUser: {} }))
 
-/** One of somebody's posts has changed: their list is read again when it is next asked for. */
+const keep = (id: number, posts: readonly number[]) => useLoaded.setState(({ byUser }) => ({ byUser: { ...byUser, [id]: posts } }))
+
+/** Somebody has a new post: their list is read again when it is next asked for. */
 export function forgetUserPosts(id: number): void {
   useLoaded.setState(({ byUser: { [id]: _, ...others } }) => ({ byUser: others }))
 }
 
-async function load(id: number): Promise<void> {
-  const reply = await apiRequest(`/users/${id}/posts?limit=12`).catch(() => null)
-  if (!reply) return
-  // The first one is small in a grid.
-  const { posts } = readPostsPage(reply, 1)
-  useLoaded.setState(({ byUser }) => ({ byUser: { ...byUser, [id]: posts } }))
+async function load(id: number, signedIn: boolean): Promise<void> {
+  try {
+    if (signedIn) keep(id, readPostsPage(await apiRequest(`/users/${id}/posts?limit=12`)).ids)
+    else {
+      const { demoPostsByAuthor } = await loadSamplePosts()
+      keep(
+        id,
+        demoPostsByAuthor(id).map((post) => post.id),
+      )
+    }
+  } catch {
+    // Whoever looks next asks again.
+  }
 }
 
 /** Somebody's latest posts: none while they are on their way. */
 export function useUserPosts(id: number | null): readonly Post[] {
   const signedIn = useTokenStore(({ has }) => has)
-  const loaded = useLoaded(({ byUser }) => (id === null ? undefined : byUser[id]))
-  const [samples, setSamples] = useState<{ id: number; posts: readonly Post[] }>()
-  const missing = id !== null && signedIn && !loaded
+  const ids = useLoaded(({ byUser }) => (id === null ? undefined : byUser[id]))
+  const missing = id !== null && !ids
   useEffect(() => {
-    if (missing) void load(id)
-  }, [missing, id])
-  useEffect(() => {
-    if (id === null || signedIn) return
-    let left = false
-    void import('../samplePosts').then(({ demoPostsByAuthor }) => {
-      if (!left) setSamples({ id, posts: demoPostsByAuthor(id) })
-    })
-    return () => {
-      left = true
-    }
-  }, [id, signedIn])
-  if (signedIn) return loaded ?? NONE
-  return samples && samples.id === id ? samples.posts : NONE
+    if (missing) void load(id, signedIn)
+  }, [missing, id, signedIn])
+  return useVisible(usePostsNow(ids ?? NONE))
 }

@@ -6,15 +6,16 @@ import { haptic } from '#/core/device/haptics'
 import { useCount, useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { Card } from '#/ui/kit/Card'
 import { InfiniteSentinel } from '#/ui/kit/InfiniteSentinel'
+import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
 import { Skeleton } from '#/ui/kit/Skeleton'
 import { StatRow } from '#/ui/kit/StatRow'
 import { useUploadOf } from '../compose/uploadJobsStore'
 import { openPostInList } from '../feed/openPost'
-import { loadMoreMyPosts, loadMyPosts, useLocalPosts } from '../localPosts'
-import { OwnPostPicture } from '../OwnPostPicture'
-import { useMyPosts } from '../ownPosts'
+import { loadMoreMyPosts, loadMyPosts, useLocalPosts, useMyPosts } from '../localPosts'
+import { PostPicture } from '../PostPicture'
 import type { Post } from '../post'
+import { likesNow, usePostActions, viewsNow } from '../postActions'
 
 const TILE = 'relative aspect-square overflow-hidden rounded-2xl transition-transform active:scale-97'
 const MOST_BONES = 8
@@ -31,9 +32,12 @@ export function MyPostsPage() {
   const counted = useCounts().posts
   useEffect(() => void loadMyPosts(), [])
   const unread = useLocalPosts((own) => own.at === null && !own.failed)
+  const failed = useLocalPosts((own) => own.at === null && own.failed)
   /** How many are on their way while none is there. */
   const coming = unread && !posts.length ? Math.min(counted, MOST_BONES) : 0
-  const sum = (figure: 'likes' | 'views') => (coming ? '…' : count(posts.reduce((total, post) => total + post[figure], 0)))
+  const actions = usePostActions()
+  const sum = (figure: typeof likesNow | typeof viewsNow) =>
+    coming ? '…' : count(posts.reduce((total, post) => total + figure(actions, post), 0))
 
   return (
     <Screen
@@ -43,8 +47,8 @@ export function MyPostsPage() {
       <Card className="py-4">
         <StatRow
           stats={[
-            { label: t('me.stat.likes'), value: sum('likes'), icon: <Heart size={14} />, tone: 'love' },
-            { label: t('me.posts.views'), value: sum('views'), icon: <Eye size={14} /> },
+            { label: t('me.stat.likes'), value: sum(likesNow), icon: <Heart size={14} />, tone: 'love' },
+            { label: t('me.posts.views'), value: sum(viewsNow), icon: <Eye size={14} /> },
           ]}
         />
       </Card>
@@ -68,6 +72,7 @@ export function MyPostsPage() {
           <OwnTile key={post.id} post={post} onOpen={() => openPostInList(navigate, posts, k)} />
         ))}
       </div>
+      {failed && <OfflineState onRetry={() => loadMyPosts(true)} />}
       {cursor && <InfiniteSentinel loading={loading} onMore={loadMoreMyPosts} />}
     </Screen>
   )
@@ -81,13 +86,13 @@ function OwnTile({ post, onOpen }: { post: Post; onOpen: () => void }) {
     <button
       type="button"
       aria-label={[upload === 'wrong' && t('upload.pill.failed'), t('me.posts.open'), pick(post.caption)].filter(Boolean).join(' ')}
-      className={`${TILE} text-white`}
+      className={TILE}
       onClick={() => {
         haptic('light')
         onOpen()
       }}
     >
-      <OwnPostPicture post={post} />
+      <PostPicture post={post} marks="own" />
     </button>
   )
 }

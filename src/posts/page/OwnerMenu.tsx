@@ -16,13 +16,12 @@ interface OwnerMenuProps {
   post: Post | null
   onClose: () => void
   onEdit: (post: Post) => void
-  onChanged: (post: Post) => void
   /** The post is out of sight: archived, or deleted. */
   onGone: () => void
 }
 
 /** What the person can do with their own post. */
-export function OwnerMenu({ post, onClose, onEdit, onChanged, onGone }: OwnerMenuProps) {
+export function OwnerMenu({ post, onClose, onEdit, onGone }: OwnerMenuProps) {
   const t = useT()
   const shown = useLast(post)
   const [busy, setBusy] = useState<'comments' | 'archive' | null>(null)
@@ -38,7 +37,6 @@ export function OwnerMenu({ post, onClose, onEdit, onChanged, onGone }: OwnerMen
     setBusy(null)
     haptic(changed ? 'success' : 'error')
     if (!changed) return
-    onChanged(changed)
     if (what === 'comments' || archived) return
     onClose()
     onGone()

@@ -1,5 +1,5 @@
 import { ChartNoAxesColumn, Check, X } from 'lucide-react'
-import { type CSSProperties, useState } from 'react'
+import type { CSSProperties } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useCount, usePercent, usePick, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
@@ -7,22 +7,28 @@ import type { PostVote } from '../post'
 import { usePostActions } from '../postActions'
 import { pollResult } from './pollResult'
 
+interface PollOverlayProps {
+  id: number
+  vote: PostVote
+  open: boolean
+  onOpen: (open: boolean) => void
+}
+
 /** A poll over its post: a question that opens into its answers. */
-export function PollOverlay({ id, vote }: { id: number; vote: PostVote }) {
+export function PollOverlay({ id, vote, open, onOpen }: PollOverlayProps) {
   const t = useT()
   const pick = usePick()
   const count = useCount()
   const percent = usePercent()
   const voted = usePostActions((actions) => actions.voted[id])
   const tally = usePostActions((actions) => actions.tally[id])
-  const [open, setOpen] = useState(false)
   const { choice, counts, total, closed } = pollResult(vote, voted, tally)
   const hasVoted = choice !== null
   const over = hasVoted || closed
 
   const turn = (next: boolean) => () => {
     haptic('light')
-    setOpen(next)
+    onOpen(next)
   }
   const sign = (
     <span className="grid size-8 shrink-0 place-items-center rounded-full bg-cosmic text-white">
@@ -45,7 +51,7 @@ export function PollOverlay({ id, vote }: { id: number; vote: PostVote }) {
 
   const said = closed && !hasVoted ? t('explore.vote.closed') : t(hasVoted ? 'explore.vote.total' : 'explore.vote.ask', { n: count(total) })
   return (
-    <section className="reel-glass reel-pop mx-auto flex w-full max-w-88 flex-col gap-2 rounded-card p-3">
+    <section className="reel-poll reel-glass reel-pop scrollbar-none mx-auto flex w-full max-w-88 flex-col gap-2 overflow-y-auto overscroll-contain rounded-card p-3">
       <div className="flex items-start gap-2">
         {sign}
         <h2 className="h3 min-w-0 flex-1 pt-1">
@@ -70,7 +76,8 @@ export function PollOverlay({ id, vote }: { id: number; vote: PostVote }) {
             key={k}
             type="button"
             disabled={over}
-            className="small relative flex min-h-11 items-center gap-2 overflow-hidden rounded-field bg-white/12 px-3.5 py-2 text-start font-bold transition active:scale-98"
+            aria-pressed={k === choice}
+            className="small relative flex min-h-11 shrink-0 items-center gap-2 overflow-hidden rounded-field bg-white/12 px-3.5 py-2 text-start font-bold transition active:scale-98"
             onClick={() => {
               haptic('medium')
               usePostActions.getState().vote(id, k)

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { useNavigate, useSearchParams } from 'react-router'
 import { openAway } from '#/core/device/openExternal'
 import { lookupUser } from '#/people/lookupUser'
@@ -15,8 +15,10 @@ import { useLast } from '#/ui/kit/useLast'
 import { CommentsSheet } from '../comments/CommentsSheet'
 import type { Post } from '../post'
 import { usePostActions } from '../postActions'
+import { usePostNow } from '../postRecords'
 import { openPromoteSheet } from '../promoteSheetStore'
 import { readLink } from '../readLink'
+import { CloseReels } from './CloseReels'
 import { OwnerMenu } from './OwnerMenu'
 import { PostLikersSheet, PostViewsSheet } from './PostPeopleSheets'
 import { PostShareSheet } from './PostShareSheet'
@@ -33,21 +35,31 @@ export function PostPage({ id }: { id: number }) {
   const navigate = useNavigate()
   const [search, setSearch] = useSearchParams()
   const leave = () => leaveTo(navigate, '/explore')
-  const { posts, start, reach, replace } = usePostList(id, leave)
-  const [open, setOpen] = useState<{ sheet: OpenSheet; post: Post } | null>(null)
+  const { posts, start, reach } = usePostList(id, leave)
+  const [open, setOpen] = useState<{ sheet: OpenSheet; id: number; writes?: boolean } | null>(null)
+  const opened = usePostNow(open?.id) ?? null
   const [link, setLink] = useState<{ outside: string; host: string } | null>(null)
   const shownLink = useLast(link)
 
   const close = () => setOpen(null)
-  const show = (sheet: OpenSheet) => (post: Post) => setOpen({ sheet, post })
-  const shown = (sheet: OpenSheet) => (open?.sheet === sheet ? open.post : null)
+  const show = (sheet: OpenSheet) => (post: Post) => setOpen({ sheet, id: post.id })
+  const shown = (sheet: OpenSheet) => (open?.sheet === sheet ? opened : null)
+
+  // The last one may go while it is looked at: whose it is was blocked, or has deleted it elsewhere.
+  const isEmpty = posts.length === 0
+  const [begun, setBegun] = useState(!isEmpty)
+  if (!begun && !isEmpty) setBegun(true)
+  const leaveNothing = useEffectEvent(leave)
+  useEffect(() => {
+    if (begun && isEmpty) leaveNothing()
+  }, [begun, isEmpty])
 
   // A notice about a comment leads right to the comments.
   const wantsComments = search.get('c') === '1'
-  const first = posts[start] ?? posts[0]
+  const first = posts[start]?.id
   useEffect(() => {
     if (!wantsComments || !first) return
-    setOpen({ sheet: 'comments', post: first })
+    setOpen({ sheet: 'comments', id: first })
     setSearch({}, { replace: true })
   }, [wantsComments, first, setSearch])
 
@@ -67,9 +79,10 @@ export function PostPage({ id }: { id: number }) {
     else setLink(place)
   }
 
-  if (!posts.length)
+  if (isEmpty)
     return (
-      <div className="reels absolute inset-0 grid place-items-center">
+      <div data-theme="dark" className="reels absolute inset-0 grid place-items-center">
+        <CloseReels onClose={leave} />
         <Spinner size={28} />
       </div>
     )
@@ -89,6 +102,7 @@ export function PostPage({ id }: { id: number }) {
         onPage={reach}
         onAuthor={openPerson}
         onComments={show('comments')}
+        onWrite={(post) => setOpen({ sheet: 'comments', id: post.id, writes: true })}
         onShare={show('share')}
         onMore={(post) => show(isMe(post.author.id) ? 'mine' : 'report')(post)}
         onViewers={show('viewers')}
@@ -96,7 +110,7 @@ export function PostPage({ id }: { id: number }) {
         onBoost={openPromoteSheet}
         onOpen={openPiece}
       />
-      <CommentsSheet post={shown('comments')} onClose={close} onProfile={openMention} onAuthor={openPerson} />
+      <CommentsSheet post={shown('comments')} writes={open?.writes} onClose={close} onProfile={openMention} onAuthor={openPerson} />
       <PostShareSheet post={shown('share')} onClose={close} />
       <PostViewsSheet post={shown('viewers')} onClose={close} />
       <PostLikersSheet post={shown('likers')} onClose={close} onPerson={openPerson} />
@@ -107,16 +121,7 @@ export function PostPage({ id }: { id: number }) {
         onLess={hideAndLeave}
         onBlock={() => reported && blockUser(reported.author.id)}
       />
-      <OwnerMenu
-        post={shown('mine')}
-        onClose={close}
-        onEdit={(post) => navigate(`/post/${post.id}/edit`)}
-        onChanged={(post) => {
-          replace(post)
-          setOpen({ sheet: 'mine', post })
-        }}
-        onGone={leave}
-      />
+      <OwnerMenu post={shown('mine')} onClose={close} onEdit={(post) => navigate(`/post/${post.id}/edit`)} onGone={leave} />
       <ConfirmSheet
         open={link !== null}
         onClose={() => setLink(null)}

@@ -1,5 +1,5 @@
 import { Eye, Heart, Sparkles } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { memo, useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useFollowRelation } from '#/people/followStore'
 import { useIsMe } from '#/people/ownIdentity'
@@ -13,12 +13,12 @@ import { Avatar } from '#/ui/identity/Avatar'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Badge } from '#/ui/kit/Badge'
-import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
 import { IconTile } from '#/ui/kit/IconTile'
 import { InfiniteSentinel } from '#/ui/kit/InfiniteSentinel'
-import { Rise } from '#/ui/kit/Rise'
+import { LongList } from '#/ui/kit/LongList'
+import { OfflineState } from '#/ui/kit/OfflineState'
 import { Sheet } from '#/ui/kit/Sheet'
 import { Spinner } from '#/ui/kit/Spinner'
 import { useLast } from '#/ui/kit/useLast'
@@ -127,6 +127,7 @@ export function PostLikersSheet({ post, onClose, onPerson }: PostLikersSheetProp
       open={post !== null}
       onClose={onClose}
       detents={DETENTS}
+      title={t('likers.word', { n: count(total ?? likes) })}
       header={
         <header className="flex items-center gap-3 px-5 pb-4">
           <IconTile tone="love" className="size-12 rounded-full bg-love-fill text-white">
@@ -137,26 +138,17 @@ export function PostLikersSheet({ post, onClose, onPerson }: PostLikersSheetProp
       }
     >
       {!shown.length && !ready && <Waiting />}
-      {!shown.length && failed && (
-        <div className="flex flex-col items-center gap-3 py-8 text-ink-muted">
-          {t('likers.failed')}
-          <Button size="sm" onClick={retry}>
-            {t('likers.retry')}
-          </Button>
-        </div>
-      )}
+      {!shown.length && failed && <OfflineState onRetry={retry} />}
       {!shown.length && ready && !failed && <p className="py-8 text-center text-ink-muted">{t('likers.none')}</p>}
-      <Rise className="divide-y divide-line">
-        {shown.map((person) => (
-          <LikerRow key={person.id} person={person} onOpen={() => onPerson(person)} />
-        ))}
-      </Rise>
+      <LongList items={shown} rowHeight={64} className="divide-y divide-line">
+        {(person) => <LikerRow key={person.id} person={person} onOpen={onPerson} />}
+      </LongList>
       {cursor && <InfiniteSentinel loading={loading} onMore={more} />}
     </Sheet>
   )
 }
 
-function LikerRow({ person, onOpen }: { person: Person; onOpen: () => void }) {
+const LikerRow = memo(function LikerRow({ person, onOpen }: { person: Person; onOpen: (person: Person) => void }) {
   const t = useT()
   const pick = usePick()
   const digits = useDigits()
@@ -165,13 +157,13 @@ function LikerRow({ person, onOpen }: { person: Person; onOpen: () => void }) {
   const relation = useFollowRelation(person.id)
   const city = pick(person.city)
   return (
-    <div className="flex min-h-16 items-center gap-3 [contain-intrinsic-size:auto_64px] [content-visibility:auto]">
+    <div className="flex min-h-16 items-center gap-3">
       <button
         type="button"
         className="flex min-w-0 flex-1 items-center gap-3 py-2 text-start"
         onClick={() => {
           haptic('select')
-          onOpen()
+          onOpen(person)
         }}
       >
         <PersonFace person={person} presence />
@@ -198,4 +190,4 @@ function LikerRow({ person, onOpen }: { person: Person; onOpen: () => void }) {
         ))}
     </div>
   )
-}
+})

@@ -1,16 +1,12 @@
-import { Check, Search } from 'lucide-react'
+import { Check } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import type { Person } from '#/people/person'
-import { useShareTargets } from '#/people/useReachablePeople'
+import { PeoplePicker } from '#/people/PeoplePicker'
+import { useShareTargets } from '#/people/useShareTargets'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
-import { PersonFace } from '#/ui/identity/PersonFace'
 import { Button } from '#/ui/kit/Button'
-import { cn } from '#/ui/kit/cn'
-import { Input } from '#/ui/kit/Input'
 import { ShareRow } from '#/ui/kit/ShareRow'
 import { Sheet } from '#/ui/kit/Sheet'
-import { normalizeText } from '#/ui/text/normalize'
 import type { Post } from '../post'
 import { usePostActions } from '../postActions'
 import { postLink, sendToPeople } from './sharing'
@@ -32,14 +28,12 @@ export function PostShareSheet({ post, onClose }: PostShareSheetProps) {
   const num = useNum()
   const pick = usePick()
   const people = useShareTargets(post !== null)
-  const [search, setSearch] = useState('')
-  const [picked, setPicked] = useState<ReadonlySet<number>>(new Set())
+  const [picked, setPicked] = useState<readonly number[]>([])
   const [state, setState] = useState<'idle' | 'sending' | 'done' | 'failed'>('idle')
   const [openFor, setOpenFor] = useState<number>()
   if (post && post.id !== openFor) {
     setOpenFor(post.id)
-    setSearch('')
-    setPicked(new Set())
+    setPicked([])
     setState('idle')
   }
   const shownId = useRef<number>(undefined)
@@ -51,19 +45,11 @@ export function PostShareSheet({ post, onClose }: PostShareSheetProps) {
     onClose()
   }
 
-  const wanted = normalizeText(search)
-  const shown = people.filter(({ name }) => normalizeText(pick(name)).includes(wanted))
-  function toggle(id: number): void {
-    const next = new Set(picked)
-    if (!next.delete(id)) next.add(id)
-    setPicked(next)
-  }
-
   async function send(): Promise<void> {
     if (!post || state !== 'idle') return
     haptic('medium')
     setState('sending')
-    const sent = await sendToPeople(post, [...picked])
+    const sent = await sendToPeople(post, picked)
     // Another post may be shared by then.
     const isStillOpen = () => shownId.current === post.id
     if (!isStillOpen()) return
@@ -73,8 +59,8 @@ export function PostShareSheet({ post, onClose }: PostShareSheetProps) {
   }
 
   const label = {
-    idle: t('explore.share.send', { n: num(picked.size) }),
-    sending: t('explore.share.send', { n: num(picked.size) }),
+    idle: t('explore.share.send', { n: num(picked.length) }),
+    sending: t('explore.share.send', { n: num(picked.length) }),
     done: t('chat.post.sent'),
     failed: t('explore.share.failed'),
   }[state]
@@ -96,7 +82,7 @@ export function PostShareSheet({ post, onClose }: PostShareSheetProps) {
               onShared={() => usePostActions.getState().shareOut(post.id, post.shares)}
             />
           )}
-          {picked.size > 0 && (
+          {picked.length > 0 && (
             <Button
               variant="primary"
               tone={state === 'failed' ? 'danger' : undefined}
@@ -112,47 +98,12 @@ export function PostShareSheet({ post, onClose }: PostShareSheetProps) {
         </div>
       }
     >
-      <div className="sticky -top-1 z-1 -mx-5 bg-surface px-5 pt-1 pb-4">
-        <Input
-          value={search}
-          icon={<Search size={18} />}
-          aria-label={t('explore.share.search')}
-          placeholder={t('explore.share.search')}
-          onChange={(event) => setSearch(event.target.value)}
-          onClear={() => setSearch('')}
-        />
-      </div>
-      {!shown.length && <p className="py-8 text-center text-ink-muted">{t(wanted ? 'explore.share.noMatch' : 'explore.share.nobody')}</p>}
-      <div className="grid grid-cols-3 gap-x-2 gap-y-4">
-        {shown.map((person) => (
-          <SharePersonCell key={person.id} person={person} picked={picked.has(person.id)} onPick={() => toggle(person.id)} />
-        ))}
-      </div>
+      <PeoplePicker
+        people={people}
+        others="friends"
+        chosen={picked}
+        onPick={({ id }) => setPicked(picked.includes(id) ? picked.filter((other) => other !== id) : [...picked, id])}
+      />
     </Sheet>
-  )
-}
-
-function SharePersonCell({ person, picked, onPick }: { person: Person; picked: boolean; onPick: () => void }) {
-  const pick = usePick()
-  return (
-    <button
-      type="button"
-      aria-pressed={picked}
-      className="flex min-w-0 flex-col items-center gap-1.5 transition-transform active:scale-95 [contain-intrinsic-size:auto_96px] [content-visibility:auto]"
-      onClick={() => {
-        haptic('select')
-        onPick()
-      }}
-    >
-      <span className={cn('relative rounded-full transition-shadow', picked && 'ring-3 ring-brand')}>
-        <PersonFace person={person} size={72} />
-        {picked && (
-          <span className="absolute end-0 bottom-0 grid size-6 place-items-center rounded-full bg-brand text-on-brand ring-2 ring-ground">
-            <Check aria-hidden="true" size={14} strokeWidth={3} />
-          </span>
-        )}
-      </span>
-      <span className="small max-w-full truncate px-1">{pick(person.name)}</span>
-    </button>
   )
 }

@@ -49,17 +49,19 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
   const onItsWay = useIsOnItsWay(post.id)
   const { onAuthor, onComments, onShare, onMore, onBoost } = actions
   const { author, media = [], vote, tags = [] } = post
+  // An open poll needs the room of what is said about the post.
+  const [votes, setVotes] = useState(false)
 
   const touch = (kind: 'light' | 'select' | 'medium', act: () => void) => () => {
     haptic(kind)
     act()
   }
   return (
-    <div className="pointer-events-none absolute inset-x-0 bottom-0 z-4 flex flex-col px-4 pb-[calc(var(--kv-safe-bottom)+12px)] [&_:is(button,a,section,[role])]:pointer-events-auto">
+    <div className="reel-column pointer-events-none absolute inset-x-0 bottom-0 z-4 flex flex-col px-4 pb-[calc(var(--kv-safe-bottom)+12px)] [&_:is(button,a,section,[role])]:pointer-events-auto">
       <div className="reel-shade" />
       {vote && (
         <div className="mb-3">
-          <PollOverlay id={post.id} vote={vote} />
+          <PollOverlay id={post.id} vote={vote} open={votes} onOpen={setVotes} />
         </div>
       )}
       {media.length > 1 && (
@@ -78,8 +80,8 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
         <PersonName person={author} className="h2" />
         {author.online && <span role="img" aria-label={t('around.online')} className="size-2 shrink-0 rounded-full bg-live" />}
       </button>
-      <Caption post={post} onOpen={actions.onOpen} onBlank={() => onComments(post)} />
-      {tags.length > 0 && (
+      {!votes && <Caption post={post} onOpen={actions.onOpen} onBlank={() => onComments(post)} />}
+      {tags.length > 0 && !votes && (
         <div className="small mt-1.5 flex items-center gap-2 opacity-92">
           <span className="flex">
             {tags.slice(0, 3).map((person) => (
@@ -105,7 +107,7 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
           </span>
         </div>
       )}
-      <Figures post={post} live={live} likes={likes} isOwn={isOwn} {...actions} />
+      {!votes && <Figures post={post} live={live} likes={likes} isOwn={isOwn} {...actions} />}
       <div className="mt-1 flex items-center gap-5">
         <ReelAction
           label={t('explore.viewer.like')}
@@ -145,7 +147,7 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
         type="button"
         aria-label={t('explore.comment.bait')}
         className="flex items-center gap-2.5"
-        onClick={touch('light', () => onComments(post))}
+        onClick={touch('light', () => actions.onWrite(post))}
       >
         <Avatar src={me.src} fallback={me.fallback} size={34} />
         <span className="small flex h-11 flex-1 items-center rounded-full bg-white/14 inset-ring inset-ring-white/14 px-4 text-white/78">

@@ -113,7 +113,7 @@ export function ReelPage({ post, live, bare, sound, onSound, ...actions }: ReelP
           src={colours ?? post.src}
           alt=""
           draggable={false}
-          className={cn('absolute inset-0 size-full scale-115 object-cover opacity-45', !colours && 'blur-[28px]')}
+          className={cn('absolute inset-0 size-full scale-115 object-cover opacity-85', !colours && 'blur-[28px]')}
         />
       )}
       <div className="absolute inset-0 grid place-items-center">
@@ -121,7 +121,7 @@ export function ReelPage({ post, live, bare, sound, onSound, ...actions }: ReelP
           media
         ) : (
           <div
-            className="relative max-h-full w-full overflow-hidden"
+            className="reel-frame relative max-h-full w-full overflow-hidden"
             style={{ aspectRatio: POST_FRAME_RATIO, maxWidth: `calc(${POST_FRAME_RATIO} * 100dvh)` }}
           >
             {media}

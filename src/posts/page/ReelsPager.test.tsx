@@ -15,7 +15,7 @@ claimStandIn()
 
 const nothing = () => {}
 const actions = {
-  ...{ onAuthor: nothing, onComments: nothing, onShare: nothing, onMore: nothing },
+  ...{ onAuthor: nothing, onComments: nothing, onWrite: nothing, onShare: nothing, onMore: nothing },
   ...{ onViewers: nothing, onLikers: nothing, onBoost: nothing, onOpen: nothing },
 }
 /** Clips that are only on this phone: nobody is told of their likes. */
@@ -53,7 +53,7 @@ test('a swipe moves by one: the next video was waiting, the last one is silent, 
   expect(next.paused).toBe(true)
   await swipe(strip(), -200, 40)
   await expect.poll(() => strip().scrollTop).toBe(2 * strip().clientHeight)
-  expect(onPage.mock.calls).toEqual([[2]])
+  expect(onPage.mock.calls.map(([post]) => post.id)).toEqual([-3])
   await plays()
   expect(playing()).toEqual([next])
   await expect.poll(() => before!.currentTime).toBe(0)
@@ -64,7 +64,7 @@ test('one touch moves by one page, however far its fling would run', async () =>
   const height = strip().clientHeight
   strip().dispatchEvent(new Event('touchstart'))
   strip().scrollTo({ top: 4 * height, behavior: 'instant' })
-  await expect.poll(() => onPage.mock.calls).toEqual([[2]])
+  await expect.poll(() => onPage.mock.calls.map(([post]) => post.id)).toEqual([-3])
   expect(strip().scrollTop).toBe(2 * height)
 })
 

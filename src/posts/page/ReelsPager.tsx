@@ -1,12 +1,10 @@
-import { X } from 'lucide-react'
 import { useDeferredValue, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { holdGestureExclusion } from '#/core/device/gestureExclusion'
 import { useBodyScrollLock } from '#/core/device/scrollLock'
-import { useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
-import { RoundButton } from '#/ui/kit/RoundButton'
 import type { Post } from '../post'
 import { queuePostView } from '../viewBeacons'
+import { CloseReels } from './CloseReels'
 import { ReelPage } from './ReelPage'
 import type { ReelActions } from './reelActions'
 import './reels.css'
@@ -28,14 +26,20 @@ interface ReelsPagerProps extends ReelActions {
   /** A small picture at the top, while the comments are open. */
   small: boolean
   onClose: () => void
-  onPage: (index: number) => void
+  onPage: (post: Post) => void
 }
 
 /** Posts one above the other, a screen each. A swipe moves by one; only the one in view and its neighbours are drawn. */
 export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }: ReelsPagerProps) {
-  const t = useT()
   const strip = useRef<HTMLDivElement>(null)
-  const [current, setCurrent] = useState(start)
+  const [shown, setShown] = useState({ index: start, id: posts[start]?.id, jumps: 0 })
+  const current = shown.index
+  // Others may go from the list meanwhile. The one in view stays; where it has gone itself, the next one takes its place.
+  if (posts[current]?.id !== shown.id) {
+    const found = posts.findIndex(({ id }) => id === shown.id)
+    const index = found < 0 ? Math.min(current, posts.length - 1) : found
+    setShown({ index, id: posts[index]?.id, jumps: shown.jumps + 1 })
+  }
   // The neighbours come after the page itself, and between the frames of a swipe rather than in one of them.
   const around = useDeferredValue(current, Number.NaN)
   const isDrawn = (k: number) => k === current || (Math.abs(k - around) <= 1 && Math.abs(k - current) <= 1)
@@ -62,6 +66,12 @@ export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }:
     return () => observer.disconnect()
   }, [])
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a finger has scrolled already
+  useLayoutEffect(() => {
+    place.current = current
+    strip.current!.scrollTo({ top: current * strip.current!.clientHeight, behavior: 'instant' })
+  }, [shown.jumps])
+
   const look = useEffectEvent(() => {
     const element = strip.current
     if (!element?.clientHeight) return
@@ -77,8 +87,8 @@ export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }:
     const index = Math.round(element.scrollTop / element.clientHeight)
     if (index === place.current || !posts[index]) return
     place.current = index
-    setCurrent(index)
-    onPage(index)
+    setShown({ ...shown, index, id: posts[index].id })
+    onPage(posts[index])
   })
   useEffect(() => {
     const element = strip.current!
@@ -118,7 +128,7 @@ export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }:
   const isList = posts.length > 1
   useEffect(() => {
     const element = strip.current!
-    if (!isList || hintShown()) return
+    if (!isList || small || hintShown()) return
     const timer = setTimeout(() => {
       setHinting(true)
       rememberHint()
@@ -131,7 +141,7 @@ export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }:
       element.removeEventListener('touchstart', spare)
       element.removeEventListener('scroll', spare)
     }
-  }, [isList])
+  }, [isList, small])
 
   function switchSound(on: boolean): void {
     soundOn = on
@@ -143,7 +153,7 @@ export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }:
       <div
         ref={strip}
         data-small={small || undefined}
-        className={cn('reels-strip', hinting && 'is-hinting')}
+        className={cn('reels-strip', hinting && !small && 'is-hinting')}
         onAnimationEnd={(event) => event.target === event.currentTarget && setHinting(false)}
       >
         {posts.map((one, k) => (
@@ -152,16 +162,7 @@ export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }:
           </div>
         ))}
       </div>
-      {!small && (
-        <RoundButton
-          look="over"
-          label={t('common.close')}
-          className="absolute! start-3.5 top-[calc(var(--kv-safe-top)+12px)] z-4 size-11"
-          onClick={onClose}
-        >
-          <X size={22} />
-        </RoundButton>
-      )}
+      {!small && <CloseReels onClose={onClose} />}
     </div>
   )
 }

@@ -21,7 +21,10 @@ export function SeekBar({ video }: { video: RefObject<HTMLVideoElement | null> }
   const draw = useEffectEvent(() => {
     const element = video.current
     const length = lengthOf(element)
-    bar.current?.style.setProperty('--at', String(length ? Math.min(1, element!.currentTime / length) : 0))
+    const at = length ? Math.min(1, element!.currentTime / length) : 0
+    bar.current?.style.setProperty('--at', String(at))
+    bar.current?.setAttribute('aria-valuenow', String(Math.round(at * 100)))
+    bar.current?.setAttribute('aria-valuetext', `${timerText(at * length, locale)} / ${timerText(length, locale)}`)
   })
   useEffect(() => {
     // The element may be another one by now: its events are heard wherever it is.
@@ -61,7 +64,7 @@ export function SeekBar({ video }: { video: RefObject<HTMLVideoElement | null> }
       aria-label={t('explore.viewer.seek')}
       aria-valuemin={0}
       aria-valuemax={100}
-      aria-valuenow={total ? Math.round((now / total) * 100) : 0}
+      aria-valuenow={0}
       className={cn('reel-seek', dragging && 'is-held')}
       onPointerDown={(event) => {
         const element = video.current

@@ -9,7 +9,7 @@ interface PollResult {
   closed: boolean
 }
 
-/** How a poll stands, with the person's own vote in it. */
+/** How a poll stands, with the person's own vote in it. `tally` is the answer to that vote: a record that knows of it is newer. */
 export function pollResult(
   { options, mine = null, closesAt }: PostVote,
   voted?: number,
@@ -17,11 +17,12 @@ export function pollResult(
   now = serverNow(),
 ): PollResult {
   const known = options.map(({ votes }, k) => votes + (mine === null && k === voted ? 1 : 0))
-  const counts = tally ? options.map((_, k) => tally.counts[k] ?? 0) : known
+  const answer = mine === null ? tally : undefined
+  const counts = answer ? options.map((_, k) => answer.counts[k] ?? 0) : known
   return {
     choice: voted ?? mine,
     counts,
-    total: tally?.total ?? known.reduce((sum, votes) => sum + votes, 0),
+    total: answer?.total ?? known.reduce((sum, votes) => sum + votes, 0),
     closed: !!closesAt && closesAt <= now,
   }
 }

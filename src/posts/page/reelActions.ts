@@ -5,6 +5,8 @@ import type { Post } from '../post'
 export interface ReelActions {
   onAuthor: (person: Person) => void
   onComments: (post: Post) => void
+  /** To the comments, with the cursor in the field. */
+  onWrite: (post: Post) => void
   onShare: (post: Post) => void
   /** A report for others, the owner's menu for one's own. */
   onMore: (post: Post) => void

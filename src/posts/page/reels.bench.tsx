@@ -11,7 +11,7 @@ claimStandIn()
 const ROUNDS = 10
 const nothing = () => {}
 const actions = {
-  ...{ onAuthor: nothing, onComments: nothing, onShare: nothing, onMore: nothing },
+  ...{ onAuthor: nothing, onComments: nothing, onWrite: nothing, onShare: nothing, onMore: nothing },
   ...{ onViewers: nothing, onLikers: nothing, onBoost: nothing, onOpen: nothing },
 }
 

@@ -2,9 +2,9 @@ import { buildSettings } from '#/lib/buildSettings'
 import type { SharedPost } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import { openThreadWith } from '#/messages/store/openThreadWith'
-import { numberNow } from '../ownPosts'
 import type { Post } from '../post'
 import { usePostActions } from '../postActions'
+import { numberNow } from '../postRecords'
 
 /** Also for one that was opened while it was on its way. */
 export const postLink = (id: number): string => `https://${buildSettings.publicWebHost}/p/${numberNow(id)}`

@@ -3,38 +3,46 @@ import { useLocation } from 'react-router'
 import { recallPostList, rememberPostList, setPostListIndex, takePostList } from '../feed/openPost'
 import { relatedPosts } from '../feed/relatedPosts'
 import { loadPost } from '../loadPost'
-import { useLocalPosts } from '../localPosts'
 import type { Post } from '../post'
+import { numberNow, postNow, usePostsNow } from '../postRecords'
+import { isVisible, useUnwanted } from '../visiblePosts'
 
 /** So many posts before its end the list reads on. */
 const AHEAD = 5
 
-/** A post that is only on this phone, or the server's. */
-const findPost = (id: number): Promise<Post | null> =>
-  id < 0 ? Promise.resolve(useLocalPosts.getState().posts.find((post) => post.id === id) ?? null) : loadPost(id)
-
-/** The list in which a post was opened, and where one was in it; for a post that was opened by itself, others like it. */
+/**
+ * The list in which a post was opened, as it is now, and where one was in it; for a post that was opened by itself, others like it.
+ * `onMissing`: the post isn't there, or not any more.
+ */
 export function usePostList(id: number, onMissing: () => void) {
   const { key } = useLocation()
   // The page keeps the place in the history that it was opened at, while its address may change.
   const [place] = useState(() => ({ key, known: recallPostList(key) ?? takePostList(id) }))
-  const [posts, setPosts] = useState<readonly Post[]>(place.known?.list ?? [])
-  const start = place.known?.index ?? 0
+  const [ids, setIds] = useState<readonly number[]>(place.known?.ids ?? [])
+  const first = place.known?.ids[place.known.index] ?? id
+  const unwanted = useUnwanted()
+  // Whoever opens a post wants to see it. What is archived is the person's own, and was opened from among all of theirs.
+  const isFirst = (post: Post) => post.id === numberNow(first)
+  const isShown = (post: Post) => isFirst(post) || isVisible({ ...post, archived: undefined }, unwanted)
+  const posts = usePostsNow(ids).filter(isShown)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each page has one post to find
   useEffect(() => {
-    if (place.known) return rememberPostList(place.key, place.known)
+    if (place.known) {
+      if (!postNow(first)) return onMissing()
+      return rememberPostList(place.key, place.known)
+    }
     let left = false
     void (async () => {
-      const post = await findPost(id)
+      const post = await loadPost(id)
       if (left) return
       if (!post) return onMissing()
-      setPosts([post])
-      rememberPostList(place.key, { list: [post], index: 0 })
+      setIds([id])
+      rememberPostList(place.key, { ids: [id], index: 0 })
       const more = await relatedPosts(id).catch(() => [])
       if (left || !more.length) return
-      setPosts((now) => (now.length === 1 ? [...now, ...more] : now))
-      rememberPostList(place.key, { list: [post, ...more], index: 0 })
+      setIds((now) => (now.length === 1 ? [...now, ...more] : now))
+      rememberPostList(place.key, { ids: [id, ...more], index: 0 })
     })()
     return () => {
       left = true
@@ -44,27 +52,25 @@ export function usePostList(id: number, onMissing: () => void) {
   const reading = useRef(false)
   async function readOn(index: number): Promise<void> {
     const more = place.known?.more
-    if (!more || reading.current || index < posts.length - AHEAD) return
+    if (!more || reading.current || index < ids.length - AHEAD) return
     reading.current = true
     const grown = await more()
     reading.current = false
-    const known = new Set(posts.map((post) => post.id))
-    const fresh = grown.filter((post) => !known.has(post.id))
-    if (!fresh.length) return
-    setPosts((now) => [...now, ...fresh])
-    const at = recallPostList(place.key)?.index ?? index
-    rememberPostList(place.key, { list: [...posts, ...fresh], index: at, more })
+    const all = [...new Set([...ids, ...grown])]
+    if (all.length === ids.length) return
+    setIds(all)
+    rememberPostList(place.key, { ids: all, index: recallPostList(place.key)?.index ?? index, more })
   }
 
   return {
     posts,
-    start,
-    /** The person has come to this page. */
-    reach: (index: number) => {
+    start: Math.max(0, posts.findIndex(isFirst)),
+    /** The person has come to this post. */
+    reach: (post: Post) => {
+      const index = ids.findIndex((one) => numberNow(one) === post.id)
+      if (index < 0) return
       setPostListIndex(place.key, index)
       void readOn(index)
     },
-    /** A post has changed: the list shows it as it is now. */
-    replace: (post: Post) => setPosts((now) => now.map((one) => (one.id === post.id ? post : one))),
   }
 }

@@ -8,7 +8,6 @@ import { HOUR } from '#/lib/time'
 import { useWinStore } from '#/rewards/celebrations/winStore'
 import { useCount, useLocale, useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { builtKey } from '#/ui/i18n/translate'
-import { Photo } from '#/ui/identity/Photo'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { Badge } from '#/ui/kit/Badge'
 import { Button } from '#/ui/kit/Button'
@@ -18,9 +17,12 @@ import { Glare } from '#/ui/kit/Glare'
 import { IconTile } from '#/ui/kit/IconTile'
 import { useCloseOnLeave } from '#/ui/kit/navigation'
 import { Sheet } from '#/ui/kit/Sheet'
+import { useLast } from '#/ui/kit/useLast'
 import { useCommentCount } from '../comments/commentsStore'
+import { PostPicture } from '../PostPicture'
 import type { Post } from '../post'
 import { likesNow, usePostActions, viewsNow } from '../postActions'
+import { usePostNow } from '../postRecords'
 import { closePromoteSheet, usePromoteSheet } from '../promoteSheetStore'
 import {
   defaultPromotePlan,
@@ -28,6 +30,7 @@ import {
   type PostPromo,
   type PromotePlan,
   planReady,
+  plansFor,
   promoEndFor,
   promoLeftMs,
   promoProgress,
@@ -51,37 +54,33 @@ const STEPS_DONE: Record<string, number> = { post_not_live: 0, post_in_review: 1
 
 /** Takes an own post to the top of explore, for hours that the person has earned. */
 export function PromoteSheet() {
-  const t = useT()
-  const post = usePromoteSheet((sheet) => sheet.post)
-  const [busy, setBusy] = useState(false)
-  const close = () => busy || closePromoteSheet()
-  useCloseOnLeave(post !== null, close)
-  return (
-    <Sheet open={post !== null} onClose={close} title={t('promote.title')} size={0.9} tone="grouped">
-      {post && <Promotion key={post.id} post={post} busy={busy} onBusy={setBusy} />}
-    </Sheet>
-  )
+  const post = usePostNow(usePromoteSheet((sheet) => sheet.id))
+  const last = useLast(post ?? null)
+  return last && <Promotion key={last.id} post={last} open={!!post} />
 }
 
-interface PromotionProps {
-  post: Post
-  busy: boolean
-  onBusy: (busy: boolean) => void
-}
-
-function Promotion({ post, busy, onBusy }: PromotionProps) {
+function Promotion({ post, open }: { post: Post; open: boolean }) {
   const t = useT()
   const num = useNum()
   const locale = useLocale()
-  const plans = usePromoteStore((state) => state.plans)
+  const all = usePromoteStore((state) => state.plans)
   const promo = usePromoteStore(({ promos }) => promos[post.id])
   const status = usePromotionStore(({ byPost }) => byPost[post.id])
+  const [busy, setBusy] = useState(false)
   const [chosen, setChosen] = useState<string | null>(null)
   const now = useTickUntil(promo?.until ?? null, true)
-  useEffect(() => void loadPromotion(post.id), [post.id])
+  const close = () => busy || closePromoteSheet()
+  useCloseOnLeave(open, close)
+  useEffect(() => {
+    if (!open) return
+    setChosen(null)
+    void loadPromotion(post.id)
+  }, [open, post.id])
 
   const running = isPromoLive(promo, now) ? promo : null
-  const usual = running ? (plans.find(planReady)?.id ?? running.plan) : defaultPromotePlan()
+  const plans = plansFor(all, promo, now)
+  const longer = plans.find((one) => planReady(one) && one.id !== running?.plan)
+  const usual = running ? (longer?.id ?? running.plan) : defaultPromotePlan()
   const plan = promotePlanById(chosen ?? usual)
   const isCurrent = running?.plan === plan.id
   const blocked = status?.blocked ?? null
@@ -96,9 +95,9 @@ function Promotion({ post, busy, onBusy }: PromotionProps) {
 
   async function confirm(): Promise<void> {
     haptic('medium')
-    onBusy(true)
+    setBusy(true)
     const paid = await payPromotionWithCredit(post.id, plan.id)
-    onBusy(false)
+    setBusy(false)
     if (!paid) {
       haptic('error')
       return pushAlert({ id: 'promote.credit', tone: 'danger', title: t('promote.credit.failed'), ms: NOTICE_MS })
@@ -112,76 +111,78 @@ function Promotion({ post, busy, onBusy }: PromotionProps) {
     useWinStore.getState().show({ kind: 'promote', hours: plan.hours, until, postId: post.id, art: post.src || null })
   }
 
+  const footer =
+    reason || isCurrent ? (
+      <Button size="lg" block onClick={closePromoteSheet}>
+        {t(reason ? 'promote.gotIt' : 'promote.ok')}
+      </Button>
+    ) : (
+      <Button
+        variant="primary"
+        size="lg"
+        block
+        className="relative overflow-hidden"
+        loading={busy}
+        disabled={!status || !covered}
+        trailing={<span className="font-normal opacity-80">{span(plan.hours)}</span>}
+        onClick={confirm}
+      >
+        {t(busy ? 'promote.paying' : 'promote.cta.credit')}
+        {covered && <Glare key={plan.id} color="#ffffff" opacity={0.35} duration={640} />}
+      </Button>
+    )
+
   return (
-    <div className="flex min-h-full flex-col gap-4">
-      <Subject post={post} />
-      {running?.since && <Running promo={running} since={running.since} now={now} />}
-      {reason && <Blocked code={blocked?.code} why={reason} />}
-      {status && !reason && <Review status={status} />}
-      {!reason && (
-        <section className={cn(!status && 'pointer-events-none opacity-45')}>
-          <h3 className="small px-1 pb-2 font-bold text-ink-muted">{t(running ? 'promote.pick.longer' : 'promote.pick')}</h3>
-          <Card className="divide-y divide-line overflow-hidden">
-            {plans.map((one) => (
-              <PlanRow
-                key={one.id}
-                plan={one}
-                chosen={one.id === plan.id}
-                current={running?.plan === one.id}
-                best={!!one.best && !running}
-                until={promoUntilText(promoEndFor(one, promo, now), locale, t, now)}
-                onChoose={() => setChosen(one.id)}
-              />
-            ))}
-          </Card>
-        </section>
-      )}
-      {!reason && !isCurrent && credit > 0 && (
-        <Card className={cn('flex items-center gap-3 p-4', covered && 'inset-ring-2 inset-ring-gold-metal')}>
-          <IconTile tone="gold">{covered ? <Check size={19} strokeWidth={2.6} /> : <Zap size={19} />}</IconTile>
-          <span className="min-w-0 flex-1">
-            <b className="h3 block">{t('promote.credit.have', { n: promoteCreditText(credit, num, t) })}</b>
-            {covered && (
-              <span className="tiny text-ink-muted">
-                {t('promote.credit.pay')} ·{' '}
-                {credit > plan.hours
-                  ? t('promote.credit.left', { n: promoteCreditText(credit - plan.hours, num, t) })
-                  : t('promote.credit.none')}
-              </span>
-            )}
-          </span>
-        </Card>
-      )}
-      {!reason && !running && (
-        <ul className="flex flex-col gap-3 px-1">
-          <Gain icon={<TrendingUp size={18} className="mirror" />} text={t('promote.get.top')} />
-          <Gain icon={<BadgeCheck size={18} />} text={t('promote.get.badge')} />
-          <Gain icon={<ChartNoAxesColumn size={18} />} text={t('promote.get.stats')} />
-        </ul>
-      )}
-      {!reason && <p className="tiny px-1 text-ink-muted">{t('promote.labelled')}</p>}
-      <div className="sticky bottom-0 -mx-5 mt-auto -mb-5 bg-bg px-5 pt-2 pb-5">
-        {reason || isCurrent ? (
-          <Button size="lg" block onClick={closePromoteSheet}>
-            {t(reason ? 'promote.gotIt' : 'promote.ok')}
-          </Button>
-        ) : (
-          <Button
-            variant="primary"
-            size="lg"
-            block
-            className="relative overflow-hidden"
-            loading={busy}
-            disabled={!status || !covered}
-            trailing={<span className="font-normal opacity-80">{span(plan.hours)}</span>}
-            onClick={confirm}
-          >
-            {t(busy ? 'promote.paying' : 'promote.cta.credit')}
-            {covered && <Glare key={plan.id} color="#ffffff" opacity={0.35} duration={640} />}
-          </Button>
+    <Sheet open={open} onClose={close} title={t('promote.title')} size={0.9} tone="grouped" footer={footer}>
+      <div className="flex flex-col gap-4">
+        <Subject post={post} />
+        {running?.since && <Running promo={running} since={running.since} now={now} />}
+        {reason && <Blocked code={blocked?.code} why={reason} />}
+        {status && !reason && <Review status={status} />}
+        {!reason && (
+          <section className={cn(!status && 'pointer-events-none opacity-45')}>
+            <h3 className="small px-1 pb-2 font-bold text-ink-muted">{t(running ? 'promote.pick.longer' : 'promote.pick')}</h3>
+            <Card className="divide-y divide-line overflow-hidden">
+              {plans.map((one) => (
+                <PlanRow
+                  key={one.id}
+                  plan={one}
+                  chosen={one.id === plan.id}
+                  current={running?.plan === one.id}
+                  best={!!one.best && !running}
+                  until={promoUntilText(promoEndFor(one, promo, now), locale, t, now)}
+                  onChoose={() => setChosen(one.id)}
+                />
+              ))}
+            </Card>
+          </section>
         )}
+        {!reason && !isCurrent && credit > 0 && (
+          <Card className={cn('flex items-center gap-3 p-4', covered && 'inset-ring-2 inset-ring-gold-metal')}>
+            <IconTile tone="gold">{covered ? <Check size={19} strokeWidth={2.6} /> : <Zap size={19} />}</IconTile>
+            <span className="min-w-0 flex-1">
+              <b className="h3 block">{t('promote.credit.have', { n: promoteCreditText(credit, num, t) })}</b>
+              {covered && (
+                <span className="tiny text-ink-muted">
+                  {t('promote.credit.pay')} ·{' '}
+                  {credit > plan.hours
+                    ? t('promote.credit.left', { n: promoteCreditText(credit - plan.hours, num, t) })
+                    : t('promote.credit.none')}
+                </span>
+              )}
+            </span>
+          </Card>
+        )}
+        {!reason && !running && (
+          <ul className="flex flex-col gap-3 px-1">
+            <Gain icon={<TrendingUp size={18} className="mirror" />} text={t('promote.get.top')} />
+            <Gain icon={<BadgeCheck size={18} />} text={t('promote.get.badge')} />
+            <Gain icon={<ChartNoAxesColumn size={18} />} text={t('promote.get.stats')} />
+          </ul>
+        )}
+        {!reason && <p className="tiny px-1 text-ink-muted">{t('promote.labelled')}</p>}
       </div>
-    </div>
+    </Sheet>
   )
 }
 
@@ -200,7 +201,7 @@ function Subject({ post }: { post: Post }) {
   ]
   return (
     <Card className="flex items-center gap-3 p-3">
-      <Photo src={post.src} art={post.art} fallback={post.author.fallback} className="h-16 w-13 shrink-0 rounded-xl" />
+      <PostPicture post={post} className="h-16 w-13 shrink-0 rounded-xl" />
       <span className="min-w-0 flex-1">
         <b className="h3 block truncate">{pick(post.caption) || t('promote.thisPost')}</b>
         <span className="small flex gap-4 text-ink-muted tabular-nums">

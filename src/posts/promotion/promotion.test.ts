@@ -33,6 +33,14 @@ test('earned hours are spent once, though the answer was lost', async () => {
   expect(creditOf(world).get(user.id)).toBe(before - 6)
 })
 
+test('a promotion that runs can only be made longer', async () => {
+  const { PROMOTE_PLANS, plansFor } = await import('../promoteStore')
+  const now = Date.now()
+  const promo = { plan: 'd1', at: now - 3_600_000, until: now + 23 * 3_600_000 }
+  expect(plansFor(PROMOTE_PLANS, promo, now).map(({ id }) => id)).toEqual(['d1', 'd3', 'd7'])
+  expect(plansFor(PROMOTE_PLANS, promo, promo.until)).toHaveLength(4)
+})
+
 test('what the server leaves out has its usual value', async () => {
   const { applyPromotion, formatPromoteSpan, usePromotionStore } = await import('./promotionStore')
   const { usePromoteStore } = await import('../promoteStore')

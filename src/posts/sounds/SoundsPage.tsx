@@ -9,6 +9,7 @@ import { Input } from '#/ui/kit/Input'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { Screen } from '#/ui/kit/Screen'
+import { normalizeText } from '#/ui/text/normalize'
 import { LOOPS } from './loops'
 import { SoundRecordSheet } from './SoundRecordSheet'
 import { SoundRow } from './SoundRow'
@@ -41,7 +42,7 @@ export function SoundsPage() {
   const me = useMePerson()
   const { byId, order, add } = useSoundsStore()
   const [query, setQuery] = useState('')
-  const wanted = useDeferredValue(query).trim().toLowerCase()
+  const wanted = normalizeText(useDeferredValue(query))
   const [recording, setRecording] = useState(false)
   const file = useRef<HTMLInputElement>(null)
   useEffect(() => () => soundPlayer.stop(), [])
@@ -53,7 +54,7 @@ export function SoundsPage() {
     .sort(mostUsed)
   const originals = listed(LOOPS.map(({ id }) => id))
   const found = [...new Set([...mine, ...used, ...originals])].filter(({ title, author }) =>
-    [title.fa, title.en, author ? pick(author.name) : ''].some((text) => text.toLowerCase().includes(wanted)),
+    [title.fa, title.en, author ? pick(author.name) : ''].some((text) => normalizeText(text).includes(wanted)),
   )
 
   function use({ id }: SoundClip): void {

@@ -50,7 +50,8 @@ const GoldFacesScene = ({ faces }: SceneProps) => (
 const LudoSeatsScene = ({ faces }: SceneProps) => (
   <>
     <SceneArt src="/toys/ludo.webp" className="-end-4.5 -bottom-5.5 size-47" />
-    <span className="absolute start-0 top-4 grid grid-cols-[repeat(2,26px)] gap-1.5">
+    {/* Clear of the longest line beside it, also on a narrow phone. */}
+    <span className="absolute start-8 top-4 grid grid-cols-[repeat(2,26px)] gap-1.5">
       {Array.from({ length: SEATS }, (_, seat) => {
         const face = faces[seat]
         return face ? (

@@ -1,4 +1,5 @@
 import { useEffect } from 'react'
+import { useFlavor } from '#/core/net/flavour'
 import { useTokenStore } from '#/core/net/tokens'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
 import { useSampleGames } from '#/games/platform/sampleGames'
@@ -41,9 +42,14 @@ export function useExploreBanners(active: boolean): ExploreBanner[] {
     samples,
   )
 
+  const { around } = useFlavor()
+
   useEffect(() => {
-    if (active && signedIn) void usePeopleListsStore.getState().load('views')
-  }, [active, signedIn])
+    if (!active || !signedIn) return
+    void usePeopleListsStore.getState().load('views')
+    if (around && !useGamesHub.getState().nearby)
+      import('#/games/platform/hub/refreshHub').then(({ refreshNearbyPlayers }) => refreshNearbyPlayers()).catch(() => {})
+  }, [active, signedIn, around])
 
   const seen = total ?? 0
   const open = rooms.filter((room) => !isRoomFull(room)).length

@@ -20,13 +20,14 @@ import { Spinner } from '#/ui/kit/Spinner'
 import { trapFocus } from '#/ui/kit/trapFocus'
 import { cityById, searchCities } from '#/ui/text/cities'
 import { matchScore, searchTokens } from '#/ui/text/match'
+import { normalizeHashtag } from '../../linkTokens'
 import type { Post } from '../../post'
-import { dedupePosts } from '../exploreFeed'
+import { dedupePosts } from '../composeFeed'
 import { SearchEmptyState } from './SearchEmptyState'
 import { CityScopeRow, PersonResultRow, PostResultTile, SearchSectionHeader, SearchSkeleton, TagResultRow } from './SearchRows'
 import { SearchStartView } from './SearchStartView'
 import { type SearchHistoryEntry, useSearchHistory } from './searchHistory'
-import { tagQueryOf } from './searchTags'
+import { type FoundTag, tagQueryOf } from './searchTags'
 import { useExploreSearch } from './useExploreSearch'
 
 const FOCUS_MS = 60
@@ -74,6 +75,11 @@ export function ExploreSearchSheet({ open, ...props }: SearchLayerProps & { open
   )
 }
 
+const lettersOf = (tag: string) => normalizeHashtag(tag).replaceAll('_', '')
+/** What was typed may have gaps or other letters in it than the tag that is listed for it. */
+const listedTag = (tags: readonly FoundTag[], typed: string) =>
+  tags.find(({ slug }) => lettersOf(`#${slug}`) === lettersOf(typed))?.slug ?? normalizeHashtag(typed)
+
 function beginningOf(start: SearchStart | null): { text: string; scope: SearchScope | null } {
   const words = start?.words.trim() ?? ''
   const slug = words.startsWith('#') ? tagQueryOf(words) : ''
@@ -113,7 +119,7 @@ function SearchLayer({ start, posts, narrowed, onClose, onOpenPost, onOpenPerson
   const lives = (person: Person) => !city || person.cityId === city.id
   const people = search.people.filter(lives)
   const fromFeed = city ? posts.filter((post) => lives(post.author) && (!terms.length || matchScore([[pick(post.caption), 1]], terms))) : []
-  const found = city ? dedupePosts([...fromFeed, ...search.posts.posts.filter(({ author }) => lives(author))]) : search.posts.posts
+  const found = city ? dedupePosts([...fromFeed, ...search.posts.filter(({ author }) => lives(author))]) : search.posts
   const tags = city ? [] : search.tags
   const total = people.length + found.length + tags.length
   const cities = terms.length && !scope && !isTagQuery ? searchCities(query).slice(0, FIRST.cities) : []
@@ -181,7 +187,7 @@ function SearchLayer({ start, posts, narrowed, onClose, onOpenPost, onOpenPerson
   }
   function press(event: KeyboardEvent): void {
     if (event.key === 'Backspace' && !text && scope) clearScope()
-    if (event.key === 'Enter' && isTagQuery && query.length > 1) pickTag(query)
+    if (event.key === 'Enter' && isTagQuery && query.length > 1) pickTag(listedTag(search.tags, query))
   }
   const openPost = (index: number) => {
     haptic('select')
@@ -254,7 +260,7 @@ function SearchLayer({ start, posts, narrowed, onClose, onOpenPost, onOpenPerson
               tab === 'all' && (
                 <SearchSectionHeader
                   title={t('explore.search.posts')}
-                  {...(!scope && link('posts', found.length, FIRST.posts, !!search.posts.cursor))}
+                  {...(!scope && link('posts', found.length, FIRST.posts, search.hasMore))}
                 />
               )
             )}
@@ -263,7 +269,7 @@ function SearchLayer({ start, posts, narrowed, onClose, onOpenPost, onOpenPerson
                 <PostResultTile key={post.id} post={post} onClick={() => openPost(k)} />
               ))}
             </div>
-            {(scope || tab === 'posts') && search.posts.cursor && (
+            {(scope || tab === 'posts') && search.hasMore && (
               <InfiniteSentinel margin={LOOK_AHEAD_PX} loading={search.loading} onMore={search.more} />
             )}
           </section>

@@ -1,6 +1,6 @@
 import { useT } from '#/ui/i18n/hooks'
-import { Button } from '#/ui/kit/Button'
 import { NothingFound } from '#/ui/kit/drawings'
+import { EmptyState } from '#/ui/kit/EmptyState'
 import type { City } from '#/ui/text/cities'
 import { CityScopeRow } from './SearchRows'
 
@@ -19,13 +19,11 @@ export function SearchEmptyState({ query, tag, narrowed, cities, onSettings, onC
   const t = useT()
   return (
     <>
-      <div className="flex flex-col items-center gap-4 pt-10 text-center">
-        <NothingFound />
-        <p className="text-balance text-ink-muted">
-          {tag && query.length > 1 ? t('explore.search.tag.empty') : t('explore.search.empty', { q: query })}
-        </p>
-        {narrowed && <Button onClick={onSettings}>{t('explore.search.empty.settings')}</Button>}
-      </div>
+      <EmptyState
+        drawing={<NothingFound />}
+        title={tag && query.length > 1 ? t('explore.search.tag.empty') : t('explore.search.empty', { q: query })}
+        action={narrowed ? { label: t('explore.search.empty.settings'), onPress: onSettings } : undefined}
+      />
       <CityScopeRow cities={cities} onPick={onCity} />
     </>
   )

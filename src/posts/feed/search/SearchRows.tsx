@@ -1,4 +1,4 @@
-import { Hash, Heart, MapPin, Play } from 'lucide-react'
+import { Hash, MapPin } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
 import type { Person } from '#/people/person'
 import { useLocale, useNum, usePercent, usePick, useT } from '#/ui/i18n/hooks'
@@ -7,14 +7,12 @@ import { StyledName } from '#/ui/identity/StyledName'
 import { nameOf, sealOfPerson } from '#/ui/identity/someone'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { Badge } from '#/ui/kit/Badge'
-import { BlurImage } from '#/ui/kit/BlurImage'
 import { Bone, Bones } from '#/ui/kit/Bones'
 import { Chip } from '#/ui/kit/Chip'
-import { cn } from '#/ui/kit/cn'
 import { Scroller } from '#/ui/kit/Scroller'
 import type { City } from '#/ui/text/cities'
+import { PostPicture } from '../../PostPicture'
 import type { Post } from '../../post'
-import { isLikedNow, likesNow, usePostActions } from '../../postActions'
 import { MatchHighlight } from './MatchHighlight'
 import type { FoundTag } from './searchTags'
 
@@ -131,27 +129,15 @@ export function PersonResultRow({ person, terms, onOpen }: PersonResultRowProps)
 }
 
 export function PostResultTile({ post, onClick }: { post: Post; onClick: () => unknown }) {
-  const num = useNum()
   const pick = usePick()
-  const liked = usePostActions((actions) => isLikedNow(actions, post))
-  const likes = usePostActions((actions) => likesNow(actions, post))
   return (
     <button
       type="button"
       aria-label={pick(post.caption) || pick(post.author.name)}
-      className="relative aspect-square overflow-hidden rounded-2xl text-white transition-transform active:scale-[0.97]"
+      className="aspect-square overflow-hidden rounded-2xl transition-transform active:scale-[0.97]"
       onClick={onClick}
     >
-      <BlurImage src={post.src} blur={post.blur} art={post.art} fallback={post.author.fallback} />
-      {post.kind === 'video' && (
-        <span className="absolute end-1.5 top-1.5 grid size-6 place-items-center rounded-full bg-black/55">
-          <Play aria-hidden="true" size={11} fill="currentColor" />
-        </span>
-      )}
-      <span className="tiny absolute start-1.5 bottom-1.5 inline-flex h-5 items-center gap-1 rounded-full bg-black/55 px-1.5 font-medium">
-        <Heart aria-hidden="true" size={11} fill={liked ? 'currentColor' : 'none'} className={cn(liked && 'text-love-2')} />
-        {num(likes)}
-      </span>
+      <PostPicture post={post} marks="likes" />
     </button>
   )
 }

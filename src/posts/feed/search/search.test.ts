@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { giveLocalStorage } from '../../../../dev/localStorage'
 import { publishPost } from '../../../../dev/server/routes/posts'
 import { startStandIn } from '../../../../dev/server/standIn'
+import type { PostsPage } from '../../readPostsPage'
 
 giveLocalStorage()
 let server: Awaited<ReturnType<typeof startStandIn>>
@@ -15,6 +16,11 @@ beforeAll(async () => {
 })
 afterAll(() => server.stop())
 
+async function captionsOf(found: Promise<PostsPage>): Promise<string[]> {
+  const { postsNow } = await import('../../postRecords')
+  return postsNow((await found).ids).map(({ caption }) => caption.fa)
+}
+
 test.each([
   ['Arabic letters', 'كوهنوردى'],
   ['a half-space', 'کوه\u200cنوردی'],
@@ -23,11 +29,10 @@ test.each([
   const { searchPosts } = await import('./searchPosts')
   const { searchTags } = await import('./searchTags')
   expect((await searchTags(words)).map(({ slug }) => slug)).toEqual(['کوهنوردی'])
-  expect((await searchPosts(words)).posts.map(({ caption }) => caption.fa)).toEqual(['صبح توچال #کوهنوردی'])
+  expect(await captionsOf(searchPosts(words))).toEqual(['صبح توچال #کوهنوردی'])
 })
 
 test.each(['#شب یلدا', '#شب\u200cيلدا'])('the tag %s finds its posts', async (tag) => {
   const { searchPosts } = await import('./searchPosts')
-  for (const found of [await searchPosts(tag), await searchPosts('', { tag })])
-    expect(found.posts.map(({ caption }) => caption.fa)).toEqual(['انار و حافظ #شب\u200cیلدا'])
+  for (const found of [searchPosts(tag), searchPosts('', { tag })]) expect(await captionsOf(found)).toEqual(['انار و حافظ #شب\u200cیلدا'])
 })

@@ -1,6 +1,6 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { normalizeHashtag } from '../../linkTokens'
-import { type PostsPage, readPostsPage } from '../exploreFeed'
+import { NO_POSTS, type PostsPage, readPostsPage } from '../../readPostsPage'
 import { SearchCache } from './searchCache'
 import { tagQueryOf } from './searchTags'
 
@@ -21,7 +21,7 @@ export async function searchPosts(text: string, { tag: inTag = '', cursor, signa
   // People write «#شب یلدا», the server lists «شبیلدا».
   const tag = normalizeHashtag(`#${tagQueryOf(isTag ? words : inTag)}`)
   const q = isTag ? '' : words
-  if (!q && !tag) return { posts: [], cursor: null }
+  if (!q && !tag) return NO_POSTS
 
   const query = new URLSearchParams({ limit: String(PAGE) })
   if (q) query.set('q', q)
@@ -30,7 +30,7 @@ export async function searchPosts(text: string, { tag: inTag = '', cursor, signa
   const key = String(query)
   const known = postSearchCache.get(key)
   if (known) return known
-  const page = readPostsPage(await apiRequest(`/search/posts?${key}`, { signal }), 1)
+  const page = readPostsPage(await apiRequest(`/search/posts?${key}`, { signal }))
   postSearchCache.set(key, page)
   return page
 }

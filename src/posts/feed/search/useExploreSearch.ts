@@ -1,5 +1,8 @@
 import { useEffect, useRef, useState } from 'react'
-import { dedupePosts, type PostsPage } from '../exploreFeed'
+import { useBlocksStore } from '#/safety/blocks/blocksStore'
+import { usePostsNow } from '../../postRecords'
+import { NO_POSTS, type PostsPage } from '../../readPostsPage'
+import { useVisible } from '../../visiblePosts'
 import { type FoundPeople, NOBODY_FOUND, searchPeople } from './searchPeople'
 import { searchPosts } from './searchPosts'
 import { type FoundTag, searchTags } from './searchTags'
@@ -11,7 +14,7 @@ interface Found {
   posts: PostsPage
   tags: readonly FoundTag[]
 }
-const NOTHING: Found = { people: NOBODY_FOUND, posts: { posts: [], cursor: null }, tags: [] }
+const NOTHING: Found = { people: NOBODY_FOUND, posts: NO_POSTS, tags: [] }
 
 /** Which kinds a query is worth asking for. A tag that was picked leaves only its posts. */
 function kindsFor(query: string, tag: string | null) {
@@ -36,16 +39,25 @@ export function useExploreSearch(query: string, tag: string | null) {
   const kinds = kindsFor(query, tag)
   const search = kinds.tags || kinds.posts ? `${tag ?? ''} ${query}` : ''
   const words = tag && query.startsWith('#') ? '' : query
+  // What is no longer searched doesn't come back with the next letters.
+  const wanted: Found = {
+    people: kinds.people ? found.people : NOTHING.people,
+    posts: kinds.posts ? found.posts : NOTHING.posts,
+    tags: kinds.tags ? found.tags : NOTHING.tags,
+  }
+  if (wanted.people !== found.people || wanted.posts !== found.posts || wanted.tags !== found.tags) setFound(wanted)
+  const posts = useVisible(usePostsNow(wanted.posts.ids))
+  const blocked = useBlocksStore(({ ids }) => ids)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another try asks again
   useEffect(() => {
     latest.current = search
     if (!search) return
-    const wanted = kindsFor(query, tag)
+    const asked = kindsFor(query, tag)
     const abort = new AbortController()
     const { signal } = abort
     async function ask<Kind extends keyof Found>(kind: Kind, call: () => Promise<Found[Kind]>): Promise<boolean> {
-      const answer = wanted[kind] ? await call().catch(() => null) : null
+      const answer = asked[kind] ? await call().catch(() => null) : null
       if (!signal.aborted) setFound((now) => ({ ...now, [kind]: answer ?? NOTHING[kind] }))
       return answer !== null
     }
@@ -73,15 +85,16 @@ export function useExploreSearch(query: string, tag: string | null) {
     if (page)
       setFound((now) => ({
         ...now,
-        posts: { posts: [...now.posts.posts, ...dedupePosts(page.posts, now.posts.posts)], cursor: page.cursor },
+        posts: { ids: [...new Set([...now.posts.ids, ...page.ids])], cursor: page.cursor },
       }))
     return !!page
   }
 
   return {
-    people: kinds.people ? found.people.people : NOTHING.people.people,
-    posts: kinds.posts ? found.posts : NOTHING.posts,
-    tags: kinds.tags ? found.tags : NOTHING.tags,
+    people: wanted.people.people.filter(({ id }) => !blocked.includes(id)),
+    posts,
+    hasMore: wanted.posts.cursor !== null,
+    tags: wanted.tags,
     loading: !!search && answered !== search,
     failed: !!search && failed,
     retry: () => {

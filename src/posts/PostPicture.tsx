@@ -1,0 +1,76 @@
+import { Eye, Heart } from 'lucide-react'
+import { useNum } from '#/ui/i18n/hooks'
+import { BlurImage } from '#/ui/kit/BlurImage'
+import { cn } from '#/ui/kit/cn'
+import { useUploadOf } from './compose/uploadJobsStore'
+import { ArchivedBadge, ClipLength, PendingBadge, PromotedBadge, UploadBadge } from './PostMarks'
+import type { Post, PostFrame } from './post'
+import { isLikedNow, likesNow, usePostActions, viewsNow } from './postActions'
+
+interface Pictured extends Pick<PostFrame, 'src' | 'srcset' | 'blur' | 'duration'> {
+  kind?: Post['kind']
+  art: string
+  author: { fallback: string }
+}
+
+interface PictureProps {
+  post: Pictured
+  /** How wide it is drawn, where there are several sizes of it. */
+  sizes?: string
+  /** What stands on it: nothing, or how long a video is. */
+  marks?: 'clip'
+  alt?: string
+  className?: string
+}
+interface TileProps extends Omit<PictureProps, 'post' | 'marks'> {
+  post: Post
+  /** Also how often it was liked; for its owner how it stands with it, and how often it was seen. */
+  marks: 'likes' | 'own'
+}
+
+/** The picture of a post, wherever it stands for the whole. It fills its box. */
+export function PostPicture({ post, sizes, marks, alt, className }: PictureProps | TileProps) {
+  const { src, srcset, blur, art, kind, duration, author } = post
+  const isVideo = kind === 'video' || duration !== undefined
+  return (
+    <span className={cn('soft:relative soft:block soft:size-full overflow-hidden', className)}>
+      <BlurImage src={src} srcSet={srcset} sizes={sizes} blur={blur} art={art} fallback={author.fallback} alt={alt} />
+      {marks && isVideo && <ClipLength seconds={duration} className="absolute end-1.5 top-1.5" />}
+      {marks === 'likes' && <Figures post={post as Post} />}
+      {marks === 'own' && <OwnMarks post={post as Post} />}
+    </span>
+  )
+}
+
+function OwnMarks({ post }: { post: Post }) {
+  const { id, archived, pending } = post
+  const upload = useUploadOf(id)
+  return (
+    <>
+      {(archived || upload) && <span className="absolute inset-0 bg-black/55" />}
+      {upload ? <UploadBadge state={upload} /> : archived ? <ArchivedBadge /> : pending ? <PendingBadge /> : <PromotedBadge postId={id} />}
+      {!upload && <Figures post={post} withViews />}
+    </>
+  )
+}
+
+function Figures({ post, withViews = false }: { post: Post; withViews?: boolean }) {
+  const num = useNum()
+  const liked = usePostActions((actions) => isLikedNow(actions, post))
+  const likes = usePostActions((actions) => likesNow(actions, post))
+  const views = usePostActions((actions) => viewsNow(actions, post))
+  return (
+    <span className="tiny absolute inset-x-0 bottom-0 flex items-center gap-2 bg-linear-to-t from-black/75 to-transparent px-2 pt-5 pb-1.5 font-medium text-white">
+      <span className="inline-flex items-center gap-0.5">
+        <Heart aria-hidden="true" size={11} fill={liked || withViews ? 'currentColor' : 'none'} className={cn(liked && 'text-love-2')} />
+        {num(likes)}
+      </span>
+      {withViews && views > 0 && (
+        <span className="inline-flex items-center gap-0.5">
+          <Eye aria-hidden="true" size={11} />
+          {num(views)}
+        </span>
+      )}
+    </span>
+  )
+}

@@ -1,0 +1,45 @@
+import { create } from 'zustand'
+import { kept } from '#/lib/keptStore'
+import { newId } from '#/lib/newId'
+import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import type { CommentLine } from './commentLine'
+
+/** A comment that the server hasn't taken yet. */
+export interface UnsentComment {
+  post: number
+  line: CommentLine
+  gif?: number
+  /** By which the server knows a repetition. */
+  key: string
+  /** It went out, and nobody knows whether it arrived. */
+  unsure?: boolean
+  /** When it was deleted here, though it may have arrived. */
+  unwanted?: number
+}
+
+const read = (value: Record<string, unknown>): UnsentComment | null => {
+  const { post, line, key } = value
+  const isSound = numberOf(post) && textOf(key) && numberOf(fieldsOf(line).id) && fieldsOf(line).author
+  return isSound ? (value as unknown as UnsentComment) : null
+}
+
+const useUnsent = create<{ comments: readonly UnsentComment[] }>()(
+  kept((): { comments: readonly UnsentComment[] } => ({ comments: [] }), {
+    name: 'kv.comments.unsent',
+    read: ({ comments }) => ({ comments: listOf(comments, read) ?? [] }),
+  }),
+)
+
+export const unsentComments = (): readonly UnsentComment[] => useUnsent.getState().comments
+export const unsentComment = (id: number): UnsentComment | undefined => unsentComments().find(({ line }) => line.id === id)
+
+export const keepUnsent = (comment: Omit<UnsentComment, 'key'>): void =>
+  void useUnsent.setState(({ comments }) => ({ comments: [...comments, { ...comment, key: newId() }] }))
+export const dropUnsent = (id: number): void =>
+  void useUnsent.setState(({ comments }) => ({ comments: comments.filter(({ line }) => line.id !== id) }))
+export const changeUnsent = (id: number, changes: Partial<UnsentComment>): void =>
+  void useUnsent.setState(({ comments }) => ({ comments: comments.map((one) => (one.line.id === id ? { ...one, ...changes } : one)) }))
+
+let last = Math.min(-1_000_000, ...unsentComments().map(({ line }) => line.id))
+/** For a comment that the server hasn't numbered, below those of the last start. */
+export const ownCommentId = (): number => --last

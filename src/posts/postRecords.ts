@@ -1,0 +1,56 @@
+import { create } from 'zustand'
+import { useShallow } from 'zustand/react/shallow'
+import { onVisit } from '#/core/net/visit'
+import { forgetWithOwner } from '#/lib/keptStore'
+import type { Post } from './post'
+
+interface PostRecords {
+  byId: Readonly<Record<number, Post>>
+  /** Under which number the server keeps what was uploaded from here, by the number that it had before. */
+  arrived: Readonly<Record<number, number>>
+}
+
+/** Every post that has come, once, as the server last told it. Lists hold numbers, so that a change shows wherever the post stands. */
+export const usePostRecords = create<PostRecords>()(() => ({ byId: {}, arrived: {} }))
+forgetWithOwner(usePostRecords)
+
+const isSample = ({ top }: Post) => top.length > 0
+
+// The server has posts of its own under the numbers of the samples.
+onVisit(() =>
+  usePostRecords.setState(({ byId }) => ({
+    byId: Object.fromEntries(Object.values(byId).flatMap((post) => (isSample(post) ? [] : [[post.id, post]]))),
+  })),
+)
+
+/** Takes posts in as they are now, and gives their numbers for a list. */
+export function keepPosts(posts: readonly Post[]): number[] {
+  if (posts.length)
+    usePostRecords.setState(({ byId }) => ({ byId: { ...byId, ...Object.fromEntries(posts.map((post) => [post.id, post])) } }))
+  return posts.map(({ id }) => id)
+}
+
+/** It is gone: no list finds it any more. */
+export const dropPost = (id: number): void => usePostRecords.setState(({ byId: { [id]: _, ...others } }) => ({ byId: others }))
+
+/** A post of this phone has got its number from the server: whoever knows the old one finds it all the same. */
+export function noteArrival(id: number, post: Post): void {
+  usePostRecords.setState(({ byId: { [id]: _, ...others }, arrived }) => ({
+    byId: { ...others, [post.id]: post },
+    arrived: { ...arrived, [id]: post.id },
+  }))
+}
+
+/** A post may have arrived while its page still knows it by the number of this phone. */
+export const numberNow = (id: number): number => usePostRecords.getState().arrived[id] ?? id
+
+const find = ({ byId, arrived }: PostRecords, id: number): Post | undefined => byId[arrived[id] ?? id]
+const findAll = (records: PostRecords, ids: readonly number[]): Post[] => ids.flatMap((id) => find(records, id) ?? [])
+
+export const postNow = (id: number): Post | undefined => find(usePostRecords.getState(), id)
+/** The posts of a list as they are now, without those that are gone. */
+export const postsNow = (ids: readonly number[]): Post[] => findAll(usePostRecords.getState(), ids)
+
+export const usePostNow = (id: number | null | undefined): Post | undefined =>
+  usePostRecords((records) => (id ? find(records, id) : undefined))
+export const usePostsNow = (ids: readonly number[]): readonly Post[] => usePostRecords(useShallow((records) => findAll(records, ids)))
