@@ -12,6 +12,9 @@ ENAMEL = {
     'loyal': ('#e8590a', '#ffa62e'),
 }
 WHITE = '#fffaf4'
+# Under signs that are golden themselves.
+WINE = ('#5c0a2e', '#a3123f')
+DUSK = ('#1c1463', '#3a3fc4')
 
 
 def white():
@@ -27,8 +30,8 @@ def lobes(n, r, deep, soft=10):
     return [((r - deep * abs(math.sin(n * a / 2))) * math.cos(a), (r - deep * abs(math.sin(n * a / 2))) * math.sin(a)) for a in [i * 2 * math.pi / (n * soft) for i in range(n * soft)]]
 
 
-def medal(rarity, group):
-    deep, light = ENAMEL[group]
+def medal(rarity, group, ground=None):
+    deep, light = ground or ENAMEL[group]
     metal = {'common': brass('#e0935a', 0.3), 'rare': silver(0.22)}.get(rarity) or gold(0.2)
     if rarity == 'common':
         cyl(0.5, 0.1, metal, 0.04, rot=(90, 0, 0))
@@ -46,8 +49,8 @@ def medal(rarity, group):
     ring(r + 0.005, metal, 0.028, (0, -0.07, 0), (90, 0, 0))
 
 
-def badge(name, rarity, group, size=1.0):
-    """What the function below builds stands upright round the middle of the medal, some 0.6 units high."""
+def badge(name, rarity, group, size=1.0, ground=None):
+    """What the function below builds stands upright round the middle of the medal, some 0.6 units high. `ground`: where it would be lost on the group's own."""
 
     def add(build):
         def whole():
@@ -57,7 +60,7 @@ def badge(name, rarity, group, size=1.0):
             for o in set(bpy.context.scene.objects) - before:
                 if o.parent is None:
                     o.parent = sign
-            medal(rarity, group)
+            medal(rarity, group, ground)
 
         @picture('badge-' + name)
         def draw(_):
@@ -494,11 +497,11 @@ def spins():
     bulb_wheel((0, 0, 0), (90, 0, 0), 0.56)
 
 
-@badge('jackpot', 'epic', 'loyal')
+@badge('jackpot', 'epic', 'loyal', ground=WINE)
 def jackpot():
-    for x, z, a in ((-0.14, -0.1, -10), (0.15, -0.1, 10), (0, 0.12, 0)):
-        coin((x, 0.0 if z < 0 else -0.05, z), (90, a, 0), 0.36)
-    sparkle([(-0.25, -0.15, 0.2), (0.26, -0.15, 0.18)], '#ffffff', 0.08)
+    seven = [(-0.2, 0.25), (0.2, 0.25), (0.2, 0.13), (0.0, -0.27), (-0.14, -0.27), (0.05, 0.11), (-0.2, 0.11)]
+    sign(seven, corners=True, loc=(0, -0.03, 0.01))
+    sparkle([(-0.24, -0.1, -0.1), (0.22, -0.1, -0.12)], '#ffd23f', 0.11)
 
 
 @badge('invite-1', 'common', 'loyal')
@@ -508,11 +511,11 @@ def invitation():
     love((0, -0.08, -0.02), 0.2, '#f0305a')
 
 
-@badge('invite-10', 'epic', 'loyal')
+@badge('invite-10', 'epic', 'loyal', 1.08, WINE)
 def friends():
-    bust(-0.18, 0.05, 0.8, '#ffe08a', 0.03)
-    bust(0.18, 0.05, 0.8, '#ffe08a', 0.03)
-    bust(0, -0.05, 1.05, WHITE, -0.05)
+    bust(-0.19, 0.05, 0.82, '#5ac8ff', 0.03)
+    bust(0.19, 0.05, 0.82, '#ffb02e', 0.03)
+    bust(0, -0.05, 1.1, WHITE, -0.05)
 
 
 @badge('invite-50', 'legend', 'loyal')
@@ -524,9 +527,9 @@ def neighbourhood():
     love((0, -0.12, -0.18), 0.13, '#f0305a')
 
 
-@badge('year', 'epic', 'loyal')
+@badge('year', 'epic', 'loyal', 1.12, DUSK)
 def anniversary():
-    for r, z, h, c in ((0.25, -0.17, 0.17, '#ff7aa8'), (0.17, -0.01, 0.15, WHITE)):
+    for r, z, h, c in ((0.25, -0.17, 0.17, '#ff5f96'), (0.17, -0.01, 0.15, WHITE)):
         cyl(r, h, enamel(c, rough=0.25), 0.03, (0, 0.05, z))
     for x, y, z, a in around(9, 0.25, -0.1):
         ball(0.036, white(), (x, y + 0.05, z), seg=14)
@@ -534,7 +537,7 @@ def anniversary():
     flame((0, 0.05, 0.255), 0.05)
 
 
-@badge('founder', 'legend', 'loyal')
+@badge('founder', 'legend', 'loyal', 1.12, DUSK)
 def sunrise():
     sun = plain('#ffd23f', rough=0.15, coat=1, emit='#ffb81f', es=0.4)
     up([[(0.19 * math.cos(a * D), 0.19 * math.sin(a * D)) for a in range(0, 181, 10)]], sun, 0.03, 0.025, (0, 0, -0.08), corners=True)

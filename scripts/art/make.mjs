@@ -19,6 +19,11 @@ for (const [art, picture] of Object.entries({ chess: 'chess', football: 'footbal
   // The middle of the same toys, for lines of text and small circles.
   files[`game/art/${art}-icon`] = { picture: `game-${picture}`, width: 120, grade: TILE, square: true }
 }
+// Those that are still to come, by the names under which the server lists them; and two who face each other.
+const coming = { backgammon: 'nard', hokm: 'hokm', tictactoe: 'dooz', forest: 'forest', mafia: 'mafia', snakes: 'snakes' }
+for (const [slug, picture] of Object.entries(coming))
+  files[`game/next/${slug}`] = { picture: `game-${picture}`, width: 480, grade: TILE, quality: 0.84 }
+files['game/art/vs'] = { picture: 'game-duel', width: 480, grade: TILE, quality: 0.84 }
 const toys = ['coin', 'coins', 'gem', 'gems', 'trophy', 'crown', 'wheel', 'shop', 'target', 'ticket', 'cards']
 const promises = ['megaphone', 'giftbox', 'radar', 'website']
 const honours = ['cup-silver', 'cup-bronze', 'cup-quiz', 'cup-ludo']

@@ -203,3 +203,63 @@ def draw_nard(_):
     die(5, 4, 1, (0.6, -1.05, 0), (0, 0, 14), 0.55)
     tile_lights()
     shot(24, 9, (0.15, 0, 0.36), 112)
+
+
+@picture('game-snakes')
+def draw_snakes(_):
+    stage('#ff8a3c', '#a83412')
+    tiles = [wood(c, d, scale=0.5, axis='Y', seed=i, grain=0.3) for i, (c, d) in enumerate([('#ffe9c4', '#ecc894'), ('#f7b95e', '#e09a3c')])]
+    for r in range(-2, 3):
+        for c in range(-3, 4):
+            box(0.8, 0.8, 0.16, tiles[(r + c) % 2], 0.06, 4, loc=(c * 0.84, r * 0.84, 0.08))
+    skin = enamel('#2fb350', rough=0.2)
+    body = [(-1.72 + k * 0.165, 0.75 + 0.5 * math.sin(k * 0.72) - k * 0.045, 0.3) for k in range(17)]
+    tube(body, skin, 0.15)
+    head = (body[-1][0] + 0.2, body[-1][1] - 0.1, 0.46)
+    ball(0.32, skin, head, (1.15, 1, 0.86))
+    for x in (-0.15, 0.15):
+        ball(0.1, enamel('#fffaf0'), (head[0] + x, head[1] - 0.18, head[2] + 0.2))
+        ball(0.055, enamel('#1c1230'), (head[0] + x, head[1] - 0.25, head[2] + 0.23))
+    rail = wood('#a8683c', '#7a4424', scale=0.6, axis='Y', seed=5)
+    for x in (-0.2, 0.2):
+        tube([(-1.1 + x, -1.5, 0.24), (-0.7 + x, 0.1, 0.3)], rail, 0.055)
+    for k in range(5):
+        x, y = -1.04 + k * 0.08, -1.26 + k * 0.32
+        tube([(x - 0.2, y, 0.26), (x + 0.2, y, 0.26)], rail, 0.042)
+    die(6, 5, 3, (0.12, -1.2, 0.16), (0, 0, -28), 0.64)
+    tile_lights(0.9)
+    shot(38, 9, (0.0, -0.3, 0.12), 92)
+
+
+@picture('game-mafia')
+def draw_mafia(_):
+    stage('#7a1f4c', '#1a0a2c')
+    night = felt('#3a3048', '#241c34', scale=40, bump=0.4)
+    hat = empty((-0.3, 0.1, 0.02), (8, -10, 16), 1.15)
+    lathe([(0.0, 0.0), (1.18, 0.0), (1.26, 0.07), (1.16, 0.1), (0.76, 0.06), (0.7, 0.2), (0.66, 0.66), (0.5, 0.82), (0.24, 0.76), (0.0, 0.7)], night, parent=hat)
+    lathe([(0.72, 0.08), (0.755, 0.1), (0.735, 0.3), (0.7, 0.32)], enamel('#e0263c', rough=0.4), parent=hat)
+    card = empty((1.2, -0.5, 0.56), (66, -8, -22), 1.08)
+    curve([rounded(0.8, 1.14, 0.12)], enamel('#fffaf2', rough=0.25), extrude=0.014, bevel=0.014, parent=card, smoothpts=False)
+    heart('#2a1c48', (0, 0.06, 0.04), (0, 0, 180), 0.5, card, 0.02, 0.05)
+    curve([[(0, 0, 1), (0.12, -0.3, 1), (-0.12, -0.3, 1)]], enamel('#2a1c48'), extrude=0.02, bevel=0.02, loc=(0, 0.02, 0.04), parent=card)
+    tile_lights(1.1, warm='#ffd9b0')
+    shot(24, 9, (0.22, -0.1, 0.42), 100)
+
+
+@picture('game-forest')
+def draw_forest(_):
+    stage('#2fa86a', '#0a3c30')
+    bark = wood('#9a5f38', '#6b3c22', scale=0.6, axis='Z', seed=3)
+    for x, y, size, green in [(-1.2, 0.5, 1.2, '#1f9a58'), (0.15, 0.95, 1.25, '#28b267'), (1.3, 0.35, 1.05, '#1b8750')]:
+        cyl(0.13 * size, 0.4 * size, bark, 0.02, (x, y, 0.2 * size))
+        for k, wide in enumerate((0.62, 0.5, 0.36)):
+            tier = enamel(green, rough=0.45)
+            cyl(wide * size, 0.56 * size, tier, 0.05, (x, y, (0.58 + k * 0.34) * size), r2=0.04 * size)
+    for x, y, r in [(-0.45, -0.65, 0.24), (0.95, -0.75, 0.18)]:
+        cyl(r * 0.42, r * 1.3, enamel('#fff3dc', rough=0.4), 0.03, (x, y, r * 0.65))
+        ball(r, enamel('#ef2f50', rough=0.2), (x, y, r * 1.3), (1.15, 1.15, 0.72))
+        for a in (200, 260, 320):
+            ball(r * 0.17, enamel('#fffaf2'), (x + r * 0.78 * math.cos(a * D), y + r * 0.78 * math.sin(a * D), r * 1.6))
+    pawn(C['yellow'], loc=(0.25, -0.55, 0), scale=1.15)
+    tile_lights()
+    shot(20, 9, (0.05, 0.1, 0.7), 88)

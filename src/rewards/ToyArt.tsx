@@ -1,5 +1,6 @@
-import { type ReactNode, useState } from 'react'
+import type { ReactNode } from 'react'
 import { cn } from '#/ui/kit/cn'
+import { useMissingPicture } from '#/ui/kit/useMissingPicture'
 
 interface ToyArtProps {
   src: string | null | undefined
@@ -14,8 +15,8 @@ interface ToyArtProps {
 
 /** A rendered thing, as decoration. */
 export function ToyArt({ src, size, fallback, eager = false, className }: ToyArtProps) {
-  const [missing, setMissing] = useState<string | null>(null)
-  if (!src || missing === src) return fallback
+  const [isMissing, miss] = useMissingPicture(src)
+  if (!src || isMissing) return fallback
   return (
     <img
       src={src}
@@ -25,7 +26,7 @@ export function ToyArt({ src, size, fallback, eager = false, className }: ToyArt
       draggable={false}
       loading={eager ? undefined : 'lazy'}
       className={cn('pointer-events-none shrink-0 object-contain', className)}
-      onError={() => setMissing(src)}
+      onError={miss}
     />
   )
 }

@@ -1,3 +1,4 @@
+import { hasSession } from '#/core/net/tokens'
 import { useProgressStore } from '#/games/platform/progressStore'
 import type { Reward, RewardKind } from './reward'
 import { useWalletStore } from './walletStore'
@@ -19,8 +20,12 @@ export const provideGrant = (kind: 'box' | 'promo', grant: Grant): void => {
   GRANTS[kind] = grant
 }
 
-/** Puts rewards into the person's hands on this device. What the server grants comes with its reply: `applyWalletSnapshot`. */
+/**
+ * Puts rewards into the person's hands on this device, where nobody has an account. An account's balances are the server's: what that grants
+ * comes with its reply (`applyWalletSnapshot`), and what it never hears of would be gone with the next one.
+ */
 export function grantRewards(rewards: readonly Reward[]): void {
+  if (hasSession()) return
   for (const reward of rewards) GRANTS[reward.kind]?.(reward)
 }
 

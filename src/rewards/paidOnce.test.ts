@@ -141,7 +141,7 @@ describe('a purchase that is never answered', () => {
     const app = await buyPack()
     later(3 * MINUTE)
     await settleAgain(app)
-    expect(app.wallet.getState()).toMatchObject({ coins: 1050, diamonds: 100 })
+    await vi.waitFor(() => expect(app.wallet.getState()).toMatchObject({ coins: 1050, diamonds: 100 }))
 
     server.standIn.calm()
     await settleAgain(app)

@@ -53,7 +53,7 @@ export const useReferralStore = create<ReferralState>()(
       },
       seen: () => set({ outcome: null }),
     }),
-    { name: 'kv.referral', whose: 'guest' },
+    { name: 'kv.referral' },
   ),
 )
 

@@ -59,10 +59,11 @@ export async function loadWalletHistory(currency: WalletCurrency, cursor?: strin
   }
 }
 
-/** Brings the balances and the ledger in line with the server: the latest of both currencies, newest first. */
-export async function refreshWalletHistory(): Promise<void> {
+/** Brings the balances and the ledger in line with the server: the latest of both currencies, newest first. False: there was no answer. */
+export async function refreshWalletHistory(): Promise<boolean> {
   const [, ...pages] = await Promise.all([syncWallet(), loadWalletHistory('diamonds'), loadWalletHistory('coins')])
   const found = pages.filter((page) => page !== null)
-  if (!found.length) return
+  if (!found.length) return false
   useLedgerStore.getState().hydrate(found.flatMap((page) => page.entries).sort((a, b) => b.at - a.at))
+  return true
 }

@@ -48,7 +48,6 @@ interface WalletState extends Wallet {
   spendDiamonds: (price: number) => boolean
   spendCoins: (price: number) => boolean
   exchange: (gems: number) => boolean
-  buyAvatar: (id: string, price: number, currency: 'gem' | 'coin') => boolean
   setGoldUntil: (until: number) => void
   extendGold: (days: number) => void
   endGold: () => void
@@ -61,7 +60,8 @@ interface WalletState extends Wallet {
   refundCard: () => void
   watchVideo: () => boolean
   buyPack: () => boolean
-  /** Ludo's things are there at once; `onRefused` when the server then says no. */
+  /** What is bought here is there at once; `onRefused` when the server then says no. */
+  buyAvatar: (id: string, price: number, currency: 'gem' | 'coin', onRefused?: () => unknown) => boolean
   buyBoard: (id: string, price: number, onRefused?: () => unknown) => boolean
   setBoard: (id: string) => void
   buyDice: (id: string, price: number, onRefused?: () => unknown) => boolean
@@ -137,12 +137,7 @@ export const useWalletStore = create<WalletState>()(
         get().addCoins(gems * GEM_TO_COIN)
         return true
       },
-      buyAvatar: (id, price, currency) => {
-        const { avatars, spendDiamonds, spendCoins } = get()
-        if (avatars.includes(id) || !(currency === 'gem' ? spendDiamonds(price) : spendCoins(price))) return false
-        set({ avatars: [...avatars, id] })
-        return true
-      },
+      buyAvatar: (id, price, currency, onRefused) => buyThing('avatars', id, { price, currency }, onRefused),
 
       setGoldUntil: (goldUntil) => set({ gold: true, goldUntil }),
       extendGold: (days) => {
@@ -186,7 +181,7 @@ export const useWalletStore = create<WalletState>()(
 
       buyBoard: (id, price, onRefused) => {
         const { board: before } = get()
-        const bought = buyLudoCosmetic('boards', id, price, () => {
+        const bought = buyThing('boards', id, coins(price), () => {
           if (get().board === id) set({ board: before })
           onRefused?.()
         })
@@ -194,8 +189,8 @@ export const useWalletStore = create<WalletState>()(
         return bought
       },
       setBoard: (id) => set(({ boards }) => (boards.includes(id) ? { board: id } : {})),
-      buyDice: (id, price, onRefused) => buyLudoCosmetic('dice', id, price, onRefused),
-      buyPawns: (id, price, onRefused) => buyLudoCosmetic('pawns', id, price, onRefused),
+      buyDice: (id, price, onRefused) => buyThing('dice', id, coins(price), onRefused),
+      buyPawns: (id, price, onRefused) => buyThing('pawns', id, coins(price), onRefused),
       hydrateLudo: ({ dice, pawn, board }) =>
         set({
           ...(dice && { dice: withLudoDefaults('dice', dice) }),
@@ -207,10 +202,14 @@ export const useWalletStore = create<WalletState>()(
   ),
 )
 
-interface Purchase extends Order {
+interface Price {
   /** 0 for what is only claimed. */
   price: number
   currency: 'gem' | 'coin'
+}
+const coins = (price: number): Price => ({ price, currency: 'coin' })
+
+interface Purchase extends Order, Price {
   /** Puts the thing into the person's hands. */
   take: () => void
   /** Each one counts, also while an equal one waits: without it, that is a second tap and no second purchase. */
@@ -231,19 +230,18 @@ export function spendAhead({ price, currency, take, each = false, ...asked }: Pu
   return true
 }
 
-/** Takes a ludo item into its list. False when it is there already, or too dear. */
-function buyLudoCosmetic(list: LudoList, id: string, price: number, onRefused: () => unknown = () => {}): boolean {
+/** Takes a thing into its list. False when it is there already, or too dear. */
+function buyThing(list: LudoList | 'avatars', id: string, price: Price, onRefused: () => unknown = () => {}): boolean {
   const { getState: get, setState: set } = useWalletStore
   if (get()[list].includes(id)) return false
   return spendAhead({
-    price,
-    currency: 'coin',
+    ...price,
     path: '/games/cosmetics',
-    json: { kind: LUDO_KINDS[list], ref: id },
+    json: { kind: list === 'avatars' ? 'avatar' : LUDO_KINDS[list], ref: id },
     take: () => set({ [list]: [...get()[list], id] }),
     done: (reply) => {
       const owned = listOf<string>(fieldsOf(reply).owned, 'string')
-      if (owned) set({ [list]: withLudoDefaults(list, owned) })
+      if (owned) set({ [list]: list === 'avatars' ? owned : withLudoDefaults(list, owned) })
     },
     undo: () => {
       set({ [list]: get()[list].filter((other) => other !== id) })

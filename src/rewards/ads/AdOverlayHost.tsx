@@ -3,6 +3,7 @@ import type { CSSProperties } from 'react'
 import { createPortal } from 'react-dom'
 import { useBackClose } from '#/core/device/backStack'
 import { usePerfMode } from '#/core/device/perfMode'
+import { useSheetLock } from '#/core/floor/turns'
 import { useT } from '#/ui/i18n/hooks'
 import { useAdOverlay } from './adOverlay'
 import './adOverlay.css'
@@ -75,6 +76,7 @@ function RewardCelebration() {
 /** What lies over the whole app before a rewarded video and after its reward. */
 export function AdOverlayHost() {
   const shown = useAdOverlay((overlay) => overlay.shown)
+  useSheetLock(shown !== null)
   if (!shown) return null
   return createPortal(
     shown.kind === 'preroll' ? (

@@ -1,8 +1,19 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { standInForTests } from '../../../dev/server/standInForTests'
+import { useWalletStore } from '../walletStore'
 
 const server = standInForTests()
 afterEach(() => vi.unstubAllEnvs())
+
+test('a video for coins is paid once, though its report was lost on the way', async () => {
+  const user = await server.signIn({ me: { coins: 100 } })
+  const { flushAdEvents, recordAdEvent } = await import('./adEvents')
+  server.standIn.trouble({ on: 'POST /ads/events', drop: 'after' })
+  recordAdEvent('shop.freecoins', 'complete', 'adivery')
+  expect(await flushAdEvents()).toBe(true)
+  await vi.waitFor(() => expect(useWalletStore.getState().coins).toBe(150), 10_000)
+  expect(user.me.coins).toBe(150)
+}, 20_000)
 
 test.each([
   ['bazaar', 'bazaar'],

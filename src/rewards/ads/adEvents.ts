@@ -1,7 +1,9 @@
 import { distributionChannel } from '#/core/device/distribution'
 import { apiRequest } from '#/core/net/apiClient'
 import { serverNow } from '#/core/net/serverClock'
+import { hasSession } from '#/core/net/tokens'
 import { onVisit } from '#/core/net/visit'
+import { order } from '../purchases'
 
 export type AdEventKind = 'impression' | 'click' | 'complete' | 'left' | 'no_fill'
 export type AdSource = 'adivery' | 'tapsell' | 'house'
@@ -39,15 +41,19 @@ export function recordAdEvent(slot: string, kind: AdEventKind, network?: AdSourc
   timer ??= setTimeout(flushAdEvents, FLUSH_MS)
 }
 
-/** Sends what is noted. True when the server has taken it; what fails is lost. */
+/** Sends what is noted. False when it is lost; a watched video isn't, since the server may pay for it: that is told until there is an answer. */
 export async function flushAdEvents(): Promise<boolean> {
   clearTimeout(timer)
   timer = undefined
   if (!waiting.length) return true
   const events = waiting
   waiting = []
+  const path = '/ads/events'
+  const json = { market: storeMarket(), platform: 'android', events }
+  if (hasSession() && events.some(({ kind }) => kind === 'complete'))
+    return new Promise((told) => order({ path, json, done: () => told(true), undo: () => told(false) }))
   try {
-    await apiRequest('/ads/events', { method: 'POST', json: { market: storeMarket(), platform: 'android', events } })
+    await apiRequest(path, { method: 'POST', json })
     return true
   } catch {
     return false

@@ -12,8 +12,11 @@ import { playableUnits, preloadRewarded, slotKeyOf } from './adUnits'
 export type RewardedPlacement =
   'deck_exhausted_rewarded' | 'msg_cap_rewarded' | 'wheel_result_upgrade' | 'wheel_extraspin' | 'missions_ad_daily' | 'shop_freecoins'
 
-/** Gives the reward; false when there is none to give, because a limit is reached. */
-type Grant = () => boolean | Promise<boolean>
+/**
+ * Gives the reward; false when there is none to give, because a limit is reached, and null when it couldn't be given and the person was told so.
+ * It may run long after the tap: who leaves a video early can watch it again from a notice.
+ */
+type Grant = () => boolean | null | Promise<boolean | null>
 
 /** `left`: closed before its end. `unfilled`: no network had a video. */
 type Outcome = 'watched' | 'left' | 'unfilled'
@@ -66,8 +69,10 @@ export function useRewardedAd(placement: RewardedPlacement): (grant: Grant) => P
         onPress: () => void play(grant),
       })
     if (outcome !== 'watched') return false
-    if (!(await grant())) {
-      pushAlert({ id: 'rewarded-spent', title: t('ads.rewarded.spent.title'), body: t('ads.rewarded.spent.body'), ms: 4000 })
+    const given = await grant()
+    if (!given) {
+      if (given === false)
+        pushAlert({ id: 'rewarded-spent', title: t('ads.rewarded.spent.title'), body: t('ads.rewarded.spent.body'), ms: 4000 })
       return false
     }
     haptic('reward')

@@ -1,5 +1,6 @@
-import { type CSSProperties, useState } from 'react'
+import type { CSSProperties } from 'react'
 import { cn } from '#/ui/kit/cn'
+import { useMissingPicture } from '#/ui/kit/useMissingPicture'
 import { type BadgeDef, badgeArtUrl } from './badges'
 import { BADGE_RARITY_ICONS } from './rarityIcons'
 
@@ -7,7 +8,7 @@ interface BadgeArtProps {
   badge: BadgeDef
   /** In px, both ways. */
   size?: number
-  /** Not earned yet: grey and faint. */
+  /** Not earned yet: pale, and still to be recognised. */
   locked?: boolean
   /** It is seen at once: don't wait for the scroll. */
   eager?: boolean
@@ -16,9 +17,9 @@ interface BadgeArtProps {
 }
 
 export function BadgeArt({ badge, size = 44, locked = false, eager = false, className, style }: BadgeArtProps) {
-  const [missing, setMissing] = useState<string | null>(null)
   const src = badgeArtUrl(badge.id)
-  if (!src || missing === src) {
+  const [isMissing, miss] = useMissingPicture(src)
+  if (!src || isMissing) {
     const Icon = BADGE_RARITY_ICONS[badge.rarity]
     return (
       <span
@@ -38,9 +39,9 @@ export function BadgeArt({ badge, size = 44, locked = false, eager = false, clas
       draggable={false}
       decoding="async"
       loading={eager ? 'eager' : 'lazy'}
-      className={cn('pointer-events-none shrink-0 object-contain', locked && 'opacity-40 grayscale', className)}
+      className={cn('pointer-events-none shrink-0 object-contain', locked && 'opacity-55 saturate-40', className)}
       style={style}
-      onError={() => setMissing(src)}
+      onError={miss}
     />
   )
 }

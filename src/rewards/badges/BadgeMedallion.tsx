@@ -1,6 +1,5 @@
 import { Lock } from 'lucide-react'
 import { cn } from '#/ui/kit/cn'
-import { RARITY_COLORS } from '#/ui/rules/badges'
 import { BadgeArt } from './BadgeArt'
 import type { BadgeDef } from './badges'
 
@@ -14,19 +13,12 @@ interface BadgeMedallionProps {
   className?: string
 }
 
-/** A badge in a ring of its rarity. */
+/** A badge, which brings its own rim. A lock may lie on it. */
 export function BadgeMedallion({ badge, size = 56, locked = false, lock = false, className }: BadgeMedallionProps) {
   const disc = Math.round(size * 0.36)
   return (
-    <span
-      className={cn('soft:relative grid shrink-0 place-items-center rounded-full', locked ? 'bg-surface-2' : 'bg-brand-soft', className)}
-      style={{
-        width: size,
-        height: size,
-        boxShadow: `inset 0 0 0 2px ${locked ? 'var(--kv-line)' : RARITY_COLORS[badge.rarity]}`,
-      }}
-    >
-      <BadgeArt badge={badge} size={Math.round(size * 0.7)} locked={locked} />
+    <span className={cn('soft:relative grid shrink-0 place-items-center rounded-full', className)} style={{ width: size, height: size }}>
+      <BadgeArt badge={badge} size={size} locked={locked} />
       {locked && lock && (
         <span
           className="absolute end-0 bottom-0 grid place-items-center rounded-full bg-surface-3 text-ink-muted"

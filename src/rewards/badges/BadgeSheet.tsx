@@ -29,7 +29,7 @@ export function BadgeSheet({ badge, onClose, locked, hideMine = false, footer }:
     <Sheet open={!!badge} onClose={onClose} title={shown ? pick(shown.name) : undefined}>
       {shown && (
         <div className="flex flex-col items-center gap-4 text-center">
-          <BadgeMedallion badge={shown} size={104} locked={locked} />
+          <BadgeMedallion badge={shown} size={136} locked={locked} />
           <div className="flex gap-2">
             <RarityChip rarity={shown.rarity} />
             <span className="tiny rounded-full bg-surface-2 px-2.5 py-1 text-ink-muted">{pick(BADGE_GROUPS[shown.group])}</span>

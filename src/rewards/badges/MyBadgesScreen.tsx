@@ -1,5 +1,5 @@
 import { Check } from 'lucide-react'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
@@ -10,6 +10,7 @@ import { BADGE_GROUPS } from '#/ui/rules/badges'
 import { BadgeMedallion } from './BadgeMedallion'
 import { BadgeBar, BadgeSheet } from './BadgeSheet'
 import { MOST_FEATURED, useBadgeStore } from './badgeStore'
+import { syncBadges } from './badgeSync'
 import { BADGE_COUNT, BADGES, type BadgeDef, type BadgeGroup, earnedCount, isBadgeEarned } from './badges'
 
 /** Every badge, what is missing for it, and which ones stand on the profile. */
@@ -19,6 +20,7 @@ export function MyBadgesScreen() {
   const pick = usePick()
   const { counts, earned, featured } = useBadgeStore()
   const [open, setOpen] = useState<BadgeDef | null>(null)
+  useEffect(() => void syncBadges(), [])
   const has = (badge: BadgeDef) => isBadgeEarned(earned, badge.id)
   const all = earnedCount(earned)
   const of = (n: number, most: number) => t('me.badges.of', { n: num(n), all: num(most) })

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
-import { useSheetTurn, useSheetUp } from '#/rewards/celebrations/sheetQueue'
+import { inTurn, useSheetTurn } from '#/core/floor/turns'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { Button } from '#/ui/kit/Button'
@@ -9,8 +9,9 @@ import { T } from '#/ui/kit/motion'
 import { AnimatePresence } from '#/ui/kit/moving/AnimatePresence'
 import { motion } from '#/ui/kit/moving/motion'
 import { Sheet } from '#/ui/kit/Sheet'
+import { PrizeArt } from '../celebrations/PrizeArt'
 import { PageDots } from '../PageDots'
-import { BadgeMedallion } from './BadgeMedallion'
+import { BadgeArt } from './BadgeArt'
 import { useBadgeStore } from './badgeStore'
 import { markBadgesSeen } from './badgeSync'
 import { BADGE_COUNT, type BadgeDef, badgeArtUrl, badgeById, earnedCount } from './badges'
@@ -42,13 +43,12 @@ export function NewBadgeToasts() {
       title: t('badge.won', { name: pick(badge.name) }),
       body: pick(badge.won),
       tone: 'gold',
+      toy: badgeArtUrl(badge.id),
       ms: 3200,
       onPress: () => navigate('/me/badges'),
     })
   })
-  useEffect(() => {
-    if (count > 0 && count < MANY) tell()
-  }, [count])
+  useEffect(() => (count > 0 && count < MANY ? inTurn('badge', () => tell()) : undefined), [count])
   return null
 }
 
@@ -68,9 +68,8 @@ export function NewBadgesSheet() {
   if (closed && !fresh.length) setClosed(false)
 
   const known = fresh.flatMap((id) => badgeById(id) ?? [])
-  const wants = !isShowing && !closed && known.length >= MANY
-  const mayCome = useSheetTurn('badges', wants)
-  useSheetUp('badges', isShowing)
+  const wants = !closed && known.length >= MANY
+  const begins = useSheetTurn('badges', isShowing || wants) && wants && !isShowing
   const begin = useEffectEvent(() => {
     // Each picture is there when its turn comes.
     for (const { id } of known) new Image().src = badgeArtUrl(id) ?? ''
@@ -80,8 +79,8 @@ export function NewBadgesSheet() {
     haptic('reward')
   })
   useEffect(() => {
-    if (wants && mayCome) begin()
-  }, [wants, mayCome])
+    if (begins) begin()
+  }, [begins])
 
   const badge = queue[index]
   const isLast = index + 1 >= queue.length
@@ -99,12 +98,17 @@ export function NewBadgesSheet() {
       open={isShowing}
       onClose={() => close()}
       title={queue.length === 1 ? t('badge.new.one') : t('badge.new.many', { n: num(queue.length) })}
+      header={
+        <PrizeArt key={badge.id} tone="gold" confetti="stars">
+          <BadgeArt badge={badge} size={152} eager />
+        </PrizeArt>
+      }
       footer={
         <div className="flex flex-col gap-1">
           <Button
             block
             size="lg"
-            variant="primary"
+            variant="gold"
             onClick={() => {
               if (isLast) return close()
               haptic('reward')
@@ -121,7 +125,7 @@ export function NewBadgesSheet() {
         </div>
       }
     >
-      <div className="flex flex-col items-center gap-4">
+      <div className="flex flex-col items-center gap-4 pt-4">
         <AnimatePresence mode="wait" initial={false}>
           <motion.div
             key={badge.id}
@@ -131,8 +135,7 @@ export function NewBadgesSheet() {
             exit={{ opacity: 0, scale: 0.96, y: -6 }}
             transition={T.enter}
           >
-            <BadgeMedallion badge={badge} size={104} />
-            <h3 className="h2">{pick(badge.name)}</h3>
+            <h3 className="h1">{pick(badge.name)}</h3>
             <p className="body line-clamp-2 text-balance text-ink-muted">{pick(badge.won)}</p>
             <RarityChip rarity={badge.rarity} />
           </motion.div>

@@ -34,6 +34,8 @@ interface BadgeState {
   server: boolean
   bump: (metric: string, by?: number) => void
   setAt: (metric: string, value: number) => void
+  /** The same, but for what would lower it: this phone may know only a part. */
+  raise: (metric: string, value: number) => void
   /** Takes over what the server says. */
   hydrate: (data: unknown) => void
   forgetUnseen: (ids: readonly string[]) => void
@@ -59,6 +61,9 @@ export const useBadgeStore = create<BadgeState>()(
         bump: (metric, by = 1) => count(metric, (get().counts[metric] ?? 0) + by),
         setAt: (metric, value) => {
           if (get().counts[metric] !== value) count(metric, value)
+        },
+        raise: (metric, value) => {
+          if (value > (get().counts[metric] ?? 0)) count(metric, value)
         },
         hydrate: (data) => {
           const reply = fieldsOf(data)

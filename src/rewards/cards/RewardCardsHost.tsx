@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { useSheetTurn } from '#/core/floor/turns'
 import { useSessionStore } from '#/core/net/sessionStore'
-import { useSheetTurn } from '../celebrations/sheetQueue'
 import { useUnseenGiftsStore } from '../gifts/giftInventory'
 import { firstNewRewardCard, loadRewardCards, useRewardCardsStore } from './rewardCards'
 
@@ -15,7 +15,7 @@ export function RewardCardsHost({ active }: { active: boolean }) {
   }, [active, userId])
 
   const next = active && open === null && !giftsWait ? firstNewRewardCard(cards) : null
-  const isTurn = useSheetTurn('reward', next !== null)
+  const isTurn = useSheetTurn('reward', next !== null || open !== null)
   const id = isTurn && next ? next.id : null
   useEffect(() => {
     if (id === null) return

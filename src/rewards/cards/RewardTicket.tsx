@@ -26,12 +26,14 @@ export function RewardTicket({ card, uncovered, lite, onReveal }: RewardTicketPr
   const top = useRef<HTMLDivElement>(null)
   const [size, setSize] = useState<{ width: number; height: number } | null>(null)
   useEffect(() => {
+    const box = top.current!
     const observer = new ResizeObserver(() => {
-      // As laid out: the sheet may still be on its way.
-      const { offsetWidth: width, offsetHeight: height } = top.current!
+      // As laid out: the sheet may still be on its way. It also tells of what has just left the page.
+      const { offsetWidth: width, offsetHeight: height } = box
+      if (!width) return
       setSize((old) => (old && old.width === width && old.height === height ? old : { width, height }))
     })
-    observer.observe(top.current!)
+    observer.observe(box)
     return () => observer.disconnect()
   }, [])
   const foil = state === 'new' && size && { width: size.width - 2 * INSET, height: size.height - 2 * INSET }

@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { holdSheets } from '#/core/floor/turns'
 import { ApiError, apiRequest } from '#/core/net/apiClient'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
@@ -7,7 +8,6 @@ import { forgetWithOwner, ownMemory } from '#/lib/keptStore'
 import { type Fields, fieldsOf, numberOf, readList, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 import type { Bilingual } from '#/ui/i18n/locale'
-import { holdSheets } from '../celebrations/sheetQueue'
 import { applyWalletSnapshot, type WalletSnapshot } from '../walletStore'
 
 const STATES = ['new', 'running', 'landed', 'used', 'expired'] as const

@@ -2,6 +2,7 @@ import { Check, Eye, type LucideIcon, Megaphone, MessageCircleHeart, Radar } fro
 import { type ReactNode, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
+import { useSheetTurn, useSheetUp } from '#/core/floor/turns'
 import { apiRequest } from '#/core/net/apiClient'
 import { type Translate, useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import type { Locale } from '#/ui/i18n/locale'
@@ -18,7 +19,6 @@ import { ToyArt } from '../ToyArt'
 import { TOY_ART } from '../toys'
 import { BalanceRow } from './BalanceRow'
 import { PrizeArt } from './PrizeArt'
-import { useSheetTurn, useSheetUp } from './sheetQueue'
 import { useWinStore, type WinRecord } from './winStore'
 
 const GOLD_PERK_ROWS: readonly { perk: 'viewers' | 'radar' | 'messages'; icon: LucideIcon; tone: Tone }[] = [

@@ -2,9 +2,9 @@ import { useEffect, useState } from 'react'
 import { useLocation, useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
+import { useSheetTurn } from '#/core/floor/turns'
 import { useLikesStore } from '#/discovery/likesStore'
 import { usePassesStore } from '#/discovery/passesStore'
-import { useSheetTurn, useSheetUp } from '#/rewards/celebrations/sheetQueue'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { CoinArt } from '#/ui/identity/CurrencyArt'
@@ -55,20 +55,19 @@ export function GiftArrivalSheet({ active: isMainPage }: { active: boolean }) {
   }, [active])
 
   const pending = unseen.filter(({ key }) => !shownArrivals.has(key))
-  const wants = active && !isShowing && pending.length > 0
-  const mayCome = useSheetTurn('gift', wants)
+  const isTurn = useSheetTurn('gift', active && (isShowing || pending.length > 0))
+  const begins = isTurn && active && !isShowing && pending.length > 0
   /** A match that begins meanwhile isn't covered: the gift waits behind it. */
-  const isOpen = isShowing && active
-  useSheetUp('gift', isOpen)
+  const isOpen = isShowing && active && isTurn
   // biome-ignore lint/correctness/useExhaustiveDependencies: the list is fixed when the sheet opens
   useEffect(() => {
-    if (!wants || !mayCome) return
+    if (!begins) return
     setQueue(pending)
     setIndex(0)
     setOpened(false)
     setShowing(true)
     haptic('select')
-  }, [wants, mayCome])
+  }, [begins])
 
   const arrival = queue[index]
   const gift = giftById(arrival?.gift)

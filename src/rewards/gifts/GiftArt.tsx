@@ -1,5 +1,6 @@
-import { useLayoutEffect, useRef, useState } from 'react'
+import { useLayoutEffect, useRef } from 'react'
 import { cn } from '#/ui/kit/cn'
+import { useMissingPicture } from '#/ui/kit/useMissingPicture'
 import type { GiftDef } from '#/ui/rules/giftTiers'
 import { pictureReady } from '../pictureReady'
 import { giftArtUrl } from './gifts'
@@ -19,8 +20,8 @@ interface GiftArtProps {
 /** A gift, as one would like to pick it up. It fades in once it can be drawn without a stutter. */
 export function GiftArt({ gift, size = 44, eager = false, className, onShown }: GiftArtProps) {
   const image = useRef<HTMLImageElement>(null)
-  const [missing, setMissing] = useState<string | null>(null)
   const src = giftArtUrl(gift.id)
+  const [isMissing, miss] = useMissingPicture(src)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another gift is another picture
   useLayoutEffect(() => {
@@ -28,7 +29,7 @@ export function GiftArt({ gift, size = 44, eager = false, className, onShown }: 
     if (picture && !(picture.complete && picture.naturalWidth)) picture.style.opacity = '0'
   }, [src])
 
-  if (!src || missing === src) {
+  if (!src || isMissing) {
     const Icon = GIFT_TIER_ICONS[gift.tier]
     return (
       <span className={cn('grid shrink-0 place-items-center text-ink-muted', className)} style={{ width: size, height: size }}>
@@ -54,7 +55,7 @@ export function GiftArt({ gift, size = 44, eager = false, className, onShown }: 
         onShown?.()
       }}
       onError={() => {
-        setMissing(src)
+        miss()
         onShown?.()
       }}
     />

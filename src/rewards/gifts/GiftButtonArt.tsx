@@ -3,25 +3,35 @@ import { useState } from 'react'
 import { usePerfMode } from '#/core/device/perfMode'
 import { T } from '#/ui/kit/motion'
 import { motion } from '#/ui/kit/moving/motion'
+import type { GiftDef } from '#/ui/rules/giftTiers'
 import { GiftArt } from './GiftArt'
 import type { GiftSuggestion } from './useGiftSuggestions'
+
+const SMALL = { scale: 0.6, rotate: -8 }
 
 /** The gift on somebody's gift button, which changes by itself. */
 export function GiftButtonArt({ now: { gift, wish } }: { now: GiftSuggestion }) {
   const lite = usePerfMode() === 'lite'
-  const [shown, setShown] = useState(false)
+  const [shown, setShown] = useState<GiftDef | null>(null)
+  // The one before stays until this one has come.
+  const pictures = shown && shown.id !== gift.id ? [shown, gift] : [gift]
   return (
-    <span className="relative grid size-7.5 place-items-center">
-      {/* Until the first one has come. */}
-      {!shown && <Gift size={22} aria-hidden="true" className="absolute" />}
-      <motion.span
-        key={gift.id}
-        initial={lite ? false : { opacity: 0, scale: 0.6, rotate: -8 }}
-        animate={{ opacity: 1, scale: 1, rotate: 0 }}
-        transition={T.enter}
-      >
-        <GiftArt gift={gift} size={30} eager onShown={() => setShown(true)} />
-      </motion.span>
+    <span className="relative grid size-7.5 place-items-center *:[grid-area:1/1]">
+      {!shown && <Gift size={22} aria-hidden="true" />}
+      {pictures.map((one) => {
+        const isThere = one.id === shown?.id
+        return (
+          <motion.span
+            key={one.id}
+            style={{ opacity: isThere ? 1 : 0 }}
+            initial={lite ? false : SMALL}
+            animate={lite || isThere ? { scale: 1, rotate: 0 } : SMALL}
+            transition={T.enter}
+          >
+            <GiftArt gift={one} size={30} eager className="transition-none!" onShown={() => setShown(one)} />
+          </motion.span>
+        )
+      })}
       {wish && <WishMark className="-end-1 -top-1 absolute" />}
     </span>
   )

@@ -58,7 +58,7 @@ export function GiftCell({ gift, on, can = true, wish = false, plate = GIFT_TIER
       <span
         className={cn(
           'relative grid aspect-square w-full place-items-center rounded-card transition duration-200 ease-kv',
-          on ? 'scale-106 ring-3 ring-brand' : wish && 'ring-1 ring-gold-metal',
+          on ? 'ring-3 ring-brand' : wish && 'ring-1 ring-gold-metal',
         )}
         style={{ background: plate }}
       >

@@ -39,7 +39,7 @@ export function AvatarLink({ userId, src, fallback, label, className }: AvatarLi
 }
 
 /** One gift of the grid. */
-export function GiftRecordTile({ rec, onOpen }: { rec: GiftRecord; onOpen: () => void }) {
+export function GiftRecordTile({ rec, onOpen }: { rec: GiftRecord; onOpen: (rec: GiftRecord) => void }) {
   const pick = usePick()
   const gift = giftById(rec.gift)
   if (!gift) return null
@@ -52,7 +52,7 @@ export function GiftRecordTile({ rec, onOpen }: { rec: GiftRecord; onOpen: () =>
         className="transition-transform duration-150 after:absolute after:inset-0 active:scale-95"
         onClick={() => {
           haptic('select')
-          onOpen()
+          onOpen(rec)
         }}
       >
         <GiftTile gift={gift} size={64} />

@@ -11,7 +11,6 @@ import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { pushAlert } from '#/ui/kit/alertStore'
-import { Button } from '#/ui/kit/Button'
 import { celebrate } from '#/ui/kit/celebrate'
 import { cn } from '#/ui/kit/cn'
 import { flyTo } from '#/ui/kit/flyTo'
@@ -19,6 +18,7 @@ import { Sheet } from '#/ui/kit/Sheet'
 import { SlidingNumber } from '#/ui/kit/SlidingNumber'
 import { GIFT_TIER_IDS, GIFT_TIERS, type GiftDef } from '#/ui/rules/giftTiers'
 import { playSfx } from '#/ui/sound/sfx'
+import { PayButton } from '../PayButton'
 import { pictureReady } from '../pictureReady'
 import { GiftCell, GiftSheetSection } from './GiftCell'
 import { GiftPriceChip } from './GiftPriceChip'
@@ -29,7 +29,8 @@ import { BIRTHDAY_GIFTS, GIFTS, giftArtUrl, giftById } from './gifts'
 import { type Occasion, useGiftsStore } from './giftsStore'
 import { GIFT_TIER_BG } from './tierLooks'
 
-const STAGE = 104
+/** On a low screen the gifts themselves need the room. */
+const isLow = () => innerHeight < 700
 const OPEN_MS = 420
 const SPECIAL_PLATE = 'var(--kv-gold-soft)'
 
@@ -73,6 +74,8 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
   const deed = useRef(newDeed())
   const stage = useRef<HTMLDivElement>(null)
 
+  const [low] = useState(isLow)
+  const stageSize = low ? 48 : 104
   const balanceOf = ({ currency }: GiftDef) => (currency === 'coin' ? coins : gems)
   const can = (gift: GiftDef) => gift === unanswered || balanceOf(gift) >= gift.price
 
@@ -205,36 +208,40 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
       tall
       title={usualTitle}
       header={
-        <div className="flex flex-col items-center gap-2 px-5 pb-3">
-          <div className="flex items-center gap-2 rounded-full bg-surface-2 px-3 py-1.5 small font-bold">
-            <CoinArt size={16} />
-            <SlidingNumber value={coins} />
-            <span className="mx-1 h-3.5 w-px bg-line-strong" />
+        <div className={cn('flex items-center gap-x-3 gap-y-2 px-5 pb-3', low ? 'flex-wrap' : 'flex-col')}>
+          <div className={cn('flex items-center gap-2 rounded-full bg-surface-2 px-3 py-1.5 small font-bold', low && 'order-last')}>
             <DiamondArt size={16} />
             <SlidingNumber value={gems} />
+            <span className="mx-1 h-3.5 w-px bg-line-strong" />
+            <CoinArt size={16} />
+            <SlidingNumber value={coins} />
           </div>
-          <div ref={stage} className="relative grid place-items-center" style={{ width: STAGE, height: STAGE }}>
+          <div ref={stage} className="relative grid place-items-center" style={{ width: stageSize, height: stageSize }}>
             <span className={cn('transition-opacity duration-200', landed && 'opacity-0')}>
-              <Avatar src={toPhoto} fallback={toAvatar} name={toName} size={STAGE} eager />
+              <Avatar src={toPhoto} fallback={toAvatar} name={toName} size={stageSize} eager />
             </span>
             {landed && (
               <span key={landed.id} className="absolute inset-0">
-                <GiftTile gift={landed} size={STAGE} radius={28} eager />
+                <GiftTile gift={landed} size={stageSize} radius={low ? 16 : 28} eager />
               </span>
             )}
           </div>
           <h2
             role={error ? 'alert' : undefined}
-            className={cn('h2 flex min-h-[2lh] items-center text-balance text-center', error && 'text-danger')}
+            className={cn(
+              low ? 'h3 line-clamp-2 min-w-0 flex-1' : 'h2 flex min-h-[2lh] items-center text-balance text-center',
+              error && 'text-danger',
+            )}
           >
             {error ?? title}
           </h2>
         </div>
       }
       footer={
-        <Button
+        <PayButton
           block
           size="lg"
+          buys={`${open} ${chosen?.id}`}
           variant={chosen ? 'primary' : 'secondary'}
           disabled={!chosen}
           loading={sending}
@@ -249,7 +256,7 @@ export function GiftSheet({ open, onClose, to, toName, toPhoto, toAvatar, onSent
           onClick={send}
         >
           {name ? (ready ? t('gift.sendThis', { gift: name }) : t('gift.topup')) : t('gift.pick')}
-        </Button>
+        </PayButton>
       }
     >
       {wishes.length > 0 && (

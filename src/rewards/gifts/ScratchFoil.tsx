@@ -23,10 +23,11 @@ interface ScratchFoilProps {
   label?: string
   /** The share that must be gone. */
   doneAt?: number
+  /** How far flakes may fly beyond the foil: to each side, above and below. */
+  spill?: { x: number; up: number; down: number }
   style?: CSSProperties
 }
 
-/** How far flakes may fly beyond the foil. */
 const SPILL = { x: 60, up: 20, down: 150 }
 const HAPTIC_PX = 38
 const brushOf = (width: number, height: number) => Math.min(72, Math.max(46, Math.round(0.22 * Math.min(width, height))))
@@ -43,6 +44,7 @@ export function ScratchFoil({
   lite = false,
   label,
   doneAt = 0.3,
+  spill = SPILL,
   style,
 }: ScratchFoilProps) {
   const foil = useRef<HTMLCanvasElement>(null)
@@ -76,11 +78,21 @@ export function ScratchFoil({
     return () => flakes.current?.stop()
   }, [engraveKey, width, height, ratio])
 
+  // The sheet under it hears touches from the page itself, before React does: it must not be dragged along.
+  useEffect(() => {
+    const { current: canvas } = foil
+    const keep = (event: Event) => event.stopPropagation()
+    const own = new AbortController()
+    for (const type of ['touchstart', 'touchmove', 'touchend', 'touchcancel'])
+      canvas?.addEventListener(type, keep, { passive: true, signal: own.signal })
+    return () => own.abort()
+  }, [])
+
   function open(): void {
     if (isOpen) return
     setOpened(engraveKey)
     const { random } = Math
-    for (let k = 0; k < 8; k++) flakes.current?.spawn({ x: SPILL.x + random() * width, y: SPILL.up + random() * height }, 3, true)
+    for (let k = 0; k < 8; k++) flakes.current?.spawn({ x: spill.x + random() * width, y: spill.up + random() * height }, 3, true)
     onReveal()
   }
   const openFromOutside = useEffectEvent(open)
@@ -107,7 +119,7 @@ export function ScratchFoil({
     now.last = from
     now.far += length
     now.felt += length
-    flakes.current?.spawn({ x: from.x + SPILL.x, y: from.y + SPILL.up }, Math.min(3, 1 + Math.floor(length / 14)))
+    flakes.current?.spawn({ x: from.x + spill.x, y: from.y + spill.up }, Math.min(3, 1 + Math.floor(length / 14)))
     if (now.felt <= HAPTIC_PX) return
     now.felt = 0
     haptic('light')
@@ -158,9 +170,6 @@ export function ScratchFoil({
           pointerEvents: isOpen ? 'none' : undefined,
           transition: lite ? undefined : 'opacity 180ms',
         }}
-        // What lies under it must not be dragged.
-        onTouchStart={(event) => event.stopPropagation()}
-        onTouchMove={(event) => event.stopPropagation()}
         onPointerDown={press}
         onPointerMove={move}
         onPointerUp={release}
@@ -172,10 +181,10 @@ export function ScratchFoil({
       {!lite && (
         <canvas
           ref={air}
-          width={width + 2 * SPILL.x}
-          height={height + SPILL.up + SPILL.down}
+          width={width + 2 * spill.x}
+          height={height + spill.up + spill.down}
           className="pointer-events-none absolute max-w-none"
-          style={{ left: -SPILL.x, top: -SPILL.up }}
+          style={{ left: -spill.x, top: -spill.up }}
         />
       )}
     </div>

@@ -21,17 +21,15 @@ export function WishlistCard({ wishes, onWish }: { wishes: readonly string[]; on
   return (
     <button
       type="button"
-      className="flex w-full items-center gap-3 rounded-card bg-surface p-4 text-start shadow-elev-1 transition-transform duration-150 active:scale-[0.98]"
+      className="grid w-full grid-cols-[1fr_auto] items-center gap-x-3 gap-y-2 rounded-card bg-surface p-4 text-start shadow-elev-1 transition-transform duration-150 active:scale-[0.98]"
       onClick={onWish}
     >
-      <span className="min-w-0 flex-1">
-        <span className="h3 block">
-          {t('gift.wishes.mine')}{' '}
-          <span className="tiny text-ink-muted">{t('gift.wishes.count', { a: num(wishes.length), b: num(MOST_WISHES) })}</span>
-        </span>
-        <span className="tiny mt-0.5 block text-ink-muted">{t('gift.wishes.hint')}</span>
+      <span className="h3">{t('gift.wishes.mine')}</span>
+      <span className="tiny whitespace-nowrap text-end text-ink-muted">
+        {t('gift.wishes.count', { a: num(wishes.length), b: num(MOST_WISHES) })}
       </span>
-      <span className="flex shrink-0 gap-1.5">
+      <span className="tiny text-ink-muted">{t('gift.wishes.hint')}</span>
+      <span className="flex gap-1.5">
         {[0, 1, 2].map((slot) => {
           const gift = giftById(wishes[slot])
           if (gift) return <GiftTile key={slot} gift={gift} size={44} radius={14} />

@@ -48,9 +48,12 @@ export async function sendGift(userId: number | string, gift: string, occasion?:
   try {
     const path = `/users/${encodeURIComponent(userId)}/gift`
     const reply = fieldsOf(await apiRequest(path, { method: 'POST', json: { gift, occasion }, once: deed ?? true }))
+    const [coins, gems] = [numberOf(reply.coins), numberOf(reply.gems)]
+    // An answer that says nothing is none.
+    if (coins === null && gems === null) throw new Error('the gift was not answered')
     const wish = reply.wish === true
     if (wish) takeOffWishes(Number(userId), gift)
-    return { ok: true, coins: numberOf(reply.coins), gems: numberOf(reply.gems), wish }
+    return { ok: true, coins, gems, wish }
   } catch (error) {
     if (isRefusal(error)) return { ok: false, error: error.code ?? 'other' }
     // It may have been sent, and its answer lost.

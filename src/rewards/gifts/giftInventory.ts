@@ -5,7 +5,8 @@ import { hasSession } from '#/core/net/tokens'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { type Fields, fieldsOf, idOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
-import { giftById } from './gifts'
+import { useBadgeStore } from '../badges/badgeStore'
+import { giftById, giftKindCount } from './gifts'
 import { type GiftRecord, type Occasion, useGiftsStore } from './giftsStore'
 
 const PAGE = 50
@@ -13,13 +14,20 @@ const FRESH_MS = MINUTE
 const UNSEEN_FRESH_MS = 15_000
 
 /** How far the received gifts were read. */
-export const useGiftInventoryStore = create<{ cursor: string | null; loading: boolean; at: number | null; total: number | null }>()(() => ({
+interface Reading {
+  loading: boolean
+  /** The last read found no answer. */
+  failed: boolean
+  /** When the list was last read. */
+  at: number | null
+}
+const UNREAD: Reading = { loading: false, failed: false, at: null }
+export const useGiftInventoryStore = create<Reading & { cursor: string | null; total: number | null }>()(() => ({
+  ...UNREAD,
   cursor: null,
-  loading: false,
-  at: null,
   total: null,
 }))
-export const useSentGiftsStore = create<{ loading: boolean; at: number | null }>()(() => ({ loading: false, at: null }))
+export const useSentGiftsStore = create<Reading>()(() => UNREAD)
 
 /** A gift that has come and was not unwrapped yet. */
 export interface GiftArrival {
@@ -74,11 +82,15 @@ async function readPage(cursor: string | null): Promise<GiftRecord[]> {
   return rowsOf(reply).flatMap((row) => toGiftRecord(row) ?? [])
 }
 
-async function whileLoading(store: typeof useGiftInventoryStore | typeof useSentGiftsStore, read: () => Promise<void>): Promise<void> {
+/** False: there was no answer. What is shown stays then, and the next call asks again. */
+async function whileLoading(store: Pick<typeof useSentGiftsStore, 'setState'>, read: () => Promise<void>): Promise<boolean> {
   store.setState({ loading: true })
-  // What is shown stays when there is no answer, and the next call asks again.
-  await read().catch(() => {})
-  store.setState({ loading: false })
+  const failed = await read().then(
+    () => false,
+    () => true,
+  )
+  store.setState({ loading: false, failed })
+  return !failed
 }
 
 /** The first page takes the place of the whole list. */
@@ -86,20 +98,25 @@ export async function loadInventory(force = false): Promise<void> {
   const { loading, at } = useGiftInventoryStore.getState()
   if (!hasSession() || loading || (!force && isFresh(at, FRESH_MS))) return
   await whileLoading(useGiftInventoryStore, async () => {
-    useGiftsStore.setState({ got: await readPage(null) })
+    shelve(await readPage(null))
     useGiftInventoryStore.setState({ at: serverNow() })
   })
 }
 
-export async function loadMoreInventory(): Promise<void> {
+function shelve(got: GiftRecord[]): void {
+  useGiftsStore.setState({ got })
+  useBadgeStore.getState().raise('gift.kinds', giftKindCount(got))
+}
+
+/** The next page. False: it didn't come. */
+export async function loadMoreInventory(): Promise<boolean> {
   const { loading, cursor } = useGiftInventoryStore.getState()
-  if (loading || !cursor) return
-  await whileLoading(useGiftInventoryStore, async () => {
+  if (loading || !cursor) return true
+  return whileLoading(useGiftInventoryStore, async () => {
     const more = await readPage(cursor)
-    useGiftsStore.setState(({ got }) => {
-      const known = new Set(got.map(({ key }) => key))
-      return { got: [...got, ...more.filter(({ key }) => !known.has(key))] }
-    })
+    const { got } = useGiftsStore.getState()
+    const known = new Set(got.map(({ key }) => key))
+    shelve([...got, ...more.filter(({ key }) => !known.has(key))])
   })
 }
 
@@ -128,6 +145,13 @@ export async function loadSentGifts(force = false): Promise<void> {
     useGiftsStore.setState({ sent })
     useSentGiftsStore.setState({ at: serverNow() })
   })
+}
+
+/** What stands on the shelf: a gift that waits to be unwrapped would be no surprise there. */
+export function useShelf(): GiftRecord[] {
+  const got = useGiftsStore((gifts) => gifts.got)
+  const unseen = useUnseenGiftsStore(({ list }) => list)
+  return unseen.length ? got.filter(({ key }) => !unseen.some((arrival) => arrival.key === key)) : got
 }
 
 /** Reads what waits to be unwrapped. */

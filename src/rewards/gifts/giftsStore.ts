@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/net/serverClock'
+import { hasSession } from '#/core/net/tokens'
 import { kept } from '#/lib/keptStore'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -38,11 +39,16 @@ interface GiftsState {
   wishes: string[]
   /** Notes a gift that the server has taken. Null: there is no such gift. */
   send: (gift: string, who: string, note?: string, occasion?: Occasion, receiver?: Receiver) => GiftRecord | null
-  /** Puts a gift on this device's own shelf, with the coins that it brings. One from a chest is not `social` and counts for no badge. */
-  receive: (gift: string, who: string, note?: string, options?: { social?: boolean }) => GiftRecord | null
+  /**
+   * Puts a gift on this device's own shelf, with the coins that it brings unless these are paid already. One from a chest is not `social` and
+   * counts for no badge.
+   */
+  receive: (gift: string, who: string, note?: string, options?: { social?: boolean; isPaid?: boolean }) => GiftRecord | null
   /** Gives a gift up for coins, and says for how many. */
   melt: (key: string) => number
 }
+
+const MOST_KEPT = 24
 
 let made = 0
 export const newGiftKey = (): string => `${serverNow().toString(36)}-${(++made).toString(36)}`
@@ -61,22 +67,22 @@ export const useGiftsStore = create<GiftsState>()(
         const record: GiftRecord = { key: newGiftKey(), gift, who, at: serverNow(), note, occasion, whoName, whoPhoto, whoFallback }
         const sent = [record, ...get().sent]
         set({ sent })
-        const { bump, setAt } = useBadgeStore.getState()
+        const { bump, raise } = useBadgeStore.getState()
         bump('gift.sent')
         if (known.tier === 5) bump('gift.tier5')
-        setAt('gift.people', new Set(sent.map((one) => one.who)).size)
+        raise('gift.people', new Set(sent.map((one) => one.who)).size)
         return record
       },
-      receive: (gift, who, note, { social = true } = {}) => {
+      receive: (gift, who, note, { social = true, isPaid = false } = {}) => {
         const known = giftById(gift)
         if (!known) return null
         const record: GiftRecord = { key: newGiftKey(), gift, who, at: serverNow(), note }
         const got = [record, ...get().got]
         set({ got })
-        useWalletStore.getState().addCoins(meltValue(known))
+        if (!isPaid) useWalletStore.getState().addCoins(meltValue(known))
         if (social) {
           useBadgeStore.getState().bump('gift.got')
-          useBadgeStore.getState().setAt('gift.kinds', giftKindCount(got))
+          useBadgeStore.getState().raise('gift.kinds', giftKindCount(got))
         }
         return record
       },
@@ -87,10 +93,17 @@ export const useGiftsStore = create<GiftsState>()(
         const coins = meltValue(known)
         set(({ melted }) => ({ got, melted: melted + 1 }))
         useWalletStore.getState().addCoins(coins)
-        useBadgeStore.getState().setAt('gift.kinds', giftKindCount(got))
         return coins
       },
     }),
-    { name: 'kv.gifts', version: 1 },
+    {
+      name: 'kv.gifts',
+      version: 1,
+      // With an account, the server has them all: here stand those that the next start shows first.
+      keep: ({ got, sent, ...others }) => {
+        const kept = hasSession() ? MOST_KEPT : undefined
+        return { ...others, got: got.slice(0, kept), sent: sent.slice(0, kept) }
+      },
+    },
   ),
 )

@@ -49,6 +49,12 @@ function CodeEntry() {
   const left = redeemUntil === null ? null : Math.ceil((redeemUntil - now) / DAY)
   const shown = own ?? stored
 
+  /** What was said of a code is about that code, and not the next one. */
+  function dismiss(): void {
+    setOwn(null)
+    useReferralStore.getState().seen()
+  }
+
   async function submit(): Promise<void> {
     if (busy) return
     const code = normalizeReferralCode(value)
@@ -105,7 +111,7 @@ function CodeEntry() {
             value={value}
             onChange={(event) => {
               setValue(event.target.value)
-              setOwn(null)
+              dismiss()
             }}
             suffix={
               canReadClipboard() && (
@@ -142,13 +148,7 @@ function CodeEntry() {
         </button>
       )}
       {shown && shown !== 'ok' && shown !== 'already' && (
-        <Notice
-          tone="warn"
-          onDismiss={() => {
-            setOwn(null)
-            useReferralStore.getState().seen()
-          }}
-        >
+        <Notice tone="warn" onDismiss={dismiss}>
           {t(`invite.mine.err.${shown}`)}
         </Notice>
       )}

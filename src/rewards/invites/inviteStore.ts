@@ -124,14 +124,17 @@ function invitedOf(value: unknown): InvitedPerson {
 function read(reply: unknown): Omit<InviteState, 'hydrate'> {
   const said = fieldsOf(reply)
   const [conditions, caps, rewards] = [fieldsOf(said.conditions), fieldsOf(said.caps), fieldsOf(said.rewards)]
-  const ladder = listOf(said.ladder, rungOf) ?? []
+  const rungs = listOf(said.ladder, rungOf) ?? []
+  const ladderTail = tailOf(said.ladder_tail)
+  // Where every so many friends bring the same, there are no other rungs to promise.
+  const ladder = rungs.length || ladderTail ? rungs : DEFAULT_INVITE_LADDER
   const qualified = numberOf(said.qualified) ?? 0
   const referrerDiamonds = numberOf(rewards.referrer_diamonds) ?? 30
   const mine = said.redeemed ? fieldsOf(said.redeemed) : null
   return {
     code: textOf(said.code) ?? '',
     qualified,
-    diamonds: qualified * referrerDiamonds + ladderDiamonds(ladder, qualified),
+    diamonds: qualified * referrerDiamonds + ladderDiamonds(rungs, qualified),
     minLevel: numberOf(conditions.min_level) ?? 6,
     conditions: listOf(conditions.list, ({ key, level }) => ({ key: textOf(key) ?? '', level: numberOf(level) ?? undefined })) ?? [],
     capPerDay: numberOf(caps.per_day) ?? 0,
@@ -141,8 +144,8 @@ function read(reply: unknown): Omit<InviteState, 'hydrate'> {
     redeemUntil: numberOf(said.redeem_until),
     referrerDiamonds,
     inviteeDiamonds: numberOf(rewards.invitee_diamonds) ?? 300,
-    ladder: ladder.length ? ladder : DEFAULT_INVITE_LADDER,
-    ladderTail: tailOf(said.ladder_tail),
+    ladder,
+    ladderTail,
     invited: listOf(said.invited, invitedOf) ?? [],
     mine: mine && { state: textOf(mine.state) ?? '', code: textOf(mine.code) ?? '', progress: progressOf(mine.progress) },
     hydratedAt: serverNow(),

@@ -1,4 +1,4 @@
-import { CalendarCheck, ChevronDown, Gamepad2, Share2, Target, UserPlus } from 'lucide-react'
+import { CalendarCheck, ChevronDown, Gamepad2, Share2, UserPlus } from 'lucide-react'
 import { type CSSProperties, type ReactNode, useEffect, useId, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
@@ -14,7 +14,9 @@ import { ListRow } from '#/ui/kit/ListRow'
 import { Sheet } from '#/ui/kit/Sheet'
 import { nextTierLevel, TIER_SPAN, TIERS, tierOf } from '#/ui/kit/tiers'
 import { playSfx } from '#/ui/sound/sfx'
+import { ToyArt } from '../ToyArt'
 import { LevelShareSheet } from './LevelShareSheet'
+import { LEVEL_ART } from './levelCard'
 import './levelSheet.css'
 
 interface LevelSheetProps {
@@ -50,9 +52,11 @@ export function LevelSheet({ open, onClose, hail = null, onPlay, onMissions }: L
       <Sheet tall open={open} onClose={onClose} title={hail ? t('level.up.title', { n: num(hail) }) : t('level.title')}>
         <div className="flex flex-col gap-5">
           <div
-            className="level-hero grid place-items-center rounded-card bg-surface-2 py-6"
+            className="level-hero relative isolate grid place-items-center overflow-hidden rounded-card bg-surface-2 py-6"
             style={{ '--a': `var(--kv-tier-${tier}-a)`, '--b': `var(--kv-tier-${tier}-b)` } as CSSProperties}
           >
+            <img src={LEVEL_ART.hero} alt="" draggable={false} className="level-scene" />
+            <span aria-hidden="true" className="level-scene is-tint" style={{ maskImage: `url(${LEVEL_ART.hero})` }} />
             <LevelRing share={maxed ? 1 : into / need}>
               <LevelBadge key={`${hail}.${level}`} level={level} size={120} className={hail ? 'level-pop' : undefined} />
             </LevelRing>
@@ -186,7 +190,7 @@ function Ways({ missing, level, onPlay, onMissions }: WaysProps) {
   const [open, setOpen] = useState(false)
   const ways = [
     { id: 'game', icon: <Gamepad2 size={20} />, onPick: onPlay },
-    { id: 'mission', icon: <Target size={20} />, onPick: onMissions },
+    { id: 'mission', icon: null, onPick: onMissions },
     { id: 'daily', icon: <CalendarCheck size={20} />, onPick: undefined },
   ] as const
   return (
@@ -208,6 +212,7 @@ function Ways({ missing, level, onPlay, onMissions }: WaysProps) {
               <ListRow
                 key={id}
                 icon={icon}
+                lead={icon ? undefined : <ToyArt src="/toys/target.webp" size={40} fallback={null} />}
                 title={t(`level.way.${id}`)}
                 hint={`${t(`level.way.${id}.each`, { n: num(gain) })} · ${t('level.way.need', { count: need, n: num(level + 1) })}`}
                 onClick={onPick}

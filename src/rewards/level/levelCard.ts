@@ -19,11 +19,13 @@ export interface LevelCard {
   isRtl: boolean
 }
 
+/** Drawn in light alone: the stone's colours shine through. */
+export const LEVEL_ART = { hero: '/level/bg-hero.webp', share: '/level/bg-share.webp' } as const
+
 const FAMILY = 'Shabnam, ui-sans-serif, system-ui, sans-serif'
 /* The card lies on the stone's colours in both themes, so its own don't change either. */
 const ink = (alpha = 1) => `rgb(255 255 255 / ${alpha})`
-const SHADE = 'rgb(10 6 30 / 0.34)'
-const LINE = 'rgb(255 255 255 / 0.26)'
+const SHADE = 'rgb(10 6 30 / 0.56)'
 const SMALLEST_PX = 22
 
 const load = (src: string) =>
@@ -33,6 +35,25 @@ const load = (src: string) =>
     image.onerror = reject
     image.src = src
   })
+
+/** How light a colour is, from 0 to 1. */
+function lightOf(colour: string): number {
+  const [r = 0, g = 0, b = 0] = [1, 3, 5].map((at) => {
+    const part = Number.parseInt(colour.slice(at, at + 2), 16) / 255
+    return part <= 0.04045 ? part / 12.92 : ((part + 0.055) / 1.055) ** 2.4
+  })
+  return 0.2126 * r + 0.7152 * g + 0.0722 * b
+}
+
+/** On anything lighter, white words are hard to read. */
+const MOST_LIGHT = 0.1
+/** A stone's colour, darkened until it carries white words. */
+export function groundOf(colour: string): string {
+  let dark = colour
+  const darker = (at: number) => Math.round(Number.parseInt(dark.slice(at, at + 2), 16) * 0.94)
+  while (lightOf(dark) > MOST_LIGHT) dark = `#${[1, 3, 5].map((at) => darker(at).toString(16).padStart(2, '0')).join('')}`
+  return dark
+}
 
 /** The drawing as a picture. It stands alone there, so the theme's variables are written out. */
 async function pictureOf(drawing: SVGSVGElement): Promise<HTMLImageElement> {
@@ -66,15 +87,6 @@ function fitText(context: CanvasRenderingContext2D, text: string, weight: string
   context.fillText(text, x, y)
 }
 
-function hexagon(context: CanvasRenderingContext2D, x: number, y: number, radius: number): void {
-  context.beginPath()
-  for (let k = 0; k < 6; k++) {
-    const turn = ((60 * k - 90) * Math.PI) / 180
-    context.lineTo(x + radius * Math.cos(turn), y + radius * Math.sin(turn))
-  }
-  context.closePath()
-}
-
 export async function drawLevelCard(canvas: HTMLCanvasElement, card: LevelCard): Promise<void> {
   const { width: w, height: h } = CARD_SIZES[card.shape]
   canvas.width = w
@@ -83,8 +95,9 @@ export async function drawLevelCard(canvas: HTMLCanvasElement, card: LevelCard):
   if (!context) return
   const isStory = card.shape === 'story'
   const colour = (part: 'a' | 'b') => getComputedStyle(card.badge).getPropertyValue(`--kv-tier-${card.tier}-${part}`).trim()
-  const [badge] = await Promise.all([
+  const [badge, scene] = await Promise.all([
     pictureOf(card.badge),
+    load(LEVEL_ART.share).catch(() => null),
     ...['bold 80px', '40px'].map((font) => document.fonts.load(`${font} ${FAMILY}`).catch(() => {})),
   ])
 
@@ -94,25 +107,24 @@ export async function drawLevelCard(canvas: HTMLCanvasElement, card: LevelCard):
   const size = w * 0.44
 
   const ground = context.createLinearGradient(0, 0, 0, h)
-  ground.addColorStop(0, colour('a'))
-  ground.addColorStop(1, colour('b'))
+  ground.addColorStop(0, groundOf(colour('a')))
+  ground.addColorStop(1, groundOf(colour('b')))
   context.fillStyle = ground
   context.fillRect(0, 0, w, h)
   const glow = context.createRadialGradient(cx, cy, 0, cx, cy, w * 0.62)
-  glow.addColorStop(0, ink(0.34))
+  glow.addColorStop(0, ink(0.3))
+  glow.addColorStop(0.62, ink(0.04))
   glow.addColorStop(1, ink(0))
   context.fillStyle = glow
   context.fillRect(0, 0, w, h)
-
-  context.lineJoin = 'round'
-  context.strokeStyle = LINE
-  for (const [k, reach] of [0.42, 0.6, 0.8, 1.02].entries()) {
-    context.globalAlpha = 1 - 0.22 * k
-    context.lineWidth = 4 - 0.6 * k
-    hexagon(context, cx, cy, w * reach)
-    context.stroke()
+  if (scene) {
+    // As wide as the card, and standing on its lower edge.
+    const scale = Math.max(w / scene.naturalWidth, h / scene.naturalHeight)
+    const [across, down] = [scene.naturalWidth * scale, scene.naturalHeight * scale]
+    context.globalAlpha = 0.42
+    context.drawImage(scene, (w - across) / 2, h - down, across, down)
+    context.globalAlpha = 1
   }
-  context.globalAlpha = 1
 
   context.beginPath()
   context.arc(cx, cy, radius, 0, 2 * Math.PI)
@@ -139,7 +151,7 @@ export async function drawLevelCard(canvas: HTMLCanvasElement, card: LevelCard):
   y += isStory ? 110 : 90
   context.font = `bold 40px ${FAMILY}`
   const pill = context.measureText(card.tierLine).width + 72
-  context.fillStyle = ink(0.2)
+  context.fillStyle = SHADE
   context.beginPath()
   context.roundRect(cx - pill / 2, y - 50, pill, 72, 36)
   context.fill()

@@ -31,6 +31,7 @@ import { MissionRow } from './MissionRow'
 import { MissionSheet } from './MissionSheet'
 import { type MissionDeeds, MissionTile } from './MissionTile'
 import { cardOf, featuredOnce, inDailyOrder, inOnceOrder, type MissionCard, nextOf, rewardsLeft } from './missionCards'
+import { goToMission } from './missionPlace'
 import type { Mission } from './missions'
 import { claimMission, openMissionChest, sendMissionEvent } from './missionsApi'
 import { cooldownLeft, useMissionsStore } from './missionsStore'
@@ -65,21 +66,38 @@ export function MissionsScreen() {
   const own = useOwnMissions()
   const now = useTickUntil(Math.max(0, ...Object.values(state.ready)), true)
   const cardsOf = (missions: readonly Mission[]) => missions.map((mission) => cardOf(mission, state, level, now))
-  const today = inDailyOrder(cardsOf(day.missions))
+  /** Once a finger is there, nothing changes places under it. */
+  const [isTouched, setTouched] = useState(false)
+  const today = useSteady(cardsOf(day.missions), inDailyOrder, isTouched)
   const once = cardsOf(state.server?.once ?? own.once)
+  const onceOrdered = useSteady(once, inOnceOrder, isTouched)
+  const [asked, setAsked] = useState<string | null>(null)
   const cooldown = cardsOf(state.server?.cooldown ?? own.cooldown).filter(
     ({ mission }) => !day.missions.some(({ id }) => id === mission.id),
   )
   const openOnce = once.filter(({ status }) => status !== 'done').length
 
+  useEffect(() => {
+    const { current: body } = page
+    const touch = () => setTouched(true)
+    body?.addEventListener('pointerdown', touch, { capture: true })
+    return () => body?.removeEventListener('pointerdown', touch, { capture: true })
+  }, [])
+
   function goTo(next: Tab): void {
     setTab(next)
+    setTouched(false)
     page.current?.scrollTo({ top: 0 })
   }
-  useAskedMission([...once, ...today], (mission) => {
+  useAskedMission([...once, ...today, ...cooldown], (mission) => {
     if (once.some((card) => card.mission === mission)) goTo('once')
-    sheet.show(mission)
+    // What counts by itself has no sheet: its tile says how far one is, and leads on.
+    if (mission.verification === 'auto') setAsked(mission.id)
+    else sheet.show(mission)
   })
+  useEffect(() => {
+    if (asked) document.querySelector(`[data-kv-row="${CSS.escape(asked)}"]`)?.scrollIntoView({ block: 'center' })
+  }, [asked])
 
   async function openChest(): Promise<void> {
     const rewards = day.chest
@@ -143,7 +161,7 @@ export function MissionsScreen() {
                 <Heading title={t('missions.today.head')}>
                   {day.done < today.length && t('missions.today.left', { n: num(today.length - day.done) })}
                 </Heading>
-                <Tiles cards={today} deeds={deeds} />
+                <Tiles cards={today} asked={asked} deeds={deeds} />
               </section>
             )}
             {cooldown.length > 0 && (
@@ -156,13 +174,13 @@ export function MissionsScreen() {
                 </div>
               </section>
             )}
-            {once.length > 0 && <OnceDoor cards={once} open={openOnce} deeds={deeds} onEnter={() => goTo('once')} />}
+            {once.length > 0 && <OnceDoor cards={once} open={openOnce} steady={isTouched} deeds={deeds} onEnter={() => goTo('once')} />}
           </>
         ) : (
           once.length > 0 && (
             <>
               <OnceProgress done={once.length - openOnce} total={once.length} left={rewardsLeft(once)} />
-              <Tiles cards={inOnceOrder(once)} rewards={2} deeds={deeds} />
+              <Tiles cards={onceOrdered} asked={asked} rewards={2} deeds={deeds} />
             </>
           )
         )}
@@ -178,6 +196,20 @@ export function MissionsScreen() {
       {prize && <ChestPrize tier={gold ? 'gold' : 'silver'} rewards={prize} onDone={() => setPrize(null)} />}
     </>
   )
+}
+
+/** Cards in their order, and while `isHeld` in the one that they had, as long as there are the same missions. */
+function useSteady(cards: readonly MissionCard[], arrange: (cards: readonly MissionCard[]) => MissionCard[], isHeld: boolean) {
+  const missions = cards
+    .map(({ mission }) => mission.id)
+    .sort()
+    .join()
+  const [held, setHeld] = useState({ missions: '', ids: [] as string[] })
+  if (isHeld && held.missions === missions) return held.ids.flatMap((id) => cards.find(({ mission }) => mission.id === id) ?? [])
+  const arranged = arrange(cards)
+  const ids = arranged.map(({ mission }) => mission.id)
+  if (held.missions !== missions || held.ids.join() !== ids.join()) setHeld({ missions, ids })
+  return arranged
 }
 
 const sayFailed = (title: string) => pushAlert({ id: 'mission-failed', title, tone: 'warning' })
@@ -205,10 +237,11 @@ function useDeeds(live: boolean, show: (mission: Mission) => void): MissionDeeds
   }
 
   return {
-    onStart: ({ id, go }) => {
+    onStart: (mission) => {
+      const { id } = mission
       // A closed radar leads to the people around, and can't tell of the visit itself.
       if (id === 'radar.open' && !routeAllowed('/radar', getFlavor())) void sendMissionEvent(id)
-      if (go) navigate(go)
+      goToMission(mission, navigate, live)
     },
     onAct: (mission) => {
       if (mission.id === 'ad.watch') void watch(mission)
@@ -270,8 +303,16 @@ const Heading = ({ title, children }: { title: string; children?: React.ReactNod
   </header>
 )
 
-function Tiles({ cards, rewards, deeds }: { cards: readonly MissionCard[]; rewards?: number; deeds: MissionDeeds }) {
-  const next = nextOf(cards)
+interface TilesProps {
+  cards: readonly MissionCard[]
+  /** A link has led to it. */
+  asked: string | null
+  rewards?: number
+  deeds: MissionDeeds
+}
+
+function Tiles({ cards, asked, rewards, deeds }: TilesProps) {
+  const next = cards.find(({ mission }) => mission.id === asked) ?? nextOf(cards)
   return (
     <div className="mt-2 grid grid-cols-2 gap-x-2.5 gap-y-5">
       {cards.map((card) => (
@@ -284,14 +325,16 @@ function Tiles({ cards, rewards, deeds }: { cards: readonly MissionCard[]; rewar
 interface OnceDoorProps {
   cards: readonly MissionCard[]
   open: number
+  /** The one that shows stays. */
+  steady: boolean
   deeds: MissionDeeds
   onEnter: () => void
 }
 
 /** The way to the one-time missions, with the best of them. */
-function OnceDoor({ cards, open, deeds, onEnter }: OnceDoorProps) {
+function OnceDoor({ cards, open, steady, deeds, onEnter }: OnceDoorProps) {
   const t = useT()
-  const featured = featuredOnce(cards)
+  const featured = useSteady(cards, featuredOnce, steady)
   return (
     <section className="flex flex-col gap-2.5">
       <button

@@ -160,7 +160,7 @@ export async function openMissionChest(): Promise<boolean> {
     useMissionsStore.getState().openChest()
     return true
   } catch {
-    void syncMissions()
-    return false
+    // Its answer may be lost, and the chest open: the list says so.
+    return (await syncMissions()) && useMissionsStore.getState().chestOpen
   }
 }

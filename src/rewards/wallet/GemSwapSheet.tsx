@@ -11,11 +11,12 @@ interface GemSwapSheetProps {
   open: boolean
   onClose: () => void
   diamonds: number
+  busy: boolean
   onSwap: (gems: number) => void
 }
 
 /** Turns gems into coins. There is no way back, and it says so. */
-export function GemSwapSheet({ open, onClose, diamonds, onSwap }: GemSwapSheetProps) {
+export function GemSwapSheet({ open, onClose, diamonds, busy, onSwap }: GemSwapSheetProps) {
   const t = useT()
   const num = useNum()
   const [chosen, choose] = useState(1)
@@ -31,7 +32,7 @@ export function GemSwapSheet({ open, onClose, diamonds, onSwap }: GemSwapSheetPr
       <Slider label={t('wallet.swap.amount')} value={amount} onChange={choose} scale={linearScale(1, most)} />
       <p className="small mt-2 text-center text-ink-muted">{t('wallet.swap.spend', { n: num(amount), have: num(diamonds) })}</p>
       <p className="small mt-4 rounded-field bg-info-soft px-3 py-2 text-info">{t('wallet.swap.oneWay')}</p>
-      <Button variant="primary" size="lg" block className="mt-5" disabled={diamonds < amount} onClick={() => onSwap(amount)}>
+      <Button variant="primary" size="lg" block className="mt-5" loading={busy} disabled={diamonds < amount} onClick={() => onSwap(amount)}>
         {t('wallet.swap.do', { n: num(amount) })}
       </Button>
     </Sheet>

@@ -28,8 +28,8 @@ function GoldStatusCard({ until }: { until: number | null }) {
 function GoldOffCard() {
   const t = useT()
   return (
-    <Card className="mt-8 px-5 pt-20 pb-5 text-center">
-      <span className="absolute inset-x-0 -top-9 grid place-items-center opacity-90 saturate-50">
+    <Card className="mt-8 bg-gold-soft px-5 pt-20 pb-5 text-center inset-ring inset-ring-gold-metal/40">
+      <span className="absolute inset-x-0 -top-9 grid place-items-center">
         <CrownArt size={116} />
       </span>
       <h2 className="h1">{t('sgold.off')}</h2>
@@ -47,7 +47,7 @@ export function GoldStatusScreen() {
       {gold ? <GoldStatusCard until={goldUntil} /> : <GoldOffCard />}
       <section>
         <h2 className="small px-1 pb-2 font-bold text-ink-muted">{t('sgold.perks')}</h2>
-        <Card className="px-3 py-5">
+        <Card className="bg-linear-to-b from-gold-soft to-45% to-surface px-3 py-5 inset-ring inset-ring-gold-metal/25">
           <GoldPerks />
         </Card>
       </section>

@@ -51,12 +51,29 @@ test('without gems there is nothing to choose', async () => {
   await expect.element(page.getByRole('slider')).not.toBeInTheDocument()
 })
 
-test('with an account the exchange says that it isn’t possible yet, and the balances are the server’s', async () => {
-  await claimStandIn().signIn()
+test('with an account the server exchanges, once, and writes it down', async () => {
+  const { signIn, script } = claimStandIn()
+  await signIn()
   await open()
-  await expect.element(page.getByText('Not possible yet, coming soon')).toBeVisible()
-  await expect.element(swap()).not.toBeInTheDocument()
   await expect.poll(() => useWalletStore.getState().coins).toBe(1240)
+  await swap().click()
+  await script('trouble', { on: 'POST /me/wallet/exchange', drop: 'after' })
+  await page.getByRole('button', { name: 'Swap 1 gem' }).click()
+  await expect.element(page.getByRole('dialog', { name: '10 coins added' })).toBeVisible()
+  await expect.poll(() => useWalletStore.getState()).toMatchObject({ diamonds: 134, coins: 1250 })
+  await expect.poll(() => useLedgerStore.getState().entries[0]).toMatchObject({ kind: 'exchange' })
+})
+
+test('where the server exchanges nothing, the gems stay', async () => {
+  const { signIn, script } = claimStandIn()
+  await signIn()
+  await open()
+  await expect.poll(() => useWalletStore.getState().diamonds).toBe(135)
+  await swap().click()
+  await script('trouble', { on: 'POST /me/wallet/exchange', status: 404 })
+  await page.getByRole('button', { name: 'Swap 1 gem' }).click()
+  await expect.poll(() => currentAlert()?.id).toBe('swap')
+  expect(useWalletStore.getState().diamonds).toBe(135)
 })
 
 test.each([

@@ -1,19 +1,22 @@
 import { ArrowLeftRight } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useTokenStore } from '#/core/net/tokens'
+import { hasSession } from '#/core/net/tokens'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
+import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
+import { Spinner } from '#/ui/kit/Spinner'
 import { GEM_TO_COIN } from '#/ui/rules/gemToCoin'
 import { useWinStore } from '../celebrations/winStore'
 import { ToyArt } from '../ToyArt'
 import { TOY_ART } from '../toys'
 import { refreshWalletHistory } from '../walletHistory'
 import { useWalletStore } from '../walletStore'
+import { exchangeGems } from './askWallet'
 import { BalanceTile } from './BalanceTile'
 import { CardBatch } from './CardBatch'
 import { GemSwapSheet } from './GemSwapSheet'
@@ -50,24 +53,29 @@ function Swap() {
   const t = useT()
   const num = useNum()
   const diamonds = useWalletStore((wallet) => wallet.diamonds)
-  /** The server knows no exchange yet, and its next balance would take the coins back. */
-  const isClosed = useTokenStore((tokens) => tokens.has)
   const [open, setOpen] = useState(false)
+  const [busy, setBusy] = useState(false)
 
   function ask(): void {
     if (diamonds >= 1) setOpen(true)
     else pushAlert({ id: 'swap-empty', title: t('wallet.swap.none'), tone: 'warning' })
   }
-  function swap(gems: number): void {
+  async function swap(gems: number): Promise<void> {
     const before = useWalletStore.getState().coins
-    if (!useWalletStore.getState().exchange(gems)) {
+    setBusy(true)
+    const outcome = await exchangeGems(gems)
+    setBusy(false)
+    if (outcome !== 'given') {
       haptic('error')
+      pushAlert({ id: 'swap', title: t(outcome === 'unsure' ? 'wallet.swap.unsure' : 'wallet.swap.soon'), tone: 'warning' })
       return
     }
     haptic('reward')
     const { coins: after, diamonds: gemsAfter } = useWalletStore.getState()
     const amount = gems * GEM_TO_COIN
-    useLedgerStore.getState().add({ kind: 'exchange', amount, currency: 'coin', note: t('wallet.log.swap', { n: num(gems) }) })
+    // The server writes its own history.
+    if (hasSession()) void refreshWalletHistory()
+    else useLedgerStore.getState().add({ kind: 'exchange', amount, currency: 'coin', note: t('wallet.log.swap', { n: num(gems) }) })
     setOpen(false)
     useWinStore.getState().show({ kind: 'coins', amount, before, after, gemsAfter })
   }
@@ -79,27 +87,34 @@ function Swap() {
           tone="gold"
           icon={<ArrowLeftRight size={20} />}
           title={t('wallet.swap')}
-          hint={isClosed ? t('wallet.swap.soon') : t('wallet.swap.rate', { n: num(GEM_TO_COIN) })}
-          onClick={isClosed ? undefined : ask}
+          hint={t('wallet.swap.rate', { n: num(GEM_TO_COIN) })}
+          onClick={ask}
         />
       </ListGroup>
-      <GemSwapSheet open={open} onClose={() => setOpen(false)} diamonds={diamonds} onSwap={swap} />
+      <GemSwapSheet open={open} onClose={() => setOpen(false)} diamonds={diamonds} busy={busy} onSwap={swap} />
     </>
   )
 }
 
-function Movements() {
+/** `unread`: the server's haven't come. */
+function Movements({ unread, onRetry }: { unread: false | 'waiting' | 'failed'; onRetry: () => unknown }) {
   const t = useT()
   const entries = useLedgerStore((ledger) => ledger.entries)
   const source = useLedgerStore((ledger) => ledger.source)
   return (
-    <ListGroup id="log" title={t('wallet.log')} hint={source === 'device' && t('wallet.log.local')}>
+    <ListGroup id="log" title={t('wallet.log')} hint={!unread && source === 'device' && t('wallet.log.local')}>
       {entries.length ? (
         <ul className="divide-y divide-line">
           {entries.slice(0, SHOWN_ENTRIES).map((entry) => (
             <LedgerRow key={entry.id} entry={entry} />
           ))}
         </ul>
+      ) : unread === 'failed' ? (
+        <OfflineState onRetry={onRetry} className="py-6" />
+      ) : unread ? (
+        <span className="grid place-items-center py-8">
+          <Spinner size={20} />
+        </span>
       ) : (
         <p className="px-4 py-6 text-center text-ink-muted">{t('wallet.log.none')}</p>
       )}
@@ -110,19 +125,23 @@ function Movements() {
 /** What the person has, and how it came and went. */
 export function WalletScreen() {
   const t = useT()
+  const isRead = useLedgerStore((ledger) => ledger.source === 'server')
+  const [failed, setFailed] = useState(false)
+  const load = async () => setFailed(!(await refreshWalletHistory()))
+  const begin = useEffectEvent(load)
   useEffect(() => {
     useWalletStore.getState().roll()
-    void refreshWalletHistory()
+    void begin()
   }, [])
   return (
-    <Screen title={t('me.wallet')} onRefresh={refreshWalletHistory}>
+    <Screen title={t('me.wallet')} onRefresh={load}>
       <Balances />
       <Swap />
       <section>
         <h2 className="small px-1 pb-2 font-bold text-ink-muted">{t('wallet.batch')}</h2>
         <CardBatch />
       </section>
-      <Movements />
+      <Movements unread={hasSession() && !isRead && (failed ? 'failed' : 'waiting')} onRetry={load} />
       <p className="tiny px-1 text-ink-muted">{t('wallet.disclaimer')}</p>
     </Screen>
   )

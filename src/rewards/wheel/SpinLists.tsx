@@ -57,7 +57,10 @@ function Winners() {
   const tables = useWheelTables()
   const live = useWheelStore((wheel) => wheel.live)
   const winners = useWheelStore((wheel) => wheel.winners)
+  const isRead = useWheelStore((wheel) => wheel.knowsWinners)
+  const t = useT()
   const shown = live ? winners : DEMO_WINNERS.map((winner) => ({ ...winner, name: pick(winner.name) }))
+  if (!shown.length) return isRead && <Note>{t('wheel.winners.empty')}</Note>
   return (
     <ul className="divide-y divide-line">
       {shown.slice(0, SHOWN).map(({ name, socket, level, ago }, k) => {
@@ -87,7 +90,7 @@ function OwnSpins({ onOpen }: { onOpen: (record: SpinRecord) => void }) {
   const history = useWheelStore((wheel) => wheel.history)
   const isTurning = useWheelStore((wheel) => wheel.pending !== null)
   const now = useNow(MINUTE)
-  if (!history.length) return <p className="small px-6 py-10 text-center text-balance text-ink-muted">{t('wheel.mine.empty')}</p>
+  if (!history.length) return <Note>{t('wheel.mine.empty')}</Note>
   return (
     <ul className="divide-y divide-line">
       {history.slice(0, SHOWN).map((record, k) => {
@@ -114,6 +117,10 @@ function OwnSpins({ onOpen }: { onOpen: (record: SpinRecord) => void }) {
     </ul>
   )
 }
+
+const Note = ({ children }: { children: ReactNode }) => (
+  <p className="small px-6 py-10 text-center text-balance text-ink-muted">{children}</p>
+)
 
 function RowSkeleton({ level }: { level: number }) {
   const t = useT()

@@ -1,9 +1,11 @@
-import { Info, TvMinimalPlay, Volume2, VolumeX } from 'lucide-react'
+import { Gift, Info, TvMinimalPlay, Volume2, VolumeX } from 'lucide-react'
 import { type CSSProperties, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
 import { useTokenStore } from '#/core/net/tokens'
-import { pause } from '#/lib/time'
+import { useNow } from '#/core/net/useNow'
+import { askUntilAnswered } from '#/core/net/whenBack'
+import { MINUTE, pause } from '#/lib/time'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { Button } from '#/ui/kit/Button'
@@ -13,9 +15,11 @@ import { Screen } from '#/ui/kit/Screen'
 import { preloadSoundGroups } from '#/ui/sound/samples'
 import { playSfx } from '#/ui/sound/sfx'
 import { useRewardedAd } from '../ads/useRewardedAd'
+import { PayButton } from '../PayButton'
 import { WalletBalances } from '../WalletBalances'
 import { openStoreSheet } from '../wallet/storeSheet'
 import { syncWallet, useWalletStore } from '../walletStore'
+import { type ChestOpening, useChestStore } from './chests'
 import { useCouponStore } from './coupons'
 import { FortuneWheel, type WheelHandle } from './FortuneWheel'
 import { type SpinList, SpinLists } from './SpinLists'
@@ -25,8 +29,8 @@ import { couponOfRecord } from './spinCoupon'
 import { WheelOddsSheet } from './WheelOddsSheet'
 import { WheelWinSheet } from './WheelWinSheet'
 import {
-  applySpinResult,
   type Landed,
+  landSpin,
   loadWheelWinners,
   localSpin,
   payLocalSocket,
@@ -36,7 +40,7 @@ import {
   syncWheel,
   takeLocalVideoSpin,
 } from './wheelSpins'
-import { freeSpinsLeft, type SpinPrice, type SpinRecord, spinPrice, useWheelStore, videoSpinsLeft } from './wheelStore'
+import { freeSpinsLeft, type SpinPrice, type SpinRecord, spinPrice, useWheelStore, videoSpinsLeft, wheelDayKey } from './wheelStore'
 import { stakeTone, useWheelTables } from './wheelTables'
 import './wheel.css'
 
@@ -44,6 +48,7 @@ type Phase = 'idle' | 'asking' | 'turning'
 
 const TROUBLE = {
   offline: 'wheel.err.offline',
+  unsure: 'wheel.err.unsure',
   other: 'wheel.err.retry',
   cap: 'wheel.tomorrow',
   video: 'wheel.tomorrow',
@@ -81,8 +86,10 @@ export function WheelScreen() {
   useCoverShell()
   const begin = useEffectEvent(() => {
     useWheelStore.getState().roll()
+    const { last } = useChestStore.getState()
     const left = settlePendingSpin()
     if (left) setLanded(left)
+    else if (last) showChest(last)
     void syncWheel()
     void loadWheelWinners()
   })
@@ -94,6 +101,28 @@ export function WheelScreen() {
       if (useWheelStore.getState().pending?.result) void syncWallet()
     }
   }, [])
+
+  // A spin without an answer turns out to have been made.
+  const isFound = phase === 'idle' && !landed && !!wheel.pending?.result
+  const showFound = useEffectEvent(() => {
+    const found = settlePendingSpin()
+    if (!found) return
+    setTrouble(null)
+    setLanded(found)
+  })
+  useEffect(() => {
+    if (isFound) showFound()
+  }, [isFound])
+
+  // Midnight brings the new day's spins to whoever is here.
+  const { resetsAt } = wheel
+  const now = useNow(MINUTE, resetsAt ?? undefined)
+  const isNewDay = wheel.live ? resetsAt !== null && now >= resetsAt : wheel.day !== wheelDayKey(now)
+  useEffect(() => {
+    if (!isNewDay) return
+    useWheelStore.getState().roll()
+    void askUntilAnswered(syncWheel)
+  }, [isNewDay])
 
   async function turnTo(socket: number): Promise<void> {
     setPhase('turning')
@@ -136,8 +165,11 @@ export function WheelScreen() {
     }
     const { result, socket } = outcome
     await turnTo(socket.at)
-    applySpinResult(result)
-    await land({ level: result.level, socket: socket.at, paid: result.paid, spinId: result.id })
+    await land(landSpin(result))
+  }
+  /** One that was opened when nobody looked. */
+  function showChest({ id }: ChestOpening): void {
+    setLanded({ level: 0, socket: 0, paid: { kind: 'box', ref: id } })
   }
 
   function press(): void {
@@ -152,12 +184,20 @@ export function WheelScreen() {
       if (await playVideo(takeLocalVideoSpin)) haptic('reward')
       return
     }
-    if (!(await playVideo(() => true))) return
-    useWheelStore.getState().setStake(0)
-    await spinThere('video')
+    const spin = () => {
+      useWheelStore.getState().setStake(0)
+      void spinThere('video')
+      return true
+    }
+    if (wheel.earned) spin()
+    else
+      await playVideo(() => {
+        useWheelStore.setState({ earned: true })
+        return spin()
+      })
   }
 
-  const mayWatch = freeSpinsLeft(wheel, wallet.gold) === 0 && videoSpinsLeft(wheel) > 0
+  const mayWatch = wheel.earned || (freeSpinsLeft(wheel, wallet.gold) === 0 && videoSpinsLeft(wheel) > 0)
   return (
     <div className="wheel-sky" style={{ '--tone': tone } as CSSProperties}>
       <Screen
@@ -191,21 +231,24 @@ export function WheelScreen() {
             />
           </span>
         </div>
-        <Button block variant="primary" size="lg" className="wheel-key mt-2" loading={busy} onClick={press}>
+        <PayButton buys={JSON.stringify(price)} block variant="primary" size="lg" className="wheel-key mt-2" loading={busy} onClick={press}>
           <SpinLabel phase={phase} price={price} />
-        </Button>
+        </PayButton>
         <div className="mt-3">
           <StakeStepper stake={stake} isFree={price.kind === 'free'} busy={busy} />
         </div>
-        <div role="status" className="flex min-h-4 items-center justify-center py-1.5">
-          {trouble ? (
-            <p className="small text-center text-balance text-danger">{t(TROUBLE[trouble])}</p>
-          ) : (
-            mayWatch && (
-              <Button variant="ghost" size="sm" icon={<TvMinimalPlay size={18} />} disabled={busy} onClick={watch}>
-                {t('wheel.video')}
-              </Button>
-            )
+        <div role="status" className="flex min-h-4 flex-col items-center justify-center gap-1.5 py-1.5">
+          {trouble && <p className="small text-center text-balance text-danger">{t(TROUBLE[trouble])}</p>}
+          {mayWatch && (wheel.earned || !trouble) && (
+            <Button
+              variant={wheel.earned ? 'tonal' : 'ghost'}
+              size="sm"
+              icon={wheel.earned ? <Gift size={18} /> : <TvMinimalPlay size={18} />}
+              disabled={busy}
+              onClick={watch}
+            >
+              {t(wheel.earned ? 'wheel.video.earned' : 'wheel.video')}
+            </Button>
           )}
         </div>
         <SpinLists list={list} onList={setList} tone={tone} onOpen={setRecord} />
@@ -216,7 +259,7 @@ export function WheelScreen() {
         onClose={() => setRecord(null)}
       />
       <WheelOddsSheet open={oddsOpen} onClose={() => setOddsOpen(false)} level={stake} />
-      <WheelWinSheet landed={landed} onClose={() => setLanded(null)} />
+      <WheelWinSheet landed={landed} onClose={() => setLanded(null)} onLate={showChest} />
     </div>
   )
 }

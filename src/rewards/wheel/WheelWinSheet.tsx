@@ -2,8 +2,6 @@ import { TvMinimalPlay } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
-import { useNow } from '#/core/net/useNow'
-import { HOUR } from '#/lib/time'
 import { useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { pushAlert } from '#/ui/kit/alertStore'
@@ -15,15 +13,15 @@ import { useRewardedAd } from '../ads/useRewardedAd'
 import { ChestArt } from '../ChestArt'
 import { PrizeArt } from '../celebrations/PrizeArt'
 import { giftById } from '../gifts/gifts'
-import { grantRewards } from '../grantRewards'
 import type { Reward } from '../reward'
 import { CHEST_ART } from '../toys'
 import { flyRewards, flyToWallet } from '../walletFlight'
 import { ChestPrizeTiles } from './ChestPrizeTiles'
 import { CouponSheet } from './CouponSheet'
-import { type ChestOpening, useChestStore } from './chests'
-import { usableCoupons, useCouponStore } from './coupons'
+import { type ChestOpening, openLocalChest, useChestStore } from './chests'
+import { useCouponStore } from './coupons'
 import { socketArt, usePrizeText } from './prizeText'
+import { couponOfPrize } from './spinCoupon'
 import { WheelPrizeArt } from './WheelPrizeArt'
 import { type Landed, upgradeSpin } from './wheelSpins'
 import { type ChestId, socketAt, stakeOf, videoChestOf } from './wheelTables'
@@ -43,8 +41,8 @@ const moneyOf = ({ floor, prize }: ChestOpening): Reward[] => [
 const isGreat = ({ prize, giftId }: ChestOpening) => prize.kind === 'goldDays' || (giftById(giftId)?.tier ?? 0) >= 4
 
 const UPGRADE_TROUBLE = {
-  offline: 'wheel.err.offline',
-  other: 'wheel.err.retry',
+  offline: 'wheel.upgrade.retry',
+  other: 'wheel.upgrade.retry',
   late: 'wheel.upgrade.late',
   used: 'wheel.upgrade.late',
   cap: 'wheel.upgrade.cap',
@@ -53,31 +51,33 @@ const UPGRADE_TROUBLE = {
 interface WheelWinSheetProps {
   landed: Landed | null
   onClose: () => void
+  /** A chest was earned after the sheet had gone. */
+  onLate: (opening: ChestOpening) => void
 }
 
 /** What a spin brought. A chest is opened here, and coins can become one. */
-export function WheelWinSheet({ landed, onClose }: WheelWinSheetProps) {
+export function WheelWinSheet({ landed, ...props }: WheelWinSheetProps) {
   /** Stays in the sheet while that leaves. */
   const [shown, setShown] = useState({ landed, spins: 0 })
   if (landed && landed !== shown.landed) setShown({ landed, spins: shown.spins + 1 })
-  return shown.landed && <Win key={shown.spins} landed={shown.landed} open={landed !== null} onClose={onClose} />
+  return shown.landed && <Win key={shown.spins} landed={shown.landed} open={landed !== null} {...props} />
 }
 
-function Win({ landed, open, onClose }: { landed: Landed; open: boolean; onClose: () => void }) {
+function Win({ landed, open, onClose, onLate }: WheelWinSheetProps & { landed: Landed; open: boolean }) {
   const t = useT()
   const text = usePrizeText()
   const lite = usePerfMode() === 'lite'
-  const { level, paid, spinId } = landed
+  const { level, paid, spinId, count } = landed
   const [chest, setChest] = useState(() => (paid.kind === 'box' ? useChestStore.getState().last : null))
   const [lid, setLid] = useState<'closed' | 'open'>('closed')
   const [upgrading, setUpgrading] = useState(false)
-  const upgraded = useRef(false)
+  /** What a watched video has brought of a chest. */
+  const upgrade = useRef<'none' | 'earned' | 'given'>('none')
+  const isShown = useRef(open)
   const [codeOpen, setCodeOpen] = useState(false)
-  const coupon =
-    usableCoupons(
-      useCouponStore(({ list }) => list),
-      useNow(HOUR),
-    )[0] ?? null
+  const coupons = useCouponStore(({ list }) => list)
+  const prize = chest ? chest.prize : paid
+  const coupon = prize.kind === 'promo' ? couponOfPrize(prize.ref, coupons, landed.at) : null
   const playVideo = useRewardedAd('wheel_result_upgrade')
   const toy = useRef<HTMLDivElement>(null)
   const loot = useRef<HTMLDivElement>(null)
@@ -88,12 +88,25 @@ function Win({ landed, open, onClose }: { landed: Landed; open: boolean; onClose
     if (tier) new Image().src = CHEST_ART[tier].open
   }, [tier])
 
+  // Whoever leaves has taken it too.
+  useEffect(() => () => count?.(), [count])
+  useEffect(() => {
+    isShown.current = open
+    return () => {
+      isShown.current = false
+    }
+  }, [open])
+
   function close(): void {
+    count?.()
     useChestStore.getState().clearLast()
     onClose()
   }
   function openLid(): void {
     setLid('open')
+    count?.()
+    // Seen: it isn't shown again at the next visit.
+    useChestStore.getState().clearLast()
     haptic('reward')
     playSfx('unlock')
     if (chest && isGreat(chest)) celebrate('stars', { at: toy.current })
@@ -107,29 +120,26 @@ function Win({ landed, open, onClose }: { landed: Landed; open: boolean; onClose
     close()
   }
 
-  async function upgrade(): Promise<void> {
-    if (upgraded.current) return
-    if (!spinId) {
-      const grant = () => {
-        if (!upgraded.current) grantRewards([{ kind: 'box', ref: videoChestOf(level), amount: stakeOf(level) }])
-        upgraded.current = true
-        return true
-      }
-      if (await playVideo(grant)) setChest(useChestStore.getState().last)
-      return
-    }
-    if (!(await playVideo(() => true))) return
+  /** Gives the chest of a watched video, here or, when the sheet has gone meanwhile, in one of its own. */
+  async function giveChest(): Promise<boolean | null> {
+    if (upgrade.current === 'given') return false
+    upgrade.current = 'earned'
+    const opening = spinId ? await askForChest(spinId) : openLocalChest(videoChestOf(level), stakeOf(level))
+    if (!opening) return null
+    upgrade.current = 'given'
+    haptic('reward')
+    if (isShown.current) setChest(opening)
+    else onLate(opening)
+    return true
+  }
+  async function askForChest(id: string): Promise<ChestOpening | null> {
     setUpgrading(true)
-    const outcome = await upgradeSpin(spinId)
+    const outcome = await upgradeSpin(id)
     setUpgrading(false)
-    if (outcome.ok) {
-      upgraded.current = true
-      haptic('reward')
-      setChest(outcome.opening)
-    } else {
-      haptic('warning')
-      pushAlert({ id: 'wheel-upgrade', title: t(UPGRADE_TROUBLE[outcome.why]), tone: 'warning', ms: 4000 })
-    }
+    if (outcome.ok) return outcome.opening
+    haptic('warning')
+    pushAlert({ id: 'wheel-upgrade', title: t(UPGRADE_TROUBLE[outcome.why]), tone: 'warning', ms: 4000 })
+    return null
   }
 
   const socket = socketAt(landed.socket)
@@ -171,7 +181,13 @@ function Win({ landed, open, onClose }: { landed: Landed; open: boolean; onClose
                 </Button>
               )}
               {paid.kind === 'coin' && !!paid.amount && (
-                <Button size="lg" block loading={upgrading} icon={<TvMinimalPlay size={20} />} onClick={upgrade}>
+                <Button
+                  size="lg"
+                  block
+                  loading={upgrading}
+                  icon={<TvMinimalPlay size={20} />}
+                  onClick={() => (upgrade.current === 'earned' ? giveChest() : playVideo(giveChest))}
+                >
                   {t('wheel.win.upgrade')}
                 </Button>
               )}

@@ -6,7 +6,16 @@ import { provideGrant } from '../grantRewards'
 import { useWalletStore } from '../walletStore'
 import { useCouponStore } from './coupons'
 import { pickGiftOfTier } from './pickGiftOfTier'
-import { CHEST_IDS, type ChestId, type ChestPrize, chestOf, isGiftPrize, rollChestPrize, scaleChestPrize } from './wheelTables'
+import {
+  CHEST_IDS,
+  type ChestId,
+  type ChestPrize,
+  chestOf,
+  couponTierOf,
+  isGiftPrize,
+  rollChestPrize,
+  scaleChestPrize,
+} from './wheelTables'
 
 /** After so many chests without a gift, the next one holds one. */
 const LONGEST_DRY = 6
@@ -43,7 +52,8 @@ function note(opening: ChestOpening): ChestOpening {
   useChestStore.setState(({ dry, opened }) => ({ opened: opened + 1, dry: isGiftPrize(opening.prize) ? 0 : dry + 1, last: opening }))
   return opening
 }
-const putOnShelf = (gift: string | undefined) => gift && useGiftsStore.getState().receive(gift, 'chest', undefined, { social: false })
+const putOnShelf = (gift: string | undefined, isPaid = false) =>
+  gift && useGiftsStore.getState().receive(gift, 'chest', undefined, { social: false, isPaid })
 
 /** Draws and pays a chest on this device. Null: there is no such chest. */
 export function openLocalChest(id: string | undefined, by = 1): ChestOpening | null {
@@ -87,9 +97,12 @@ export function toChestOpening(value: unknown): ChestOpening | null {
   }
 }
 
-/** Notes a chest that the server has opened. The balances come with its reply: they are applied after this, since a gift brings coins here. */
+/** Notes a chest that the server has opened. The balances come with its reply, and a coupon's dates with the next list of them. */
 export function recordChestOpening(opening: ChestOpening): ChestOpening {
-  putOnShelf(opening.giftId)
+  putOnShelf(opening.giftId, true)
+  const { prize } = opening
+  // Some servers name only what it takes off.
+  if (prize.kind === 'promo' && couponTierOf(prize.ref)?.code !== prize.ref) useCouponStore.getState().find(prize.ref)
   return note({ ...opening })
 }
 

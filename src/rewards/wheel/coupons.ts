@@ -29,6 +29,8 @@ interface CouponState {
   /** The newest first. */
   list: Coupon[]
   add: (code: string) => Coupon
+  /** The one with this code, which is new where it isn't known yet. */
+  find: (code: string) => Coupon
   markUsed: (code: string) => void
   /** The server's list replaces this one; with `merge` it brings only codes that aren't here yet. */
   hydrate: (list: readonly unknown[], options?: { merge?: boolean }) => void
@@ -44,6 +46,7 @@ export const useCouponStore = create<CouponState>()(
         set({ list: [coupon, ...get().list] })
         return coupon
       },
+      find: (code) => get().list.find((one) => one.code === code) ?? get().add(code),
       markUsed: (code) =>
         set(({ list }) => ({ list: list.map((one) => (one.code === code && !one.usedAt ? { ...one, usedAt: serverNow() } : one)) })),
       hydrate: (values, { merge = false } = {}) => {

@@ -1,6 +1,13 @@
 import type { Coupon } from './coupons'
 import { recordPrize, type SpinRecord } from './wheelStore'
 
+/**
+ * The coupon that a prize names. Some servers give only the start of its code, which older ones have too: then it is the newest that was won
+ * `since` then.
+ */
+export const couponOfPrize = (ref: string | undefined, coupons: readonly Coupon[], since = 0): Coupon | null =>
+  coupons.find(({ code }) => code === ref) ?? coupons.find(({ code, at }) => !!ref && code.startsWith(`${ref}-`) && at >= since) ?? null
+
 /** The coupon of an earlier spin. Those of this device aren't named in it, but they lie in the same order, the newest first. */
 export function couponOfRecord(
   record: SpinRecord,
@@ -9,6 +16,8 @@ export function couponOfRecord(
   live: boolean,
 ): Coupon | null {
   if (record.coupon) return coupons.find(({ code }) => code === record.coupon?.code) ?? record.coupon
+  const inChest = record.opening?.prize
+  if (inChest?.kind === 'promo') return couponOfPrize(inChest.ref, coupons, record.at)
   if (live || recordPrize(record)?.kind !== 'promo') return null
   const since = history.filter((one) => one.at >= record.at && recordPrize(one)?.kind === 'promo')
   return coupons[since.length - 1] ?? null

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { holdingsOf } from '../../../dev/server/routes/session'
+import { wheelOf } from '../../../dev/server/routes/wheel'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import type { User } from '../../../dev/server/world'
 import { tickTimes, turnTo } from './turn'
@@ -25,6 +26,7 @@ async function start({ guest = false } = {}) {
     ...spins,
     ...(await import('./chests')),
     ...(await import('./coupons')),
+    ...(await import('./spinCoupon')),
     ...(await import('./wheelTables')),
     wheel: useWheelStore,
     wallet: useWalletStore,
@@ -67,6 +69,56 @@ test('a spin that is too dear takes nothing and says what is missing', async () 
   expect(held()).toEqual({ coins: 1000, diamonds: 100 })
   expect(wheel.getState()).toMatchObject({ pending: null, history: [] })
 })
+
+test.each([false, true])('the coupon of a chest is its own, and no older one (told in the less usual way: %s)', async (isOdd) => {
+  const { spinWheel, landSpin, useCouponStore, couponOfPrize, syncWheel } = await start()
+  server.standIn.world.isOdd = isOdd
+  useCouponStore.getState().add('GOLD20-OLD')
+  useCouponStore.setState(({ list }) => ({ list: list.map((one) => ({ ...one, at: 1 })) }))
+  stopAt(3)
+  // Of what may lie in a bronze chest, a coupon.
+  vi.spyOn(Math, 'random').mockReturnValue(0.6)
+  const spin = await spinWheel(0)
+  vi.restoreAllMocks()
+  const landed = spin.ok ? landSpin(spin.result) : null
+  await syncWheel()
+  const { prize } = spin.ok ? spin.result.opening! : { prize: null }
+  const coupon = couponOfPrize(prize?.kind === 'promo' ? prize.ref : '', useCouponStore.getState().list, landed?.at)
+  expect(coupon?.code).toBe(wheelOf(server.standIn.world, user).coupons[0]?.code)
+  server.standIn.world.isOdd = false
+})
+
+test('a spin without an answer is asked for again whatever the next tap wants, and shown when the server tells of it', async () => {
+  const { spinWheel, syncWheel, wheel } = await start()
+  stopAt(1)
+  server.standIn.trouble({ on: 'POST /wheel/spin', drop: 'after', times: 3 })
+  server.standIn.trouble({ on: 'GET /wheel', status: 503, times: 9 })
+  expect(await spinWheel(2)).toEqual({ ok: false, why: 'unsure' })
+  expect(held().diamonds).toBe(55)
+  server.standIn.calm()
+  expect(await spinWheel(1)).toMatchObject({ ok: true, result: { level: 2, socket: 1 } })
+  expect(held().diamonds).toBe(55)
+
+  wheel.setState({ pending: null })
+  stopAt(7)
+  server.standIn.trouble({ on: 'POST /wheel/spin', drop: 'after', times: 3 })
+  await spinWheel(1)
+  await syncWheel()
+  await vi.waitFor(() => expect(wheel.getState().pending).toMatchObject({ socket: 7, level: 1, result: { paid: { kind: 'coin' } } }))
+  expect(held().diamonds).toBe(40)
+}, 30_000)
+
+test('the spin of a watched video stays earned until it was made', async () => {
+  const { spinWheel, wheel } = await start()
+  wheel.setState({ earned: true })
+  server.standIn.trouble({ on: 'POST /wheel/spin', status: 503, times: 9 })
+  expect(await spinWheel(0, 'video')).toMatchObject({ ok: false })
+  expect(wheel.getState().earned).toBe(true)
+  server.standIn.calm()
+  expect(await spinWheel(0, 'video')).toMatchObject({ ok: true })
+  expect(wheel.getState().earned).toBe(false)
+  expect(wheelOf(server.standIn.world, user).videos).toBe(1)
+}, 30_000)
 
 test('coins become a chest once', async () => {
   const { spinWheel, upgradeSpin } = await start()

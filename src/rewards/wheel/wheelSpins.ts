@@ -2,12 +2,13 @@ import { ApiError, apiRequest, type Deed, isRefusal, newDeed } from '#/core/net/
 import { serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
 import { hasSession } from '#/core/net/tokens'
+import { askUntilAnswered } from '#/core/net/whenBack'
 import { ownMemory } from '#/lib/keptStore'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
 import { grantRewards } from '../grantRewards'
 import type { Reward, RewardKind } from '../reward'
-import { applyWalletSnapshot, useWalletStore, type WalletSnapshot } from '../walletStore'
+import { applyWalletSnapshot, syncWallet, useWalletStore, type WalletSnapshot } from '../walletStore'
 import { type ChestOpening, recordChestOpening, toChestOpening, useChestStore } from './chests'
 import { readCoupon, useCouponStore } from './coupons'
 import {
@@ -29,8 +30,11 @@ export interface Landed {
   level: number
   socket: number
   paid: Reward
-  /** Of one that the server has drawn. */
+  /** Of one that the server has drawn, and when. */
   spinId?: string
+  at?: number
+  /** Shows in the balances what it has brought. The person sees them grow when they take it. */
+  count?: () => void
 }
 
 /** Pays a spin and draws it on this device. Null: there aren't enough gems. */
@@ -64,11 +68,8 @@ export function settlePendingSpin(): Landed | null {
   const { pending } = wheel()
   if (!pending) return null
   const { level, result } = pending
-  if (result) {
-    // The balances have been read since.
-    applySpinResult({ ...result, wallet: null })
-    return { level, socket: pending.socket, paid: result.paid, spinId: result.id }
-  }
+  // Its balances are as old as it is.
+  if (result) return landSpin({ ...result, wallet: null })
   const socket = socketAt(pending.socket)
   if (!socket) setWheel({ pending: null })
   return socket ? { level, socket: socket.at, paid: payLocalSocket(level, socket) } : null
@@ -117,8 +118,19 @@ function readSpin(reply: unknown, askedAt: number): SpinResult | null {
   return { ...record, id, paid, kind: String(fieldsOf(spin).kind), upgradable, wallet: fieldsOf(wallet) as WalletSnapshot, askedAt }
 }
 
+/** What was asked for without an answer, found in the list of spins. */
+function foundIn(spins: readonly SpinRecord[], { level, before }: OpenSpin): SpinResult | null {
+  const [newest] = spins
+  const { id, paid } = newest ?? {}
+  if (!newest || !id || !paid || id === before || newest.level !== level || !socketAt(newest.socket)) return null
+  return { ...newest, id, paid, kind: '', upgradable: id, wallet: null, askedAt: 0 }
+}
+
 /** Reads the wheel: its tables, the person's day, spins and coupons. False when there was no answer. Calls made meanwhile share the running one. */
 export const syncWheel = sharedRead(readWheel)
+
+/** Reads whether a spin was made after all: without a connection, as soon as it is back. */
+const findOut = sharedRead(() => askUntilAnswered(syncWheel))
 
 /** A spin that has found no answer yet. Asked for again, it is the same one, and the server makes it once. */
 interface OpenSpin {
@@ -154,8 +166,7 @@ async function readWheel(): Promise<boolean> {
   applyChestTable(fieldsOf(table).chests)
   const spins = listOf<{ kind?: unknown }>(history, 'object') ?? []
   const made = spins.filter(({ kind }) => kind !== 'upgrade').map(readRecord)
-  // The answer that was lost is in here: the next spin is a new one.
-  if (unanswered && made[0]?.id !== unanswered.before) mine().unanswered = null
+  const found = unanswered && foundIn(made, unanswered)
   wheel().hydrate({
     day: textOf(day) ?? '',
     freeUsed: numberOf(free_used) ?? 0,
@@ -166,6 +177,11 @@ async function readWheel(): Promise<boolean> {
     history: made,
   })
   useCouponStore.getState().hydrate(listOf(coupons, 'object') ?? [])
+  if (found) {
+    // The next spin is a new one, and this one waits to be shown.
+    settle(unanswered)
+    setWheel({ pending: { level: found.level, socket: found.socket, result: found } })
+  }
   // What the wheel still turns for is seen in the balances when it stops.
   if (!wheel().pending) applyWalletSnapshot(wallet as WalletSnapshot, askedAt)
   return true
@@ -175,23 +191,29 @@ export type SpinSource = 'wallet' | 'video'
 export type SpinOutcome =
   | { ok: true; result: SpinResult; socket: Socket }
   | { ok: false; why: 'short'; short: number }
-  | { ok: false; why: 'offline' | 'cap' | 'video' | 'other' }
+  /** `unsure`: there was no answer, and the spin may be made and paid. Asked for again, it is still the same one. */
+  | { ok: false; why: 'offline' | 'unsure' | 'cap' | 'video' | 'other' }
 
 /** Who waited so long should hear of it. */
 const LONGEST_WAIT_MS = 12 * SECOND
 
-async function askForSpin(level: number, source: SpinSource): Promise<unknown> {
+function settle({ source }: OpenSpin): void {
+  mine().unanswered = null
+  if (source === 'video') setWheel({ earned: false })
+}
+
+/** One that has found no answer is asked for first, whatever the next tap wants: it may be paid already. */
+async function askForSpin(wanted: Pick<OpenSpin, 'level' | 'source'>): Promise<unknown> {
   const held = mine()
-  if (held.unanswered?.level !== level || held.unanswered.source !== source)
-    held.unanswered = { level, source, seed: clientSeed(), before: wheel().history[0]?.id, deed: newDeed() }
-  const { seed, deed } = held.unanswered
+  held.unanswered ??= { ...wanted, seed: clientSeed(), before: wheel().history[0]?.id, deed: newDeed() }
+  const spin = held.unanswered
   try {
-    const json = { level, source, client_seed: seed }
-    const reply = await apiRequest('/wheel/spin', { method: 'POST', json, once: deed, wait: LONGEST_WAIT_MS })
-    held.unanswered = null
+    const json = { level: spin.level, source: spin.source, client_seed: spin.seed }
+    const reply = await apiRequest('/wheel/spin', { method: 'POST', json, once: spin.deed, wait: LONGEST_WAIT_MS })
+    settle(spin)
     return reply
   } catch (error) {
-    if (isRefusal(error)) held.unanswered = null
+    if (isRefusal(error)) settle(spin)
     throw error
   }
 }
@@ -209,8 +231,11 @@ export async function spinWheel(level: number, source: SpinSource = 'wallet'): P
 
 async function askServer(level: number, source: SpinSource): Promise<SpinOutcome> {
   const askedAt = performance.now()
+  // Without a network, and with no earlier one on its way, nothing has left the phone.
+  const isStuck = !mine().unanswered && globalThis.navigator?.onLine === false
+  if (isStuck) return { ok: false, why: 'offline' }
   try {
-    const result = readSpin(await askForSpin(level, source), askedAt)
+    const result = readSpin(await askForSpin({ level, source }), askedAt)
     const socket = result && socketAt(result.socket)
     if (!socket) {
       // It was made all the same: the balances and the list tell of it.
@@ -220,7 +245,10 @@ async function askServer(level: number, source: SpinSource): Promise<SpinOutcome
     wheel().noteSpin(result)
     return { ok: true, result, socket }
   } catch (error) {
-    if (!(error instanceof ApiError)) return { ok: false, why: 'offline' }
+    if (!isRefusal(error)) {
+      void findOut()
+      return { ok: false, why: 'unsure' }
+    }
     const { code, body } = error
     if (code === 'wheel_short') return { ok: false, why: 'short', short: numberOf(fieldsOf(body).short) ?? 0 }
     if (code === 'wheel_daily_cap') return { ok: false, why: 'cap' }
@@ -230,14 +258,28 @@ async function askServer(level: number, source: SpinSource): Promise<SpinOutcome
   }
 }
 
-/** Shows in the balances and lists what a spin of the server has brought. */
-export function applySpinResult({ opening, coupon, wallet, askedAt }: SpinResult): void {
+/** Notes in the lists what a spin of the server has brought. `count` of what it gives does the same in the balances. */
+export function landSpin({ opening, coupon, wallet, askedAt, ...spin }: SpinResult): Landed {
   setWheel({ pending: null })
   if (opening) recordChestOpening(opening)
   if (coupon) useCouponStore.getState().hydrate([coupon], { merge: true })
-  // After the chest: its gift brings coins on this device, which the server's balance counts already.
-  applyWalletSnapshot(wallet, askedAt)
+  else if (opening?.prize.kind === 'promo') void syncWheel()
+  const purse = () => `${useWalletStore.getState().coins} ${useWalletStore.getState().diamonds}`
+  const before = purse()
+  let isCounted = false
+  function count(): void {
+    if (isCounted) return
+    isCounted = true
+    // Something else may have come or gone since.
+    if (wallet && before === purse()) applyWalletSnapshot(wallet, askedAt)
+    else void syncWallet()
+  }
+  const { id, level, socket, paid, at } = spin
+  return { level, socket, paid, spinId: id, at, count }
 }
+
+/** Shows in the lists and balances at once what a spin of the server has brought. */
+export const applySpinResult = (result: SpinResult): void => landSpin(result).count?.()
 
 export type UpgradeOutcome = { ok: true; opening: ChestOpening } | { ok: false; why: 'late' | 'used' | 'cap' | 'other' | 'offline' }
 
@@ -256,6 +298,7 @@ export async function upgradeSpin(id: string): Promise<UpgradeOutcome> {
     const reply = fieldsOf(await apiRequest(`/wheel/spins/${encodeURIComponent(id)}/upgrade`, { method: 'POST', once: true }))
     const opening = toChestOpening(reply.opening)
     if (opening) recordChestOpening(opening)
+    if (reply.coupon) useCouponStore.getState().hydrate([reply.coupon], { merge: true })
     applyWalletSnapshot(reply.wallet as WalletSnapshot, askedAt)
     void syncWheel()
     return opening ? { ok: true, opening } : { ok: false, why: 'other' }

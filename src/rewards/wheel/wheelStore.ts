@@ -63,11 +63,15 @@ export interface WheelNews {
 interface Wheel extends WheelNews {
   /** The chosen stake. */
   stake: number
+  /** A video was watched for a spin that hasn't been made yet. */
+  earned: boolean
   muted: boolean
   pending: PendingSpin | null
   /** The server draws and pays; until it has been reached once, this device does. */
   live: boolean
   winners: WheelWinner[]
+  /** They were read once. */
+  knowsWinners: boolean
 }
 
 interface WheelState extends Wheel {
@@ -95,6 +99,7 @@ export const useWheelStore = create<WheelState>()(
       day: '',
       ...FRESH_DAY,
       muted: false,
+      earned: false,
       history: [] as SpinRecord[],
       pending: null as PendingSpin | null,
       live: false,
@@ -102,12 +107,14 @@ export const useWheelStore = create<WheelState>()(
       upgradesLeft: 0,
       upgradable: null as unknown,
       winners: [] as WheelWinner[],
+      knowsWinners: false,
 
       hydrate: (news) =>
         // A spin of this device is worth nothing any more; one of the server waits to be shown.
-        set(({ pending }) => ({
+        set(({ pending, earned, videoUsed, day }) => ({
           ...news,
           live: true,
+          earned: earned && !(news.day === day && news.videoUsed > videoUsed),
           history: news.history.slice(0, MOST_SPINS),
           pending: pending?.result ? pending : null,
         })),
@@ -125,7 +132,7 @@ export const useWheelStore = create<WheelState>()(
           history: [{ id, at, level, socket, paid, coupon, opening }, ...history].slice(0, MOST_SPINS),
         })
       },
-      setWinners: (winners) => set({ winners }),
+      setWinners: (winners) => set({ winners, knowsWinners: true }),
       roll: () => {
         const { live, resetsAt, day } = get()
         if (live) {

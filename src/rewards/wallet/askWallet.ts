@@ -1,0 +1,31 @@
+import { apiRequest, isRefusal } from '#/core/net/apiClient'
+import { hasSession } from '#/core/net/tokens'
+import { fieldsOf } from '#/lib/readFields'
+import { applyWalletSnapshot, syncWallet, useWalletStore, type WalletSnapshot } from '../walletStore'
+
+/** `unsure`: there was no answer, and the same tap again asks for the same. */
+type Granted = 'given' | 'refused' | 'unsure'
+
+/** Asks for what the server gives by itself: it answers with the new balances. */
+async function ask(path: string, json?: object): Promise<Granted> {
+  const askedAt = performance.now()
+  try {
+    const reply = fieldsOf(await apiRequest(path, { method: 'POST', json, once: true })) as WalletSnapshot
+    if (!Number.isFinite(reply.coins)) throw new Error('the balances are missing')
+    applyWalletSnapshot(reply, askedAt)
+    return 'given'
+  } catch (error) {
+    if (isRefusal(error)) return 'refused'
+    void syncWallet()
+    return 'unsure'
+  }
+}
+
+/** Turns gems into coins: there is no way back. */
+export async function exchangeGems(gems: number): Promise<Granted> {
+  if (hasSession()) return ask('/me/wallet/exchange', { gems })
+  return useWalletStore.getState().exchange(gems) ? 'given' : 'refused'
+}
+
+/** The gift of the person's birthday, once a year. */
+export const askBirthdayGift = (): Promise<Granted> => ask('/me/birthday')

@@ -1,0 +1,101 @@
+import { afterCall } from '#/core/net/apiClient'
+import { useHistoryStore } from '#/games/platform/historyStore'
+import { ownMemory } from '#/lib/keptStore'
+import { SECOND } from '#/lib/time'
+import { onNotification } from '#/notifications/onNotification'
+import { useBadgeStore } from './badges/badgeStore'
+import { syncBadges } from './badges/badgeSync'
+import { BADGES, isBadgeEarned } from './badges/badges'
+import { syncMissions } from './missions/missionsApi'
+import { useMissionsStore } from './missions/missionsStore'
+
+/** What a call may count for: missions by their ids, badges by their metrics. */
+const COUNTS: Record<string, readonly string[]> = {
+  'POST /users/:id/like': ['swipe.10', 'like.sent'],
+  'POST /users/:id/pass': ['swipe.10'],
+  'GET /users/:id/posts': ['profile.open'],
+  'GET /users/:id/gifts': ['profile.open'],
+  'POST /posts/views': ['explore.browse'],
+  'POST /posts': ['post.create'],
+  'POST /wheel/spin': ['wheel.spin', 'wheel.jackpot'],
+  'POST /games/cosmetics': ['board.buy', 'gems.spent'],
+  'POST /conversations/:id/messages': ['reply.thread', 'chat.start', 'msg.sent', 'reply.fast'],
+  'POST /users/:id/gift': ['gift.sent', 'gift.people', 'gift.tier5', 'gems.spent'],
+  'POST /me/photos': ['profile.complete', 'photo', 'profile.full'],
+  'PATCH /me/profile': ['profile.complete', 'profile.done', 'profile.full'],
+  'PATCH /me/username': ['username'],
+  'PUT /me/place': ['profile.complete', 'profile.full', 'location'],
+  'POST /cups/:id/enter': ['tournament'],
+  'POST /auth/device': ['notif.enable'],
+}
+
+/** By the first letters of a game's id. */
+const GAME_COUNTS: [game: string, counts: readonly string[]][] = [
+  ['monch', ['ludo.finish', 'ludo.win', 'ludo.comeback', 'dice.six']],
+  ['quiz', ['quiz.play', 'quiz.win', 'quiz.perfect', 'quiz.streak']],
+]
+
+const REST_MS = SECOND
+
+const mine = ownMemory(() => ({
+  /** How often each was done since the server last said how far it is. */
+  since: new Map<string, number>(),
+  /** How often it has to be done before that is asked again: twice as often each time, since not every deed counts. */
+  rest: new Map<string, number>(),
+}))
+let timer: ReturnType<typeof setTimeout> | undefined
+
+function isMissionDue(id: string, more: number): boolean {
+  const { server, progress } = useMissionsStore.getState()
+  const target = [...(server?.today ?? []), ...(server?.once ?? [])].find((mission) => mission.id === id)?.target
+  const reached = progress[id] ?? 0
+  return target !== undefined && reached < target && reached + more >= target
+}
+
+function isBadgeDue(metric: string, more: number): boolean {
+  const { counts, earned } = useBadgeStore.getState()
+  return BADGES.some((badge) => badge.metric === metric && !isBadgeEarned(earned, badge.id) && (counts[metric] ?? 0) + more >= badge.target)
+}
+
+/** Reads the missions or badges when what was done may have finished one, so that it shows at once. */
+function note(names: readonly string[]): void {
+  const { since: done, rest } = mine()
+  for (const name of names) done.set(name, (done.get(name) ?? 0) + 1)
+  clearTimeout(timer)
+  // Several deeds in a row are looked at together.
+  timer = setTimeout(() => {
+    const all = [...done]
+    // A view tells of several posts, and a gem is worth more than one.
+    const most = (name: string, times: number) => (name === 'explore.browse' || name === 'gems.spent' ? times * 20 : times)
+    const read = (isDue: typeof isBadgeDue, sync: () => unknown) => {
+      const due = all.filter(([name, times]) => times >= (rest.get(name) ?? 1) && isDue(name, most(name, times)))
+      if (!due.length) return
+      for (const [name] of due) {
+        done.delete(name)
+        rest.set(name, 2 * (rest.get(name) ?? 1))
+      }
+      void sync()
+    }
+    read(isMissionDue, syncMissions)
+    read(isBadgeDue, syncBadges)
+  }, REST_MS)
+}
+
+const stops: (() => void)[] = []
+
+/** Follows what the person does, wherever in the app that is. */
+export function watchDeeds(): void {
+  for (const stop of stops.splice(0)) stop()
+  stops.push(
+    afterCall((method, path) => {
+      const [place = ''] = path.split('?')
+      const counts = COUNTS[`${method} ${place.replace(/\/-?\d+(?=\/|$)/g, '/:id')}`]
+      if (counts) note(counts)
+    }),
+    onNotification('match.new', () => note(['match'])),
+    useHistoryStore.subscribe(({ entries: [newest] }, { entries: [before] }) => {
+      const counts = newest && newest !== before && GAME_COUNTS.find(([game]) => newest.game.startsWith(game))?.[1]
+      if (counts) note(counts)
+    }),
+  )
+}

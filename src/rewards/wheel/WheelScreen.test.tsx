@@ -1,0 +1,51 @@
+import { createMemoryRouter, RouterProvider } from 'react-router'
+import { beforeEach, expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { setLocale } from '#/ui/i18n/locale'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { useAdsConfigStore } from '../ads/adsConfigStore'
+import { syncWallet, useWalletStore } from '../walletStore'
+import { WheelScreen } from './WheelScreen'
+import { useWheelStore } from './wheelStore'
+import '#/ui/theme.css'
+
+const { signIn, script } = claimStandIn()
+const button = (name: string | RegExp) => page.getByRole('button', { name })
+const shown = () => ({ coins: useWalletStore.getState().coins, diamonds: useWalletStore.getState().diamonds })
+
+beforeEach(async () => {
+  setLocale('en')
+  await script('calm')
+  await signIn()
+  await syncWallet()
+  useWheelStore.setState(useWheelStore.getInitialState())
+  const video = { enabled: true, chain: ['adivery'], hours: {}, share: 100 }
+  useAdsConfigStore.getState().set({ slots: { 'wheel.extraspin': video } })
+  await render(<RouterProvider router={createMemoryRouter([{ path: '*', element: <WheelScreen /> }])} />)
+})
+
+/** Takes whatever the wheel has brought. */
+async function take(): Promise<void> {
+  await expect.element(page.getByRole('dialog', { name: 'Your prize' }), { timeout: 15_000 }).toBeVisible()
+  if (await button('Open it').query()) await button('Open it').click()
+  if (await button('Collect').query()) await button('Collect').click()
+  else await button('Close').click()
+}
+
+test('the spin of a watched video is offered again after the server failed, without another video', async () => {
+  await button('Spin for free').click()
+  await take()
+  await script('trouble', { on: 'POST /wheel/spin', status: 503, times: 9 })
+  await button('Watch a video for another spin').click()
+  await expect.element(button('Take the spin you’ve earned'), { timeout: 15_000 }).toBeVisible()
+  await expect.element(page.getByText(/^No answer yet/)).toBeVisible()
+  await script('calm')
+  await button('Take the spin you’ve earned').click()
+  await take()
+  await expect.element(button('Take the spin you’ve earned')).not.toBeInTheDocument()
+  expect(useWheelStore.getState()).toMatchObject({ freeUsed: 1, videoUsed: 1 })
+  const before = shown()
+  await syncWallet()
+  expect(shown()).toEqual(before)
+}, 60_000)
