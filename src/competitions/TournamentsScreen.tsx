@@ -1,6 +1,6 @@
 import { ChevronRight, Info } from 'lucide-react'
 import { useEffect, useState } from 'react'
-import { useNavigate } from 'react-router'
+import { useNavigate, useSearchParams } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { useTokenStore } from '#/core/net/tokens'
 import { useServerNow } from '#/core/net/useNow'
@@ -42,7 +42,8 @@ export function TournamentsScreen() {
   const t = useT()
   const navigate = useNavigate()
   const now = useServerNow(true)
-  const [league, setLeague] = useState<LeagueKey>('quiz')
+  const [asked] = useSearchParams()
+  const [league, setLeague] = useState<LeagueKey>(() => LEAGUES.find((game) => asked.get('league')?.startsWith(game)) ?? 'quiz')
   const [infoOpen, setInfoOpen] = useState(false)
   const cups = useCompetitions((known) => known.cups)
   const entries = useCupStore((store) => store.entries)

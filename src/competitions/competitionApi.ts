@@ -1,6 +1,6 @@
 import { ApiError, apiRequest, isRefusal } from '#/core/net/apiClient'
 import { serverNow } from '#/core/net/serverClock'
-import { currentVisit, hasSession } from '#/core/net/tokens'
+import { hasSession } from '#/core/net/tokens'
 import { gamesState } from '#/games/platform/hub/hubStore'
 import { useProgressStore } from '#/games/platform/progressStore'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
@@ -16,22 +16,17 @@ import { useChallengesStore } from './paths/challengesStore'
 import { awardsFromWire, monthsFromWire, type RankPeriod, rankingFromWire } from './rankingBoard'
 import { readUser } from './readUser'
 
-const ask = (path: string, options = {}) => apiRequest(path, options)
-
 const dataOf = (reply: unknown): unknown[] => {
   const rows = listOf(fieldsOf(reply).data, 'object')
   if (!rows) throw new Error('the reply holds no list')
   return rows
 }
 
-/** Reads a path into the stores. False, and nothing changed, without a session or an answer, and for somebody who has left meanwhile. */
+/** Reads a path into the stores. False, and nothing changed, without a session or an answer. */
 async function take(path: string, into: (reply: unknown) => void): Promise<boolean> {
   if (!hasSession()) return false
-  const visit = currentVisit()
   try {
-    const reply = await ask(path)
-    if (visit !== currentVisit()) return false
-    into(reply)
+    into(await apiRequest(path))
     return true
   } catch {
     return false
@@ -40,9 +35,8 @@ async function take(path: string, into: (reply: unknown) => void): Promise<boole
 
 /** The same, and the games' screens hear whether the server can be reached. */
 async function takeAndTell(path: string, into: (reply: unknown) => void): Promise<boolean> {
-  const visit = currentVisit()
   const taken = await take(path, into)
-  if (hasSession() && visit === currentVisit()) gamesState().set(taken ? { online: true, failed: false } : { failed: true })
+  if (hasSession()) gamesState().set(taken ? { online: true, failed: false } : { failed: true })
   return taken
 }
 
@@ -98,11 +92,9 @@ export type EnterOutcome = { ok: true } | { ok: false; why: CupRefusal }
 /** Enters a cup, which the server charges once, however often it is asked. After a refusal the cups are read again. */
 export async function enterCup(id: string): Promise<EnterOutcome> {
   if (!hasSession()) return { ok: false, why: 'offline' }
-  const visit = currentVisit()
   const askedAt = performance.now()
   try {
-    const reply = fieldsOf(await ask(cupPath(id, '/enter'), { method: 'POST', once: true }))
-    if (visit !== currentVisit()) return { ok: false, why: 'other' }
+    const reply = fieldsOf(await apiRequest(cupPath(id, '/enter'), { method: 'POST', once: true }))
     heard = ++asked
     const entry = cupEntryFromWire(reply.data)
     if (entry) useCupStore.getState().put(entry)
@@ -121,10 +113,9 @@ export async function enterCup(id: string): Promise<EnterOutcome> {
 /** Asks for a second look at a held prize. */
 export async function appealCup(id: string, text: string): Promise<boolean> {
   if (!hasSession()) return false
-  const visit = currentVisit()
   try {
-    const entry = cupEntryFromWire(fieldsOf(await ask(cupPath(id, '/appeal'), { method: 'POST', json: { text }, once: true })).data)
-    if (entry && visit === currentVisit()) useCupStore.getState().put(entry)
+    const entry = cupEntryFromWire(fieldsOf(await apiRequest(cupPath(id, '/appeal'), { method: 'POST', json: { text }, once: true })).data)
+    if (entry) useCupStore.getState().put(entry)
     return true
   } catch {
     return false
@@ -169,7 +160,7 @@ export function syncLeagues(): Promise<boolean> {
 /** Tells the server that the person has seen how a week ended. What this phone has settled itself concerns nobody else. */
 export async function ackSettlement(key: string): Promise<void> {
   const id = SERVER_KEY.exec(key)?.[1]
-  if (id && hasSession()) await ask(`/leagues/settlements/${encodeURIComponent(id)}/ack`, { method: 'POST' }).catch(() => {})
+  if (id && hasSession()) await apiRequest(`/leagues/settlements/${encodeURIComponent(id)}/ack`, { method: 'POST' }).catch(() => {})
 }
 
 // Rankings
@@ -195,12 +186,11 @@ export const syncAwards = (): Promise<boolean> =>
 
 /** Reads who has won a game's past months. */
 export async function syncMonths(game: string): Promise<boolean> {
-  const visit = currentVisit()
   const taken = await take(`/rankings/${encodeURIComponent(game)}/months`, (reply) => {
     const months = monthsFromWire(dataOf(reply))
     useCompetitions.setState((all) => ({ months: { ...all.months, [game]: months } }))
   })
-  if (!taken && hasSession() && visit === currentVisit()) gamesState().set({ failed: true })
+  if (!taken && hasSession()) gamesState().set({ failed: true })
   return taken
 }
 
@@ -229,26 +219,27 @@ export function loadChallenges(): Promise<boolean> {
   })
 }
 
-export type ClaimOutcome = { ok: true } | { ok: false; why: 'offline' | 'not_ready' | 'claimed' | 'other' }
+export type ClaimOutcome = { ok: true } | { ok: false; why: 'offline' | 'not_ready' | 'claimed' | 'unsure' | 'other' }
 
 const CLAIM_REFUSALS = { step_not_ready: 'not_ready', step_claimed: 'claimed' } as const
 
 /** Takes a step's reward, which the server gives once, however often it is asked. After a refusal the paths are read again. */
 export async function claimChallengeStep(id: string): Promise<ClaimOutcome> {
   if (!hasSession()) return { ok: false, why: 'offline' }
-  const visit = currentVisit()
   const askedAt = performance.now()
   try {
-    const reply = fieldsOf(await ask(`/games/challenges/${encodeURIComponent(id)}/claim`, { method: 'POST', once: true }))
-    if (visit !== currentVisit()) return { ok: false, why: 'other' }
+    const reply = fieldsOf(await apiRequest(`/games/challenges/${encodeURIComponent(id)}/claim`, { method: 'POST', once: true }))
     applyWalletDelta(reply as WalletSnapshot, askedAt)
     const xp = numberOf(reply.xp)
     if (xp !== null) useProgressStore.getState().hydrate(xp)
     return { ok: true }
   } catch (error) {
+    if (!isRefusal(error)) {
+      void syncWallet()
+      return { ok: false, why: 'unsure' }
+    }
     void loadChallenges()
-    if (!isRefusal(error)) void syncWallet()
-    const code = error instanceof ApiError ? error.code : null
+    const { code } = error
     return { ok: false, why: CLAIM_REFUSALS[code as keyof typeof CLAIM_REFUSALS] ?? 'other' }
   }
 }

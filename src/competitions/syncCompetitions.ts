@@ -4,13 +4,14 @@ import { syncAwards, syncCups, syncLeagues } from './competitionApi'
 
 let listens = false
 
-/** Brings cups and leagues up to date, now and whenever one of the person's has ended; of a ranking, what it has brought. */
-export async function syncCompetitions(): Promise<void> {
+/** Brings cups and leagues up to date, now and whenever one of the person's has ended; of a ranking, what it has brought. False: not all has come. */
+export async function syncCompetitions(): Promise<boolean> {
   if (!listens) {
     onNotification('cup.result', () => Promise.all([syncCups(), syncWallet()]))
     onNotification('league.result', () => Promise.all([syncLeagues(), syncWallet()]))
     onNotification('rank.result', () => Promise.all([syncAwards(), syncWallet()]))
   }
   listens = true
-  await Promise.all([syncCups(), syncLeagues()])
+  const taken = await Promise.all([syncCups(), syncLeagues()])
+  return taken.every(Boolean)
 }

@@ -3,6 +3,7 @@ import { type ReactNode, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { cupPlayPath } from '#/games/platform/gamePaths'
+import { PayButton } from '#/rewards/PayButton'
 import { openStoreSheet } from '#/rewards/wallet/storeSheet'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
@@ -70,9 +71,9 @@ function WayIn({ cup, status }: Omit<CupEntryCardProps, 'entry'>) {
         </div>
         <p className="small mt-1 text-ink-muted">{t('cup.enter.sub', { m: num(cup.maxMatches), n: num(cup.counted) })}</p>
       </div>
-      <Button block variant="primary" size="lg" disabled={!isOpen} loading={entering} onClick={enter}>
+      <PayButton buys="entry" block variant="primary" size="lg" disabled={!isOpen} loading={entering} onClick={enter}>
         {t(isOpen ? 'cup.enter' : status === 'upcoming' ? 'cup.enter.closed' : 'cup.enter.late')}
-      </Button>
+      </PayButton>
       {refusal && (
         <p role="alert" className="small -mt-1 text-center text-danger">
           {t(`cup.refused.${refusal}`)}

@@ -1,7 +1,7 @@
 import { DoorOpen } from 'lucide-react'
 import { useList, useNum, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
-import { CUP_QUESTIONS } from './CupRulesSheet'
+import { CUP_QUESTIONS, isLudoCup } from './CupRulesSheet'
 import type { Cup, CupEntry, CupMatch } from './cup'
 
 /** The least points that a game needs to count, where more were played than count. */
@@ -21,10 +21,11 @@ export function CupPips({ cup, entry }: CupPipsProps) {
   const list = useList()
   const least = thresholdOf(entry, cup.counted)
 
-  function courseOf({ correct = 0, goals = 0, against = 0, place = 0, seats = 2 }: CupMatch): string {
+  /** Nothing where only the points tell how it went. */
+  function courseOf({ correct = 0, goals = 0, against = 0, place = 0, seats = 2 }: CupMatch): string | false {
     if (cup.game === 'quiz') return t('cup.pip', { c: num(correct), n: num(CUP_QUESTIONS) })
     if (cup.game === 'football') return t('cup.pip.football', { g: num(goals), a: num(against) })
-    return t('cup.pip.ludo', { p: num(place), n: num(seats) })
+    return isLudoCup(cup) && t('cup.pip.ludo', { p: num(place), n: num(seats) })
   }
   return (
     <ul aria-label={t('cup.mine.played')} className="flex flex-wrap gap-1.5">

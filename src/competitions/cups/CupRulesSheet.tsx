@@ -1,3 +1,4 @@
+import { gameOf } from '#/games/platform/games'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Sheet } from '#/ui/kit/Sheet'
 import {
@@ -18,6 +19,9 @@ import type { Cup } from './cup'
 /** Questions of a quiz game. */
 export const CUP_QUESTIONS = 6
 
+export const isLudoCup = ({ game }: Pick<Cup, 'game'>): boolean => gameOf(game)?.calls === 'ludo'
+
+/** How one game is counted. Of a game that has no cups yet nobody knows. */
 function useGameRules(game: string): string[] {
   const t = useT()
   const num = useNum()
@@ -28,6 +32,7 @@ function useGameRules(game: string): string[] {
     const points = { w: num(FOOTBALL_POINTS_WIN), d: num(FOOTBALL_POINTS_DRAW), g: num(FOOTBALL_POINTS_GOAL), c: num(FOOTBALL_GOAL_CAP) }
     return [t('cup.rule.football.points', { ...points, max }), t('cup.rule.football.away'), t('cup.rule.football.minutes')]
   }
+  if (!isLudoCup({ game })) return []
   return [
     t('cup.rule.ludo.points', { w: num(LUDO_POINTS_WIN), h: num(LUDO_POINTS_HOME), max }),
     t('cup.rule.ludo.away'),

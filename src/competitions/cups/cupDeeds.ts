@@ -1,6 +1,6 @@
 import { nativePlugin } from '#/core/device/nativeShell'
 import { serverNow } from '#/core/net/serverClock'
-import { currentVisit, hasSession } from '#/core/net/tokens'
+import { hasSession } from '#/core/net/tokens'
 import { QUESTION_MS } from '#/games/quiz/quizTiming'
 import { useLedgerStore } from '#/rewards/wallet/ledgerStore'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -116,11 +116,7 @@ export function rollCups(now: number): void {
 /** Asks for a second look at a held prize, once for each cup. False: it didn't arrive, and may be sent again. */
 export async function appealCupPrize(cupId: string, subject: string, body: string): Promise<boolean> {
   if (useCupStore.getState().appealed[cupId]) return true
-  const visit = currentVisit()
-  const note = (ticket: number | 'server') => {
-    // Who has come in meanwhile has asked nothing.
-    if (visit === currentVisit()) useCupStore.setState(({ appealed }) => ({ appealed: { ...appealed, [cupId]: ticket } }))
-  }
+  const note = (ticket: number | 'server') => useCupStore.setState(({ appealed }) => ({ appealed: { ...appealed, [cupId]: ticket } }))
   if (hasSession()) {
     const arrived = await appealCup(cupId, body)
     if (arrived) note('server')

@@ -10,6 +10,7 @@ import { standInForTests } from '../../../dev/server/standInForTests'
 import type { User } from '../../../dev/server/world'
 import { enterCup, syncCup, syncCups } from '../competitionApi'
 import { useCompetitions } from '../competitionsStore'
+import { syncCompetitions } from '../syncCompetitions'
 import { type Cup, cupEntryFromWire, cupFromWire } from './cup'
 import { cupBoard } from './cupBoard'
 import { appealCupPrize, joinCup, recordCupGame, rollCups } from './cupDeeds'
@@ -130,8 +131,8 @@ describe('with an account', () => {
     expect(allCups(Date.now())).toEqual([])
     const { id } = openCup(server.standIn.world)
     await syncCups()
-    server.standIn.trouble({ on: 'GET /cups', status: 500 })
-    expect(await syncCups()).toBe(false)
+    server.standIn.trouble({ on: 'GET /cups', status: 503 })
+    expect(await syncCompetitions()).toBe(false)
     expect(cupById(id)).toBeDefined()
   })
 })

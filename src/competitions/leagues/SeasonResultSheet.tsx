@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
+import { useSheetTurn } from '#/core/floor/turns'
 import { PrizeArt } from '#/rewards/celebrations/PrizeArt'
-import { useSheetLock } from '#/rewards/celebrations/sheetQueue'
 import { RewardTiles } from '#/rewards/RewardTiles'
 import type { Reward } from '#/rewards/reward'
 import { useNum, useT } from '#/ui/i18n/hooks'
@@ -34,7 +34,7 @@ export function SeasonResultSheet() {
     const timer = setTimeout(() => setKey(unseen), REST_MS)
     return () => clearTimeout(timer)
   }, [unseen, key])
-  useSheetLock(!!unseen)
+  const isTurn = useSheetTurn('season', !!unseen)
   const shown = key && settled[key]
   if (!shown) return null
 
@@ -46,7 +46,7 @@ export function SeasonResultSheet() {
   const close = () => ackSeason(key)
   return (
     <Sheet
-      open={key === unseen}
+      open={isTurn && key === unseen}
       onClose={close}
       title={t('league.result.title')}
       header={
@@ -59,7 +59,7 @@ export function SeasonResultSheet() {
         </PrizeArt>
       }
     >
-      <p className="small text-center text-ink-muted">{t('league.result.title')}</p>
+      <p className="small text-center text-ink-muted">{t(`game.${shown.game}`)}</p>
       <h2 className="h1 text-center">{t(`league.result.${course}`, { tier: t(leagueTierKey(shown.to)) })}</h2>
       <p className="mt-1 mb-5 text-center text-ink-muted">
         {t('league.result.rank', { n: num(shown.rank), tier: t(leagueTierKey(shown.from)) })}

@@ -1,13 +1,14 @@
 import { Check, Gift } from 'lucide-react'
 import { memo } from 'react'
 import { RewardChips } from '#/rewards/RewardChips'
+import { ToyArt } from '#/rewards/ToyArt'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
 import { IconTile } from '#/ui/kit/IconTile'
 import { TONES } from '#/ui/kit/tones'
-import { challengeKindOf } from './challengeLooks'
+import { challengeKindOf, challengeToy } from './challengeLooks'
 import type { ChallengeStep } from './challengePaths'
 import { StepBar } from './StepBar'
 
@@ -32,9 +33,17 @@ export const ChallengeStepRow = memo(function ChallengeStepRow({ step, ready, at
   return (
     <Card premium={node} data-kv-row={id} className={cn(TONES[tone], 'flex flex-col gap-2 p-3', ready && 'border-gold-metal')}>
       <div className="flex items-start justify-between gap-2">
-        <IconTile tone={tone}>
-          <Icon size={19} />
-        </IconTile>
+        <span className="-mt-6 drop-shadow-lg">
+          <ToyArt
+            src={challengeToy(metric)}
+            size={56}
+            fallback={
+              <IconTile tone={tone}>
+                <Icon size={19} />
+              </IconTile>
+            }
+          />
+        </span>
         <RewardChips rewards={reward} max={2} size={16} strong={node} />
       </div>
       <h3 className="h3 line-clamp-3 flex-1">{pick(title)}</h3>

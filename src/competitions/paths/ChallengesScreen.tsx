@@ -40,7 +40,7 @@ export function ChallengesScreen({ path: asked }: { path?: string }) {
     setClaiming(null)
     if (given) return
     haptic('error')
-    pushAlert({ id: 'challenge', tone: 'warning', title: t('challenges.failed') })
+    pushAlert({ id: 'challenge', tone: 'warning', title: t(given === null ? 'challenges.unsure' : 'challenges.failed') })
   }
   return (
     <Screen
@@ -57,7 +57,7 @@ export function ChallengesScreen({ path: asked }: { path?: string }) {
       }
     >
       <ChallengePathCard done={done} total={total} next={nextNode} />
-      <div ref={list} className="grid grid-cols-2 gap-2.5 empty:hidden">
+      <div ref={list} className="mt-2 grid grid-cols-2 gap-x-2.5 gap-y-6 empty:hidden">
         {openSteps(rows).map(({ step, state, at }) => (
           <ChallengeStepRow key={step.id} step={step} ready={state === 'ready'} at={at} busy={claiming === step.id} onClaim={claim} />
         ))}

@@ -1,5 +1,6 @@
-import { ChevronRight, Info, WifiOff } from 'lucide-react'
+import { ChevronRight, Info } from 'lucide-react'
 import { useDeferredValue, useState } from 'react'
+import { useSearchParams } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { GAME_CATALOGUE, GAME_SHORT_KEYS, type GameId } from '#/games/platform/gameCatalogue'
 import { GameArt } from '#/games/platform/hub/GameArt'
@@ -11,6 +12,7 @@ import { useNum, useT } from '#/ui/i18n/hooks'
 import { Card } from '#/ui/kit/Card'
 import { Chip } from '#/ui/kit/Chip'
 import { EmptyState } from '#/ui/kit/EmptyState'
+import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
 import { Scroller } from '#/ui/kit/Scroller'
 import { Segmented } from '#/ui/kit/Segmented'
@@ -41,8 +43,9 @@ interface RankingScreenProps {
 /** Who has won a game most often this week, this month and of all time, and where the person stands. */
 export function RankingScreen({ embedded = false, initialGame = 'quiz' }: RankingScreenProps) {
   const t = useT()
-  const [game, setGame] = useState<GameId>(initialGame)
-  const [period, setPeriod] = useState<RankPeriod>('week')
+  const [asked] = useSearchParams()
+  const [game, setGame] = useState(() => GAME_CATALOGUE.find(({ id }) => !embedded && id === asked.get('game'))?.id ?? initialGame)
+  const [period, setPeriod] = useState(() => RANK_PERIODS.find((one) => one === asked.get('period')) ?? 'week')
   const ranking = useRanking(game, period)
   const [met, setMet] = useState<Person | null>(null)
   const [invited, setInvited] = useState<Person | null>(null)
@@ -131,12 +134,7 @@ function RankingBoard({ game, period, ranking, onMeet }: RankingBoardProps) {
       ) : state === 'loading' ? (
         <RankSkeleton />
       ) : state === 'failed' ? (
-        <EmptyState
-          drawing={<WifiOff size={56} className="text-ink-faint" />}
-          title={t('rank.offline')}
-          text={t('rank.offline.sub')}
-          action={{ label: t('offline.retry'), onPress: retry }}
-        />
+        <OfflineState onRetry={retry} />
       ) : (
         <EmptyState
           drawing={<img src={PLACE_CUPS[0]} alt="" width={96} height={96} />}

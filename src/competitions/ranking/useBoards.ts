@@ -1,8 +1,10 @@
 import { useEffect } from 'react'
+import { serverNow } from '#/core/net/serverClock'
 import { useTokenStore } from '#/core/net/tokens'
 import { useNow, useToday } from '#/core/net/useNow'
 import { useGameHistory } from '#/games/platform/historyStore'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
+import { ownMemory } from '#/lib/keptStore'
 import { DAY } from '#/lib/time'
 import { useSamplePeople } from '#/people/loadSamplePeople'
 import type { Person } from '#/people/person'
@@ -53,15 +55,25 @@ export interface MyWeeklyRank {
   paid: boolean
 }
 
+/** When each game's week was asked for: several places show it. */
+const weeksRead = ownMemory(() => new Map<string, number>())
+
+/** Reads a game's week, unless that was done since somebody has last played. */
+async function readWeek(game: string, playedAt: number): Promise<void> {
+  const read = weeksRead()
+  if ((read.get(game) ?? -1) >= playedAt) return
+  read.set(game, serverNow())
+  if (!(await syncRanking(game, 'week'))) read.delete(game)
+}
+
 /** Where the person stands in a game this week. Reads the board when it is first shown, and after each game. */
 export function useMyWeeklyRank(game = 'quiz'): MyWeeklyRank {
   const today = useToday()
   const hasAccount = useTokenStore(({ has }) => has)
-  const played = useGamesHub(({ history }) => history)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a game that was played moves the board
+  const playedAt = useGamesHub(({ history }) => history?.find((one) => one.game === game)?.at ?? 0)
   useEffect(() => {
-    if (hasAccount) void syncRanking(game, 'week')
-  }, [game, hasAccount, played])
+    if (hasAccount) void readWeek(game, playedAt)
+  }, [game, hasAccount, playedAt])
 
   const { paidTo } = usePrizeTable(game, 'week')
   const board = useServerBoard(game, 'week')

@@ -45,4 +45,4 @@ const DIE_POSES: Record<number, string> = {
 
 /** Every throw adds whole turns, so that the cube spins into its next pose, also when that is the same. */
 export const diePose = (value: number, turn: number, ready: boolean): string =>
-  `rotateX(${turn * 720}deg) rotateY(${turn * 720}deg) rotateZ(${turn * 180}deg) ${ready ? 'rotateX(-9deg) rotateY(-9deg)' : DIE_POSES[value]}`
+  `rotateX(${turn * 720}deg) rotateY(${turn * 720}deg) rotateZ(${turn * 360}deg) ${ready ? 'rotateX(-9deg) rotateY(-9deg)' : DIE_POSES[value]}`

@@ -115,7 +115,7 @@ export function HouseLudo({ watching }: { watching: boolean }) {
       <LudoTableView
         {...{ table, players, flights }}
         seat={playing}
-        code={<span>{t('ludo.code', { n: digits(HOUSE_TABLE_CODE) })}</span>}
+        code={t('ludo.code', { n: digits(HOUSE_TABLE_CODE) })}
         onReact={(id) => emote(OWN_SEAT, id)}
         onLeave={ask}
       />

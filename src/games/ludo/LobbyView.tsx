@@ -1,7 +1,7 @@
 import { ArrowLeft, UserPlus } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { diceSkinOf } from '#/games/dice/diceSkins'
+import { useDiceSkin } from '#/games/dice/wornDice'
 import type { GameId } from '#/games/platform/gameCatalogue'
 import { FacesBar } from '#/games/platform/reactions/FacesBar'
 import { FacesShop } from '#/games/platform/reactions/FacesShop'
@@ -18,7 +18,7 @@ import { LudoLobbySeat } from './LudoLobbySeat'
 import { LudoPlace } from './LudoPlace'
 import { LudoTiles } from './LudoTiles'
 import type { LobbyPeople } from './lobbySeats'
-import { useLudoLoadout } from './ludoLoadout'
+import { useLudoSet } from './ludoLoadout'
 import { LUDO_THEMES } from './ludoThemes'
 import './lobby.css'
 
@@ -48,9 +48,9 @@ interface LobbyViewProps {
 export function LobbyView(props: LobbyViewProps) {
   const { game, order, people, code, throws = null, first = null, note, flights, onReact, onInvite, onBack, onQuit, children } = props
   const t = useT()
-  const worn = useLudoLoadout()
+  const theme = LUDO_THEMES[useLudoSet(({ boards }) => boards)]!
+  const skin = useDiceSkin()
   const [shopOpen, setShopOpen] = useState(false)
-  const theme = LUDO_THEMES[worn.boards]!
   const full = order.every((seat) => people[seat] !== undefined)
   return (
     <LudoPlace theme={theme}>
@@ -58,7 +58,7 @@ export function LobbyView(props: LobbyViewProps) {
         <button
           type="button"
           aria-label={t('ludo.lobby.leave')}
-          className="ludo-round ludo-lip"
+          className="ludo-round table-lip"
           onClick={() => {
             haptic('select')
             onBack()
@@ -68,7 +68,7 @@ export function LobbyView(props: LobbyViewProps) {
         </button>
         <span className="min-w-0 flex-1">
           <b className="small block truncate">{t('ludo.lobby.table', { n: code })}</b>
-          <span className="tiny block truncate opacity-75">{t('ludo.lobby.stays')}</span>
+          <span className="tiny block truncate">{t('ludo.lobby.stays')}</span>
         </span>
         <WalletBalances />
       </header>
@@ -86,7 +86,7 @@ export function LobbyView(props: LobbyViewProps) {
               {...{ seat, onInvite, onQuit }}
               person={people[seat]}
               thrown={throws ? { value: throws[seat] ?? null } : undefined}
-              skin={diceSkinOf(worn.dice)}
+              skin={skin}
               first={first === seat}
               onOpen={(person: Person) => openPersonSheet(person)}
             />
@@ -99,7 +99,7 @@ export function LobbyView(props: LobbyViewProps) {
         <p role="status" className="small min-h-5 text-center font-bold">
           {note}
         </p>
-        <p className="ludo-lip small flex items-center gap-3 rounded-card px-3 py-1.5">
+        <p className="table-lip small flex items-center gap-3 rounded-card px-3 py-1.5">
           <img src="/toys/ludo.webp" alt="" width={40} height={40} draggable={false} />
           {t(full ? 'ludo.lobby.host.full' : 'ludo.lobby.host.filling')}
         </p>
@@ -111,7 +111,7 @@ export function LobbyView(props: LobbyViewProps) {
             <button
               type="button"
               aria-label={t('ludo.lobby.invite')}
-              className="ludo-round ludo-lip"
+              className="ludo-round table-lip"
               onClick={() => {
                 haptic('select')
                 onInvite()

@@ -1,18 +1,20 @@
 import { type CSSProperties, memo, useLayoutEffect, useRef, useState } from 'react'
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { useList, useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt } from '#/ui/identity/CurrencyArt'
 import { cn } from '#/ui/kit/cn'
 import { animatePawns, hitAfter } from './animatePawns'
 import { LudoTiles } from './LudoTiles'
-import { cellCenter } from './ludoGrid'
+import { cellCenter, ludoYardCenter } from './ludoGrid'
 import { type LudoMotion, motionBetween, STEP_MS } from './ludoMotion'
 import { type LudoPawnSet, PAWN_RATIO, pawnArt } from './ludoPawnSets'
-import { ludoTarget } from './ludoRules'
+import { ludoTarget, moveLudoPawn } from './ludoRules'
 import { LUDO_SEAT_COLOURS, seatColour, spinFor } from './ludoSeats'
 import { type LudoState, ludoSeatToMove } from './ludoState'
 import type { LudoTable } from './ludoTable'
 import type { BoardPoint, LudoTheme } from './ludoThemes'
+import { pawnPlace } from './pawnWords'
 import { type PlacedPawn, placePawns, turnPoint } from './placePawns'
+import { SeatMark } from './SeatMark'
 import './LudoBoard.css'
 
 interface LudoBoardProps {
@@ -63,6 +65,11 @@ export function LudoBoard({ state, theme, pawns, me, mine, onPick, pay, jump }: 
     <div dir="ltr" className={cn('ludo-board', mine && 'is-mine')} style={style}>
       <BoardArt board={theme.board} spin={spin} field={field} />
       <div className="absolute" style={field}>
+        {state.seats.map((seat) => (
+          <span key={seat} className="ludo-yard" style={placeOf(turnPoint(ludoYardCenter(seat), spin))}>
+            <SeatMark seat={seat} />
+          </span>
+        ))}
         {motion?.walk && <LudoTrail key={motion.walk.key + motion.walk.cells.join(' ')} walk={motion.walk} spin={spin} />}
         {offered.map(({ key, u, v }) => (
           <span key={key} className="ludo-ring" style={placeOf([u, v])} />
@@ -70,7 +77,7 @@ export function LudoBoard({ state, theme, pawns, me, mine, onPick, pay, jump }: 
         {offered.map(({ key, pawn }) => (
           <Target key={key} state={state} pawn={pawn} spin={spin} />
         ))}
-        <LudoPawnLayer placed={placed} pawns={pawns} motion={motion} spin={spin} onPick={onPick} />
+        <LudoPawnLayer {...{ state, me, placed, pawns, motion, spin, onPick }} />
         {motion && motion.taken.length > 0 && <LudoCaptures motion={motion} pawns={pawns} spin={spin} pay={pay} />}
       </div>
     </div>
@@ -111,6 +118,8 @@ function Target({ state, pawn, spin }: { state: LudoState; pawn: number; spin: n
 }
 
 interface PawnLayerProps {
+  state: LudoState
+  me: number
   placed: readonly PlacedPawn[]
   pawns: LudoPawnSet
   motion: LudoMotion | null
@@ -118,22 +127,31 @@ interface PawnLayerProps {
   onPick?: (pawn: number) => void
 }
 
-function LudoPawnLayer({ placed, pawns, motion, spin, onPick }: PawnLayerProps) {
+function LudoPawnLayer({ state, me, placed, pawns, motion, spin, onPick }: PawnLayerProps) {
+  const t = useT()
+  const list = useList()
+  const num = useNum()
   const layer = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
     if (motion && layer.current && !matchMedia('(prefers-reduced-motion: reduce)').matches) return animatePawns(layer.current, motion, spin)
   }, [motion, spin])
   return (
     <div ref={layer} className="absolute inset-0">
-      {placed.map(({ key, seat, pawn, u, v, movable, stack }) => (
-        <LudoPawn key={key} {...{ id: key, seat, pawn, u, v, stack }} art={pawnArt(pawns, seat)} onPick={movable ? onPick : undefined} />
-      ))}
+      {placed.map(({ key, seat, pawn, progress, u, v, movable, stack }) => {
+        const place = pawnPlace(seat, progress, me)
+        const offered = movable ? onPick : undefined
+        const takes = offered && moveLudoPawn(state, pawn).events.some((event) => event.t === 'capture')
+        const itself = t(`ludo.pawn.${LUDO_SEAT_COLOURS[seat]!}`, { n: num(pawn + 1) })
+        const name = list([itself, t(place.key, { n: num(place.n) }), takes && t('ludo.pawn.takes')])
+        return <LudoPawn key={key} {...{ id: key, name, seat, pawn, u, v, stack }} art={pawnArt(pawns, seat)} onPick={offered} />
+      })}
     </div>
   )
 }
 
 interface LudoPawnProps {
   id: string
+  name: string
   seat: number
   pawn: number
   u: number
@@ -143,15 +161,13 @@ interface LudoPawnProps {
   onPick?: (pawn: number) => void
 }
 
-const LudoPawn = memo(function LudoPawn({ id, seat, pawn, u, v, stack, art, onPick }: LudoPawnProps) {
-  const t = useT()
+const LudoPawn = memo(function LudoPawn({ id, name, seat, pawn, u, v, stack, art, onPick }: LudoPawnProps) {
   const num = useNum()
-  const colour = LUDO_SEAT_COLOURS[seat]!
   return (
     <button
       type="button"
       data-pawn={id}
-      aria-label={`${t(`ludo.player.${colour}`)} ${num(pawn + 1)}`}
+      aria-label={name}
       disabled={!onPick}
       className="ludo-pawn"
       // The box is one field, so a share of it is a share of a field. Who stands lower stands in front, and of a pile the one with its number.
@@ -164,6 +180,7 @@ const LudoPawn = memo(function LudoPawn({ id, seat, pawn, u, v, stack, art, onPi
       <span className="pawn-shade" />
       <span className="pawn-art">
         <img src={art} alt="" draggable={false} />
+        <SeatMark seat={seat} />
       </span>
       {stack > 1 && <b className="pawn-stack">{num(stack)}</b>}
     </button>

@@ -46,7 +46,7 @@ export function LudoEndScreen({ standings, coins, xpBefore, xp, players, watchin
       word={watching ? t('ludo.end.watch.title', { name: winner.name }) : t(`ludo.end.${place}`)}
       line={t(watching ? 'ludo.end.watch.sub' : `ludo.end.${place}.sub`)}
       coins={watching ? undefined : coins}
-      xp={watching ? undefined : { before: xpBefore, gained: xp }}
+      xp={watching || !xp ? undefined : { before: xpBefore, gained: xp }}
       after={<AdSlot slot="ludo.end" />}
       buttons={{
         ...(rematch ?? {

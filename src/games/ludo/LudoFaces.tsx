@@ -28,7 +28,7 @@ export function LudoFaces({ onSend, onShop, onClose }: LudoFacesProps) {
     return () => clearTimeout(timer)
   }, [sent])
   return (
-    <div className="ludo-faces ludo-lip">
+    <div className="ludo-faces table-lip">
       <FacesBar
         entrance
         onShop={onShop}

@@ -1,6 +1,6 @@
 import { createMemoryRouter, RouterProvider } from 'react-router'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { storeTokens } from '#/core/net/tokens'
 import { startRealtime, watchUserChannel } from '#/core/realtime/socket'
@@ -60,7 +60,7 @@ test('a table that is left before its end waits, and one that is given up doesnâ
   await leave().first().click()
   await page.getByRole('button', { name: 'Finish later' }).click()
   await expect.element(page.getByText('elsewhere')).toBeVisible()
-  expect(useLudoMatchStore.getState().saved?.game.seats).toEqual([3, 0, 1, 2])
+  await expect.poll(() => useLudoMatchStore.getState().saved?.game.seats).toEqual([3, 0, 1, 2])
 
   await router.navigate('/ludo')
   await leave().first().click()
@@ -68,6 +68,30 @@ test('a table that is left before its end waits, and one that is given up doesnâ
   await expect.element(page.getByText('elsewhere')).toBeVisible()
   expect(useLudoMatchStore.getState().saved).toBeNull()
   expect(useHistoryStore.getState().entries[0]).toMatchObject({ outcome: 'lose', place: 4, seats: 4 })
+})
+
+test('a turn is played by keyboard, and everything in it has words', async () => {
+  await storeTokens(null)
+  const fresh = newLudoGame([3, 1], 0)
+  // Pawn 2 can take the one that stands two fields ahead of it.
+  const game = { ...fresh, progress: [[], [48, -1, -1, -1], [], [10, 20, -1, -1]] }
+  useLudoMatchStore.getState().suspend({ game, kills: [0, 0, 0, 0], at: Date.now() })
+  await open('/ludo')
+  const pawn = (name: string) => page.getByRole('button', { name })
+  await expect.element(pawn('Green pawn 1, on field 23')).toBeDisabled()
+  const key = roll().element() as HTMLElement
+  key.focus()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByText('You rolled 2')).toBeInTheDocument()
+  await expect.element(pawn('Blue pawn 1, on field 11')).toHaveFocus()
+  await userEvent.keyboard('{Tab}')
+  await expect.element(pawn('Blue pawn 2, on field 21, captures a pawn')).toHaveFocus()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(pawn('Blue pawn 2, on field 23')).toBeInTheDocument()
+  await expect.element(pawn('Green pawn 1, not out yet')).toBeInTheDocument()
+  await expect.element(page.getByRole('status').filter({ hasText: 'You captured a pawn' })).toBeInTheDocument()
+  expect(document.activeElement).toBe(key)
+  await expect.element(roll()).toBeEnabled()
 })
 
 test('in a match the server throws, the other oneâ€™s steps are seen, and who stays at the table wins', async () => {

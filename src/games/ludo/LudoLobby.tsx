@@ -4,7 +4,7 @@ import { hasSession } from '#/core/net/tokens'
 import { ensureAssets } from '#/core/updates/assetWorker'
 import type { GameId } from '#/games/platform/gameCatalogue'
 import { setLudoHandoff } from './ludoHandoff'
-import { useLudoLoadout } from './ludoLoadout'
+import { useLudoSet } from './ludoLoadout'
 import { pawnArt, pawnSetOf } from './ludoPawnSets'
 import { LUDO_SEAT_COLOURS } from './ludoSeats'
 import { RoomLobby } from './RoomLobby'
@@ -27,7 +27,7 @@ export function LudoLobby() {
   const props: LobbyProps = { game: seats === 2 ? 'monch2' : 'monch', seats, room: query.get('room'), cup: query.get('cup') }
   useEffect(() => {
     setLudoHandoff(null)
-    const worn = pawnSetOf(useLudoLoadout.getState().pawns)
+    const worn = pawnSetOf(useLudoSet.getState().pawns)
     void ensureAssets(LUDO_SEAT_COLOURS.map((_, seat) => pawnArt(worn, seat)))
   }, [])
   return signedIn ? <RoomLobby {...props} /> : <SampleLobby {...props} />

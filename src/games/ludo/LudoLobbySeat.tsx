@@ -96,7 +96,7 @@ export function LudoLobbySeat({ seat, person, thrown, skin, first, onInvite, onO
           <button
             type="button"
             aria-label={`${t('ludo.lobby.quit')} — ${t('ludo.lobby.quitHint')}`}
-            className="hit tiny inline-flex items-center gap-1 opacity-80"
+            className="hit tiny inline-flex items-center gap-1"
             onClick={() => {
               haptic('select')
               onQuit()
@@ -120,7 +120,7 @@ export function LudoLobbySeat({ seat, person, thrown, skin, first, onInvite, onO
       }}
     >
       {face}
-      {around && person.match > 0 && <span className="tiny opacity-75">{t('ludo.lobby.match', { p: percent(person.match) })}</span>}
+      {around && person.match > 0 && <span className="tiny">{t('ludo.lobby.match', { p: percent(person.match) })}</span>}
     </button>
   )
 }

@@ -1,6 +1,7 @@
 import type { CSSProperties, ReactNode } from 'react'
 import { cn } from '#/ui/kit/cn'
 import type { LudoTheme } from './ludoThemes'
+import '../platform/table.css'
 import './ludoPlace.css'
 
 interface LudoPlaceProps {

@@ -10,8 +10,10 @@ import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { cn } from '#/ui/kit/cn'
 import { LevelBadge } from '#/ui/kit/LevelBadge'
 import { pictureName } from '#/ui/kit/pictureName'
+import { asWritten } from '#/ui/text/asWritten'
 import { LudoTurnRing } from './LudoTurnRing'
 import type { LudoCorner } from './ludoSeats'
+import { SeatMark } from './SeatMark'
 import type { LudoPlayer } from './useLudoPlayers'
 
 /** How many pawns somebody has taken. */
@@ -56,7 +58,7 @@ export const LudoSeatCard = memo(function LudoSeatCard(props: LudoSeatCardProps)
       type="button"
       disabled={!onOpen}
       aria-label={onOpen && t('ludo.player.openActions', { name: player.name })}
-      className={cn('ludo-seat ludo-lip', right && 'is-right', active && 'is-active')}
+      className={cn('ludo-seat table-lip', right && 'is-right', active && 'is-active')}
       style={{ '--seat': player.color, gridColumn: right ? 2 : 1, animationDelay: `${order * 90}ms` } as CSSProperties}
       onClick={() => {
         haptic('select')
@@ -77,10 +79,14 @@ export const LudoSeatCard = memo(function LudoSeatCard(props: LudoSeatCardProps)
       <span className="min-w-0 flex-1">
         <span className="seat-name">
           {presence && <i data-presence={presence} {...pictureName(t(`ludo.presence.${presence}`))} />}
-          <span className="truncate">{player.name}</span>
+          {/* Cut at its own end, whichever way it is written. */}
+          <span {...asWritten(player.name)} className="truncate">
+            {player.name}
+          </span>
           {player.seal && <VerifiedBadge kind={player.seal} size={14} />}
         </span>
         <span className="seat-pips">
+          <SeatMark seat={player.seat} />
           {Array.from({ length: pawns }, (_, pawn) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: the pips are their places
             <i key={pawn} data-home={pawn < home || undefined} />

@@ -15,7 +15,7 @@ export function LudoStands({ stands, count }: { stands: readonly Spectator[]; co
   const t = useT()
   const num = useNum()
   const [open, setOpen] = useState(false)
-  if (!count) return <span className="tiny opacity-60">{t('ludo.stands.empty')}</span>
+  if (!count) return <span className="tiny">{t('ludo.stands.empty')}</span>
   const title = t('ludo.crowd.count', { n: num(count) })
   const shown = stands.slice(0, SHOWN)
   return (

@@ -1,5 +1,5 @@
 import { Flag, LogOut, MessageCircle, Settings, Volume2, VolumeX } from 'lucide-react'
-import { type CSSProperties, type ReactNode, useState } from 'react'
+import { type CSSProperties, type ReactNode, useEffect, useRef, useState } from 'react'
 import { useStore } from 'zustand'
 import { useSettingsStore } from '#/account/settingsStore'
 import { haptic } from '#/core/device/haptics'
@@ -13,7 +13,7 @@ import { ReactionOverlay } from '#/games/platform/reactions/ReactionOverlay'
 import type { ReactionId } from '#/games/platform/reactions/reactions'
 import type { ReactionFlight } from '#/games/platform/reactions/useReactionOverlay'
 import { WalletBalances } from '#/rewards/WalletBalances'
-import { useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/ui/i18n/hooks'
 import { Count } from '#/ui/kit/Count'
 import { cn } from '#/ui/kit/cn'
 import { playSfx } from '#/ui/sound/sfx'
@@ -28,8 +28,9 @@ import { useLudoLoadout, useUnownedLudoCount } from './ludoLoadout'
 import { pawnSetOf } from './ludoPawnSets'
 import { cornerOf, spinFor } from './ludoSeats'
 import { isLudoOver } from './ludoState'
-import { canMove, canRoll, isMyTurn, type LudoTableHandle, pawnsHome, shownSeat, turnKeyOf, wantedSeat } from './ludoTable'
+import { canMove, canRoll, isMyTurn, type LudoTableHandle, onlyPawn, pawnsHome, shownSeat, turnKeyOf, wantedSeat } from './ludoTable'
 import { LUDO_THEMES } from './ludoThemes'
+import { SeatMark } from './SeatMark'
 import type { LudoSeat } from './takeSeat'
 import type { LudoPlayer } from './useLudoPlayers'
 import { useTurnSeconds } from './useTurnSeconds'
@@ -37,6 +38,8 @@ import './ludoTable.css'
 
 /** Cards come in from the far corners to the near ones. */
 const ENTRANCE = [0, 1, 3, 2]
+/** The server gives such short turns to who seems to be away. */
+const SHORT_TURN_S = 5
 
 interface LudoTableViewProps {
   table: LudoTableHandle
@@ -44,7 +47,8 @@ interface LudoTableViewProps {
   seat: LudoSeat | null
   /** By seat number. */
   players: readonly LudoPlayer[]
-  code: ReactNode
+  /** What the table is called. */
+  code: string | null
   /** Under the header: what only a match with others has. */
   bar?: ReactNode
   flights: readonly ReactionFlight[]
@@ -57,8 +61,9 @@ interface LudoTableViewProps {
 export function LudoTableView(props: LudoTableViewProps) {
   const { table, seat, players, code, bar, flights, onReact, onReport, onLeave } = props
   const t = useT()
+  const num = useNum()
   const now = useStore(table.store)
-  const { game, me, watching, throwing, kills, coins, rolls, presence, autoplay, say, pay, jump } = now
+  const { game, me, watching, throwing, landed, kills, coins, rolls, presence, autoplay, say, pay, jump } = now
   const worn = useLudoLoadout()
   const unowned = useUnownedLudoCount()
   const { sound, setSound } = useSettingsStore()
@@ -77,6 +82,22 @@ export function LudoTableView(props: LudoTableViewProps) {
   const turnKey = `${jump} ${turnKeyOf(now)}`
   const turnSeconds = useTurnSeconds(now, turnKey)
   const wanted = wantedSeat(kills)
+  /** In which turn the person has said that they are back. */
+  const [backIn, setBackIn] = useState('')
+  const isShort = now.deadlineAt !== null && mine && turnSeconds <= SHORT_TURN_S && backIn !== turnKey
+  const away = (autoplay || isShort) && !over
+
+  // Who plays by keyboard goes from the die to the pawns that they may choose from, and back.
+  const key = useRef<HTMLButtonElement>(null)
+  const board = useRef<HTMLDivElement>(null)
+  const chooses = canMove(now) && onlyPawn(game) === null
+  useEffect(() => {
+    if (chooses && document.activeElement === key.current) board.current?.querySelector<HTMLElement>('.ludo-pawn:enabled')?.focus()
+  }, [chooses])
+  function pick(pawn: number): void {
+    key.current?.focus({ preventScroll: true })
+    seat?.move(pawn)
+  }
 
   const cards = ENTRANCE.filter((one) => game.seats.includes(one)).map((one, order) => {
     const corner = cornerOf(one, spin)
@@ -106,10 +127,10 @@ export function LudoTableView(props: LudoTableViewProps) {
   return (
     <LudoPlace theme={LUDO_THEMES[worn.boards]!}>
       <header className="ludo-head">
-        <button type="button" aria-label={t('ludo.leave.title')} className="ludo-round ludo-lip" onClick={onLeave}>
+        <button type="button" aria-label={t('ludo.leave.title')} className="ludo-round table-lip" onClick={onLeave}>
           <LogOut size={19} className="mirror" />
         </button>
-        <span className="ludo-code tiny font-bold opacity-80">
+        <span className="ludo-code">
           <span>{code}</span>
         </span>
         <WalletBalances />
@@ -118,7 +139,7 @@ export function LudoTableView(props: LudoTableViewProps) {
           role="switch"
           aria-checked={sound}
           aria-label={t('ludo.pref.sound')}
-          className="ludo-round ludo-lip"
+          className="ludo-round table-lip"
           onClick={() => {
             haptic('select')
             setSound(!sound)
@@ -127,7 +148,7 @@ export function LudoTableView(props: LudoTableViewProps) {
         >
           {sound ? <Volume2 size={19} /> : <VolumeX size={19} />}
         </button>
-        <button type="button" aria-label={t('ludo.settings')} className="ludo-round ludo-lip" onClick={() => setSettingsOpen(true)}>
+        <button type="button" aria-label={t('ludo.settings')} className="ludo-round table-lip" onClick={() => setSettingsOpen(true)}>
           <Settings size={19} />
         </button>
       </header>
@@ -135,7 +156,7 @@ export function LudoTableView(props: LudoTableViewProps) {
         <div className="ludo-bar">
           {bar}
           {onReport && (
-            <button type="button" aria-label={t('ludo.report.title')} className="hit ms-auto p-1 opacity-80" onClick={onReport}>
+            <button type="button" aria-label={t('ludo.report.title')} className="hit ms-auto p-1" onClick={onReport}>
               <Flag size={16} />
             </button>
           )}
@@ -144,53 +165,64 @@ export function LudoTableView(props: LudoTableViewProps) {
 
       {row(true)}
       <div className="ludo-stage">
-        <div className="ludo-fit">
+        <div ref={board} className="ludo-fit">
           <LudoBoard
             {...{ me, mine, pay, jump }}
             state={game}
             theme={LUDO_THEMES[worn.boards]!}
             pawns={pawnSetOf(worn.pawns)}
-            onPick={canMove(now) ? seat?.move : undefined}
+            onPick={canMove(now) && seat ? pick : undefined}
           />
         </div>
       </div>
       {row(false)}
 
       <div className="ludo-dock">
-        <p role="status" className="ludo-say">
-          {say && (
-            <span key={say.n} className="ludo-lip">
-              {t(say.key)}
+        <p role="status" className="sr-only">
+          {landed && (
+            <span key={landed.n}>
+              {landed.seat === me && !watching
+                ? t('ludo.threw.me', { n: num(landed.value) })
+                : t('ludo.threw', { name: players[landed.seat]!.name, n: num(landed.value) })}
             </span>
           )}
         </p>
-        {autoplay && !over ? (
-          <p className="ludo-turn ludo-lip ludo-away">
-            <span className="truncate">{t('ludo.afk.on')}</span>
+        <p
+          className={cn('ludo-turn table-lip', away ? 'ludo-away' : say && 'is-news')}
+          style={{ '--seat': players[active]!.color } as CSSProperties}
+        >
+          {!away && !say && <SeatMark seat={active} />}
+          {/* One place for all of it: what comes into being with its words isn't spoken. */}
+          <span role="status" className="truncate">
+            {away
+              ? t('ludo.afk.on')
+              : say
+                ? t(say.key)
+                : mine
+                  ? t('ludo.yourTurn')
+                  : t(watching ? 'ludo.watching' : 'ludo.waitingTurn', { name })}
+          </span>
+          {away && (
             <button
               type="button"
               className="hit"
               onClick={() => {
                 haptic('select')
-                seat?.back()
+                setBackIn(turnKey)
+                seat?.resume()
               }}
             >
               {t('ludo.afk.resume')}
             </button>
-          </p>
-        ) : (
-          <p className="ludo-turn ludo-lip">
-            <i style={{ background: players[active]!.color }} />
-            <span className="truncate">{mine ? t('ludo.yourTurn') : t(watching ? 'ludo.watching' : 'ludo.waitingTurn', { name })}</span>
-            {!over && <LudoTurnClock deadlineAt={now.deadlineAt} seconds={turnSeconds} />}
-          </p>
-        )}
+          )}
+          {!away && !say && !over && <LudoTurnClock deadlineAt={now.deadlineAt} seconds={turnSeconds} />}
+        </p>
         <div dir="ltr" className="ludo-keys">
           <button
             type="button"
             aria-label={t('ludo.chat')}
             aria-expanded={facesOpen}
-            className="ludo-side ludo-lip"
+            className="ludo-side table-lip"
             onClick={() => {
               haptic('select')
               setFacesOpen(!facesOpen)
@@ -201,8 +233,10 @@ export function LudoTableView(props: LudoTableViewProps) {
           {!watching && (
             <button
               type="button"
+              ref={key}
               aria-label={t('ludo.roll')}
-              disabled={!ready}
+              // Disabled, it would lose the focus.
+              aria-disabled={!ready}
               className={cn('ludo-key', mine && 'is-mine')}
               style={{ '--seat': players[me]!.color } as CSSProperties}
               onClick={() => seat?.roll()}
@@ -222,7 +256,7 @@ export function LudoTableView(props: LudoTableViewProps) {
           <button
             type="button"
             aria-label={t('ludo.shop')}
-            className="ludo-side ludo-lip"
+            className="ludo-side table-lip"
             onClick={() => {
               haptic('select')
               setStallOpen(true)

@@ -2,7 +2,6 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useStore } from 'zustand'
 import { useBackClose } from '#/core/device/backStack'
-import { refreshMe } from '#/core/net/resync'
 import type { GameMatch, MatchResult } from '#/games/platform/match/gameMatch'
 import { MatchLoading } from '#/games/platform/match/MatchLoading'
 import { sendMatchReaction } from '#/games/platform/match/matchCalls'
@@ -13,6 +12,7 @@ import { PlayerReport } from '#/games/platform/reactions/PlayerReport'
 import { useReactionOverlay } from '#/games/platform/reactions/useReactionOverlay'
 import { useMePerson, useMyUserId } from '#/people/ownIdentity'
 import { toPersonCached } from '#/people/toPersonCached'
+import { syncWallet } from '#/rewards/walletStore'
 import { localizeDigits } from '#/ui/i18n/format'
 import { useLocale, useT } from '#/ui/i18n/hooks'
 import { leaveTo } from '#/ui/kit/navigation'
@@ -24,7 +24,7 @@ import { LudoEndScreen, LudoMatchEnd } from './LudoEndScreen'
 import { LudoPlace } from './LudoPlace'
 import { LudoStands } from './LudoStands'
 import { LudoTableView } from './LudoTableView'
-import { useLudoLoadout } from './ludoLoadout'
+import { useLudoSet } from './ludoLoadout'
 import { type LudoEnd, ludoStandings, placesIn, surrenderLudo, takeLudoPrize } from './ludoResults'
 import { OWN_SEAT } from './ludoSeats'
 import { newLudoGame } from './ludoState'
@@ -47,7 +47,7 @@ export function OnlineLudo({ id, watch }: OnlineLudoProps) {
   const navigate = useNavigate()
   const myId = useMyUserId()
   const myself = useMePerson()
-  const worn = useLudoLoadout((loadout) => loadout.boards)
+  const worn = useLudoSet(({ boards }) => boards)
   const slow = useNetQuality((quality) => quality.slow)
   const [table] = useState(() => openLudoTable({ game: newLudoGame([OWN_SEAT], 0), me: OWN_SEAT, watching: watch }))
   const [match, setMatch] = useState<GameMatch | null>(null)
@@ -81,7 +81,7 @@ export function OnlineLudo({ id, watch }: OnlineLudoProps) {
     const prize = prizeOf(result)
     if (settled.current) setEnd({ standings, ...prize, xpBefore: Math.max(0, useProgressStore.getState().xp - prize.xp) })
     else setEnd(takeLudoPrize({ players, standings, me, ...prize, match: id }))
-    void refreshMe()
+    void syncWallet()
   })
   const leave = useEffectEvent((path?: string) => (path ? navigate(path, { replace: true }) : toGames()))
   useEffect(() => {

@@ -12,6 +12,8 @@ import { sendRoomReaction } from '#/games/platform/rooms/roomCalls'
 import { useMyUserId } from '#/people/ownIdentity'
 import { localizeDigits } from '#/ui/i18n/format'
 import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
+import type { TextKey } from '#/ui/i18n/translate'
+import { pushAlert } from '#/ui/kit/alertStore'
 import { Button } from '#/ui/kit/Button'
 import { leaveTo } from '#/ui/kit/navigation'
 import { playSfx } from '#/ui/sound/sfx'
@@ -52,11 +54,13 @@ export function RoomLobby({ game, seats }: LobbyProps) {
     if (found) enter()
   }, [found])
   // Here there is nothing but the table.
-  const leave = useEffectEvent(toGames)
-  const isGone = notice !== null
+  const leave = useEffectEvent((why: TextKey) => {
+    pushAlert({ id: 'ludo.lobby', tone: 'warning', title: t(why) })
+    toGames()
+  })
   useEffect(() => {
-    if (isGone) leave()
-  }, [isGone])
+    if (notice !== null) leave(notice)
+  }, [notice])
 
   const hear = useEffectEvent((userId: number, emoji: string) => {
     const sender = players.find(({ person }) => person?.id === userId)
@@ -73,7 +77,10 @@ export function RoomLobby({ game, seats }: LobbyProps) {
     : missing && room?.state === 'open'
       ? t('ludo.lobby.waitingFor', { name: pick(missing.name) })
       : null
-  const invite = () => setInviting(true)
+  function invite(): void {
+    lobby.callOthers()
+    setInviting(true)
+  }
   return (
     <>
       <LobbyView

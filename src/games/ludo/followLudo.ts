@@ -130,14 +130,18 @@ export function followLudo(id: number, table: LudoTableHandle, watch: boolean, a
     if (!done) table.dropDie()
   }
 
+  /** Seconds since the person's time was up. The server plays for who is away, so it's told, and once more in case that was lost. */
+  let late = 0
   const seat = takeSeat(table, {
     roll: () => ask((version) => ludoRoll(id, version)),
     move: (pawn) => ask((version) => ludoMove(id, pawn, version)),
-    back: () => void setLudoAway(id, false),
+    back: () => {
+      // Who has come back isn't sent away again by the same turn.
+      late = 3
+      void setLudoAway(id, false)
+    },
   })
 
-  /** Seconds since the person's time was up. The server plays for who is away, so it's told, and once more in case that was lost. */
-  let late = 0
   const clock = setInterval(() => {
     const now = get()
     const isLate = isMyTurn(now) && !ended && now.deadlineAt !== null && serverMsUntil(now.deadlineAt) === 0

@@ -61,6 +61,9 @@ export const TOKEN_SCALE = 0.76
 // biome-ignore format: one line
 const YARDS: LudoCell[] = [[0, 0], [9, 0], [9, 9], [0, 9]]
 
+/** The middle of a seat's yard, in fractions of the board. */
+export const ludoYardCenter = (seat: number): [number, number] => [(YARDS[seat]![0] + 3) / 15, (YARDS[seat]![1] + 3) / 15]
+
 /** Where the four pawns of a seat wait, in fractions of the board. */
 export function ludoYardSlots(seat: number): [number, number][] {
   const [column, row] = YARDS[seat]!

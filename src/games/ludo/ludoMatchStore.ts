@@ -25,7 +25,6 @@ export const useLudoMatchStore = create<LudoMatchState>()(
   kept((set) => ({ saved: null, suspend: (saved) => set({ saved }), clear: () => set({ saved: null }) }), {
     name: 'kv.ludo.match',
     version: 1,
-    whose: 'guest',
   }),
 )
 

@@ -1,5 +1,6 @@
 import { recordCupGame } from '#/competitions/cups/cupDeeds'
 import { serverNow } from '#/core/net/serverClock'
+import { hasSession } from '#/core/net/tokens'
 import type { MatchResult } from '#/games/platform/match/gameMatch'
 import { useProgressStore } from '#/games/platform/progressStore'
 import { recordGame } from '#/games/platform/recordGame'
@@ -90,7 +91,7 @@ interface HouseEnd extends Pick<Outcome, 'players' | 'me' | 'match'> {
   away: boolean
 }
 
-/** The end of a game against the house, which only this phone knows. */
+/** The end of a game against the house, which only this phone knows: to an account, which is the server's, it brings nothing. */
 export function endHouseGame({ game, kills, players, me, wasLast, cup, away }: HouseEnd): LudoEnd {
   const standings = ludoStandings(game, kills)
   const seats = standings.length
@@ -101,9 +102,10 @@ export function endHouseGame({ game, kills, players, me, wasLast, cup, away }: H
   const metrics = ['ludo.play', `${kind}.play`]
   if (won) metrics.push('ludo.win', `${kind}.win`)
   if (won && wasLast) metrics.push('ludo.comeback', ...(seats === 4 ? ['ludo4.comeback'] : []))
-  for (const metric of metrics) useBadgeStore.getState().bump(metric)
+  const pays = !hasSession()
+  if (pays) for (const metric of metrics) useBadgeStore.getState().bump(metric)
   if (cup) recordCupGame(cup, { game: 'ludo', place, seats, pawnsHome: pawnsHome(game, me), away })
-  return takeLudoPrize({ players, standings, me, coins: ludoEndCoins(seats, place), xp: ludoEndXp(place) })
+  return takeLudoPrize({ players, standings, me, coins: pays ? ludoEndCoins(seats, place) : 0, xp: pays ? ludoEndXp(place) : 0 })
 }
 
 /** A game that the person has given up counts as lost, in the last place. */

@@ -4,12 +4,15 @@ import { type TextKey, translate } from '#/ui/i18n/translate'
 import { holdingsOf } from '../../../dev/server/routes/session'
 import type { Trouble } from '../../../dev/server/standIn'
 import { standInForTests } from '../../../dev/server/standInForTests'
-import { useLudoLoadout, wearLudoItem } from './ludoLoadout'
+import { useWornDice } from '../dice/wornDice'
+import { useLudoSet, wearLudoItem } from './ludoLoadout'
 import { buyLudoItem, ludoShelves } from './ludoStall'
 
 const server = standInForTests()
 const t = ((key: TextKey) => translate('en', key)) as Parameters<typeof ludoShelves>[0]
-const obsidian = () => ludoShelves(t, useWalletStore.getState(), useLudoLoadout.getState())[0]!.items.find(({ id }) => id === 'obsidian')!
+const worn = () => useWornDice.getState().id
+const obsidian = () =>
+  ludoShelves(t, useWalletStore.getState(), { ...useLudoSet.getState(), dice: worn() })[0]!.items.find(({ id }) => id === 'obsidian')!
 
 const refused = { left: 1000, worn: 'ivory', owned: false }
 const cases: [what: string, trouble: Omit<Trouble, 'on'> | null, coins: number, outcome: object, after: typeof refused][] = [
@@ -36,7 +39,7 @@ test.each(cases)('a die %s', async (_, trouble, coins, outcome, after) => {
   if (trouble) server.standIn.trouble({ on: 'POST /games/cosmetics', ...trouble })
   expect(await buyLudoItem('dice', obsidian())).toEqual(outcome)
   const { owned, equipped } = obsidian()
-  expect({ left: useWalletStore.getState().coins, worn: useLudoLoadout.getState().dice, owned }).toEqual(after)
+  expect({ left: useWalletStore.getState().coins, worn: worn(), owned }).toEqual(after)
   expect(equipped).toBe(after.owned)
   expect(holdingsOf(user).coins).toBe(after.left)
 })

@@ -91,3 +91,9 @@ export const isLudoBoard = ({ seats, progress }: LudoState): boolean =>
 export const ludoSeatToMove = (state: LudoState): number => state.seats[state.turn]!
 
 export const isLudoOver = (state: LudoState): boolean => state.ranking.length >= state.seats.length - 1
+
+/** Everybody else has come further. */
+export function isLast({ seats, progress }: LudoState, seat: number): boolean {
+  const score = (one: number) => progress[one]!.reduce((sum, at) => sum + at + 1, 0)
+  return seats.every((other) => other === seat || score(other) > score(seat))
+}

@@ -36,6 +36,8 @@ export interface LudoTable {
   presence: PresenceBySeat
   /** The seat whose die is in the air: until it lands, nobody sees whose turn comes next. */
   throwing: number | null
+  /** The last throw that has come to rest. `n`: another number for each. */
+  landed: { seat: number; value: number; n: number } | null
   /** The server was asked for the person's roll or move. */
   asking: boolean
   /** Steps that others have made are being shown. */
@@ -83,7 +85,18 @@ export function openLudoTable(begin: Pick<LudoTable, 'game' | 'me' | 'watching'>
   const store = createStore<LudoTable>()(() => ({
     ...{ game, me, watching, kills, coins: zeros },
     rolls: rollsOf(game),
-    ...{ presence: {}, throwing: null, asking: false, replaying: false, autoplay: false, say: null, pay: null, jump: 0, deadlineAt: null },
+    ...{
+      presence: {},
+      throwing: null,
+      landed: null,
+      asking: false,
+      replaying: false,
+      autoplay: false,
+      say: null,
+      pay: null,
+      jump: 0,
+      deadlineAt: null,
+    },
   }))
   const { getState: get, setState: set } = store
   const timers = new Set<ReturnType<typeof setTimeout>>()
@@ -125,7 +138,7 @@ export function openLudoTable(begin: Pick<LudoTable, 'game' | 'me' | 'watching'>
   }
 
   function landDie(seat: number): void {
-    set({ throwing: null })
+    set(({ rolls }) => ({ throwing: null, landed: { seat, value: rolls[seat]!.value, n: ++notes } }))
     playSfx('dice-land', { seat })
     if (isMine(seat)) haptic('select')
   }
@@ -235,12 +248,6 @@ export const pawnsHome = ({ progress }: LudoState, seat: number): number => prog
 export function wantedSeat(kills: readonly number[]): number | null {
   const most = Math.max(...kills)
   return most > 0 && kills.filter((count) => count === most).length === 1 ? kills.indexOf(most) : null
-}
-
-/** Everybody else has come further. */
-export function isLast({ seats, progress }: LudoState, seat: number): boolean {
-  const score = (one: number) => progress[one]!.reduce((sum, at) => sum + at + 1, 0)
-  return seats.every((other) => other === seat || score(other) > score(seat))
 }
 
 /** The one pawn that can move, which then needs no tap. */

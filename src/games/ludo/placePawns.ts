@@ -11,6 +11,7 @@ export interface PlacedPawn {
   /** Where its foot stands, in fractions of the board as the person sees it. */
   u: number
   v: number
+  progress: number
   movable: boolean
   inYard: boolean
   /** How many pawns stand there, on the last of them; 0 on all others and on one that stands alone. */
@@ -47,7 +48,7 @@ export function placePawns(state: LudoState, theme: LudoTheme, spin = 0): Placed
     pawns.map((progress, pawn) => {
       const [u, v] = turnPoint(pointOf(theme, seat, pawn, progress), spin)
       const placed: PlacedPawn = {
-        ...{ key: pawnKey(seat, pawn), seat, pawn, u, v, inYard: progress === LUDO_YARD, stack: 0 },
+        ...{ key: pawnKey(seat, pawn), seat, pawn, progress, u, v, inYard: progress === LUDO_YARD, stack: 0 },
         movable: seat === toMove && movable.includes(pawn),
       }
       if (placed.inYard) return placed

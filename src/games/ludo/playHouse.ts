@@ -1,6 +1,7 @@
+import { hasSession } from '#/core/net/tokens'
 import { type LudoEvent, type LudoResult, moveLudoPawn, rollLudo } from './ludoRules'
-import { isLudoOver, type LudoState, ludoSeatToMove } from './ludoState'
-import { isLast, LUDO_TIMING, type LudoTableHandle } from './ludoTable'
+import { isLast, isLudoOver, type LudoState, ludoSeatToMove } from './ludoState'
+import { LUDO_TIMING, type LudoTableHandle } from './ludoTable'
 import { pickHousePawn } from './pickHousePawn'
 import { type LudoSeat, takeSeat } from './takeSeat'
 
@@ -34,8 +35,8 @@ export function playHouse(table: LudoTableHandle, audience: HouseAudience): Hous
     const before = get().game
     const result = deed(before)
     if (result.state === before) return
-    // The first capture earns a coin, the second two, and so on.
-    const rest = table.show(result, ({ seat }, kills) => (seat === get().me ? kills : 0))
+    // The first capture earns a coin, the second two, and so on. An account's balance is the server's, which hears of none.
+    const rest = table.show(result, ({ seat }, kills) => (seat === get().me && !hasSession() ? kills : 0))
     wasLast ||= isLast(result.state, get().me)
     for (const event of result.events) answer(event, rest)
     if (isLudoOver(result.state)) later(rest + END_MS, audience.over)

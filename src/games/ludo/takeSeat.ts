@@ -16,17 +16,19 @@ export interface LudoSeat {
   move: (pawn: number) => void
   /** Ends the play of the house in their place. */
   back: () => void
+  /** The same, also where only the server plays for them. */
+  resume: () => void
   leave: () => void
 }
 
 export function takeSeat({ store, throwDie, later }: LudoTableHandle, referee: LudoReferee): LudoSeat {
   const { getState: get, setState: set } = store
 
-  function back(): void {
-    if (!get().autoplay) return
+  function resume(): void {
     set({ autoplay: false })
     referee.back?.()
   }
+  const back = () => get().autoplay && resume()
 
   function move(pawn: number): void {
     if (!canMove(get()) || !movablePawns(get().game).includes(pawn)) return
@@ -59,7 +61,8 @@ export function takeSeat({ store, throwDie, later }: LudoTableHandle, referee: L
       back()
       move(pawn)
     },
-    back,
+    back: () => void back(),
+    resume,
     leave: () => {
       unsubscribe()
       stay()

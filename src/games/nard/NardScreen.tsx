@@ -4,9 +4,8 @@ import { useNavigate } from 'react-router'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { useServerNow } from '#/core/net/useNow'
-import { diceSkinOf } from '#/games/dice/diceSkins'
 import { LudoDie } from '#/games/dice/LudoDie'
-import { useLudoLoadout } from '#/games/ludo/ludoLoadout'
+import { useDiceSkin } from '#/games/dice/wornDice'
 import { useDigits, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { leaveTo, useCoverShell } from '#/ui/kit/navigation'
@@ -17,6 +16,7 @@ import { NardCheckers } from './NardCheckers'
 import { NardMatchEnd, NardResultSheet } from './NardResultSheet'
 import { NardSeatChip } from './NardSeatChip'
 import { NardLeaveSheet, NardOfferSheet, NardSettingsSheet } from './NardSheets'
+import { NardVoice } from './NardVoice'
 import { otherNardSide } from './nardBoard'
 import { playNardSound, readNardFlag, writeNardFlag } from './nardFlags'
 import type { NardPlace } from './nardGeometry'
@@ -26,6 +26,7 @@ import { type NardChoices, nardChoices, readNardTap, stepBetween, targetsFrom } 
 import type { NardStep } from './nardMoves'
 import type { NardActions } from './nardTable'
 import type { NardView } from './useNardView'
+import '../platform/table.css'
 import './nardScreen.css'
 
 /** How long a complete move can still be taken back. */
@@ -46,7 +47,7 @@ export function NardScreen({ view, act }: NardScreenProps) {
   const [selected, setSelected] = useState<number | null>(null)
   const [risky, setRisky] = useState(() => readNardFlag('risk'))
   const [open, setOpen] = useState<'leave' | 'settings' | null>(null)
-  const skin = diceSkinOf(useLudoLoadout(({ dice }) => dice))
+  const skin = useDiceSkin()
 
   const { state, me, board, dice, busy, practice, error } = view
   const { phase, turn, cube } = state
@@ -129,11 +130,12 @@ export function NardScreen({ view, act }: NardScreenProps) {
           </div>
         </div>
         <NardSeatChip view={view} side={me} />
+        <NardVoice view={view} steps={steps} onStep={play} onAim={setSelected} />
       </div>
       <footer className="nard-dock">
         <NardStatus view={view} />
         <div className="nard-keys">
-          <button type="button" className="nard-lip nard-side" disabled={!canMove || !view.played.length} onClick={act.undo}>
+          <button type="button" className="table-lip nard-side" disabled={!canMove || !view.played.length} onClick={act.undo}>
             <Undo2 size={24} />
             <span>{t('nard.undo')}</span>
           </button>
@@ -146,7 +148,7 @@ export function NardScreen({ view, act }: NardScreenProps) {
             <button
               type="button"
               aria-pressed={risky}
-              className="nard-lip nard-side"
+              className="table-lip nard-side"
               onClick={() => {
                 haptic('select')
                 switchRisk(!risky)
@@ -190,7 +192,7 @@ function NardHeader({ view, onLeave, onSettings }: { view: NardView; onLeave: ()
       <button
         type="button"
         aria-label={t('nard.leave.title')}
-        className="nard-lip nard-round"
+        className="table-lip nard-round"
         onClick={() => {
           haptic('select')
           onLeave()
@@ -198,9 +200,9 @@ function NardHeader({ view, onLeave, onSettings }: { view: NardView; onLeave: ()
       >
         <LogOut size={19} className="mirror" />
       </button>
-      <div className="nard-lip nard-title">
+      <div className="table-lip nard-title">
         <h1 className="h3 truncate leading-[21px]">{t('game.nard')}</h1>
-        <p className="tiny nard-quiet truncate">
+        <p className="tiny table-quiet truncate">
           {target === 1 ? t('nard.to.one') : t('nard.to', { n: digits(target) })}
           {crawford && ` · ${t('nard.crawford')}`}
         </p>
@@ -209,7 +211,7 @@ function NardHeader({ view, onLeave, onSettings }: { view: NardView; onLeave: ()
         type="button"
         aria-label={t('nard.settings.sound')}
         aria-pressed={sound}
-        className="nard-lip nard-round"
+        className="table-lip nard-round"
         onClick={() => {
           writeNardFlag('sound', !sound)
           setSound(!sound)
@@ -218,7 +220,7 @@ function NardHeader({ view, onLeave, onSettings }: { view: NardView; onLeave: ()
       >
         <SoundSign size={19} />
       </button>
-      <button type="button" aria-label={t('nard.settings')} className="nard-lip nard-round" onClick={onSettings}>
+      <button type="button" aria-label={t('nard.settings')} className="table-lip nard-round" onClick={onSettings}>
         <Settings size={19} />
       </button>
     </header>
@@ -234,7 +236,7 @@ function NardStatus({ view }: { view: NardView }) {
   const now = useServerNow(runs)
   const seconds = runs ? Math.max(0, Math.ceil((deadline - now) / 1000)) : Number.POSITIVE_INFINITY
   return (
-    <p role="status" className="nard-lip nard-status">
+    <p role="status" className="table-lip nard-status">
       {view.ready || view.error ? t(statusKey(view), { name: view.seats[otherNardSide(me)].name }) : <Spinner size={18} />}
       {seconds <= LAST_SECONDS && <b className={cn('nard-clock', seconds <= URGENT_SECONDS && 'is-urgent')}>{digits(seconds)}</b>}
     </p>
@@ -265,7 +267,14 @@ function NardKey({ choices, act, children }: { choices: NardChoices; act: NardAc
       <span className="nard-fuse" style={{ animationDuration: `${NARD_AUTO_COMMIT_MS}ms` }} />
     </button>
   ) : (
-    <button type="button" aria-label={t('nard.roll')} className="nard-key" disabled={!canRoll} onClick={press(act.roll)}>
+    // Disabled, it would lose the focus.
+    <button
+      type="button"
+      aria-label={t('nard.roll')}
+      className="nard-key"
+      aria-disabled={!canRoll}
+      onClick={canRoll ? press(act.roll) : undefined}
+    >
       {children}
     </button>
   )
@@ -277,7 +286,7 @@ function DoubleKey({ value, disabled, onClick }: { value: number; disabled: bool
   return (
     <button
       type="button"
-      className="nard-lip nard-side"
+      className="table-lip nard-side"
       disabled={disabled}
       onClick={() => {
         haptic('medium')

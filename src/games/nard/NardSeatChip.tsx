@@ -15,12 +15,12 @@ export function NardSeatChip({ view, side }: { view: NardView; side: NardSide })
   const off = board.off[side]
   const active = turn === side && (phase === 'roll' || phase === 'move')
   return (
-    <section aria-label={name} className={cn('nard-lip nard-seat', active && 'is-active')}>
+    <section aria-label={name} className={cn('table-lip nard-seat', active && 'is-active')}>
       {person ? <PersonFace person={person} size={40} eager /> : <span className="nard-bot">{name && <Bot size={22} />}</span>}
       <img src={`/game/nard/checker-${side === 0 ? 'ivory' : 'ebony'}.webp`} alt="" width={22} height={22} draggable={false} />
       <span className="min-w-0 flex-1">
         <b className="h3 block truncate leading-5">{side === me ? t('nard.you') : name}</b>
-        <span className="tiny nard-quiet block truncate">
+        <span className="tiny table-quiet block truncate">
           {t('nard.pips', { n: digits(pipCount(board, side)) })}
           {off > 0 && ` · ${t('nard.off', { n: digits(off) })}`}
         </span>
@@ -28,7 +28,7 @@ export function NardSeatChip({ view, side }: { view: NardView; side: NardSide })
       {match.target > 1 && (
         <b dir="ltr" className="h1">
           {digits(match.score[side])}
-          <span className="small nard-quiet font-normal"> / {digits(match.target)}</span>
+          <span className="small table-quiet font-normal"> / {digits(match.target)}</span>
         </b>
       )}
     </section>

@@ -73,8 +73,9 @@ test('against the bot, dice are thrown and moves made until both have left their
   await open('/nard?bot=easy&to=1')
   // A move that isn't confirmed in time goes by itself, so the key may be gone again.
   const press = (name: string) => {
-    const key = button(name).query() as HTMLButtonElement | null
-    if (key?.disabled === false) key.click()
+    button(name)
+      .query()
+      ?.dispatchEvent(new MouseEvent('click', { bubbles: true }))
   }
   const atStart = async () => {
     press('Roll the dice')
@@ -83,6 +84,27 @@ test('against the bot, dice are thrown and moves made until both have left their
     return [...document.querySelectorAll('.nard-seat')].filter((seat) => seat.textContent!.includes('167 pips')).length
   }
   await expect.poll(atStart, { timeout: 90_000, interval: 150 }).toBe(0)
+})
+
+test('a move is made by keyboard, and everything in it has words', async () => {
+  await open('/nard?bot=easy&to=1')
+  const steps = page.getByRole('group', { name: 'Possible moves' })
+  await expect.element(steps.getByText('You: 5 on 6, 3 on 8, 5 on 13, 2 on 24')).toBeInTheDocument()
+  const ready = async () => {
+    const key = button('Roll the dice').query() as HTMLElement | null
+    key?.focus()
+    if (key) await userEvent.keyboard('{Enter}')
+    return steps.getByRole('button').elements().length
+  }
+  await expect.poll(ready, { timeout: 60_000 }).toBeGreaterThan(0)
+  expect(page.getByText(/^You rolled [1-6], [1-6]$/).elements()).toHaveLength(1)
+  const [first] = steps.getByRole('button').elements() as HTMLElement[]
+  expect(first!.textContent).toMatch(/^From \d+ to \d+/)
+  first!.focus()
+  await vi.waitFor(() => expect(document.querySelector('.nard-target')).not.toBeNull())
+  await userEvent.keyboard('{Enter}')
+  await expect.element(button('Undo')).toBeEnabled()
+  expect(document.activeElement).toBe(steps.element())
 })
 
 test('a checker is dragged to where it shall lie, and taken to the tray', async () => {

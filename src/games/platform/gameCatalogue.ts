@@ -45,6 +45,9 @@ export function gameArtUrl(id: string | null | undefined, size: 'lg' | 'sm' = 'l
   return game ? `/game/art/${game.art}${size === 'sm' ? '-icon' : ''}.webp` : undefined
 }
 
+/** Two who face each other, whatever they play. */
+export const HUB_VS_ART = '/game/art/vs.webp'
+
 /** The hub's row of games begins with this one. */
 export const HUB_LEAD_GAME: GameId = 'football'
 /** Where the hub leads to besides the games, in the order of its tiles. */

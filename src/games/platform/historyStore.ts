@@ -26,7 +26,7 @@ export const useHistoryStore = create<HistoryState>()(
           return { entries: [{ ...game, id }, ...entries.filter((one) => one.id !== id)].slice(0, MOST) }
         }),
     }),
-    { name: 'kv.history', version: 1, whose: 'guest' },
+    { name: 'kv.history', version: 1 },
   ),
 )
 

@@ -1,18 +1,19 @@
-import { BookOpen, CircleHelp, FlaskConical, Globe, Landmark, type LucideIcon, Palette, Shapes, Trophy } from 'lucide-react'
+import { BookOpen, Check, CircleHelp, FlaskConical, Globe, Landmark, type LucideIcon, Palette, Shapes, Trophy, X } from 'lucide-react'
+import { type RefObject, useLayoutEffect, useRef } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useSecondsUntil } from '#/core/net/useNow'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { EASE_KV } from '#/ui/kit/motion'
-import { AnimatePresence } from '#/ui/kit/moving/AnimatePresence'
+import { AnimatePresence, useStay } from '#/ui/kit/moving/AnimatePresence'
 import { motion } from '#/ui/kit/moving/motion'
 import { SlidingNumber } from '#/ui/kit/SlidingNumber'
 import { useStill } from '#/ui/kit/useStill'
 import { questionById } from './questionCache'
-import type { QuizMatch } from './quizMatch'
-import { isRightChoice, QUESTIONS } from './quizRules'
+import { isRightNow, type QuizMatch, revealTime } from './quizMatch'
+import { QUESTIONS } from './quizRules'
 import { useQuizStore } from './quizStore'
-import { QUESTION_MS, revealHoldMs } from './quizTiming'
+import { QUESTION_MS } from './quizTiming'
 
 /** What a subject looks like: its sign, and the toy on the card. */
 const SUBJECTS: Record<string, [Icon: LucideIcon, toy: string]> = {
@@ -37,10 +38,12 @@ export function QuestionTable({ match }: { match: QuizMatch }) {
   const { round, questionIds } = match
   const id = questionIds[round]!
   const { category } = questionById(id)
+  const cards = useRef<HTMLDivElement>(null)
+  useKeptFocus(cards, round)
   const [Sign] = SUBJECTS[category.en] ?? OTHER
   const left = QUESTIONS - round - 1
   return (
-    <section className="mx-auto flex min-h-0 w-full max-w-120 flex-1 flex-col px-4.5 pt-3">
+    <section className="quiz-question mx-auto flex min-h-0 w-full max-w-120 flex-1 flex-col px-4.5 pt-3">
       <div className="flex items-center justify-between font-bold">
         <span className="flex max-w-1/3 items-center gap-1.5">
           <Sign size={18} aria-hidden="true" className="shrink-0" />
@@ -54,7 +57,7 @@ export function QuestionTable({ match }: { match: QuizMatch }) {
           </bdi>
         </span>
       </div>
-      <div className="relative mt-6 grid max-h-110 min-h-0 flex-1">
+      <div ref={cards} className="relative mt-6 grid max-h-110 min-h-0 flex-1">
         <span aria-hidden="true" className="quiz-under rotate-[2.6deg] brightness-85" style={{ opacity: left > 1 ? 1 : 0 }} />
         <span aria-hidden="true" className="quiz-under -rotate-[1.8deg] brightness-95" style={{ opacity: left > 0 ? 1 : 0 }} />
         <AnimatePresence initial={false}>
@@ -71,7 +74,35 @@ export function QuestionTable({ match }: { match: QuizMatch }) {
         </AnimatePresence>
         <QuizClock key={round} match={match} />
       </div>
+      <Spoken match={match} id={id} />
     </section>
+  )
+}
+
+/** Who has answered by keyboard goes on at the next question's answers. */
+function useKeptFocus(cards: RefObject<HTMLElement | null>, round: number): void {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another question is another card
+  useLayoutEffect(() => {
+    if (!document.activeElement?.closest('[inert]')) return
+    cards.current!.querySelector<HTMLElement>(':not([inert]) > .quiz-answers > button')?.focus({ preventScroll: true })
+  }, [cards, round])
+}
+
+/** What a screen reader says: the question, and how the answer was. */
+function Spoken({ match, id }: { match: QuizMatch; id: string }) {
+  const t = useT()
+  const num = useNum()
+  const pick = usePick()
+  const { text, choices, answer } = questionById(id)
+  const { revealing, mine, round } = match
+  const right = choices[answer]
+  const hasChosen = (mine[round]?.choice ?? -1) >= 0
+  return (
+    <p role="status" className="sr-only">
+      {revealing && right
+        ? t(isRightNow(match) ? 'quiz.said.right' : hasChosen ? 'quiz.said.wrong' : 'quiz.said.late', { answer: pick(right) })
+        : id && t('quiz.said.question', { n: num(round + 1), text: pick(text) })}
+    </p>
   )
 }
 
@@ -81,6 +112,7 @@ const LONG = 46
 /** Drawn from what it is given, so that a card on its way out keeps its own question. */
 function Question({ match, id }: { match: QuizMatch; id: string }) {
   const pick = usePick()
+  const here = useStay()?.present ?? true
   const { category, text, choices, answer } = questionById(id)
   const { mine, round, revealing, hidden, poll } = match
   const [, toy] = SUBJECTS[category.en] ?? OTHER
@@ -91,7 +123,7 @@ function Question({ match, id }: { match: QuizMatch; id: string }) {
     return choice === answer ? 'right' : choice === chosen ? 'wrong' : 'idle'
   }
   return (
-    <>
+    <div className="contents" inert={!here}>
       <span aria-hidden="true" className="quiz-toy">
         <img src={toy} alt="" draggable={false} />
       </span>
@@ -103,7 +135,7 @@ function Question({ match, id }: { match: QuizMatch; id: string }) {
       >
         {words}
       </h2>
-      <div className="grid grid-cols-2 gap-x-2.5 gap-y-3.5 pb-1">
+      <div className="quiz-answers grid grid-cols-2 gap-x-2.5 gap-y-3.5 pb-1">
         {choices.map((label, k) =>
           hidden.includes(k) ? (
             // biome-ignore lint/suspicious/noArrayIndexKey: a choice is its place
@@ -114,6 +146,7 @@ function Question({ match, id }: { match: QuizMatch; id: string }) {
               key={k}
               label={pick(label)}
               state={stateOf(k)}
+              picked={k === chosen}
               disabled={revealing || !!mine[round]}
               share={poll?.[k]}
               onPick={() => useQuizStore.getState().answer(k)}
@@ -121,28 +154,32 @@ function Question({ match, id }: { match: QuizMatch; id: string }) {
           ),
         )}
       </div>
-    </>
+    </div>
   )
 }
 
 interface AnswerButtonProps {
   label: string
   state: 'idle' | 'picked' | 'right' | 'wrong'
+  picked: boolean
   disabled: boolean
   /** How many have chosen it, in percent. */
   share?: number
   onPick: () => void
 }
 
-function AnswerButton({ label, state, disabled, share, onPick }: AnswerButtonProps) {
+function AnswerButton({ label, state, picked, disabled, share, onPick }: AnswerButtonProps) {
   const isOpen = state === 'idle' || state === 'picked'
+  const Sign = state === 'right' ? Check : state === 'wrong' ? X : null
   return (
     <button
       type="button"
-      disabled={disabled}
-      aria-pressed={state === 'picked'}
+      // It keeps the focus, which a disabled one would lose.
+      aria-disabled={disabled}
+      aria-pressed={picked}
       className={cn('quiz-answer', state !== 'idle' && `is-${state}`)}
       onClick={() => {
+        if (disabled) return
         haptic('select')
         onPick()
       }}
@@ -152,7 +189,10 @@ function AnswerButton({ label, state, disabled, share, onPick }: AnswerButtonPro
           <i style={{ transform: `translateX(calc(${Math.min(100, Math.max(0, share)) - 100}% * var(--kv-mirror)))` }} />
         </span>
       )}
-      <span className="relative">{label}</span>
+      <span className="relative inline-flex items-center gap-1.5">
+        {Sign && <Sign size={18} strokeWidth={3.2} aria-hidden="true" className="shrink-0" />}
+        {label}
+      </span>
     </button>
   )
 }
@@ -164,10 +204,10 @@ const LENGTH = 2 * Math.PI * RADIUS
 /** The seconds that are left. While the answer shows, the ring fills up for the next question. */
 function QuizClock({ match }: { match: QuizMatch }) {
   const t = useT()
-  const { endsAt, revealing, round, questionIds, mine } = match
+  const { endsAt, revealing, round } = match
   const seconds = useSecondsUntil(revealing ? null : endsAt)
   const refills = revealing && round + 1 < QUESTIONS
-  const fillMs = refills ? revealHoldMs(isRightChoice(questionIds[round]!, mine[round]?.choice ?? -1)) : 0
+  const fillMs = refills ? revealTime(match) : 0
   const shown = refills ? SECONDS : seconds
   const color = shown <= 5 ? '#e0324e' : shown <= 9 ? '#e59a12' : '#3f7bff'
   return (

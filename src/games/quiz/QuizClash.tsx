@@ -28,7 +28,7 @@ export function QuizClash(props: QuizClashProps) {
 function Clash({ startAt, duration, impactAt, onFail }: QuizClashProps & { onFail: () => void }) {
   const canvas = useRef<HTMLCanvasElement>(null)
   const low = usePerfMode() === 'lite'
-  const colors = useClashColors()
+  const colors = useClashColors(canvas)
   const fail = useEffectEvent(onFail)
   const inputsNow = useEffectEvent((began: number) => ({
     progress: Math.min(1, Math.max(0, (performance.now() - startAt) / duration)),

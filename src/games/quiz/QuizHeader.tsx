@@ -28,7 +28,7 @@ export function QuizHeader({ match, me, peek, reactions }: QuizHeaderProps) {
   const lead = hitsIn(mine) - hitsIn(theirs)
   const { opponent } = match
   return (
-    <div className="relative mx-auto mt-2.5 flex w-full max-w-120 gap-2 px-3">
+    <div className="quiz-players relative mx-auto mt-2.5 flex w-full max-w-120 gap-2 px-3">
       <Player side="me" pips={mine} leading={lead > 0} name={<b className="small block truncate">{t('quiz.you')}</b>}>
         <QuizFace person={me} size={48} face={reactions.myFace} said={reactions.mine}>
           <LevelBadge level={level} size={24} className="-end-1.5 -bottom-1.5 absolute" />

@@ -141,7 +141,7 @@ export function QuizLobby() {
           </div>
         </div>
       </Scroller>
-      <footer className="mx-auto flex w-full max-w-110 flex-col gap-3 px-4 pb-[calc(18px+var(--kv-safe-bottom))]">
+      <footer className="quiz-foot mx-auto flex w-full max-w-110 flex-col gap-3 px-4 pb-[calc(18px+var(--kv-safe-bottom))]">
         <div className="quiz-glass rounded-[22px] px-2 py-1">
           <FacesBar onSend={reactions.send} onShop={() => setShop(true)} entrance />
         </div>

@@ -16,10 +16,10 @@ import { QuestionTable } from './QuestionTable'
 import { QuizHeader } from './QuizHeader'
 import { QuizPlayDock } from './QuizPlayDock'
 import { QuizResultScreen } from './QuizResultScreen'
-import type { QuizMatch } from './quizMatch'
+import { isRightNow, type QuizMatch, revealTime } from './quizMatch'
 import { isRightChoice, QUESTIONS } from './quizRules'
 import { useQuizStore } from './quizStore'
-import { QUESTION_MS, revealHoldMs } from './quizTiming'
+import { QUESTION_MS } from './quizTiming'
 import { useQuizReactions } from './useQuizReactions'
 import { VsIntro } from './VsIntro'
 
@@ -30,8 +30,6 @@ export function QuizMatchScreen() {
   if (!match) return null
   return phase === 'result' ? <QuizResultScreen match={match} /> : <QuizTable match={match} playing={phase === 'playing'} />
 }
-
-const isRightNow = ({ questionIds, mine, round }: QuizMatch) => isRightChoice(questionIds[round]!, mine[round]?.choice ?? -1)
 
 function QuizTable({ match, playing }: { match: QuizMatch; playing: boolean }) {
   const t = useT()
@@ -47,7 +45,10 @@ function QuizTable({ match, playing }: { match: QuizMatch; playing: boolean }) {
   const { opponent, id, live, code } = match
   return (
     <>
-      <header className="mx-auto flex w-full max-w-120 items-center gap-2 px-3.5 pt-[calc(8px+var(--kv-safe-top))]">
+      <header
+        data-theme={playing ? undefined : 'dark'}
+        className="quiz-head mx-auto flex w-full max-w-120 items-center gap-2 px-3.5 pt-[calc(8px+var(--kv-safe-top))] text-ink"
+      >
         <HeaderButton round label={t('game.settings.title')} icon={<Settings size={20} />} onClick={() => setSheet('settings')} />
         <span className="flex min-w-0 flex-1 items-center justify-center gap-2">
           <h1 className="h2">{t('game.quiz')}</h1>
@@ -140,7 +141,7 @@ function useReveal(match: QuizMatch, playing: boolean, receive: (face: string) =
         const { finish, nextRound } = useQuizStore.getState()
         if (round + 1 >= QUESTIONS) finish()
         else nextRound()
-      }, revealHoldMs(right)),
+      }, revealTime(match)),
     ]
     const theirs = opponentRun[round]
     // House players are glad now and then.

@@ -1,6 +1,6 @@
 import { createMemoryRouter, RouterProvider } from 'react-router'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import '#/ui/theme.css'
 import { setPerfMode } from '#/core/device/perfMode'
@@ -57,6 +57,32 @@ test('a house player is met, beaten or not, and the six questions can be read ag
         .nth(5),
     )
     .toBeVisible()
+})
+
+test('two questions by keyboard alone: each is spoken, and so is what came of the answer', async () => {
+  await open()
+  quiz().start()
+  quiz().opponentFound()
+  quiz().setReady()
+  quiz().beginPlay()
+  const spoken = () =>
+    page
+      .getByRole('status')
+      .elements()
+      .map(({ textContent }) => textContent)
+      .join()
+  const words = (text: { fa: string; en: string }) => (document.documentElement.lang === 'en' ? text.en : text.fa)
+  const focused = () => document.activeElement?.textContent
+  for (const round of [0, 1]) {
+    const { text, choices, answer } = questionById(await nextQuestion(round))
+    await expect.poll(spoken).toContain(words(text))
+    // The first time from the top of the page, then from the answer that was given before.
+    while (focused() !== words(choices[answer]!)) await userEvent.keyboard('{Tab}')
+    await userEvent.keyboard('{Enter}')
+    await expect.poll(spoken).toMatch(new RegExp(`^(درست|Right): ${words(choices[answer]!)}`))
+  }
+  await nextQuestion(2)
+  await expect.poll(focused).toBe(words(questionById(quiz().match!.questionIds[2]!).choices[0]!))
 })
 
 test('a neighbour comes and plays along', async () => {

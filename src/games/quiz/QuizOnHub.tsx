@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { useLocation } from 'react-router'
-import { useSheetLock } from '#/rewards/celebrations/sheetQueue'
+import { useDoing } from '#/core/floor/turns'
 import type { TextKey } from '#/ui/i18n/translate'
 import { useCoverShell } from '#/ui/kit/navigation'
 import { tellTrouble } from '../platform/hub/hubSheet'
@@ -34,6 +34,6 @@ export function QuizOnHub() {
 
 function Stage({ children }: { children: React.ReactNode }) {
   useCoverShell()
-  useSheetLock(true)
+  useDoing('play')
   return <div className="quiz">{children}</div>
 }

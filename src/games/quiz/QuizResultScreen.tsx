@@ -99,18 +99,17 @@ function Result({ match, outcome, reactions }: ResultProps) {
         buttons={{ ...rematch, leave: { label: t('quiz.back.short'), onClick: quit } }}
         after={
           <>
+            <Card className="rounded-[26px] p-4">
+              <QuizRace {...runs} />
+              <Button variant="tonal" block className="mt-3" icon={<ClipboardList size={18} />} onClick={() => setReview(true)}>
+                {t('quiz.review.title')}
+              </Button>
+            </Card>
             {cup && <CupLine cup={cup} online={match.id !== null} onOpen={() => leaveTo(`/cup/${encodeURIComponent(cup)}`)} />}
             <AdSlot slot="game.result" />
           </>
         }
-      >
-        <Card className="rounded-[26px] p-4">
-          <QuizRace {...runs} />
-          <Button variant="tonal" block className="mt-3" icon={<ClipboardList size={18} />} onClick={() => setReview(true)}>
-            {t('quiz.review.title')}
-          </Button>
-        </Card>
-      </EndScreen>
+      />
       <div className="pointer-events-none fixed inset-x-0 top-0 z-50 mx-auto flex max-w-120 items-start justify-between px-3.5 pt-[calc(10px+var(--kv-safe-top))] *:pointer-events-auto">
         <HeaderButton round label={t('quiz.back')} icon={<X size={22} />} className="order-last" onClick={quit} />
         <LastWords match={match} reactions={reactions} />

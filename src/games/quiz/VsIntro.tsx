@@ -49,8 +49,13 @@ export function VsIntro({ me, them, note, onDone }: VsIntroProps) {
   }, [timing])
 
   return (
-    <div className={cn('relative flex min-h-0 flex-1 flex-col items-center justify-center', calm && 'is-calm', parting && 'is-parting')}>
-      <QuizClash startAt={startedAt} duration={timing.total} impactAt={timing.impact} />
+    <div
+      data-theme="dark"
+      className={cn('flex min-h-0 flex-1 flex-col items-center justify-center text-ink', calm && 'is-calm', parting && 'is-parting')}
+    >
+      <div className="quiz-night">
+        <QuizClash startAt={startedAt} duration={timing.total} impactAt={timing.impact} />
+      </div>
       <div className={cn('relative flex w-full max-w-110 items-start justify-between px-3', calm && 'is-calm', parting && 'is-parting')}>
         <Side person={me} name={t('quiz.you')} className="is-me" />
         {/* biome-ignore lint/a11y/useSemanticElements: a rule would be drawn */}

@@ -6,8 +6,8 @@ import { toPersonCached } from '#/people/toPersonCached'
 import { type GameMatch, type MatchResult, readResult } from '../platform/match/gameMatch'
 import type { SayPhrase } from '../platform/sayPhrases'
 import { registerQuestion, revealAnswer } from './questionCache'
-import { type Outcome, QUESTIONS } from './quizRules'
-import { QUESTION_MS } from './quizTiming'
+import { isRightChoice, type Outcome, QUESTIONS } from './quizRules'
+import { QUESTION_MS, revealHoldMs } from './quizTiming'
 
 /** In place of a choice. */
 export const NO_ANSWER = -1
@@ -77,6 +77,8 @@ export interface QuizMatch {
   result: MatchResult | null
   /** The next question, when it came ahead of its time. */
   next?: QuizRound
+  /** How long the last answer and what came of it were on the way. */
+  lag?: number
 }
 
 const each = <Value>(value: () => Value): Value[] => Array.from({ length: QUESTIONS }, value)
@@ -159,16 +161,20 @@ export function readRound(value: unknown): QuizRound | null {
   }
 }
 
+/** Of a question whose time was up when it was handed out again. */
+const LAST_CHANCE_MS = 1000
+
 /** Puts a question on the table: it is open, and its clock runs. What was used on it is the caller's to say. */
 export function applyRound(match: QuizMatch, { round, question, endsAt, hidden, used, opponentMs }: QuizRound): QuizMatch {
   const { next: _, ...rest } = match
+  const now = serverNow()
   return {
     ...rest,
     questionIds: withItem(match.questionIds, round, registerQuestion(question)),
     opponentRun: withItem(match.opponentRun, round, { choice: match.opponentRun[round]!.choice, ms: opponentMs }),
     round,
     mine: withItem(match.mine, round, null),
-    endsAt: endsAt || serverNow() + QUESTION_MS,
+    endsAt: endsAt ? Math.max(endsAt, now + LAST_CHANCE_MS) : now + QUESTION_MS,
     hidden,
     used,
     roundAnswers: numberOf(fieldsOf(question).answers),
@@ -185,11 +191,12 @@ function theirsAfter({ live, opponentRun }: QuizMatch, round: number, answer: nu
   return told && !live ? { ...before, choice: NO_ANSWER } : before
 }
 
-/** The server has taken the person's answer, and tells the right one. */
-export function applyAnswerReply(match: QuizMatch, value: unknown): QuizMatch {
+/** The server has taken the person's answer, and tells the right one. Null: that is not what it says. */
+export function applyAnswerReply(match: QuizMatch, value: unknown, lag: number): QuizMatch | null {
   const reply = fieldsOf(value)
+  const answer = numberOf(reply.answer)
+  if (answer === null) return null
   const round = numberOf(reply.round) ?? match.round
-  const answer = numberOf(reply.answer) ?? NO_ANSWER
   revealAnswer(String(reply.question_id), answer)
   return {
     ...match,
@@ -197,10 +204,24 @@ export function applyAnswerReply(match: QuizMatch, value: unknown): QuizMatch {
     assisted: withItem(match.assisted, round, reply.assisted === true),
     opponentRun: withItem(match.opponentRun, round, theirsAfter(match, round, answer, reply.opponent)),
     next: readRound(reply.next) ?? undefined,
+    lag,
     revealing: true,
     result: readResult(reply.result) ?? match.result,
     waiting: textOf(reply.state) === 'waiting',
   }
+}
+
+/** Whether the person has answered the open question rightly. */
+export const isRightNow = ({ questionIds, mine, round }: QuizMatch): boolean =>
+  isRightChoice(questionIds[round]!, mine[round]?.choice ?? NO_ANSWER)
+
+/**
+ * How long the right answer shows. The server counts from when it heard the last answer to when it hears the next one. On a slow line the
+ * next question comes sooner, by up to half of that time, so that it isn't seen for less than counts.
+ */
+export function revealTime(match: QuizMatch): number {
+  const hold = revealHoldMs(isRightNow(match))
+  return match.next ? Math.max(hold / 2, hold - (match.lag ?? 0)) : hold
 }
 
 /** The person's own line of a result. */

@@ -167,11 +167,16 @@ describe('with an account', () => {
     await until(() => expect(quiz()).toMatchObject({ phase: 'idle', error: 'cup_not_entered' }))
   })
 
-  test('a match goes on after a while without a connection, and what nobody heard is open again', async () => {
+  test.each([
+    ['was lost', { drop: 'before', times: 3 }],
+    ['can’t be read', { status: 200, body: {} }],
+  ] as const)('where the reply to an answer %s, the question is open again', async (_, trouble) => {
     sit()
     begin()
     await asked(0)
-    for (const name of ['answer', 'next']) here().trouble({ on: `POST /games/quiz/matches/:id/${name}`, drop: 'before', times: 3 })
+    here().trouble({ on: 'POST /games/quiz/matches/:id/answer', ...trouble })
+    // And there is no way to the server for a while.
+    here().trouble({ on: 'POST /games/quiz/matches/:id/next', drop: 'before', times: 3 })
     quiz().answer(answerOf(0))
     await until(() => expect(current()).toMatchObject({ round: 0, mine: { 0: null } }))
     expect(quiz().phase).toBe('playing')

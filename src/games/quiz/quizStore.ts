@@ -294,13 +294,13 @@ function answer(choice: number): void {
 }
 
 async function tellAnswer(id: number, { round, away }: QuizMatch, choice: number): Promise<void> {
-  try {
-    const reply = await sendQuizAnswer(id, round, choice, away[round]!)
-    const match = playing(id)
-    if (match?.round === round) set({ match: applyAnswerReply(match, reply) })
-  } catch {
-    if (playing(id)?.round === round) await fetchRound(id, true)
-  }
+  const sentAt = performance.now()
+  const reply = await sendQuizAnswer(id, round, choice, away[round]!).catch(() => null)
+  const match = playing(id)
+  if (match?.round !== round) return
+  const after = applyAnswerReply(match, reply, performance.now() - sentAt)
+  if (after) set({ match: after })
+  else await fetchRound(id, true)
 }
 
 function takeLifeline(id: LifelineId): boolean {
@@ -342,7 +342,7 @@ async function askLifeline(matchId: number, at: number, id: LifelineId): Promise
   if (id === 'time') set({ match: { ...match, endsAt: numberOf(reply.ends_at) ?? match.endsAt } })
   else if (id === 'cut2') set({ match: { ...match, hidden: listOf<number>(reply.hidden, 'number') ?? match.hidden } })
   else if (id === 'poll') set({ match: { ...match, poll: listOf<number>(reply.poll, 'number') } })
-  else if (id === 'solve') set({ match: applyAnswerReply(match, reply) })
+  else if (id === 'solve') set({ match: applyAnswerReply(match, reply, performance.now() - askedAt) ?? match })
   else if (round) set({ match: { ...applyRound({ ...match, usedThisRound: { skip: 1 } }, round), hidden: [] } })
 }
 

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { type RefObject, useLayoutEffect, useState } from 'react'
 
 /** Red, green and blue, each from 0 to 1. */
 export type Rgb = readonly [red: number, green: number, blue: number]
@@ -21,19 +21,21 @@ export function parseColorText(text: string): Rgb {
 const NAMES = { cool: '--kv-brand', warm: '--kv-love-2', flash: '--kv-ink' } as const
 export type ClashColors = Record<keyof typeof NAMES, Rgb>
 
-function readColors(): ClashColors {
-  const style = getComputedStyle(document.documentElement)
-  const read = (name: string) => parseColorText(style.getPropertyValue(name).trim())
-  return { cool: read(NAMES.cool), warm: read(NAMES.warm), flash: read(NAMES.flash) }
-}
+const NONE: ClashColors = { cool: GREY, warm: GREY, flash: GREY }
 
-/** The theme's colours, for what a style sheet doesn't reach. They change with the theme. */
-export function useClashColors(): ClashColors {
-  const [colors, setColors] = useState(readColors)
-  useEffect(() => {
-    const observer = new MutationObserver(() => setColors(readColors()))
+/** The theme's colours at an element, for what a style sheet doesn't reach. They change with the theme. */
+export function useClashColors(at: RefObject<Element | null>): ClashColors {
+  const [colors, setColors] = useState(NONE)
+  useLayoutEffect(() => {
+    const read = () => {
+      const style = getComputedStyle(at.current!)
+      const of = (name: string) => parseColorText(style.getPropertyValue(name).trim())
+      setColors({ cool: of(NAMES.cool), warm: of(NAMES.warm), flash: of(NAMES.flash) })
+    }
+    read()
+    const observer = new MutationObserver(read)
     observer.observe(document.documentElement, { attributes: true, attributeFilter: ['data-theme'] })
     return () => observer.disconnect()
-  }, [])
+  }, [at])
   return colors
 }

@@ -88,6 +88,8 @@ export function YahtzeeEndScreen({ view, best, rematch, onAgain, onBack }: Yahtz
   const outcome = won || record ? 'win' : result?.outcome === 'lose' && !result.void ? 'lose' : 'draw'
   const story = yahtzeeStory(view)
   const turn = turningPoint(story)
+  /** Who leaves early leaves rounds that nobody has played. */
+  const played = story.filter(({ mine, theirs }) => mine || theirs)
   const yahtzees = yahtzeesOf(me)
 
   const greet = useEffectEvent(() => {
@@ -146,14 +148,16 @@ export function YahtzeeEndScreen({ view, best, rematch, onAgain, onBack }: Yahtz
               </p>
             </Card>
           )}
-          <section>
-            <h2 className="h3 px-1 pb-2">{t(rival ? 'yz.end.story' : 'yz.total')}</h2>
-            <Card className="divide-y divide-line overflow-hidden rounded-[24px]">
-              {story.map((round) => (
-                <StoryRow key={round.r} round={round} duel={rival !== null} isTurn={round.r === turn?.r} />
-              ))}
-            </Card>
-          </section>
+          {played.length > 0 && (
+            <section>
+              <h2 className="h3 px-1 pb-2">{t(rival ? 'yz.end.story' : 'yz.total')}</h2>
+              <Card className="divide-y divide-line overflow-hidden rounded-[24px]">
+                {played.map((round) => (
+                  <StoryRow key={round.r} round={round} duel={rival !== null} isTurn={round.r === turn?.r} />
+                ))}
+              </Card>
+            </section>
+          )}
         </>
       }
     >

@@ -36,7 +36,7 @@ export function YahtzeeHomePanel({ lobby, best, onPractice, onRules }: YahtzeeHo
       className="gap-4"
     >
       <Card className="overflow-hidden rounded-[26px]">
-        <GameArt game="yahtzee" className="aspect-[16/9] rounded-none" />
+        <GameArt game="yahtzee" className="aspect-[16/9] max-h-[46dvh] rounded-none" />
         <div className="px-4 pt-3 pb-4">
           <h2 className="h1">{t('yz.home.tagline')}</h2>
           <p className="mt-0.5 text-ink-muted">{t('yz.sameWhy')}</p>

@@ -41,7 +41,7 @@ export function YahtzeeRivalStrip({ rival, me, shown, myFace }: YahtzeeRivalStri
         ? t('yz.rival.ahead', { n: num(rival.round + 1) })
         : t('yz.rival.rolling')
   return (
-    <section className="relative z-10 mx-3 rounded-[18px] bg-surface px-2.5 pt-1.5 pb-2 shadow-elev-1 inset-ring inset-ring-line">
+    <section className="relative z-10 mx-3 table-lip rounded-[18px] px-2.5 pt-1.5 pb-2">
       <div className="flex items-center gap-2.5">
         <PersonFace person={rival.person ?? {}} size={40} eager />
         <span className="min-w-0 flex-1">

@@ -43,14 +43,14 @@ export function YahtzeeScoreRow({ box, card, entry, dice, live, odds, best, thei
       disabled={!pickable}
       className={cn(
         'yz-row',
-        pickable ? 'is-open' : !filled && 'text-ink-muted',
+        pickable && 'is-open',
         !pickable && !filled && dice && 'opacity-45',
         pickable && !!preview && 'is-worth',
         pickable && best && 'is-best',
       )}
       onClick={() => onPick(box)}
     >
-      <span className={cn('grid shrink-0', filled && 'text-ink-muted')}>
+      <span className={cn('grid shrink-0', filled && 'table-quiet')}>
         <BoxIcon box={box} />
       </span>
       <span className="min-w-0 flex-1">
@@ -59,7 +59,7 @@ export function YahtzeeScoreRow({ box, card, entry, dice, live, odds, best, thei
       </span>
       {theirs !== undefined && <span className="yz-theirs">{num(theirs)}</span>}
       {filled ? (
-        <b className={cn('yz-points', made === 0 && 'text-ink-faint')}>{num(made)}</b>
+        <b className={cn('yz-points', made === 0 && 'table-quiet')}>{num(made)}</b>
       ) : chance !== null ? (
         <Odds chance={chance} />
       ) : (
@@ -76,7 +76,7 @@ function Odds({ chance }: { chance: number }) {
     <span
       role="img"
       aria-label={`${t('yz.odds')} ${percent}`}
-      className="flex shrink-0 items-center gap-1 text-[11px] text-ink-muted leading-4"
+      className="flex shrink-0 items-center gap-1 table-quiet text-[11px] leading-4"
     >
       {percent}
       <OddsRing p={chance} size={14} />

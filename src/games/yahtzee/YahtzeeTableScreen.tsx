@@ -3,7 +3,7 @@ import { useEffect, useMemo, useRef, useState } from 'react'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { useMyAvatar } from '#/people/ownIdentity'
-import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { useList, useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
 import { celebrate } from '#/ui/kit/celebrate'
@@ -20,6 +20,7 @@ import { boxOdds, yahtzeeAdvice } from './yahtzeeAdvice'
 import { isYahtzee, scorePreview, type YahtzeeBox, type YahtzeeCard } from './yahtzeeScore'
 import { NO_HOLDS, ROUNDS, THROWS } from './yahtzeeSeat'
 import { useYahtzeeView, type YahtzeeTable } from './yahtzeeTable'
+import '../platform/table.css'
 import './yahtzee.css'
 
 /** How long the dice are in the air. */
@@ -37,6 +38,7 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
   const t = useT()
   const num = useNum()
   const pick = usePick()
+  const list = useList()
   const view = useYahtzeeView(table)
   const { me, rival, busy, kind } = view
   const { round, rolls } = me
@@ -145,7 +147,7 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
         />
         <div className="min-w-0 flex-1 text-center">
           <h1 className="h3 truncate">{t('yz.round', { n: num(Math.min(round + 1, ROUNDS)), of: num(ROUNDS) })}</h1>
-          {rival && <p className="tiny text-ink-muted">{t('yz.same')}</p>}
+          {rival && <p className="tiny">{t('yz.same')}</p>}
         </div>
         {rival ? (
           <YahtzeeTurnClock endsAt={playing ? me.endsAt : null} />
@@ -175,17 +177,20 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
         />
       </main>
       <footer className="yz-foot">
-        <div className="flex items-center justify-between gap-3 px-1">
-          <p className="small min-w-0 truncate text-ink-muted">
+        <div className="yz-line table-lip">
+          <p className="small min-w-0 truncate">
             {waitsFor
               ? `${pick(waitsFor.name)} · ${t('yz.rival.rolling')}`
               : t(rolls === 0 ? 'yz.flickHint' : throwsLeft > 0 ? 'yz.holdHint' : 'yz.pick')}
           </p>
-          <p className="small flex shrink-0 items-baseline gap-1.5 text-ink-muted">
+          <p className="small flex shrink-0 items-baseline gap-1.5">
             {t('yz.total')}
-            <b className="h2 text-ink leading-5 tabular-nums">{num(me.total)}</b>
+            <b className="h2 leading-5 tabular-nums">{num(me.total)}</b>
           </p>
         </div>
+        <p role="status" className="sr-only">
+          {!rolling && me.dice && <span key={rolls}>{list(me.dice.map(num))}</span>}
+        </p>
         <YahtzeeTray
           ref={tray}
           dice={me.dice}
@@ -203,7 +208,8 @@ export function YahtzeeTableScreen({ table, onExit, coach = false }: YahtzeeTabl
           variant="primary"
           size="lg"
           block
-          disabled={!mayThrow && !shaking}
+          // While the dice are in the air it keeps the focus.
+          disabled={!mayThrow && !rolling && !busy}
           loading={shaking}
           className="yz-throw"
           trailing={<ThrowsLeft n={throwsLeft} />}

@@ -1,9 +1,8 @@
 import { Lock } from 'lucide-react'
 import { type CSSProperties, type PointerEvent, type Ref, useRef } from 'react'
 import { usePerfMode } from '#/core/device/perfMode'
-import { diceSkinOf } from '#/games/dice/diceSkins'
 import { LudoDie } from '#/games/dice/LudoDie'
-import { useLudoLoadout } from '#/games/ludo/ludoLoadout'
+import { useDiceSkin } from '#/games/dice/wornDice'
 import { useEdgeDrags } from '#/games/platform/useEdgeDrags'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
@@ -23,6 +22,9 @@ const UP: Record<number, string> = {
 /** Seen from above: five dice side by side are read more quickly when nothing but the upper face has pips to count. */
 const lying = (face: number, turn: number) =>
   `rotateX(${turn * 720 + 13}deg) rotateY(${turn * 720}deg) rotateZ(${turn * 180}deg) ${UP[face]}`
+
+/** How the dice lie before the first throw of a round. */
+const RESTING = [5, 3, 6, 2, 4]
 
 interface YahtzeeTrayProps {
   dice: readonly number[] | null
@@ -44,7 +46,7 @@ interface YahtzeeTrayProps {
 export function YahtzeeTray({ dice, held, suggested, turns, shaking, rolling, yahtzees, onHold, onFlick, ref }: YahtzeeTrayProps) {
   const t = useT()
   const num = useNum()
-  const skin = diceSkinOf(useLudoLoadout((loadout) => loadout.dice))
+  const skin = useDiceSkin()
   /** Five dice are many layers: a weak phone does without the filling of their corners. */
   const lite = usePerfMode() === 'lite'
   useEdgeDrags(!rolling)
@@ -63,7 +65,7 @@ export function YahtzeeTray({ dice, held, suggested, turns, shaking, rolling, ya
     <div
       ref={ref}
       dir="ltr"
-      className={cn('yz-tray', shaking && 'is-shaking')}
+      className={cn('yz-tray', shaking ? 'is-shaking' : !dice && 'is-waiting')}
       onPointerDown={({ pointerId, clientY }) => {
         finger.current = { id: pointerId, y: clientY }
         flicked.current = false
@@ -88,16 +90,16 @@ export function YahtzeeTray({ dice, held, suggested, turns, shaking, rolling, ya
             onClick={() => flicked.current || onHold(die)}
           >
             <span
-              className={cn('yz-die', face !== null && 'is-down')}
+              className="yz-die"
               style={
                 {
                   '--k': die,
                   '--askew': `${((die * 37 + turn * 53) % 17) - 8}deg`,
-                  '--lying': face === null ? undefined : lying(face, turn),
+                  '--lying': lying(face ?? RESTING[die]!, turn),
                 } as CSSProperties
               }
             >
-              <LudoDie value={face} turn={turn} ready={!dice} rolling={rolling && !isHeld} small={lite} skin={skin} />
+              <LudoDie value={face ?? RESTING[die]!} turn={turn} rolling={rolling && !isHeld} small={lite} skin={skin} />
             </span>
             {isHeld && (
               <span className="yz-lock">

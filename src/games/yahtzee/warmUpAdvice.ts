@@ -1,3 +1,4 @@
+import { formatPercent } from '#/ui/i18n/format'
 import { diceSets } from './diceSets'
 import { boxOdds, yahtzeeAdvice } from './yahtzeeAdvice'
 
@@ -5,12 +6,16 @@ const idle = () =>
   new Promise<unknown>((resolve) => ('requestIdleCallback' in globalThis ? requestIdleCallback(resolve) : setTimeout(resolve, 50)))
 
 /**
- * A session's first advice builds the tables and runs code that isn't compiled yet: some 30 ms on a slow phone.
+ * A session's first advice builds tables and the formatters of its chances, and runs code that isn't compiled yet: far more than a frame.
  * Call this when a table opens: it has done that in idle moments, a few milliseconds each, before the first throw.
  */
 export async function warmUpAdvice(): Promise<void> {
   await idle()
   diceSets()
+  for (const digits of [0, 1]) {
+    await idle()
+    formatPercent(5, undefined, digits)
+  }
   for (const throwsLeft of [0, 1, 2]) {
     for (const ask of [boxOdds, yahtzeeAdvice]) {
       await idle()

@@ -20,7 +20,8 @@ const throwButton = () => document.querySelector<HTMLButtonElement>('[data-yz-ro
 const row = (box: YahtzeeBox) => document.querySelector<HTMLButtonElement>(`[data-box=${box}]`)!
 const dice = () => [...document.querySelectorAll<HTMLButtonElement>('.yz-slot')]
 const faces = () => dice().map((die) => die.getAttribute('aria-label'))
-const landed = () => vi.waitFor(() => expect(throwButton().disabled).toBe(false))
+/** Nothing can be filled while the dice are in the air. */
+const landed = () => vi.waitFor(() => expect(row('chance').disabled).toBe(false))
 const heading = (name: RegExp) => page.getByRole('heading', { name })
 
 async function open(element: React.ReactNode, path = '/yahtzee') {

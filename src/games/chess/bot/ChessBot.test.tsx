@@ -1,6 +1,6 @@
 import { createMemoryRouter, RouterProvider } from 'react-router'
 import { expect, test } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import '#/ui/theme.css'
 import { touchSquare } from '../table/boardFinger.testing'
@@ -38,6 +38,25 @@ test('a game that waited goes on to its mate, and the next level is played with 
   await button(/^(سطح بعد|Next level)$/).click()
   await expect.poll(() => game()?.moves.length).toBe(1)
   expect(game()).toMatchObject({ level: 4, colour: 'b', undos: 0 })
+})
+
+test('two moves by keyboard alone, with the computer’s answers spoken', async () => {
+  await open('level=1&colour=w')
+  const spoken = page.getByRole('status').filter({ hasText: /^(سیاه|Black): / })
+  const moves = page.getByRole('group', { name: /^(حرکت‌های شما|Your moves)$/ })
+  for (const [move, count] of [
+    [/^(پیاده از e2 به e4|Pawn e2 to e4)$/, 2],
+    [/^(اسب از g1 به f3|Knight g1 to f3)$/, 4],
+  ] as const) {
+    await expect.element(moves.getByRole('button', { name: move })).toBeInTheDocument()
+    while (!move.test(document.activeElement!.textContent)) await userEvent.keyboard('{Tab}')
+    // Who sees the board sees which move it is.
+    expect(document.querySelectorAll('.chess-target.chess-chosen')).toHaveLength(1)
+    await userEvent.keyboard('{Enter}')
+    await expect.poll(() => game()?.moves.length).toBe(count)
+    await expect.element(spoken).toBeInTheDocument()
+    await expect.element(moves).toHaveFocus()
+  }
 })
 
 test('the computer answers, a hint points somewhere, and both moves can be taken back', async () => {

@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import type { EngineAnswers, EngineKind, EngineQuestions, EngineReply } from './engineMessages'
+import type { EngineAnswers, EngineKind, EngineQuestions, EngineReply, EngineRequest } from './engineMessages'
 
 type OnProgress = (done: number, total: number) => void
 
@@ -35,7 +35,7 @@ function endEngine(): void {
   for (const { settle } of abandoned) settle(null)
 }
 
-/** Null for a start that is no position, and when the engine fails or is ended first; the next request starts it afresh. */
+/** Null for a start that is no position, for a review that was dropped, and when the engine fails or is ended first; the next request starts it afresh. */
 export function engineRequest<Kind extends EngineKind>(
   request: { kind: Kind } & EngineQuestions[Kind],
   onProgress?: OnProgress,
@@ -70,6 +70,9 @@ export const engineMove = (start: string, moves: readonly string[], level: numbe
 
 export const engineHint = (start: string, moves: readonly string[], ms = 700) => engineRequest({ kind: 'hint', start, moves, ms })
 
-/** `ms` is for each position. */
+/** `ms` is for each position. There is one at a time: the next one ends it. */
 export const engineReview = (start: string, moves: readonly string[], ms: number, onProgress?: OnProgress) =>
   engineRequest({ kind: 'review', start, moves, ms }, onProgress)
+
+/** Nobody reads the review that is on its way: the engine is free for others. */
+export const dropReview = (): void => engineWorker?.postMessage({ id: ++lastId, kind: 'drop' } satisfies EngineRequest)

@@ -16,10 +16,13 @@ export interface EngineAnswers {
 
 export type EngineKind = keyof EngineQuestions
 
-export type EngineRequest = { [Kind in EngineKind]: { id: number; kind: Kind } & EngineQuestions[Kind] }[EngineKind]
+export type EngineRequest =
+  | { [Kind in EngineKind]: { id: number; kind: Kind } & EngineQuestions[Kind] }[EngineKind]
+  /** Nobody waits for the review any more. */
+  | { id: number; kind: 'drop' }
 
 export type EngineReply =
   | { [Kind in EngineKind]: { id: number; kind: Kind } & EngineAnswers[Kind] }[EngineKind]
   | { id: number; kind: 'progress'; done: number; total: number }
-  /** The start is no position of a game. */
+  /** The start is no position of a game, or the review was dropped. */
   | { id: number; kind: 'refused' }

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { START_FEN } from '../rules/board'
 import type { EngineReply, EngineRequest } from './engineMessages'
 import { handleEngineMessage } from './handleEngineMessage'
@@ -22,4 +22,17 @@ test.each([
   ]
   for (const request of requests) handleEngineMessage(searcher, request, (reply) => replies.push(reply))
   expect(replies.map(({ id, kind }) => [id, kind])).toEqual(requests.map(({ id, kind }) => [id, answer ?? kind]))
+})
+
+test.each<[string, EngineRequest]>([
+  ['a newer one', { id: 2, kind: 'review', start: START_FEN, moves: ['e2e4'], ms: 5 }],
+  ['somebody who closes it', { id: 2, kind: 'drop' }],
+])('%s ends a review, whoever waits for it hears so, and the engine is free', async (_, next) => {
+  const replies: EngineReply[] = []
+  const ask = (request: EngineRequest) => handleEngineMessage(searcher, request, (reply) => replies.push(reply))
+  ask({ id: 1, kind: 'review', start: START_FEN, moves: ['d2d4', 'd7d5', 'c2c4', 'e7e6'], ms: 5 })
+  ask(next)
+  const ended = () => replies.filter(({ kind }) => kind !== 'progress').map(({ id, kind }) => `${id} ${kind}`)
+  await vi.waitFor(() => expect(ended()).toEqual(next.kind === 'drop' ? ['1 refused'] : ['1 refused', '2 review']))
+  expect(replies.filter(({ id, kind }) => id === 1 && kind === 'progress')).toHaveLength(1)
 })

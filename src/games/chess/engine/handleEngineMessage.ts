@@ -6,16 +6,25 @@ import type { EngineReply, EngineRequest } from './engineMessages'
 import { reviewGame } from './reviewGame'
 import type { Searcher } from './searcher'
 
+/** The review that somebody waits for. The next one ends it. */
+let awaited: number | null = null
+
 /** Answers with one reply; a review tells of its progress before, and lets other requests pass between two moves. */
 export function handleEngineMessage(searcher: Searcher, request: EngineRequest, post: (reply: EngineReply) => void): void {
+  if (request.kind === 'drop') {
+    awaited = null
+    return
+  }
   const { id, kind, start, moves } = request
   if (!isPosition(start)) {
     post({ id, kind: 'refused' })
     return
   }
   if (kind === 'review') {
+    awaited = id
     const review = reviewGame(searcher, request)
     const goOn = () => {
+      if (awaited !== id) return post({ id, kind: 'refused' })
       const { done, value } = review.next()
       if (done) {
         post({ id, kind, ...value })

@@ -87,13 +87,13 @@ test('a board that is turned is played from the other side, and one that is not 
 test('a pawn that arrives asks what to become, and can stay', async () => {
   const board = await open('4k3/P7/8/8/8/8/8/4K3 w - - 0 1')
   await board.drag('a7', 'a8')
-  await expect.element(page.getByRole('button', { name: 'q' })).toBeVisible()
+  await expect.element(page.getByRole('button', { name: 'q', exact: true })).toBeVisible()
   await board.tap('e4')
-  await expect.element(page.getByRole('button', { name: 'q' })).not.toBeInTheDocument()
+  await expect.element(page.getByRole('button', { name: 'q', exact: true })).not.toBeInTheDocument()
   expect(board.on('a7')).toBeDefined()
   await board.tap('a7')
   await board.tap('a8')
-  await page.getByRole('button', { name: 'n' }).click()
+  await page.getByRole('button', { name: 'n', exact: true }).click()
   expect(board.played).toEqual(['a7a8n'])
 })
 

@@ -6,6 +6,7 @@ import { MOVE_CAPTURE, moveFrom, movePromo, moveTo } from '../rules/moveWord'
 import { type ColourLetter, colourLetter, pieceLetter } from '../rules/pieces'
 import { toIndex64 } from '../rules/squares'
 import { type BoardArrow, BoardArrows } from './BoardArrows'
+import { BoardVoice } from './BoardVoice'
 import { type BoardPiece, boardPieces, matchPieceIds } from './boardPieces'
 import type { PromotionChoice } from './chessTables'
 import { PieceIcon, PieceSymbolDefs } from './PieceIcon'
@@ -96,6 +97,8 @@ export const ChessBoard = memo(function ChessBoard({
 }: ChessBoardProps) {
   const [position, setPosition] = useState(() => readPosition(board, version, interactive))
   const [selected, setSelected] = useState<number | null>(null)
+  /** The target that a key has reached. */
+  const [aimed, setAimed] = useState<number | null>(null)
   const [promotion, setPromotion] = useState<{ from: number; to: number } | null>(null)
   const field = useRef<HTMLDivElement>(null)
   const drag = useRef<Drag | null>(null)
@@ -209,6 +212,11 @@ export const ChessBoard = memo(function ChessBoard({
     if (event.type === 'pointerup') tryMove(held.from, squareAt(event, held.field))
   }
 
+  function aim(move: number | null): void {
+    setSelected(move && toIndex64(moveFrom(move)))
+    setAimed(move && toIndex64(moveTo(move)))
+  }
+
   const targets = selected === null ? [] : [...new Map(moves.get(selected)?.map((move) => [toIndex64(moveTo(move)), move]))]
   const mated = fallen == null ? null : toIndex64(fallen)
   const arrived = lastMove ? toIndex64(lastMove.to) : null
@@ -236,7 +244,11 @@ export const ChessBoard = memo(function ChessBoard({
         {checked !== null && <Cell {...cellOf(checked)} className="chess-check" />}
         {coordinates && <Coordinates orientation={orientation} />}
         {targets.map(([sq, move]) => (
-          <Cell key={sq} {...cellOf(sq)} className={move & MOVE_CAPTURE ? 'chess-target takes' : 'chess-target'} />
+          <Cell
+            key={sq}
+            {...cellOf(sq)}
+            className={`chess-target ${move & MOVE_CAPTURE ? 'takes' : ''} ${sq === aimed ? 'chess-chosen' : ''}`}
+          />
         ))}
         {removed.map((piece) => (
           <PieceOnBoard key={`taken-${piece.id}`} {...piece} {...cellOf(piece.sq)} state="taken" />
@@ -257,6 +269,7 @@ export const ChessBoard = memo(function ChessBoard({
         {arrows && arrows.length > 0 && <BoardArrows arrows={arrows} centreOf={centreOf} />}
         {overlay && <div className="chess-over">{overlay(centreOf)}</div>}
       </div>
+      {onMove && <BoardVoice board={board} moves={live ? [...moves.values()].flat() : []} lastMove={lastMove} onPlay={play} onAim={aim} />}
       {promotion && (
         <PromotionPicker
           colour={turn}

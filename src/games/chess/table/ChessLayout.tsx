@@ -1,5 +1,6 @@
 import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import { cn } from '#/ui/kit/cn'
+import './chessChrome.css'
 
 interface ChessLayoutProps {
   /** The players' bars. */
@@ -13,7 +14,7 @@ interface ChessLayoutProps {
 
 const SMALLEST = 160
 
-/** Gives the board all the room that the rest of the screen leaves. */
+/** Gives the board all the room that the rest of the screen leaves. On a phone that lies on its side it has that side for itself. */
 export function ChessLayout({ top, bottom, board, below, className }: ChessLayoutProps) {
   const area = useRef<HTMLDivElement>(null)
   const upper = useRef<HTMLDivElement>(null)
@@ -24,7 +25,8 @@ export function ChessLayout({ top, bottom, board, below, className }: ChessLayou
     const [room, above, under] = [area.current!, upper.current!, lower.current!]
     const resize = () => {
       const high = room.clientHeight - above.offsetHeight - under.offsetHeight - 8
-      box.current!.style.width = `${Math.max(SMALLEST, Math.floor(Math.min(room.clientWidth - 24, high)))}px`
+      const side = Math.max(SMALLEST, Math.floor(Math.min(room.clientWidth - 24, high)))
+      box.current!.style.setProperty('--side', `${side}px`)
     }
     resize()
     const sizes = new ResizeObserver(resize)
@@ -38,7 +40,7 @@ export function ChessLayout({ top, bottom, board, below, className }: ChessLayou
         <div ref={upper} className="pb-2.5">
           {top}
         </div>
-        <div ref={box} className="mx-auto w-[calc(100%-24px)] shrink-0">
+        <div ref={box} className="chess-place">
           {board}
         </div>
         <div ref={lower} className="pt-2.5">

@@ -5,7 +5,7 @@ import { cn } from '#/ui/kit/cn'
 import { IconButton } from '#/ui/kit/IconButton'
 import { Progress } from '#/ui/kit/Progress'
 import { Sheet } from '#/ui/kit/Sheet'
-import { engineReview, useEngine } from '../engine/engineDriver'
+import { dropReview, engineReview, useEngine } from '../engine/engineDriver'
 import type { ReviewGrade } from '../engine/gradeMove'
 import type { Review, ReviewEntry } from '../engine/reviewGame'
 import { GameLine } from '../rules/gameLine'
@@ -36,7 +36,7 @@ export function ChessReviewSheet({ open, onClose, start, moves, orientation }: C
   const t = useT()
   useEngine()
   return (
-    <Sheet open={open} onClose={onClose} title={t('chess.review.title')} tall>
+    <Sheet open={open} onClose={onClose} title={t('chess.review.title')} tall fade={false}>
       <ReviewedGame start={start} moves={moves} orientation={orientation} />
     </Sheet>
   )
@@ -65,6 +65,7 @@ function useReview(start: string, moves: readonly string[]): { review: Review | 
     })
     return () => {
       dropped = true
+      dropReview()
     }
   }, [key, count])
   return current
@@ -90,7 +91,12 @@ function ReviewedGame({ start, moves, orientation }: Omit<ChessReviewSheetProps,
     return (
       <span
         className="review-mark"
-        style={{ left: `${(x + 0.05) * 100}%`, top: `${(y - 0.05) * 100}%`, background: gradeColor(entry.grade) }}
+        // Whole at the board's edge too.
+        style={{
+          left: `${Math.min(0.96, x + 0.05) * 100}%`,
+          top: `${Math.max(0.04, y - 0.05) * 100}%`,
+          background: gradeColor(entry.grade),
+        }}
       >
         {GRADE_MARKS[entry.grade]}
       </span>
@@ -98,49 +104,52 @@ function ReviewedGame({ start, moves, orientation }: Omit<ChessReviewSheetProps,
   }
 
   return (
-    <div className="flex flex-col gap-4">
+    <div className="review">
       {review ? <SideCards review={review} /> : <Loading progress={progress} />}
-      <div dir="ltr" className="flex gap-4 pe-2">
-        <EvaluationBar cp={entry?.cp ?? 0} upsideDown={orientation === 'b'} />
-        <div className="min-w-0 flex-1">
-          <ChessBoard
-            board={positionAt(line, ply)}
-            version={`r${ply}`}
-            orientation={orientation}
-            lastMove={move === undefined ? null : { from: moveFrom(move), to: moveTo(move) }}
-            arrows={better ? [{ from: moveFrom(better.move), to: moveTo(better.move), tone: 'better' }] : undefined}
-            overlay={mark}
-          />
+      {/* It stays while one picks moves below it. */}
+      <div className="review-board">
+        <div dir="ltr" className="flex gap-4 pe-2">
+          <EvaluationBar cp={entry?.cp ?? 0} upsideDown={orientation === 'b'} />
+          <div className="min-w-0 flex-1">
+            <ChessBoard
+              board={positionAt(line, ply)}
+              version={`r${ply}`}
+              orientation={orientation}
+              lastMove={move === undefined ? null : { from: moveFrom(move), to: moveTo(move) }}
+              arrows={better ? [{ from: moveFrom(better.move), to: moveTo(better.move), tone: 'better' }] : undefined}
+              overlay={mark}
+            />
+          </div>
         </div>
-      </div>
-      {/* Forward is where the moves lead, from left to right in both languages. */}
-      <div dir="ltr" className="flex min-h-13 items-center gap-2">
-        <IconButton label={t('chess.review.prev')} disabled={ply === 0} onClick={() => show(ply - 1)}>
-          <ChevronLeft size={22} />
-        </IconButton>
-        <p dir="auto" className="min-w-0 flex-1 text-center" aria-live="polite">
-          {move === undefined ? (
-            <span className="text-ink-muted">{t('chess.review.start')}</span>
-          ) : (
-            <>
-              {entry && <b style={{ color: gradeColor(entry.grade) }}>{t(GRADE_KEYS[entry.grade], { n: 1 })} </b>}
-              <b dir="ltr" className="inline-block">
-                {figurineSan(line.sans[ply - 1]!)}
-              </b>
-              {better && (
-                <span className="small block text-ink-muted">
-                  {t('chess.review.better')}{' '}
-                  <b dir="ltr" className="inline-block text-ink">
-                    {better.text}
-                  </b>
-                </span>
-              )}
-            </>
-          )}
-        </p>
-        <IconButton label={t('chess.review.next')} disabled={ply === last} onClick={() => show(ply + 1)}>
-          <ChevronRight size={22} />
-        </IconButton>
+        {/* Forward is where the moves lead, from left to right in both languages. */}
+        <div dir="ltr" className="flex min-h-13 items-center gap-2">
+          <IconButton label={t('chess.review.prev')} disabled={ply === 0} onClick={() => show(ply - 1)}>
+            <ChevronLeft size={22} />
+          </IconButton>
+          <p dir="auto" className="min-w-0 flex-1 text-center" aria-live="polite">
+            {move === undefined ? (
+              <span className="text-ink-muted">{t('chess.review.start')}</span>
+            ) : (
+              <>
+                {entry && <b style={{ color: gradeColor(entry.grade) }}>{t(GRADE_KEYS[entry.grade], { n: 1 })} </b>}
+                <b dir="ltr" className="inline-block">
+                  {figurineSan(line.sans[ply - 1]!)}
+                </b>
+                {better && (
+                  <span className="small block text-ink-muted">
+                    {t('chess.review.better')}{' '}
+                    <b dir="ltr" className="inline-block text-ink">
+                      {better.text}
+                    </b>
+                  </span>
+                )}
+              </>
+            )}
+          </p>
+          <IconButton label={t('chess.review.next')} disabled={ply === last} onClick={() => show(ply + 1)}>
+            <ChevronRight size={22} />
+          </IconButton>
+        </div>
       </div>
       <MoveList sans={line.sans} entries={review?.moves} shown={ply} onPick={show} />
     </div>

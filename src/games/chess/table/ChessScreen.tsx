@@ -17,7 +17,7 @@ interface ChessScreenProps {
 export function ChessScreen({ title, sub, onBack, onSettings, children }: ChessScreenProps) {
   const t = useT()
   return (
-    <div className="absolute inset-0 mx-auto flex max-w-160 flex-col bg-bg pt-[var(--kv-safe-top)] pb-[var(--kv-safe-bottom)] text-ink">
+    <div className="chess-screen absolute inset-0 mx-auto flex flex-col bg-bg text-ink">
       <div className="chess-sky" />
       <header className="relative flex h-14 shrink-0 items-center gap-2 px-3.5">
         <HeaderButton round label={t('chess.back')} icon={<ArrowLeft size={20} className="mirror" />} onClick={onBack} />

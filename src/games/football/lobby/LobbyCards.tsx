@@ -1,8 +1,8 @@
 import { ChevronRight, Hash, Ticket, Users } from 'lucide-react'
-import type { ReactNode } from 'react'
+import { type ReactNode, useState } from 'react'
 import { useServerBoard } from '#/competitions/ranking/useBoards'
 import { haptic } from '#/core/device/haptics'
-import { useDigits, useNum, useT } from '#/ui/i18n/hooks'
+import { useDigits, useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { IconTile } from '#/ui/kit/IconTile'
 import { useFootballStore } from '../footballStore'
@@ -116,20 +116,42 @@ export function TicketDoor({ onOpen }: { onOpen: () => void }) {
   )
 }
 
-/** What there is to wear, shown by what the person wears. */
+/** The way to what there is to wear: a picture, and where that doesn't come, the person's own things. */
 export function KitPromoCard({ onOpen }: { onOpen: () => void }) {
   const t = useT()
-  const { club, ball, stadium } = useFootballStore(({ kit }) => kit)
+  const locale = useLocale()
+  const [failed, setFailed] = useState(false)
   return (
     <button
       type="button"
       data-theme="dark"
-      className="fb-promo text-ink"
+      className={failed ? 'fb-promo text-ink' : 'fb-promo is-picture'}
       onClick={() => {
         haptic('select')
         onOpen()
       }}
     >
+      {failed ? (
+        <OwnKit />
+      ) : (
+        <img
+          src={`/game/football/promo/team.${locale}.webp`}
+          alt={t('football.lobby.promo.title')}
+          width={1400}
+          height={locale === 'en' ? 389 : 369}
+          draggable={false}
+          onError={() => setFailed(true)}
+        />
+      )}
+    </button>
+  )
+}
+
+function OwnKit() {
+  const t = useT()
+  const { club, ball, stadium } = useFootballStore(({ kit }) => kit)
+  return (
+    <>
       <span className="min-w-0 flex-1 text-start">
         <span className="h2 block">{t('football.lobby.promo.title')}</span>
         <span className="small block opacity-85">{t('football.lobby.promo.sub')}</span>
@@ -140,6 +162,6 @@ export function KitPromoCard({ onOpen }: { onOpen: () => void }) {
         <KitArt kind="ball" id={ball} size={46} round={false} />
         <img src="/toys/coin.webp" alt="" width={30} height={30} draggable={false} />
       </span>
-    </button>
+    </>
   )
 }

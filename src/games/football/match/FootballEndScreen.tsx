@@ -73,6 +73,13 @@ export function FootballEndScreen(props: FootballEndScreenProps) {
       xp={paid?.xp ? { before: xp, gained: paid.xp } : undefined}
       after={
         <>
+          <Card className="rounded-[26px] px-4 py-3.5">
+            <section aria-label={t('football.end.stats')} className="flex flex-col gap-1.5">
+              <StatLine label={t('football.end.goals')} counts={score} own={own} />
+              <StatLine label={t('football.end.shots')} counts={shots} own={own} />
+              <StatLine label={t('football.end.misses')} counts={misses} own={own} />
+            </section>
+          </Card>
           {paid?.coins === 0 && !paid.forfeit && <p className="small text-center text-ink-muted">{t('football.end.nopay')}</p>}
           {!watching && !paid?.xp && <LevelCard xp={xp} />}
         </>
@@ -93,11 +100,6 @@ export function FootballEndScreen(props: FootballEndScreenProps) {
           </p>
           <Player {...players[other]} side={other} />
         </div>
-        <section aria-label={t('football.end.stats')} className="mt-3 flex flex-col gap-1.5">
-          <StatLine label={t('football.end.goals')} counts={score} own={own} />
-          <StatLine label={t('football.end.shots')} counts={shots} own={own} />
-          <StatLine label={t('football.end.misses')} counts={misses} own={own} />
-        </section>
       </Card>
       {paid && paid.coins > 0 && (
         <p className="small -mb-1 flex justify-between px-1 text-ink-muted">

@@ -2,12 +2,13 @@ import { useEffect, useRef, useState } from 'react'
 import { useNavigate, useSearchParams } from 'react-router'
 import { useStore } from 'zustand'
 import { useBackClose } from '#/core/device/backStack'
-import { refreshMe } from '#/core/net/resync'
+import { useMediaQuery } from '#/core/device/mediaQueries'
 import { useChannelReady } from '#/core/realtime/useRealtimeConnected'
 import { MINUTE } from '#/lib/time'
 import { isMe, useMyAvatar, useMyName } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
+import { syncWallet } from '#/rewards/walletStore'
 import { usePick } from '#/ui/i18n/hooks'
 import { leaveTo } from '#/ui/kit/navigation'
 import { playedWith } from '../../platform/lobby/rematch'
@@ -37,11 +38,13 @@ import { MatchSheets, type OpenSheet } from './MatchSheets'
 import { usePitchClock, useTooLate, useTurnSpan } from './useMatchClock'
 import { useMatchSound } from './useMatchSound'
 import { useMatchTalk } from './useMatchTalk'
-import { insetStyle, toStage, useInset, useStageLayout } from './useStageLayout'
+import { insetStyle, SMALL_PHONE, toStage, useInset, useStageLayout } from './useStageLayout'
 import './match.css'
 
 const LOBBY = '/football/lobby'
 const WIDE_MARGINS = { side: 0.1 }
+/** On a small phone there is less grass behind the goals, and the discs are larger for it. */
+const SMALL_MARGINS = { end: 0.1 }
 
 /** An online match, or one that the person looks on at: `/football?match=7&watch=1`. */
 export function FootballMatch() {
@@ -108,6 +111,8 @@ function MatchScreen({ sync, director, code }: MatchScreenProps) {
   const [sheet, setSheet] = useState<OpenSheet | null>(null)
   const [person, setPerson] = useState<Person | null>(null)
   const [dragging, setDragging] = useState(false)
+  /** The turn in which the person has begun to aim. */
+  const [aimed, setAimed] = useState<number | null>(null)
   const [gaveUp, setGaveUp] = useState(false)
   const talk = useMatchTalk(sync)
   useMatchSound(runs, plays, view.version)
@@ -118,6 +123,7 @@ function MatchScreen({ sync, director, code }: MatchScreenProps) {
   usePitchClock(director.pitch, { side: view.turn, deadline, span, mine: isMyTurn })
 
   const { wide, turned } = useStageLayout()
+  const small = useMediaQuery(SMALL_PHONE)
   const stage = useRef<HTMLDivElement>(null)
   const first = useRef<HTMLDivElement>(null)
   const second = useRef<HTMLDivElement>(null)
@@ -154,16 +160,20 @@ function MatchScreen({ sync, director, code }: MatchScreenProps) {
               kit={pitchKit(kit, playerOf(view, 'a')?.kit, playerOf(view, 'b')?.kit)}
               view={wide ? 'wide' : own}
               inset={inset}
-              margins={wide ? WIDE_MARGINS : undefined}
+              margins={wide ? WIDE_MARGINS : small ? SMALL_MARGINS : undefined}
               onShot={(disc, ix, iy) => void sync.shootDisc(disc, ix, iy)}
               onContact={director.onContact}
-              onDrag={setDragging}
+              onDrag={(begins) => {
+                setDragging(begins)
+                if (begins) setAimed(view.version)
+              }}
               toLocal={turned ? (x, y) => toStage(stage.current!.getBoundingClientRect(), turned, x, y) : undefined}
             />
           </div>
           {!isOver && (
             <MatchHud
               wide={wide}
+              small={small}
               plays={plays}
               finished={finished}
               order={order}
@@ -210,7 +220,7 @@ function MatchScreen({ sync, director, code }: MatchScreenProps) {
             order={order}
             bottom={wide ? null : own}
             mySide={mySide}
-            turn={isMyTurn ? view.version : null}
+            turn={isMyTurn && aimed !== view.version ? view.version : null}
             hint={isMyTurn && !isLate && !hintSeen && !dragging}
             slow={runs && (!isLive || slow)}
             digits={digits}
@@ -276,7 +286,7 @@ function MatchEnd({ sync, gaveUp, xpBefore, onGames }: MatchEndProps) {
 
   const hasPrize = me !== null && xpBefore !== null
   useEffect(() => {
-    if (hasPrize) void refreshMe()
+    if (hasPrize) void syncWallet()
   }, [hasPrize])
 
   const faceOf = (side: FootballSide): EndPlayer => {

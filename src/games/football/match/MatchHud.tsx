@@ -13,6 +13,8 @@ import type { MatchTalk } from './useMatchTalk'
 
 interface MatchHudProps {
   wide: boolean
+  /** Below an upright pitch there is room for one line. */
+  small: boolean
   plays: boolean
   finished: boolean
   /** As they stand on the screen, from where reading begins. */
@@ -33,7 +35,7 @@ interface MatchHudProps {
 
 /** Everything around the pitch. */
 export function MatchHud(props: MatchHudProps) {
-  const { wide, plays, finished, order, card, board, code, canReport, talk, first, second, onBack, onSheet, onPerson } = props
+  const { wide, small, plays, finished, order, card, board, code, canReport, talk, first, second, onBack, onSheet, onPerson } = props
   const t = useT()
   const num = useNum()
   const { facesOpen, setFacesOpen } = useFootballStore()
@@ -46,6 +48,16 @@ export function MatchHud(props: MatchHudProps) {
   const settings = <HudButton label={t('football.match.settings')} icon={<Settings size={20} />} onClick={() => onSheet('settings')} />
   const faces = <FacesBar onSend={talk.sendFace} onShop={() => onSheet('shop')} />
   const line = <TalkLine talk={talk} disabled={finished} onOpen={() => onSheet('say')} />
+
+  /** Faces that can be folded, to leave room for what is said. */
+  const folding = facesOpen ? (
+    <div className="fm-glass fm-faces">
+      {faces}
+      <HudButton label={t('football.match.faces.hide')} icon={<X size={18} />} onClick={() => setFacesOpen(false)} />
+    </div>
+  ) : (
+    <HudButton label={t('football.match.react')} icon={<SmilePlus size={20} />} onClick={() => setFacesOpen(true)} />
+  )
 
   if (!wide)
     return (
@@ -60,11 +72,14 @@ export function MatchHud(props: MatchHudProps) {
           </header>
         </div>
         <div ref={second} className="fm-bottom">
-          <div className="flex items-center gap-2">
-            {line}
-            <Spectators crowd={talk.crowd} onOpen={onPerson} />
-          </div>
-          {!finished && <div className="fm-glass fm-faces">{faces}</div>}
+          {!(small && facesOpen && !finished) && (
+            <div className="flex items-center gap-2">
+              {line}
+              <Spectators crowd={talk.crowd} onOpen={onPerson} />
+              {small && !finished && folding}
+            </div>
+          )}
+          {!finished && (small ? facesOpen && folding : <div className="fm-glass fm-faces">{faces}</div>)}
         </div>
       </>
     )
@@ -90,15 +105,7 @@ export function MatchHud(props: MatchHudProps) {
       <div className="fm-middle is-top">{board}</div>
       <div className="fm-middle is-bottom">
         {talk.line.length > 0 && line}
-        {!finished &&
-          (facesOpen ? (
-            <div className="fm-glass fm-faces">
-              {faces}
-              <HudButton label={t('football.match.faces.hide')} icon={<X size={18} />} onClick={() => setFacesOpen(false)} />
-            </div>
-          ) : (
-            <HudButton label={t('football.match.react')} icon={<SmilePlus size={20} />} onClick={() => setFacesOpen(true)} />
-          ))}
+        {!finished && folding}
       </div>
     </>
   )

@@ -4,6 +4,9 @@ import { useFootballStore } from '../footballStore'
 import type { Point } from '../pitch'
 import { useTiltSide } from './useTiltSide'
 
+/** One that is held upright and has no room for tall bars. */
+export const SMALL_PHONE = '(max-height: 700px)'
+
 interface StageLayout {
   /** The pitch lies across the stage. */
   wide: boolean
@@ -30,14 +33,17 @@ export function toStage({ top, right, bottom, left }: DOMRect, turned: StageLayo
 export type Inset = Partial<Record<'top' | 'bottom' | 'left' | 'right', number>>
 export const insetStyle = ({ top = 0, right = 0, bottom = 0, left = 0 }: Inset): CSSProperties => ({ top, right, bottom, left })
 
-/** What the bars leave of the stage: those above and below the pitch, or to its sides. */
+/** What the bars leave of the stage: those above and below the pitch, or to its sides. On a lying one the score and the faces lie over the boards. */
 export function useInset(wide: boolean, first: RefObject<HTMLElement | null>, second: RefObject<HTMLElement | null>): Inset {
   const [inset, setInset] = useState<Inset>({})
   useLayoutEffect(() => {
     const bars = [first.current, second.current]
     const measure = () => {
       const [one, other] = bars.map((bar) => (wide ? bar?.offsetWidth : bar?.offsetHeight))
-      if (one && other) setInset(wide ? { left: one, right: other } : { top: one, bottom: other })
+      if (!one || !other) return
+      if (!wide) return setInset({ top: one, bottom: other })
+      const { paddingTop, paddingBottom } = getComputedStyle(bars[0]!)
+      setInset({ left: one, right: other, top: Number.parseFloat(paddingTop), bottom: Number.parseFloat(paddingBottom) })
     }
     measure()
     const sizes = new ResizeObserver(measure)

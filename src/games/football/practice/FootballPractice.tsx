@@ -32,6 +32,7 @@ export function FootballPractice() {
 
   useEffect(() => practice.open(), [practice])
 
+  const facing = size && size.w > size.h ? 'wide' : 'a'
   const inset = { top: 60 + (size?.top ?? 0), bottom: 20 + (size?.bottom ?? 0) }
   const leave = () => leaveTo(navigate, '/football/lobby')
   return (
@@ -45,7 +46,7 @@ export function FootballPractice() {
             mySide="a"
             canAim={mayShoot(view)}
             kit={{ stadium, ball, discA: disc, clubA: club, discB: 'classic', clubB: 'kivora' }}
-            view="a"
+            view={facing}
             inset={inset}
             onShot={(shot, ix, iy) => void practice.shoot(shot, ix, iy)}
             onContact={(i, j, speed, at) => {
@@ -56,7 +57,7 @@ export function FootballPractice() {
           />
         )}
       </div>
-      {!done && size && <CoachOverlay practice={practice} place={fitView(size.w, size.h, 'a', inset)} size={size} />}
+      {!done && size && <CoachOverlay practice={practice} place={fitView(size.w, size.h, facing, inset)} size={size} />}
       {!done && (
         <PracticeBar
           view={view}

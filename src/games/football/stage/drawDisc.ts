@@ -7,6 +7,8 @@ import { type FootballPalette, withAlpha } from './palette'
 /** Sizes of what lies on a disc, times its radius. */
 const CREST_SCALE = 0.58
 const CAP_SCALE = 0.72
+/** The edge that metal or wood has outside the rim of the side's colour. */
+const EDGE_SCALE = 0.1
 
 /** The metal or wood around a disc. */
 const FINISHES: Record<string, (palette: FootballPalette) => [ring: string, ring2: string]> = {
@@ -111,6 +113,8 @@ export function drawDisc(
   const half = r / ART_FILL
   if (art) canvas.drawImage(art, x - half, y - half, 2 * half, 2 * half)
   else paintBody(canvas, x, y, r, skin, colour, palette, lite)
+  // On a small pitch the sides are told apart by it.
+  if (skin !== 'neon' && Object.hasOwn(FINISHES, skin)) strokeCircle(canvas, x, y, (0.9 - EDGE_SCALE) * r, 0.2 * r, colour)
   drawDiscCap(canvas, x, y, r, colour, palette, lite)
   drawCrest(canvas, palette, club, x, y, CREST_SCALE * r)
 }

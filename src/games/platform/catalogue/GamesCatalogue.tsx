@@ -52,6 +52,7 @@ export function GamesCatalogue() {
   }, [signedIn, sync])
 
   const entries = catalogueEntries(rows)
+  const featured = featuredGames(entries)
   const soon = shownUpcoming(planned)
   const live = entries.reduce((sum, entry) => sum + (entry.live ?? 0), 0)
   const reward = rows ? (rows[0]?.review_coins ?? 0) : USUAL_REWARD
@@ -100,7 +101,8 @@ export function GamesCatalogue() {
           <GameSearchResults query={query} entries={entries} soon={soon} onOpen={open} onNard={toNard} onSoon={toSoon} />
         ) : (
           <>
-            <GameCarousel games={featuredGames(entries)} onOpen={open} onPlay={play} />
+            {/* In another order it begins at its first poster again, and doesn't follow the one that was there before. */}
+            <GameCarousel key={String(featured.map(({ id }) => id))} games={featured} onOpen={open} onPlay={play} />
             {live > 0 && <LiveNowStrip total={live} entries={entries} onOpen={open} onWatch={() => navigate('/game')} />}
             <FavouriteGames entries={entries} onOpen={open} onPlay={play} />
             {reward > 0 && <RateForCoinsStrip reward={reward} entries={entries} onOpen={open} />}

@@ -38,7 +38,9 @@ export function EndRows({ rows }: { rows: readonly EndRow[] }) {
           </b>
           <Avatar src={src} fallback={fallback} size={40} frame={color} />
           <span className="min-w-0 flex-1">
-            <b className="h3 block truncate">{name}</b>
+            <b className="h3 block truncate">
+              <bdi>{name}</bdi>
+            </b>
             {line && <span className="small block truncate text-ink-muted">{line}</span>}
           </span>
           {toy}

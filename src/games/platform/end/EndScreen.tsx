@@ -50,7 +50,7 @@ export function EndScreen({ outcome, hero, word, line, coins, xp, confetti, butt
       {thrown && !still && <Confetti preset={thrown} />}
       <Scroller axis="y" className="relative min-h-0 flex-1">
         <div className="mx-auto flex max-w-120 flex-col gap-4 px-4 pt-[calc(28px+var(--kv-safe-top))] pb-6">
-          <header className="flex flex-col items-center text-center">
+          <header className="end-head flex flex-col items-center text-center">
             <div className="end-hero">
               {outcome === 'win' && <span aria-hidden="true" className="end-rays decor" />}
               {hero}
@@ -59,8 +59,10 @@ export function EndScreen({ outcome, hero, word, line, coins, xp, confetti, butt
             {line && <p className="relative text-ink-muted">{line}</p>}
           </header>
           {children}
-          {coins !== undefined && coins > 0 && <CoinsRewardCard coins={coins} delay={COINS_DELAY_MS} />}
-          {xp && <XpRewardCard xpBefore={xp.before} gained={xp.gained} delay={XP_DELAY_MS} />}
+          <div className="end-earned flex flex-col gap-4 empty:hidden">
+            {coins !== undefined && coins > 0 && <CoinsRewardCard coins={coins} delay={COINS_DELAY_MS} />}
+            {xp && <XpRewardCard xpBefore={xp.before} gained={xp.gained} delay={XP_DELAY_MS} />}
+          </div>
           {after}
         </div>
       </Scroller>

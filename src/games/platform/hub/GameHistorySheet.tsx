@@ -10,7 +10,7 @@ import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { Sheet } from '#/ui/kit/Sheet'
 import { formatWhen } from '#/ui/text/dates'
-import { GAME_NAME_KEYS, GAME_SHORT_KEYS, gameById } from '../gameCatalogue'
+import { GAME_NAME_KEYS, gameById } from '../gameCatalogue'
 import { useGameHistory } from '../historyStore'
 import { GameArt } from './GameArt'
 import type { GameHistoryRow } from './hubStore'
@@ -96,7 +96,7 @@ function HistoryRow({ entry }: { entry: GameHistoryRow }) {
         <span className="flex items-center gap-1.5">
           <GameArt game={game} size="sm" className="size-4.5 rounded-md" />
           <span className="truncate">
-            {t(known ? GAME_SHORT_KEYS[known.id] : 'game.one')} · {formatWhen(at, locale)}
+            {t(known ? GAME_NAME_KEYS[known.id] : 'game.one')} · {formatWhen(at, locale)}
           </span>
         </span>
       }

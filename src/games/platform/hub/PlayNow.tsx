@@ -1,5 +1,4 @@
 import { Crown, UserSearch } from 'lucide-react'
-import type { ReactNode } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useFlavor } from '#/core/net/flavour'
 import { useTokenStore } from '#/core/net/tokens'
@@ -58,7 +57,7 @@ function QuickPlay() {
 
 const toGold = () => showGoldLimit('nearby')
 
-/** Everybody sees the first few; all of them, and playing with one of them, is for gold members. */
+/** Everybody sees the first few. All of them, and playing with one of them, is for gold members: one button says so. */
 function NearbyPlayers() {
   const t = useT()
   const num = useNum()
@@ -71,11 +70,13 @@ function NearbyPlayers() {
   if (signedIn && nearby === null && !loading) return null
   const shown = gold ? people : people.slice(0, NEARBY_PREVIEW_COUNT)
   const hidden = people.length - shown.length
-  const all = gold ? () => openHubSheet({ kind: 'nearby' }) : hidden > 0 ? toGold : undefined
   return (
     <section>
-      <SectionHeader title={t(NEARBY_TITLE_KEYS[online ? nearbyScope : 'near'])} onAll={loading ? undefined : all} />
-      <Scroller fade={false} className="-mx-4 scrollbar-none flex gap-0.5 px-4">
+      <SectionHeader
+        title={t(NEARBY_TITLE_KEYS[online ? nearbyScope : 'near'])}
+        onAll={gold && !loading ? () => openHubSheet({ kind: 'nearby' }) : undefined}
+      />
+      <Scroller fade={false} className="-mx-4 scrollbar-none flex gap-2.5 px-4">
         {loading ? (
           <NearbySkeleton />
         ) : (
@@ -83,20 +84,13 @@ function NearbyPlayers() {
             {shown.map((person) => (
               <NearbyPlayer key={person.id} person={person} onOpen={gold ? () => openHubSheet({ kind: 'invite', who: person }) : toGold} />
             ))}
-            {hidden > 0 && (
-              <Column tone="gold" label={t('game.nearby.more')} onClick={toGold}>
-                <bdi dir="ltr">+{num(hidden)}</bdi>
-              </Column>
-            )}
-            <Column label={t('game.findPlayer')} onClick={gold ? () => tellSoon('game.findPlayer') : toGold}>
-              <UserSearch size={20} />
-            </Column>
+            {gold && <FindPlayer />}
           </>
         )}
       </Scroller>
       {!loading && hidden > 0 && (
         <Button size="sm" block className="mt-2" icon={<Crown size={16} className="text-gold" />} onClick={toGold}>
-          {t('game.nearby.gold')}
+          {t('game.nearby.gold')} <bdi dir="ltr">+{num(hidden)}</bdi>
         </Button>
       )}
     </section>
@@ -126,26 +120,21 @@ function NearbyPlayer({ person, onOpen }: { person: Person; onOpen: () => unknow
   )
 }
 
-interface ColumnProps {
-  label: string
-  tone?: 'gold'
-  onClick: () => unknown
-  children: ReactNode
+function FindPlayer() {
+  const t = useT()
+  return (
+    <button
+      type="button"
+      className={cn(COLUMN, 'text-brand')}
+      onClick={() => {
+        haptic('select')
+        tellSoon('game.findPlayer')
+      }}
+    >
+      <span className="grid size-12.5 place-items-center rounded-full bg-brand-soft">
+        <UserSearch size={20} />
+      </span>
+      <span className="tiny mt-1.5 text-center font-bold">{t('game.findPlayer')}</span>
+    </button>
+  )
 }
-
-/** A round sign among the faces. */
-const Column = ({ label, tone, onClick, children }: ColumnProps) => (
-  <button
-    type="button"
-    className={cn(COLUMN, tone ? 'text-gold' : 'text-brand')}
-    onClick={() => {
-      haptic('select')
-      onClick()
-    }}
-  >
-    <span className={cn('grid size-12.5 place-items-center rounded-full font-bold', tone ? 'bg-gold-soft' : 'bg-brand-soft')}>
-      {children}
-    </span>
-    <span className="tiny mt-1.5 text-center font-bold">{label}</span>
-  </button>
-)

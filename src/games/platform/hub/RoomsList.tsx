@@ -14,7 +14,7 @@ import { Chip } from '#/ui/kit/Chip'
 import { cn } from '#/ui/kit/cn'
 import { LevelBadge } from '#/ui/kit/LevelBadge'
 import { Spinner } from '#/ui/kit/Spinner'
-import { GAME_SHORT_KEYS, gameById, seatsFor } from '../gameCatalogue'
+import { GAME_NAME_KEYS, gameById, seatsFor } from '../gameCatalogue'
 import { freeSeats, type GameRoom, isRoomFull } from '../tables'
 import { GameArt } from './GameArt'
 
@@ -51,7 +51,7 @@ function RoomCard({ room, joining, onJoin, onWatch, onPerson }: RoomCardProps) {
     <Card data-row={`table-${room.id}`} className="kv-focusable p-3">
       <header className="flex min-h-9 items-center gap-2">
         <GameArt game={room.game} size="sm" className="size-7 rounded-lg" />
-        <h3 className="h3 min-w-0 flex-1 truncate">{t(known ? GAME_SHORT_KEYS[known.id] : 'game.one')}</h3>
+        <h3 className="h3 min-w-0 flex-1 truncate">{t(known ? GAME_NAME_KEYS[known.id] : 'game.one')}</h3>
         {full ? (
           <>
             <Playing startedAt={room.live?.startedAt ?? null} />
@@ -114,8 +114,8 @@ function Seated({ person, onPerson, children }: { person: Person; onPerson: (per
       }}
     >
       <span className="relative">
-        <PersonFace person={{ ...person, photo: src, photos: [], fallback }} size={48} presence={!person.level} />
-        {person.level !== undefined && <LevelBadge level={person.level} size={26} className="-end-1.5 -bottom-1.5 absolute" />}
+        <PersonFace person={{ ...person, photo: src, photos: [], fallback }} size={48} presence />
+        {person.level !== undefined && <LevelBadge level={person.level} size={26} className="-end-1.5 -top-1.5 absolute" />}
       </span>
       {person.username ? (
         <span dir="ltr" className={cn('tiny w-full truncate text-center text-ink-muted')}>

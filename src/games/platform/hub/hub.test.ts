@@ -2,14 +2,16 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { storeTokens } from '#/core/net/tokens'
 import { useFootballStore } from '#/games/football/footballStore'
 import { toPersonCached } from '#/people/toPersonCached'
+import { openMatch as openGameOn } from '../../../../dev/server/matches/matches'
 import { openRoom, sitDown } from '../../../../dev/server/matches/rooms'
 import { startStandIn } from '../../../../dev/server/standIn'
 import type { User } from '../../../../dev/server/world'
+import { useMatchBegun } from '../lobby/matchBegunStore'
 import { fetchMatch } from '../match/matchCalls'
 import { acceptGameInvite, declineGameInvite, sendGameInvite } from '../rooms/inviteCalls'
 import { canInviteAgain, useGameInvitesSent } from '../rooms/invitesSentStore'
 import { createRoom, fetchRoom, findRoomByCode, joinRoom, leaveRoom } from '../rooms/roomCalls'
-import { joinTable } from './hubRoutes'
+import { joinTable, openMatch } from './hubRoutes'
 import { gamesState, useGamesHub } from './hubStore'
 import { refreshGameHistory, refreshGamesHub, refreshRooms } from './refreshHub'
 import { absorbRoom, type RoomWire } from './rooms'
@@ -193,4 +195,21 @@ test('a person stays the same record until something of them changes', () => {
   expect(toPersonCached({ id: 5, name: 'Sara' })).toBe(person)
   expect(toPersonCached({ id: 5, name: 'Sara', online: true })).toMatchObject({ online: true })
   expect(toPersonCached(null)).toBeNull()
+})
+
+test('who has gone elsewhere before a match was read is asked, and not led away', async () => {
+  const found = openGameOn(server.standIn, 'monch2', [me, reza])
+  const go = vi.fn()
+  const letGo = server.standIn.hold('GET /games/matches/:id')
+  vi.stubGlobal('location', { pathname: '/game' })
+  const opened = openMatch(found.id, go)
+  await letGo.reached
+  vi.stubGlobal('location', { pathname: '/messages' })
+  await letGo()
+  await opened
+  expect(go).not.toHaveBeenCalled()
+  expect(useMatchBegun.getState().match).toMatchObject({ id: found.id })
+  await openMatch(found.id, go)
+  expect(go).toHaveBeenCalledExactlyOnceWith(`/ludo?match=${found.id}`)
+  vi.unstubAllGlobals()
 })

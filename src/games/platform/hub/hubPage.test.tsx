@@ -10,6 +10,7 @@ import { GamesHub } from './GamesHub'
 import { HubSheets } from './HubSheets'
 import { useHubSheet } from './hubSheet'
 import { gamesState, useGamesHub } from './hubStore'
+import { refreshGameHistory } from './refreshHub'
 
 const { script, signIn } = claimStandIn({ town: true })
 beforeEach(async () => {
@@ -49,6 +50,16 @@ test('an invitation that is accepted becomes one match and leads there, also whe
   const place = game === 'quiz' ? '/game' : matchPath(game, id)
   await vi.waitFor(() => expect(createPath(router.state.location)).toBe(place))
   expect(useHubSheet.getState().sheet).toBeNull()
+})
+
+test('a ranking is read once, however many places show it', async () => {
+  const read = () => performance.getEntriesByType('resource').filter(({ name }) => name.includes('/rankings/quiz?')).length
+  // The browser keeps only so many, and the page's own files have filled that.
+  performance.clearResourceTimings()
+  await openHub()
+  await vi.waitFor(() => expect([gamesState().history !== null, read()]).toEqual([true, 1]))
+  await refreshGameHistory()
+  expect(read()).toBe(1)
 })
 
 test('a link to a table that is gone says so, and is followed once', async () => {

@@ -57,11 +57,15 @@ export async function enterMatch(match: GameMatch, go: Go): Promise<void> {
   go(matchPath(game, id))
 }
 
-/** A match that somebody's link, a notice or a table leads to. */
+const placeNow = () => globalThis.location?.pathname
+
+/** A match that somebody's link, a notice or a table leads to. Whoever is elsewhere when the answer comes is asked, and not led away. */
 export async function openMatch(id: number | string, go: Go): Promise<void> {
+  const asked = placeNow()
   const match = await fetchMatch(id).catch(() => null)
-  if (match) await enterMatch(match, go)
-  else await refreshGamesHub()
+  if (!match) await refreshGamesHub()
+  else if (placeNow() === asked) await enterMatch(match, go)
+  else matchBegun(match)
 }
 
 /** A match that the person chooses in the list. */

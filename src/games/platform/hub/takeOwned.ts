@@ -14,6 +14,8 @@ export function takeOwned(me: Fields): void {
   const owned = fieldsOf(me.owned)
   const list = (kind: string) => listOf<string>(owned[kind], 'string') ?? undefined
   useWalletStore.getState().hydrateLudo({ dice: list('dice'), pawn: list('pawn'), board: list('board') })
+  const avatars = list('avatar')
+  if (avatars) useWalletStore.setState({ avatars })
   const reactions = list('reaction')
   if (reactions) useReactionsStore.getState().hydrate(reactions)
   const armoury = LASTLIGHT.flatMap((kind) => {

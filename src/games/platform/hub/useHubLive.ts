@@ -2,11 +2,11 @@ import { useEffect } from 'react'
 import { useNavigate } from 'react-router'
 import { loadChallenges } from '#/competitions/competitionApi'
 import { haptic } from '#/core/device/haptics'
+import { inTurn } from '#/core/floor/turns'
 import { useFlavor } from '#/core/net/flavour'
 import { useTokenStore } from '#/core/net/tokens'
 import { isRealtimeConnected, onChannelReady, onRealtimeConnection } from '#/core/realtime/socket'
 import { useQuizShown } from '#/games/quiz/quizShown'
-import { useSheetQueue } from '#/rewards/celebrations/sheetQueue'
 import { preloadGameSounds } from '#/ui/sound/preloadGameSounds'
 import { openWhatBegins } from '../lobby/matchBegun'
 import { levelOf, useProgressStore } from '../progressStore'
@@ -71,18 +71,13 @@ function useBegunMatches(active: boolean): void {
   }, [active, navigate])
 }
 
-const GREETING_MS = 520
-
-/** A level that was reached since the person was last told of one. It waits until nothing else lies over the page. */
+/** A level that was reached since the person was last told of one. */
 function useLevelGreeting(active: boolean): void {
   const { level } = levelOf(useProgressStore(({ xp }) => xp))
   const { seenLevel, markLevelSeen } = useProgressStore()
-  const free = useSheetQueue(({ up, locks, busy, resting }) => !up.length && !locks && !busy && !resting)
   useEffect(() => {
     if (!active || level === seenLevel) return
     if (!seenLevel || level < seenLevel) return markLevelSeen(level)
-    if (!free) return
-    const timer = setTimeout(() => openHubSheet({ kind: 'level', up: level }), GREETING_MS)
-    return () => clearTimeout(timer)
-  }, [active, free, level, seenLevel, markLevelSeen])
+    return inTurn('level', () => openHubSheet({ kind: 'level', up: level }))
+  }, [active, level, seenLevel, markLevelSeen])
 }

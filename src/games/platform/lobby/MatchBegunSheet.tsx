@@ -1,5 +1,6 @@
 import { Play } from 'lucide-react'
 import { useLocation, useNavigate } from 'react-router'
+import { useSheetTurn } from '#/core/floor/turns'
 import { useQuizShown } from '#/games/quiz/quizShown'
 import { useMyUserId } from '#/people/ownIdentity'
 import { toPersonCached } from '#/people/toPersonCached'
@@ -22,8 +23,9 @@ export function MatchBegunSheet() {
   const t = useT()
   const { match } = useMatchBegun()
   const shown = useLast(match)
+  const isTurn = useSheetTurn('begun', match !== null)
   return (
-    <Sheet open={match !== null} onClose={close} title={t('lobby.begun.go')} header={null}>
+    <Sheet open={isTurn && match !== null} onClose={close} title={t('lobby.begun.go')} header={null}>
       {shown && <Begun match={shown} />}
     </Sheet>
   )

@@ -86,7 +86,7 @@ export function SearchTime({ since, active }: { since: number; active: boolean }
   const now = useServerNow(active)
   return (
     <span dir="ltr" className="small inline-block text-ink-muted tabular-nums">
-      {timerText((now - since) / SECOND, locale)}
+      {timerText(Math.max(0, now - since) / SECOND, locale)}
     </span>
   )
 }

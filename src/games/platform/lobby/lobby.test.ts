@@ -237,6 +237,32 @@ test('where the lobby is a table, an opponent is looked for at those of others',
   expect(rooms()).toEqual([room])
 })
 
+test.each([
+  ['goes to the other', false],
+  ['stays where friends were called to', true],
+])('of two who have opened a table at once, the later one %s', async (_, calls) => {
+  const earlier = openRoom(server.standIn, reza, 'monch2')
+  const state = open('', { game: 'monch2', isPublic: true })
+  await vi.waitFor(() => expect(state().table).not.toBeNull())
+  const [own] = rooms()
+  if (calls) lobby.callOthers()
+  await refreshRooms()
+  if (calls) return expect([state().table?.id, earlier.players]).toEqual([own!.id, [reza.id]])
+  await vi.waitFor(() => expect(state().found).toMatchObject({ id: earlier.match, game: 'monch2' }))
+  await vi.waitFor(() => expect(own!.state).toBe('closed'))
+})
+
+test.each([
+  ['?friend=1', { mode: 'table', folded: false }],
+  ['?again=1', { mode: 'queue', folded: false, table: null }],
+])('%s is followed also where a table waits already', async (query, then) => {
+  open()
+  await lobby.openTable()
+  expect(open()()).toMatchObject({ mode: 'table', folded: true })
+  expect(open(query)()).toMatchObject(then)
+  await vi.waitFor(() => expect(rooms().filter(({ state }) => state === 'open')).toHaveLength(then.mode === 'table' ? 1 : 0))
+})
+
 test('who sits down right after a search that was stopped plays at once', async () => {
   const state = open()
   lobby.search()

@@ -19,6 +19,8 @@ import { type Search, seek } from './seek'
 
 /** So long after a search was stopped, somebody may still come of it. */
 const LATE_MS = 10 * SECOND
+/** Tables that were opened within so long were opened at once: neither host could see the other's. */
+const AT_ONCE_MS = 30 * SECOND
 
 /** The table at which the person waits. */
 interface LobbyTable {
@@ -118,6 +120,8 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
   /** Another number for each table that is being made. */
   let order = 0
   let visitor: ReturnType<typeof setTimeout> | undefined
+  /** Somebody may be on their way to this very table. */
+  let called = !!held
 
   function takeMatch(match: GameMatch): boolean {
     const { found, mode } = get()
@@ -204,8 +208,11 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     const room = mine === order ? await createRoom(game, cupId, !isPublic) : null
     if (mine !== order) {
       if (room) void leaveRoom(room.id)
-    } else if (room) set({ table: tableOf(room) })
-    else set({ mode: 'idle', notice: 'lobby.table.failed' })
+    } else if (room) {
+      called = false
+      set({ table: tableOf(room) })
+      look()
+    } else set({ mode: 'idle', notice: 'lobby.table.failed' })
   }
   function forgetTable(): void {
     order++
@@ -221,9 +228,23 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
   function look(): void {
     const { mode, table } = get()
     const room = mode === 'table' && table ? gamesState().roomsWire[table.id] : undefined
+    if (room?.state === 'open') void joinEarlier(room)
     if (room?.state !== 'closed') return
     forgetTable()
     set({ notice: 'lobby.code.gone' })
+  }
+  /** Two have come at once, and each waits at a table of their own: the later one goes to the other. */
+  async function joinEarlier({ id, players, host_id, expires_at }: RoomWire): Promise<void> {
+    if (!isPublic || called || get().cupId !== null || !isMe(host_id) || players.length > 1) return
+    const earlier = tablesToJoin(game).find((room) => room.id < id && expires_at - room.expires_at < AT_ONCE_MS)
+    if (!earlier) return
+    called = true
+    const mine = order
+    const outcome = await sitDown(earlier.id)
+    if (!outcome.ok) return
+    if (!outcome.match && mine !== order) return void leaveRoom(earlier.id)
+    void leaveRoom(id)
+    enter(outcome)
   }
 
   // Other people's tables
@@ -302,8 +323,14 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
   function open(): () => void {
     const endings = [openWhatBegins(takeMatch), useGamesHub.subscribe((now, before) => now.roomsWire !== before.roomsWire && look())]
     const { room, seek: seeks, friend } = address
+    const asks = (room !== null || seeks || friend) && isFirstAsk(entry)
+    if (get().mode === 'table' && asks && !isPublic) {
+      // A table of theirs waits already: it is shown, or makes way for whoever is there.
+      if (friend) set({ folded: false })
+      else startSearch()
+    }
     // Where the table is all there is, coming back leads to one, too.
-    if (get().mode === 'idle' && (isPublic || ((room !== null || seeks || friend) && isFirstAsk(entry)))) {
+    else if (get().mode === 'idle' && (isPublic || asks)) {
       if (room !== null) {
         // Who comes to a table has left every other place where they waited.
         if (!isPublic) void leaveQueue(game)
@@ -337,6 +364,10 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     playCup,
     openTable,
     leaveTable,
+    /** Others are called to the table: it stays where it is. */
+    callOthers: () => {
+      called = true
+    },
     findTable,
     join,
     fold: () => set({ folded: true }),

@@ -1,7 +1,8 @@
 import { useEffect, useState } from 'react'
+import { useTokenStore } from '#/core/net/tokens'
 import { flushAdEvents } from '#/rewards/ads/adEvents'
 import { useAdsConfig } from '#/rewards/ads/adsConfig'
-import { warmRewarded } from '#/rewards/ads/adUnits'
+import { playableUnits, warmRewarded } from '#/rewards/ads/adUnits'
 import { useRewardedAd } from '#/rewards/ads/useRewardedAd'
 import { ToyArt } from '#/rewards/ToyArt'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -23,7 +24,9 @@ export function FreeCoinsRow() {
   const [watched, setWatched] = useState(freeCoinsToday)
   const [playing, setPlaying] = useState(false)
   useEffect(() => warmRewarded(), [])
-  if (!offer) return null
+  const hasAccount = useTokenStore((tokens) => tokens.has)
+  // The server pays for videos that it hears of, and without a network there is none to tell of.
+  if (!offer || (hasAccount && !playableUnits().length)) return null
 
   const { reward, dailyCap } = offer
   const left = dailyCap === null ? null : Math.max(0, dailyCap - watched)
@@ -33,7 +36,6 @@ export function FreeCoinsRow() {
     const today = freeCoinsToday()
     if (dailyCap !== null && today >= dailyCap) return false
     useWalletStore.getState().addCoins(reward)
-    // The server pays for what it hears of, and its next balance replaces this one.
     void flushAdEvents()
     setFreeCoinsToday(today + 1)
     setWatched(today + 1)

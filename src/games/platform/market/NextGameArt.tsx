@@ -16,11 +16,16 @@ import {
 } from 'lucide-react'
 import { useState } from 'react'
 import { cn } from '#/ui/kit/cn'
+import { gameArtUrl } from '../gameCatalogue'
 import type { NextGame } from './nextGamesStore'
 import './nextGameArt.css'
 
-const PICTURES = ['backgammon', 'hokm', 'tictactoe']
-const nextGamePicture = (slug: string | null) => (slug && PICTURES.includes(slug) ? `/game/next/${slug}.webp` : undefined)
+const PICTURES = ['backgammon', 'forest', 'hokm', 'mafia', 'snakes', 'tictactoe']
+function nextGamePicture(slug: string | null): string | undefined {
+  if (!slug) return undefined
+  // What was still to come once may be a game by now, which has its own.
+  return PICTURES.includes(slug) ? `/game/next/${slug}.webp` : gameArtUrl(slug)
+}
 
 const ICONS: Record<string, LucideIcon> = {
   dices: Dices,

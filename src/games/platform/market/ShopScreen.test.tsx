@@ -3,7 +3,9 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { apiRequest } from '#/core/net/apiClient'
-import { useLudoLoadout, wearLudoItem } from '#/games/ludo/ludoLoadout'
+import { useTokenStore } from '#/core/net/tokens'
+import { useWornDice } from '#/games/dice/wornDice'
+import { useLudoSet, wearLudoItem } from '#/games/ludo/ludoLoadout'
 import { adDayKey } from '#/rewards/ads/adDismissal'
 import { useAdsConfigStore } from '#/rewards/ads/adsConfigStore'
 import { CurrencySheet } from '#/rewards/wallet/CurrencySheet'
@@ -45,7 +47,7 @@ test('a die is bought once although the reply was lost, and is played with', asy
   await script('trouble', { on: 'POST /games/cosmetics', drop: 'after' })
   await button('Buy and use · 450 coins').click()
   await expect.element(page.getByText('Obsidian is now in use.')).toBeVisible()
-  expect(useLudoLoadout.getState().dice).toBe('obsidian')
+  expect(useWornDice.getState().id).toBe('obsidian')
   await syncWallet()
   expect(coins()).toBe(790)
 })
@@ -61,7 +63,7 @@ test.each<[string, () => Promise<unknown>]>([
   await button('Buy and use · 450 coins').click()
   await expect.element(page.getByText('You’d already bought this. You weren’t charged again.')).toBeVisible()
   await button('Use').click()
-  await expect.poll(() => useLudoLoadout.getState().dice).toBe('obsidian')
+  await expect.poll(() => useWornDice.getState().id).toBe('obsidian')
   await expect.poll(coins).toBe(790)
 })
 
@@ -81,7 +83,7 @@ test('whoever comes next on this phone inherits neither what is worn nor the vid
   wearLudoItem('dice', 'obsidian')
   setFreeCoinsToday(3)
   await signIn()
-  expect(useLudoLoadout.getState().dice).toBe('ivory')
+  expect(useWornDice.getState().id).toBe('ivory')
   expect(localStorage.getItem('kv.ludo.dice')).toBeNull()
   expect(freeCoinsToday()).toBe(0)
 })
@@ -115,7 +117,7 @@ test('a set is paid with its own price, and all of it is put on', async () => {
   await button(/^Stone and shade set/).click()
   await button('Buy the set · 800 coins').click()
   await expect.element(page.getByText('Everything in the set is now in use.')).toBeVisible()
-  expect(useLudoLoadout.getState()).toMatchObject({ dice: 'obsidian', boards: 'quarry' })
+  expect([useWornDice.getState().id, useLudoSet.getState().boards]).toEqual(['obsidian', 'quarry'])
   expect(useWalletStore.getState()).toMatchObject({ coins: 440, dice: ['ivory', 'obsidian'], boards: ['default', 'quarry'] })
 })
 
@@ -136,6 +138,11 @@ test('videos bring coins as often as the day allows', async () => {
   const offer = { enabled: true, chain: ['adivery'], reward: { dailyCap: 2, amount: 50 } }
   useAdsConfigStore.getState().set({ slots: { 'shop.freecoins': offer } })
   await open('/shop')
+  // No network shows videos here, so the server would hear of none.
+  await expect.element(page.getByRole('heading', { name: 'Games' })).toBeVisible()
+  await expect.element(button(/^50 free coins/)).not.toBeInTheDocument()
+
+  useTokenStore.setState({ has: false })
   await expect.element(page.getByText('Watch a video · 1 left today')).toBeVisible()
   await button(/^50 free coins/).click()
   await expect.element(button(/^Today’s free coins are gone/)).toBeDisabled()

@@ -39,7 +39,9 @@ export async function buyAtCounter(path: string, { price, currency }: Price, jso
   if (missing > 0) return short(missing)
   if (typeof navigator === 'object' && navigator.onLine === false) return { ok: false, why: 'offline' }
   try {
-    return { ok: true, owned: (await pay(path, json)).owned }
+    const { owned, coins, gems } = await pay(path, json)
+    // An answer that says nothing is none.
+    return (owned ?? coins ?? gems) ? { ok: true, owned } : { ok: false, why: 'unsure' }
   } catch (error) {
     if (!isRefusal(error)) return { ok: false, why: 'unsure' }
     if (error.code === 'insufficient_balance' || error.code === 'insufficient_gems') {

@@ -339,7 +339,8 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
   const endings = [
     wire.listen(id, hear),
     onMatchPresence((matchId, presence) => isThis(matchId) && hear({ presence })),
-    onMatchSettled((matchId, result) => isThis(matchId) && hear({ result })),
+    // Where the result isn't told along, the match has it.
+    onMatchSettled((matchId, result) => isThis(matchId) && (result ? hear({ result }) : void resync())),
     onChannelReady(() => {
       tellWhere()
       void resync()

@@ -198,6 +198,18 @@ test('the end of a match reaches its screen, and the hub', async () => {
   await vi.waitFor(() => expect(gamesState().active).toEqual([]))
 })
 
+test('an end that is told without its result is looked up', async () => {
+  follow()
+  await live()
+  await vi.waitFor(() => expect(seen.adopted).toHaveLength(1))
+  await script('silence', { on: true })
+  await theirs(`/games/ludo/matches/${id}/leave`)
+  await script('silence', { on: false })
+  expect(seen.news.some(({ result }) => result)).toBe(false)
+  await script('publish', { channel: matchChannel(id), event: 'match.settled', data: { match_id: id } })
+  await vi.waitFor(() => expect(seen.news.at(-1)?.result?.players).toHaveLength(2))
+})
+
 test('a channel that is live again ends the slow state', async () => {
   useNetQuality.setState({ rtt: 4000, slow: true })
   watchMatchChannel(id)

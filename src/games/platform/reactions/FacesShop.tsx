@@ -7,6 +7,7 @@ import { CoinArt } from '#/ui/identity/CurrencyArt'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { Sheet } from '#/ui/kit/Sheet'
+import { useSettled } from '#/ui/kit/useSettled'
 import { playSfx } from '#/ui/sound/sfx'
 import { ReactionFace } from './ReactionFace'
 import { REACTION_PRICE, REACTIONS, type ReactionId, useReactionLabel, useReactionsStore } from './reactions'
@@ -19,6 +20,8 @@ export function FacesShop({ open, onClose }: { open: boolean; onClose: () => voi
   // Read so that the tiles follow what was bought.
   const { has, buy } = useReactionsStore()
   const missing = REACTION_PRICE - coins
+  // The second of two taps on the button that opens it would buy the face that comes to lie there.
+  const settled = useSettled(String(open))
   return (
     <Sheet
       open={open}
@@ -37,7 +40,7 @@ export function FacesShop({ open, onClose }: { open: boolean; onClose: () => voi
         </div>
       }
     >
-      <div className="grid grid-cols-4 gap-2">
+      <div className={cn('grid grid-cols-4 gap-2', !settled && 'pointer-events-none')}>
         {REACTIONS.map((id) => (
           <FacesShopTile key={id} id={id} owned={has(id)} affordable={missing <= 0} onBuy={() => buy(id)} />
         ))}

@@ -4,7 +4,7 @@ import { usePick, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { Button } from '#/ui/kit/Button'
 import { Sheet } from '#/ui/kit/Sheet'
-import { chatGameNameKey } from '../gameCatalogue'
+import { chatGameNameKey, HUB_VS_ART } from '../gameCatalogue'
 import { GameArt } from '../hub/GameArt'
 import { GameFacts } from '../hub/GameFacts'
 import { useGamesHub } from '../hub/hubStore'
@@ -39,8 +39,11 @@ function Offer({ offer: { who, game }, onClose, onAccept }: IncomingInviteSheetP
   const name = t(chatGameNameKey(game))
   return (
     <div className="flex flex-col items-center text-center">
-      <PersonFace person={who} size={84} presence />
-      <p className="h2 mt-4 text-balance">{t('gameInvite.incoming.body', { name: pick(who.name), game: name })}</p>
+      <img src={HUB_VS_ART} alt="" draggable={false} className="h-36 w-full rounded-card object-cover" />
+      <span className="-mt-11 rounded-full ring-4 ring-ground">
+        <PersonFace person={who} size={84} presence />
+      </span>
+      <p className="h2 mt-3 text-balance">{t('gameInvite.incoming.body', { name: pick(who.name), game: name })}</p>
       <div className="mt-5 flex w-full items-center gap-3 rounded-card bg-fill p-3 text-start">
         <GameArt game={game} size="sm" className="size-12 rounded-field" />
         <span className="min-w-0 flex-1">

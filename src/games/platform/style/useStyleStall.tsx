@@ -62,7 +62,11 @@ export function useStyleStall(): PickableGame {
     name: t('style.title'),
     shelves: [
       shelf('face', faces, ({ id, price, currency, owned }) => {
-        if (!owned && !buyAvatar(id, price, currency)) return false
+        const takeOff = () => {
+          if (useProfileStore.getState().avatar === id) setAvatar(avatar)
+          sayRefused()
+        }
+        if (!owned && !buyAvatar(id, price, currency, takeOff)) return false
         setAvatar(id)
         return true
       }),

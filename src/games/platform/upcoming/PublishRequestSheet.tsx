@@ -83,9 +83,14 @@ export function PublishRequestSheet({ open, onClose }: { open: boolean; onClose:
             {t('common.close')}
           </Button>
         ) : (
-          <Button variant="primary" size="lg" block disabled={!wish || !signedIn} loading={mode === 'sending'} onClick={send}>
-            {t('games.publish.send')}
-          </Button>
+          <>
+            <p role="alert" className="small mb-2 text-balance text-center text-danger empty:hidden">
+              {trouble && t(trouble)}
+            </p>
+            <Button variant="primary" size="lg" block disabled={!wish || !signedIn} loading={mode === 'sending'} onClick={send}>
+              {t('games.publish.send')}
+            </Button>
+          </>
         )
       }
     >
@@ -140,9 +145,6 @@ export function PublishRequestSheet({ open, onClose }: { open: boolean; onClose:
               maxLength={1000}
               onChange={({ target }) => change({ about: target.value })}
             />
-            <p role="alert" className="small text-danger empty:hidden">
-              {trouble && t(trouble)}
-            </p>
             <p className="tiny text-ink-muted">{t('games.publish.fine')}</p>
           </>
         )}

@@ -147,7 +147,7 @@ function PickerBar({ picked: { item }, short, onTake }: PickerBarProps) {
   const rental = owned && (days !== undefined || until !== undefined)
   const missing = short ? missingFor(item) : 0
   // “Buy” makes way for “Renew”, which would pay again.
-  const settled = useSettled(`${owned} ${equipped}`)
+  const settled = useSettled(`${owned} ${equipped} ${until}`)
 
   return (
     <footer className="shrink-0 rounded-t-sheet bg-surface px-5 pt-3 pb-[calc(12px+var(--kv-safe-bottom))] shadow-elev-sheet">

@@ -1,11 +1,12 @@
-import { Check } from 'lucide-react'
+import { Check, ChevronRight } from 'lucide-react'
 import type { ReactNode } from 'react'
-import type { Currency } from '#/rewards/wallet/storeSheet'
+import { type Currency, openStoreSheet } from '#/rewards/wallet/storeSheet'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
+import { CurrencyIcon } from './CurrencyIcon'
 import { MARKET_ERROR_KEYS } from './stall'
 
 /** The balance of a currency, as it changes. */
@@ -19,7 +20,7 @@ interface RefusedProps {
   owned: boolean
 }
 
-/** Why it can't be bought now: too little in the purse, or what went wrong. */
+/** Why it can't be bought now: too little in the purse, and where more comes from, or what went wrong. */
 export function Refused({ short, currency, error, owned }: RefusedProps) {
   const t = useT()
   const num = useNum()
@@ -27,9 +28,18 @@ export function Refused({ short, currency, error, owned }: RefusedProps) {
   return (
     <div role="status" className="small text-center font-medium text-danger">
       {short > 0 && (
-        <p className="mt-3 rounded-field bg-danger-soft px-3 py-2">
+        <Button
+          block
+          size="lg"
+          variant="tonal"
+          tone={currency === 'gem' ? 'diamond' : 'gold'}
+          className="mt-4"
+          icon={<CurrencyIcon c={currency} size={22} />}
+          trailing={<ChevronRight size={18} className="mirror" aria-hidden="true" />}
+          onClick={() => openStoreSheet(currency, { kind: 'short', need: short })}
+        >
           {t(currency === 'gem' ? 'football.shop.short.gems' : 'football.shop.short.coins', { n: num(short) })}
-        </p>
+        </Button>
       )}
       {said && (
         <p className={cn('mt-3 rounded-field px-3 py-2', said === MARKET_ERROR_KEYS.owned ? 'bg-live-soft text-live' : 'bg-danger-soft')}>

@@ -1,0 +1,67 @@
+import { useRef } from 'react'
+import { useDigits, useList, useT } from '#/ui/i18n/hooks'
+import { NARD_BAR, NARD_OFF, type NardSide, nardCount, otherNardSide } from './nardBoard'
+import type { NardStep } from './nardMoves'
+import type { NardView } from './useNardView'
+
+interface NardVoiceProps {
+  view: NardView
+  /** What the person may do now. */
+  steps: readonly NardStep[]
+  onStep: (step: NardStep) => void
+  /** A step is considered, so that the board can show it; null: none any more. */
+  onAim: (from: number | null) => void
+}
+
+const POINTS = Array.from({ length: 24 }, (_, point) => point)
+
+/** The board is one picture, on which no key plays. Here its steps are buttons that nobody sees, and the dice are spoken. */
+export function NardVoice({ view: { board, dice, rolling, me, seats }, steps, onStep, onAim }: NardVoiceProps) {
+  const t = useT()
+  const digits = useDigits()
+  const list = useList()
+  const group = useRef<HTMLFieldSetElement>(null)
+  const nameOf = (side: NardSide) => (side === me ? t('nard.you') : seats[side].name)
+  /** Points are counted from the person's own home. */
+  const place = (point: number) => (point === NARD_BAR ? t('nard.said.bar') : digits(me === 0 ? point + 1 : 24 - point))
+
+  function standsOf(side: NardSide): string {
+    const stands = POINTS.flatMap((own) => {
+      // Both sides are told by the person's own numbers.
+      const count = side === me ? nardCount(board, me, own) : -nardCount(board, me, own)
+      return count > 0 ? [t('nard.said.stands', { n: digits(count), point: digits(own + 1) })] : []
+    })
+    const onBar = board.bar[side] > 0 && t('nard.said.stands', { n: digits(board.bar[side]), point: t('nard.said.bar') })
+    return t('nard.said.side', { name: nameOf(side), stands: list([onBar, ...stands]) })
+  }
+  function nameStep({ from, to, hit }: NardStep): string {
+    if (to === NARD_OFF) return t('nard.said.off', { from: place(from) })
+    return t(hit ? 'nard.said.hits' : 'nard.said.step', { from: place(from), to: place(to) })
+  }
+  return (
+    <>
+      <p role="status" className="sr-only">
+        {dice && !rolling && t('nard.said.dice', { name: nameOf(dice.side), dice: list(dice.values.map(digits)) })}
+      </p>
+      {/* It stays while the other one plays, and holds the focus for the next step. */}
+      <fieldset ref={group} tabIndex={-1} aria-label={t('nard.said.steps')} className="sr-only">
+        <p>{standsOf(me)}</p>
+        <p>{standsOf(otherNardSide(me))}</p>
+        {steps.map((step) => (
+          <button
+            key={`${step.from} ${step.to} ${step.die}`}
+            type="button"
+            onFocus={() => onAim(step.from)}
+            onBlur={() => onAim(null)}
+            onClick={() => {
+              group.current!.focus({ preventScroll: true })
+              onStep(step)
+            }}
+          >
+            {nameStep(step)}
+          </button>
+        ))}
+      </fieldset>
+    </>
+  )
+}

@@ -1,0 +1,38 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { DEMO_PERSONAS } from '#/people/samplePeople'
+import { applyAnswerReply, applyRound, newQuizMatch, readRound, revealTime } from './quizMatch'
+
+afterEach(() => void vi.useRealTimers())
+
+const match = newQuizMatch(DEMO_PERSONAS[0]!, { id: 7, live: true })
+const NOW = 1_700_000_000_000
+const sent = (round: number, ends_at = NOW + 15_000) => ({ round, question: { id: 900 + round }, ends_at })
+const answered = (choice: number, lag: number, next?: object) =>
+  applyAnswerReply(applyRound(match, readRound(sent(0))!), { question_id: 900, answer: 2, round: 0, choice, ms: 3000, next }, lag)!
+
+test.each([
+  ['new', NOW + 15_000, 15_000],
+  ['the same as before, in the middle of its time', NOW + 4000, 4000],
+  ['the same as before, when its time was up', NOW - 2000, 1000],
+  ['without a time', 0, 15_000],
+])('a question that is handed out is open and its clock runs: %s', (_, ends_at, left) => {
+  vi.useFakeTimers({ now: NOW, toFake: ['Date'] })
+  const before = { ...match, mine: match.mine.with(0, { choice: -1, ms: 15_000 }), revealing: true }
+  const after = applyRound(before, readRound(sent(0, ends_at))!)
+  expect(after).toMatchObject({ questionIds: { 0: '900' }, mine: { 0: null }, revealing: false, endsAt: NOW + left })
+})
+
+test.each([null, {}, '<html>', { round: 0 }])('%j is no answer to an answer', (reply) => {
+  expect(applyAnswerReply(match, reply, 0)).toBeNull()
+})
+
+test.each([
+  ['at once', 2, 0, 650],
+  ['after a while', 2, 200, 450],
+  ['late', 2, 1100, 325],
+  ['late, to a wrong one', 0, 400, 750],
+])('where the reply comes %s, the next question is seen as long as it counts', (_, choice, lag, hold) => {
+  expect(revealTime(answered(choice, lag, sent(1)))).toBe(hold)
+  // The clock of one that is still to be asked for waits for that.
+  expect(revealTime(answered(choice, lag))).toBe(choice === 2 ? 650 : 1150)
+})
