@@ -71,6 +71,7 @@ const PHONE: Plugins = {
     checkPermissions: granted('receive'),
     requestPermissions: granted('receive'),
     register: { emits: [{ event: 'registration', data: { value: 'stand-in-push-token' } }] },
+    unregister: done,
     createChannel: done,
     getDeliveredNotifications: { answer: { notifications: [] } },
     removeDeliveredNotifications: done,

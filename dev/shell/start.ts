@@ -2,9 +2,18 @@
 import { gallery } from './gallery.ts'
 import { installShell } from './installShell.ts'
 import { phone } from './plugins.ts'
+import { pushes } from './pushes.ts'
 
 const KEY = 'dev.shell'
 const asked = new URLSearchParams(location.search).get('shell')
 if (asked !== null) sessionStorage.setItem(KEY, asked)
 
-if ((sessionStorage.getItem(KEY) ?? 'off') !== 'off' && !('Capacitor' in window)) installShell(phone({ MediaRoll: gallery }))
+/** Each browser is a phone of its own: what is sent to one doesn't reach the others. */
+function ownNumber(): string {
+  const number = localStorage.getItem('dev.phone') ?? crypto.randomUUID()
+  localStorage.setItem('dev.phone', number)
+  return number
+}
+
+if ((sessionStorage.getItem(KEY) ?? 'off') !== 'off' && !('Capacitor' in window))
+  installShell(phone({ MediaRoll: gallery, PushNotifications: pushes, Device: { getId: { answer: { identifier: ownNumber() } } } }))

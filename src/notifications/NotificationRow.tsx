@@ -3,12 +3,13 @@ import type { ReactNode } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { numberOf, textOf } from '#/lib/readFields'
 import { usePost } from '#/posts/loadPost'
+import { PostPicture } from '#/posts/PostPicture'
 import { GiftArt } from '#/rewards/gifts/GiftArt'
 import { giftById } from '#/rewards/gifts/gifts'
+import { ToyArt } from '#/rewards/ToyArt'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { AvatarGroup } from '#/ui/identity/AvatarGroup'
-import { Photo } from '#/ui/identity/Photo'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { TONES } from '#/ui/kit/tones'
@@ -96,7 +97,7 @@ const Line = ({ text, bold }: { text: string; bold?: string }): ReactNode =>
   )
 
 function Face({ entry: { head, actors }, avatar, name }: { entry: FoldedEntry; avatar?: string; name?: string }) {
-  const { sign: Sign } = notificationSpec(head.type)
+  const { sign: Sign, thing } = notificationSpec(head.type)
   if (name && actors.length < 2)
     return (
       <span className="relative shrink-0">
@@ -111,7 +112,7 @@ function Face({ entry: { head, actors }, avatar, name }: { entry: FoldedEntry; a
     )
   return (
     <span aria-hidden="true" className="grid size-12 shrink-0 place-items-center rounded-full bg-tone-soft text-tone">
-      <Sign size={22} />
+      <ToyArt src={thing?.(head.params)} size={38} fallback={<Sign size={22} />} />
     </span>
   )
 }
@@ -188,7 +189,7 @@ function Thumbnail({ item }: { item: NotificationItem }) {
   if (post)
     return (
       <span className="pointer-events-none size-12 shrink-0">
-        <Photo src={post.src} art={post.art} fallback={post.author.fallback} className="rounded-[13px]" />
+        <PostPicture post={post} className="rounded-[13px]" />
       </span>
     )
   return gift ? <GiftArt gift={gift} size={46} /> : null

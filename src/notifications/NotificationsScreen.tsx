@@ -35,6 +35,7 @@ import {
 } from './notificationsApi'
 import { useNotificationsStore } from './notificationsStore'
 import { notificationSpec } from './registry'
+import { SwipeRow } from './SwipeRow'
 import { useUnreadNotifications } from './useUnreadNotifications'
 
 const PLACE = '/notifications'
@@ -120,18 +121,19 @@ export function NotificationsScreen() {
           {band === 'today' && <Summary feed={feed} now={now} />}
         </header>
         {entries.map((entry) => (
-          <NotificationRow
-            key={entry.key}
-            entry={entry}
-            now={now}
-            onOpen={open}
-            onSeen={({ ids }) => seeNotifications(ids)}
-            onRemove={remove}
-            onAccepted={(threadId) => {
-              seeNotifications(entry.ids)
-              navigate(`/messages/${threadId}`)
-            }}
-          />
+          <SwipeRow key={entry.key} onSee={entry.seen ? undefined : () => seeNotifications(entry.ids)} onRemove={() => remove(entry)}>
+            <NotificationRow
+              entry={entry}
+              now={now}
+              onOpen={open}
+              onSeen={({ ids }) => seeNotifications(ids)}
+              onRemove={remove}
+              onAccepted={(threadId) => {
+                seeNotifications(entry.ids)
+                navigate(`/messages/${threadId}`)
+              }}
+            />
+          </SwipeRow>
         ))}
         {k === 0 && <AdSlot slot="notifications.feed.inline" className="mt-2" />}
       </section>

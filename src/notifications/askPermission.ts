@@ -1,4 +1,5 @@
 import { isNative } from '#/core/device/nativeShell'
+import { inTurn } from '#/core/floor/turns'
 import { elapsedSince } from '#/core/net/serverClock'
 import { trackEvent } from '#/lib/analytics'
 import { DAY } from '#/lib/time'
@@ -42,6 +43,11 @@ export async function shouldAskNotifications(moment: AskMoment): Promise<boolean
   const { asked, lastAt, declinedSoft } = useNotificationsStore.getState().permission
   if (declinedSoft >= MAX_SOFT_DECLINES || asked >= MOST_ASKS) return false
   return asked === 0 || elapsedSince(lastAt) >= ASK_INTERVAL_MS
+}
+
+/** Brings the question up by itself, in a quiet moment. */
+export async function offerNotifications(moment: AskMoment): Promise<void> {
+  if (await shouldAskNotifications(moment)) inTurn('permission', () => askNotificationPermission(moment))
 }
 
 /** Shows the system's question. `unknown`: it couldn't be asked. */

@@ -31,6 +31,14 @@ test('the same item by the socket and by a push counts once, and so does one tha
   expect(store().unread).toBe(6)
 })
 
+test('a push that comes late doesn’t make news of what was seen', () => {
+  store().reset([item('1')], null, 1)
+  store().markSeen(['1'])
+  store().receive([item('1')])
+  expect(store().feed[0]).toMatchObject({ id: '1', seen: true })
+  expect(store().unread).toBe(0)
+})
+
 test('the count falls with what is seen or removed, never below nothing, and waits for the server’s first word', () => {
   store().receive([item('1'), item('2', { seen: true }), item('3')])
   expect([store().unread, shown()]).toEqual([null, 2])

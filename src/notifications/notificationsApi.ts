@@ -32,24 +32,34 @@ export async function fetchNotificationsPage(cursor: string | null, filter?: str
 
 /** The newest list that was asked for. Answers for an earlier one come too late. */
 let asked = 0
-/** Live events so far: an answer that was on its way knows nothing of them. */
-let heard = 0
+interface Heard {
+  item: NotificationItem
+  unread: number | null
+}
+/** For each answer on its way, the live events meanwhile: it may know nothing of them. */
+const unanswered = new Set<Heard[]>()
 
 async function loadFirst(filter: string | null): Promise<void> {
   const mine = ++asked
   const visit = currentVisit()
   const isCurrent = () => mine === asked && visit === currentVisit()
+  const meanwhile: Heard[] = []
+  unanswered.add(meanwhile)
   try {
-    let page: Page
-    let before: number
-    do {
-      before = heard
-      page = await fetchNotificationsPage(null, filter)
-    } while (before !== heard && isCurrent())
-    if (isCurrent()) store().reset(page.items, page.cursor, page.unread, filter)
+    const { items, cursor, unread } = await fetchNotificationsPage(null, filter)
+    if (!isCurrent()) return
+    store().reset(items, cursor, unread, filter)
+    for (const heard of meanwhile) take(heard)
   } catch {
     if (isCurrent()) store().failed()
+  } finally {
+    unanswered.delete(meanwhile)
   }
+}
+
+function take({ item, unread }: Heard): void {
+  store().receive([item])
+  if (unread !== null) store().setUnread(unread)
 }
 
 let running = 0
@@ -132,10 +142,9 @@ export function listenForNotifications(): void {
   listening = true
   onRealtimeEvent((_, event) => {
     if (event.name !== 'notification.new') return
-    heard++
-    store().receive([normalizeNotification(event.notification)])
-    const unread = numberOf(event.unread)
-    if (unread !== null) store().setUnread(unread)
+    const heard = { item: normalizeNotification(event.notification), unread: numberOf(event.unread) }
+    for (const list of unanswered) list.push(heard)
+    take(heard)
   })
   onChannelReady(() => void refreshNotifications())
 }

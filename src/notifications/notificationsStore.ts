@@ -52,9 +52,12 @@ interface NotificationsState extends Preferences {
 export const sortFeed = (items: readonly NotificationItem[]): NotificationItem[] =>
   items.filter(isShownNotification).sort((a, b) => b.at - a.at)
 
-/** The later one of two items with the same id holds, in the place of the first. */
-const merge = (feed: readonly NotificationItem[], items: readonly NotificationItem[]) =>
-  sortFeed([...new Map([...feed, ...items].map((item) => [item.id, item])).values()])
+/** The later one of two items with the same id holds, in the place of the first. What was seen stays seen: a push may come late. */
+function merge(feed: readonly NotificationItem[], items: readonly NotificationItem[]): NotificationItem[] {
+  const all = new Map(feed.map((item) => [item.id, item]))
+  for (const item of items) all.set(item.id, all.get(item.id)?.seen ? { ...item, seen: true } : item)
+  return sortFeed([...all.values()])
+}
 
 const fewer = (unread: number | null, by: number) => (unread === null ? null : Math.max(0, unread - by))
 const unseenOf = (feed: readonly NotificationItem[], ids: readonly string[]) =>

@@ -1,10 +1,17 @@
+import { firstProfilePhoto, useProfileStore } from '#/account/profileStore'
 import { haptic } from '#/core/device/haptics'
+import { inTurn } from '#/core/floor/turns'
+import { hasSession } from '#/core/net/tokens'
 import { trackEvent } from '#/lib/analytics'
+import { ownMemory } from '#/lib/keptStore'
 import { numberOf } from '#/lib/readFields'
 import { loadTexts } from '#/ui/i18n/dictionaries'
+import { formatNum } from '#/ui/i18n/format'
 import { getLocale } from '#/ui/i18n/locale'
 import { type TextKey, type TextValues, translate } from '#/ui/i18n/translate'
-import { clearAlert, pushAlert } from '#/ui/kit/alertStore'
+import { avatarLook } from '#/ui/identity/avatars'
+import { clearAlert, currentAlert, pushAlert } from '#/ui/kit/alertStore'
+import { playSfx } from '#/ui/sound/sfx'
 import { destinationOf, routeOf } from './destination'
 import { navigateTo } from './navigateTo'
 import type { NotificationItem } from './notificationItem'
@@ -17,27 +24,114 @@ import { isKnownType, notificationSpec } from './registry'
 /** For code outside the screens. */
 export const translateNow = (key: TextKey, values?: TextValues): string => translate(getLocale(), key, values)
 
-/** Tells the person of something while the app is open: as loudly as it deserves, and not at all where they see it already. */
+/** Nobody should miss it for having looked away. */
+const MATCH_MS = 8000
+
+/** What waits to be told, the oldest first. */
+const untold = ownMemory(() => ({ items: [] as NotificationItem[] }))
+/** So many wait at most to be told one by one: more are a line together. */
+const FEW = 2
+
+/**
+ * Tells the person of something while the app is open: as loudly as it deserves, when they have a moment for it, and not at all where they
+ * see it already.
+ */
 export function presentNotification(item: NotificationItem): void {
+  // It was for somebody who has left.
+  if (!hasSession()) return
   useNotificationsStore.getState().receive([item])
   const { id, type } = item
   if (!isKnownType(type)) return
-  const { channel, tier, alsoOwns } = notificationSpec(type)
+  const { channel, tier, alsoOwns, ownSheet } = notificationSpec(type)
   const route = routeOf(item)
   trackEvent('notification_receive', { type, channel, tier })
   if (!route) return
   if (routeOwns(route, alsoOwns)) clearAlert(id)
   else if (tier === 'pulse') markRouteDot(routeRoot(route))
-  // The texts may still be on their way when the app has just come to the front.
-  else if (tier === 'toast') loadTexts().then(() => show(item), console.warn)
+  else if (tier !== 'toast' || ownSheet || isSeen(id)) return
+  else if (currentAlert()?.id === id) void show(item)
+  else {
+    untold().items.push(item)
+    askToTell()
+  }
 }
 
-function show(item: NotificationItem): void {
+const isSeen = (id: string) => useNotificationsStore.getState().feed.some((item) => item.id === id && item.seen)
+
+const isMatch = ({ type }: NotificationItem) => type === 'match.new'
+
+function askToTell(): void {
+  const { items } = untold()
+  if (items.some(isMatch)) inTurn('match', () => tell(isMatch))
+  if (!items.every(isMatch)) inTurn('news', () => tell((item) => !isMatch(item)))
+}
+
+/** While it waited, it may have been seen or have run out, and something newer may say the same. */
+function isNews(item: NotificationItem, k: number, items: readonly NotificationItem[]): boolean {
+  const { timeout, alsoOwns, collapse } = notificationSpec(item.type)
+  const newer = items.slice(k + 1).some(({ type, params }) => type === item.type && collapse(params) === collapse(item.params))
+  return !newer && !isSeen(item.id) && !routeOwns(routeOf(item) ?? '/', alsoOwns) && !((timeout?.(item.params) ?? 1) <= 0)
+}
+
+async function tell(which: (item: NotificationItem) => boolean): Promise<void> {
+  const news = untold().items.filter(which).filter(isNews)
+  const isMany = news.length > FEW
+  const [next, ...later] = news
+  untold().items = [...untold().items.filter((item) => !which(item)), ...(isMany ? [] : later)]
+  if (isMany) await (isMatch(next!) ? showMatches(news) : showTogether(news))
+  else if (next) await show(next)
+  askToTell()
+}
+
+/** Whoever has met several people meanwhile finds them among their conversations. */
+async function showMatches(items: readonly NotificationItem[]): Promise<void> {
+  await loadTexts()
+  const { avatar, name = '' } = notificationText(items.at(-1)!, getLocale())
+  haptic('match')
+  playSfx('match')
+  const open = () => navigateTo('/messages')
+  pushAlert({
+    id: 'matches',
+    title: sayLine(getLocale(), 'notifications.matches', { name, n: formatNum(items.length - 1, getLocale()) }),
+    ...{ avatar, name, own: ownPicture(), tone: 'love', ms: MATCH_MS },
+    onPress: open,
+    action: { label: translateNow('notifications.act.hello'), onPress: open },
+  })
+}
+
+async function showTogether(items: readonly NotificationItem[]): Promise<void> {
+  await loadTexts()
+  const isChat = items.every(({ type }) => notificationSpec(type).channel === 'messages')
+  haptic('light')
+  pushAlert({
+    id: 'news',
+    title: translateNow(isChat ? 'notifications.meanwhile.chats' : 'notifications.meanwhile', { n: formatNum(items.length, getLocale()) }),
+    body: translateNow('notifications.meanwhile.body'),
+    onPress: () => navigateTo(isChat ? '/messages' : '/notifications'),
+  })
+}
+
+function ownPicture(): string {
+  const profile = useProfileStore.getState()
+  return firstProfilePhoto(profile) ?? avatarLook(profile.avatar).src ?? ''
+}
+
+async function show(item: NotificationItem): Promise<void> {
+  // The texts may still be on their way when the app has just come to the front.
+  await loadTexts()
   const { id, type, params } = item
   const locale = getLocale()
   const { title, body, vars, tone, avatar, name } = notificationText(item, locale)
   const threadId = numberOf(Number(params.threadId))
-  haptic(type === 'message.new' ? 'message' : tone === 'love' ? 'success' : 'light')
+  const found = isMatch(item)
+  haptic(found ? 'match' : type === 'message.new' ? 'message' : tone === 'love' ? 'success' : 'light')
+  if (found) playSfx('match')
+  const open = async () => {
+    trackEvent('notification_open', { type, surface: 'pill' })
+    seeNotifications([id])
+    const place = await destinationOf(item)
+    if (place) navigateTo(place)
+  }
   pushAlert({
     id,
     title: sayLine(locale, title, vars),
@@ -45,14 +139,13 @@ function show(item: NotificationItem): void {
     avatar,
     name,
     tone,
+    own: found ? ownPicture() : undefined,
+    toy: notificationSpec(type).thing?.(params),
+    ms: found ? MATCH_MS : undefined,
     replyLabel: translateNow('chat.act.reply'),
     sendLabel: translateNow('msg.composer.send'),
-    onPress: async () => {
-      trackEvent('notification_open', { type, surface: 'pill' })
-      seeNotifications([id])
-      const place = await destinationOf(item)
-      if (place) navigateTo(place)
-    },
+    onPress: open,
+    action: found ? { label: translateNow('notifications.act.hello'), onPress: open } : undefined,
     reply:
       type === 'message.new' && threadId
         ? (text) => {

@@ -135,6 +135,23 @@ test('a birthday opens the conversation with its person, whatever number that ha
   expect(thread!.id).not.toBe(user.id)
 })
 
+test('matches are told as they deserve, several at once in one line, and other news after them', async () => {
+  const screen = await start()
+  const match = (id: string, name: string) =>
+    arrives(id, 'match.new', { actor: { ...actor, id: Number(id), name }, matchId: id, affinity: 80 })
+  match('61', 'Mina')
+  await expect.element(screen.getByText(/You and .*Mina/)).toBeVisible()
+  arrives('62', 'message.new', { actor, threadId: 9, preview: 'hello', count: 1 })
+  match('63', 'Nora')
+  match('64', 'Ela')
+  match('65', 'Zoe')
+  await expect.element(screen.getByText(/You and .*Mina/)).toBeVisible()
+  clearAlert()
+  await expect.element(screen.getByText(/matched with .*Zoe.* and .*2.* more/)).toBeVisible()
+  clearAlert()
+  await expect.element(screen.getByText(/sent you a message/)).toBeVisible()
+})
+
 test('one event by socket and by push counts once', async () => {
   listenForNotifications()
   startRealtime()
@@ -148,4 +165,33 @@ test('one event by socket and by push counts once', async () => {
   arrives('51', 'wheel.ready', {})
   const { feed, unread } = useNotificationsStore.getState()
   expect([feed.filter(({ id }) => id === '51').length, unread]).toEqual([1, 1])
+})
+
+test('the first page settles while things keep happening, and holds them all', async () => {
+  const { refreshNotifications } = await import('./notificationsApi')
+  const sent = vi.spyOn(window, 'fetch')
+  await script('hold', { on: 'GET /me/notifications' })
+  const coming = refreshNotifications()
+  await script('held', { on: 'GET /me/notifications' })
+  const notification = { id: 71, type: 'wheel.ready', params: {}, at: Date.now(), seen: false }
+  await script('publish', { channel: `private-user.${me}`, event: 'notification.new', data: { notification, unread: 7 } })
+  await vi.waitFor(() => expect(useNotificationsStore.getState().unread).toBe(7))
+  await script('letGo', { on: 'GET /me/notifications' })
+  await coming
+  expect(useNotificationsStore.getState()).toMatchObject({ unread: 7, feed: [{ id: '71' }] })
+  expect(sent.mock.calls.filter(([url]) => /me\/notifications\?/.test(String(url)))).toHaveLength(1)
+  sent.mockRestore()
+})
+
+test('for who has left, nothing is shown or opened, and the phone’s token is dead', async () => {
+  const { storeTokens } = await import('#/core/net/tokens')
+  const screen = await start()
+  await storeTokens()
+  await vi.waitFor(() => expect(called('unregister')).toHaveLength(1))
+  expect(localStorage.getItem('kv.push.token')).toBeNull()
+  arrives('81', 'message.new', { actor, threadId: 7, preview: 'secret', count: 1 })
+  isTapped('82', 'support.reply', { ticketId: 5 }, 'kivora://ticket/5')
+  await new Promise((resolve) => setTimeout(resolve, 100))
+  expect(currentAlert()).toBeNull()
+  await expect.element(screen.getByText('/', { exact: true })).toBeVisible()
 })

@@ -14,6 +14,8 @@ export interface PushPlugin extends PluginEvents {
   checkPermissions: () => Promise<{ receive: string }>
   requestPermissions: () => Promise<{ receive: string }>
   register: () => Promise<unknown>
+  /** The token is dead from then on. */
+  unregister?: () => Promise<unknown>
   createChannel?: (channel: {
     id: string
     name: string

@@ -2,10 +2,12 @@ import { nativePlugin } from '#/core/device/nativeShell'
 import { apiRequest } from '#/core/net/apiClient'
 import { getDeviceId } from '#/core/net/deviceId'
 import { useSessionStore } from '#/core/net/sessionStore'
-import { getAccessToken } from '#/core/net/tokens'
+import { onSignOut } from '#/core/net/signOut'
+import { getAccessToken, useTokenStore } from '#/core/net/tokens'
 import { currentAppVersion, currentBundleId } from '#/core/updates/runningApp'
 import { phoneText } from '#/lib/keptStore'
 import { readText, writeText } from '#/lib/storedText'
+import { pushPlugin, registerForPushes } from './pushPlugin'
 
 interface DeviceInfo {
   manufacturer?: string
@@ -19,6 +21,22 @@ const SENT_KEY = phoneText('kv.push.sent')
 
 let pushToken = readText(TOKEN_KEY)
 let pushRegistration: Promise<void> | null = null
+/** Nobody is in: the next person gets a token of their own. */
+let isForgotten = false
+
+/** The server may never hear that somebody has left. What it still sends to the old token reaches nothing. */
+async function forgetToken(): Promise<void> {
+  if (!pushToken) return
+  pushToken = null
+  isForgotten = true
+  writeText(TOKEN_KEY, null)
+  writeText(SENT_KEY, null)
+  await pushPlugin()?.unregister?.()
+}
+onSignOut(forgetToken)
+useTokenStore.subscribe(({ has }, before) => {
+  if (before.has && !has) forgetToken().catch(() => {})
+})
 
 const markNow = () => `${useSessionStore.getState().userId ?? 'guest'}:${pushToken}`
 
@@ -31,6 +49,10 @@ async function deviceInfo(): Promise<DeviceInfo> {
 }
 
 async function register(): Promise<void> {
+  if (isForgotten && (await getAccessToken())) {
+    isForgotten = false
+    void registerForPushes()
+  }
   const mark = markNow()
   if (!pushToken || mark === readText(SENT_KEY) || !(await getAccessToken())) return
   const token = pushToken

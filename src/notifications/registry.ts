@@ -26,15 +26,18 @@ import {
   UserPlus,
   UsersRound,
 } from 'lucide-react'
+import { LEAGUE_ART, PLACE_CUPS, TROPHY_ART } from '#/competitions/widgets/competitionArt'
 import { getFlavor } from '#/core/net/flavour'
 import { serverMsUntil } from '#/core/net/serverClock'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { HOUR, MINUTE } from '#/lib/time'
 import { giftById } from '#/rewards/gifts/gifts'
+import { TOY_ART } from '#/rewards/toys'
 import { formatNum, formatPercent, localizeDigits } from '#/ui/i18n/format'
 import type { Locale } from '#/ui/i18n/locale'
 import { builtKey, pick, type TextKey, translate } from '#/ui/i18n/translate'
 import type { Tone } from '#/ui/kit/tones'
+import { LEAGUE_TIERS } from '#/ui/rules/leagues'
 import type { ChannelId } from './channels'
 
 /** What an item tells besides its type, as the server sends it. */
@@ -79,20 +82,24 @@ interface Kind extends Delivery {
   /** In the open app: a notice, a dot on a tab, or only a line in the list. */
   tier: 'toast' | 'pulse' | 'silent'
   category: 'msg' | 'social' | 'event' | 'status' | 'reminder' | 'err' | 'promo'
-  /** The app link that a tap opens, with what it takes from the item. */
-  link: string
+  /** The app link that a tap opens, with what it takes from the item; of several, the first for which that holds all. */
+  link: string | readonly string[]
   /** Items of a kind with the same key are one thing. */
   collapse: string
   /** `person`: it says nothing without somebody to name, whose face it wears. */
   of: 'person' | 'app'
   /** The small sign on the face, or the large one in its place. */
   sign: LucideIcon
+  /** What was earned, as a thing that one could pick up: it stands in the sign's place. */
+  thing?: (params: Params) => string | undefined
   tone: Tone
   says: TextKey | ((told: Told) => Lines)
   /** What a row says in which several people fold into one. */
   many?: TextKey
   /** Only people who have this part of the app hear of it. */
   only?: 'around' | 'social' | 'openChat'
+  /** In the open app it comes as a sheet of its own, and needs no notice. */
+  ownSheet?: true
   /** People answer with a few words: a tap opens the conversation with its person. */
   hello?: true
   /** Screens besides the link's own that already show it. */
@@ -101,6 +108,8 @@ interface Kind extends Delivery {
 
 const until = (field: string) => (params: Params) => serverMsUntil(Number(params[field]))
 const amountOf = (value: unknown) => numberOf(Number(value)) ?? 0
+
+const currencyArt = (kind: unknown) => (kind === 'diamond' ? TOY_ART.gems : TOY_ART.coins)
 
 /** A line, and under it what somebody wrote. */
 const quoting =
@@ -364,6 +373,7 @@ const KINDS = {
     collapse: 'cup:{cupId}',
     of: 'app',
     sign: Bell,
+    thing: ({ rank }) => PLACE_CUPS[amountOf(rank) - 1] ?? TROPHY_ART,
     tone: 'gold',
     says: ({ params, num }) => ({
       title: 'notif.cup.result',
@@ -376,10 +386,11 @@ const KINDS = {
     channel: 'rewards',
     tier: 'pulse',
     category: 'status',
-    link: 'ranking',
+    link: ['league/{seasonId}', 'ranking'],
     collapse: 'league:{seasonId}',
     of: 'app',
     sign: Bell,
+    thing: ({ tier }) => LEAGUE_ART[LEAGUE_TIERS.find((one) => one === tier) ?? 'bronze'],
     tone: 'diamond',
     says: ({ params, locale, num, words }) => ({
       title: params.moved ? 'notif.league.moved' : 'notif.league.result',
@@ -396,10 +407,11 @@ const KINDS = {
     channel: 'rewards',
     tier: 'pulse',
     category: 'status',
-    link: 'ranking',
+    link: ['ranking/{game}/{period}', 'ranking'],
     collapse: 'rank:{period}:{game}',
     of: 'app',
     sign: Bell,
+    thing: ({ rank }) => PLACE_CUPS[amountOf(rank) - 1] ?? TROPHY_ART,
     tone: 'diamond',
     says: ({ params, num }) => ({
       title: amountOf(params.rank) > 0 ? 'notif.rank.result' : 'notif.rank.played',
@@ -416,6 +428,7 @@ const KINDS = {
     collapse: 'question:{questionId}',
     of: 'app',
     sign: Bell,
+    thing: () => TOY_ART.coins,
     tone: 'gold',
     says: ({ params, num }) => ({ title: 'notif.quiz.approved', vars: { n: num(params.coins) } }),
   },
@@ -508,6 +521,7 @@ const KINDS = {
         vars: { gift: gift ? pick(gift.name, locale) : '', text: words('note') },
       }
     },
+    ownSheet: true,
     style: 'bigPicture',
   },
   'people.birthday': {
@@ -534,6 +548,7 @@ const KINDS = {
     collapse: 'promo:{postId}',
     of: 'app',
     sign: TrendingUp,
+    thing: () => TOY_ART.promote,
     tone: 'gold',
     says: ({ params, num }) => ({ title: 'notif.post.promoResult', vars: { n: num(params.reach) } }),
     only: 'social',
@@ -594,6 +609,7 @@ const KINDS = {
     collapse: 'billing:{plan}',
     of: 'app',
     sign: Sparkles,
+    thing: () => TOY_ART.crown,
     tone: 'gold',
     says: 'notif.billing.active',
   },
@@ -605,6 +621,7 @@ const KINDS = {
     collapse: 'expiring:{plan}',
     of: 'app',
     sign: Sparkles,
+    thing: () => TOY_ART.crown,
     tone: 'warning',
     says: ({ params, num }) => ({ title: 'notif.billing.expiring', vars: { n: num(params.daysLeft) } }),
     cap: 1,
@@ -650,6 +667,7 @@ const KINDS = {
     collapse: 'reward:{kind}',
     of: 'app',
     sign: Gift,
+    thing: ({ kind }) => currencyArt(kind),
     tone: 'diamond',
     says: ({ params: { kind, claimed, amount }, num }) => ({
       title: kind === 'diamond' ? 'notif.reward.diamond' : 'notif.reward.coin',
@@ -666,6 +684,7 @@ const KINDS = {
     collapse: 'mission:{missionId}',
     of: 'app',
     sign: Target,
+    thing: ({ reward }) => currencyArt(fieldsOf(reward).kind),
     tone: 'success',
     says: ({ params, num }) => {
       const { kind, amount } = fieldsOf(params.reward)
@@ -696,6 +715,7 @@ const KINDS = {
     collapse: 'level:{level}',
     of: 'app',
     sign: Bell,
+    thing: () => '/toys/star.webp',
     tone: 'brand',
     says: ({ params, num }) => ({ title: 'notif.level.up', vars: { n: num(params.level) } }),
     alsoOwns: ['/me'],
@@ -708,6 +728,7 @@ const KINDS = {
     collapse: 'wheel',
     of: 'app',
     sign: LoaderPinwheel,
+    thing: () => '/toys/wheel.webp',
     tone: 'gold',
     says: 'notif.wheel.ready',
     cap: 1,
@@ -720,6 +741,7 @@ const KINDS = {
     collapse: 'cards',
     of: 'app',
     sign: Layers,
+    thing: () => '/toys/cards.webp',
     tone: 'brand',
     says: ({ count, num }) => ({ title: 'notif.cards.refilled', vars: { n: num(count) } }),
     cap: 1,
@@ -778,6 +800,7 @@ const KINDS = {
     collapse: 'offer:{offerId}',
     of: 'app',
     sign: Percent,
+    thing: () => TOY_ART.crown,
     tone: 'gold',
     says: 'notif.promo.offer',
     cap: 1,
@@ -847,7 +870,11 @@ const specOf = ({ link, collapse, ...kind }: Kind): NotificationSpec => ({
   quiet: false,
   cap: 0,
   ...kind,
-  link: (params) => linkOf(link, params),
+  link: (params) =>
+    [link]
+      .flat()
+      .map((form) => linkOf(form, params))
+      .find((found) => found !== null) ?? null,
   collapse: (params) => fill(collapse, (place) => valueAt(params, place)),
 })
 

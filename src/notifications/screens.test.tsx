@@ -62,6 +62,34 @@ test('what has happened stands here, can be answered at once, and is seen when t
   await expect.element(screen.getByText(/^\/u\//)).toBeVisible()
 })
 
+test.each([
+  ['en', 'ltr', 1],
+  ['fa', 'rtl', -1],
+] as const)('a row is drawn along the writing to be seen, and against it to go (%s)', async (locale, dir, forwards) => {
+  const { touch } = await import('#/ui/kit/finger.testing')
+  const me = await signIn()
+  await follower('Sara', me)
+  setLocale(locale)
+  document.documentElement.dir = dir
+  const screen = await open()
+  const row = screen.getByRole('article')
+  await expect.element(row).toBeVisible()
+  const draw = async (px: number) => {
+    const finger = await touch(row.element())
+    for (let step = 1; step <= 5; step++) await finger.move((px * forwards * step) / 5, 0)
+    await finger.lift()
+  }
+  await draw(40)
+  expect(useNotificationsStore.getState().unread).toBe(1)
+  await draw(120)
+  await vi.waitFor(() => expect(useNotificationsStore.getState().unread).toBe(0))
+  await draw(-120)
+  await expect.element(row).not.toBeInTheDocument()
+  await expect.element(screen.getByRole('heading', { level: 1 })).toBeVisible()
+  setLocale('en')
+  document.documentElement.dir = 'ltr'
+})
+
 test('a chip shows its own, and clearing asks first', async () => {
   const me = await signIn()
   await follower('Sara', me)

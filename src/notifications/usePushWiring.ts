@@ -1,6 +1,7 @@
 import { useEffect } from 'react'
 import { useLocation, useNavigate } from 'react-router'
 import { onPluginEvent } from '#/core/device/pluginEvents'
+import { hasSession } from '#/core/net/tokens'
 import { trackEvent } from '#/lib/analytics'
 import { listOf, textOf } from '#/lib/readFields'
 import { loadTexts } from '#/ui/i18n/dictionaries'
@@ -48,6 +49,8 @@ async function registerIfAllowed(): Promise<void> {
 
 /** The person has tapped a notification of the phone, or one of its buttons. */
 async function openTapped(notification: PushMessage): Promise<void> {
+  // It was for somebody who has left.
+  if (!hasSession()) return
   const item = parsePushNotification(notification)
   if (item) {
     useNotificationsStore.getState().receive([{ ...item, seen: true }])

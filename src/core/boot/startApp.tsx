@@ -8,12 +8,14 @@ import { isNative } from '#/core/device/nativeShell'
 import { getPerfMode, setPerfMode } from '#/core/device/perfMode'
 import { watchTheme } from '#/core/device/systemBars'
 import { getDeviceId } from '#/core/net/deviceId'
+import { LEAVING_KEY } from '#/core/net/wipe'
 import { AppRoot } from '#/core/shell/AppRoot'
 import { FatalBoundary } from '#/core/shell/FatalBoundary'
 import { confirmBundleHealthy, guardBundleBoot, noteGoodPaint } from '#/core/updates/bundleGuard'
 import { APP_BUNDLE, APP_VERSION } from '#/lib/appVersion'
 import { installCrashReporter, setCrashContext } from '#/lib/crash'
 import { afterFirstContent } from '#/lib/firstContent'
+import { readText } from '#/lib/storedText'
 
 declare global {
   interface Window {
@@ -34,6 +36,8 @@ export function startApp(): void {
 
   setCrashContext({ version: APP_VERSION, bundle: APP_BUNDLE, channel: distributionChannel(), tier: getPerfMode() })
   void getDeviceId().then(({ id }) => setCrashContext({ deviceId: id }))
+  // Whoever was leaving when the app ended is shown nothing of the account any more.
+  if (readText(LEAVING_KEY)) return void goOnLeaving()
   const mayDraw = guardBundleBoot()
   keepBundleConfirmed()
   afterFirstContent(() => {
@@ -43,6 +47,13 @@ export function startApp(): void {
   })
   if (mayDraw) void mayDraw.then(draw)
   else draw()
+}
+
+async function goOnLeaving(): Promise<void> {
+  const { finishLeaving } = await import('#/core/net/signOut')
+  // These hold what the shell still has of the person: messages in the phone's tray, and the token by which more would come.
+  await Promise.all([import('#/notifications/ownership'), import('#/notifications/registerDevice')]).catch(() => {})
+  await finishLeaving()
 }
 
 function draw(): void {

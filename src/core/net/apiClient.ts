@@ -124,6 +124,13 @@ interface Call {
   visit: number
 }
 
+const hearers = new Set<(method: string, path: string) => unknown>()
+/** Hears of every call that the server has taken. Gives what ends it. */
+export function afterCall(hear: (method: string, path: string) => unknown): () => void {
+  hearers.add(hear)
+  return () => hearers.delete(hear)
+}
+
 async function perform(call: Call, isFirst = true): Promise<unknown> {
   const { method, path, options, send, signal, visit } = call
   const headers = await buildRequestHeaders(method, options)
@@ -141,6 +148,7 @@ async function perform(call: Call, isFirst = true): Promise<unknown> {
   const body = parseReplyBody(reply.text)
   if (status >= 200 && status < 300) {
     if (isForOther()) throw new VisitOver()
+    for (const hear of hearers) hear(method, path)
     return body
   }
   addBreadcrumb('net', `${method} ${path} ${status}`)

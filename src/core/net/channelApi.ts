@@ -1,8 +1,8 @@
 import { fieldsOf, textOf } from '#/lib/readFields'
-import { ApiError } from './apiClient'
+import { ApiError, isRefusal } from './apiClient'
 import { enterAccount, readEntry } from './enterAccount'
 import type { SignInIdentity } from './identity'
-import { postFromPhone } from './signInApi'
+import { type CodeFault, codeFaultOf, postFromPhone } from './signInApi'
 
 /** Sends a code to an address or number that the account is to have. "Too many" means that one was sent a moment ago. */
 export async function requestChannelCode({ value }: SignInIdentity): Promise<{ ok: boolean }> {
@@ -18,7 +18,7 @@ export type ChannelOutcome =
   | { ok: true; merged: false }
   /** The identity belonged to another account, and this device is now signed in to that one. */
   | { ok: true; merged: true; userId: string; username: string; identity: SignInIdentity; name: string; photo: string | null }
-  | { ok: false; why: 'attempts' | 'closed' | 'expired' | 'code' | 'offline' }
+  | { ok: false; why: CodeFault | 'closed' }
 
 export async function verifyChannelCode(identity: SignInIdentity, code: string): Promise<ChannelOutcome> {
   try {
@@ -37,13 +37,6 @@ export async function verifyChannelCode(identity: SignInIdentity, code: string):
       photo: textOf(avatar),
     }
   } catch (error) {
-    return { ok: false, why: error instanceof ApiError ? whyNot(error) : 'offline' }
+    return { ok: false, why: isRefusal(error) && error.status === 409 ? 'closed' : codeFaultOf(error) }
   }
-}
-
-function whyNot({ status, body }: ApiError) {
-  if (status === 429) return 'attempts'
-  if (status === 409) return 'closed'
-  if (status === 422) return JSON.stringify(body).includes('expired') ? 'expired' : 'code'
-  return 'offline'
 }

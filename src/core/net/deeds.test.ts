@@ -99,4 +99,11 @@ test('a list that they change is read again where one was answered meanwhile', a
     await telling
   })
   expect([reads, liking.waiting()]).toEqual([2, []])
+
+  // One that began meanwhile, too.
+  reads = 0
+  await liking.undisturbed(async () => {
+    if (!reads++) await liking.tell({ on: false })
+  })
+  expect(reads).toBe(2)
 })

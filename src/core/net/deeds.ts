@@ -126,10 +126,14 @@ export function deedKind<Data>(name: string, kind: DeedKind<Data>): Deeds<Data> 
     send: () => send(name),
     undisturbed: async (read) => {
       for (;;) {
-        const before = entriesOf(name)
-        const reply = await read()
-        const now = entriesOf(name)
-        if (before.length === now.length && before.every((entry, k) => entry === now[k])) return reply
+        let isDisturbed = false
+        const end = useDeeds.subscribe(({ entries }, { entries: before }) => {
+          isDisturbed ||= [...entries, ...before].some(
+            (entry) => entry.kind === name && !(entries.includes(entry) && before.includes(entry)),
+          )
+        })
+        const reply = await read().finally(end)
+        if (!isDisturbed) return reply
       }
     },
   }

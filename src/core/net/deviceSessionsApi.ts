@@ -1,5 +1,5 @@
 import { type Fields, fieldsOf, idOf, numberOf, readList, textOf } from '#/lib/readFields'
-import { apiRequest } from './apiClient'
+import { ApiError, apiRequest } from './apiClient'
 import { hasSession } from './tokens'
 
 /** One device on which the account is signed in. */
@@ -20,15 +20,16 @@ export async function logout(): Promise<void> {
 
 export const logoutAll = (): Promise<boolean> => succeeds('/auth/logout-all', { method: 'POST' })
 
+/** True also for one that has left by itself. */
 export const removeDevice = (deviceId: string): Promise<boolean> =>
-  succeeds(`/auth/devices/${encodeURIComponent(deviceId)}`, { method: 'DELETE' })
+  succeeds(`/auth/devices/${encodeURIComponent(deviceId)}`, { method: 'DELETE' }, 404)
 
-async function succeeds(path: string, options: RequestInit): Promise<boolean> {
+async function succeeds(path: string, options: RequestInit, alsoFine?: number): Promise<boolean> {
   try {
     await apiRequest(path, options)
     return true
-  } catch {
-    return false
+  } catch (error) {
+    return error instanceof ApiError && error.status === alsoFine
   }
 }
 

@@ -29,6 +29,7 @@ async function start() {
     passes: (await import('#/discovery/passesStore')).usePassesStore,
     pending: (await import('#/discovery/pendingActionStore')).usePendingActionStore,
     settings: (await import('#/account/settingsStore')).useSettingsStore,
+    profile: (await import('#/account/profileStore')).useProfileStore,
     /** Whose token is held, in the words of the session. */
     holder: async () => String(server.standIn.world.userOf((await getAccessToken()) ?? undefined)?.id ?? null),
   }
@@ -58,7 +59,7 @@ test('a code that nobody answers for is given up after twenty seconds, and still
   const answer = verifyOtp(nima, '12345')
   await vi.waitFor(() => expect(server.standIn.calls).toHaveLength(1))
   vi.advanceTimersByTime(20_000)
-  expect(await answer).toEqual({ ok: false, offline: true })
+  expect(await answer).toEqual({ ok: false, why: 'offline' })
   vi.useRealTimers()
   expect(await verifyOtp(nima, '12345')).toMatchObject({ ok: true })
 })
@@ -72,7 +73,7 @@ test('an attempt that was left lets nobody in', async () => {
   await letGo.reached
   giveUpSignIn()
   letGo()
-  expect(await left).toEqual({ ok: false, offline: true })
+  expect(await left).toEqual({ ok: false, why: 'offline' })
   expect([session.getState().userId, await holder()]).toEqual([null, 'null'])
 })
 
@@ -105,20 +106,29 @@ test('what a store whose code isn’t loaded has kept of somebody else goes too'
 })
 
 test.each([
-  ['an account that is new', 'new', '/post/5'],
-  ['an account that existed', 'old', null],
-])('a guest who signs in to %s', async (_, name, route) => {
-  const { signInGuest, requestOtp, verifyOtp, passes, pending, settings } = await start()
+  ['takes the guest’s account along to a new address', 'new', false, { route: '/post/5', passed: [pass], name: 'Sara', account: 'same' }],
+  ['brings what is the guest’s into a new account', 'other', true, { route: '/post/5', passed: [], name: 'Sara', account: 'another' }],
+  ['finds an account that existed as it was', 'old', false, { route: null, passed: [], name: '', account: 'another' }],
+])('a guest who signs in %s', async (_, address, isOdd, expected) => {
+  const { signInGuest, requestOtp, verifyOtp, passes, pending, settings, profile, session } = await start()
   server.standIn.world.addUser({ email: 'old@example.com' })
+  server.standIn.world.isOdd = isOdd
   await signInGuest()
+  const guest = session.getState().userId
   passes.getState().record(pass)
   pending.getState().park('/post/5')
   settings.getState().setSound(false)
-  const identity = byMail(`${name}@example.com`)
+  profile.getState().setName('Sara')
+  const identity = byMail(`${address}@example.com`)
   await requestOtp(identity)
   await verifyOtp(identity, '12345')
-  expect(pending.getState().route).toBe(route)
-  expect(passes.getState().people).toEqual([])
+  server.standIn.world.isOdd = false
+  expect({
+    route: pending.getState().route,
+    passed: passes.getState().people,
+    name: profile.getState().name,
+    account: session.getState().userId === guest ? 'same' : 'another',
+  }).toEqual(expected)
   expect(settings.getState().sound).toBe(false)
 })
 

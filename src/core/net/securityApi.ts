@@ -1,3 +1,5 @@
+import { ownMemory } from '#/lib/keptStore'
+import { newId } from '#/lib/newId'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { ApiError, apiRequest } from './apiClient'
 
@@ -18,7 +20,8 @@ export const SECURITY_NONE: SecurityState = { password: false, totp: false, lega
 
 export type SecurityOutcome =
   /** `codes`: a new set of recovery codes, when the change made one. */
-  { ok: true; security: SecurityState; codes?: string[] } | { ok: false; why: 'wrong' | 'locked-admin' | 'weak' | 'state' | 'offline' }
+  | { ok: true; security: SecurityState; codes?: string[] }
+  | { ok: false; why: 'wrong' | 'locked-admin' | 'weak' | 'state' | 'attempts' | 'offline' }
 
 function readSecurity(value: unknown): SecurityState {
   const { password, totp, legacy, recovery_left, totp_locked } = fieldsOf(value)
@@ -31,9 +34,9 @@ function readSecurity(value: unknown): SecurityState {
   }
 }
 
-async function securityCall(path: string, json: object, method = 'POST'): Promise<SecurityOutcome> {
+async function securityCall(path: string, json: object, method = 'POST', idempotencyKey?: string): Promise<SecurityOutcome> {
   try {
-    const { security, recovery_codes } = fieldsOf(await apiRequest(path, { method, json, once: true }))
+    const { security, recovery_codes } = fieldsOf(await apiRequest(path, { method, json, once: true, idempotencyKey }))
     if (!security) return { ok: false, why: 'offline' }
     return { ok: true, security: readSecurity(security), codes: listOf<string>(recovery_codes, 'string') ?? undefined }
   } catch (error) {
@@ -44,7 +47,7 @@ async function securityCall(path: string, json: object, method = 'POST'): Promis
 function whyNot({ status, code }: ApiError) {
   if (code === 'wrong_password' || code === 'totp_invalid') return 'wrong'
   if (code === 'totp_admin_required') return 'locked-admin'
-  return status === 422 ? 'weak' : status === 409 ? 'state' : 'offline'
+  return ({ 422: 'weak', 409: 'state', 429: 'attempts' } as const)[status] ?? 'offline'
 }
 
 export const setPassword = (password: string, current?: string): Promise<SecurityOutcome> =>
@@ -53,18 +56,32 @@ export const setPassword = (password: string, current?: string): Promise<Securit
 export const removePassword = (current: string): Promise<SecurityOutcome> =>
   securityCall('/me/password', { current_password: current }, 'DELETE')
 
+const mine = ownMemory(() => ({ unanswered: null as string | null }))
+
 /** `uri` is for the QR code, `secret` the same key for typing. */
 export async function setupTotp(): Promise<{ uri: string; secret: string } | null> {
   try {
     const reply = fieldsOf(await apiRequest('/me/totp/setup', { method: 'POST', once: true }))
     const [uri, secret] = [textOf(reply.uri), textOf(reply.secret)]
+    // The step is off: whatever an earlier confirmation would still be answered with is over.
+    mine().unanswered = null
     return uri && secret ? { uri, secret } : null
   } catch {
     return null
   }
 }
 
-export const confirmTotp = (code: string): Promise<SecurityOutcome> => securityCall('/me/totp/confirm', { code })
+/**
+ * The recovery codes are told once, with the answer. Where that was lost, another code asks for the same answer again; and where the step is
+ * on without anybody having seen codes, it brings new ones.
+ */
+export async function confirmTotp(code: string): Promise<SecurityOutcome> {
+  mine().unanswered ??= newId()
+  const result = await securityCall('/me/totp/confirm', { code }, 'POST', mine().unanswered ?? undefined)
+  if (result.ok || result.why !== 'offline') mine().unanswered = null
+  return !result.ok && result.why === 'state' ? redeemRecoveryCode(code) : result
+}
+
 export const disableTotp = (code: string): Promise<SecurityOutcome> => securityCall('/me/totp/disable', { code })
 
 /** Takes an authenticator code or a recovery code, and gives a new set of recovery codes that voids the old one. */

@@ -75,6 +75,15 @@ export function readKnown(value: unknown): KnownAccount | null {
   }
 }
 
+/**
+ * What a guest takes into the account that they make, by the names of the entries. Where that is the guest's own account, going on,
+ * nothing changes at all; this is for a server that answers with a fresh one.
+ */
+const GUEST_TAKES = [
+  ...['kv.profile', 'kv.quickstart', 'kv.privacy', 'kv.chat'],
+  ...['kv.pending', 'kv.referral', 'kv.support', 'kv.history', 'kv.ludo.match'],
+]
+
 /** Who the person is on this device. Signed in, for the screens, means `userId` or `guestAt`. */
 export const useSessionStore = create<SessionState>()(
   kept(
@@ -82,7 +91,7 @@ export const useSessionStore = create<SessionState>()(
       ...SIGNED_OUT,
       signIn: (userId, identity, known, username, isNew = false) => {
         const isAnother = keptOwner() !== userId
-        changeOwner(userId, isNew && get().guestAt ? 'guest' : 'nothing')
+        changeOwner(userId, isNew && get().guestAt ? GUEST_TAKES : [])
         set({ ...(isAnother && SIGNED_OUT), userId, identity, known, username, guestAt: null, endedAt: null })
       },
       setUsername: (username) => set({ username, usernameChangedAt: serverNow() }),
@@ -118,7 +127,7 @@ const GUEST_TO_BE = 'guest'
 /** By whatever way another account has come, what is kept becomes its own, and nothing of the one before stays. */
 function keepOwnerInStep({ userId, guestAt }: Session): void {
   const id = userId ?? (guestAt ? GUEST_TO_BE : null)
-  if (id) changeOwner(id, guestAt && keptOwner() === GUEST_TO_BE ? 'all' : 'nothing')
+  if (id) changeOwner(id, guestAt && keptOwner() === GUEST_TO_BE ? 'all' : [])
 }
 useSessionStore.subscribe(keepOwnerInStep)
 keepOwnerInStep(useSessionStore.getState())

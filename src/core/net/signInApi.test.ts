@@ -24,11 +24,22 @@ const holder = async () => server.standIn.world.userOf((await getAccessToken()) 
 test('a code: sent, wrong, right, used up', async () => {
   expect(await requestOtp(sara)).toEqual({ ok: true })
   expect(await requestOtp(sara)).toEqual({ ok: true }) // too soon, but one was sent
-  expect(await verifyOtp(sara, '99999')).toEqual({ ok: false, offline: false })
+  expect(await verifyOtp(sara, '99999')).toEqual({ ok: false, why: 'code' })
   expect(hasSession()).toBe(false)
   expect(await verifyOtp(sara, '12345')).toMatchObject({ ok: true, isNew: true, username: expect.any(String) })
   expect((await holder())?.email).toBe(sara.value)
-  expect(await verifyOtp(sara, '12345')).toEqual({ ok: false, offline: false })
+  expect(await verifyOtp(sara, '12345')).toEqual({ ok: false, why: 'expired' })
+})
+
+test('after too many tries only another code will do', async () => {
+  const omid = { channel: 'email', value: 'omid@example.com' } as const
+  await requestOtp(omid)
+  const faults: unknown[] = []
+  for (let n = 0; n < 6; n++) faults.push(await verifyOtp(omid, '99999'))
+  expect(faults.slice(4)).toEqual([
+    { ok: false, why: 'code' },
+    { ok: false, why: 'attempts' },
+  ])
 })
 
 test('a code that can’t be sent says why', async () => {
@@ -70,6 +81,15 @@ test('a password on a new phone needs a second step, which stores the tokens', a
   expect(await verifySecondFactor(challenge, '12345')).toMatchObject({ ok: true, username: 'mina', known: { masked: '+98 912•••6789' } })
   expect((await holder())?.username).toBe('mina')
   expect(await passwordLogin('mina', 'long enough')).toMatchObject({ ok: true })
+})
+
+test.each([
+  ['link', () => verifyMagicLink('mina@example.com'), { offline: true }],
+  ['password', () => passwordLogin('mina', 'long enough'), { why: 'offline' }],
+  ['second step', () => verifySecondFactor('challenge-1', '12345'), { offline: true, expired: false }],
+])('a server in trouble doesn’t call a %s wrong', async (_, ask, said) => {
+  server.standIn.trouble({ status: 503, times: 3 })
+  expect(await ask()).toEqual({ ok: false, ...said })
 })
 
 test('too many wrong passwords lock the account', async () => {

@@ -1,6 +1,6 @@
 import { fieldsOf, textOf } from '#/lib/readFields'
 import { MINUTE, pause } from '#/lib/time'
-import { ApiError, type ApiRequestOptions, apiRequest } from './apiClient'
+import { ApiError, type ApiRequestOptions, apiRequest, isRefusal } from './apiClient'
 import { getDeviceId } from './deviceId'
 import { type Entry, enterAccount, enterGuestAccount, knownOf, readEntry } from './enterAccount'
 import type { SignInIdentity } from './identity'
@@ -106,8 +106,17 @@ export async function requestOtp({ value }: SignInIdentity): Promise<CodeRequest
   }
 }
 
-/** `offline`: nobody has judged the code. */
-export type CodeOutcome = { ok: true; isNew: boolean; userId: string; username: string } | { ok: false; offline: boolean }
+/** `offline`: nobody has judged the code. `expired` and `attempts`: only another one will do. */
+export type CodeFault = 'code' | 'expired' | 'attempts' | 'offline'
+export type CodeOutcome = { ok: true; isNew: boolean; userId: string; username: string } | { ok: false; why: CodeFault }
+
+/** Why a code that was sent to somebody wasn't taken. */
+export function codeFaultOf(error: unknown): CodeFault {
+  if (!isRefusal(error)) return 'offline'
+  if (error.status === 429) return 'attempts'
+  const { code } = fieldsOf(fieldsOf(error.body).fields)
+  return (Array.isArray(code) && code.includes('expired')) || error.code === 'expired' ? 'expired' : 'code'
+}
 
 export async function verifyOtp(identity: SignInIdentity, code: string, greet?: Greet): Promise<CodeOutcome> {
   try {
@@ -115,9 +124,12 @@ export async function verifyOtp(identity: SignInIdentity, code: string, greet?: 
     const { fresh, userId, username } = await enterBy('/auth/otp/verify', { identity: identity.value, code }, { as, greet })
     return { ok: true, isNew: fresh, userId, username }
   } catch (error) {
-    return { ok: false, offline: !(error instanceof ApiError) }
+    return { ok: false, why: codeFaultOf(error) }
   }
 }
+
+/** A server in trouble says nothing about a link, a password or a code. */
+const isJudged = (error: unknown): error is ApiError => error instanceof ApiError && error.status < 500
 
 /** `offline`: nobody has judged the link. */
 export type LinkOutcome =
@@ -128,7 +140,7 @@ export async function verifyMagicLink(token: string): Promise<LinkOutcome> {
     const { fresh, userId, username, identity } = await enterBy('/auth/link/verify', { token })
     return { ok: true, isNew: fresh, userId, username, identity }
   } catch (error) {
-    return { ok: false, offline: !(error instanceof ApiError) }
+    return { ok: false, offline: !isJudged(error) }
   }
 }
 
@@ -160,7 +172,7 @@ export async function passwordLogin(identity: string, password: string, greet?: 
     if (!textOf(challenge)) throw new Error('neither a sign-in nor a second step')
     return { ok: 'second', method: textOf(second) ?? '', challenge: challenge as string, masked: textOf(masked) }
   } catch (error) {
-    if (!(error instanceof ApiError)) return { ok: false, why: 'offline' }
+    if (!isJudged(error)) return { ok: false, why: 'offline' }
     return { ok: false, why: error.status === 429 ? 'locked' : 'invalid' }
   }
 }
@@ -174,7 +186,7 @@ export async function verifySecondFactor(
   try {
     return signedIn(await enterBy('/auth/password/verify', { challenge, code }, { greet }))
   } catch (error) {
-    if (!(error instanceof ApiError)) return { ok: false, expired: false, offline: true }
+    if (!isJudged(error)) return { ok: false, expired: false, offline: true }
     return { ok: false, expired: !(error.status === 422 && error.code === 'validation'), offline: false }
   }
 }

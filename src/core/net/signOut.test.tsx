@@ -5,7 +5,7 @@ import { setClientHeaders } from './apiClient'
 import { getDeviceId } from './deviceId'
 import { useSessionStore } from './sessionStore'
 import { requestOtp, verifyOtp } from './signInApi'
-import { onSignOut, signOut } from './signOut'
+import { finishLeaving, onSignOut, signOut } from './signOut'
 import { getAccessToken, storeTokens } from './tokens'
 
 const restartApp = vi.hoisted(() => vi.fn())
@@ -19,7 +19,7 @@ const openDatabase = (name: string) =>
     request.onsuccess = () => resolve(request.result)
   })
 
-test('a sign-out ends the session at the server and leaves only what belongs to the phone', async () => {
+test('an app that ended while somebody left ends the session at its next start, and leaves only what belongs to the phone', async () => {
   const identity = { channel: 'email', value: 'sara@example.com' } as const
   const known = { name: 'Sara', photo: null, masked: 'sa•••@example.com', identity }
   const device = await getDeviceId()
@@ -49,7 +49,9 @@ test('a sign-out ends the session at the server and leaves only what belongs to 
     useSessionStore.getState().setUsername('late')
     expect(() => indexedDB.open('kv-chat')).toThrow()
   })
-  await signOut('signOut')
+  void signOut('signOut', () => new Promise(() => {}))
+  expect(restartApp).not.toHaveBeenCalled()
+  await finishLeaving()
   await restartApp.mock.results[0]!.value
 
   expect(tokenSeen).toBe(token)

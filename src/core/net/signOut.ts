@@ -1,9 +1,12 @@
+import { readText, removeText, writeText } from '#/lib/storedText'
 import { pause } from '#/lib/time'
+import { setClientHeaders } from './apiClient'
+import { getDeviceId } from './deviceId'
 import { logout } from './deviceSessionsApi'
 import { restartApp } from './restartApp'
 import { SIGNED_OUT, useSessionStore } from './sessionStore'
 import { storeTokens } from './tokens'
-import { deleteLocalFiles, sealStorage, wipeLocalData } from './wipe'
+import { deleteLocalFiles, LEAVING_KEY, sealStorage, wipeLocalData } from './wipe'
 
 /** `signOut` keeps the account as known to this device, for the next sign-in; the others forget it. */
 export type SignOutMode = 'signOut' | 'forget' | 'delete'
@@ -28,8 +31,13 @@ async function settle(work: (() => unknown)[]): Promise<void> {
   await Promise.race([all, pause(LONGEST_WAIT_MS)])
 }
 
-/** Leaves the account on this device and starts the app anew. */
-export async function signOut(mode: SignOutMode): Promise<void> {
+/**
+ * Leaves the account on this device and starts the app anew. What is said on the way out holds from its first word: the way that was chosen
+ * is noted before it, and where the app ends meanwhile, the next start goes on from there.
+ */
+export async function signOut(mode: SignOutMode, goodbye?: () => Promise<unknown>): Promise<void> {
+  writeText(LEAVING_KEY, mode)
+  await goodbye?.()
   const known = mode === 'signOut' ? useSessionStore.getState().known : null
   // While the tokens are still held: the server refuses the call without them.
   await settle([logout, ...wipers])
@@ -38,5 +46,14 @@ export async function signOut(mode: SignOutMode): Promise<void> {
   wipeLocalData()
   sealStorage()
   await settle([deleteLocalFiles])
+  removeText(LEAVING_KEY)
   restartApp()
+}
+
+/** For a start that finds the note of an app that ended while somebody left. */
+export async function finishLeaving(): Promise<void> {
+  const mode = readText(LEAVING_KEY)
+  // The server ends the session of the device that says so.
+  setClientHeaders({ deviceId: (await getDeviceId()).id })
+  await signOut(mode === 'forget' || mode === 'delete' ? mode : 'signOut')
 }

@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { enterCup } from '#/competitions/competitionApi'
+import { useCupStore } from '#/competitions/cups/cupStore'
 import { useLikesStore } from '#/discovery/likesStore'
 import { recordPass, usePassesStore } from '#/discovery/passesStore'
 import { openThreadWith } from '#/messages/store/openThreadWith'
@@ -12,6 +14,7 @@ import { useBlocksStore } from '#/safety/blocks/blocksStore'
 import { useReportQueue } from '#/safety/reports/reportQueue'
 import { useStyleStore } from '#/ui/identity/styleStore'
 import { matchPath } from '../../../dev/server/route'
+import { openCup } from '../../../dev/server/routes/competitions'
 import { publishPost } from '../../../dev/server/routes/posts'
 import { holdingsOf } from '../../../dev/server/routes/session'
 import { standInForTests } from '../../../dev/server/standInForTests'
@@ -24,6 +27,7 @@ import { buyHandle, changeUsername } from './usernameApi'
 const server = standInForTests()
 let other: User
 let post: number
+let cup: string
 
 interface Deed {
   /** The call that meets the trouble. */
@@ -74,6 +78,11 @@ const deeds: Record<string, Deed> = {
     tap: () => useStyleStore.getState().worn.aura || useStyleStore.getState().rent('aura.glow', ''),
     shows: () => useStyleStore.getState().worn,
   },
+  'a cup': {
+    on: 'POST /cups/:id/enter',
+    tap: () => useCupStore.getState().entries[cup] || enterCup(cup),
+    shows: () => useCupStore.getState().entries[cup]?.state,
+  },
   'a gift': { on: 'POST /users/:id/gift', tap: () => sendGift(other.id, 'rose') },
   'a spin': { on: 'POST /wheel/spin', tap: () => spinWheel(1) },
   'a special name': { on: 'POST /me/handle', tap: () => buyHandle('nova') },
@@ -108,6 +117,7 @@ beforeEach(async () => {
   other = world.addUser({ name: 'Reza' })
   if (!world.findUser(({ username }) => username === 'parisa')) world.addUser({ username: 'parisa' })
   post = publishPost(world, other, { media: [], caption: '' }).id
+  cup = openCup(world).id
 })
 afterEach(() => void vi.useRealTimers())
 

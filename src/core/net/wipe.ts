@@ -1,5 +1,8 @@
+/** How somebody is leaving, until all that is theirs is gone. */
+export const LEAVING_KEY = 'kv.leaving'
+
 /** What belongs to the phone and not to the person. The session entry is emptied before the wipe, but for the account known to the phone. */
-const KEPT = ['kv.settings', 'kv.perf', 'kv.device', 'kv.clock', 'kv.session']
+const KEPT = ['kv.settings', 'kv.perf', 'kv.device', 'kv.clock', 'kv.session', LEAVING_KEY]
 const KEPT_CACHE = 'kv-assets-v1'
 
 const isOurs = (name: string | undefined): name is string => !!name?.startsWith('kv-')

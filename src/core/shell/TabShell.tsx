@@ -13,8 +13,9 @@ import { hasEntered } from './hasEntered'
 import { onDemand } from './onDemand'
 import { PartBoundary } from './PartBoundary'
 import { QuietTab } from './QuietTab'
-import { tabPages } from './routes'
+import { screens, tabPages } from './routes'
 import { StackSlot } from './StackSlot'
+import { findScreen } from './screen'
 import { TabBar } from './TabBar'
 import { TabPanel } from './TabPanel'
 import { type Tab, tabsFor } from './tabs'
@@ -69,7 +70,7 @@ export function TabShell() {
 }
 
 /** Whether the page that is open has shown its content: the rest may come. */
-function useCalm(entered: boolean): boolean {
+function useCalm(entered: boolean, plays: boolean): boolean {
   const [calm, setCalm] = useState(false)
   // biome-ignore lint/correctness/useExhaustiveDependencies: whoever enters sees another page, which has still to show something
   useEffect(() => {
@@ -77,25 +78,27 @@ function useCalm(entered: boolean): boolean {
     setCalm(false)
     return afterFirstContent(() => setCalm(true))
   }, [entered])
-  useEffect(() => (calm ? fetchCodeAhead() : undefined), [calm])
+  // New code brings its styles, and with them the whole page is styled anew.
+  useEffect(() => (calm && !plays ? fetchCodeAhead() : undefined), [calm, plays])
   return calm
 }
 
 /**
  * Which tabs have a page. One that was open keeps it. The others get theirs one by one, when the open one has shown its content and nobody
- * moves; where bytes cost something, when they are opened, since each page reads what it shows.
+ * moves; where bytes cost something, when they are opened, since each page reads what it shows. None comes in the middle of a game.
  */
 function useMountedTabs(tabs: readonly Tab[], path: string, entered: boolean): readonly string[] {
   const [mounted, setMounted] = useState<readonly string[]>(() => (entered && tabs.some((tab) => tab.path === path) ? [path] : []))
-  const calm = useCalm(entered)
+  const plays = findScreen(screens, path)?.screen.doing === 'play'
+  const calm = useCalm(entered, plays)
   const paths = tabs.map((tab) => tab.path)
   if (entered && paths.includes(path) && !mounted.includes(path)) setMounted([...mounted, path])
   if (!entered && mounted.length) setMounted([])
 
   const next = entered && calm ? paths.find((tab) => !mounted.includes(tab)) : undefined
   useEffect(() => {
-    if (next && !paysForBytes()) return whenStill(() => startTransition(() => setMounted((now) => [...now, next])))
-  }, [next])
+    if (next && !plays && !paysForBytes()) return whenStill(() => startTransition(() => setMounted((now) => [...now, next])))
+  }, [next, plays])
   return mounted
 }
 

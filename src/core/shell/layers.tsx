@@ -1,7 +1,9 @@
-import { useEffect } from 'react'
+import { useEffect, useLayoutEffect } from 'react'
+import { useLocation } from 'react-router'
 import { useBootstrapStore } from '#/account/bootstrapStore'
-import { quickStartGate } from '#/account/setup/quickStartGate'
+import { quickStartGate, useQuickStartOpen } from '#/account/setup/quickStartGate'
 import { isNative } from '#/core/device/nativeShell'
+import { setDoing, useSheetLock } from '#/core/floor/turns'
 import { openWarnings, useAccountStore } from '#/core/net/accountStore'
 import { useSanctionSheet } from '#/core/net/sanctionSheet'
 import { useBundleStore } from '#/core/updates/bundleStore'
@@ -29,6 +31,8 @@ import { installAnalyticsSink } from './analyticsSink'
 import { BottomStack } from './BottomStack'
 import { useInstallReferrer, useInstallStamp } from './install'
 import { LayerFrame, type LayerProps, layer, when } from './layer'
+import { screens } from './routes'
+import { findScreen } from './screen'
 import { useDeepLinks } from './useDeepLinks'
 
 const hasUpdate = () => isNative && offerFrom(useBootstrapStore.getState(), useRunningApp.getState()) !== null
@@ -67,7 +71,7 @@ const layers = [
   ),
   layer(
     async () => (await import('#/posts/promotion/PromoteSheet')).PromoteSheet,
-    when(usePromoteSheet, ({ post }) => post !== null),
+    when(usePromoteSheet, ({ id }) => id !== null),
   ),
   layer(
     async () => (await import('#/rewards/invites/InviteSheet')).InviteSheet,
@@ -136,6 +140,11 @@ const layers = [
 
 /* biome-ignore-start lint/suspicious/noArrayIndexKey: the lists never change */
 export function Layers({ active }: LayerProps) {
+  const { pathname } = useLocation()
+  // Before any layer asks for the floor.
+  useLayoutEffect(() => setDoing(active ? 'browse' : (findScreen(screens, pathname)?.screen.doing ?? 'read')), [active, pathname])
+  // Its code may still be on its way.
+  useSheetLock(useQuickStartOpen())
   useDeepLinks()
   useInstallReferrer()
   useInstallStamp()

@@ -20,7 +20,12 @@ const gameScreens: Record<GameScreenPath, () => Promise<ComponentType>> = {
 
 /** Every full screen of the app, a line each, in any order. An address that no line fits leads home. */
 export const screens = [
-  screen({ path: '/me/gifts', parent: '/me', load: async () => (await import('#/rewards/gifts/GiftsPage')).GiftsPage }),
+  screen({
+    path: '/me/gifts',
+    doing: 'browse',
+    parent: '/me',
+    load: async () => (await import('#/rewards/gifts/GiftsPage')).GiftsPage,
+  }),
   screen({
     path: '/missions',
     often: true,
@@ -52,12 +57,18 @@ export const screens = [
     load: async () => (await import('#/competitions/ranking/RankingScreen')).RankingScreen,
   }),
   screen({ path: '/me/badges', parent: '/me', load: async () => (await import('#/rewards/badges/MyBadgesScreen')).MyBadgesScreen }),
-  screen({ path: '/setup', parent: '/complete', load: async () => (await import('#/account/setup/SetupScreen')).SetupScreen }),
+  screen({
+    path: '/setup',
+    doing: 'make',
+    parent: '/complete',
+    load: async () => (await import('#/account/setup/SetupScreen')).SetupScreen,
+  }),
   screen({ path: '/boost', needs: 'around', load: async () => (await import('#/discovery/boost/ToBoost')).ToBoost }),
   screen({ path: '/radar', needs: 'around', load: async () => (await import('#/discovery/radar/RadarScreen')).RadarScreen }),
   screen({ path: '/complete', parent: '/me', load: async () => (await import('#/account/setup/CompleteScreen')).CompleteScreen }),
   screen({
     path: '/settings/profile',
+    doing: 'make',
     parent: '/me',
     load: async () => (await import('#/account/setup/ProfileEditScreen')).ProfileEditScreen,
   }),
@@ -170,6 +181,7 @@ export const screens = [
   }),
   screen({
     path: '/messages/:id',
+    doing: 'talk',
     often: true,
     parent: '/messages',
     load: async () => (await import('#/messages/thread/ThreadRoute')).ThreadRoute,
@@ -191,12 +203,14 @@ export const screens = [
   }),
   screen({
     path: '/post/new',
+    doing: 'make',
     parent: '/explore',
     needs: 'social',
     load: async () => (await import('#/posts/compose/ComposeScreen')).ComposeScreen,
   }),
   screen({
     path: '/post/:id/edit',
+    doing: 'make',
     parent: ({ id }) => `/post/${id}`,
     needs: 'social',
     load: async () => (await import('#/posts/compose/PostEditor')).PostEditorScreen,
@@ -228,6 +242,7 @@ export const screens = [
     path: '/auth/link/:token',
     alone: true,
     forAnyone: true,
+    keyOf: ({ token }) => token,
     load: async () => (await import('#/account/MagicLinkScreen')).MagicLinkScreen,
   }),
   screen({ path: '/games', parent: '/game', load: async () => (await import('#/games/platform/catalogue/GamesCatalogue')).GamesCatalogue }),
@@ -255,6 +270,7 @@ export const screens = [
       parent: GAME_SCREENS[path as GameScreenPath],
       load,
       whole: !path.endsWith('/lobby'),
+      doing: path.endsWith('/lobby') ? 'read' : 'play',
       // The pitch lies on its side like the phone.
       bleeds: path === '/football' || path === '/football/practice',
     }),

@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react'
+import type { Doing } from '#/core/floor/speakers'
 import { screenOnDemand } from './onDemand'
 import { ScreenLoading } from './ScreenLoading'
 
@@ -29,6 +30,8 @@ interface Line<Path extends string, Props> {
   alone?: boolean
   /** What goes on behind the screens takes no room from it, and isn't seen: a board where the clock runs. */
   whole?: boolean
+  /** What somebody is at there, which decides who may speak up meanwhile (core/floor/speakers). Without it: they read. */
+  doing?: Doing
   /** Many open it: its code comes before anybody does. */
   often?: boolean
   /** It reaches under a notch at the side too, and keeps its buttons clear of it by itself. */

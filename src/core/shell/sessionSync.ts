@@ -89,6 +89,14 @@ const account: Step[] = [
   async () => (await import('#/people/peopleListsStore')).usePeopleListsStore.getState().loadAll(true),
 ]
 
+/** What a look at the whole account asks for too; at the start, each begins by itself. */
+const refreshed: Step[] = [
+  async () => (await import('#/notifications/notificationsApi')).refreshNotifications(),
+  async () => (await import('#/rewards/wheel/wheelSpins')).syncWheel(),
+  async () => (await import('#/games/platform/hub/refreshHub')).refreshGamesHub(),
+  async () => (await import('#/posts/localPosts')).loadMyPosts(true),
+]
+
 /** What begins for the person after that, at the start and after every sign-in. */
 const beginnings: Step[] = [
   startSettingsSync,
@@ -100,6 +108,7 @@ const beginnings: Step[] = [
   async () => (await import('#/messages/store/live')).startMessages(),
   async () => (await import('#/messages/voice/voiceCache')).dropOthersNotes(),
   async () => (await import('#/rewards/invites/inviteStore')).syncInvite(),
+  async () => (await import('#/rewards/watchDeeds')).watchDeeds(),
   async () => (await import('#/games/platform/startGames')).startGames(),
   async () => (await import('#/rewards/wheel/wheelSpins')).syncWheel(),
   startChannels,
@@ -242,7 +251,7 @@ async function resyncSession(): Promise<void> {
 async function refreshMe(): Promise<void> {
   if (!hasSession()) return
   try {
-    await follow(await readAccount(), account)
+    await follow(await readAccount(), [...account, ...refreshed])
   } catch {
     // what is shown stays
   }

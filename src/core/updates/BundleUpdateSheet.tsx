@@ -2,9 +2,9 @@ import { useEffect, useState } from 'react'
 import { useBootstrapStore } from '#/account/bootstrapStore'
 import { haptic } from '#/core/device/haptics'
 import { isNative } from '#/core/device/nativeShell'
+import { useSheetLock, useSheetTurn } from '#/core/floor/turns'
 import { restartApp } from '#/core/net/restartApp'
 import { useSessionStore } from '#/core/net/sessionStore'
-import { useSheetLock } from '#/rewards/celebrations/sheetQueue'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Sheet } from '#/ui/kit/Sheet'
@@ -54,7 +54,9 @@ export function BundleUpdateSheet() {
   const [busy, setBusy] = useState(false)
 
   const forced = policy === 'forced'
-  const open = forced || (policy === 'soft' && !isSnoozed(bundle, pending))
+  const offers = policy === 'soft' && !isSnoozed(bundle, pending)
+  const isTurn = useSheetTurn('bundle', offers)
+  const open = forced || (offers && isTurn)
   useSheetLock(open)
   useEffect(() => {
     if (open) haptic(forced ? 'warning' : 'light')

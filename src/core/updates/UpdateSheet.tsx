@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react'
 import { useBootstrapStore } from '#/account/bootstrapStore'
 import { haptic } from '#/core/device/haptics'
+import { inTurn, useSheetLock } from '#/core/floor/turns'
 import { useSessionStore } from '#/core/net/sessionStore'
-import { useSheetLock } from '#/rewards/celebrations/sheetQueue'
 import { useT } from '#/ui/i18n/hooks'
 import { Sheet } from '#/ui/kit/Sheet'
 import { useDownloadStore } from './downloadStore'
@@ -26,8 +26,10 @@ export function UpdateSheet() {
   const mayAsk = !!offer && !offer.forced && entered && !isSnoozed(update, offer.build)
   useEffect(() => {
     if (!mayAsk || updateSheetShown()) return
-    markUpdateSheetShown()
-    setAsking(true)
+    return inTurn('update', () => {
+      markUpdateSheetShown()
+      setAsking(true)
+    })
   }, [mayAsk])
 
   // A download that is not behind the screens brings the sheet up. It then stays until the person closes it, also when the

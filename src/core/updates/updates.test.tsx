@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { type Bootstrap, useBootstrapStore } from '#/account/bootstrapStore'
 import type { UpdateProgress } from '#/core/device/updater'
+import { useSheetQueue } from '#/core/floor/turns'
 import { SIGNED_OUT, useSessionStore } from '#/core/net/sessionStore'
 import { setLocale } from '#/ui/i18n/locale'
 import '#/ui/theme.css'
@@ -33,6 +34,8 @@ const sheet = page.getByRole('dialog')
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 const status = page.getByRole('status')
 const closed = () => expect.element(sheet).not.toBeInTheDocument()
+/** Offers leave each other time. */
+const aMinuteLater = () => useSheetQueue.setState({ lately: false })
 /** Also after whatever a change has set going. */
 async function staysClosed() {
   await new Promise((resolve) => setTimeout(resolve, 100))
@@ -42,6 +45,7 @@ async function staysClosed() {
 beforeEach(async () => {
   setLocale('en')
   restartApp.mockClear()
+  useSheetQueue.setState(useSheetQueue.getInitialState(), true)
   shell.calls.length = 0
   useSessionStore.setState(SIGNED_OUT)
   serverSays({})
@@ -133,12 +137,14 @@ test('a ready bundle: put off for as long as the server says, and gone when the 
   await closed()
   expect(useBundleStore.getState().snoozedUntil).toBeGreaterThan(Date.now() + 11.9 * 3_600_000)
 
+  aMinuteLater()
   useBundleStore.getState().stage('b8')
   await button('Update now').click()
   await closed()
   expect(calls('BundleUpdater')).toEqual(['list'])
   expect(useBundleStore.getState()).toMatchObject({ snoozedFor: 'b8' })
 
+  aMinuteLater()
   shell.reply('BundleUpdater', 'list', { answer: { bundles: [{ id: 'b9', version: '', status: 'pending' }] } })
   useBundleStore.getState().stage('b9')
   await button('Update now').click()

@@ -1,0 +1,160 @@
+import type { Reply } from './installShell.ts'
+
+/** What the stand-in server sends to a phone. */
+interface Pushed {
+  id: number
+  type: string
+  params: object
+  at: number
+}
+
+/** As the app finds it: texts only. */
+interface Message {
+  id: string
+  title: string
+  body: string
+  data: Record<string, string>
+}
+
+const KEY = 'dev.phone.push'
+const { allowed, token }: { allowed?: boolean; token?: string } = JSON.parse(localStorage.getItem(KEY) ?? '{}')
+const phone = { allowed, token }
+const keep = (change: Partial<typeof phone>) => localStorage.setItem(KEY, JSON.stringify(Object.assign(phone, change)))
+
+const emit = (event: string, data: object) => window.kvShell.emit('PushNotifications', event, data)
+
+/** What the phone itself shows, outside the app. */
+let tray: { message: Message; shown?: Notification }[] = []
+
+function putIntoTray(message: Message, isQuiet: boolean): void {
+  const { tag } = message.data
+  tray = tray.filter((one) => one.message.data.tag !== tag)
+  const entry: (typeof tray)[number] = { message }
+  tray.push(entry)
+  if (!('Notification' in window) || Notification.permission !== 'granted') return
+  entry.shown = new Notification(message.title, { body: message.body, icon: '/icons/icon-192.png', tag, silent: isQuiet })
+  entry.shown.onclick = () => {
+    window.focus()
+    remove([message.id])
+    emit('pushNotificationActionPerformed', { actionId: 'tap', notification: message })
+  }
+}
+
+function remove(ids: readonly string[]): void {
+  for (const { message, shown } of tray) if (ids.includes(message.id)) shown?.close()
+  tray = tray.filter(({ message }) => !ids.includes(message.id))
+}
+
+async function receive({ id, type, params, at }: Pushed): Promise<void> {
+  const [
+    { isKnownType, notificationSpec },
+    { notificationText, sayLine },
+    { NOTIFICATION_CHANNELS },
+    { useNotificationsStore },
+    texts,
+    locale,
+  ] = await Promise.all([
+    import('#/notifications/registry'),
+    import('#/notifications/notificationText'),
+    import('#/notifications/channels'),
+    import('#/notifications/notificationsStore'),
+    import('#/ui/i18n/dictionaries'),
+    import('#/ui/i18n/locale'),
+  ])
+  if (!phone.allowed || !isKnownType(type)) return
+  const { link, collapse, tier, channel } = notificationSpec(type)
+  // The server sends nothing that the person has switched off.
+  if (tier === 'silent' || !useNotificationsStore.getState().channels[channel]) return
+  await texts.loadTexts()
+  const item = { id: String(id), type, params: { ...params }, at, seen: false }
+  const { title, body, vars } = notificationText(item, locale.getLocale())
+  const say = (key: typeof title) => sayLine(locale.getLocale(), key, vars)
+  const message = {
+    id: item.id,
+    title: say(title),
+    body: body ? say(body) : '',
+    data: { id: item.id, type, params: JSON.stringify(params), at: String(at), link: link(item.params) ?? '', tag: collapse(item.params) },
+  }
+  if (document.hidden) putIntoTray(message, !NOTIFICATION_CHANNELS[channel].sound)
+  else emit('pushNotificationReceived', message)
+}
+
+let line: WebSocket | undefined
+
+/** The phone's own line to whoever sends it pushes. It comes back by itself. */
+function listen(): void {
+  if (line) return
+  line = new WebSocket(`${location.origin.replace('http', 'ws')}/app/phone`)
+  line.onopen = () => line?.send(JSON.stringify({ event: 'pusher:subscribe', data: { channel: `push.${phone.token}` } }))
+  line.onmessage = ({ data }) => {
+    const frame = JSON.parse(data)
+    if (frame.event === 'push') void receive(JSON.parse(frame.data))
+  }
+  line.onclose = () => {
+    line = undefined
+    if (phone.token) setTimeout(listen, 3000)
+  }
+}
+
+const QUESTION = {
+  en: { dir: 'ltr', ask: 'Allow Kivora to send you notifications?', yes: 'Allow', no: 'Don’t allow' },
+  fa: { dir: 'rtl', ask: 'کیورا اجازه دارد برایتان اعلان بفرستد؟', yes: 'اجازه می‌دهم', no: 'اجازه نمی‌دهم' },
+}
+
+/** The phone's own question, which lies over the app. */
+function ask(): Promise<boolean> {
+  const words = QUESTION[document.documentElement.lang === 'fa' ? 'fa' : 'en']
+  const host = document.body.appendChild(document.createElement('div'))
+  const root = host.attachShadow({ mode: 'open' })
+  root.innerHTML = `
+    <style>
+      :host { all: initial }
+      div { position: fixed; inset: 0; z-index: 9999; display: grid; place-items: end center; padding: 16px; background: #0006 }
+      section { width: 100%; max-width: 360px; padding: 24px; border-radius: 28px; background: #fdfbff; color: #1b1b1f; font: 500 17px/1.5 Shabnam, system-ui; text-align: center }
+      button { display: block; width: 100%; margin-top: 8px; padding: 12px; border: 0; border-radius: 14px; background: #dfe1f9; color: #1a1b2e; font: inherit; font-size: 15px; cursor: pointer }
+      p { margin: 0 0 16px }
+    </style>
+    <div><section role="alertdialog" dir="${words.dir}" aria-label="${words.ask}"><p>${words.ask}</p><button>${words.yes}</button><button>${words.no}</button></section></div>`
+  const [yes, no] = root.querySelectorAll('button')
+  yes!.focus()
+  return new Promise((resolve) => {
+    const answer = (allowed: boolean) => () => {
+      host.remove()
+      resolve(allowed)
+    }
+    yes!.onclick = answer(true)
+    no!.onclick = answer(false)
+  })
+}
+
+const state = () => ({ receive: phone.allowed === undefined ? 'prompt' : phone.allowed ? 'granted' : 'denied' })
+
+/** The phone's notifications, as the person of this browser has allowed them: in the open app, and outside it as the browser's own. */
+export const pushes: Record<string, Reply> = {
+  checkPermissions: { answer: state },
+  requestPermissions: {
+    answer: async () => {
+      // Who has said no is not asked again.
+      if (phone.allowed === undefined) keep({ allowed: await ask() })
+      if (phone.allowed && 'Notification' in window) void Notification.requestPermission()
+      return state()
+    },
+  },
+  register: {
+    answer: () => {
+      if (!phone.token) keep({ token: crypto.randomUUID() })
+      listen()
+      emit('registration', { value: phone.token })
+    },
+  },
+  unregister: {
+    answer: () => {
+      keep({ token: undefined })
+      line?.close()
+    },
+  },
+  getDeliveredNotifications: { answer: () => ({ notifications: tray.map(({ message }) => message) }) },
+  removeDeliveredNotifications: {
+    answer: ({ notifications }: { notifications: { id: string }[] }) => remove(notifications.map(({ id }) => id)),
+  },
+}

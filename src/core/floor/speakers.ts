@@ -1,0 +1,102 @@
+/** What somebody is at: what the line of a screen says (`doing`), or `make` while they write anywhere but in a conversation. */
+export type Doing =
+  /** A main page: there is time for others. */
+  | 'browse'
+  /** Any other page. */
+  | 'read'
+  | 'talk'
+  /** A picture, a post, a form. */
+  | 'make'
+  /** A match whose clock runs. */
+  | 'play'
+
+interface Rules {
+  during: readonly Doing[]
+  /** It doesn't wait until what came last is a while ago. */
+  soon?: true
+  /** It comes often, and nobody has to wait longer because of it. */
+  often?: true
+  /** Once a visit, and not all of them. */
+  once?: true
+}
+
+const PAGES = ['browse', 'read'] as const
+const NOT_AT_WORK = [...PAGES, 'talk'] as const
+
+/** All that comes up by itself, and when it may. Of several that wait, the first of this list comes first. */
+export const SPEAKERS = {
+  /** A match that the person has asked for runs without them. */
+  begun: { during: [...NOT_AT_WORK, 'make', 'play'], soon: true },
+  match: { during: NOT_AT_WORK, soon: true },
+  /** Somebody writes, invites, answers. */
+  news: { during: NOT_AT_WORK, soon: true, often: true },
+  /** The moderators have written. */
+  warning: { during: NOT_AT_WORK, soon: true },
+  /** Why an upload stands still. */
+  limit: { during: PAGES, soon: true },
+  season: { during: PAGES, soon: true },
+  /** Asked where the person has just seen what for. */
+  permission: { during: ['browse'], soon: true },
+  win: { during: ['browse'] },
+  gift: { during: ['browse'] },
+  reward: { during: ['browse'] },
+  daily: { during: ['browse'], once: true },
+  level: { during: ['browse'] },
+  badges: { during: ['browse'], once: true },
+  badge: { during: PAGES },
+  visits: { during: PAGES },
+  update: { during: ['browse'] },
+  bundle: { during: ['browse'] },
+} as const satisfies Record<string, Rules>
+
+export type Speaker = keyof typeof SPEAKERS
+const ORDER = Object.keys(SPEAKERS) as Speaker[]
+const rulesOf = (speaker: Speaker): Rules => SPEAKERS[speaker]
+
+/** So many of those that come once a visit. */
+const MOST_A_VISIT = 2
+
+/** What is on the screen, and who would like to be. */
+export interface Scene {
+  doing: Doing
+  /** What lies over that and has no address of its own, such as a quiz. */
+  doingOver: Doing | null
+  /** A field has the keyboard. */
+  writing: boolean
+  /** A finger is on the screen, or was a moment ago. */
+  touched: boolean
+  /** The app is in the background. */
+  away: boolean
+  /** What nothing may cover, such as an upload that somebody waits for. */
+  locks: number
+  /** A sheet lies over the page. */
+  busy: boolean
+  /** A notice is on the screen. */
+  told: boolean
+  /** A moment of quiet after a sheet or a notice has gone. */
+  resting: boolean
+  /** Something has come by itself not long ago. */
+  lately: boolean
+  wants: readonly Speaker[]
+  up: readonly Speaker[]
+  /** What this visit has seen already, of what comes once. */
+  spent: readonly Speaker[]
+}
+
+export const isOnce = (speaker: Speaker): boolean => rulesOf(speaker).once === true
+export const isOften = (speaker: Speaker): boolean => rulesOf(speaker).often === true
+
+/** Who has the floor, or gets it now. Nobody takes it from who has it. */
+export function whoseTurn(scene: Scene): Speaker | null {
+  const { up, wants, spent } = scene
+  if (up[0]) return up[0]
+  if (scene.locks > 0 || scene.busy || scene.told || scene.resting || scene.touched || scene.away) return null
+  const place = scene.doingOver ?? scene.doing
+  const doing = scene.writing && place !== 'talk' ? 'make' : place
+  const mayCome = (speaker: Speaker) => {
+    const { during, soon, once } = rulesOf(speaker)
+    if (!during.includes(doing) || (scene.lately && !soon)) return false
+    return !once || (!spent.includes(speaker) && spent.length < MOST_A_VISIT)
+  }
+  return ORDER.find((speaker) => wants.includes(speaker) && mayCome(speaker)) ?? null
+}

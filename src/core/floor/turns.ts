@@ -1,0 +1,175 @@
+import { useEffect, useLayoutEffect } from 'react'
+import { create } from 'zustand'
+import { onPageHeld } from '#/core/device/scrollLock'
+import { elapsedSince, serverNow } from '#/core/net/serverClock'
+import { onOwnerLeft } from '#/lib/keptStore'
+import { MINUTE } from '#/lib/time'
+import { currentAlert, subscribeAlert } from '#/ui/kit/alertStore'
+import { type Doing, isOften, isOnce, type Scene, type Speaker, whoseTurn } from './speakers'
+import { watchPerson } from './watchPerson'
+
+/** After a sheet or a notice has gone. */
+const REST_MS = 600
+/** Until something comes that can wait. */
+const PAUSE_MS = MINUTE
+/** Away for so long, the person begins a new visit. */
+const VISIT_GAP_MS = 10 * MINUTE
+
+/** What is on the screen, and who waits for their turn. */
+export const useSheetQueue = create<Scene>()(() => ({
+  doing: 'browse',
+  doingOver: null,
+  writing: false,
+  touched: false,
+  away: false,
+  locks: 0,
+  busy: false,
+  told: false,
+  resting: false,
+  lately: false,
+  wants: [],
+  up: [],
+  spent: [],
+}))
+
+const { getState: scene, setState: set } = useSheetQueue
+const without = (speakers: readonly Speaker[], speaker: Speaker) => speakers.filter((other) => other !== speaker)
+const withOne = (speakers: readonly Speaker[], speaker: Speaker) => (speakers.includes(speaker) ? speakers : [...speakers, speaker])
+
+function lasting(name: 'resting' | 'lately', ms: number): () => void {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  return () => {
+    set({ [name]: true })
+    clearTimeout(timer)
+    timer = setTimeout(() => set({ [name]: false }), ms)
+  }
+}
+const rest = lasting('resting', REST_MS)
+const pauseOthers = lasting('lately', PAUSE_MS)
+
+const begun = ({ up, spent }: Scene, speaker: Speaker) => ({
+  up: withOne(up, speaker),
+  spent: isOnce(speaker) ? withOne(spent, speaker) : spent,
+})
+const begin = (speaker: Speaker) => set((now) => begun(now, speaker))
+
+/** What came by itself leaves a longer pause behind it. */
+function end(speaker: Speaker, hadTurn: boolean): void {
+  if (!scene().up.includes(speaker)) return
+  // First: the next one would come in between.
+  if (hadTurn && !isOften(speaker)) pauseOthers()
+  rest()
+  set(({ up }) => ({ up: without(up, speaker) }))
+}
+
+/**
+ * For a sheet that comes up by itself: `open={useSheetTurn('gift', hasCome)}`. True once it is its turn, and from then on as long as it is
+ * wanted.
+ */
+export function useSheetTurn(speaker: Speaker, wanted: boolean): boolean {
+  useEffect(() => {
+    if (!wanted) return
+    set(({ wants }) => ({ wants: withOne(wants, speaker) }))
+    return () => set(({ wants }) => ({ wants: without(wants, speaker) }))
+  }, [speaker, wanted])
+  const isTurn = useSheetQueue((now) => whoseTurn(now) === speaker)
+  const has = wanted && isTurn
+  useEffect(() => {
+    if (!has) return
+    begin(speaker)
+    return () => end(speaker, true)
+  }, [speaker, has])
+  return isTurn
+}
+
+/** For a sheet that somebody has opened themselves, and that others may also bring up: nobody comes while it is there. */
+export function useSheetUp(speaker: Speaker, open: boolean): void {
+  useEffect(() => {
+    if (!open) return
+    begin(speaker)
+    return () => end(speaker, false)
+  }, [speaker, open])
+}
+
+const words = new Map<Speaker, () => unknown>()
+
+/**
+ * For whatever else comes by itself: `inTurn('visits', () => pushAlert(…))`. It runs when its turn has come; where it gives a promise, the
+ * others wait for that. Of several that wait under one name only the last one runs, and tells of all. Gives what calls it off.
+ */
+export function inTurn(speaker: Speaker, show: () => unknown): () => void {
+  words.set(speaker, show)
+  set(({ wants }) => ({ wants: withOne(wants, speaker) }))
+  return () => {
+    if (words.get(speaker) !== show) return
+    words.delete(speaker)
+    set(({ wants }) => ({ wants: without(wants, speaker) }))
+  }
+}
+
+async function speak(speaker: Speaker, show: () => unknown): Promise<void> {
+  words.delete(speaker)
+  // In one step: in between, the next one would take the floor.
+  set((now) => ({ ...begun(now, speaker), wants: without(now.wants, speaker) }))
+  try {
+    await show()
+  } catch (error) {
+    console.warn(error)
+  }
+  end(speaker, true)
+}
+useSheetQueue.subscribe(() => {
+  const speaker = scene().up.length ? null : whoseTurn(scene())
+  const show = speaker && words.get(speaker)
+  if (show) void speak(speaker, show)
+})
+onOwnerLeft(() => {
+  set(({ wants }) => ({ wants: wants.filter((speaker) => !words.has(speaker)) }))
+  words.clear()
+})
+
+/** From here on nothing comes by itself, until what it gives is called. What is on screen stays. */
+export function holdSheets(): () => void {
+  set(({ locks }) => ({ locks: locks + 1 }))
+  return () => set(({ locks }) => ({ locks: locks - 1 }))
+}
+
+/** The same, while it is active: for what lies over the page and has no address of its own. A sheet does it by itself. */
+export function useSheetLock(active: boolean): void {
+  // Before anybody asks who comes with it.
+  useLayoutEffect(() => (active ? holdSheets() : undefined), [active])
+}
+
+/** What the open screen is for, as its line in the table of screens says. */
+export const setDoing = (doing: Doing): void => set({ doing })
+
+/** The same for a screen that has no address of its own. */
+export function useDoing(doingOver: Doing): void {
+  useEffect(() => {
+    set({ doingOver })
+    return () => set({ doingOver: null })
+  }, [doingOver])
+}
+
+onPageHeld((busy) => {
+  if (!busy) rest()
+  set({ busy })
+})
+subscribeAlert(() => {
+  const told = currentAlert() !== null
+  if (told === scene().told) return
+  if (!told) rest()
+  set({ told })
+})
+
+let leftAt: number | null = null
+function comeAndGo(away: boolean): void {
+  const isNewVisit = !away && leftAt !== null && elapsedSince(leftAt) >= VISIT_GAP_MS
+  if (away) leftAt = serverNow()
+  set({ away, ...(isNewVisit && { spent: [], lately: false }) })
+}
+watchPerson({
+  onTouch: (touched) => touched === scene().touched || set({ touched }),
+  onWriting: (writing) => set({ writing }),
+  onAway: comeAndGo,
+})

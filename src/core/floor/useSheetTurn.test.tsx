@@ -1,0 +1,122 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { Sheet } from '#/ui/kit/Sheet'
+import type { Speaker } from './speakers'
+import { inTurn, useDoing, useSheetLock, useSheetQueue, useSheetTurn } from './turns'
+
+const KINDS = ['badges', 'gift', 'win'] as const
+
+const Celebration = ({ kind, wanted }: { kind: Speaker; wanted: boolean }) =>
+  useSheetTurn(kind, wanted) && wanted ? <p role="status">{kind}</p> : null
+
+function Party({ wants, locked = false }: { wants: Speaker[]; locked?: boolean }) {
+  useSheetLock(locked)
+  return KINDS.map((kind) => <Celebration key={kind} kind={kind} wanted={wants.includes(kind)} />)
+}
+const Quiz = () => void useDoing('play')
+
+const shown = () =>
+  page
+    .getByRole('status')
+    .elements()
+    .map((element) => element.textContent)
+const queue = () => useSheetQueue.getState()
+const aMinuteLater = async () => {
+  await expect.poll(() => queue().lately && !queue().resting).toBe(true)
+  useSheetQueue.setState({ lately: false })
+}
+
+async function comeBackAfter(minutes: number) {
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  document.dispatchEvent(new Event('visibilitychange'))
+  vi.setSystemTime(Date.now() + minutes * 60_000)
+  hidden.mockReturnValue(false)
+  document.dispatchEvent(new Event('visibilitychange'))
+}
+
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+  useSheetQueue.setState(useSheetQueue.getInitialState(), true)
+})
+
+test('of two that wait, the gift comes first, and the other when that is a while ago', async () => {
+  const { rerender } = await render(<Party wants={['badges', 'gift']} />)
+  await expect.poll(shown).toEqual(['gift'])
+  await rerender(<Party wants={['badges']} />)
+  await expect.poll(() => queue().lately && !queue().resting).toBe(true)
+  expect(shown()).toEqual([])
+  await aMinuteLater()
+  await expect.poll(shown).toEqual(['badges'])
+})
+
+test('nothing begins under a lock, and what is on screen stays', async () => {
+  const { rerender } = await render(<Party wants={['win']} locked />)
+  await expect.poll(() => queue().locks).toBe(1)
+  expect(shown()).toEqual([])
+  await rerender(<Party wants={['win']} />)
+  await expect.poll(shown).toEqual(['win'])
+  await rerender(<Party wants={['win', 'gift']} locked />)
+  await expect.poll(() => queue().locks).toBe(1)
+  expect(shown()).toEqual(['win'])
+})
+
+test('nobody who is busy with a sheet or a quiz is interrupted', async () => {
+  const scene = (open: boolean, plays: boolean) => (
+    <>
+      <Sheet open={open} onClose={() => {}} title="Filters" />
+      {plays && <Quiz />}
+      <Party wants={['gift']} />
+    </>
+  )
+  const { rerender } = await render(scene(true, true))
+  await expect.poll(() => queue().busy).toBe(true)
+  await rerender(scene(false, true))
+  await expect.poll(() => queue().busy || queue().resting).toBe(false)
+  expect(shown()).toEqual([])
+  await rerender(scene(false, false))
+  await expect.poll(shown).toEqual(['gift'])
+})
+
+test('nothing comes under a finger, or while somebody writes', async () => {
+  const form = (hasField: boolean) => (
+    <>
+      <button type="button">Accept</button>
+      {hasField && <input aria-label="Name" />}
+    </>
+  )
+  const { rerender } = await render(form(true))
+  const heard: string[] = []
+  const button = page.getByRole('button').element()
+  button.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, buttons: 1 }))
+  inTurn('match', () => heard.push('match'))
+  expect(heard).toEqual([])
+  button.dispatchEvent(new MouseEvent('mouseup', { bubbles: true }))
+  await expect.poll(() => heard).toEqual(['match'])
+
+  await userEvent.click(page.getByRole('textbox'))
+  inTurn('news', () => heard.push('news'))
+  await expect.poll(() => queue().touched || queue().resting).toBe(false)
+  expect(heard).toEqual(['match'])
+  // The field goes with its form, and says nothing.
+  await rerender(form(false))
+  await userEvent.click(page.getByRole('button'))
+  await expect.poll(() => heard).toEqual(['match', 'news'])
+})
+
+test('badges come once a visit, which ends after ten minutes away; gifts always come', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const { rerender } = await render(<Party wants={['badges']} />)
+  await expect.poll(shown).toEqual(['badges'])
+  await rerender(<Party wants={[]} />)
+  await aMinuteLater()
+  await comeBackAfter(9.98)
+  await rerender(<Party wants={['badges', 'gift']} />)
+  await expect.poll(shown).toEqual(['gift'])
+  await rerender(<Party wants={['badges']} />)
+  await aMinuteLater()
+  expect(shown()).toEqual([])
+  await comeBackAfter(10)
+  await expect.poll(shown).toEqual(['badges'])
+})

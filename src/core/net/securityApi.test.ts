@@ -1,0 +1,48 @@
+import { expect, test, vi } from 'vitest'
+import { accountOf } from '../../../dev/server/routes/auth'
+import { standInForTests } from '../../../dev/server/standInForTests'
+
+const server = standInForTests()
+
+async function start(id?: number) {
+  vi.resetModules()
+  const user = server.standIn.world.users.get(id ?? 0) ?? server.standIn.world.addUser()
+  await server.signIn(user)
+  return { user, ...(await import('./securityApi')), ...(await import('./deviceSessionsApi')) }
+}
+
+test.each([
+  ['the next code brings them', false],
+  ['so does one after a restart', true],
+])('the answer with the recovery codes is lost: %s', async (_, restarts) => {
+  const { user, setupTotp, ...first } = await start()
+  await setupTotp()
+  server.standIn.trouble({ on: 'POST /me/totp/confirm', drop: 'after', times: 3 })
+  expect(await first.confirmTotp('123450')).toEqual({ ok: false, why: 'offline' })
+  const { confirmTotp } = restarts ? await start(user.id) : first
+  const { recovery } = accountOf(server.standIn.world, user)
+  const made = await confirmTotp('123451')
+  expect(made).toMatchObject({ ok: true, security: { totp: true } })
+  expect(made.ok && made.codes).toEqual(accountOf(server.standIn.world, user).recovery)
+  // Codes that somebody may have noted after all stay good.
+  expect(made.ok && made.codes?.join() === recovery.join()).toBe(!restarts)
+})
+
+test('the lost answer about an earlier key says nothing about the next one', async () => {
+  const { user, setupTotp, confirmTotp, disableTotp } = await start()
+  await setupTotp()
+  server.standIn.trouble({ on: 'POST /me/totp/confirm', drop: 'after', times: 3 })
+  await confirmTotp('123450')
+  await disableTotp('123451')
+  await setupTotp()
+  const made = await confirmTotp('123452')
+  const { totp, recovery } = accountOf(server.standIn.world, user)
+  expect([made.ok && made.codes, totp?.on]).toEqual([recovery, true])
+})
+
+test('a device that has left by itself is gone, and one that nobody answers for is not', async () => {
+  const { removeDevice } = await start()
+  expect(await removeDevice('sold')).toBe(true)
+  server.standIn.trouble({ on: 'DELETE /auth/devices/:id', status: 503 })
+  expect(await removeDevice('sold')).toBe(false)
+})

@@ -1,0 +1,107 @@
+import { Check, type LucideIcon, Trash2 } from 'lucide-react'
+import { type PointerEvent, type ReactNode, useRef } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { getPerfMode } from '#/core/device/perfMode'
+import { useT } from '#/ui/i18n/hooks'
+import { cn } from '#/ui/kit/cn'
+import { EASE_KV } from '#/ui/kit/motion'
+import './swipeRow.css'
+
+/** In px. */
+const SLOP = 10
+const ACTS_AT = 84
+const GOES_MS = 180
+const easing = `cubic-bezier(${EASE_KV})`
+
+interface SwipeRowProps {
+  /** Nothing where there is nothing left to see. */
+  onSee?: () => void
+  onRemove: () => void
+  children: ReactNode
+}
+
+/** A row that is drawn aside: against the writing it goes, along with it it counts as seen. */
+export function SwipeRow({ onSee, onRemove, children }: SwipeRowProps) {
+  const t = useT()
+  const frame = useRef<HTMLDivElement>(null)
+  const finger = useRef<{ id: number; x: number; y: number; sign: number; along: number; moves: boolean }>(null)
+
+  /** `along`: how far along the writing, which goes from left to right (1) or from right to left (-1). */
+  function draw(along: number, sign: number, eased: boolean): void {
+    const { style } = frame.current!
+    style.setProperty('--along', `${along}px`)
+    style.setProperty('--across', `${along * sign}px`)
+    frame.current!.classList.toggle('is-eased', eased)
+  }
+
+  function grab({ pointerId, clientX, clientY, button }: PointerEvent): void {
+    if (button !== 0 || finger.current) return
+    const sign = getComputedStyle(frame.current!).direction === 'rtl' ? -1 : 1
+    finger.current = { id: pointerId, x: clientX, y: clientY, sign, along: 0, moves: false }
+  }
+
+  function follow({ pointerId, clientX, clientY }: PointerEvent): void {
+    const now = finger.current
+    if (now?.id !== pointerId) return
+    const across = clientX - now.x
+    if (!now.moves) {
+      if (Math.max(Math.abs(across), Math.abs(clientY - now.y)) < SLOP) return
+      if (Math.abs(across) < Math.abs(clientY - now.y)) {
+        finger.current = null
+        return
+      }
+      now.moves = true
+      // What lies under the finger isn't pressed any more.
+      frame.current!.setPointerCapture(pointerId)
+    }
+    const wanted = across * now.sign
+    const along = wanted > 0 && !onSee ? wanted * 0.15 : wanted
+    if (Math.abs(along) >= ACTS_AT !== Math.abs(now.along) >= ACTS_AT) haptic('select')
+    now.along = along
+    draw(along, now.sign, false)
+  }
+
+  async function letGo({ pointerId, type }: PointerEvent): Promise<void> {
+    const now = finger.current
+    if (now?.id !== pointerId) return
+    finger.current = null
+    if (!now.moves) return
+    const acts = type === 'pointerup' && Math.abs(now.along) >= ACTS_AT
+    if (!acts || now.along > 0) {
+      draw(0, now.sign, true)
+      if (acts) onSee?.()
+      return
+    }
+    if (getPerfMode() !== 'lite') {
+      const box = frame.current!
+      draw(-box.offsetWidth, now.sign, true)
+      await box.animate([{ opacity: 1 }, { opacity: 0 }], { duration: GOES_MS, easing, fill: 'forwards' }).finished
+    }
+    onRemove()
+  }
+
+  return (
+    <div
+      ref={frame}
+      className="swipe-row relative touch-pan-y overflow-hidden rounded-card"
+      onPointerDown={grab}
+      onPointerMove={follow}
+      onPointerUp={letGo}
+      onPointerCancel={letGo}
+    >
+      <Ground Icon={Check} label={t('notifications.act.seen')} className="swipe-sees bg-brand text-on-brand" />
+      <Ground Icon={Trash2} label={t('notifications.act.remove')} className="swipe-removes bg-danger text-ground" />
+      <div className="swipe-moves">{children}</div>
+    </div>
+  )
+}
+
+const Ground = ({ Icon, label, className }: { Icon: LucideIcon; label: string; className: string }) => (
+  <span
+    aria-hidden="true"
+    className={cn('tiny absolute inset-y-0 flex items-center justify-center gap-1.5 overflow-hidden rounded-card font-bold', className)}
+  >
+    <Icon size={18} className="shrink-0" />
+    <span className="truncate">{label}</span>
+  </span>
+)
