@@ -15,6 +15,8 @@ const alias = { './startAreas': './areas' }
 
 export default defineConfig({
   test: {
+    // Read here alone, not in a project.
+    browser: { connectTimeout: 180_000 },
     projects: [
       {
         extends: './vite.config.ts',

@@ -6,7 +6,13 @@ import type { Plugin, ResolvedConfig } from 'vite'
 export interface Credit {
   name: string
   version?: string
+  /** Whose work it is. */
+  by: string
+  /** Where the app uses it: `credits.use.…` of its texts. */
+  use: string
   licence: string
+  /** The licence's own page. */
+  url: string
   /** The licence's whole text, or where it stands. */
   text: string
 }
@@ -15,16 +21,42 @@ interface Manifest {
   name: string
   version: string
   license?: string | { type: string }
+  author?: string | { name: string }
 }
+
+/** What a package is for, by its name; all others are what the app is built on. */
+const USES: [RegExp, use: string][] = [
+  [/^shabnam/, 'font'],
+  [/^lucide/, 'icons'],
+  [/^maplibre|^@mapbox|^geojson|^potpack|^quickselect|^earcut|^pbf|^kdbush|^supercluster|^tinyqueue|^murmurhash|^gl-matrix/, 'map'],
+  [/tensorflow|^nsfwjs|^long$|^seedrandom/, 'screening'],
+  [/^lottie|^@rive/, 'motion'],
+  [/^mediabunny/, 'video'],
+  [/phonenumber/, 'phone'],
+  [/^uqr/, 'qr'],
+]
+
+/** Some name nobody in their manifest, and the licence does. */
+function makerOf({ name, author }: Manifest, text: string): string {
+  const named = typeof author === 'object' ? author.name : author
+  const owner = /copyright (?:\(c\)|©)[\s,\d–-]*([^\n<(]+)/i.exec(text)?.[1]
+  return (named ?? owner ?? (name.startsWith('@tensorflow/') ? 'The TensorFlow authors' : name)).replace(/\s*<.*$/, '').trim()
+}
+
+/** Short names of licences are the same everywhere; that of the fonts lacks its version. */
+const pageOf = (licence: string) => `https://spdx.org/licenses/${licence === 'OFL' ? 'OFL-1.1' : licence}.html`
 
 /** The folder of the package that a module belongs to. */
 const packageOf = (id: string) => /^\0?(.*\/node_modules\/(?:@[^/]+\/)?[^/?]+)\//.exec(id)?.[1]
 
 function creditOf(folder: string): Credit {
-  const { name, version, license } = JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8')) as Manifest
+  const manifest = JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8')) as Manifest
+  const { name, version, license } = manifest
   const file = readdirSync(folder).find((entry) => /^(licen[cs]e|copying)(\.|$|-)/i.test(entry))
   const licence = typeof license === 'object' ? license.type : (license ?? 'see its text')
-  return { name, version, licence, text: file ? readFileSync(join(folder, file), 'utf8').trim() : licence }
+  const text = file ? readFileSync(join(folder, file), 'utf8').trim() : licence
+  const use = USES.find(([names]) => names.test(name))?.[1] ?? 'app'
+  return { name, version, by: makerOf(manifest, text), use, licence, url: pageOf(licence), text }
 }
 
 /** Data and fonts have no module of their own in the bundle. */
@@ -32,19 +64,42 @@ const FILES_OF = ['node_modules/shabnam-font', 'node_modules/nsfwjs']
 const DATA: Credit[] = [
   {
     name: 'GeoNames',
+    by: 'GeoNames',
+    use: 'cities',
     licence: 'CC BY 4.0',
+    url: 'https://creativecommons.org/licenses/by/4.0/',
     text: 'Names and positions of Iranian towns, adapted from GeoNames (https://www.geonames.org), CC BY 4.0: https://creativecommons.org/licenses/by/4.0/',
   },
-  { name: 'typhoon-iran-cities', licence: 'MIT', text: 'Persian names and provinces of towns. MIT License, © 2019 Salar Bahador.' },
-  { name: 'dart_iran', licence: 'MIT', text: 'Positions of towns. MIT License, © 2020–2021 Mahdi K. Fard.' },
+  {
+    name: 'typhoon-iran-cities',
+    by: 'Salar Bahador',
+    use: 'cities',
+    licence: 'MIT',
+    url: pageOf('MIT'),
+    text: 'Persian names and provinces of towns. MIT License, © 2019 Salar Bahador.',
+  },
+  {
+    name: 'dart_iran',
+    by: 'Mahdi K. Fard',
+    use: 'cities',
+    licence: 'MIT',
+    url: pageOf('MIT'),
+    text: 'Positions of towns. MIT License, © 2020–2021 Mahdi K. Fard.',
+  },
   {
     name: 'OpenStreetMap',
+    by: 'OpenStreetMap contributors',
+    use: 'mapData',
     licence: 'ODbL 1.0',
+    url: 'https://www.openstreetmap.org/copyright',
     text: 'Map data © OpenStreetMap contributors, ODbL 1.0: https://www.openstreetmap.org/copyright',
   },
   {
     name: 'OpenMapTiles',
+    by: 'OpenMapTiles',
+    use: 'mapTiles',
     licence: 'CC BY 4.0',
+    url: 'https://openmaptiles.org',
     text: 'The map’s schema © OpenMapTiles (https://openmaptiles.org), CC BY 4.0: https://creativecommons.org/licenses/by/4.0/',
   },
 ]

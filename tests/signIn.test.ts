@@ -1,5 +1,7 @@
-import type { Page } from 'playwright-core'
+import type { BrowserContext, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { installShell } from '../dev/shell/installShell'
+import { phone } from '../dev/shell/plugins'
 import { openApp } from './app'
 
 let app: Awaited<ReturnType<typeof openApp>>
@@ -72,14 +74,14 @@ test('a mistyped address, a wrong code, an old code, a new code: in', async () =
   const codes = standIn.world.bag('codes', () => new Map<string, { at: number }>())
   codes.get('sara@gmail.com')!.at = 0
   await code.fill(RIGHT)
-  await page.getByText('Wrong code').waitFor()
+  await page.getByText('This code has expired').waitFor()
   const again = page.getByRole('button', { name: /Send again in \d+ s/ })
   expect(await again.isDisabled()).toBe(true)
   await page.evaluate(() => {
     const now = Date.now
     Date.now = () => now() + 61_000
   })
-  await page.getByRole('button', { name: 'Didn’t get the code? Send it again' }).tap()
+  await page.getByRole('button', { name: 'Send a new code' }).tap()
   await again.waitFor()
   await code.fill(RIGHT)
   await page.getByText('Welcome').waitFor()
@@ -287,4 +289,33 @@ test.each(['fa', 'en'] as const)('on a small phone with its keyboard open, field
   const resting = page.getByRole('dialog')
   await page.setViewportSize({ width: 360, height: 640 })
   await expect.poll(async () => (await resting.boundingBox())!.height).toBeLessThan(640 * 0.75)
+})
+
+test('an app that ended while somebody was leaving knows nothing of them at its next start, and nor does its shell', async () => {
+  const before = async (_: Page, context: BrowserContext) => {
+    await context.addInitScript(installShell, phone())
+    await context.addInitScript(() => {
+      const note = (what: string) => ({ answer: () => localStorage.setItem(`shell.${what}`, 'done') })
+      window.kvShell.reply('PushNotifications', 'getDeliveredNotifications', { answer: { notifications: [{ id: '7' }] } })
+      window.kvShell.reply('PushNotifications', 'removeDeliveredNotifications', note('tray'))
+      window.kvShell.reply('PushNotifications', 'unregister', note('token'))
+    })
+  }
+  app = await openApp({ before })
+  const { page, standIn } = app
+  await page.getByRole('button', { name: 'Quick start as a guest' }).tap()
+  await expectInside(page, standIn.world.findUser(({ guest }) => guest)?.id)
+  const token = await page.evaluate(() => {
+    for (const done of ['shell.tray', 'shell.token']) localStorage.removeItem(done)
+    localStorage.setItem('kv.push.token', 'abc')
+    localStorage.setItem('kv.leaving', 'forget')
+    return localStorage.getItem('kv.token')!
+  })
+  await page.reload()
+  await sheetOf(page).waitFor()
+  expect(await stored(page, 'kv.session')).toMatchObject({ userId: null, guestAt: null })
+  const entries = await page.evaluate(() => Object.keys(localStorage))
+  expect(entries).toEqual(expect.arrayContaining(['shell.tray', 'shell.token']))
+  expect(entries.filter((name) => ['kv.leaving', 'kv.token'].includes(name))).toEqual([])
+  expect(standIn.world.userOf(token)).toBeUndefined()
 })

@@ -78,7 +78,7 @@ export class Realtime {
     if (frame.event === 'pusher:ping') this.#send(client, 'pusher:pong', {})
     else if (frame.event === 'pusher:unsubscribe') client.channels.delete(channel)
     else if (frame.event === 'pusher:subscribe') {
-      if (String(data.auth).split(':')[1] !== sign(client.id, channel)) {
+      if (channel.startsWith('private-') && String(data.auth).split(':')[1] !== sign(client.id, channel)) {
         this.#send(client, 'pusher:error', { code: 4009, message: 'Invalid signature' })
         return
       }

@@ -287,7 +287,8 @@ function send(response: ServerResponse, { status, type, body }: Answer, range?: 
   // Players ask for a part, and only then let one wind forward.
   const [, from, to] = /^bytes=(\d+)-(\d*)$/.exec(range ?? '') ?? []
   const last = Math.min(Number(to || body.length), body.length - 1)
-  const headers = { 'Content-Type': type, 'Accept-Ranges': 'bytes', 'X-Content-Type-Options': 'nosniff' }
+  // What a file's address holds never changes, and services for files and tiles say so.
+  const headers = { 'Content-Type': type, 'Accept-Ranges': 'bytes', 'X-Content-Type-Options': 'nosniff', 'Cache-Control': 'max-age=86400' }
   if (from === undefined || Number(from) > last) response.writeHead(status, headers).end(body)
   else
     response

@@ -36,11 +36,8 @@ interface KeptOptions<T, Kept> {
   /** The entry in local storage: `kv.<area>`. */
   name: string
   version?: number
-  /**
-   * Whose it is. Without a word it is the person's, and gone when another account enters. `guest`: the same, but a guest takes it along
-   * into an account that is new. `phone`: it stays, whoever comes.
-   */
-  whose?: 'guest' | 'phone'
+  /** Whose it is. Without a word it is the person's, and gone when another account enters. `phone`: it stays, whoever comes. */
+  whose?: 'phone'
   /** The server can tell it again: where storage is full, it is the first to go. */
   spare?: boolean
   /** What is stored; everything but the actions, unless told. */
@@ -95,9 +92,10 @@ const open = new Map<string, Resettable>()
 type Resettable = Pick<StoreApi<unknown>, 'setState' | 'getInitialState'>
 const begin = (store: Resettable) => store.setState(store.getInitialState(), true)
 
-const endings = new Set<() => void>()
-/** Runs when another account enters, after what was kept here is gone. */
-export const onOwnerLeft = (run: () => void): void => void endings.add(run)
+type Ending = (along: readonly string[]) => void
+const endings = new Set<Ending>()
+/** Runs when another account enters, after what was kept here is gone. `along`: the entries that the same person has brought. */
+export const onOwnerLeft = (run: Ending): void => void endings.add(run)
 
 /** For a store that keeps nothing but holds what is a person's, such as a list that was read for them: it goes with them all the same. */
 export const forgetWithOwner = (store: Resettable): void => onOwnerLeft(() => begin(store))
@@ -137,25 +135,22 @@ function writeMarks(): void {
 /** The account whose data is kept here; null before the first one. */
 export const keptOwner = (): string | null => owner
 
-/**
- * From here on, what is kept belongs to this account, and nothing of another one is left. `along`: what comes from the one before,
- * which is nothing, what a guest may bring, or all where it is the same person.
- */
-export function changeOwner(to: string, along: 'nothing' | 'guest' | 'all' = 'nothing'): void {
+/** From here on, what is kept belongs to this account. Of the one before, only the entries named in `along` are left. */
+export function changeOwner(to: string, along: 'all' | readonly string[] = []): void {
   const before = owner
   if (to === before) return
   owner = to
   writeText(OWNER_KEY, to)
   // What somebody did before they entered anywhere is theirs.
   if (before === null || along === 'all') return
-  const stays = (name: string) => !!marks[name]?.some((own) => own === 'phone' || own === along)
+  const stays = (name: string) => !!marks[name]?.includes('phone') || along.includes(name)
   for (const name of new Set([...open.keys(), ...storedNames()])) {
     if (stays(name)) continue
     const store = open.get(name)
     if (store) begin(store)
     removeText(name)
   }
-  for (const run of endings) run()
+  for (const run of endings) run(along)
 }
 
 /** Lets go of all that the server can tell again, for when something odd in it may have done harm. */

@@ -163,6 +163,7 @@ export const football: Rules<FootballTable> = {
   },
   places: ({ state: { score }, left }) => (left === 'a' || (!left && score.b > score.a) ? [1, 0] : [0, 1]),
   isDrawn: ({ state: { score }, left }) => !left && score.a === score.b,
+  feats: ({ state }, seat) => ({ 'football.goal': state.score[sideOfSeat(seat)] }),
   pays({ state: { score }, left }, seat) {
     const side = sideOfSeat(seat)
     const other = otherSide(side)

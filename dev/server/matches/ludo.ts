@@ -1,12 +1,12 @@
 import { LUDO_HOME } from '#/games/ludo/ludoGrid'
 import { type LudoResult, moveLudoPawn, rollLudo } from '#/games/ludo/ludoRules'
-import { isLudoOver, type LudoState, ludoSeatToMove, newLudoGame } from '#/games/ludo/ludoState'
+import { isLast, isLudoOver, type LudoState, ludoSeatToMove, newLudoGame } from '#/games/ludo/ludoState'
 import { pickHousePawn } from '#/games/ludo/pickHousePawn'
 import { act } from './act'
 import type { Rules, Turn } from './rules'
 
-/** The board, and how many pawns each seat has taken; a table that is older than that count has none. */
-type Table = LudoState & { kills?: number[] }
+/** The board, how many pawns each seat has taken, and who has been the last at some time; an older table has neither. */
+type Table = LudoState & { kills?: number[]; trailed?: number[] }
 
 const NOBODY = [0, 0, 0, 0]
 
@@ -15,8 +15,9 @@ function turn(table: Table, action: string, pawn: number | null, { state, events
   const kills = (table.kills ?? NOBODY).map(
     (count, seat) => count + events.filter((event) => event.t === 'capture' && event.seat === seat).length,
   )
+  const trailed = state.seats.filter((seat) => table.trailed?.includes(seat) || isLast(state, seat))
   return {
-    board: { ...state, kills },
+    board: { ...state, kills, trailed },
     step: { action, pawn, events: events.map((event) => (event.t === 'capture' ? { ...event, coins: 0 } : event)) },
   }
 }
@@ -50,6 +51,15 @@ export const ludo: Rules<Table> = {
       ...{ progress: board.progress, ranking: board.ranking },
     },
   }),
+  feats: ({ trailed, seats }, seat, won, steps) => {
+    const back = won && trailed?.includes(seat) ? 1 : 0
+    const events = (steps as { events?: { t: string; seat?: number }[] }[]).flatMap((step) => step.events ?? [])
+    return {
+      'ludo.comeback': back,
+      ...(seats.length === 4 && { 'ludo4.comeback': back }),
+      'dice.six': events.filter((event) => event.t === 'burn' && event.seat === seat).length,
+    }
+  },
   live: ({ cfg, seats, progress }, userOf) => ({
     pawns: cfg.pawns,
     home: seats.map((seat) => ({ user_id: userOf(seat), n: progress[seat]!.filter((at) => at === LUDO_HOME).length })),

@@ -1,6 +1,7 @@
 import type { Call } from '../route'
 import type { User, World } from '../world'
 import { gameSettings, type Here, matchById, matchCard, matchesWith, openMatch } from './matches'
+import { roomsOf, standUp } from './rooms'
 
 interface Waiting {
   since: number
@@ -60,6 +61,9 @@ export function lookForMatch(here: Here, user: User, game: string, { cup = null,
     before && now - before.askedAt < STILL_THERE_MS && (before.match === null || matchById(here, before.match).state === 'playing')
   const own = waits ? before : { since: now, askedAt: now, match: null as number | null }
   own.askedAt = now
+  // Somebody may have sat down at a table of theirs.
+  own.match ??=
+    matchesWith(here, user).find((match) => match.game === game && match.state === 'playing' && match.startedAt >= own.since)?.id ?? null
   leaveQueue(here.world, user, game)
   queues.set(wish, queue.set(user.id, own))
   const opponent = own.match === null && opponentFor(here, user, queue, own.since)
@@ -68,6 +72,8 @@ export function lookForMatch(here: Here, user: User, game: string, { cup = null,
     own.match = openMatch(here, game, [user, opponent], cup).id
     const other = queue.get(opponent.id)
     if (other) other.match = own.match
+    // Whoever has somebody to play with waits for nobody else.
+    for (const one of [user, opponent]) for (const room of roomsOf(here)) if (room.game === game && !room.private) standUp(here, room, one)
   }
   if (own.match !== null) queue.delete(user.id)
   return own.match

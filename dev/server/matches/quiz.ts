@@ -219,6 +219,10 @@ export const quiz: Rules<QuizBoard> = {
   },
   pips: ({ seats }, seat) => pipsOf(seats[seat]!),
   facing: ({ seats }, seat) => ({ pips: pipsOf(seats[1 - seat]!, round(seats[seat]!)) }),
+  feats: ({ seats }, seat) => {
+    const { answers } = seats[seat]!
+    return { 'quiz.perfect': answers.length === QUESTIONS && answers.every(({ ok, assisted }) => ok && !assisted) ? 1 : 0 }
+  },
   pays: (board, seat) => {
     const { answers } = board.seats[seat]!
     const outcome: Outcome = lead(board, seat) === 0 ? 'draw' : lead(board, seat) > 0 ? 'win' : 'lose'

@@ -92,6 +92,8 @@ export interface Rules<Board> {
   facing?: (board: Board, seat: number) => object
   /** What a player's line in the result says besides, or in place of the usual. */
   pays?: (board: Board, seat: number) => object
+  /** What somebody has achieved in a game that is over, by the names under which badges count it. */
+  feats?: (board: Board, seat: number, won: boolean, steps: readonly object[]) => Record<string, number>
   /** What the list of tables tells of a running game. */
   live?: (board: Board, userOf: (seat: number) => number | null) => object
 }

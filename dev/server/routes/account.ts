@@ -1,13 +1,16 @@
 import { randomBytes } from 'node:crypto'
+import { isoDay } from '#/core/net/dayKey'
 import { Failure, invalid, pageOf, route } from '../route'
 import { countsOf } from '../town/card'
 import type { User, World } from '../world'
-import { accountOf, BY, channelOf, enter, isSecondStep, ownerOf, publicUser, sendCode, takeCode } from './auth'
-import { forgetPostsOf } from './posts'
+import { accountOf, BY, channelOf, enter, isSecondStep, keepForReturn, ownerOf, publicUser, sendCode, takeCode } from './auth'
+import { tally } from './badges'
+import { forgetPostsOf, type GonePosts } from './posts'
 import { quickStartOf, verificationOf } from './profile'
 import { holdingsOf } from './session'
 import { standingOf } from './standing'
 
+const DAY = 24 * 60 * 60_000
 const USERNAME_REST_MS = 30 * 24 * 60 * 60_000
 const RECOVERY_CODES = 10
 const SPECIAL_NAMES = ['moon', 'nova', 'shab', 'kian', 'luna', 'star', 'atlas', 'mahtab']
@@ -41,10 +44,10 @@ function takeName(world: World, user: User, handle: string) {
   usernameChanges(world).set(user.id, Date.now())
 }
 
-function endAccount(world: World, user: User): void {
+function endAccount(world: World, user: User): GonePosts {
   world.revoke(({ userId }) => userId === user.id)
   world.users.delete(user.id)
-  forgetPostsOf(world, user)
+  return forgetPostsOf(world, user)
 }
 
 function securityOf(world: World, user: User) {
@@ -74,8 +77,34 @@ const OWN = [
   ...(['coins', 'diamonds', 'gold_until', 'boost_until', 'xp', 'welcome_gift'] as const),
 ]
 
+/** The days on which each person was here, the oldest first. */
+const daysOf = (world: World, { id }: User): string[] => world.bag(`days.${id}`, () => [])
+const dayBefore = (day: string) => isoDay(new Date(`${day}T12:00`).getTime() - DAY)
+/** Who comes in its first month is there from day one. */
+const earlyUntil = (world: World) => world.bag('earlyUntil', () => ({ at: Date.now() + 30 * DAY })).at
+
+tally(({ world }, user) => {
+  const days = daysOf(world, user)
+  let streak = 0
+  let longest = 0
+  for (const [k, day] of days.entries()) {
+    streak = days[k - 1] === dayBefore(day) ? streak + 1 : 1
+    longest = Math.max(longest, streak)
+  }
+  const [first] = days
+  const since = first ? new Date(`${first}T00:00`).getTime() : Date.now()
+  return {
+    streak: longest,
+    days: Math.floor((Date.now() - since) / DAY),
+    founder: Number(days.length > 0 && since < earlyUntil(world)),
+    username: Number(usernameChanges(world).has(user.id)),
+  }
+})
+
 export const account = [
   route('GET /me', ({ world, user }) => {
+    const days = daysOf(world, user)
+    if (days.at(-1) !== isoDay(Date.now())) days.push(isoDay(Date.now()))
     const { id, username, name, identity } = publicUser(user)
     const verification = verificationOf(world, user)
     const quick_start = quickStartOf(world, user)
@@ -96,7 +125,9 @@ export const account = [
       access: world.bag('access', () => ({ around: 'on', social: 'on', chat: 'open' })),
     }
   }),
-  route('POST /me/delete', { reason: 'text', note: 'text|null' }, ({ world, user }) => endAccount(world, user)),
+  route('POST /me/delete', { reason: 'text', note: 'text|null' }, ({ world, user }) => {
+    keepForReturn(world, user, endAccount(world, user))
+  }),
 
   route('PATCH /me/username', { username: 'text' }, ({ world, user, body }) => {
     if (quote(world, user, body.username).price) throw new Failure(409, 'taken')

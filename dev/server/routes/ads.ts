@@ -29,6 +29,8 @@ const FREE_COINS = { dailyCap: 3, amount: 50 }
 const slots = {
   ...Object.fromEntries(HOUSE.map((slot) => [slot, always])),
   ...Object.fromEntries(VIDEOS.map((slot) => [slot, video])),
+  // The same advertiser is on a card just above: here the app offers its own wheel.
+  'around.promo.slide': { ...always, enabled: false },
   'shop.freecoins': { ...video, reward: FREE_COINS },
   'game.exit.interstitial': { ...video, params: { minDwellSec: 60, dailyCap: 4, cooldownSec: 600, restEvery: 3 } },
 }

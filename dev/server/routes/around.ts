@@ -2,9 +2,11 @@ import { interestById } from '#/account/interests'
 import { type Call, Failure, route } from '../route'
 import { likedBy, likesOf, visitsTo } from '../town/bonds'
 import { userCard } from '../town/card'
+import { privacyOf } from '../town/privacy'
 import type { User, World } from '../world'
+import { tally } from './badges'
 import { cardsOf, isGold, quotaOf, spendCard } from './cards'
-import { peopleFor, peoplePage, personOf } from './people'
+import { peopleFor, personOf } from './people'
 import { holdingsOf } from './session'
 
 const BY_EXTRA = 10
@@ -13,8 +15,9 @@ const PACK_PRICE = 90
 const passesOf = (world: World, { id }: User) => world.bag(`passes.${id}`, () => new Set<number>())
 
 /** Who asks is near others of their city; everywhere else the town is mixed, always in the same way for one person. */
-function dealt({ world, user, query }: Call): User[] {
-  const people = peopleFor(world, user).filter(({ ways, seenAt = 0 }) => ways || Date.now() - seenAt < 24 * 60 * 60_000)
+function dealt({ world, user, query }: Call, all = false): User[] {
+  const isThere = ({ ways, seenAt = 0 }: User) => ways || Date.now() - seenAt < 24 * 60 * 60_000
+  const people = all ? [...world.users.values()] : peopleFor(world, user).filter((one) => isThere(one) && !privacyOf(one).hidden)
   const cityOf = ({ me }: User) => (me.place as { city_id?: number } | undefined)?.city_id
   const city = Number(query.get('city_id')) || cityOf(user)
   const inCity = people.filter((one) => cityOf(one) === city)
@@ -66,12 +69,14 @@ function wantedBy({ world, user }: Call, people: User[]): User[] {
   })
 }
 
+tally((_, user) => ({ boost: user.me.boost_until ? 1 : 0 }))
+
 const STAR_MINUTES = 10
 
 function boostOf(world: World, user: User) {
   const until = Number(user.me.boost_until ?? 0)
   const from = Number(user.me.boost_from ?? until - 60 * 60_000)
-  const visits = [...visitsTo(world, user)].filter(([, { at }]) => at >= from).sort(([, a], [, b]) => b.at - a.at)
+  const visits = [...visitsTo(world, user)].filter(([, { at }]) => until && at >= from).sort(([, a], [, b]) => b.at - a.at)
   return {
     lit: until > Date.now(),
     from: until ? from : null,
@@ -93,9 +98,16 @@ export const around = [
     const there = inBox(call, dealt(call))
     const open = query.get('peek') ? there : there.filter(({ id }) => !likesOf(world, user).has(id) && !passesOf(world, user).has(id))
     const wanted = wantedBy(call, open)
-    const { data, meta } = peoplePage(call, wanted)
+    // The page ends at a person and not at a number: those before them may have been decided on since.
+    const place = new Map(dealt(call, true).map(({ id }, k) => [id, k]))
+    const from = place.get(Number(query.get('cursor'))) ?? -1
+    const left = wanted.filter(({ id }) => place.get(id)! > from)
+    const page = left.slice(0, Math.min(Number(query.get('limit')) || 20, 100))
+    const last = left.length > page.length ? page.at(-1)!.id : null
+    const data = page.map((one) => userCard(world, one, user))
     const empty = data.length ? undefined : { reason: open.length ? 'filters' : 'other', wider: open.length }
-    return { data, meta: { cursor: meta.cursor, scope: query.get('scope'), quota: quotaOf(world, user), empty } }
+    const cursor = last && world.either(String(last), last)
+    return { data, meta: { cursor, scope: query.get('scope'), quota: quotaOf(world, user), empty } }
   }),
 
   route('POST /around/extra', { source: 'text' }, ({ world, user, body }) => {

@@ -1,6 +1,8 @@
 import { type Call, Failure, invalid, route } from '../route'
 import { isTotpCode } from '../totp'
 import type { User, World } from '../world'
+import { forgetPhone } from './notifications'
+import { type GonePosts, returnPosts } from './posts'
 
 /** Every code that would be sent is this one; where six digits are asked for, any sixth one will do. */
 const CODE = '12345'
@@ -53,6 +55,23 @@ const challenges = (world: World) => world.bag('challenges', () => new Map<strin
 /** Every guest account that a device ever made. */
 const guests = (world: World) => world.bag('guests', () => new Map<string, number[]>())
 
+const COME_BACK_MS = 7 * 24 * 60 * 60_000
+/** Accounts that were deleted. Nobody sees them; who signs in within a week has theirs back. */
+const deleted = (world: World) => world.bag('deletedAccounts', () => new Map<number, { user: User; at: number; away: GonePosts }>())
+export const keepForReturn = (world: World, user: User, away: GonePosts): void =>
+  void deleted(world).set(user.id, { user, at: Date.now(), away })
+
+function comeBack(world: World, identity: string): User | undefined {
+  for (const [id, { user, at, away }] of deleted(world)) {
+    if (![user.email, user.phone].includes(identity) || Date.now() - at > COME_BACK_MS) continue
+    deleted(world).delete(id)
+    const back = world.addUser(user)
+    returnPosts(world, away)
+    return back
+  }
+  return undefined
+}
+
 export const channelOf = (identity: string) => (identity.includes('@') ? 'email' : 'phone')
 export const ownerOf = (world: World, identity: string) => world.findUser(({ email, phone }) => email === identity || phone === identity)
 
@@ -100,10 +119,14 @@ export function enter({ world, body, headers }: Entrance, user: User, more: obje
   return { ...world.issueTokens(user, deviceId), user: publicUser(user), ...more }
 }
 
+/** An address that nobody has yet makes the guest who brings it a member, with all that is theirs. Some servers begin a new account. */
 function enterByIdentity(call: Entrance, identity: string) {
+  const { world, token } = call
   const channel = channelOf(identity)
-  const known = ownerOf(call.world, identity)
-  const user = known ?? call.world.addUser({ [channel]: identity })
+  const known = ownerOf(world, identity) ?? comeBack(world, identity)
+  const here = world.userOf(token)
+  const guest = here?.guest && !world.isOdd ? here : undefined
+  const user = known ?? Object.assign(guest ?? world.addUser(), { [channel]: identity, guest: false })
   return enter(call, user, { fresh: !known, identity: { channel, value: identity } })
 }
 
@@ -186,6 +209,7 @@ export const auth = [
 
   route('POST /auth/logout', (call) => {
     signOutDevice(call, deviceOf(call))
+    forgetPhone(call.world, deviceOf(call))
   }),
   route('POST /auth/logout-all', ({ world, user }) => {
     accountOf(world, user).devices.clear()

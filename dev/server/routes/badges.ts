@@ -1,4 +1,5 @@
 import { BADGES, badgeById } from '#/rewards/badges/badges'
+import type { Realtime } from '../realtime'
 import { invalid, route } from '../route'
 import type { User, World } from '../world'
 
@@ -28,8 +29,27 @@ export function setCount(world: World, user: User, metric: string, value: number
 export const addCount = (world: World, user: User, metric: string, by = 1): void =>
   setCount(world, user, metric, (medalsOf(world, user).counts[metric] ?? 0) + by)
 
+interface Here {
+  world: World
+  realtime: Realtime
+}
+type Tally = (here: Here, user: User) => Record<string, number>
+const tallies = new Set<Tally>()
+/** What another feature knows that somebody has done: `tally((here, user) => ({ 'gift.sent': … }))`, beside its routes. */
+export const tally = (count: Tally): void => void tallies.add(count)
+
+/** Somebody's badges as they are by now. What was counted once, on the phone or here, is never lowered. */
+export function talliedMedals(here: Here, user: User): Medals {
+  const { world } = here
+  const medals = medalsOf(world, user)
+  for (const count of tallies)
+    for (const [metric, value] of Object.entries(count(here, user)))
+      if (value > (medals.counts[metric] ?? 0)) setCount(world, user, metric, value)
+  return medals
+}
+
 export const badges = [
-  route('GET /me/badges', ({ world, user }) => ({ data: medalsOf(world, user) })),
+  route('GET /me/badges', (call) => ({ data: talliedMedals(call, call.user) })),
   route('PUT /me/badges/featured', { ids: 'text[]' }, ({ world, user, body }) => {
     const medals = medalsOf(world, user)
     const { ids } = body

@@ -4,8 +4,10 @@ import { guardChannel, type Realtime } from '../realtime'
 import { type Call, Failure, invalid, pageOf, route } from '../route'
 import { userCard } from '../town/card'
 import { plan } from '../town/life'
+import { mayWriteTo } from '../town/privacy'
 import type { User, World } from '../world'
 import { videosWatched } from './ads'
+import { tally } from './badges'
 import { keepFile } from './files'
 import { actorOf, notify } from './notifications'
 import { personOf } from './people'
@@ -55,12 +57,15 @@ export function openChat(world: World, kind: Chat['kind'], members: User[]): Cha
   return chat
 }
 
-/** The conversation of two people, begun if there is none. */
-export function chatBetween(world: World, one: User, other: User): Chat {
+function knownChat(world: World, one: User, other: User): Chat | undefined {
   for (const chat of chatsOf(world).values())
     if (chat.kind === 'direct' && chat.members.includes(one.id) && chat.members.includes(other.id)) return chat
-  return openChat(world, 'direct', [one, other])
+  return undefined
 }
+
+/** The conversation of two people, begun if there is none. */
+export const chatBetween = (world: World, one: User, other: User): Chat =>
+  knownChat(world, one, other) ?? openChat(world, 'direct', [one, other])
 
 const peerOf = (world: World, chat: Chat, user: User) => world.users.get(chat.members.find((id) => id !== user.id) ?? 0)
 
@@ -76,6 +81,20 @@ function previewOf({ kind, text, deleted }: ApiMessage): string {
 
 const FREE_FIRST_MESSAGES = 5
 const MOST_VIDEOS = 2
+
+const FAST_MS = 5 * 60_000
+
+tally(({ world }, { id }) => {
+  const talks = [...chatsOf(world).values()].filter(({ kind, members }) => kind === 'direct' && members.includes(id))
+  const isMine = ({ sender_id }: ApiMessage) => sender_id === id
+  const isFast = (message: ApiMessage, before?: ApiMessage) =>
+    !!before && isMine(message) && !isMine(before) && message.at - before.at <= FAST_MS
+  return {
+    'chat.start': talks.filter(({ messages }) => messages[0] && isMine(messages[0])).length,
+    'msg.sent': talks.reduce((sum, { messages }) => sum + messages.filter(isMine).length, 0),
+    'reply.fast': talks.reduce((sum, { messages }) => sum + messages.filter((one, k) => isFast(one, messages[k - 1])).length, 0),
+  }
+})
 
 /** When each first message was written, by person. */
 const firstMessages = (world: World) => world.bag('firstMessages', () => new Map<number, number[]>())
@@ -240,6 +259,8 @@ export const chats = [
   route('POST /conversations/with/:id', (call) => {
     const other = personOf(call, call.params.id)
     if (other === call.user) throw new Failure(422, 'validation')
+    const isBegun = !!knownChat(call.world, call.user, other)?.messages.length
+    if (!isBegun && !mayWriteTo(call.world, call.user, other)) throw new Failure(403, 'message_from')
     const chat = chatBetween(call.world, call.user, other)
     return { data: conversationOf(call.world, chat, call.user), meta: { chat_cap: capOf(call.world, call.user) } }
   }),

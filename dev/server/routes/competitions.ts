@@ -32,7 +32,7 @@ import type { Realtime } from '../realtime'
 import { type Call, Failure, invalid, route } from '../route'
 import { userCard } from '../town/card'
 import type { User, World } from '../world'
-import { addCount, medalsOf } from './badges'
+import { addCount, talliedMedals, tally } from './badges'
 import { notify } from './notifications'
 import { holdingsOf } from './session'
 
@@ -320,20 +320,16 @@ const settlementCard = ({ season: _, ...settlement }: Settlement) => settlement
 
 // Challenge paths
 
-/** What the games count by themselves; the rest is told by the phone. */
-function countsFor(call: Call): Record<string, number> {
-  const { world, user } = call
-  const over = matchesWith(call, user).filter(({ state }) => state === 'done')
-  const names = { ludo4: 'monch', ludo2: 'monch2', football: 'football', quiz: 'quiz' }
-  const counts = { ...medalsOf(world, user).counts }
-  for (const [name, game] of Object.entries(names)) {
-    const played = over.filter((match) => match.game === game)
-    const won = played.filter(({ result }) => result!.players.some(({ user_id, place }) => user_id === user.id && place === 1))
-    counts[`${name}.play`] = Math.max(counts[`${name}.play`] ?? 0, played.length)
-    counts[`${name}.win`] = Math.max(counts[`${name}.win`] ?? 0, won.length)
+const countsFor = (call: Call): Record<string, number> => talliedMedals(call, call.user).counts
+
+tally(({ world }, user) => {
+  const ended = (['quiz', 'monch'] as const).flatMap((game) => leagueOf(world, user, game).settlements)
+  return {
+    tournament: [...cupsIn(world).values()].filter(({ entrants }) => entrants.has(user.id)).length,
+    'season.done': ended.length,
+    'season.rank1': ended.filter(({ rank }) => rank === 1).length,
   }
-  return counts
-}
+})
 
 const claimsOf = (world: World, { id }: User) => world.bag(`challenges.${id}`, () => new Map<string, number>())
 

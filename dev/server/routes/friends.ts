@@ -1,7 +1,12 @@
+import { levelOf } from '#/games/platform/progressStore'
+import { DEFAULT_INVITE_LADDER } from '#/rewards/invites/inviteStore'
 import { Failure, route } from '../route'
 import { friendsOf, usersOf } from '../town/bonds'
 import { userCard } from '../town/card'
+import { privacyOf } from '../town/privacy'
 import type { User, World } from '../world'
+import { tally } from './badges'
+import { holdingsOf } from './session'
 
 /** Who came with whose code. */
 const arrivals = (world: World) => world.bag('arrivals', () => new Map<number, { code: string; by: number }>())
@@ -13,9 +18,6 @@ const codeOf = ({ username }: User): string =>
     .slice(0, 12)
     .padEnd(4, 'K')
 
-const hidesBirthday = ({ me }: User) =>
-  (me.settings as { privacy?: { birthdayHidden?: boolean } } | undefined)?.privacy?.birthdayHidden === true
-
 /** The level that a newcomer needs before both are paid. */
 const NEED = 6
 const progressOf = ({ name, me }: User, level: number) => {
@@ -23,36 +25,61 @@ const progressOf = ({ name, me }: User, level: number) => {
   return { level, need: NEED, profile, met: { profile, photo: !!me.photos, level: level >= NEED } }
 }
 
+/** Whom somebody has invited, and how far they are. The town's closest friends came by an invitation, too. */
+function invitedBy(world: World, user: User) {
+  const came = usersOf(
+    world,
+    [...arrivals(world)].filter(([, { by }]) => by === user.id).map(([id]) => id),
+  )
+  return [...came, ...friendsOf(world, user).slice(0, 3)].map((one, k) => {
+    const progress = progressOf(one, one.ways ? 2 * k + 2 : levelOf(Number(one.me.xp ?? 0)).level)
+    return {
+      id: one.id,
+      user: { name: one.name, username: one.username },
+      state: Object.values(progress.met).every(Boolean) ? 'qualified' : 'pending',
+      progress,
+      at: Date.now() - (k + 1) * 86_400_000,
+    }
+  })
+}
+/** Those who have settled in: for them both are paid. */
+export const qualifiedOf = (world: World, user: User) => invitedBy(world, user).filter(({ state }) => state === 'qualified').length
+tally(({ world }, user) => ({ invite: qualifiedOf(world, user) }))
+
+const REFERRER_GEMS = 30
+
+/** Pays for those who have settled in since the last time: for each of them, and for the rungs that were reached. */
+function payForFriends(world: World, user: User): void {
+  const paid = world.bag('friendsPaid', () => new Map<number, number>())
+  const now = qualifiedOf(world, user)
+  // Whoever came before anybody asked was paid for then.
+  const before = paid.get(user.id) ?? now
+  paid.set(user.id, Math.max(before, now))
+  const holdings = holdingsOf(user)
+  for (let count = before + 1; count <= now; count++) {
+    const { kind, amount = 0 } = DEFAULT_INVITE_LADDER.find(({ at }) => at === count) ?? {}
+    holdings.diamonds += REFERRER_GEMS + (kind === 'diamond' ? amount : 0)
+    if (kind === 'coin') holdings.coins += amount
+  }
+}
+
 /** What friends bring: those whom one has invited, and their birthdays. */
 export const friends = [
   route('GET /me/referral', ({ world, user }) => {
     const mine = arrivals(world).get(user.id)
-    const came = usersOf(
-      world,
-      [...arrivals(world)].filter(([, { by }]) => by === user.id).map(([id]) => id),
-    )
-    const invited = [...came, ...friendsOf(world, user).slice(0, 3)].map((one, k) => {
-      const progress = progressOf(one, 2 * k + 2)
-      return {
-        id: one.id,
-        user: { name: one.name, username: one.username },
-        state: Object.values(progress.met).every(Boolean) ? 'qualified' : 'pending',
-        progress,
-        at: Date.now() - (k + 1) * 86_400_000,
-      }
-    })
+    payForFriends(world, user)
     return {
       code: codeOf(user),
-      qualified: invited.filter(({ state }) => state === 'qualified').length,
+      qualified: qualifiedOf(world, user),
       conditions: { min_level: NEED, list: [{ key: 'profile' }, { key: 'photo' }, { key: 'level', level: NEED }] },
       caps: { per_day: 20, per_month: 200 },
-      rewards: { referrer_diamonds: 30, invitee_diamonds: 300 },
+      rewards: { referrer_diamonds: REFERRER_GEMS, invitee_diamonds: 300 },
       redeem_window_days: 7,
       can_redeem: !mine,
       redeem_until: mine ? null : Date.now() + 5 * 86_400_000,
-      ladder: [],
+      ladder: DEFAULT_INVITE_LADDER,
       ladder_tail: { every: 10, kind: 'diamond', amount: 1000 },
-      invited,
+      invited: invitedBy(world, user),
       redeemed: mine ? { state: 'pending', code: mine.code, progress: progressOf(user, 1) } : null,
     }
   }),
@@ -67,7 +94,7 @@ export const friends = [
   }),
   route('GET /me/birthdays', ({ world, user }) => ({
     data: friendsOf(world, user).flatMap((friend) => {
-      if (hidesBirthday(friend)) return []
+      if (privacyOf(friend).birthdayHidden) return []
       const [, month, day] = String(friend.me.birth_date ?? '')
         .split('-')
         .map(Number)

@@ -5,10 +5,12 @@ import { openRoom, placesAt, type Room, reactInRoom, roomById, roomCard, roomsOf
 import { RULES_BY_PATH, rulesOf } from '../matches/rules'
 import { type ActionCall, action, type Call, Failure, pageOf, route } from '../route'
 import { userCard } from '../town/card'
+import type { User } from '../world'
+import { tally } from './badges'
 import { REVIEW_COINS, ratingOf } from './gameReviews'
 
 const LASTLIGHT = ['llgun', 'llpart', 'lloutfit', 'llcamo', 'llbag', 'llhat']
-const OWNED = ['reaction', 'dice', 'pawn', 'board', 'club', 'stadium', 'ball', 'disc', 'crowd', ...LASTLIGHT]
+const OWNED = ['avatar', 'reaction', 'dice', 'pawn', 'board', 'club', 'stadium', 'ball', 'disc', 'crowd', ...LASTLIGHT]
 
 /** What people sit at or watch: open tables, and running matches that can be watched. */
 const isListed = (room: Room, me: number) =>
@@ -27,6 +29,38 @@ type Here = Pick<Call, 'world' | 'realtime' | 'user'>
 const wire = (call: Here, room: Room) => ({ data: roomCard(call, room, call.user) })
 const roomIn = (call: Here & Pick<Call, 'params'>) => roomById(call, call.params.id)
 
+/** Under which names each game's matches are counted. */
+const COUNTED: Record<string, string[]> = {
+  monch: ['ludo', 'ludo4'],
+  monch2: ['ludo', 'ludo2'],
+  football: ['football'],
+  quiz: ['quiz'],
+}
+
+/** What somebody's matches have brought them for badges and challenges. */
+function feats(here: Pick<Call, 'world' | 'realtime'>, user: User): Record<string, number> {
+  const counts: Record<string, number> = {}
+  const add = (metric: string, by: number) => {
+    counts[metric] = (counts[metric] ?? 0) + by
+  }
+  let streak = 0
+  for (const { state, game, seats, result, board, steps } of matchesWith(here, user)) {
+    if (state !== 'done') continue
+    const { seat } = seats.find((one) => one.user === user.id)!
+    const won = result!.players.some(({ user_id, place }) => user_id === user.id && place === 1)
+    for (const name of ['game', ...(COUNTED[game] ?? [])]) {
+      add(`${name}.play`, 1)
+      add(`${name}.win`, Number(won))
+    }
+    for (const [metric, value] of Object.entries(rulesOf(game).feats?.(board, seat, won, steps) ?? {})) add(metric, value)
+    if (game !== 'quiz') continue
+    streak = won ? streak + 1 : 0
+    counts['quiz.streak'] = Math.max(counts['quiz.streak'] ?? 0, streak)
+  }
+  return counts
+}
+tally(feats)
+
 export const games = [
   route('GET /games', ({ world }) => ({
     data: GAME_CATALOGUE.map(({ id, seats, minutes, players }, k) => ({
@@ -37,11 +71,9 @@ export const games = [
   route('GET /games/me', (call) => {
     const { world, user } = call
     const owned = OWNED.map((kind) => [kind, world.bag(`cosmetics.${user.id}.${kind}`, () => [] as string[])] as const)
-    const over = matchesWith(call, user).filter(({ state }) => state === 'done')
-    const wins = over.filter(({ result }) => result?.players.some(({ user_id, place }) => user_id === user.id && place === 1)).length
     return {
       owned: Object.fromEntries(owned.filter(([, list]) => list.length)),
-      metrics: { 'game.play': over.length, 'game.win': wins },
+      metrics: { 'game.play': 0, 'game.win': 0, ...feats(call, user) },
     }
   }),
   route('GET /games/active', (call) => {

@@ -3,7 +3,7 @@ import type { Realtime } from '../realtime'
 import { Failure, invalid, pageOf, route } from '../route'
 import { plan } from '../town/life'
 import type { User, World } from '../world'
-import { addCount } from './badges'
+import { tally } from './badges'
 import { actorOf, notify } from './notifications'
 import { blocksOf, personOf } from './people'
 import { holdingsOf } from './session'
@@ -53,13 +53,25 @@ export function give(
   const cut = meltValue(giftById(ref)!)
   givenIn(world).push({ id: world.nextId(), ref, from: from?.id ?? null, to: to.id, at, occasion, cut, seen })
   holdingsOf(to).coins += cut
-  addCount(world, to, 'gift.got')
   const wishes = wishesOf(world, to)
   const wish = wishes.includes(ref)
   if (wish) wishes.splice(wishes.indexOf(ref), 1)
   if (from) notify(here, to, 'gift.received', { actor: actorOf(from), giftId: ref }, at, seen)
   return wish
 }
+
+tally(({ world }, { id }) => {
+  const all = givenIn(world)
+  const sent = all.filter(({ from }) => from === id)
+  const got = all.filter(({ to }) => to === id)
+  return {
+    'gift.sent': sent.length,
+    'gift.people': new Set(sent.map(({ to }) => to)).size,
+    'gift.tier5': sent.filter(({ ref }) => giftById(ref)?.tier === 5).length,
+    'gift.got': got.filter(({ from }) => from !== null).length,
+    'gift.kinds': new Set(got.map(({ ref }) => ref)).size,
+  }
+})
 
 const receivedBy = (world: World, user: User) =>
   givenIn(world)

@@ -38,16 +38,18 @@ import { standing } from './standing'
 import { style } from './style'
 import { tickets } from './tickets'
 import { tiles } from './tiles'
+import { keepingBooks, wallet } from './wallet'
 import { wheel } from './wheel'
 import { yahtzee } from './yahtzee'
 
-/** What the stand-in answers. A feature's routes are one file and one line here. */
-export const routes: Route[] = countingDeeds([
+/** A feature's routes are one file and one line here. */
+const all = [
   // One line each.
   ...app,
   ...auth,
   ...account,
   ...session,
+  ...wallet,
   ...market,
   ...style,
   ...files,
@@ -85,7 +87,9 @@ export const routes: Route[] = countingDeeds([
   ...staff,
   ...tickets,
   ...tiles,
-])
+]
+/** What the stand-in answers. */
+export const routes: Route[] = keepingBooks(countingDeeds(all))
 
 /** What it answers over the socket. */
 export const actions: Action[] = [

@@ -87,7 +87,7 @@ export const invites = [
     const found = invitationFor(world, user, params.id)
     const from = world.users.get(found.from)!
     // A neighbour comes when they are called; anybody else has to be there.
-    if (!from.ways && !userCard(world, from).online) throw new Failure(409, 'opponent_offline')
+    if (!from.ways && !userCard(world, from, from).online) throw new Failure(409, 'opponent_offline')
     const { room, match } = acceptInvite(call, found)
     return { match: matchCard(world, match, user), room: roomCard(call, room, user) }
   }),

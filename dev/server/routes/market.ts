@@ -10,6 +10,7 @@ import {
 import { LUDO_PAWN_LIST } from '#/games/ludo/ludoPawnSets'
 import { LUDO_BOARD_LIST } from '#/games/ludo/ludoThemes'
 import type { Currency } from '#/rewards/wallet/storeSheet'
+import { AVATARS } from '#/ui/identity/avatars'
 import { Failure, route } from '../route'
 import type { User, World } from '../world'
 import { holdingsOf } from './session'
@@ -24,6 +25,7 @@ const LISTS: Record<string, readonly { id: string; price: number; currency?: Cur
   dice: DICE_SKINS,
   pawn: LUDO_PAWN_LIST,
   board: LUDO_BOARD_LIST,
+  avatar: AVATARS,
   ...Object.fromEntries(LASTLIGHT_LOOK_SLOTS.map((slot) => [LASTLIGHT_LOOK_KINDS[slot], LASTLIGHT_LOOKS[slot]])),
 }
 const TABLES: Record<string, Readonly<Record<string, number>>> = { llgun: LASTLIGHT_GUN_PRICES, llpart: LASTLIGHT_PART_PRICES }

@@ -12,11 +12,12 @@ import type { MailedRecord, SentAnswer } from '#/rewards/missions/readMissions'
 import type { Reward } from '#/rewards/reward'
 import { matchesWith } from '../matches/matches'
 import type { Realtime } from '../realtime'
-import { type Call, Failure, type Route, route } from '../route'
+import { type Call, Failure, invalid, type Route, route } from '../route'
 import { plan } from '../town/life'
 import type { User, World } from '../world'
 import { isGold } from './cards'
 import { chatById } from './chats'
+import { qualifiedOf } from './friends'
 import { notify } from './notifications'
 import { holdingsOf } from './session'
 
@@ -84,6 +85,7 @@ function progressOf(call: Here & Pick<Call, 'user'>, mission: Mission): number {
   if (finished.has(id) || sent.get(id)?.status === 'done' || (ready.get(id) ?? 0) > nowIn(world)) return target
   if (id === 'ludo.finish') return Math.min(target, played(LUDO))
   if (id === 'quiz.play') return Math.min(target, played(['quiz']))
+  if (id === 'invite.3') return Math.min(target, qualifiedOf(world, user))
   if (id === 'profile.complete') return (user.me.flags as Record<string, boolean> | undefined)?.profile_completed ? 1 : 0
   if (id === 'notif.enable')
     return [...world.bag('pushDevices', () => new Map<string, { user: number }>()).values()].some((device) => device.user === user.id)
@@ -142,11 +144,17 @@ function note(world: World, user: User, mission: string, whats: readonly unknown
   deeds.set(mission, done)
 }
 
+function readProfile({ user, params }: Call): string[] {
+  return params.id === String(user.id) ? [] : [params.id!]
+}
+
 /** The calls by which people do what missions ask for, and what each of them did it to. */
 const DEEDS: Record<string, [mission: string, whats: (call: Call) => readonly unknown[]]> = {
   'POST /users/:id/like': ['swipe.10', ({ params }) => [params.id]],
   'POST /users/:id/pass': ['swipe.10', ({ params }) => [params.id]],
-  'POST /views': ['profile.open', ({ user, body }) => (body.ids as number[]).filter((id) => id !== user.id)],
+  // A card that passes by is no profile that was read: whoever opens one sees its posts and gifts.
+  'GET /users/:id/posts': ['profile.open', readProfile],
+  'GET /users/:id/gifts': ['profile.open', readProfile],
   'POST /posts/views': ['explore.browse', ({ body }) => body.ids as number[]],
   'POST /posts': ['post.create', () => [Date.now()]],
   'POST /wheel/spin': ['wheel.spin', () => [Date.now()]],
@@ -278,6 +286,7 @@ export const missions = [
     const { sent } = missionsOf(world, user)
     const before = sent.get(id)
     const value = body.value.trim()
+    if (verification === 'auto') throw invalid('value', 'counted')
     if (before?.status === 'done') throw new Failure(409, 'mission_done')
     if (before?.status === 'pending' && verification === 'manual') throw new Failure(409, 'mission_pending')
     if (verification === 'member' && !user.me.telegram) throw new Failure(409, 'mission_needs_telegram')

@@ -67,6 +67,7 @@ const HOUSE: Draft[] = [
   },
   {
     state: 'listed',
+    slug: 'mafia',
     art: 'mask',
     tint: 'love',
     title: { fa: 'مافیا', en: 'Mafia' },

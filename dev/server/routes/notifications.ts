@@ -37,12 +37,20 @@ function put(world: World, user: User, notification: Notification): void {
   inbox.sort((a, b) => b.at - a.at)
 }
 
-/** A new notification, in the feed and over the socket. Who lives in the town needs none. */
+/** Whom a phone's pushes are for, by the phone. */
+const phonesOf = (world: World) => world.bag('pushDevices', () => new Map<string, { user: number; token: string }>())
+
+/** Somebody has signed out there. */
+export const forgetPhone = (world: World, device = ''): void => void phonesOf(world).delete(device)
+
+/** A new notification: in the feed, over the socket, and to the person's phones. Who lives in the town needs none. */
 export function notify({ world, realtime }: Here, user: User, type: string, params: object, at = Date.now(), seen = false): void {
   if (user.ways) return
   const notification = { id: world.nextId(), type, params, at, seen }
   put(world, user, notification)
-  if (!seen) realtime.tell(user, 'notification.new', { notification, unread: unreadOf(world, user) })
+  if (seen) return
+  realtime.tell(user, 'notification.new', { notification, unread: unreadOf(world, user) })
+  for (const phone of phonesOf(world).values()) if (phone.user === user.id) realtime.publish(`push.${phone.token}`, 'push', notification)
 }
 
 /** A word from the makers, in the feed alone. */
@@ -77,11 +85,10 @@ const DEVICE = {
 } as const
 
 export const notifications = [
-  /** Where pushes would go. */
+  /** Where pushes go. */
   route('POST /auth/device', DEVICE, ({ world, user, body }) => {
     if (!body.push_token || !body.device_id) throw invalid('push_token', 'required')
-    const devices = world.bag('pushDevices', () => new Map<string, { user: number; token: string }>())
-    devices.set(body.device_id, { user: user.id, token: body.push_token })
+    phonesOf(world).set(body.device_id, { user: user.id, token: body.push_token })
     return {}
   }),
   route('GET /me/notifications?limit&cursor&filter', (call) => {

@@ -16,7 +16,9 @@ import {
 } from '../town/bonds'
 import { countsOf, userCard } from '../town/card'
 import { plan } from '../town/life'
+import { privacyOf } from '../town/privacy'
 import type { User, World } from '../world'
+import { tally } from './badges'
 import { spendCard } from './cards'
 import { actorOf, notify } from './notifications'
 
@@ -49,6 +51,17 @@ const viewersOf = (world: World, user: User, since: number) =>
     [...visitsTo(world, user)].filter(([, { at }]) => at >= since).map(([id]) => id),
   ).reverse()
 
+tally(({ world }, user) => {
+  const likes = likesOf(world, user)
+  const liked = likedBy(world, user)
+  return {
+    'like.sent': likes.size,
+    'like.got': liked.length,
+    match: liked.filter(({ id }) => likes.has(id)).length,
+    views: countsOf(world, user).views,
+  }
+})
+
 const MOST_FOUND = 20
 
 function startOfToday(): number {
@@ -70,9 +83,9 @@ export const people = [
 
   route('GET /search/users?q', (call) => {
     const tokens = searchTokens(call.query.get('q') ?? '')
-    const found = peopleFor(call.world, call.user).filter(({ name, username }) => {
-      const text = normalizeText(`${name} ${username}`)
-      return tokens.length > 0 && tokens.every((token) => text.includes(token))
+    const found = peopleFor(call.world, call.user).filter((one) => {
+      const text = normalizeText(`${one.name} ${one.username}`)
+      return !privacyOf(one).hidden && tokens.length > 0 && tokens.every((token) => text.includes(token))
     })
     return { data: found.slice(0, MOST_FOUND).map((one) => userCard(call.world, one, call.user)) }
   }),
@@ -83,6 +96,12 @@ export const people = [
     // Who was blocked isn't told so.
     if (blocksOf(world, other).block.has(user.id)) throw new Failure(404, 'not_found')
     return { data: userCard(world, other, user) }
+  }),
+  /** What the website shows of somebody to people without an account. */
+  route('GET /web/users/:handle', (call) => {
+    const other = personOf(call, call.params.handle)
+    if (privacyOf(other).web === false) throw new Failure(404, 'not_found')
+    return { data: userCard(call.world, other) }
   }),
   route('GET /users/:id/followers?limit&cursor', (call) => peoplePage(call, followersOf(call.world, personOf(call, call.params.id)))),
   route('GET /users/:id/following?limit&cursor', (call) => peoplePage(call, followingOf(call.world, personOf(call, call.params.id)))),
@@ -109,6 +128,7 @@ export const people = [
     likesOf(call.world, call.user).delete(personOf(call, call.params.id).id)
   }),
   route('POST /views', { ids: 'number[]' }, ({ world, realtime, user, body }) => {
+    if (privacyOf(user).invisible) return
     for (const other of usersOf(world, body.ids)) {
       if (other === user) continue
       visit(world, user, other)

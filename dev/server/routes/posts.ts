@@ -196,12 +196,34 @@ function commentCard(world: World, comment: Comment, viewer: User) {
   }
 }
 
+/** What has gone with an account. */
+export interface GonePosts {
+  posts: Post[]
+  comments: Comment[]
+}
+
 /** Somebody's posts and comments go with their account, and what was said under them. */
-export function forgetPostsOf(world: World, { id: gone }: User): void {
+export function forgetPostsOf(world: World, { id: gone }: User): GonePosts {
   const [posts, comments] = [postsOf(world), commentsOf(world)]
-  for (const { id, author } of posts.values()) if (author === gone) posts.delete(id)
-  for (const { id, author, post, parent } of comments.values())
-    if (author === gone || !posts.has(post) || (parent !== null && !comments.has(parent))) comments.delete(id)
+  const away: GonePosts = { posts: [...posts.values()].filter(({ author }) => author === gone), comments: [] }
+  for (const { id } of away.posts) posts.delete(id)
+  for (const comment of comments.values()) {
+    const { id, author, post, parent } = comment
+    if (author !== gone && posts.has(post) && (parent === null || comments.has(parent))) continue
+    comments.delete(id)
+    away.comments.push(comment)
+  }
+  return away
+}
+
+/** Whoever comes back finds them again, but for what stood under others' things that have gone meanwhile. */
+export function returnPosts(world: World, away: GonePosts): void {
+  const [posts, comments] = [postsOf(world), commentsOf(world)]
+  for (const post of away.posts) posts.set(post.id, post)
+  for (const comment of away.comments) {
+    const { id, author, post, parent } = comment
+    if (world.users.has(author) && posts.has(post) && (parent === null || comments.has(parent))) comments.set(id, comment)
+  }
 }
 
 function postOf({ world, params }: Pick<Call, 'world' | 'params'>, id: unknown = params.id): Post {

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import type { Taken } from '../fields'
 import { type Call, Failure, invalid, route } from '../route'
 import type { User, World } from '../world'
+import { tally } from './badges'
 import { keepFile } from './files'
 import { holdingsOf } from './session'
 
@@ -98,6 +99,17 @@ function pictureOf({ user, params }: Pick<Call, 'user' | 'params'>): Picture {
   if (!picture) throw new Failure(404, 'not_found')
   return picture
 }
+
+tally(({ world }, user) => {
+  const { birth_date, photos, place, flags } = profileOf(user)
+  return {
+    'profile.done': Number(!!user.name && !!birth_date),
+    'profile.full': Number(!!flags?.profile_completed),
+    photo: photos?.length ? 1 : 0,
+    location: Number(place?.mode === 'device'),
+    verified: Number(verificationOf(world, user).state === 'verified'),
+  }
+})
 
 const links = (world: World) => world.bag('telegramLinks', () => new Map<string, { user: number; at: number }>())
 

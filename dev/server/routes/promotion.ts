@@ -64,6 +64,7 @@ export const promotion = [
     const credit = creditOf(world).get(user.id) ?? CREDIT
     if (blocked) throw new Failure(409, blocked.code)
     if (!plan) throw invalid('plan', 'unknown')
+    if (promo && promo.at + plan.hours * HOUR <= promo.until) throw new Failure(409, 'not_longer')
     if (credit < plan.hours) throw new Failure(409, 'insufficient_balance')
     creditOf(world).set(user.id, credit - plan.hours)
     const at = promo?.at ?? Date.now()

@@ -1,5 +1,5 @@
 import type { Takes } from '../fields'
-import { pageOf, route } from '../route'
+import { route } from '../route'
 import type { User } from '../world'
 
 interface Holdings {
@@ -50,14 +50,5 @@ export const session = [
     for (const [name, value] of Object.entries(body))
       settings[name] = value && typeof value === 'object' ? { ...(settings[name] as object), ...value } : value
     return { settings }
-  }),
-
-  route('GET /me/wallet', ({ user }) => {
-    const { coins, diamonds, gold_until } = holdingsOf(user)
-    return { coins, diamonds, gold_until }
-  }),
-  route('GET /me/wallet/history?currency&cursor', (call) => {
-    const welcome = { id: 37, at: Date.now() - 60_000, kind: 'welcome', amount: holdingsOf(call.user).coins }
-    return pageOf(call.query.get('currency') === 'coins' ? [welcome] : [], call)
   }),
 ]

@@ -93,6 +93,8 @@ function takeCoupon(here: Here, user: User, code: string) {
   return coupon
 }
 
+const couponKind = (code: string) => code.split('-')[0]
+
 function openChest(here: Here, user: User, id: ChestId, by: number) {
   const wheel = wheelOf(here.world, user)
   const holdings = holdingsOf(user)
@@ -107,9 +109,12 @@ function openChest(here: Here, user: User, id: ChestId, by: number) {
   if (prize.kind === 'coin') holdings.coins += prize.amount
   if (prize.kind === 'gem') holdings.diamonds += prize.amount
   if (prize.kind === 'goldDays') holdings.gold_until = Math.max(Date.now(), holdings.gold_until ?? 0) + prize.amount * DAY
-  if (prize.kind === 'promo') prize.ref = takeCoupon(here, user, prize.ref).code
+  const coupon = prize.kind === 'promo' ? takeCoupon(here, user, prize.ref) : null
   wheel.dry = giftId ? 0 : wheel.dry + 1
-  return { id, floor: { coins: floor.coins * by, gems: floor.gems * by }, prize, giftId, pitied }
+  const paid = { coins: floor.coins * by, gems: floor.gems * by }
+  // Some name only the coupon's kind, and tell its code in the list of coupons.
+  const told = coupon ? { kind: 'promo', ref: here.world.either(coupon.code, couponKind(coupon.code)) } : prize
+  return { id, floor: paid, prize: told, giftId, pitied }
 }
 
 function balances(user: User) {

@@ -3,6 +3,7 @@ import { allCities } from '#/ui/text/cities'
 import { cityCoords } from '#/ui/text/cityCoords'
 import type { User, World } from '../world'
 import { followersOf, followingOf, friendsOf, likedBy, visitsTo } from './bonds'
+import { privacyOf } from './privacy'
 
 interface Place {
   mode?: string
@@ -95,6 +96,17 @@ export function countsOf(world: World, user: User, more = extrasOf(world, user))
 /** What a person was found to be. */
 const SEALS = ['photo_verified', 'official', 'staff', 'good']
 
+/** What of a card the person keeps from everybody else. */
+function withheld(user: User, viewer?: User) {
+  if (viewer === user) return {}
+  const { ageHidden, distanceHidden, lastSeen } = privacyOf(user)
+  return {
+    ...(ageHidden && { age: null }),
+    ...(distanceHidden && { place: null }),
+    ...(lastSeen === 'nobody' && { online: false, last_seen_at: null }),
+  }
+}
+
 /** A person as every call sends them. With a viewer, also what lies between the two. */
 export function userCard(world: World, user: User, viewer?: User) {
   const { id, username, name, me } = user
@@ -128,6 +140,7 @@ export function userCard(world: World, user: User, viewer?: User) {
     languages: (me.languages as string[] | undefined) ?? [],
     ...Object.assign({}, ...more),
     counts: countsOf(world, user, more),
+    ...withheld(user, viewer),
   }
 }
 export type UserCard = ReturnType<typeof userCard>

@@ -9,6 +9,7 @@ test('placeholders are filled, a missing one stays, and a built key may have no 
   expect(translate('en', 'common.people', { n: '1' })).toBe('1 person')
   expect(translate('en', 'common.people', { n: '$&' })).toBe('$& people')
   expect([1, 2].map((n) => translate('en', 'wallet.unit.gem', { n }))).toEqual(['gem', 'gems'])
+  expect(translate('fa', 'ludo.waitingTurn', { name: 'Omid S.' })).toBe('نوبت \u2068Omid S.\u2069')
   expect(translate('fa', builtKey('promote.blocked.never_heard'), { n: 1 })).toBeUndefined()
 })
 

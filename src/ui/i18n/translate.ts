@@ -22,8 +22,13 @@ export function translate(locale: Locale, key: TextKey | BuiltKey, values?: Text
       const noun = String(values?.[name]) === '1' ? one : many
       return mark === '|' ? `{${name}} ${noun}` : noun
     })
-  if (text && values) for (const [name, value] of Object.entries(values)) text = text.replaceAll(`{${name}}`, () => String(value))
+  if (text && values)
+    for (const [name, value] of Object.entries(values))
+      text = text.replaceAll(`{${name}}`, () => (name === 'name' && locale === 'fa' ? isolated(String(value)) : String(value)))
   return text
 }
+
+/** A Latin name in a Persian sentence keeps what it ends with: without that the dot of an initial goes to its other side. */
+const isolated = (name: string) => (/^[A-Za-z].*\W$/.test(name) ? `\u2068${name}\u2069` : name)
 
 export const pick = (pair: Bilingual, locale = getLocale()): string => pair[locale]

@@ -23,10 +23,3 @@ export const nameOf = ({ name }: Someone, locale: Locale): string => (typeof nam
 export const photoOf = ({ photo, photos }: Someone): string | null => photo || photos?.[0] || null
 
 export const sealOfPerson = ({ seal, photoVerified }: Someone): Seal | null => seal ?? (photoVerified ? 'photo' : null)
-
-/** Which way a name is written, by its first letter. What is drawn from its start needs to know. */
-export function writtenFrom(name: string): 'rtl' | 'ltr' | undefined {
-  const letter = /\p{L}/u.exec(name)?.[0]
-  if (!letter) return undefined
-  return /[\p{Script=Arabic}\p{Script=Hebrew}\p{Script=Syriac}]/u.test(letter) ? 'rtl' : 'ltr'
-}

@@ -74,6 +74,8 @@ export const useStyleStore = create<StyleState>()(
           price,
           currency,
           path: `/style/${encodeURIComponent(id)}/rent`,
+          // It may be renewed again before the server has answered.
+          each: isLive(get().grants, id, serverNow()),
           take: () => {
             change = ++changes
             ledger().add({ kind: 'purchase', amount: -price, currency, note })

@@ -17,6 +17,7 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
   const { id, title, body, tone = 'brand', ms = 4200, onPress, action, reply, replyLabel, sendLabel } = spec
   const [place] = useState(() => (isBottomClear() ? 'top' : (spec.place ?? 'top')))
   const away = place === 'top' ? -1 : 1
+  const isLarge = spec.own !== undefined
   const card = useRef<HTMLDivElement>(null)
   const field = useRef<HTMLInputElement>(null)
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
@@ -87,6 +88,19 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
   }
 
   const pill = 'hit small h-8 shrink-0 rounded-full px-3 font-medium transition active:scale-95'
+  const actionButton = action && !replying && (
+    <button
+      type="button"
+      data-own-touch
+      className={cn(pill, isLarge ? 'mt-3 h-11 w-full bg-tone text-surface' : 'bg-brand-soft text-brand')}
+      onClick={(event) => {
+        event.stopPropagation()
+        leave('select', action.onPress)
+      }}
+    >
+      {action.label}
+    </button>
+  )
   return (
     <div
       className="pointer-events-none fixed inset-x-0 z-120 flex justify-center px-3"
@@ -100,7 +114,11 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the same */}
       <div
         ref={card}
-        className={cn('glass pointer-events-auto w-full max-w-md touch-none select-none rounded-[14px] bg-surface/92 p-2.5', TONES[tone])}
+        className={cn(
+          'glass pointer-events-auto w-full max-w-md touch-none select-none rounded-[14px] bg-surface/92 p-2.5',
+          TONES[tone],
+          isLarge && 'lit-start relative rounded-card p-3.5',
+        )}
         onClick={() => replying || leave('select', onPress)}
         onPointerDown={grab}
         onPointerMove={follow}
@@ -109,9 +127,11 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
       >
         <div className="flex items-center gap-2.5">
           <button type="button" className="flex min-w-0 flex-1 items-center gap-2.5 rounded-lg text-start">
-            <AlertFace tone={tone} avatar={spec.avatar} name={spec.name} />
+            <AlertFace tone={tone} avatar={spec.avatar} name={spec.name} own={spec.own} toy={spec.toy} />
             <span className="min-w-0 flex-1">
-              <span className={cn('small block font-semibold text-ink', body ? 'truncate' : 'line-clamp-3')}>{title}</span>
+              <span className={cn('small block font-semibold text-ink', isLarge ? 'line-clamp-2' : body ? 'truncate' : 'line-clamp-3')}>
+                {title}
+              </span>
               {body && <span className="block truncate text-ink-muted text-xs">{body}</span>}
             </span>
           </button>
@@ -130,20 +150,9 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
               {replyLabel}
             </button>
           )}
-          {action && !replying && (
-            <button
-              type="button"
-              data-own-touch
-              className={cn(pill, 'bg-brand-soft text-brand')}
-              onClick={(event) => {
-                event.stopPropagation()
-                leave('select', action.onPress)
-              }}
-            >
-              {action.label}
-            </button>
-          )}
+          {!isLarge && actionButton}
         </div>
+        {isLarge && actionButton}
         {replying && (
           <form
             data-own-touch

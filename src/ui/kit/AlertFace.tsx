@@ -16,10 +16,21 @@ const GLYPHS: Record<Tone, LucideIcon> = {
   info: Info,
 }
 
-/** The person's picture with a small sign of the tone, or the sign alone. */
-export function AlertFace({ tone = 'brand', avatar, name }: Pick<AlertSpec, 'tone' | 'avatar' | 'name'>) {
+/** The person's picture with a small sign of the tone, what it is about, or the sign alone. */
+export function AlertFace({ tone = 'brand', avatar, name, own, toy }: Pick<AlertSpec, 'tone' | 'avatar' | 'name' | 'own' | 'toy'>) {
   const Glyph = GLYPHS[tone]
   const fill = tone === 'love' || tone === 'brand' ? 'currentColor' : 'none'
+  if (toy) return <img src={toy} alt="" width={44} height={44} draggable={false} className="-my-1.5 shrink-0 object-contain" />
+  if (own !== undefined)
+    return (
+      <span className="relative flex shrink-0">
+        <Avatar src={own} size={48} frame="var(--kv-tone)" />
+        <Avatar src={avatar} name={name} size={48} frame="var(--kv-tone)" className="-ms-3" />
+        <span className="-translate-x-1/2 -bottom-1.5 absolute left-1/2 grid size-6 place-items-center rounded-full bg-tone text-surface ring-2 ring-surface">
+          <Glyph size={13} fill={fill} />
+        </span>
+      </span>
+    )
   if (!avatar && !name)
     return (
       <span className="grid size-8 shrink-0 place-items-center rounded-full bg-surface-2 text-tone">

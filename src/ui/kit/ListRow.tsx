@@ -11,7 +11,7 @@ import './ListRow.css'
 interface ListRowProps {
   title: ReactNode
   hint?: ReactNode
-  /** The hint takes the lines that it needs. */
+  /** Title and hint take the lines that they need. */
   wrap?: boolean
   icon?: ReactNode
   /** What the row is about: colours the icon's tile. */
@@ -61,7 +61,7 @@ export function ListRow({
   const isSwitch = checked !== undefined
   const words = (
     <>
-      <span className={cn('h3 block truncate', danger ? 'text-danger' : 'text-ink')}>{title}</span>
+      <span className={cn('h3 block', !wrap && 'truncate', danger ? 'text-danger' : 'text-ink')}>{title}</span>
       {hint && <span className={cn('tiny block text-ink-muted', wrap ? 'text-pretty leading-[1.7]' : 'truncate')}>{hint}</span>}
     </>
   )

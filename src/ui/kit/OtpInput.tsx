@@ -13,6 +13,7 @@ interface OtpInputProps {
   length?: number
   onComplete?: (value: string) => void
   error?: boolean
+  /** Takes nothing for now. It keeps the focus, and with it the phone's keyboard. */
   disabled?: boolean
   autoFocus?: boolean
   label?: string
@@ -88,12 +89,12 @@ export function OtpInput({ value, onChange, length = 5, onComplete, error = fals
         value={value}
         aria-label={label}
         aria-invalid={error || undefined}
-        disabled={disabled}
+        readOnly={disabled}
         maxLength={length}
         inputMode="numeric"
         pattern="[0-9]*"
         autoComplete="one-time-code"
-        className="absolute inset-0 w-full bg-transparent text-transparent caret-transparent outline-none selection:bg-transparent disabled:cursor-not-allowed"
+        className="absolute inset-0 w-full bg-transparent text-transparent caret-transparent outline-none selection:bg-transparent read-only:cursor-not-allowed"
         onChange={(event) => take(event.target.value)}
         onPaste={paste}
         onSelect={goToEnd}

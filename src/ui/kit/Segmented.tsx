@@ -89,7 +89,8 @@ export function Segmented<Value extends string | number>({ value, options, onCha
             aria-selected={selected}
             tabIndex={selected || (chosen < 0 && place === 0) ? 0 : -1}
             className={cn(
-              'hit small flex h-9 min-w-0 flex-auto items-center justify-center gap-1.5 rounded-xl px-2 font-medium transition-colors duration-150',
+              // With large letters, the sign makes way for the words and goes above them.
+              'hit small flex min-h-9 min-w-0 flex-auto flex-wrap content-center items-center justify-center gap-x-1.5 rounded-xl px-2 font-medium transition-colors duration-150',
               selected ? 'text-ink' : 'text-ink-muted',
             )}
             onClick={() => choose(option)}
@@ -102,7 +103,7 @@ export function Segmented<Value extends string | number>({ value, options, onCha
                 {option.icon}
               </span>
             )}
-            <span className="truncate">{option.label}</span>
+            <span className="max-w-full truncate">{option.label}</span>
             {option.badge != null && (
               <span
                 className={cn(

@@ -10,6 +10,10 @@ export interface AlertSpec {
   /** The picture and name of the person it is about. */
   avatar?: string
   name?: string
+  /** The picture of the person here. The two stand together then, and the notice is larger. */
+  own?: string
+  /** The address of what it is about, such as a badge, in place of the sign. */
+  toy?: string
   /** How long it stays; 0 until somebody takes it away. */
   ms?: number
   place?: 'top' | 'bottom'

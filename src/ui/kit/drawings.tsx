@@ -189,3 +189,20 @@ export const LostLine = () => (
     )}
   </Drawing>
 )
+
+/** Nothing to guard against: a shield under the stars. */
+export const SafeShield = () => (
+  <Drawing>
+    {({ night, gold }) => (
+      <>
+        <path d="M110 28c16 12 33 18 52 19v37c0 33-19 54-52 68-33-14-52-35-52-68V47c19-1 36-7 52-19z" fill={night} />
+        <path d="M74 64c12-2 22-6 32-12" stroke="#fff" strokeWidth="5" fill="none" opacity=".6" />
+        <path d="m88 92 17 17 30-33" stroke={gold} strokeWidth="12" fill="none" />
+        <Star x={184} y={38} size={11} />
+        <Star x={34} y={64} size={8} />
+        <Star x={190} y={122} size={7} />
+        <circle cx="40" cy="126" r="3" fill="var(--kv-brand)" />
+      </>
+    )}
+  </Drawing>
+)

@@ -42,8 +42,10 @@ test('a recording begins where it is trimmed to: earlier it would be cut, later 
 
 test('every effect is heard and dies away, and the loudest moment of a match does not clip', { timeout: 30_000 }, async () => {
   const at = (slot: number, play: () => void) =>
-    ctx.suspend(slot * SLOT).then(() => {
+    ctx.suspend(slot * SLOT).then(async () => {
       play()
+      // They are made after the next paint.
+      await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))
       return render()
     })
   names.forEach((name, slot) => {

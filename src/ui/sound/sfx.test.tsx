@@ -28,85 +28,104 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
+/** What is played before it is made after it. */
+const painted = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))
+const started = () => tones.mock.calls.length + recordings.mock.calls.length
+
 /** Whether the effect makes any sound now. */
-function sounds(name: SfxName, after = 10): boolean {
+async function sounds(name: SfxName, after = 10): Promise<boolean> {
   now += after
-  const before = tones.mock.calls.length + recordings.mock.calls.length
+  const before = started()
   playSfx(name)
-  return tones.mock.calls.length + recordings.mock.calls.length > before
+  await painted()
+  return started() > before
 }
 const played = (): (SampleName | undefined)[] =>
   recordings.mock.contexts.map((source) =>
     (Object.keys(SOUND_SAMPLES) as SampleName[]).find((name) => getSample(name) === (source as AudioBufferSourceNode).buffer),
   )
 
-test('rapid repeats sound once', () => {
-  expect([sounds('tap'), sounds('tap', 0.03), sounds('tap', 0.05)]).toEqual([true, false, true])
+test('what a tap has changed is seen before its sound is made', async () => {
+  playSfx('dice-roll')
+  expect(started()).toBe(0)
+  await painted()
+  expect(started()).toBeGreaterThan(0)
 })
 
-test('each kind is switched off by itself, and everything at once', () => {
+test('rapid repeats sound once', async () => {
+  expect([await sounds('tap'), await sounds('tap', 0.03), await sounds('tap', 0.05)]).toEqual([true, false, true])
+})
+
+test('each kind is switched off by itself, and everything at once', async () => {
   setSoundCategory('game', false)
-  expect([sounds('coin'), sounds('tap'), sounds('match')]).toEqual([false, true, true])
+  expect([await sounds('coin'), await sounds('tap'), await sounds('match')]).toEqual([false, true, true])
   setSoundCategory('game', true)
   setSoundEnabled(false)
-  expect([sounds('coin'), sounds('tap')]).toEqual([false, false])
+  expect([await sounds('coin'), await sounds('tap')]).toEqual([false, false])
   setSoundEnabled(true)
-  expect(sounds('coin')).toBe(true)
+  expect(await sounds('coin')).toBe(true)
 })
 
-test('a hidden page is silent, and its attempts delay nothing', () => {
+test('a hidden page is silent, and its attempts delay nothing', async () => {
   const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
-  expect(sounds('tap')).toBe(false)
+  expect(await sounds('tap')).toBe(false)
   hidden.mockReturnValue(false)
-  expect(sounds('tap', 0)).toBe(true)
+  expect(await sounds('tap', 0)).toBe(true)
+  playSfx('coin')
+  hidden.mockReturnValue(true)
+  const before = started()
+  await painted()
+  expect(started()).toBe(before)
 })
 
-test('nothing piles up while the audio clock stands still; a touch is about to wake it', () => {
+test('nothing piles up while the audio clock stands still; a touch is about to wake it', async () => {
   vi.spyOn(BaseAudioContext.prototype, 'state', 'get').mockReturnValue('suspended')
   const touched = vi.spyOn(UserActivation.prototype, 'isActive', 'get').mockReturnValue(false)
-  expect(sounds('message')).toBe(false)
+  expect(await sounds('message')).toBe(false)
   touched.mockReturnValue(true)
-  expect(sounds('message')).toBe(true)
+  expect(await sounds('message')).toBe(true)
 })
 
-test('an unknown name plays nothing', () => {
-  expect(sounds('thunder' as SfxName)).toBe(false)
-  expect(sounds('toString' as SfxName)).toBe(false)
+test('an unknown name plays nothing', async () => {
+  expect(await sounds('thunder' as SfxName)).toBe(false)
+  expect(await sounds('toString' as SfxName)).toBe(false)
 })
 
-test('pawns of different seats have different pitches', () => {
+test('pawns of different seats have different pitches', async () => {
   const pitch = vi.spyOn(AudioParam.prototype, 'setValueAtTime')
   playSfx('timeout', { seat: 5 })
+  await painted()
   // five semitones below D4
   expect(pitch.mock.calls.map(([value]) => value)).toContainEqual(expect.closeTo(293.66 * 2 ** (-5 / 12) * 1.55, 6))
 })
 
 test('a missing recording is asked for once; its stand-in sounds every time', async () => {
   const fetched = vi.spyOn(window, 'fetch').mockResolvedValue(new Response('', { status: 404 }))
-  expect(sounds('whistle')).toBe(true)
+  expect(await sounds('whistle')).toBe(true)
   await vi.waitFor(() => expect(soundPreloadProgress(['football']).ready).toBe(1))
-  expect(sounds('whistle')).toBe(true)
+  expect(await sounds('whistle')).toBe(true)
   expect(fetched).toHaveBeenCalledTimes(1)
   expect(tones.mock.calls.length).toBeGreaterThan(4)
 })
 
 test('a sheet is silent until its recording is there', async () => {
-  expect(sounds('sheet-open')).toBe(false)
+  expect(await sounds('sheet-open')).toBe(false)
   await vi.waitFor(() => expect(getSample('slide-up')).not.toBeNull())
-  expect(sounds('sheet-open')).toBe(true)
+  expect(await sounds('sheet-open')).toBe(true)
   expect(played()).toEqual(['slide-up'])
 })
 
 test('the wheel ticks in threes', async () => {
   preloadSoundGroups(['wheel'])
   await vi.waitFor(() => expect(soundPreloadProgress(['wheel'])).toEqual({ ready: 3, total: 3 }))
-  for (let k = 0; k < 6; k++) sounds('wheel-tick', 0.03)
+  for (let k = 0; k < 6; k++) await sounds('wheel-tick', 0.03)
   expect(played()).toEqual(['tick-1', 'tick-2', 'tick-2', 'tick-1', 'tick-2', 'tick-2'])
 })
 
 test('a recording plays from its attack to its stop', async () => {
   await loadSample('vs')
   playSfx('vs')
+  await painted()
   expect(recordings.mock.calls).toEqual([[now + 0.01, 0.153, expect.closeTo(3.447, 9)]])
 })
 

@@ -6,6 +6,16 @@ export type { SfxName }
 /** When each effect last sounded, on the audio clock. */
 const lastPlayed = new Map<SfxName, number>()
 
+/** Where no frame comes, a sound isn't held back for longer: it would be heard late. */
+const LONGEST_MS = 80
+
+/** To make a sound takes a weak phone longer than a frame: what a tap has changed is seen before that. */
+const painted = () =>
+  new Promise<void>((resolve) => {
+    requestAnimationFrame(() => setTimeout(resolve))
+    setTimeout(resolve, LONGEST_MS)
+  })
+
 /** Plays a named sound, or nothing: while its kind is switched off, the page is hidden, or it has only just sounded. */
 export function playSfx(name: SfxName, options: SfxOptions = {}): void {
   const recipe = RECIPES[name]
@@ -17,5 +27,8 @@ export function playSfx(name: SfxName, options: SfxOptions = {}): void {
   const now = ctx.currentTime
   if (recipe.spacing && now - (lastPlayed.get(name) ?? -Infinity) < recipe.spacing / 1000) return
   lastPlayed.set(name, now)
-  recipe.play?.(now + 0.01, options)
+  void painted().then(() => {
+    // Made for a page that was hidden meanwhile, it would be heard on the return.
+    if (!document.hidden) recipe.play?.(ctx.currentTime + 0.01, options)
+  })
 }

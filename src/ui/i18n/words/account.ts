@@ -52,6 +52,10 @@ export const account = {
     en: 'If this address already has a Kivora account, the two accounts become one.',
   },
   'account.channel.back': { fa: 'تغییر ایمیل', en: 'Change email' },
+  'account.channel.closed': {
+    fa: 'با این ایمیل نمی‌شود ادامه داد. ایمیل دیگری بنویسید.',
+    en: 'This email can’t be used here. Try another one.',
+  },
 
   'account.group.recovery': { fa: 'بازیابی حساب', en: 'Account recovery' },
   'account.recovery.set': { fa: 'ایمیل بازیابی', en: 'Recovery email' },

@@ -8,6 +8,10 @@ export const challenges = {
   'challenges.left': { fa: '{n} مرحله مانده', en: '{n|step|steps} to go' },
   'challenges.claim': { fa: 'دریافت جایزه', en: 'Claim' },
   'challenges.failed': { fa: 'جایزه اضافه نشد. دوباره امتحان کنید.', en: 'The reward wasn’t added. Try again.' },
+  'challenges.unsure': {
+    fa: 'هنوز پاسخی نرسیده. دوباره بزنید؛ جایزه یک بار اضافه می‌شود.',
+    en: 'No answer yet. Tap again: the reward is added once.',
+  },
   'challenges.cardCount': { fa: '{done}/{total}', en: '{done}/{total}' },
   'challenges.card': { fa: 'چالش‌های {name}: {done} از {total}', en: '{name} challenges: {done} of {total}' },
   'challenges.cardReady': { fa: 'چالش‌های {name}: یک جایزه آمادهٔ دریافت است', en: '{name} challenges: a reward is ready' },

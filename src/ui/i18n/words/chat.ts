@@ -52,6 +52,7 @@ export const chat = {
   'chat.reply.voice': { fa: 'پیام صوتی', en: 'Voice note' },
   'chat.reply.photo': { fa: 'عکس', en: 'Photo' },
   'chat.reply.game': { fa: 'بازی', en: 'Game' },
+  'chat.unknown': { fa: 'این نسخهٔ کیورا نمی‌تواند این پیام را نشان دهد', en: 'This version of Kivora can’t show that message' },
   'chat.reply.gone': { fa: 'این پیام دیگر در دسترس نیست', en: 'That message is no longer available' },
 
   // Pictures, posts and games in it.

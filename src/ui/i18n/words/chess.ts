@@ -110,10 +110,17 @@ export const chess = {
   'chess.settings.sound': { fa: 'صدای مهره‌ها', en: 'Piece sounds' },
   'chess.settings.coords': { fa: 'مختصات خانه‌ها', en: 'Board coordinates' },
 
+  'chess.piece.k': { fa: 'شاه', en: 'King' },
   'chess.piece.q': { fa: 'وزیر', en: 'Queen' },
   'chess.piece.r': { fa: 'رخ', en: 'Rook' },
   'chess.piece.b': { fa: 'فیل', en: 'Bishop' },
   'chess.piece.n': { fa: 'اسب', en: 'Knight' },
+  'chess.piece.p': { fa: 'پیاده', en: 'Pawn' },
+  'chess.said.moves': { fa: 'حرکت‌های شما', en: 'Your moves' },
+  'chess.said.move': { fa: '{piece} از {from} به {to}', en: '{piece} {from} to {to}' },
+  'chess.said.takes': { fa: '{piece} از {from} می‌زند به {to}', en: '{piece} {from} takes {to}' },
+  'chess.said.becomes': { fa: '{move}، تبدیل به {piece}', en: '{move}, promotes to {piece}' },
+  'chess.said.last': { fa: '{c}: {move}.', en: '{c}: {move}.' },
 
   'chess.result.win': YOU_WON,
   'chess.result.lose': YOU_LOST,

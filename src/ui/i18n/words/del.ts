@@ -15,8 +15,8 @@ export const del = {
   // What those type who have neither a username nor a name.
   'del.word': { fa: 'حذف', en: 'delete' },
   'del.server': {
-    fa: 'حذف که کنید، همان لحظه از دید همه پنهان می‌شوید.',
-    en: 'The moment you delete it, nobody sees your profile.',
+    fa: 'همان لحظه از دید همه پنهان می‌شوید و تا ۷ روز می‌توانید برگردید.',
+    en: 'You’re hidden at once, and you have 7 days to come back.',
   },
   'del.busy': { fa: 'در حال حذف…', en: 'Deleting…' },
   'del.failed': {

@@ -110,7 +110,6 @@ export const game = {
     fa: 'الان کسی نیست. کمی بعد دوباره سر بزنید.',
     en: 'Nobody to show right now. Check back in a little while.',
   },
-  'game.nearby.more': { fa: 'بازیکن دیگر', en: 'more players' },
   'game.nearby.gold': { fa: 'دیدن همهٔ بازیکن‌ها', en: 'See every player' },
   'game.findPlayer': { fa: 'پیدا کردن بازیکن', en: 'Find a player' },
   'game.room.full': { fa: 'این میز پر شده است', en: 'The table is full' },
@@ -126,4 +125,7 @@ export const game = {
   'game.invited.join': { fa: 'ورود به بازی', en: 'Join the game' },
   'game.invited.later': LATER,
   'game.say.title': { fa: 'یک چیزی بگویید', en: 'Say something' },
+
+  // Texts that no screen shows at present.
+  'game.nearby.more': { fa: 'بازیکن دیگر', en: 'more players' },
 } satisfies Words<'game'>

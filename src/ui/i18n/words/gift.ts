@@ -33,8 +33,11 @@ export const gift = {
 
   'gift.tab.got': { fa: 'دریافتی · {n}', en: 'Received · {n}' },
   'gift.tab.sent': { fa: 'ارسالی · {n}', en: 'Sent · {n}' },
-  'gift.empty.got': { fa: 'هنوز هدیه‌ای نگرفته‌اید.', en: 'No gifts received yet.' },
-  'gift.empty.sent': { fa: 'هنوز هدیه‌ای نفرستاده‌اید.', en: 'No gifts sent yet.' },
+  'gift.empty.got': { fa: 'هنوز هدیه‌ای نگرفته‌اید', en: 'No gifts received yet' },
+  'gift.empty.sent': { fa: 'هنوز هدیه‌ای نفرستاده‌اید', en: 'No gifts sent yet' },
+  'gift.empty.got.sub': { fa: 'هر هدیه‌ای که برسد، اینجا روی قفسه می‌نشیند.', en: 'Whatever you’re given comes to stand on this shelf.' },
+  'gift.empty.sent.sub': { fa: 'با یک چای هم می‌شود کسی را خوشحال کرد.', en: 'Even a cup of tea can make someone’s day.' },
+  'gift.worth': { fa: 'ارزش هدیه‌هایتان', en: 'What your gifts are worth' },
   'gift.sendSomeone': { fa: 'ارسال هدیه', en: 'Send a gift' },
   'gift.pickPerson': { fa: 'برای چه کسی؟', en: 'Who is it for?' },
 

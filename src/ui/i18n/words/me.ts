@@ -29,6 +29,11 @@ export const me = {
     fa: 'این عکس بررسی نشد. یک بار دیگر امتحان کنید.',
     en: 'This photo couldn’t be checked. Please try again.',
   },
+  'me.photo.unable': {
+    fa: 'این گوشی نمی‌تواند عکس‌ها را بررسی کند، پس عکسی هم اضافه نمی‌شود. فعلاً یک چهرهٔ آماده بردارید.',
+    en: 'This phone can’t check photos, so it can’t add any. Pick an avatar for now.',
+  },
+  'me.photo.checking': { fa: 'در حال بررسی…', en: 'Checking…' },
   'me.photo.make': { fa: 'یا یک چهرهٔ آماده بردارید', en: 'Or pick an avatar' },
   'me.photo.avatar': { fa: 'چهرهٔ آماده', en: 'Avatar' },
   'me.photo.more': { fa: 'چهره‌های بیشتر در استایل', en: 'More faces in Style' },
@@ -66,6 +71,8 @@ export const me = {
   'me.stat.friends': { fa: 'دوست', en: 'Friends' },
 
   'me.posts': { fa: 'پست‌های من', en: 'My posts' },
+  'me.posts.first': { fa: 'اولین پستتان را بگذارید', en: 'Share your first post' },
+  'me.posts.first.sub': { fa: 'عکس، ویدیو یا یک سؤال', en: 'A photo, a video or a question' },
   'me.posts.new': { fa: 'پست تازه', en: 'New post' },
   'me.posts.all': ALL,
   'me.missions.left': { fa: '{n} مأموریت تا صندوق', en: '{n} left until the chest' },

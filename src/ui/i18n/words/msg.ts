@@ -63,7 +63,6 @@ export const msg = {
   'msg.fresh.play': { fa: 'بازی', en: 'Play' },
   'msg.fresh.both': { fa: 'هر دو: {x}', en: 'Both into {x}' },
   'msg.all.title': { fa: 'گفتگوها', en: 'Chats' },
-  'msg.turn.hint': { fa: '{n} نفر منتظر', en: '{n} waiting' },
   'msg.quiet.title': { fa: 'گفتگوهای ساکت', en: 'Gone quiet' },
   'msg.quiet.sub': { fa: '{n} گفتگو که مدتی پیامی نداشته', en: '{n|chat|chats} with no recent messages' },
   'msg.row.nothingYet': { fa: 'هنوز پیامی نیست', en: 'No messages yet' },
@@ -71,8 +70,11 @@ export const msg = {
   'msg.draft': { fa: 'پیش‌نویس:', en: 'Draft:' },
   'msg.priority': { fa: 'پیام ویژه', en: 'Priority message' },
   'msg.muted': { fa: 'بی‌صدا', en: 'Muted' },
-  'msg.empty.title': { fa: 'اولین سلام با شما', en: 'No chats yet' },
-  'msg.empty.body': { fa: 'گفتگوها از بخش اطراف شروع می‌شوند؛ از آدم‌هایی که همین نزدیکی‌اند.', en: 'Chats start from the Around tab.' },
+  'msg.empty.title': { fa: 'اولین سلام با شما', en: 'The first hello is yours' },
+  'msg.empty.body': {
+    fa: 'گفتگوها از بخش اطراف شروع می‌شوند؛ از آدم‌هایی که همین نزدیکی‌اند.',
+    en: 'Chats start on Around, with people close to you.',
+  },
   'msg.empty.cta': { fa: 'رفتن به اطراف', en: 'Go to Around' },
   'msg.empty.play.body': {
     fa: 'گفتگو میان دوستان است؛ کسانی که همدیگر را دنبال می‌کنند.',

@@ -7,6 +7,12 @@ export const notifications = {
   'notifications.settings': { fa: 'تنظیمات اعلان‌ها', en: 'Notification settings' },
   'notifications.new': { fa: 'اعلان تازه', en: 'New notification' },
 
+  'notifications.meanwhile': { fa: '{n} خبر تازه', en: '{n} new notifications' },
+  'notifications.meanwhile.body': { fa: 'وقتی سرتان گرم بود رسید', en: 'While you were busy' },
+  'notifications.meanwhile.chats': { fa: '{n} نفر به شما پیام دادند', en: '{n} people wrote to you' },
+
+  'notifications.matches': { fa: 'شما و {name} و {n} نفر دیگر همدیگر را پسندیدید', en: 'You’ve matched with {name} and {n} more' },
+
   'notifications.filter.all': ALL,
   'notifications.filter.people': { fa: 'آدم‌ها', en: 'People' },
   'notifications.filter.posts': { fa: 'پست‌ها', en: 'Posts' },
@@ -29,6 +35,9 @@ export const notifications = {
   'notifications.act.claim': { fa: 'دریافت', en: 'Claim' },
   'notifications.act.play': { fa: 'بازی', en: 'Play' },
   'notifications.act.reply': REPLY,
+  'notifications.act.seen': { fa: 'دیدم', en: 'Seen' },
+  'notifications.act.remove': { fa: 'حذف', en: 'Delete' },
+  'notifications.act.hello': { fa: 'سلام کنید', en: 'Say hello' },
 
   'notifications.offline': { fa: 'اعلان‌ها دریافت نشد', en: 'Your notifications didn’t load' },
   'notifications.retry': TRY_AGAIN,

@@ -7,6 +7,6 @@ export const offline = {
     fa: 'اینترنت گوشی را بررسی کنید. اگر وی‌پی‌ان روشن است، یک بار خاموشش کنید.',
     en: 'Check your internet. If a VPN is on, try turning it off.',
   },
-  'offline.waiting': { fa: 'در انتظار اینترنت…', en: 'Waiting for the network…' },
+  'offline.waiting': { fa: 'در انتظار اینترنت…', en: 'Waiting for network…' },
   'offline.retry': TRY_AGAIN,
 } satisfies Words<'offline'>

@@ -57,6 +57,10 @@ export const privacy = {
 
   'privacy.blocked': { fa: 'افراد مسدود', en: 'Blocked people' },
   'privacy.blocked.none': { fa: 'کسی مسدود نیست', en: 'Nobody is blocked' },
+  'privacy.blocked.none.sub': {
+    fa: 'کسی را که مسدود کنید، اینجا می‌بینید و هر وقت خواستید برمی‌گردانید.',
+    en: 'Whoever you block shows up here, and you can let them back in.',
+  },
   'privacy.unblock': { fa: 'رفع مسدودیت', en: 'Unblock' },
 
   'privacy.consent': { fa: 'پذیرش قوانین', en: 'Your agreement' },

@@ -104,6 +104,10 @@ export const quiz = {
   'quiz.peek.right': { fa: '✓ درست', en: '✓ Right' },
   'quiz.peek.wrong': { fa: '✕ نادرست', en: '✕ Wrong' },
   'quiz.peek.none': { fa: 'بی‌جواب', en: 'No answer' },
+  'quiz.said.question': { fa: 'سؤال {n}: {text}', en: 'Question {n}: {text}' },
+  'quiz.said.right': { fa: 'درست: {answer}', en: 'Right: {answer}' },
+  'quiz.said.wrong': { fa: 'نادرست. جواب درست: {answer}', en: 'Wrong. The answer is {answer}' },
+  'quiz.said.late': { fa: 'وقت تمام شد. جواب درست: {answer}', en: 'Time’s up. The answer is {answer}' },
 
   // Texts that no screen shows at present.
   'quiz.again.with': { fa: 'دوباره با {name}', en: 'Again with {name}' },

@@ -20,8 +20,6 @@ export const rank = {
   'rank.empty': { fa: 'این هفته هنوز کسی بازی نکرده', en: 'Nobody has played yet this week' },
   'rank.empty.else': { fa: 'هنوز کسی بازی نکرده', en: 'Nobody has played yet' },
   'rank.empty.sub': { fa: 'با اولین برد، نفر اول می‌شوید.', en: 'The first win takes first place.' },
-  'rank.offline': { fa: 'رتبه‌بندی بارگذاری نشد', en: 'The leaderboard didn’t load' },
-  'rank.offline.sub': { fa: 'اینترنتتان را بررسی کنید و دوباره امتحان کنید.', en: 'Check your connection and try again.' },
 
   'rank.place.1': { fa: 'اول', en: 'First' },
   'rank.place.2': { fa: 'دوم', en: 'Second' },
@@ -89,4 +87,8 @@ export const rank = {
   'rank.tile.days': { fa: '{n} روز مانده', en: '{n|day|days} left' },
   'rank.tile.hours': { fa: '{n} ساعت مانده', en: '{n|hour|hours} left' },
   'rank.tile.mins': { fa: '{n} دقیقه مانده', en: '{n} min left' },
+
+  // Texts that no screen shows at present.
+  'rank.offline': { fa: 'رتبه‌بندی بارگذاری نشد', en: 'The leaderboard didn’t load' },
+  'rank.offline.sub': { fa: 'اینترنتتان را بررسی کنید و دوباره امتحان کنید.', en: 'Check your connection and try again.' },
 } satisfies Words<'rank'>

@@ -35,6 +35,13 @@ export const search = {
     fa: 'حذف پاک کردن دیلیت اکانت حساب برای همیشه بستن',
     en: 'delete remove close account erase forever deactivate leave',
   },
+  'search.h.security': { fa: 'امنیت هک محافظت امن', en: 'security safe hacked protect secure' },
+  'search.h.password': { fa: 'رمز پسورد گذرواژه پسوورد کلمه عبور رمز عبور', en: 'password passcode pass change forgot' },
+  'search.h.totp': {
+    fa: 'ورود دو مرحله‌ای دومرحله‌ای تأیید رمزساز کد بازیابی',
+    en: 'two step factor 2fa authenticator recovery codes verification',
+  },
+  'search.h.devices': { fa: 'دستگاه دستگاه‌ها گوشی نشست‌ها خروج از همه', en: 'devices phones sessions sign out everywhere' },
   'search.h.location': { fa: 'مکان موقعیت لوکیشن جی‌پی‌اس نقشه کجا شهر', en: 'location gps map position where place nearby' },
   'search.h.gold': { fa: 'طلایی گلد ویژه وی‌آی‌پی اشتراک پرمیوم تاج', en: 'gold premium vip subscription membership crown plus' },
   'search.h.activity': {

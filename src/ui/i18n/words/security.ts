@@ -7,6 +7,7 @@ export const security = {
   'security.password.legacy': { fa: 'رمز نسخهٔ قبلی هنوز کار می‌کند', en: 'Your password from the previous version still works' },
   'security.password.add': { fa: 'گذاشتن رمز', en: 'Set a password' },
   'security.password.change': { fa: 'تغییر رمز', en: 'Change password' },
+  'security.password.save': { fa: 'ثبت رمز', en: 'Save password' },
   'security.password.remove': { fa: 'حذف رمز', en: 'Remove password' },
   'security.password.current': { fa: 'رمز فعلی', en: 'Current password' },
   'security.password.new': { fa: 'رمز تازه', en: 'New password' },
@@ -20,6 +21,10 @@ export const security = {
   'security.password.weak': {
     fa: 'این رمز را راحت می‌شود حدس زد. رمز بلندتری بنویسید.',
     en: 'This password is easy to guess. Choose a longer one.',
+  },
+  'security.attempts': {
+    fa: 'چند بار پشت سر هم اشتباه شد. چند دقیقه صبر کنید و دوباره امتحان کنید.',
+    en: 'Too many tries. Wait a few minutes, then try again.',
   },
   // Shown for whatever else goes wrong on the security screen.
   'security.password.offline': {

@@ -14,7 +14,6 @@ export const upload = {
   'upload.pill.heldWhat': { fa: 'با طلایی همین حالا منتشر می‌شود', en: 'With Gold it goes out right now' },
   'upload.pill.uncut': { fa: 'این گوشی نتوانست ویدیو را آماده کند', en: 'This phone couldn’t prepare the video' },
   'upload.pill.offline': { fa: 'با برگشتن اینترنت خودش فرستاده می‌شود', en: 'It goes out when you’re back online' },
-  'upload.pill.stalled': { fa: 'در انتظار اینترنت', en: 'Waiting for the network' },
   'upload.pill.moment': { fa: 'یک لحظه', en: 'One moment' },
   'upload.pill.open': { fa: 'برای دیدن بزنید', en: 'Tap to see it' },
   'upload.pill.openMe': { fa: 'در زبانهٔ «من» است', en: 'It’s in the Me tab' },

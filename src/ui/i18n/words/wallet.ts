@@ -19,6 +19,10 @@ export const wallet = {
   'wallet.swap': { fa: 'تبدیل الماس به سکه', en: 'Swap gems for coins' },
   'wallet.swap.rate': { fa: '۱ الماس = {n} سکه · یک‌طرفه', en: '1 gem = {n|coin|coins} · one way' },
   'wallet.swap.soon': { fa: 'فعلاً ممکن نیست؛ به‌زودی', en: 'Not possible yet, coming soon' },
+  'wallet.swap.unsure': {
+    fa: 'هنوز پاسخی نرسیده. دوباره بزنید؛ دو بار تبدیل نمی‌شود.',
+    en: 'No answer yet. Tap again: your gems are only swapped once.',
+  },
   'wallet.swap.none': { fa: 'الماسی برای تبدیل ندارید', en: 'You have no gems to swap' },
   'wallet.swap.amount': { fa: 'مقدار الماس', en: 'Number of gems' },
   'wallet.swap.spend': { fa: '{n} الماس از {have}', en: '{n} of your {have|gem|gems}' },

@@ -1,0 +1,96 @@
+import { AsyncLocalStorage } from 'node:async_hooks'
+import { setMaxListeners } from 'node:events'
+import { vi } from 'vitest'
+import { WebSocket as Socket } from 'ws'
+
+/** What belongs to one run of the app on one phone: a killed one touches nothing any more. */
+interface Run {
+  disk: Map<string, string>
+  page: EventTarget
+  onLine: boolean
+  isDead: boolean
+  /** Replies that get lost on their way back. */
+  losing: number
+  sockets: Set<Socket>
+}
+
+/** Whatever the app's modules do, they do on the phone on which it was begun. */
+const here = new AsyncLocalStorage<Run>()
+const run = () => here.getStore()!
+const never = new Promise<never>(() => {})
+
+/** Lets the app run several times in one process in Node, each time on a phone of its own: with its storage, its page and its network. */
+export function givePhones() {
+  const storage = {
+    getItem: (key: string) => run().disk.get(key) ?? null,
+    setItem: (key: string, value: string) => void (run().isDead || run().disk.set(key, value)),
+    removeItem: (key: string) => void (run().isDead || run().disk.delete(key)),
+  }
+  const page = {
+    addEventListener: (name: string, listener: EventListener) => run().page.addEventListener(name, listener),
+    removeEventListener: (name: string, listener: EventListener) => run().page.removeEventListener(name, listener),
+  }
+  vi.stubGlobal(
+    'localStorage',
+    new Proxy(storage, {
+      ownKeys: () => [...run().disk.keys()],
+      getOwnPropertyDescriptor: (_, key) => ({ value: run().disk.get(String(key)), configurable: true, enumerable: true }),
+    }),
+  )
+  vi.stubGlobal('document', { ...page, hidden: false, documentElement: { lang: 'en', dataset: {} } })
+  vi.stubGlobal('addEventListener', page.addEventListener)
+  vi.stubGlobal('removeEventListener', page.removeEventListener)
+  vi.stubGlobal('navigator', {
+    get onLine() {
+      return run().onLine
+    },
+  })
+  vi.stubGlobal(
+    'WebSocket',
+    class extends Socket {
+      constructor(address: string) {
+        super(run().onLine && !run().isDead ? address : 'ws://127.0.0.1:1')
+        run().sockets.add(this)
+      }
+    },
+  )
+  const realFetch = fetch
+  vi.stubGlobal('fetch', async (address: string, options?: RequestInit) => {
+    const own = run()
+    if (own.isDead) return never
+    if (!own.onLine) throw new TypeError('fetch failed')
+    const reply = await realFetch(address, options)
+    if (own.isDead) return never
+    if (!own.onLine || (options?.method !== 'GET' && own.losing-- > 0)) throw new TypeError('fetch failed')
+    return reply
+  })
+}
+
+/** A phone that is switched on, with what an earlier run has stored on it. */
+export function startPhone(disk = new Map<string, string>()) {
+  const own: Run = { disk, page: new EventTarget(), onLine: true, isDead: false, losing: 0, sockets: new Set() }
+  setMaxListeners(0, own.page)
+  const on = <T>(work: () => T): T => here.run(own, work)
+  const endSockets = () => {
+    for (const socket of own.sockets) socket.terminate()
+  }
+  return {
+    disk,
+    /** Runs the app's code on this phone. */
+    on,
+    /** From one moment to the next it does nothing more. Gives what it has stored. */
+    kill: () => {
+      own.isDead = true
+      endSockets()
+      return new Map(disk)
+    },
+    setOnLine: (onLine: boolean) => {
+      own.onLine = onLine
+      if (!onLine) endSockets()
+      on(() => own.page.dispatchEvent(new Event(onLine ? 'online' : 'offline')))
+    },
+    loseReply: () => {
+      own.losing = 1
+    },
+  }
+}

@@ -1,0 +1,126 @@
+import { BIRTHDAY_GRANT } from '#/ui/rules/birthday'
+import { GEM_TO_COIN } from '#/ui/rules/gemToCoin'
+import { Failure, invalid, pageOf, type Route, route } from '../route'
+import type { User, World } from '../world'
+import { tally } from './badges'
+import { holdingsOf } from './session'
+
+const PURSES = { coins: 'coins', diamonds: 'diamonds' } as const
+type Purse = keyof typeof PURSES
+
+interface Movement {
+  id: number
+  at: number
+  kind: string
+  purse: Purse
+  amount: number
+}
+
+/** What has come and gone: the movements of a purse add up to what is in it. */
+interface Book {
+  known: Record<Purse, number>
+  /** The newest first. */
+  movements: Movement[]
+  gemsSpent: number
+}
+
+/** What moves a balance, by the beginning of the call that does it. */
+const KINDS: [path: string, kind: string][] = [
+  ['/me/missions/chest', 'mission_chest'],
+  ['/me/missions', 'mission'],
+  ['/me/wallet', 'exchange'],
+  ['/wheel', 'wheel'],
+  ['/games/cosmetics', 'purchase'],
+  ['/games/sets', 'purchase'],
+  ['/games/challenges', 'challenge'],
+  ['/games', 'game'],
+  ['/style', 'purchase'],
+  ['/around', 'purchase'],
+  ['/me/handle', 'purchase'],
+  ['/cups', 'cup_entry'],
+  ['/users/:id/gift', 'gift'],
+  ['/me/rewards', 'opening'],
+  ['/me', 'profile_step'],
+]
+
+function bookOf(world: World, user: User): Book {
+  const all = world.bag('books', () => new Map<number, Book>())
+  const book = all.get(user.id) ?? { known: { coins: 0, diamonds: 0 }, movements: [], gemsSpent: 0 }
+  if (!all.has(user.id)) {
+    all.set(user.id, book)
+    write(world, user, 'welcome')
+  }
+  return book
+}
+
+/** Writes down what has changed since the last time. */
+function write(world: World, user: User, kind: string): void {
+  const book = bookOf(world, user)
+  const holdings = holdingsOf(user)
+  for (const purse of Object.values(PURSES)) {
+    const amount = holdings[purse] - book.known[purse]
+    if (!amount) continue
+    book.known[purse] = holdings[purse]
+    book.movements.unshift({ id: world.nextId(), at: Date.now(), kind, purse, amount })
+    if (purse === 'diamonds' && amount < 0) book.gemsSpent -= amount
+  }
+}
+
+/** The same routes; what a call takes from somebody's purse or puts into it stands in their history. */
+export const keepingBooks = (routes: Route[]): Route[] =>
+  routes.map((one) => {
+    const [, kind = 'other'] = KINDS.find(([path]) => one.pattern.startsWith(path)) ?? []
+    return {
+      ...one,
+      async run(call) {
+        const user = call.world.userOf(call.token)
+        if (!user) return one.run(call)
+        // Gifts and prizes come while nobody calls.
+        write(call.world, user, 'game')
+        const reply = await one.run(call)
+        write(call.world, user, kind)
+        return reply
+      },
+    }
+  })
+
+tally(({ world }, user) => ({ 'gems.spent': bookOf(world, user).gemsSpent }))
+
+const balances = (user: User) => {
+  const { coins, diamonds, gold_until } = holdingsOf(user)
+  return { coins, diamonds, gold_until }
+}
+
+export const wallet = [
+  route('GET /me/wallet', ({ user }) => balances(user)),
+  route('GET /me/wallet/history?currency&cursor', (call) => {
+    const { world, user, query } = call
+    const rows = bookOf(world, user).movements.filter(({ purse }) => purse === query.get('currency'))
+    return pageOf(
+      rows.map(({ id, at, kind, amount }) => ({ id, at, kind, amount })),
+      call,
+    )
+  }),
+  route('POST /me/wallet/exchange', { gems: 'number' }, ({ user, body: { gems } }) => {
+    const holdings = holdingsOf(user)
+    if (!Number.isInteger(gems) || gems < 1) throw invalid('gems', 'invalid')
+    if (holdings.diamonds < gems) throw new Failure(409, 'insufficient_gems')
+    holdings.diamonds -= gems
+    holdings.coins += gems * GEM_TO_COIN
+    return balances(user)
+  }),
+  /** Once a year, on the day itself. */
+  route('POST /me/birthday', ({ world, user }) => {
+    const today = new Date()
+    const [, month, day] = String(user.me.birth_date ?? '')
+      .split('-')
+      .map(Number)
+    if (month !== today.getMonth() + 1 || day !== today.getDate()) throw new Failure(409, 'not_today')
+    const taken = world.bag('birthdays', () => new Map<number, number>())
+    if (taken.get(user.id) === today.getFullYear()) throw new Failure(409, 'taken')
+    taken.set(user.id, today.getFullYear())
+    holdingsOf(user).coins += BIRTHDAY_GRANT.coins
+    holdingsOf(user).diamonds += BIRTHDAY_GRANT.gems
+    return balances(user)
+  }),
+]

@@ -1,0 +1,98 @@
+// How evenly the games move on a cheap phone: the frames of a quiz's first words and of a football match that took longer than two, and
+// what kept them. Run by `npm run bench`.
+import { closeBrowser, openPhone, openTown } from './benchApp.mjs'
+
+const SLOWER = 4
+const LATE_MS = 34
+
+const town = await openTown()
+town.standIn.life.start()
+const { page, devtools, open } = await openPhone(town, { slower: SLOWER, size: { width: 360, height: 640 } })
+page.setDefaultTimeout(120_000)
+
+/** Runs in the page: when each frame began, for so long. */
+function watchFrames(ms) {
+  performance.mark('frames')
+  const from = performance.now()
+  return new Promise((resolve) => {
+    const frames = []
+    requestAnimationFrame(function next(at) {
+      frames.push(at - from)
+      if (at - from < ms) requestAnimationFrame(next)
+      else resolve(frames)
+    })
+  })
+}
+
+async function trace(act) {
+  const events = []
+  const collect = ({ value }) => events.push(...value)
+  devtools.on('Tracing.dataCollected', collect)
+  await devtools.send('Tracing.start', { categories: 'toplevel,devtools.timeline,v8,blink.user_timing', transferMode: 'ReportEvents' })
+  const frames = await act()
+  const complete = new Promise((resolve) => devtools.once('Tracing.tracingComplete', resolve))
+  await devtools.send('Tracing.end')
+  await complete
+  devtools.off('Tracing.dataCollected', collect)
+  return { events, frames }
+}
+
+const nameOf = ({ name, args }) => {
+  const { functionName, url = '' } = args?.data ?? {}
+  return name === 'FunctionCall' && functionName ? `${functionName} (${url.split('/').at(-1)})` : name
+}
+
+/** What the page's thread did between two moments, in ms, the longest first. On a busy machine it also waits: that doesn't count. */
+function workIn(events, from, to) {
+  const sums = new Map()
+  for (const event of events) {
+    const { ts, dur = 0, tdur = dur } = event
+    const share = Math.max(0, Math.min(to, ts + dur) - Math.max(from, ts)) / (dur || 1)
+    if (share) sums.set(nameOf(event), (sums.get(nameOf(event)) ?? 0) + (share * tdur) / 1000)
+  }
+  return sums
+}
+
+const sumOf = (work, names) => [...work].reduce((sum, [name, ms]) => (names.test(name) ? sum + ms : sum), 0)
+
+async function measure(what, ms) {
+  const { events, frames } = await trace(() => page.evaluate(watchFrames, ms))
+  const { ts, tid, pid } = events.find(({ name, cat }) => name === 'frames' && cat.includes('user_timing'))
+  const main = events.filter((event) => event.tid === tid && event.pid === pid)
+  const gaps = frames.slice(1).map((at, k) => ({ at: frames[k], took: at - frames[k] }))
+  const late = gaps.filter(({ took }) => took > LATE_MS)
+  const rows = late.map(({ at, took }) => {
+    const work = workIn(main, ts + at * 1000, ts + (at + took) * 1000)
+    const busy = sumOf(work, /^RunTask$|ThreadControllerImpl::RunTask/)
+    const memory = sumOf(work, /^(Minor|Major)GC$/)
+    const by = busy < LATE_MS ? 'the machine' : memory > busy / 2 ? 'the browser’s memory' : 'the app'
+    const longest = [...work].filter(([name, spent]) => spent > 3 && !/RunTask|v8.callFunction/.test(name)).sort(([, a], [, b]) => b - a)
+    const told = longest.slice(0, 4).map(([name, spent]) => `${name} ${spent.toFixed(0)}`)
+    return { at: `${(at / 1000).toFixed(2)} s`, ms: Math.round(took), busy: Math.round(busy), by, with: told.join(', ') }
+  })
+  const own = rows.filter(({ by }) => by === 'the app')
+  console.log(`${what}: ${gaps.length} frames in ${ms / 1000} s, ${late.length} late, ${own.length} of them by the app`)
+  console.table(own.slice(0, 15))
+}
+
+/** As if it had been tapped: without loading the app anew. */
+const go = (path) =>
+  page.evaluate((to) => {
+    history.pushState({ idx: history.length, key: to, usr: null }, '', to)
+    dispatchEvent(new PopStateEvent('popstate', { state: history.state }))
+  }, path)
+
+await open('/game')
+// Until the rest of the app has come.
+await page.waitForTimeout(20_000)
+await go('/game?quick=1')
+await page.locator('.quiz-ready.is-ready').dispatchEvent('click')
+await page.locator('.quiz-side').first().waitFor()
+await measure('the quiz’s first words', 3400)
+
+await go('/football/lobby?again=1')
+await page.locator('.fm canvas').waitFor()
+await measure('a football match', 25_000)
+
+await closeBrowser()
+town.close()
