@@ -11,9 +11,9 @@ const SCALE = 1.5
 
 /** Runs in the page: the app's own modules give a game that is well under way, with the person to throw. */
 async function beginLudo() {
-  const from = (name) => import(`/src/games/${name}.ts`)
+  const from = (name) => import(`/src/games/ludo/${name}.ts`)
   const [{ newLudoGame, ludoSeatToMove }, { rollLudo, moveLudoPawn }, { pickHousePawn }, { useLudoMatchStore }] = await Promise.all(
-    ['board/ludo/ludoState', 'board/ludo/ludoRules', 'board/ludo/pickHousePawn', 'platform/ludoMatchStore'].map(from),
+    ['ludoState', 'ludoRules', 'pickHousePawn', 'ludoMatchStore'].map(from),
   )
   let game = newLudoGame([3, 0, 1, 2], 1406)
   for (let turn = 0; turn < 190 || game.dice !== null || ludoSeatToMove(game) !== 3; turn++)

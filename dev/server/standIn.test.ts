@@ -174,6 +174,24 @@ test('who ends their account leaves nothing behind on which the others’ lists 
   expect((await reza.call('GET /games/history')).body.data).toMatchObject([{ id: match.id, opponent: null }])
 })
 
+test('who comes back within a week finds their posts as they were', async () => {
+  const { standIn, origin } = server
+  const [sara, reza] = [enter(server), enter(server, 'Reza')]
+  sara.user.email = 'back@example.com'
+  const { id } = publishPost(standIn.world, sara.user, { media: [], caption: 'sea' })
+  await reza.call('POST /comments', { post_id: id, body: 'Lovely' })
+  await sara.call('POST /me/delete', { reason: 'other', note: null })
+  expect((await reza.call(`GET /posts/${id}`)).status).toBe(404)
+  const anyone = caller(origin, '')
+  const who = { identity: 'back@example.com', device_id: null }
+  await anyone('POST /auth/otp/request', who)
+  expect((await anyone('POST /auth/otp/verify', { ...who, code: '12345' })).body).toMatchObject({
+    fresh: false,
+    user: { id: sara.user.id },
+  })
+  expect((await reza.call(`GET /posts/${id}/comments`)).body.data).toMatchObject([{ body: 'Lovely' }])
+})
+
 test('a saved world goes on: people, tokens and data', async () => {
   const first = new StandIn({ town: true })
   const user = first.world.addUser({ name: 'Sara' })

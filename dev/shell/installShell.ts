@@ -31,10 +31,10 @@ declare global {
 }
 
 /**
- * Gives the page a native shell. It must run before the app's first module, and refers to nothing outside itself, so that a browser
- * driver can send it into a page.
+ * Gives the page a native shell, or a browser some of its plugins. It must run before the app's first module, and refers to nothing outside
+ * itself, so that a browser driver can send it into a page.
  */
-export function installShell(plugins: Plugins): Shell {
+export function installShell(plugins: Plugins, isNative = true): Shell {
   const calls: Shell['calls'] = []
   const listeners: { plugin: string; event: string; listener: (data: unknown) => void }[] = []
   const registry: Record<string, object> = {}
@@ -94,8 +94,8 @@ export function installShell(plugins: Plugins): Shell {
   Object.assign(globalThis, {
     kvShell: shell,
     Capacitor: {
-      isNativePlatform: () => true,
-      getPlatform: () => 'android',
+      isNativePlatform: () => isNative,
+      getPlatform: () => (isNative ? 'android' : 'web'),
       isPluginAvailable: (name: string) => name in registry,
       Plugins: registry,
     },

@@ -1,10 +1,10 @@
 import type { Plugin } from 'vite'
 
-/** Offers the stand-in for the native shell on the development server. It never enters a build. */
+/** Offers the stand-in for the native shell on the development server. It never enters a build, and tests install their own. */
 export function standInShell(): Plugin {
   return {
     name: 'kivora-stand-in-shell',
-    apply: 'serve',
+    apply: (_, { command }) => command === 'serve' && !process.env.VITEST,
     transformIndexHtml: () => [{ tag: 'script', attrs: { type: 'module', src: '/dev/shell/start.ts' }, injectTo: 'head-prepend' }],
   }
 }

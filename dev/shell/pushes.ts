@@ -109,6 +109,7 @@ function ask(): Promise<boolean> {
   root.innerHTML = `
     <style>
       :host { all: initial }
+      * { box-sizing: border-box }
       div { position: fixed; inset: 0; z-index: 9999; display: grid; place-items: end center; padding: 16px; background: #0006 }
       section { width: 100%; max-width: 360px; padding: 24px; border-radius: 28px; background: #fdfbff; color: #1b1b1f; font: 500 17px/1.5 Shabnam, system-ui; text-align: center }
       button { display: block; width: 100%; margin-top: 8px; padding: 12px; border: 0; border-radius: 14px; background: #dfe1f9; color: #1a1b2e; font: inherit; font-size: 15px; cursor: pointer }

@@ -1,4 +1,5 @@
-// On the development server a page opened with `?shell` has a native shell, and keeps it over reloads. `?shell=off` takes it away.
+// On the development server every browser gets notifications as a phone does. A page opened with `?shell` has the whole native shell, and
+// keeps it over reloads. `?shell=off` takes it away.
 import { gallery } from './gallery.ts'
 import { installShell } from './installShell.ts'
 import { phone } from './plugins.ts'
@@ -15,5 +16,6 @@ function ownNumber(): string {
   return number
 }
 
-if ((sessionStorage.getItem(KEY) ?? 'off') !== 'off' && !('Capacitor' in window))
-  installShell(phone({ MediaRoll: gallery, PushNotifications: pushes, Device: { getId: { answer: { identifier: ownNumber() } } } }))
+const isPhone = (sessionStorage.getItem(KEY) ?? 'off') !== 'off'
+const asPhone = () => phone({ MediaRoll: gallery, PushNotifications: pushes, Device: { getId: { answer: { identifier: ownNumber() } } } })
+if (!('Capacitor' in window)) installShell(isPhone ? asPhone() : { PushNotifications: pushes }, isPhone)

@@ -160,15 +160,6 @@ function RequestButtons({ threadId, onDeclined, onAccepted }: RequestButtonsProp
   return (
     <span className="z-1 flex shrink-0 gap-1.5">
       <Button
-        aria-label={t('notifications.act.decline')}
-        className="px-3"
-        icon={<X size={18} />}
-        onClick={async () => {
-          onDeclined()
-          ;(await conversations()).decline(threadId)
-        }}
-      />
-      <Button
         variant="primary"
         aria-label={t('notifications.act.accept')}
         className="px-3"
@@ -177,6 +168,15 @@ function RequestButtons({ threadId, onDeclined, onAccepted }: RequestButtonsProp
           haptic('success')
           ;(await conversations()).accept(threadId)
           onAccepted()
+        }}
+      />
+      <Button
+        aria-label={t('notifications.act.decline')}
+        className="px-3"
+        icon={<X size={18} />}
+        onClick={async () => {
+          onDeclined()
+          ;(await conversations()).decline(threadId)
         }}
       />
     </span>

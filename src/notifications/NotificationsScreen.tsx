@@ -10,11 +10,12 @@ import { useList, useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Chip } from '#/ui/kit/Chip'
 import { Count } from '#/ui/kit/Count'
-import { LostLine, SleepingBell } from '#/ui/kit/drawings'
+import { SleepingBell } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { IconButton } from '#/ui/kit/IconButton'
 import { InfiniteSentinel } from '#/ui/kit/InfiniteSentinel'
 import { ListBones } from '#/ui/kit/ListBones'
+import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
 import { Scroller } from '#/ui/kit/Scroller'
 import { useConfirm } from '#/ui/kit/useConfirm'
@@ -96,15 +97,7 @@ export function NotificationsScreen() {
   const isWaiting = loading || unread === null
 
   function body() {
-    if (state === 'error')
-      return (
-        <EmptyState
-          drawing={<LostLine />}
-          title={t('notifications.offline')}
-          text={t('offline.body')}
-          action={{ label: t('notifications.retry'), onPress: () => load(chip) }}
-        />
-      )
+    if (state === 'error') return <OfflineState title={t('notifications.offline')} onRetry={() => load(chip)} />
     if (!bands.length && (isWaiting || cursor)) return <ListBones faces />
     if (!feed.length)
       return (

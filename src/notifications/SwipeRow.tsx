@@ -40,9 +40,14 @@ export function SwipeRow({ onSee, onRemove, children }: SwipeRowProps) {
     finger.current = { id: pointerId, x: clientX, y: clientY, sign, along: 0, moves: false }
   }
 
-  function follow({ pointerId, clientX, clientY }: PointerEvent): void {
+  function follow({ pointerId, clientX, clientY, pointerType, buttons }: PointerEvent): void {
     const now = finger.current
     if (now?.id !== pointerId) return
+    // A mouse can be let go of outside the row before it has drawn it.
+    if (pointerType === 'mouse' && !buttons) {
+      finger.current = null
+      return
+    }
     const across = clientX - now.x
     if (!now.moves) {
       if (Math.max(Math.abs(across), Math.abs(clientY - now.y)) < SLOP) return

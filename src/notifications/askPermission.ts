@@ -1,4 +1,3 @@
-import { isNative } from '#/core/device/nativeShell'
 import { inTurn } from '#/core/floor/turns'
 import { elapsedSince } from '#/core/net/serverClock'
 import { trackEvent } from '#/lib/analytics'
@@ -25,13 +24,13 @@ const stateOf = (answer: string): NotificationPermissionState => (answer === 'gr
 
 /** Never asks the person, and never fails. */
 export async function notificationPermission(): Promise<NotificationPermissionState> {
-  if (!isNative) {
+  const plugin = pushPlugin()
+  if (!plugin) {
     const state = webNotificationPermission()
     return state === 'unsupported' ? 'unknown' : state
   }
   try {
-    const plugin = pushPlugin()
-    return plugin ? stateOf((await plugin.checkPermissions()).receive) : 'unknown'
+    return stateOf((await plugin.checkPermissions()).receive)
   } catch {
     return 'unknown'
   }
@@ -52,12 +51,11 @@ export async function offerNotifications(moment: AskMoment): Promise<void> {
 
 /** Shows the system's question. `unknown`: it couldn't be asked. */
 export async function askNotificationPermission(moment: AskMoment): Promise<'granted' | 'denied' | 'unknown'> {
-  if (!isNative) {
+  const plugin = pushPlugin()
+  if (!plugin) {
     const answer = await askWebNotificationPermission(moment)
     return answer === 'unsupported' ? 'unknown' : answer
   }
-  const plugin = pushPlugin()
-  if (!plugin) return 'unknown'
   useNotificationsStore.getState().noteAsk()
   trackEvent('notification_permission_ask', { moment })
   const result = await plugin.requestPermissions().then(

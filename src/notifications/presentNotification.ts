@@ -1,7 +1,7 @@
 import { firstProfilePhoto, useProfileStore } from '#/account/profileStore'
 import { haptic } from '#/core/device/haptics'
 import { inTurn } from '#/core/floor/turns'
-import { hasSession } from '#/core/net/tokens'
+import { hasSession, useTokenStore } from '#/core/net/tokens'
 import { trackEvent } from '#/lib/analytics'
 import { ownMemory } from '#/lib/keptStore'
 import { numberOf } from '#/lib/readFields'
@@ -42,11 +42,11 @@ export function presentNotification(item: NotificationItem): void {
   useNotificationsStore.getState().receive([item])
   const { id, type } = item
   if (!isKnownType(type)) return
-  const { channel, tier, alsoOwns, ownSheet } = notificationSpec(type)
+  const { channel, tier, ownSheet } = notificationSpec(type)
   const route = routeOf(item)
   trackEvent('notification_receive', { type, channel, tier })
   if (!route) return
-  if (routeOwns(route, alsoOwns)) clearAlert(id)
+  if (isOnScreen(item, route)) clearAlert(id)
   else if (tier === 'pulse') markRouteDot(routeRoot(route))
   else if (tier !== 'toast' || ownSheet || isSeen(id)) return
   else if (currentAlert()?.id === id) void show(item)
@@ -60,6 +60,14 @@ const isSeen = (id: string) => useNotificationsStore.getState().feed.some((item)
 
 const isMatch = ({ type }: NotificationItem) => type === 'match.new'
 
+/** Its way leads to the conversations. None of them says that there is somebody new. */
+const isOnScreen = (item: NotificationItem, route: string) => !isMatch(item) && routeOwns(route, notificationSpec(item.type).alsoOwns)
+
+// A notice shows who wrote what, and takes an answer.
+useTokenStore.subscribe(({ has }, before) => {
+  if (before.has && !has) clearAlert()
+})
+
 function askToTell(): void {
   const { items } = untold()
   if (items.some(isMatch)) inTurn('match', () => tell(isMatch))
@@ -68,9 +76,9 @@ function askToTell(): void {
 
 /** While it waited, it may have been seen or have run out, and something newer may say the same. */
 function isNews(item: NotificationItem, k: number, items: readonly NotificationItem[]): boolean {
-  const { timeout, alsoOwns, collapse } = notificationSpec(item.type)
+  const { timeout, collapse } = notificationSpec(item.type)
   const newer = items.slice(k + 1).some(({ type, params }) => type === item.type && collapse(params) === collapse(item.params))
-  return !newer && !isSeen(item.id) && !routeOwns(routeOf(item) ?? '/', alsoOwns) && !((timeout?.(item.params) ?? 1) <= 0)
+  return !newer && !isSeen(item.id) && !isOnScreen(item, routeOf(item) ?? '/') && !((timeout?.(item.params) ?? 1) <= 0)
 }
 
 async function tell(which: (item: NotificationItem) => boolean): Promise<void> {
@@ -129,8 +137,10 @@ async function show(item: NotificationItem): Promise<void> {
   const open = async () => {
     trackEvent('notification_open', { type, surface: 'pill' })
     seeNotifications([id])
+    const { href } = location
     const place = await destinationOf(item)
-    if (place) navigateTo(place)
+    // A conversation that had to be begun takes a while, and the person may have gone on.
+    if (place && location.href === href) navigateTo(place)
   }
   pushAlert({
     id,

@@ -1,6 +1,7 @@
 import { MemoryRouter, useLocation } from 'react-router'
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
+import { useSheetQueue } from '#/core/floor/turns'
 import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { useOutbox } from '#/messages/store/outboxStore'
 import { loadTexts } from '#/ui/i18n/dictionaries'
@@ -150,6 +151,11 @@ test('matches are told as they deserve, several at once in one line, and other n
   await expect.element(screen.getByText(/matched with .*Zoe.* and .*2.* more/)).toBeVisible()
   clearAlert()
   await expect.element(screen.getByText(/sent you a message/)).toBeVisible()
+  clearAlert()
+  // No conversation shows that there is somebody new.
+  navigateTo('/messages/9')
+  match('66', 'Ida')
+  await expect.element(screen.getByText(/You and .*Ida/)).toBeVisible()
 })
 
 test('one event by socket and by push counts once', async () => {
@@ -186,12 +192,16 @@ test('the first page settles while things keep happening, and holds them all', a
 test('for who has left, nothing is shown or opened, and the phone’s token is dead', async () => {
   const { storeTokens } = await import('#/core/net/tokens')
   const screen = await start()
+  arrives('79', 'message.new', { actor, threadId: 7, preview: 'shown', count: 1 })
+  await vi.waitFor(() => expect(currentAlert()?.id).toBe('79'))
+  arrives('80', 'message.new', { actor, threadId: 8, preview: 'waits', count: 1 })
   await storeTokens()
+  expect(currentAlert()).toBeNull()
   await vi.waitFor(() => expect(called('unregister')).toHaveLength(1))
   expect(localStorage.getItem('kv.push.token')).toBeNull()
   arrives('81', 'message.new', { actor, threadId: 7, preview: 'secret', count: 1 })
   isTapped('82', 'support.reply', { ticketId: 5 }, 'kivora://ticket/5')
-  await new Promise((resolve) => setTimeout(resolve, 100))
+  await expect.poll(() => useSheetQueue.getState().resting).toBe(false)
   expect(currentAlert()).toBeNull()
   await expect.element(screen.getByText('/', { exact: true })).toBeVisible()
 })

@@ -37,7 +37,7 @@ export const pushPlugin = () => nativePlugin<PushPlugin>('PushNotifications')
 const PUSH_APP_IDS: readonly unknown[] = [APP_ID, `${APP_ID}.dev`]
 
 async function findPushClient(): Promise<boolean> {
-  if (!isNative) return false
+  if (!isNative) return pushPlugin() !== null
   try {
     const id = (await nativePlugin<{ getInfo: () => Promise<{ id?: string }> }>('App')?.getInfo())?.id
     if (PUSH_APP_IDS.includes(id)) return true

@@ -51,7 +51,7 @@ async function deviceInfo(): Promise<DeviceInfo> {
 async function register(): Promise<void> {
   if (isForgotten && (await getAccessToken())) {
     isForgotten = false
-    void registerForPushes()
+    await registerForPushes()
   }
   const mark = markNow()
   if (!pushToken || mark === readText(SENT_KEY) || !(await getAccessToken())) return

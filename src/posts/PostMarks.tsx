@@ -3,6 +3,7 @@ import { useTickUntil } from '#/core/net/useNow'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { timerText } from '#/ui/text/durations'
+import { useUploadOf } from './compose/uploadJobsStore'
 import { isPromoLive, promoLeftMs, usePromoteStore } from './promoteStore'
 import { promoSpanShort } from './promoteTexts'
 
@@ -29,6 +30,15 @@ export function PendingBadge() {
   )
 }
 
+const UPLOAD_TEXTS = { coming: 'upload.coming', wrong: 'upload.pill.failed' } as const
+
+/** What the mark of an upload says, for who hears the name of a post; null where there is none. */
+export function useUploadText(postId: number): string | null {
+  const t = useT()
+  const state = useUploadOf(postId)
+  return state && t(UPLOAD_TEXTS[state])
+}
+
 /** On the picture of an own post that nobody else can see, since it hasn't arrived. */
 export function UploadBadge({ state }: { state: 'coming' | 'wrong' }) {
   const t = useT()
@@ -37,7 +47,7 @@ export function UploadBadge({ state }: { state: 'coming' | 'wrong' }) {
   return (
     <span className={cn(MARK, isWrong ? 'bg-count' : 'bg-black/55')}>
       <Sign aria-hidden="true" size={11} strokeWidth={2.4} />
-      {t(isWrong ? 'upload.pill.failed' : 'upload.coming')}
+      {t(UPLOAD_TEXTS[state])}
     </span>
   )
 }

@@ -7,7 +7,7 @@ import { hasSession } from '#/core/net/tokens'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { MINUTE } from '#/lib/time'
 import type { Post } from './post'
-import { dropPost, keepPosts, noteArrival, postNow, postsNow, usePostsNow } from './postRecords'
+import { dropPost, keepPosts, noteArrival, postNow, postsNow, usePostRecords, usePostsNow } from './postRecords'
 import { readPostsPage } from './readPostsPage'
 
 const PAGE = 24
@@ -68,8 +68,11 @@ async function read(cursor: string | null): Promise<boolean> {
   useLocalPosts.setState({ loading: true, failed: false })
   const query = new URLSearchParams({ limit: String(PAGE) })
   if (cursor) query.set('cursor', cursor)
+  const { arrived } = usePostRecords.getState()
   try {
     const page = readPostsPage(await apiRequest(`/users/${userId}/posts?${query}`))
+    // A post that has arrived meanwhile may not be in it.
+    if (!cursor && arrived !== usePostRecords.getState().arrived) return read(null)
     useLocalPosts.getState().hydrate(page.ids, !!cursor)
     useLocalPosts.setState({ loading: false, cursor: page.cursor, ...(!cursor && { at: serverNow() }) })
     return true

@@ -83,3 +83,25 @@ test('a post that arrived while it was looked at is deleted there', async () => 
   useLocalPosts.getState().replace(local.id, post)
   expect([await deletePost(local), isThere(post.id), myPosts()]).toEqual([true, false, []])
 })
+
+test('a late list of the own posts neither brings back what was deleted nor loses what has arrived', async () => {
+  const { deletePost } = await import('./ownPosts')
+  const { loadMyPosts, myPosts, useLocalPosts } = await import('./localPosts')
+  const { post, local } = await own()
+  const late = async (meanwhile: () => unknown) => {
+    const letGo = server.standIn.hold('GET /users/:id/posts')
+    const read = loadMyPosts(true)
+    await letGo.reached
+    await meanwhile()
+    letGo()
+    await read
+    return myPosts().map(({ id }) => id)
+  }
+  expect(await late(() => deletePost(post))).toEqual([])
+  useLocalPosts.getState().begin(local)
+  const arrived = await late(() => {
+    const { id } = publishPost(server.standIn.world, user, { media: [], caption: 'new' })
+    useLocalPosts.getState().replace(local.id, { ...post, id })
+  })
+  expect(arrived).toHaveLength(1)
+})

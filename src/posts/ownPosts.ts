@@ -9,7 +9,7 @@ import { keepPosts, numberNow, usePostRecords } from './postRecords'
 
 const isOnServer = (id: number) => id > 0 && hasSession()
 /** Still being uploaded: what goes out is what was published, whatever is changed here. */
-export const isOnItsWay = (id: number): boolean => numberNow(id) < 0 && hasSession()
+export const isOnItsWay = (id: number): boolean => numberNow(id) < 0
 export const useIsOnItsWay = (id: number): boolean => usePostRecords(() => isOnItsWay(id))
 
 interface PostChange {
@@ -33,7 +33,8 @@ export async function changePost(
     if (!changed) return null
   }
   keepPosts([changed])
-  if (moved && id > 0) useCountsStore.getState().bumpPosts(archived ? -1 : 1)
+  // What nobody else could see wasn't counted.
+  if (moved && id > 0 && !(archived ? post : changed).pending) useCountsStore.getState().bumpPosts(archived ? -1 : 1)
   return changed
 }
 

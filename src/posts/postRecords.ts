@@ -8,10 +8,12 @@ interface PostRecords {
   byId: Readonly<Record<number, Post>>
   /** Under which number the server keeps what was uploaded from here, by the number that it had before. */
   arrived: Readonly<Record<number, number>>
+  /** What was deleted here. An answer that was under way by then may still have it. */
+  gone: ReadonlySet<number>
 }
 
 /** Every post that has come, once, as the server last told it. Lists hold numbers, so that a change shows wherever the post stands. */
-export const usePostRecords = create<PostRecords>()(() => ({ byId: {}, arrived: {} }))
+export const usePostRecords = create<PostRecords>()(() => ({ byId: {}, arrived: {}, gone: new Set() }))
 forgetWithOwner(usePostRecords)
 
 const isSample = ({ top }: Post) => top.length > 0
@@ -24,14 +26,17 @@ onVisit(() =>
 )
 
 /** Takes posts in as they are now, and gives their numbers for a list. */
-export function keepPosts(posts: readonly Post[]): number[] {
+export function keepPosts(given: readonly Post[]): number[] {
+  const { gone } = usePostRecords.getState()
+  const posts = given.filter(({ id }) => !gone.has(id))
   if (posts.length)
     usePostRecords.setState(({ byId }) => ({ byId: { ...byId, ...Object.fromEntries(posts.map((post) => [post.id, post])) } }))
   return posts.map(({ id }) => id)
 }
 
 /** It is gone: no list finds it any more. */
-export const dropPost = (id: number): void => usePostRecords.setState(({ byId: { [id]: _, ...others } }) => ({ byId: others }))
+export const dropPost = (id: number): void =>
+  usePostRecords.setState(({ byId: { [id]: _, ...others }, gone }) => ({ byId: others, gone: id > 0 ? new Set(gone).add(id) : gone }))
 
 /** A post of this phone has got its number from the server: whoever knows the old one finds it all the same. */
 export function noteArrival(id: number, post: Post): void {

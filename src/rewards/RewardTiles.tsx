@@ -25,7 +25,7 @@ export function RewardTiles({ rewards }: { rewards: readonly Reward[] }) {
           // biome-ignore lint/suspicious/noArrayIndexKey: two rewards may be alike
           key={k}
           className={cn(
-            'flex min-h-11.5 items-center gap-2 rounded-field px-3 py-2',
+            'flex min-h-11.5 items-center gap-2 rounded-field px-3 py-2 last:odd:col-span-2',
             reward.kind === 'goldDays' ? 'bg-gold-soft text-gold' : 'bg-fill',
           )}
         >

@@ -184,3 +184,20 @@ test('what another account had bought is neither asked for nor shown', async () 
   expect(wallet.getState().diamonds).toBe(95)
   expect([holdingsOf(user).diamonds, holdingsOf(next).diamonds]).toEqual([100, 95])
 })
+
+test('the gift for a friend’s code comes once, when the newcomer has settled in', async () => {
+  const friend = server.standIn.world.addUser({ username: 'reza' })
+  const { wallet } = await start()
+  const { redeemCode } = await import('./referralStore')
+  const { hydrateInvite, useInviteStore } = await import('./invites/inviteStore')
+  const before = wallet.getState().diamonds
+  await redeemCode(friend.username.toUpperCase(), 'manual')
+  await hydrateInvite()
+  expect(useInviteStore.getState().mine?.state).toBe('pending')
+  user.name = 'Sara'
+  Object.assign(user.me, { birth_date: '1999-01-01', photos: [{}], xp: 5000 })
+  await hydrateInvite()
+  await hydrateInvite()
+  expect(useInviteStore.getState().mine?.state).toBe('qualified')
+  expect(wallet.getState().diamonds).toBe(before + 300)
+})

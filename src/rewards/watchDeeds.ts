@@ -17,7 +17,6 @@ const COUNTS: Record<string, readonly string[]> = {
   'GET /users/:id/gifts': ['profile.open'],
   'POST /posts/views': ['explore.browse'],
   'POST /posts': ['post.create'],
-  'POST /wheel/spin': ['wheel.spin', 'wheel.jackpot'],
   'POST /games/cosmetics': ['board.buy', 'gems.spent'],
   'POST /conversations/:id/messages': ['reply.thread', 'chat.start', 'msg.sent', 'reply.fast'],
   'POST /users/:id/gift': ['gift.sent', 'gift.people', 'gift.tier5', 'gems.spent'],
@@ -58,7 +57,7 @@ function isBadgeDue(metric: string, more: number): boolean {
 }
 
 /** Reads the missions or badges when what was done may have finished one, so that it shows at once. */
-function note(names: readonly string[]): void {
+export function noteDeeds(names: readonly string[]): void {
   const { since: done, rest } = mine()
   for (const name of names) done.set(name, (done.get(name) ?? 0) + 1)
   clearTimeout(timer)
@@ -90,12 +89,12 @@ export function watchDeeds(): void {
     afterCall((method, path) => {
       const [place = ''] = path.split('?')
       const counts = COUNTS[`${method} ${place.replace(/\/-?\d+(?=\/|$)/g, '/:id')}`]
-      if (counts) note(counts)
+      if (counts) noteDeeds(counts)
     }),
-    onNotification('match.new', () => note(['match'])),
+    onNotification('match.new', () => noteDeeds(['match'])),
     useHistoryStore.subscribe(({ entries: [newest] }, { entries: [before] }) => {
       const counts = newest && newest !== before && GAME_COUNTS.find(([game]) => newest.game.startsWith(game))?.[1]
-      if (counts) note(counts)
+      if (counts) noteDeeds(counts)
     }),
   )
 }

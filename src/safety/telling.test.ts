@@ -136,6 +136,7 @@ test('a mute reaches the server, and one that ended stays ended; beside a block 
 })
 
 test('reports wait for the server, go out once in their order, and one that it refuses holds up no other', async () => {
+  reportsOf(server.standIn.world).length = 0
   const { useReportQueue, flushReports } = await import('./reports/reportQueue')
   const report = (key: string, reasons: string[], note = '') => useReportQueue.getState().add({ key, reasons, note })
   const left = () => useReportQueue.getState().queue.filter(({ sentAt }) => !sentAt).length

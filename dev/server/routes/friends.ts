@@ -8,8 +8,8 @@ import type { User, World } from '../world'
 import { tally } from './badges'
 import { holdingsOf } from './session'
 
-/** Who came with whose code. */
-const arrivals = (world: World) => world.bag('arrivals', () => new Map<number, { code: string; by: number }>())
+/** Who came with whose code, and whether that has been paid to them. */
+const arrivals = (world: World) => world.bag('arrivals', () => new Map<number, { code: string; by: number; paid?: boolean }>())
 
 const codeOf = ({ username }: User): string =>
   username
@@ -47,6 +47,19 @@ export const qualifiedOf = (world: World, user: User) => invitedBy(world, user).
 tally(({ world }, user) => ({ invite: qualifiedOf(world, user) }))
 
 const REFERRER_GEMS = 30
+const INVITEE_GEMS = 300
+
+/** The code with which somebody came. What it promises is theirs as soon as they have settled in. */
+function ownArrival(world: World, user: User) {
+  const mine = arrivals(world).get(user.id)
+  if (!mine) return null
+  const progress = progressOf(user, levelOf(Number(user.me.xp ?? 0)).level)
+  if (!mine.paid && Object.values(progress.met).every(Boolean)) {
+    mine.paid = true
+    holdingsOf(user).diamonds += INVITEE_GEMS
+  }
+  return { state: mine.paid ? 'qualified' : 'pending', code: mine.code, progress }
+}
 
 /** Pays for those who have settled in since the last time: for each of them, and for the rungs that were reached. */
 function payForFriends(world: World, user: User): void {
@@ -66,21 +79,21 @@ function payForFriends(world: World, user: User): void {
 /** What friends bring: those whom one has invited, and their birthdays. */
 export const friends = [
   route('GET /me/referral', ({ world, user }) => {
-    const mine = arrivals(world).get(user.id)
+    const mine = ownArrival(world, user)
     payForFriends(world, user)
     return {
       code: codeOf(user),
       qualified: qualifiedOf(world, user),
       conditions: { min_level: NEED, list: [{ key: 'profile' }, { key: 'photo' }, { key: 'level', level: NEED }] },
       caps: { per_day: 20, per_month: 200 },
-      rewards: { referrer_diamonds: REFERRER_GEMS, invitee_diamonds: 300 },
+      rewards: { referrer_diamonds: REFERRER_GEMS, invitee_diamonds: INVITEE_GEMS },
       redeem_window_days: 7,
       can_redeem: !mine,
       redeem_until: mine ? null : Date.now() + 5 * 86_400_000,
       ladder: DEFAULT_INVITE_LADDER,
       ladder_tail: { every: 10, kind: 'diamond', amount: 1000 },
       invited: invitedBy(world, user),
-      redeemed: mine ? { state: 'pending', code: mine.code, progress: progressOf(user, 1) } : null,
+      redeemed: mine,
     }
   }),
   route('POST /me/referral/redeem', { code: 'text', source: 'text' }, ({ world, user, body }) => {

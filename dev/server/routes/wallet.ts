@@ -40,6 +40,8 @@ const KINDS: [path: string, kind: string][] = [
   ['/cups', 'cup_entry'],
   ['/users/:id/gift', 'gift'],
   ['/me/rewards', 'opening'],
+  ['/me/birthday', 'gift'],
+  ['/me/referral', 'referral'],
   ['/me', 'profile_step'],
 ]
 

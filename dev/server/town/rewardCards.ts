@@ -11,7 +11,7 @@ export const rewardCards: Share = {
   on: {
     'rewardCards.active': ({ world }, { user }: { user: number }) => {
       const person = world.users.get(user)
-      if (person) issueRewardCard(world, person, { kind: 'coin', amount: 150 }, { segment: 'active' })
+      if (person) issueRewardCard(world, person, { kind: 'coin', amount: 150 }, { segment: 'new' })
     },
   },
 }

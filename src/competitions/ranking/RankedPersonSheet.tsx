@@ -43,17 +43,6 @@ function Meeting({ person, onClose, onInvite }: RankedPersonSheetProps & { perso
       )}
       <div className="flex w-full gap-2.5 pt-1">
         <Button
-          variant="secondary"
-          size="lg"
-          className="flex-1 px-2"
-          onClick={() => {
-            onClose()
-            openPersonSheet(person, { distanceKm: km })
-          }}
-        >
-          {t('rank.person.profile')}
-        </Button>
-        <Button
           variant="primary"
           size="lg"
           className="flex-1 px-2"
@@ -63,6 +52,17 @@ function Meeting({ person, onClose, onInvite }: RankedPersonSheetProps & { perso
           }}
         >
           {t('rank.person.invite')}
+        </Button>
+        <Button
+          variant="secondary"
+          size="lg"
+          className="flex-1 px-2"
+          onClick={() => {
+            onClose()
+            openPersonSheet(person, { distanceKm: km })
+          }}
+        >
+          {t('rank.person.profile')}
         </Button>
       </div>
     </div>

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { render, renderHook } from 'vitest-browser-react'
 import { type KeyboardInset, useKeyboardInsets } from './keyboard'
 import { getPerfMode, setPerfMode, usePerfMode } from './perfMode'
-import { useBodyScrollLock } from './scrollLock'
+import { onPageHeld, useBodyScrollLock } from './scrollLock'
 import { applySystemBars } from './systemBars'
 
 const page = document.documentElement
@@ -46,14 +46,18 @@ test('the person’s choice outlives the device’s own measure', async () => {
   expect(getPerfMode()).toBe('full')
 })
 
-test('the page scrolls again when the last lock is gone, in whatever order', async () => {
+test('the page scrolls again when the last lock is gone, in whatever order; one that scrolls by itself isn’t covered', async () => {
+  const held = vi.fn()
+  onPageHeld(held)
   document.body.style.overflow = 'clip'
-  const first = await renderHook(() => useBodyScrollLock(true))
-  const second = await renderHook(() => useBodyScrollLock(true))
-  await first.unmount()
+  const reels = await renderHook(() => useBodyScrollLock(true, false))
+  expect(held).not.toHaveBeenCalled()
+  const sheet = await renderHook(() => useBodyScrollLock(true))
+  await reels.unmount()
   expect(document.body.style.overflow).toBe('hidden')
-  await second.unmount()
+  await sheet.unmount()
   expect(document.body.style.overflow).toBe('clip')
+  expect(held.mock.calls).toEqual([[true], [false]])
   document.body.style.overflow = ''
 })
 

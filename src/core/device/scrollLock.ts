@@ -1,25 +1,24 @@
 import { useEffect } from 'react'
 
 let locks = 0
+/** How many of them are of what lies over the page. */
+let covers = 0
 let unlockPage = () => {}
 const listeners = new Set<(held: boolean) => void>()
 
 /** Tells when something comes to lie over the page, such as a sheet, and when the last one has gone. At once, if it lies there already. */
 export function onPageHeld(listener: (held: boolean) => void): void {
   listeners.add(listener)
-  if (locks) listener(true)
+  if (covers) listener(true)
 }
 
-function hold(): void {
-  if (locks++) return
-  unlockPage = lockPage()
-  for (const listener of listeners) listener(true)
-}
-
-function release(): void {
-  if (--locks) return
-  unlockPage()
-  for (const listener of listeners) listener(false)
+function hold(isCover: boolean): () => void {
+  if (!locks++) unlockPage = lockPage()
+  if (isCover && !covers++) for (const listener of listeners) listener(true)
+  return () => {
+    if (!--locks) unlockPage()
+    if (isCover && !--covers) for (const listener of listeners) listener(false)
+  }
 }
 
 function lockPage(): () => void {
@@ -35,11 +34,10 @@ function lockPage(): () => void {
   }
 }
 
-/** Holds the page still while `active`. It scrolls again when the last lock of all is gone, in whatever order they go. */
-export function useBodyScrollLock(active: boolean): void {
-  useEffect(() => {
-    if (!active) return
-    hold()
-    return release
-  }, [active])
+/**
+ * Holds the page still while `active`. It scrolls again when the last lock of all is gone, in whatever order they go. `isCover`: for what lies
+ * over the page, and not for a page that scrolls by itself.
+ */
+export function useBodyScrollLock(active: boolean, isCover = true): void {
+  useEffect(() => (active ? hold(isCover) : undefined), [active, isCover])
 }

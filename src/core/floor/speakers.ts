@@ -5,6 +5,8 @@ export type Doing =
   /** Any other page. */
   | 'read'
   | 'talk'
+  /** Posts that fill the screen, one after the other. */
+  | 'watch'
   /** A picture, a post, a form. */
   | 'make'
   /** A match whose clock runs. */
@@ -12,7 +14,9 @@ export type Doing =
 
 interface Rules {
   during: readonly Doing[]
-  /** It doesn't wait until what came last is a while ago. */
+  /** Its clock runs: it waits for the finger alone, and not until a sheet or a notice has gone. */
+  now?: true
+  /** It waits neither until what came last is a while ago nor until an upload has arrived. */
   soon?: true
   /** It comes often, and nobody has to wait longer because of it. */
   often?: true
@@ -21,12 +25,12 @@ interface Rules {
 }
 
 const PAGES = ['browse', 'read'] as const
-const NOT_AT_WORK = [...PAGES, 'talk'] as const
+const NOT_AT_WORK = [...PAGES, 'talk', 'watch'] as const
 
 /** All that comes up by itself, and when it may. Of several that wait, the first of this list comes first. */
 export const SPEAKERS = {
   /** A match that the person has asked for runs without them. */
-  begun: { during: [...NOT_AT_WORK, 'make', 'play'], soon: true },
+  begun: { during: [...NOT_AT_WORK, 'make', 'play'], now: true },
   match: { during: NOT_AT_WORK, soon: true },
   /** Somebody writes, invites, answers. */
   news: { during: NOT_AT_WORK, soon: true, often: true },
@@ -67,8 +71,10 @@ export interface Scene {
   touched: boolean
   /** The app is in the background. */
   away: boolean
-  /** What nothing may cover, such as an upload that somebody waits for. */
+  /** What nothing may cover, such as a recording. */
   locks: number
+  /** What somebody waits for, such as an upload. */
+  awaited: number
   /** A sheet lies over the page. */
   busy: boolean
   /** A notice is on the screen. */
@@ -86,16 +92,19 @@ export interface Scene {
 export const isOnce = (speaker: Speaker): boolean => rulesOf(speaker).once === true
 export const isOften = (speaker: Speaker): boolean => rulesOf(speaker).often === true
 
-/** Who has the floor, or gets it now. Nobody takes it from who has it. */
+/** Who has the floor, or gets it now. Nobody takes it from who has it, unless a clock runs. */
 export function whoseTurn(scene: Scene): Speaker | null {
   const { up, wants, spent } = scene
+  const isFree = !scene.touched && !scene.away
+  const hurried = ORDER.find((speaker) => rulesOf(speaker).now && (up.includes(speaker) || (isFree && wants.includes(speaker))))
+  if (hurried) return hurried
   if (up[0]) return up[0]
-  if (scene.locks > 0 || scene.busy || scene.told || scene.resting || scene.touched || scene.away) return null
+  if (scene.locks > 0 || scene.busy || scene.told || scene.resting || !isFree) return null
   const place = scene.doingOver ?? scene.doing
   const doing = scene.writing && place !== 'talk' ? 'make' : place
   const mayCome = (speaker: Speaker) => {
     const { during, soon, once } = rulesOf(speaker)
-    if (!during.includes(doing) || (scene.lately && !soon)) return false
+    if (!during.includes(doing) || ((scene.lately || scene.awaited > 0) && !soon)) return false
     return !once || (!spent.includes(speaker) && spent.length < MOST_A_VISIT)
   }
   return ORDER.find((speaker) => wants.includes(speaker) && mayCome(speaker)) ?? null

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { clearAlert, pushAlert } from '#/ui/kit/alertStore'
-import type { Speaker } from './speakers'
-import { inTurn, setDoing } from './turns'
+import { type Speaker, whoseTurn } from './speakers'
+import { holdSheets, inTurn, setDoing, useSheetQueue } from './turns'
 
 let heard: string[] = []
 const ask = (kind: Speaker, says: string = kind) => inTurn(kind, () => heard.push(says))
@@ -22,6 +22,7 @@ test.each([
   ['browse', ['match', 'news', 'warning', 'gift', 'visits', 'update']],
   ['read', ['match', 'news', 'warning', 'visits']],
   ['talk', ['match', 'news', 'warning']],
+  ['watch', ['match', 'news', 'warning']],
   ['make', []],
   ['play', []],
 ] as const)('who may speak up while somebody is at “%s”', async (doing, expected) => {
@@ -59,6 +60,25 @@ test('nothing takes the place of a notice, and of several visits the last word t
   expect(heard).toEqual(['two visits'])
 })
 
+test('whoever waits for an upload hears of people, and finds their gift afterwards', async () => {
+  const arrived = holdSheets()
+  ask('gift')
+  ask('news')
+  await pass(60_000)
+  expect(heard).toEqual(['news'])
+  arrived()
+  await pass(0)
+  expect(heard).toEqual(['news', 'gift'])
+})
+
+test('a match that has begun waits for the finger alone: its clock runs', () => {
+  const scene = { ...useSheetQueue.getState(), wants: ['gift', 'begun'], up: ['gift'], busy: true, told: true, locks: 1 } as const
+  expect(whoseTurn(scene)).toBe('begun')
+  expect(whoseTurn({ ...scene, touched: true })).toBe('gift')
+  // Whoever taps its button doesn't lose it.
+  expect(whoseTurn({ ...scene, touched: true, up: ['gift', 'begun'] })).toBe('begun')
+})
+
 test('a question keeps the floor until it is answered', async () => {
   let answer = () => {}
   inTurn('permission', () => new Promise<void>((resolve) => (answer = resolve)))
@@ -67,5 +87,14 @@ test('a question keeps the floor until it is answered', async () => {
   expect(heard).toEqual([])
   answer()
   await pass(600)
+  expect(heard).toEqual(['match'])
+})
+
+test('a question that is never answered holds nobody up for good', async () => {
+  inTurn('permission', () => new Promise(() => {}))
+  ask('match')
+  await pass(59_000)
+  expect(heard).toEqual([])
+  await pass(1600)
   expect(heard).toEqual(['match'])
 })

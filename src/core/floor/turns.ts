@@ -2,9 +2,10 @@ import { useEffect, useLayoutEffect } from 'react'
 import { create } from 'zustand'
 import { onPageHeld } from '#/core/device/scrollLock'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
+import { useTokenStore } from '#/core/net/tokens'
 import { onOwnerLeft } from '#/lib/keptStore'
-import { MINUTE } from '#/lib/time'
-import { currentAlert, subscribeAlert } from '#/ui/kit/alertStore'
+import { MINUTE, pause } from '#/lib/time'
+import { clearAlert, currentAlert, subscribeAlert } from '#/ui/kit/alertStore'
 import { type Doing, isOften, isOnce, type Scene, type Speaker, whoseTurn } from './speakers'
 import { watchPerson } from './watchPerson'
 
@@ -12,6 +13,8 @@ import { watchPerson } from './watchPerson'
 const REST_MS = 600
 /** Until something comes that can wait. */
 const PAUSE_MS = MINUTE
+/** A question that nobody has answered by then, such as a browser's own, holds up nobody any more. */
+const PATIENCE_MS = MINUTE
 /** Away for so long, the person begins a new visit. */
 const VISIT_GAP_MS = 10 * MINUTE
 
@@ -23,6 +26,7 @@ export const useSheetQueue = create<Scene>()(() => ({
   touched: false,
   away: false,
   locks: 0,
+  awaited: 0,
   busy: false,
   told: false,
   resting: false,
@@ -112,7 +116,7 @@ async function speak(speaker: Speaker, show: () => unknown): Promise<void> {
   // In one step: in between, the next one would take the floor.
   set((now) => ({ ...begun(now, speaker), wants: without(now.wants, speaker) }))
   try {
-    await show()
+    await Promise.race([show(), pause(PATIENCE_MS)])
   } catch (error) {
     console.warn(error)
   }
@@ -123,21 +127,32 @@ useSheetQueue.subscribe(() => {
   const show = speaker && words.get(speaker)
   if (show) void speak(speaker, show)
 })
-onOwnerLeft(() => {
+function silence(): void {
   set(({ wants }) => ({ wants: wants.filter((speaker) => !words.has(speaker)) }))
   words.clear()
+  clearAlert()
+}
+onOwnerLeft(silence)
+// What was told, or waited to be, was for who has left.
+useTokenStore.subscribe(({ has }, before) => {
+  if (before.has && !has) silence()
 })
 
-/** From here on nothing comes by itself, until what it gives is called. What is on screen stays. */
-export function holdSheets(): () => void {
-  set(({ locks }) => ({ locks: locks + 1 }))
-  return () => set(({ locks }) => ({ locks: locks - 1 }))
+function count(name: 'locks' | 'awaited'): () => void {
+  set((now) => ({ [name]: now[name] + 1 }))
+  return () => set((now) => ({ [name]: now[name] - 1 }))
 }
 
-/** The same, while it is active: for what lies over the page and has no address of its own. A sheet does it by itself. */
+/** Somebody waits for something of their own: until what it gives is called, only what can't wait comes by itself. */
+export const holdSheets = (): (() => void) => count('awaited')
+
+/**
+ * Nothing comes by itself while it is active, and what is on screen stays: for what lies over the page and has no address of its own. A sheet
+ * does it by itself.
+ */
 export function useSheetLock(active: boolean): void {
   // Before anybody asks who comes with it.
-  useLayoutEffect(() => (active ? holdSheets() : undefined), [active])
+  useLayoutEffect(() => (active ? count('locks') : undefined), [active])
 }
 
 /** What the open screen is for, as its line in the table of screens says. */

@@ -195,6 +195,7 @@ export const screens = [
   }),
   screen({
     path: '/post/:id',
+    doing: 'watch',
     parent: '/explore',
     needs: 'social',
     load: async () => (await import('#/posts/page/PostPage')).PostPage,

@@ -106,14 +106,14 @@ export function UpdateFooter({ offer, onLater, onWent }: UpdateFooterProps) {
   return (
     <>
       <div className="flex gap-3">
-        {aside && (
-          <Button size="lg" className="flex-1" onClick={aside.run}>
-            {aside.label}
-          </Button>
-        )}
         {main && (
           <Button size="lg" variant="primary" className="flex-2" loading={busy} onClick={main.run}>
             {main.label}
+          </Button>
+        )}
+        {aside && (
+          <Button size="lg" className="flex-1" onClick={aside.run}>
+            {aside.label}
           </Button>
         )}
       </div>

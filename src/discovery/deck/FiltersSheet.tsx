@@ -91,16 +91,6 @@ export function FiltersSheet({ open, value, count, countIsAll, gold, showDistanc
         <div className="flex gap-2.5">
           <Button
             size="lg"
-            disabled={untouched}
-            onClick={() => {
-              haptic('warning')
-              onChange(DEFAULT_DECK_FILTERS)
-            }}
-          >
-            {t('filter.reset')}
-          </Button>
-          <Button
-            size="lg"
             variant="primary"
             className="min-w-0 flex-1"
             disabled={countIsAll && !count}
@@ -110,6 +100,16 @@ export function FiltersSheet({ open, value, count, countIsAll, gold, showDistanc
             }}
           >
             {apply}
+          </Button>
+          <Button
+            size="lg"
+            disabled={untouched}
+            onClick={() => {
+              haptic('warning')
+              onChange(DEFAULT_DECK_FILTERS)
+            }}
+          >
+            {t('filter.reset')}
           </Button>
         </div>
       }

@@ -73,12 +73,15 @@ beforeEach(() => {
 test('a map at rest draws nothing', async () => {
   await render(deck({ children: <FuzzCircle at={HERE} /> }))
   await drawn()
-  // Its last tiles fade in.
-  await new Promise((resolve) => setTimeout(resolve, 1500))
   let frames = 0
   map!.on('render', () => frames++)
-  await new Promise((resolve) => setTimeout(resolve, 1500))
-  expect(frames).toBe(0)
+  const framesMeanwhile = async () => {
+    frames = 0
+    await new Promise((resolve) => setTimeout(resolve, 1500))
+    return frames
+  }
+  // Its last tiles fade in first.
+  await expect.poll(framesMeanwhile, { timeout: PATIENCE }).toBe(0)
   map!.triggerRepaint()
   await vi.waitFor(() => expect(frames).toBeGreaterThan(0), { timeout: PATIENCE })
 })

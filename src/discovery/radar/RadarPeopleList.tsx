@@ -3,6 +3,7 @@ import { useNum, usePercent, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { PersonName } from '#/ui/identity/PersonName'
 import { cn } from '#/ui/kit/cn'
+import { QuietCity } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { IconButton } from '#/ui/kit/IconButton'
 import { useDistanceText } from '#/ui/text/distance'
@@ -40,7 +41,7 @@ export function RadarPeopleList({ total, onFilter, ...props }: RadarPeopleListPr
           ))}
         </ul>
       ) : (
-        <EmptyState title={t('radar.empty.title')} text={t('radar.empty.body')} />
+        <EmptyState small drawing={<QuietCity />} title={t('radar.empty.title')} text={t('radar.empty.body')} />
       )}
     </aside>
   )

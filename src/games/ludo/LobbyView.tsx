@@ -73,7 +73,7 @@ export function LobbyView(props: LobbyViewProps) {
         <WalletBalances />
       </header>
       <div className="px-5 pt-1 text-center">
-        <GameHeaderCard game={game} withName />
+        <GameHeaderCard game={game} withName className="table-lip rounded-full px-3 py-0.5" />
       </div>
 
       <div dir="ltr" className={cn('lobby-seats', order.length === 2 && 'is-duel')}>

@@ -147,11 +147,11 @@ export function QuizLobby() {
         </div>
         {parked ? (
           <div className="flex gap-2.5">
-            <Button size="lg" className="min-w-0 flex-1" onClick={cancelSearch}>
-              {t('quiz.queue.cancel')}
-            </Button>
             <Button variant="primary" size="lg" className="min-w-0 flex-1" onClick={quit}>
               {t('quiz.queue.keep')}
+            </Button>
+            <Button size="lg" className="min-w-0 flex-1" onClick={cancelSearch}>
+              {t('quiz.queue.cancel')}
             </Button>
           </div>
         ) : (

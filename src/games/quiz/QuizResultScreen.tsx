@@ -110,7 +110,7 @@ function Result({ match, outcome, reactions }: ResultProps) {
           </>
         }
       />
-      <div className="pointer-events-none fixed inset-x-0 top-0 z-50 mx-auto flex max-w-120 items-start justify-between px-3.5 pt-[calc(10px+var(--kv-safe-top))] *:pointer-events-auto">
+      <div className="quiz-corners pointer-events-none fixed inset-x-0 top-0 z-50 mx-auto flex max-w-120 items-start justify-between px-3.5 pt-[calc(10px+var(--kv-safe-top))] *:pointer-events-auto">
         <HeaderButton round label={t('quiz.back')} icon={<X size={22} />} className="order-last" onClick={quit} />
         <LastWords match={match} reactions={reactions} />
       </div>
@@ -157,7 +157,7 @@ const Column = ({ side, person, name, ahead, said, face, children }: ColumnProps
     <QuizSayBubble said={said.said} end={side === 'them'} />
     {children}
     <QuizFace person={person} size={ahead ? 92 : 70} face={face} said={said} />
-    <PersonName person={name ? { ...person, name } : person} className="h3 mt-2.5" />
+    <PersonName person={name ? { ...person, name } : person} className="quiz-name h3 mt-2.5" />
   </div>
 )
 

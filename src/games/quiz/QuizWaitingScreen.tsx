@@ -78,9 +78,6 @@ export function QuizWaitingScreen({ match, voided, reactions }: QuizWaitingScree
         </div>
       </Scroller>
       <footer className="mx-auto flex w-full max-w-110 gap-2.5 px-4 pb-[calc(18px+var(--kv-safe-bottom))]">
-        <Button size="lg" className="min-w-0 flex-1 px-3" onClick={quit}>
-          {t('quiz.back')}
-        </Button>
         <Button
           variant="primary"
           size="lg"
@@ -91,6 +88,9 @@ export function QuizWaitingScreen({ match, voided, reactions }: QuizWaitingScree
           }}
         >
           {t('quiz.again')}
+        </Button>
+        <Button size="lg" className="min-w-0 flex-1 px-3" onClick={quit}>
+          {t('quiz.back')}
         </Button>
       </footer>
     </>

@@ -21,7 +21,7 @@ const UP: Record<number, string> = {
 }
 /** Seen from above: five dice side by side are read more quickly when nothing but the upper face has pips to count. */
 const lying = (face: number, turn: number) =>
-  `rotateX(${turn * 720 + 13}deg) rotateY(${turn * 720}deg) rotateZ(${turn * 180}deg) ${UP[face]}`
+  `rotateX(${turn * 720 + 13}deg) rotateY(${turn * 720}deg) rotateZ(${turn * 360}deg) ${UP[face]}`
 
 /** How the dice lie before the first throw of a round. */
 const RESTING = [5, 3, 6, 2, 4]
@@ -78,6 +78,9 @@ export function YahtzeeTray({ dice, held, suggested, turns, shaking, rolling, ya
       {turns.map((turn, die) => {
         const face = dice?.[die] ?? null
         const isHeld = held[die] === true
+        const isSuggested = !isHeld && suggested?.[die] === true
+        const isThrown = rolling && !isHeld
+        const shown = face ?? RESTING[die]!
         return (
           <button
             // biome-ignore lint/suspicious/noArrayIndexKey: a die is its place
@@ -85,24 +88,24 @@ export function YahtzeeTray({ dice, held, suggested, turns, shaking, rolling, ya
             type="button"
             aria-pressed={isHeld}
             aria-label={face === null ? t('yz.rollFirst') : num(face)}
-            className={cn('yz-slot', isHeld && 'is-held', suggested?.[die] && !isHeld && 'is-suggested')}
+            className={cn('yz-slot', isHeld && 'is-held')}
             // A die that was flicked isn't held too.
             onClick={() => flicked.current || onHold(die)}
           >
             <span
-              className="yz-die"
+              className={cn('yz-die', !isThrown && `shows-${shown}`)}
               style={
                 {
                   '--k': die,
                   '--askew': `${((die * 37 + turn * 53) % 17) - 8}deg`,
-                  '--lying': lying(face ?? RESTING[die]!, turn),
+                  '--lying': lying(shown, turn),
                 } as CSSProperties
               }
             >
-              <LudoDie value={face ?? RESTING[die]!} turn={turn} rolling={rolling && !isHeld} small={lite} skin={skin} />
+              <LudoDie value={shown} turn={turn} rolling={isThrown} small={lite} skin={skin} />
             </span>
-            {isHeld && (
-              <span className="yz-lock">
+            {(isHeld || isSuggested) && (
+              <span className={cn('yz-lock', isSuggested && 'is-suggested')}>
                 <Lock aria-hidden="true" size={10} strokeWidth={3} />
               </span>
             )}

@@ -14,6 +14,8 @@ import { PersonName } from '#/ui/identity/PersonName'
 import { photoOf } from '#/ui/identity/someone'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
+import { FirstHello } from '#/ui/kit/drawings'
+import { EmptyState } from '#/ui/kit/EmptyState'
 import { IconTile } from '#/ui/kit/IconTile'
 import { Sheet } from '#/ui/kit/Sheet'
 import { asWritten } from '#/ui/text/asWritten'
@@ -81,7 +83,7 @@ export function RequestsSheet({ open, onClose, threads, onOpenThread }: Requests
   return (
     <Sheet open={open} onClose={onClose} title={t('msg.requests.title')} tone="grouped">
       <p className="small px-1 pb-3 text-ink-muted">{t('msg.requests.note')}</p>
-      {!threads.length && <p className="py-8 text-center text-ink-muted">{t('msg.requests.empty')}</p>}
+      {!threads.length && <EmptyState small drawing={<FirstHello />} title={t('msg.requests.empty')} />}
       <ul className="flex flex-col gap-3">
         {threads.map((thread) => (
           <Request
@@ -128,15 +130,6 @@ function Request({ thread, onAccept, onDecline }: { thread: ChatThread; onAccept
         </p>
         <div className="mt-3 flex gap-2">
           <Button
-            className="flex-1"
-            onClick={() => {
-              haptic('warning')
-              onDecline()
-            }}
-          >
-            {t('msg.requests.decline')}
-          </Button>
-          <Button
             variant="primary"
             className="flex-1"
             onClick={() => {
@@ -145,6 +138,15 @@ function Request({ thread, onAccept, onDecline }: { thread: ChatThread; onAccept
             }}
           >
             {t('msg.requests.accept')}
+          </Button>
+          <Button
+            className="flex-1"
+            onClick={() => {
+              haptic('warning')
+              onDecline()
+            }}
+          >
+            {t('msg.requests.decline')}
           </Button>
         </div>
       </Card>

@@ -1,4 +1,4 @@
-import { ArrowDown, RotateCcw } from 'lucide-react'
+import { ArrowDown } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useLocation, useNavigate } from 'react-router'
 import { useStore } from 'zustand'
@@ -21,6 +21,7 @@ import { useT } from '#/ui/i18n/hooks'
 import { photoOf } from '#/ui/identity/someone'
 import { useMyStyle } from '#/ui/identity/styleStore'
 import { leaveTo } from '#/ui/kit/navigation'
+import { OfflineState } from '#/ui/kit/OfflineState'
 import { Spinner } from '#/ui/kit/Spinner'
 import { kindOf } from '#/ui/rules/styleCatalogue'
 import { refreshAnimatedEmoji } from './animatedEmoji'
@@ -195,17 +196,9 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
             <div ref={list.column} dir="ltr" role="log" className="flex min-h-full flex-col justify-end" onKeyDown={moveAmongMessages}>
               {page.state === 'loading' && waits && <ThreadSkeleton label={t('chat.page.loading')} />}
               {page.state === 'failed' && waits && (
-                <button
-                  type="button"
-                  className="small mx-auto mt-24 flex items-center gap-2 rounded-full bg-surface px-4 py-2.5 shadow-elev-1"
-                  onClick={() => {
-                    haptic('select')
-                    page.retry()
-                  }}
-                >
-                  <RotateCcw size={16} className="text-brand" />
-                  {t('chat.page.retry')}
-                </button>
+                <div dir={document.documentElement.dir} className="my-auto">
+                  <OfflineState onRetry={page.retry} />
+                </div>
               )}
               {!waits && <MessageList messages={messages} now={now} channel={official} support={support} />}
               {isNew && (

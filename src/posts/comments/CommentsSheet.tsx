@@ -162,9 +162,7 @@ export function CommentsSheet({ post, writes = false, onProfile, onAuthor, onClo
           <LongList items={lines} rowHeight={72}>
             {row}
           </LongList>
-          {thread.status === 'ready' && !lines.length && (
-            <EmptyState drawing={<FirstHello />} title={t('explore.comment.empty')} className="py-2 [&>div]:[zoom:0.6]" />
-          )}
+          {thread.status === 'ready' && !lines.length && <EmptyState small drawing={<FirstHello />} title={t('explore.comment.empty')} />}
           {thread.cursor && <InfiniteSentinel loading={thread.paging} margin={400} onMore={() => store.more(last.id)} />}
         </div>
       </Sheet>

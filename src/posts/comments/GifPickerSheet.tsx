@@ -3,9 +3,11 @@ import { useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { Chip } from '#/ui/kit/Chip'
+import { NothingFound } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { InfiniteSentinel } from '#/ui/kit/InfiniteSentinel'
 import { Input } from '#/ui/kit/Input'
+import { OfflineState } from '#/ui/kit/OfflineState'
 import { Scroller } from '#/ui/kit/Scroller'
 import { Sheet } from '#/ui/kit/Sheet'
 import { isAbortError } from '../feed/search/searchCache'
@@ -59,6 +61,7 @@ function Picker({ onPick }: { onPick: (gif: Gif) => void }) {
   const [topics, setTopics] = useState<readonly GifTopic[]>([])
   const [suggested, setSuggested] = useState<readonly string[]>([])
   const [shown, setShown] = useState<Shown>(LOADING)
+  const [tries, setTries] = useState(0)
   const key = 'text' in view ? `${view.kind}:${view.text}` : view.kind
 
   useEffect(() => {
@@ -97,7 +100,7 @@ function Picker({ onPick }: { onPick: (gif: Gif) => void }) {
       (error) => !isAbortError(error) && setShown({ ...LOADING, status: 'failed' }),
     )
     return () => asking.abort()
-  }, [key, recent])
+  }, [key, recent, tries])
 
   async function more(): Promise<boolean> {
     const { cursor, gifs } = shown
@@ -147,8 +150,10 @@ function Picker({ onPick }: { onPick: (gif: Gif) => void }) {
         </Scroller>
       </div>
       {shown.status === 'loading' && <GifSkeleton />}
-      {shown.status === 'failed' && <p className="py-10 text-center text-ink-muted">{t('gif.failed')}</p>}
-      {shown.status === 'ready' && !shown.gifs.length && <EmptyState title={t('gif.empty')} text={t('gif.emptyHint')} />}
+      {shown.status === 'failed' && <OfflineState onRetry={() => setTries(tries + 1)} />}
+      {shown.status === 'ready' && !shown.gifs.length && (
+        <EmptyState small drawing={<NothingFound />} title={t('gif.empty')} text={t('gif.emptyHint')} />
+      )}
       {shown.gifs.length > 0 && <GifGrid gifs={shown.gifs} onPick={onPick} />}
       {shown.cursor && <InfiniteSentinel margin={400} onMore={more} />}
     </>

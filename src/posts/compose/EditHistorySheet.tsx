@@ -1,9 +1,12 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { apiRequest } from '#/core/net/apiClient'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Badge } from '#/ui/kit/Badge'
 import { Card } from '#/ui/kit/Card'
+import { EmptyAlbum } from '#/ui/kit/drawings'
+import { EmptyState } from '#/ui/kit/EmptyState'
+import { OfflineState } from '#/ui/kit/OfflineState'
 import { Sheet } from '#/ui/kit/Sheet'
 import { Spinner } from '#/ui/kit/Spinner'
 import { formatWhen } from '#/ui/text/dates'
@@ -53,23 +56,26 @@ function Edits({ post }: { post: number }) {
   const t = useT()
   const num = useNum()
   const [edits, setEdits] = useState<Edit[] | null>(null)
-  useEffect(() => {
-    let left = false
-    void readEdits(post)
-      .catch(() => [])
-      .then((found) => left || setEdits(found))
-    return () => {
-      left = true
-    }
-  }, [post])
+  const [failed, setFailed] = useState(false)
+  const load = () =>
+    readEdits(post).then(
+      (found) => {
+        setEdits(found)
+        setFailed(false)
+      },
+      () => setFailed(true),
+    )
+  const begin = useEffectEvent(load)
+  useEffect(() => void begin(), [])
 
+  if (failed) return <OfflineState onRetry={load} />
   if (!edits)
     return (
       <span className="grid place-items-center py-12">
         <Spinner size={24} />
       </span>
     )
-  if (!edits.length) return <p className="py-12 text-center text-ink-muted">{t('edit.history.empty')}</p>
+  if (!edits.length) return <EmptyState small drawing={<EmptyAlbum />} title={t('edit.history.empty')} />
   return (
     <div className="flex flex-col gap-3">
       <p className="small text-ink-muted">{t('edit.history.count', { n: num(edits.length) })}</p>

@@ -77,10 +77,10 @@ export function MediaRollSheet(props: MediaRollSheetProps) {
         chosen ? (
           <div className="flex items-center gap-2">
             <span className="small flex-1 font-bold">{t('compose.picked', { n: num(chosen.length) })}</span>
-            <Button onClick={() => setChosen(null)}>{t('common.cancel')}</Button>
             <Button variant="primary" onClick={take}>
               {t('compose.next')}
             </Button>
+            <Button onClick={() => setChosen(null)}>{t('common.cancel')}</Button>
           </div>
         ) : (
           picked.length > 0 && (

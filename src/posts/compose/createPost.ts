@@ -68,7 +68,8 @@ export const tellPercent = (onUpload: UploadSteps['onUpload']) => (percent: numb
 
 function failureOf(error: unknown, wasSent: boolean): CreatePostFailure {
   if (error instanceof UncutError) return { ok: false, why: 'uncut' }
-  if (!(error instanceof ApiError)) return { ok: false, why: 'offline', unheard: wasSent }
+  // A guest who came in without a network has no account yet when it returns.
+  if (!(error instanceof ApiError) || error.status === 401) return { ok: false, why: 'offline', unheard: wasSent }
   const { codec, max_s, resets_at } = fieldsOf(error.body)
   return {
     ok: false,

@@ -50,8 +50,8 @@ async function toForm(changes: PostChanges, steps: UploadSteps): Promise<FormDat
 }
 
 export async function editPost({ id: known }: Post, changes: PostChanges, steps: UploadSteps = {}): Promise<EditOutcome> {
-  if (!hasSession()) return { ok: true }
   if (isOnItsWay(known)) return { ok: false, why: 'offline' }
+  if (!hasSession()) return { ok: true }
   const id = numberNow(known)
   try {
     const reply = changes.add?.length

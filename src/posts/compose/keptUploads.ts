@@ -21,7 +21,13 @@ interface Kept {
   videos: (Blob | null)[]
 }
 
-const owner = () => useSessionStore.getState().userId
+/** A guest may publish before they have an account. By when they came in they are known in it, too. */
+const guest = () => {
+  const { guestAt } = useSessionStore.getState()
+  return guestAt === null ? null : `guest ${guestAt}`
+}
+const owner = () => useSessionStore.getState().userId ?? guest()
+const isMine = (kept: Partial<Kept>) => kept.owner === owner() || (!!kept.owner && kept.owner === guest())
 
 /** Two posts of the same moment keep their order, too. */
 let last = 0
@@ -55,7 +61,7 @@ export async function readUploads(): Promise<KeptUpload[]> {
     .sort(([, one], [, other]) => atOf(one) - atOf(other))
     .flatMap(([id, value]) => {
       const kept = fieldsOf(value) as Partial<Kept>
-      if (kept.owner !== owner() || !kept.input || !kept.videos) return []
+      if (!isMine(kept) || !kept.input || !kept.videos) return []
       const { input, videos } = kept
       const frames = input.frames.map((frame, k) => ({ ...frame, video: videos[k] ? showFile(videos[k]) : undefined }))
       return [{ id, input: { ...input, frames }, givenUp: found.has(markOf(id)), unsure: found.has(sentMarkOf(id)) }]

@@ -5,6 +5,7 @@ import { useBootstrapStore } from '#/account/bootstrapStore'
 import { drawnClip, drawnPhoto, filmedClip } from '#/core/media/drawn.testing'
 import { apiRequest } from '#/core/net/apiClient'
 import { useSessionStore } from '#/core/net/sessionStore'
+import { storeTokens } from '#/core/net/tokens'
 import { fieldsOf } from '#/lib/readFields'
 import { EMPTY_PERSON } from '#/people/person'
 import { allCities } from '#/ui/text/cities'
@@ -272,6 +273,33 @@ test('posts that waited go out in their order, after a restart and when the netw
   dispatchEvent(new Event('online'))
   await expect.poll(phases).toEqual(all('done'))
   expect(await onServer()).toEqual(captions)
+})
+
+test('what a guest has published before they have an account goes out when they get one, also after a restart', async () => {
+  const letIn = async () => {
+    await storeTokens()
+    useSessionStore.setState({ userId: null, guestAt: 5 })
+  }
+  for (const again of [false, true]) {
+    await letIn()
+    publishPost(await inputOf([PHOTO], 'early'))
+    await expect.poll(phases).toEqual(['failed'])
+    if (again) await restart()
+    await signIn()
+    await resumeUploads()
+    await expect.poll(phases).toEqual(['done'])
+    expect(await onServer()).toEqual(['early'])
+    useUploadJobsStore.setState({ jobs: [] })
+  }
+  await letIn()
+  publishPost(await inputOf([PHOTO], 'early'))
+  await expect.poll(phases).toEqual(['failed'])
+  await restart()
+  // Somebody else.
+  await signIn()
+  useSessionStore.setState({ guestAt: null })
+  await resumeUploads()
+  expect(phases()).toEqual([])
 })
 
 test('a post stands where its author has put it, at home or not', async () => {

@@ -62,6 +62,7 @@ export async function resumeUploads(): Promise<void> {
     patch(id, { phase: 'stuck', unsure: true })
     void giveUpUpload(id)
   }
+  retryUnheard()
   void runUploadQueue()
 }
 
@@ -201,10 +202,11 @@ useUploadJobsStore.subscribe(({ jobs }) => {
   if (running && !jobs.some(({ id }) => id === running?.id)) running.stop.abort()
 })
 
-// Without a network nothing was wrong with the post: it goes out when there is one again.
-whenBack(() => {
+/** Without a network nothing was wrong with the post: it goes out when there is one again. */
+function retryUnheard(): void {
   for (const { id, phase, fail } of jobsNow()) if (phase === 'failed' && fail?.unheard) retryUpload(id)
-})
+}
+whenBack(retryUnheard)
 
 /** Whoever has just published looks for their post. Gifts wait until it has arrived and the person was told. */
 let letSheetsCome: (() => void) | undefined

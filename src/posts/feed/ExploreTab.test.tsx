@@ -4,6 +4,9 @@ import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { type Bootstrap, useBootstrapStore } from '#/account/bootstrapStore'
 import { apiRequest } from '#/core/net/apiClient'
+import { provideSessionSync } from '#/core/net/resync'
+import { useSessionStore } from '#/core/net/sessionStore'
+import { storeTokens } from '#/core/net/tokens'
 import { EMPTY_PERSON, type Person } from '#/people/person'
 import { useGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { setLocale } from '#/ui/i18n/locale'
@@ -80,6 +83,23 @@ test.each([
   expect(count()).toBe(before)
   await goOn()
   await expect.poll(count).toBeGreaterThan(before)
+})
+
+test('without an account a guest is told so and gets one by a tap; samples are for those who aren’t in', async () => {
+  await storeTokens()
+  useSessionStore.setState({ userId: null, guestAt: 1 })
+  provideSessionSync({ resync: async () => void (await signIn()), refresh: async () => {} })
+  await open()
+  const again = page.getByRole('button', { name: 'Try again' })
+  await expect.element(again).toBeVisible()
+  expect(tiles()).toHaveLength(0)
+  await again.click()
+  await expect.poll(() => tiles().length).toBeGreaterThan(5)
+  await expect.element(again).not.toBeInTheDocument()
+
+  await storeTokens()
+  useSessionStore.setState({ userId: null, guestAt: null })
+  await expect.element(page.getByRole('heading', { name: 'Hot' })).toBeVisible()
 })
 
 test('a search finds people, posts and tags, and a tag narrows it until one steps back', async () => {

@@ -3,7 +3,9 @@ import { useEffect, useRef, useState } from 'react'
 import { useLocation, useNavigate, useSearchParams } from 'react-router'
 import { useMeasuringPoint } from '#/account/measuringPoint'
 import { haptic } from '#/core/device/haptics'
-import { useTokenStore } from '#/core/net/tokens'
+import { resyncSession } from '#/core/net/resync'
+import { useSessionStore } from '#/core/net/sessionStore'
+import { hasSession, useTokenStore } from '#/core/net/tokens'
 import { gameOf } from '#/games/platform/games'
 import { GamePickerSheet } from '#/games/platform/hub/GamePickerSheet'
 import { useIsMe } from '#/people/ownIdentity'
@@ -86,6 +88,8 @@ export function ExploreTab({ active }: { active: boolean }) {
   }, [active])
   useAddress(active, blocks, setSearch)
 
+  // A guest who came in without a network gets their account first. The feed follows by itself.
+  const retry = () => (hasSession() ? load() : resyncSession())
   const road = useRef(feed.road)
   useEffect(() => {
     road.current = feed.road
@@ -141,7 +145,7 @@ export function ExploreTab({ active }: { active: boolean }) {
           </div>
           <div className="flex flex-col gap-6 px-4">
             {state === 'loading' && <BentoSkeleton />}
-            {state === 'offline' && <OfflineState onRetry={load} />}
+            {state === 'offline' && <OfflineState onRetry={retry} />}
             {feed.blocks.map((block) => (
               <section key={block.key}>
                 <SectionHeader title={t(block.title)} hint={block.hint && t(block.hint, { n: num(block.fresh) })} onAll={onAll(block)} />
@@ -154,6 +158,7 @@ export function ExploreTab({ active }: { active: boolean }) {
             ))}
             {!feed.blocks.length && state === 'ready' && !isPaging && (
               <EmptyState
+                small
                 drawing={<NothingFound />}
                 title={t(narrowed ? 'explore.empty.narrow' : 'explore.empty')}
                 action={
@@ -215,18 +220,21 @@ export function ExploreTab({ active }: { active: boolean }) {
   )
 }
 
-/** Where the blocks come from: the server, or the samples as long as nobody is signed in. */
+/** Where the blocks come from: the server, or the samples as long as nobody is in. */
 function useSource() {
   const blocks = useExploreFeed()
   const signedIn = useTokenStore(({ has }) => has)
+  const entered = useSessionStore(({ userId, guestAt }) => !!userId || !!guestAt)
   const failed = useExploreFeedStore((feed) => feed.failed)
   const [samples, setSamples] = useState(NO_BLOCKS)
+  const sampled = !signedIn && !entered
   useEffect(() => {
-    if (!signedIn) void loadSamplePosts().then(({ DEMO_EXPLORE_BLOCKS }) => setSamples(DEMO_EXPLORE_BLOCKS))
-  }, [signedIn])
+    if (sampled) void loadSamplePosts().then(({ DEMO_EXPLORE_BLOCKS }) => setSamples(DEMO_EXPLORE_BLOCKS))
+  }, [sampled])
 
-  const source = blocks ?? (signedIn ? NO_BLOCKS : samples)
-  const state = blocks || source.length ? 'ready' : signedIn && failed ? 'offline' : 'loading'
+  const source = blocks ?? (sampled ? samples : NO_BLOCKS)
+  const isOffline = signedIn ? failed : entered
+  const state = blocks || source.length ? 'ready' : isOffline ? 'offline' : 'loading'
   return { source, loaded: !!blocks, state } as const
 }
 

@@ -10,9 +10,9 @@ import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
 import { Skeleton } from '#/ui/kit/Skeleton'
 import { StatRow } from '#/ui/kit/StatRow'
-import { useUploadOf } from '../compose/uploadJobsStore'
 import { openPostInList } from '../feed/openPost'
 import { loadMoreMyPosts, loadMyPosts, useLocalPosts, useMyPosts } from '../localPosts'
+import { useUploadText } from '../PostMarks'
 import { PostPicture } from '../PostPicture'
 import type { Post } from '../post'
 import { likesNow, usePostActions, viewsNow } from '../postActions'
@@ -81,11 +81,11 @@ export function MyPostsPage() {
 function OwnTile({ post, onOpen }: { post: Post; onOpen: () => void }) {
   const t = useT()
   const pick = usePick()
-  const upload = useUploadOf(post.id)
+  const upload = useUploadText(post.id)
   return (
     <button
       type="button"
-      aria-label={[upload === 'wrong' && t('upload.pill.failed'), t('me.posts.open'), pick(post.caption)].filter(Boolean).join(' ')}
+      aria-label={[upload, t('me.posts.open'), pick(post.caption)].filter(Boolean).join(' ')}
       className={TILE}
       onClick={() => {
         haptic('light')

@@ -2,6 +2,7 @@ import { Archive, ArchiveRestore, MessageCircle, MessageCircleOff, Pencil, Trash
 import { type ReactNode, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useT } from '#/ui/i18n/hooks'
+import { pushAlert } from '#/ui/kit/alertStore'
 import { Button } from '#/ui/kit/Button'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
@@ -36,7 +37,7 @@ export function OwnerMenu({ post, onClose, onEdit, onGone }: OwnerMenuProps) {
     const changed = await changePost(post, what === 'comments' ? { allowComments: !allowComments } : { archived: !archived })
     setBusy(null)
     haptic(changed ? 'success' : 'error')
-    if (!changed) return
+    if (!changed) return pushAlert({ id: 'post.change', tone: 'danger', title: t('post.mine.change.failed') })
     if (what === 'comments' || archived) return
     onClose()
     onGone()
@@ -139,11 +140,11 @@ function DeletePostSheet({ post, onClose, onGone }: DeletePostSheetProps) {
           </p>
         )}
         <div className="mt-2 flex gap-2">
-          <Button size="lg" className="flex-1" disabled={state === 'busy'} onClick={close}>
-            {t('common.cancel')}
-          </Button>
           <Button variant="primary" tone="danger" size="lg" className="flex-1" loading={state === 'busy'} onClick={remove}>
             {t(state === 'failed' ? 'post.mine.delete.retry' : 'post.mine.delete.yes')}
+          </Button>
+          <Button size="lg" className="flex-1" disabled={state === 'busy'} onClick={close}>
+            {t('common.cancel')}
           </Button>
         </div>
       </div>

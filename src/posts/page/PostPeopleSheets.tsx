@@ -15,6 +15,8 @@ import { PersonName } from '#/ui/identity/PersonName'
 import { Badge } from '#/ui/kit/Badge'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
+import { FirstHello, QuietCity } from '#/ui/kit/drawings'
+import { EmptyState } from '#/ui/kit/EmptyState'
 import { IconTile } from '#/ui/kit/IconTile'
 import { InfiniteSentinel } from '#/ui/kit/InfiniteSentinel'
 import { LongList } from '#/ui/kit/LongList'
@@ -64,9 +66,9 @@ function Views({ post }: { post: Post }) {
         <ViewsStat label={t('views.fresh')} value={fresh > 0 ? `+${num(fresh)}` : num(0)} lit={fresh > 0} />
       </div>
       {views === 0 ? (
-        <p className="py-6 text-center text-ink-muted">{t('views.none')}</p>
+        <EmptyState small drawing={<QuietCity />} title={t('views.none')} />
       ) : ready && total === 0 ? (
-        <p className="py-6 text-center text-ink-muted">{t('views.onlyYou')}</p>
+        <EmptyState small drawing={<QuietCity />} title={t('views.onlyYou')} />
       ) : gold ? (
         <section>
           <h3 className="h3 pb-1">{t('views.who')}</h3>
@@ -139,7 +141,7 @@ export function PostLikersSheet({ post, onClose, onPerson }: PostLikersSheetProp
     >
       {!shown.length && !ready && <Waiting />}
       {!shown.length && failed && <OfflineState onRetry={retry} />}
-      {!shown.length && ready && !failed && <p className="py-8 text-center text-ink-muted">{t('likers.none')}</p>}
+      {!shown.length && ready && !failed && <EmptyState small drawing={<FirstHello />} title={t('likers.none')} />}
       <LongList items={shown} rowHeight={64} className="divide-y divide-line">
         {(person) => <LikerRow key={person.id} person={person} onOpen={onPerson} />}
       </LongList>

@@ -50,7 +50,7 @@ export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }:
   const touched = useRef<number | null>(null)
   const post = posts[current]
 
-  useBodyScrollLock(true)
+  useBodyScrollLock(true, false)
   useEffect(() => holdGestureExclusion(true), [])
 
   useLayoutEffect(() => {

@@ -20,7 +20,7 @@ export function pollResult(
   const answer = mine === null ? tally : undefined
   const counts = answer ? options.map((_, k) => answer.counts[k] ?? 0) : known
   return {
-    choice: voted ?? mine,
+    choice: mine ?? voted ?? null,
     counts,
     total: answer?.total ?? known.reduce((sum, votes) => sum + votes, 0),
     closed: !!closesAt && closesAt <= now,

@@ -36,6 +36,13 @@ test.each([
     { counts: [4, 6], total: 10 },
     [0, [4, 6], 10, false],
   ],
+  [
+    'the vote of another phone, which came first, is the one that counts',
+    { ask, options: [option(2), option(3)], mine: 0 },
+    1,
+    undefined,
+    [0, [2, 3], 5, false],
+  ],
   ['over without a vote', { ask, options: [option(1)], closesAt: 99 }, undefined, undefined, [null, [1], 1, true]],
 ] as const)('%s', (_, vote, voted, tally, expected) => {
   const { choice, counts, total, closed } = pollResult(vote as never, voted, tally, 100)

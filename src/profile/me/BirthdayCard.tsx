@@ -24,17 +24,21 @@ export function BirthdayCard({ now }: { now: number }) {
   const isToday = useIsMyBirthday(now)
   const hasAccount = useTokenStore(({ has }) => has)
   const [busy, setBusy] = useState(false)
-  const [gives, setGives] = useState(true)
+  const [isRefused, setRefused] = useState(false)
   const year = new Date(now).getFullYear()
   const taken = useBirthdayStore(({ claimedYear }) => claimedYear === year)
+  const isOffered = useBirthdayStore(({ closedYear }) => closedYear !== year)
   if (!isToday) return null
+  const gives = taken || (isOffered && !isRefused)
 
   async function take(): Promise<void> {
     if (hasAccount) {
       setBusy(true)
       const outcome = await askBirthdayGift()
       setBusy(false)
-      if (outcome === 'refused') setGives(false)
+      if (outcome === 'refused' || outcome === 'missing') setRefused(true)
+      // Nothing is promised again where there is nothing to have.
+      if (outcome === 'missing') useBirthdayStore.setState({ closedYear: year })
       if (outcome === 'unsure') pushAlert({ id: 'birthday', tone: 'warning', title: t('bday.mine.unsure') })
       if (outcome !== 'given') return
     }
@@ -56,14 +60,18 @@ export function BirthdayCard({ now }: { now: number }) {
       </IconTile>
       <div className="min-w-0 flex-1">
         <h2 className="h3">{t('bday.mine')}</h2>
-        {gives && <p className="small text-ink-muted">{t(taken ? 'bday.mine.taken' : 'bday.mine.sub')}</p>}
+        {(gives || isRefused) && (
+          <p role="status" className="small text-ink-muted">
+            {t(taken ? 'bday.mine.taken' : isRefused ? 'bday.mine.none' : 'bday.mine.sub')}
+          </p>
+        )}
       </div>
-      {gives && taken && (
+      {taken && (
         <span className="tiny flex items-center gap-1 font-bold">
-          {num(coins)}
-          <CoinArt size={16} />
           {num(gems)}
           <DiamondArt size={16} />
+          {num(coins)}
+          <CoinArt size={16} />
         </span>
       )}
       {gives && !taken && (

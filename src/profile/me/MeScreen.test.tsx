@@ -10,15 +10,16 @@ import { useTokenStore } from '#/core/net/tokens'
 import { buildSettings } from '#/lib/buildSettings'
 import { usePersonSheet } from '#/people/personSheetStore'
 import { useViewsSheetStore } from '#/profile/people/viewsSheetStore'
-import { useWalletStore } from '#/rewards/walletStore'
+import { syncWallet, useWalletStore } from '#/rewards/walletStore'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { setLocale } from '#/ui/i18n/locale'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { BirthdayCard } from './BirthdayCard'
+import { useBirthdayStore } from './birthdayStore'
 import { MeScreen } from './MeScreen'
 import '#/ui/theme.css'
 
-const { signIn, post } = claimStandIn()
+const { signIn, post, script } = claimStandIn()
 
 beforeAll(async () => {
   setLocale('en')
@@ -96,11 +97,22 @@ test('a birthday gift comes once a year, where the server agrees that it is that
   useProfileStore.setState({ birth: { y: 1999, m: 5, d: 6 } })
   const card = await render(<BirthdayCard now={today} />)
   await expect.element(card.getByText('Happy birthday!')).toBeVisible()
+  await syncWallet()
   const { coins } = useWalletStore.getState()
   await card.getByRole('button', { name: /Take/ }).click()
+  await expect.element(card.getByText('There’s no gift to take right now.')).toBeVisible()
   await expect.element(card.getByRole('button')).not.toBeInTheDocument()
   expect(useWalletStore.getState().coins).toBe(coins)
 
+  await card.rerender(<BirthdayCard key="later" now={today} />)
+  await script('trouble', { on: 'POST /me/birthday', status: 404 })
+  await card.getByRole('button', { name: /Take/ }).click()
+  await expect.element(card.getByText('There’s no gift to take right now.')).toBeVisible()
+  await card.rerender(<BirthdayCard key="again" now={today} />)
+  await expect.element(card.getByText('Happy birthday!')).toBeVisible()
+  await expect.element(card.getByRole('button')).not.toBeInTheDocument()
+
+  useBirthdayStore.setState({ closedYear: null })
   useTokenStore.setState({ has: false })
   await card.rerender(<BirthdayCard key="alone" now={today} />)
   await card.getByRole('button', { name: /Take/ }).click()

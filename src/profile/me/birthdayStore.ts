@@ -6,6 +6,8 @@ import { isBirthday } from '#/ui/rules/birthday'
 interface BirthdayState {
   /** The last year whose gift was taken. */
   claimedYear: number | null
+  /** The last year in which the server had no gift to give. */
+  closedYear: number | null
   /** False when that year's gift was taken before. */
   claim: (year: number) => boolean
 }
@@ -14,6 +16,7 @@ export const useBirthdayStore = create<BirthdayState>()(
   kept(
     (set, get) => ({
       claimedYear: null,
+      closedYear: null,
       claim: (claimedYear) => {
         if (get().claimedYear === claimedYear) return false
         set({ claimedYear })

@@ -19,11 +19,14 @@ import { useCount, useT } from '#/ui/i18n/hooks'
 import { Card } from '#/ui/kit/Card'
 import { Chip } from '#/ui/kit/Chip'
 import { cn } from '#/ui/kit/cn'
+import { QuietCity } from '#/ui/kit/drawings'
+import { EmptyState } from '#/ui/kit/EmptyState'
 import { IconTile } from '#/ui/kit/IconTile'
 import { InfiniteSentinel } from '#/ui/kit/InfiniteSentinel'
 import { ListBones } from '#/ui/kit/ListBones'
 import { ListRow } from '#/ui/kit/ListRow'
 import { LongList } from '#/ui/kit/LongList'
+import { OfflineState } from '#/ui/kit/OfflineState'
 import { Sheet } from '#/ui/kit/Sheet'
 import type { Tone } from '#/ui/kit/tones'
 import { type FollowFacet, FollowVenn } from './FollowVenn'
@@ -204,7 +207,8 @@ function People({ list, isOpen }: { list: PeopleListKind; isOpen: boolean }) {
   const isThere = revealed ? seen.length > 0 : hidden.length > 0
   const live = useTokenStore(({ has }) => has)
   if (!isThere && live && at === null && !failed) return <ListBones rows={4} />
-  if (!isThere) return <p className="py-10 text-center text-ink-muted">{t(failed && at === null ? 'people.failed' : `${text}.empty`)}</p>
+  if (!isThere && failed && at === null) return <OfflineState onRetry={() => usePeopleListsStore.getState().load(list)} />
+  if (!isThere) return <EmptyState small drawing={<QuietCity />} title={t(`${text}.empty`)} className="pt-8" />
   return (
     <section>
       <p className="small mb-2 px-1 text-ink-muted">{t(`${text}.lead`, { n: short(count) })}</p>

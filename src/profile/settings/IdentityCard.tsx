@@ -25,20 +25,23 @@ export function IdentityCard() {
   return (
     <button
       type="button"
-      className="settings-me flex w-full items-center gap-3.5 rounded-[24px] border border-line p-3.5 text-start shadow-elev-1 transition-transform duration-150 active:scale-[0.985]"
+      className="settings-me flex w-full flex-wrap items-center justify-end gap-x-3.5 gap-y-1 rounded-[24px] border border-line p-3.5 text-start shadow-elev-1 transition-transform duration-150 active:scale-[0.985]"
       onClick={() => {
         haptic('select')
         navigate('/settings/profile')
       }}
     >
-      <Avatar src={src} fallback={fallback} size="lg" aura={aura} eager />
-      <span className="min-w-0 flex-1">
-        <span className="h2 flex items-center gap-1.5">
-          <MyStyledName className="min-w-0 truncate">{name || t('me.you')}</MyStyledName>
-          {seal && <VerifiedBadge kind={seal} size={22} />}
-        </span>
-        <span className="small block truncate text-ink-muted">
-          {username ? <bdi dir="ltr">@{username}</bdi> : t('settings.identity.noHandle')}
+      {/* With a long name or large letters, the last word goes below. */}
+      <span className="flex min-w-0 flex-auto items-center gap-3.5">
+        <Avatar src={src} fallback={fallback} size="lg" aura={aura} eager />
+        <span className="min-w-0 flex-1">
+          <span className="h2 flex items-center gap-1.5">
+            <MyStyledName className="line-clamp-2 wrap-anywhere min-w-0">{name || t('me.you')}</MyStyledName>
+            {seal && <VerifiedBadge kind={seal} size={22} />}
+          </span>
+          <span className="small block truncate text-ink-muted">
+            {username ? <bdi dir="ltr">@{username}</bdi> : t('settings.identity.noHandle')}
+          </span>
         </span>
       </span>
       <span className="small flex shrink-0 items-center gap-1 font-bold text-brand">

@@ -21,6 +21,7 @@ import { useState } from 'react'
 import { useNavigate } from 'react-router'
 import { MESSAGE_FROM_OPTIONS, usePrivacyStore } from '#/account/privacyStore'
 import { type Place, useProfileStore } from '#/account/profileStore'
+import { CityPicker } from '#/account/setup/CityPicker'
 import { PLACE_MODE_LABELS } from '#/account/setup/profileLabels'
 import { useLegalSheet } from '#/profile/legalSheetStore'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
@@ -164,7 +165,7 @@ function Shown() {
 
 const useChosenCity = () => useProfileStore(({ place }) => (place.mode === 'manual' ? cityById(place.cityId) : undefined))
 
-/** Off hides the city; on brings it back as it was chosen. */
+/** Off hides the city; on brings it back as it was chosen, or asks for one. */
 function CityRow() {
   const t = useT()
   const pick = usePick()
@@ -172,15 +173,32 @@ function CityRow() {
   const { place, setPlace } = useProfileStore()
   const [usual, setUsual] = useState<Place['mode']>(place.mode === 'off' ? 'manual' : place.mode)
   if (place.mode !== 'off' && place.mode !== usual) setUsual(place.mode)
+  const [picking, setPicking] = useState(false)
+
+  function show(on: boolean): void {
+    // Without a city there is nothing to show.
+    if (on && usual === 'manual' && !place.cityId) setPicking(true)
+    else setPlace({ ...place, mode: on ? usual : 'off' })
+  }
   return (
-    <ListRow
-      icon={<MapPin size={SIGN} />}
-      title={t('privacy.showCity')}
-      hint={city ? pick(city.name) : t('privacy.showCity.sub')}
-      wrap
-      checked={place.mode !== 'off'}
-      onChange={(on) => setPlace({ ...place, mode: on ? usual : 'off' })}
-    />
+    <>
+      <ListRow
+        icon={<MapPin size={SIGN} />}
+        title={t('privacy.showCity')}
+        hint={city ? pick(city.name) : t('privacy.showCity.sub')}
+        wrap
+        checked={place.mode !== 'off'}
+        onChange={show}
+      />
+      <CityPicker
+        open={picking}
+        onClose={() => setPicking(false)}
+        onPick={({ id }) => {
+          setPlace({ mode: 'manual', cityId: id })
+          setPicking(false)
+        }}
+      />
+    </>
   )
 }
 

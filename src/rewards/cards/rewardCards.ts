@@ -93,9 +93,12 @@ const { getState: get, setState: set } = useRewardCardsStore
 
 const FRESH_MS = MINUTE
 const mine = ownMemory(() => ({ loadedAt: 0 }))
-/** Somebody has asked for their cards: until they have closed the best one, nothing else is celebrated. */
+/** Somebody has asked for their cards, and hasn't closed the best one yet. */
+let asked = false
+/** Meanwhile nothing else is celebrated. */
 let letOthers: (() => void) | null = null
 function release(): void {
+  asked = false
   letOthers?.()
   letOthers = null
 }
@@ -111,7 +114,7 @@ async function load(): Promise<void> {
   } catch {
     // what is known stays
   }
-  if (!letOthers || get().open !== null) return
+  if (!asked || get().open !== null) return
   const best = bestRewardCard(get().cards)
   if (best) get().show(best.id)
   else release()
@@ -166,6 +169,7 @@ export const bestRewardCard = (cards: readonly RewardCard[], now = serverNow()):
 
 /** Opens the best card as soon as there is one to be known: who follows a link may not be signed in yet. */
 export function openRewardCards(): void {
-  letOthers ??= holdSheets()
+  asked = true
+  if (hasSession()) letOthers ??= holdSheets()
   void loadRewardCards(true)
 }

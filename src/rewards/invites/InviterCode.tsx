@@ -85,8 +85,9 @@ function CodeEntry() {
     const text = await readClipboard()
     if (!text) return
     const code = normalizeReferralCode(text)
-    setOwn(code ? null : 'bad')
+    dismiss()
     if (code) setValue(code)
+    else setOwn('bad')
   }
 
   return (

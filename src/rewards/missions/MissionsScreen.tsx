@@ -224,7 +224,7 @@ function useDeeds(live: boolean, show: (mission: Mission) => void): MissionDeeds
   async function watch(mission: Mission): Promise<void> {
     const paid = await playVideo(() => {
       if (live) {
-        void sendMissionEvent('ad.watch')
+        void sendMissionEvent('ad.watch').then((heard) => heard ?? sayFailed(t('missions.claim.failed')))
         return true
       }
       const missions = useMissionsStore.getState()

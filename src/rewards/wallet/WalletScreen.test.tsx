@@ -76,6 +76,20 @@ test('where the server exchanges nothing, the gems stay', async () => {
   expect(useWalletStore.getState().diamonds).toBe(135)
 })
 
+test('who has spent the gems on another phone hears how many are missing', async () => {
+  const { signIn } = claimStandIn()
+  await signIn()
+  await open()
+  await expect.poll(() => useWalletStore.getState().diamonds).toBe(135)
+  useWalletStore.setState({ diamonds: 140 })
+  await swap().click()
+  ;(page.getByRole('slider').element() as HTMLElement).focus()
+  await userEvent.keyboard('{End}')
+  await page.getByRole('button', { name: 'Swap 140 gems' }).click()
+  await expect.poll(() => currentAlert()?.title).toBe('You’re 5 gems short')
+  expect(useWalletStore.getState().diamonds).toBe(135)
+})
+
 test.each([
   { wallet: { used: 4 }, says: '6 cards left' },
   { wallet: { used: 10 }, refillsIn: 90_000, says: '2 min to the next cards' },

@@ -67,7 +67,10 @@ function Swap() {
     setBusy(false)
     if (outcome !== 'given') {
       haptic('error')
-      pushAlert({ id: 'swap', title: t(outcome === 'unsure' ? 'wallet.swap.unsure' : 'wallet.swap.soon'), tone: 'warning' })
+      const short = outcome === 'refused' ? gems - useWalletStore.getState().diamonds : 0
+      const why = outcome === 'unsure' ? 'wallet.swap.unsure' : 'wallet.swap.closed'
+      const title = short > 0 ? t('wallet.short.gem', { n: num(short) }) : t(why)
+      pushAlert({ id: 'swap', title, tone: 'warning' })
       return
     }
     haptic('reward')

@@ -1,10 +1,13 @@
-import { apiRequest, isRefusal } from '#/core/net/apiClient'
+import { ApiError, apiRequest, isRefusal } from '#/core/net/apiClient'
 import { hasSession } from '#/core/net/tokens'
 import { fieldsOf } from '#/lib/readFields'
 import { applyWalletSnapshot, syncWallet, useWalletStore, type WalletSnapshot } from '../walletStore'
 
-/** `unsure`: there was no answer, and the same tap again asks for the same. */
-type Granted = 'given' | 'refused' | 'unsure'
+/** `missing`: this server has no such thing to give. `unsure`: there was no answer, and the same tap again asks for the same. */
+type Granted = 'given' | 'refused' | 'missing' | 'unsure'
+
+/** What stands before a server may say so with a page of its own. */
+const isMissing = (error: unknown) => error instanceof ApiError && [404, 405, 501].includes(error.status)
 
 /** Asks for what the server gives by itself: it answers with the new balances. */
 async function ask(path: string, json?: object): Promise<Granted> {
@@ -15,9 +18,12 @@ async function ask(path: string, json?: object): Promise<Granted> {
     applyWalletSnapshot(reply, askedAt)
     return 'given'
   } catch (error) {
-    if (isRefusal(error)) return 'refused'
-    void syncWallet()
-    return 'unsure'
+    if (isMissing(error)) return 'missing'
+    // It may hold something else than is shown.
+    const known = syncWallet()
+    if (!isRefusal(error)) return 'unsure'
+    await known
+    return 'refused'
   }
 }
 

@@ -71,7 +71,7 @@ test('a spin that is too dear takes nothing and says what is missing', async () 
 })
 
 test.each([false, true])('the coupon of a chest is its own, and no older one (told in the less usual way: %s)', async (isOdd) => {
-  const { spinWheel, landSpin, useCouponStore, couponOfPrize, syncWheel } = await start()
+  const { spinWheel, landSpin, useCouponStore, couponOfPrize, syncWheel, wallet } = await start()
   server.standIn.world.isOdd = isOdd
   useCouponStore.getState().add('GOLD20-OLD')
   useCouponStore.setState(({ list }) => ({ list: list.map((one) => ({ ...one, at: 1 })) }))
@@ -82,6 +82,10 @@ test.each([false, true])('the coupon of a chest is its own, and no older one (to
   vi.restoreAllMocks()
   const landed = spin.ok ? landSpin(spin.result) : null
   await syncWheel()
+  // The chest is still closed.
+  expect(wallet.getState().coins).toBe(1000)
+  landed?.count?.()
+  await vi.waitFor(() => expect(wallet.getState()).toMatchObject(held()))
   const { prize } = spin.ok ? spin.result.opening! : { prize: null }
   const coupon = couponOfPrize(prize?.kind === 'promo' ? prize.ref : '', useCouponStore.getState().list, landed?.at)
   expect(coupon?.code).toBe(wheelOf(server.standIn.world, user).coupons[0]?.code)
@@ -176,4 +180,12 @@ test('the disc stops with the place under the needle after whole turns, and tick
   const gaps = times.slice(1).map((time, k) => time - times[k]!)
   expect(Math.min(...gaps)).toBeGreaterThanOrEqual(55)
   expect(times.at(-1)).toBe(4200)
+})
+
+test('what this device drew for a guest isn’t promised to the account that they enter', async () => {
+  const { localSpin } = await start({ guest: true })
+  expect(localSpin(0)).not.toBeNull()
+  await server.signIn(user)
+  const { settlePendingSpin } = await import('./wheelSpins')
+  expect(settlePendingSpin()).toBeNull()
 })

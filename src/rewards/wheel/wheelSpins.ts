@@ -9,6 +9,7 @@ import { SECOND } from '#/lib/time'
 import { grantRewards } from '../grantRewards'
 import type { Reward, RewardKind } from '../reward'
 import { applyWalletSnapshot, syncWallet, useWalletStore, type WalletSnapshot } from '../walletStore'
+import { noteDeeds } from '../watchDeeds'
 import { type ChestOpening, recordChestOpening, toChestOpening, useChestStore } from './chests'
 import { readCoupon, useCouponStore } from './coupons'
 import {
@@ -71,8 +72,10 @@ export function settlePendingSpin(): Landed | null {
   // Its balances are as old as it is.
   if (result) return landSpin({ ...result, wallet: null })
   const socket = socketAt(pending.socket)
-  if (!socket) setWheel({ pending: null })
-  return socket ? { level, socket: socket.at, paid: payLocalSocket(level, socket) } : null
+  // Who has entered an account meanwhile has its balances, which know of no such spin.
+  if (socket && !hasSession()) return { level, socket: socket.at, paid: payLocalSocket(level, socket) }
+  setWheel({ pending: null })
+  return null
 }
 
 /** A watched video gives one free spin back. False: today's are used up. */
@@ -145,6 +148,8 @@ const mine = ownMemory(() => ({
   /** The latest spin: a wheel that was read before it, or during it, knows too little. */
   last: null as { at: number; answer: Promise<unknown> } | null,
   unanswered: null as OpenSpin | null,
+  /** The spin whose prize is on screen and not in the balances yet. */
+  uncounted: null as string | null,
 }))
 
 async function readWheel(): Promise<boolean> {
@@ -182,8 +187,8 @@ async function readWheel(): Promise<boolean> {
     settle(unanswered)
     setWheel({ pending: { level: found.level, socket: found.socket, result: found } })
   }
-  // What the wheel still turns for is seen in the balances when it stops.
-  if (!wheel().pending) applyWalletSnapshot(wallet as WalletSnapshot, askedAt)
+  // What the wheel still turns for, or a closed chest holds, is seen in the balances when the person takes it.
+  if (!wheel().pending && !mine().uncounted) applyWalletSnapshot(wallet as WalletSnapshot, askedAt)
   return true
 }
 
@@ -261,6 +266,7 @@ async function askServer(level: number, source: SpinSource): Promise<SpinOutcome
 /** Notes in the lists what a spin of the server has brought. `count` of what it gives does the same in the balances. */
 export function landSpin({ opening, coupon, wallet, askedAt, ...spin }: SpinResult): Landed {
   setWheel({ pending: null })
+  mine().uncounted = spin.id
   if (opening) recordChestOpening(opening)
   if (coupon) useCouponStore.getState().hydrate([coupon], { merge: true })
   else if (opening?.prize.kind === 'promo') void syncWheel()
@@ -270,9 +276,12 @@ export function landSpin({ opening, coupon, wallet, askedAt, ...spin }: SpinResu
   function count(): void {
     if (isCounted) return
     isCounted = true
+    if (mine().uncounted === spin.id) mine().uncounted = null
     // Something else may have come or gone since.
     if (wallet && before === purse()) applyWalletSnapshot(wallet, askedAt)
     else void syncWallet()
+    // Not when it was asked for: the balances come with the missions, and would tell what the wheel still turns for.
+    noteDeeds(['wheel.spin', 'wheel.jackpot'])
   }
   const { id, level, socket, paid, at } = spin
   return { level, socket, paid, spinId: id, at, count }

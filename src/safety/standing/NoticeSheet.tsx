@@ -50,6 +50,9 @@ export function NoticeSheet() {
       backdropClassName="pointer-events-auto"
       footer={
         <div className="flex flex-col gap-2">
+          <Button variant="primary" size="lg" block onClick={() => ackNotice(notice.id)}>
+            {t('notice.ack')}
+          </Button>
           {leads.map(({ label, to }) => (
             <Button
               key={to}
@@ -63,9 +66,6 @@ export function NoticeSheet() {
               {label}
             </Button>
           ))}
-          <Button variant="primary" size="lg" block onClick={() => ackNotice(notice.id)}>
-            {t('notice.ack')}
-          </Button>
         </div>
       }
     >

@@ -30,6 +30,9 @@ export function SanctionSheet() {
       header={null}
       footer={
         <div className="flex flex-col gap-2">
+          <Button variant="primary" size="lg" block onClick={close}>
+            {t('sanction.ok')}
+          </Button>
           {mayAppeal(sanction) && (
             <Button
               size="lg"
@@ -42,9 +45,6 @@ export function SanctionSheet() {
               {t('sanction.appeal')}
             </Button>
           )}
-          <Button variant="primary" size="lg" block onClick={close}>
-            {t('sanction.ok')}
-          </Button>
         </div>
       }
     >

@@ -24,5 +24,5 @@ test('gems that this phone keeps can be given; those that a server keeps can’t
   await expect.poll(() => useWalletStore.getState().diamonds).toBe(5)
   await signIn()
   await expect.element(tip).toBeDisabled()
-  await expect.element(page.getByText('Not possible yet, coming soon')).toBeVisible()
+  await expect.element(page.getByText('Not open at the moment')).toBeVisible()
 })

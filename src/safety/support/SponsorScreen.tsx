@@ -107,7 +107,7 @@ function Tips() {
           </button>
         ))}
       </div>
-      <p className="tiny px-1 pt-2 text-ink-muted">{isClosed ? t('wallet.swap.soon') : t('sponsor.tip.have', { n: num(have) })}</p>
+      <p className="tiny px-1 pt-2 text-ink-muted">{isClosed ? t('sponsor.tip.closed') : t('sponsor.tip.have', { n: num(have) })}</p>
       <ConfirmSheet
         open={open}
         title={t('sponsor.tip')}

@@ -5,8 +5,15 @@ import { Button } from './Button'
 import { cn } from './cn'
 import { LostLine } from './drawings'
 
+interface OfflineStateProps {
+  /** What didn't come, where that isn't plain from the page. */
+  title?: string
+  onRetry: () => unknown
+  className?: string
+}
+
 /** Stands in for a page that the server didn't send. */
-export function OfflineState({ onRetry, className }: { onRetry: () => unknown; className?: string }) {
+export function OfflineState({ title, onRetry, className }: OfflineStateProps) {
   const t = useT()
   const [busy, setBusy] = useState(false)
   async function retry(): Promise<void> {
@@ -25,7 +32,7 @@ export function OfflineState({ onRetry, className }: { onRetry: () => unknown; c
       <div aria-hidden="true" className="[@media(max-height:700px)]:[zoom:0.5]">
         <LostLine />
       </div>
-      <h2 className="h2 mt-4">{t('offline.title')}</h2>
+      <h2 className="h2 mt-4">{title ?? t('offline.title')}</h2>
       <p className="small mt-1 max-w-72 text-balance text-ink-muted">{t('offline.body')}</p>
       <Button variant="primary" size="sm" loading={busy} icon={<RotateCw size={15} />} className="mt-5" onClick={retry}>
         {t('offline.retry')}

@@ -56,37 +56,40 @@ export function ChessResultSheet(props: ChessResultSheetProps) {
     <Sheet
       open={open}
       onClose={onExit}
+      className="end-sheet"
       header={
         <PrizeArt tone={won ? 'gold' : 'brand'} confetti={won ? 'pop' : undefined}>
           {won ? <EndToy src={TOY_ART.trophy} size={140} /> : <King falling={outcome === 'lose'} />}
         </PrizeArt>
       }
     >
-      <div className="flex flex-col items-center gap-3.5 text-center">
-        <div>
-          <h2 className={cn('font-bold text-[28px] leading-10', WORD_COLORS[outcome])}>{t(RESULT_KEYS[outcome])}</h2>
-          <p className="text-ink-muted">{line.filter(Boolean).join(' · ')}</p>
-        </div>
-        {note && <p className="small rounded-full bg-brand-soft px-3.5 py-1 font-bold text-brand">{note}</p>}
-        {begun && (coins != null || xp != null) && (
-          <div className="flex justify-center gap-2.5">
-            {coins != null && (
-              <span className={cn(CHIP, 'bg-gold-soft text-gold')}>
-                <CoinArt size={20} />
-                <span dir="ltr">+{num(coins)}</span>
-              </span>
-            )}
-            {xp != null && (
-              <span className={cn(CHIP, 'bg-brand-soft text-brand')}>
-                <span dir="ltr">+{num(xp)}</span>
-                <span className="small font-medium">{t('level.xp')}</span>
-              </span>
-            )}
+      <div className="end-sheet-body flex flex-col gap-5 text-center">
+        <div className="flex flex-col items-center gap-3.5">
+          <div>
+            <h2 className={cn('font-bold text-[28px] leading-10', WORD_COLORS[outcome])}>{t(RESULT_KEYS[outcome])}</h2>
+            <p className="text-ink-muted">{line.filter(Boolean).join(' · ')}</p>
           </div>
-        )}
-        {capped && <p className="small text-ink-muted">{t('chess.result.capped')}</p>}
-        {children}
-        <div className="mt-1.5 flex w-full flex-col gap-2.5">
+          {note && <p className="small rounded-full bg-brand-soft px-3.5 py-1 font-bold text-brand">{note}</p>}
+          {begun && (coins != null || xp != null) && (
+            <div className="flex justify-center gap-2.5">
+              {coins != null && (
+                <span className={cn(CHIP, 'bg-gold-soft text-gold')}>
+                  <CoinArt size={20} />
+                  <span dir="ltr">+{num(coins)}</span>
+                </span>
+              )}
+              {xp != null && (
+                <span className={cn(CHIP, 'bg-brand-soft text-brand')}>
+                  <span dir="ltr">+{num(xp)}</span>
+                  <span className="small font-medium">{t('level.xp')}</span>
+                </span>
+              )}
+            </div>
+          )}
+          {capped && <p className="small text-ink-muted">{t('chess.result.capped')}</p>}
+          {children}
+        </div>
+        <div className="flex flex-col gap-2.5">
           {onReview && begun && plies > 1 && (
             <Button variant="tonal" size="lg" block icon={<ChartNoAxesColumn size={20} />} onClick={onReview}>
               {t('chess.result.review')}
@@ -94,9 +97,9 @@ export function ChessResultSheet(props: ChessResultSheetProps) {
           )}
           <EndNote>{rematch?.note}</EndNote>
           {(again || onShare) && (
-            <div className="flex gap-2.5">
-              {rematch?.extra && endButton(rematch.extra, 'secondary', 'min-w-0 flex-1 px-3')}
-              {again && endButton(again, 'primary', 'min-w-0 flex-[1.5] px-3')}
+            <div className="flex flex-wrap gap-2.5">
+              {again && endButton(again, 'primary', 'min-w-0 flex-auto px-3')}
+              {rematch?.extra && endButton(rematch.extra, 'secondary', 'min-w-0 flex-auto px-3')}
               {onShare && (
                 <Button size="lg" className="min-w-0 flex-1 px-3" icon={<Share2 size={19} />} onClick={onShare}>
                   {t('chess.result.share')}

@@ -102,7 +102,7 @@ export function FootballEndScreen(props: FootballEndScreenProps) {
         </div>
       </Card>
       {paid && paid.coins > 0 && (
-        <p className="small -mb-1 flex justify-between px-1 text-ink-muted">
+        <p className="end-earned small -mb-1 flex justify-between px-1 text-ink-muted">
           <b className="text-ink">{t('football.end.rewards')}</b>
           {score[own] > 0 ? t('football.end.forGoals', { n: num(score[own]) }) : t('football.end.forPlay')}
         </p>

@@ -38,8 +38,8 @@ export const EndButtons = ({ main, leave, extra, note }: EndChoices) => (
     <EndNote>{note}</EndNote>
     {extra && endButton(extra, 'tonal', 'w-full')}
     <div className="flex gap-2.5">
-      {leave && endButton(leave, 'secondary', 'min-w-0 flex-1 px-3')}
       {endButton(main, 'primary', 'min-w-0 flex-[1.5] px-3')}
+      {leave && endButton(leave, 'secondary', 'min-w-0 flex-1 px-3')}
     </div>
   </div>
 )

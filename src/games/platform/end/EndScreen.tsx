@@ -44,12 +44,12 @@ export function EndScreen({ outcome, hero, word, line, coins, xp, confetti, butt
       aria-modal="true"
       aria-label={label}
       data-outcome={outcome}
-      className="fixed inset-0 z-40 flex flex-col bg-bg text-ink"
+      className="end fixed inset-0 z-40 flex flex-col bg-bg text-ink"
     >
       <div aria-hidden="true" className="end-sky" />
       {thrown && !still && <Confetti preset={thrown} />}
       <Scroller axis="y" className="relative min-h-0 flex-1">
-        <div className="mx-auto flex max-w-120 flex-col gap-4 px-4 pt-[calc(28px+var(--kv-safe-top))] pb-6">
+        <div className="end-body mx-auto flex max-w-120 flex-col gap-4 px-4 pt-[calc(28px+var(--kv-safe-top))] pb-6">
           <header className="end-head flex flex-col items-center text-center">
             <div className="end-hero">
               {outcome === 'win' && <span aria-hidden="true" className="end-rays decor" />}
@@ -58,15 +58,17 @@ export function EndScreen({ outcome, hero, word, line, coins, xp, confetti, butt
             <h1 className={cn('relative mt-3 font-bold text-[28px] leading-10', outcome === 'lose' && 'text-ink-muted')}>{word}</h1>
             {line && <p className="relative text-ink-muted">{line}</p>}
           </header>
-          {children}
-          <div className="end-earned flex flex-col gap-4 empty:hidden">
-            {coins !== undefined && coins > 0 && <CoinsRewardCard coins={coins} delay={COINS_DELAY_MS} />}
-            {xp && <XpRewardCard xpBefore={xp.before} gained={xp.gained} delay={XP_DELAY_MS} />}
+          <div className="flex flex-col gap-4">
+            {children}
+            <div className="end-earned flex flex-col gap-4 empty:hidden">
+              {coins !== undefined && coins > 0 && <CoinsRewardCard coins={coins} delay={COINS_DELAY_MS} />}
+              {xp && <XpRewardCard xpBefore={xp.before} gained={xp.gained} delay={XP_DELAY_MS} />}
+            </div>
+            {after}
           </div>
-          {after}
         </div>
       </Scroller>
-      <footer className="relative mx-auto w-full max-w-120 px-4 pt-2 pb-[calc(16px+var(--kv-safe-bottom))]">
+      <footer className="end-foot relative mx-auto w-full max-w-120 px-4 pt-2 pb-[calc(16px+var(--kv-safe-bottom))]">
         <EndButtons {...buttons} />
       </footer>
     </section>

@@ -4,8 +4,8 @@ import { TOY_ART } from '#/rewards/toys'
 import { useLocale, useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { CoinArt } from '#/ui/identity/CurrencyArt'
-import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
+import { EmptyState } from '#/ui/kit/EmptyState'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { Sheet } from '#/ui/kit/Sheet'
@@ -37,23 +37,18 @@ export function GameHistorySheet({ open, onClose, onPlay }: GameHistorySheetProp
           </ListGroup>
         </>
       ) : (
-        <div className="flex flex-col items-center pt-8 text-center">
-          <ToyArt src={TOY_ART.trophy} size={132} fallback={null} className="opacity-90" />
-          <h2 className="h1 mt-5">{t('game.history.empty')}</h2>
-          <p className="mt-1 text-ink-muted">{t('game.history.empty.sub')}</p>
-          <Button
-            variant="primary"
-            size="lg"
-            block
-            className="mt-6"
-            onClick={() => {
+        <EmptyState
+          drawing={<ToyArt src={TOY_ART.trophy} size={132} fallback={null} />}
+          title={t('game.history.empty')}
+          text={t('game.history.empty.sub')}
+          action={{
+            label: t('game.quick.cta'),
+            onPress: () => {
               haptic('medium')
               onPlay()
-            }}
-          >
-            {t('game.quick.cta')}
-          </Button>
-        </div>
+            },
+          }}
+        />
       )}
     </Sheet>
   )

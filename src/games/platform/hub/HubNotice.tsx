@@ -28,11 +28,11 @@ function Words({ notice: { kind, text }, onClose }: { notice: Notice; onClose: (
       </IconTile>
       <p className="mt-4 max-w-80 text-balance">{kind === 'soon' ? t('game.soon.body', { what: t(text) }) : t(text)}</p>
       <div className="mt-5 grid w-full grid-cols-2 gap-2">
-        <Button variant="ghost" size="lg" onClick={onClose}>
-          {t('common.close')}
-        </Button>
         <Button variant="primary" size="lg" onClick={pickGame}>
           {t('game.quick.cta')}
+        </Button>
+        <Button variant="ghost" size="lg" onClick={onClose}>
+          {t('common.close')}
         </Button>
       </div>
     </div>

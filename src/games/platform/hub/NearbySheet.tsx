@@ -6,6 +6,7 @@ import { usePercent, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Button } from '#/ui/kit/Button'
+import { QuietCity } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
@@ -38,7 +39,7 @@ export function NearbySheet({ open, onClose, onPlay }: NearbySheetProps) {
           ))}
         </ListGroup>
       ) : (
-        <EmptyState title={t('game.nearby.none')} />
+        <EmptyState small drawing={<QuietCity />} title={t('game.nearby.none')} />
       )}
     </Sheet>
   )

@@ -26,7 +26,8 @@ export function takeOwned(me: Fields): void {
   if (FOOTBALL.some(list)) useFootballStore.getState().setOwned(Object.fromEntries(FOOTBALL.map((kind) => [kind, list(kind) ?? []])))
 
   for (const [metric, value] of Object.entries(fieldsOf(me.metrics))) {
-    const { counts, setAt } = useBadgeStore.getState()
-    if (numberOf(value) !== null && value !== (counts[metric] ?? 0)) setAt(metric, value as number)
+    const count = numberOf(value)
+    // What was earned here and isn't told yet stays.
+    if (count !== null) useBadgeStore.getState().raise(metric, count)
   }
 }

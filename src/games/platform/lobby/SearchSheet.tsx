@@ -41,14 +41,14 @@ export function SearchSheet(props: SearchSheetProps) {
         <div className="flex gap-2.5">
           {nobody ? (
             <>
+              <Button variant="primary" size="lg" className="h3 min-w-0 flex-[1.4] px-2" onClick={onRetry}>
+                {t('lobby.search.retry')}
+              </Button>
               {instead && (
                 <Button size="lg" className="h3 min-w-0 flex-1 px-2" onClick={instead.onClick}>
                   {instead.label}
                 </Button>
               )}
-              <Button variant="primary" size="lg" className="h3 min-w-0 flex-[1.4] px-2" onClick={onRetry}>
-                {t('lobby.search.retry')}
-              </Button>
             </>
           ) : (
             <>

@@ -252,6 +252,16 @@ test.each([
   await vi.waitFor(() => expect(own!.state).toBe('closed'))
 })
 
+test('who is led back to the match that they play leaves no open table behind', async () => {
+  const running = openRoom(server.standIn, me, 'monch2')
+  sitDown(server.standIn, running, reza)
+  const state = open('', { game: 'monch2', isPublic: true })
+  await vi.waitFor(() => expect(state().table).not.toBeNull())
+  await refreshRooms()
+  await vi.waitFor(() => expect(state().found).toMatchObject({ id: running.match }))
+  await vi.waitFor(() => expect(rooms().filter(({ state: now }) => now === 'open')).toEqual([]))
+})
+
 test.each([
   ['?friend=1', { mode: 'table', folded: false }],
   ['?again=1', { mode: 'queue', folded: false, table: null }],

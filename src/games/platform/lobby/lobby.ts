@@ -124,12 +124,17 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
   let called = !!held
 
   function takeMatch(match: GameMatch): boolean {
-    const { found, mode } = get()
+    const { found, mode, table } = get()
     if (match.game !== game || found || (mode === 'idle' && elapsedSince(stoppedAt) < LATE_MS)) return false
     search?.stop()
     order++
     set({ mode: 'idle', folded: false, asked: null, entering: false, found: match, drawn: mode === 'queue' })
+    if (isPublic && table) void closeBehind(table.id)
     return true
+  }
+  /** Nobody sits down with somebody who plays elsewhere. Where the match has come from this very table, it isn't open any more. */
+  async function closeBehind(id: number): Promise<void> {
+    if ((await fetchRoom(id))?.state === 'open') void leaveRoom(id)
   }
 
   /** Who has no account may play only where the house does. */

@@ -63,6 +63,19 @@ test('who is asked sees it at the end of the match, and says yes with one tap', 
   await vi.waitFor(() => expect(enter).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: room.match })))
 })
 
+test('another match with the same person, which runs already, doesn’t take the place of the end', async () => {
+  sitDown(server.standIn, openRoom(server.standIn, reza, 'chess'), me)
+  await refreshRooms()
+  const { again } = end()
+  again()
+  await vi.waitFor(() => expect(openTablesOfMine()).toHaveLength(1))
+  const table = rooms().find(({ state }) => state === 'open')!
+  sitDown(server.standIn, table, reza)
+  await refreshRooms()
+  await vi.waitFor(() => expect(enter).toHaveBeenCalled())
+  expect(enter).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: table.match }))
+})
+
 test('where both have opened a table, the younger is given up', async () => {
   const { again } = end()
   await refreshRooms()

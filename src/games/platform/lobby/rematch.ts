@@ -8,11 +8,12 @@ import { seatsFor } from '../gameCatalogue'
 import type { AnyGameId } from '../games'
 import { useGamesHub } from '../hub/hubStore'
 import { refreshRooms } from '../hub/refreshHub'
-import { type RoomWire, tablesToJoin } from '../hub/rooms'
+import { type RoomWire, startedTablesOfMine, tablesToJoin } from '../hub/rooms'
 import type { GameMatch, MatchPlayer } from '../match/gameMatch'
 import { sendGameInvite } from '../rooms/inviteCalls'
 import { createRoom, fetchRoom, joinRoom, leaveRoom } from '../rooms/roomCalls'
 import { matchBegun, openWhatBegins } from './matchBegun'
+import { useMatchBegun } from './matchBegunStore'
 
 /** How long somebody is waited for. */
 export const REMATCH_MS = 30 * SECOND
@@ -137,10 +138,12 @@ export function createRematch({ game, others, save, enter, alone }: RematchSetup
   /** From now on it sees who wants another game, until the returned function ends that. */
   function open(): () => void {
     closed = false
+    // Two people may have several matches at a time. One that runs already is no rematch, and would take the place of the result.
+    const running = [useMatchBegun.getState().match?.id, ...startedTablesOfMine().map(({ match_id }) => match_id)]
     const endings = [
       openWhatBegins((match) => {
         const isWithThem = match.players.some(({ user }) => others.some(({ id }) => id === user?.id))
-        if (match.game !== game || !(isWithThem || get().step === 'waiting')) return false
+        if (match.game !== game || running.includes(match.id) || !(isWithThem || get().step === 'waiting')) return false
         if (own !== null) void leaveIfOpen(own)
         own = null
         stopWaiting({})

@@ -78,6 +78,16 @@ export function RateSheet({ game, stars, mine, reward, onClose, onSaved }: RateS
       title={t('games.rate.sheet')}
       footer={
         <div className="flex gap-2.5">
+          <Button
+            variant="primary"
+            size="lg"
+            className="flex-1"
+            disabled={busy !== null}
+            loading={busy === 'save'}
+            onClick={() => run(save, 'save')}
+          >
+            {t('games.rate.send')}
+          </Button>
           {mine && (
             <Button
               variant="danger"
@@ -90,16 +100,6 @@ export function RateSheet({ game, stars, mine, reward, onClose, onSaved }: RateS
               {t('games.rate.delete')}
             </Button>
           )}
-          <Button
-            variant="primary"
-            size="lg"
-            className="flex-1"
-            disabled={busy !== null}
-            loading={busy === 'save'}
-            onClick={() => run(save, 'save')}
-          >
-            {t('games.rate.send')}
-          </Button>
         </div>
       }
     >

@@ -8,6 +8,8 @@ import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { Badge } from '#/ui/kit/Badge'
 import { Bone, Bones } from '#/ui/kit/Bones'
 import { Button } from '#/ui/kit/Button'
+import { QuietCity } from '#/ui/kit/drawings'
+import { EmptyState } from '#/ui/kit/EmptyState'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { useCoverShell } from '#/ui/kit/navigation'
@@ -52,7 +54,9 @@ export function NextGamesScreen() {
         action={<WalletBalances />}
       >
         {signedIn && !loaded && <Loading />}
-        {loaded && !rows.length && (failed ? <OfflineState onRetry={sync} /> : <p className="py-6 text-center">{t('next.empty')}</p>)}
+        {loaded &&
+          !rows.length &&
+          (failed ? <OfflineState onRetry={sync} /> : <EmptyState small drawing={<QuietCity />} title={t('next.empty')} />)}
         {rows.map((game) => game.state === 'next' && <BeingBuilt key={game.id} game={game} onOpen={setShown} />)}
         {house.length > 0 && (
           <section>

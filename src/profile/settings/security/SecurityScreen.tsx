@@ -46,16 +46,16 @@ export function SecurityScreen() {
   const [codes, setCodes] = useState<string[] | null>(null)
 
   const loadDevices = async () => setDevices(await listDevices())
-  const loadSecurity = () => readSecurity().then((read) => setSecurity((shown) => read ?? shown ?? SECURITY_NONE))
+  const loadSecurity = () => readSecurity().then((read) => setSecurity((shown) => read ?? shown))
   useEffect(() => {
-    void readSecurity().then((read) => setSecurity((shown) => read ?? shown ?? SECURITY_NONE))
+    void readSecurity().then((read) => setSecurity((shown) => read ?? shown))
     void listDevices().then(setDevices)
   }, [])
 
   return (
     <Screen title={t('settings.row.security')}>
       <Password state={security} onOpen={setPassword} />
-      <Totp state={security ?? SECURITY_NONE} onOpen={setTotp} />
+      <Totp state={security} onOpen={setTotp} />
       <Devices list={devices} onRemoved={(id) => setDevices((all) => all?.filter(({ deviceId }) => deviceId !== id) ?? null)} />
 
       <PasswordSheet
@@ -109,18 +109,19 @@ function Password({ state, onOpen }: { state: SecurityState | null; onOpen: (mod
   )
 }
 
-function Totp({ state, onOpen }: { state: SecurityState; onOpen: (mode: TotpMode) => void }) {
+function Totp({ state, onOpen }: { state: SecurityState | null; onOpen: (mode: TotpMode) => void }) {
   const t = useT()
-  const { totp: on, totp_locked: locked } = state
+  const { totp: on, totp_locked: locked, recovery_left } = state ?? SECURITY_NONE
   return (
     <ListGroup id="totp" title={t('security.totp')} hint={t(locked ? 'security.totp.locked' : 'security.totp.recoveryHint')}>
       <ListRow
         icon={on ? <ShieldCheck size={SIGN} /> : <ShieldOff size={SIGN} />}
         tone={on ? 'success' : 'brand'}
         title={t('security.totp')}
-        hint={t(on ? 'security.totp.on' : 'security.totp.off')}
+        // Without an answer nobody knows, and "off" would be a guess.
+        hint={state && t(on ? 'security.totp.on' : 'security.totp.off')}
       />
-      {on && <RecoveryRow left={state.recovery_left} onOpen={() => onOpen('new')} />}
+      {on && <RecoveryRow left={recovery_left} onOpen={() => onOpen('new')} />}
       {!locked &&
         (on ? (
           <ListRow icon={<ShieldOff size={SIGN} />} danger title={t('security.totp.disable')} onClick={() => onOpen('off')} />

@@ -8,6 +8,10 @@ export const bday = {
   },
   'bday.mine.sub': { fa: 'یک هدیهٔ کوچک از کیورا برای شما', en: 'A little something from Kivora' },
   'bday.mine.taken': { fa: 'هدیه‌تان را گرفتید. روز خوبی داشته باشید.', en: 'Your gift is yours. Have a lovely day.' },
+  'bday.mine.none': {
+    fa: 'الان هدیه‌ای برای گرفتن نیست. روز خوبی داشته باشید.',
+    en: 'There’s no gift to take right now. Have a lovely day.',
+  },
   'bday.mine.take': { fa: 'دریافت', en: 'Take' },
 
   // A friend's.

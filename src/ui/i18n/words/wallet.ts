@@ -18,7 +18,10 @@ export const wallet = {
   'wallet.short.earn': { fa: 'رفتن به مأموریت‌ها', en: 'Go to missions' },
   'wallet.swap': { fa: 'تبدیل الماس به سکه', en: 'Swap gems for coins' },
   'wallet.swap.rate': { fa: '۱ الماس = {n} سکه · یک‌طرفه', en: '1 gem = {n|coin|coins} · one way' },
-  'wallet.swap.soon': { fa: 'فعلاً ممکن نیست؛ به‌زودی', en: 'Not possible yet, coming soon' },
+  'wallet.swap.closed': {
+    fa: 'الان تبدیل ممکن نیست. الماس‌هایتان سر جایشان هستند.',
+    en: 'Swapping isn’t possible right now. Your gems are still yours.',
+  },
   'wallet.swap.unsure': {
     fa: 'هنوز پاسخی نرسیده. دوباره بزنید؛ دو بار تبدیل نمی‌شود.',
     en: 'No answer yet. Tap again: your gems are only swapped once.',

@@ -121,11 +121,11 @@ function PickerPurse() {
   const { coins, diamonds } = useWalletStore()
   return (
     <span className="small inline-flex h-9 shrink-0 items-center gap-2 rounded-full bg-fill px-3 font-bold shadow-fill">
-      <CoinArt size={18} />
-      <SlidingNumber value={coins} />
-      <span aria-hidden="true" className="h-4 w-px bg-line-strong" />
       <DiamondArt size={18} />
       <SlidingNumber value={diamonds} />
+      <span aria-hidden="true" className="h-4 w-px bg-line-strong" />
+      <CoinArt size={18} />
+      <SlidingNumber value={coins} />
     </span>
   )
 }
@@ -184,10 +184,10 @@ function PickerBar({ picked: { item }, short, onTake }: PickerBarProps) {
             </Button>
           ) : (
             <>
-              {rental && <Button onClick={() => onTake(true)}>{t('shop.renew')}</Button>}
               <Button variant="primary" disabled={equipped} onClick={() => onTake()}>
                 {t(equipped ? 'shop.inUse' : owned ? 'shop.use' : 'shop.buy')}
               </Button>
+              {rental && <Button onClick={() => onTake(true)}>{t('shop.renew')}</Button>}
             </>
           )}
         </span>
