@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react'
 import { hasSession } from '#/core/net/tokens'
-import { searchPeople } from '#/posts/feed/search/searchPeople'
 import { findPeople } from './findPeople'
 import type { Person } from './person'
+import { searchPeople } from './searchPeople'
 
 const ASKS_AFTER_MS = 220
 const SHORTEST = 2

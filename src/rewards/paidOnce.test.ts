@@ -131,21 +131,23 @@ describe('a purchase that is never answered', () => {
     expect(app.wallet.getState()).toMatchObject({ coins: 1000, diamonds: 10 })
     return app
   }
-  /** The one on its way may have begun before the time changed. */
-  const settleAgain = async ({ settlePurchases }: App) => {
-    await settlePurchases()
-    await settlePurchases()
-  }
+  /** What is on its way may have begun before the time changed. */
+  const settlesTo = (app: App, balances: { coins: number; diamonds: number }) =>
+    vi.waitFor(
+      async () => {
+        await app.settlePurchases()
+        expect(app.wallet.getState()).toMatchObject(balances)
+      },
+      { timeout: 15_000 },
+    )
 
   test('hides the server’s balances for some minutes only, and is still paid once', async () => {
     const app = await buyPack()
     later(3 * MINUTE)
-    await settleAgain(app)
-    await vi.waitFor(() => expect(app.wallet.getState()).toMatchObject({ coins: 1050, diamonds: 100 }))
+    await settlesTo(app, { coins: 1050, diamonds: 100 })
 
     server.standIn.calm()
-    await settleAgain(app)
-    expect(app.wallet.getState()).toMatchObject({ coins: 1050, diamonds: 10 })
+    await settlesTo(app, { coins: 1050, diamonds: 10 })
     expect(holdingsOf(user).diamonds).toBe(10)
   })
 
@@ -153,7 +155,8 @@ describe('a purchase that is never answered', () => {
     const app = await buyPack()
     server.standIn.trouble({ on: 'GET /me/wallet', drop: 'before', times: 99 })
     later(60 * MINUTE)
-    await settleAgain(app)
+    await app.settlePurchases()
+    await app.settlePurchases()
     server.standIn.calm()
     server.standIn.trouble({ on: 'POST /around/extra', status: 500, times: 1 })
     await app.syncWallet()
@@ -164,8 +167,7 @@ describe('a purchase that is never answered', () => {
     const app = await buyPack()
     later(25 * 60 * MINUTE)
     server.standIn.calm()
-    await settleAgain(app)
-    expect(app.wallet.getState()).toMatchObject({ coins: 1050, diamonds: 100 })
+    await settlesTo(app, { coins: 1050, diamonds: 100 })
     expect(holdingsOf(user).diamonds).toBe(100)
   })
 })

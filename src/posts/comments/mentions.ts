@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
-import { isAbortError } from '../feed/search/searchCache'
-import { searchPeople } from '../feed/search/searchPeople'
+import { isAbortError } from '#/core/net/searchCache'
+import { searchPeople } from '#/people/searchPeople'
 import type { CommentThread } from './commentsStore'
 import { cutText } from './cutText'
 

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import type { Person } from '#/people/person'
-import { searchPeople } from '../feed/search/searchPeople'
+import { searchPeople } from '#/people/searchPeople'
 import { type FoundTag, searchTags, useTrendingTags } from '../feed/search/searchTags'
 import type { CaptionToken } from './captionToken'
 

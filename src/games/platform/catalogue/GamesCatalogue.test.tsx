@@ -26,9 +26,12 @@ test('the dots follow the posters from the right too', async () => {
   await open()
   const posters = () => [...document.querySelectorAll('.game-poster')]
   await vi.waitFor(() => expect(posters()).toHaveLength(3))
-  posters()[1]!.scrollIntoView({ behavior: 'instant', inline: 'center', block: 'nearest' })
   const dots = () => [...document.querySelector('[data-here]')!.parentElement!.children]
-  await vi.waitFor(() => expect(dots().map((dot) => dot.hasAttribute('data-here'))).toEqual([false, true, false]))
+  await vi.waitFor(() => {
+    // The server's order begins at its first poster again.
+    posters()[1]!.scrollIntoView({ behavior: 'instant', inline: 'center', block: 'nearest' })
+    expect(dots().map((dot) => dot.hasAttribute('data-here'))).toEqual([false, true, false])
+  })
 })
 
 test('a search finds what can be played and what is to come, and begins anew each time', async () => {

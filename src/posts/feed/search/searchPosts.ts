@@ -1,7 +1,7 @@
 import { apiRequest } from '#/core/net/apiClient'
+import { SearchCache } from '#/core/net/searchCache'
 import { normalizeHashtag } from '../../linkTokens'
 import { NO_POSTS, type PostsPage, readPostsPage } from '../../readPostsPage'
-import { SearchCache } from './searchCache'
 import { tagQueryOf } from './searchTags'
 
 const PAGE = 24

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react'
 import { apiRequest } from '#/core/net/apiClient'
+import { SearchCache } from '#/core/net/searchCache'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
-import { SearchCache } from './searchCache'
 
 export interface FoundTag {
   slug: string

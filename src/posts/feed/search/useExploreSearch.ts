@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from 'react'
+import { type FoundPeople, NOBODY_FOUND, searchPeople } from '#/people/searchPeople'
 import { useBlocksStore } from '#/safety/blocks/blocksStore'
 import { usePostsNow } from '../../postRecords'
 import { NO_POSTS, type PostsPage } from '../../readPostsPage'
 import { useVisible } from '../../visiblePosts'
-import { type FoundPeople, NOBODY_FOUND, searchPeople } from './searchPeople'
 import { searchPosts } from './searchPosts'
 import { type FoundTag, searchTags } from './searchTags'
 

@@ -76,7 +76,12 @@ export function SecurityScreen() {
         mode={totp}
         onClose={() => {
           setTotp(null)
-          void loadSecurity()
+          void readSecurity().then((read) => {
+            if (!read) return
+            setSecurity(read)
+            // It was turned on by a call whose answer was lost, and nobody has seen the recovery codes.
+            if (totp === 'on' && read.totp) setTotp('new')
+          })
         }}
         onDone={(next, message, fresh) => {
           setSecurity(next)

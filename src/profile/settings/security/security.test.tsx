@@ -24,13 +24,28 @@ async function authenticator(secret: string): Promise<string> {
   return String((hash.getUint32(hash.getUint8(19) & 15) & 0x7fffffff) % 1_000_000).padStart(6, '0')
 }
 
-test('a password and an authenticator app protect an account, and a recovery code opens it', { timeout: 60_000 }, async () => {
+async function openSecurity(email: string) {
   setLocale('en')
-  const sara = 'sara@example.com'
-  await post('auth/otp/request', { identity: sara, device_id: 'her first phone' })
-  const { user, ...tokens } = await (await post('auth/otp/verify', { identity: sara, code: '12345', device_id: 'her first phone' })).json()
+  await post('auth/otp/request', { identity: email, device_id: 'the first phone' })
+  const { user, ...tokens } = await (await post('auth/otp/verify', { identity: email, code: '12345', device_id: 'the first phone' })).json()
   await enterApp(user.id, tokens)
-  const screen = await render(<SecurityScreen />, { wrapper: MemoryRouter })
+  return { user, screen: await render(<SecurityScreen />, { wrapper: MemoryRouter }) }
+}
+
+test('who turned the second step on and heard nothing of it is led to recovery codes', async () => {
+  await openSecurity('reza@example.com')
+  await page.getByRole('button', { name: 'Turn on' }).click()
+  await expect.element(page.getByRole('dialog').getByRole('img')).toBeVisible()
+  await script('trouble', { on: 'POST /me/totp/confirm', drop: 'after', times: 9 })
+  await page.getByRole('textbox', { name: 'Verification code' }).fill(await authenticator(document.querySelector('code')!.textContent!))
+  await expect.element(page.getByText('Check your internet', { exact: false })).toBeVisible()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(page.getByRole('dialog', { name: 'Make new codes' })).toBeVisible()
+})
+
+test('a password and an authenticator app protect an account, and a recovery code opens it', { timeout: 60_000 }, async () => {
+  const sara = 'sara@example.com'
+  const { user, screen } = await openSecurity(sara)
 
   await page.getByRole('button', { name: 'Set a password' }).click()
   await page.getByLabelText('New password', { exact: true }).fill('correct horse')

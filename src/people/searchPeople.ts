@@ -1,7 +1,7 @@
 import { apiRequest } from '#/core/net/apiClient'
+import { SearchCache } from '#/core/net/searchCache'
 import { fieldsOf } from '#/lib/readFields'
-import { type Person, toPeople } from '#/people/person'
-import { SearchCache } from './searchCache'
+import { type Person, toPeople } from './person'
 
 export interface FoundPeople {
   people: Person[]

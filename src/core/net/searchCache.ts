@@ -1,6 +1,6 @@
-import { elapsedSince, serverNow } from '#/core/net/serverClock'
-import { useTokenStore } from '#/core/net/tokens'
 import { MINUTE } from '#/lib/time'
+import { elapsedSince, serverNow } from './serverClock'
+import { useTokenStore } from './tokens'
 
 const MOST_ENTRIES = 80
 const VALID_MS = MINUTE
