@@ -63,11 +63,12 @@ async function builtApp() {
 }
 
 /** @param line `{ latency, bytesPerSecond }` for all that a phone doesn't have in its package: replies, pictures, tiles. */
-export async function openTown({ line: wire, years = 0 } = {}) {
+export async function openTown({ line: wire, years = 0, crowd = 0 } = {}) {
   const folder = await builtApp()
   const { module: worlds } = await runnerImport('./scripts/bench/worlds.ts', { configFile: false, resolve: { tsconfigPaths: true } })
   const town = worlds.openTown()
   if (years) worlds.liveOn(town, years)
+  worlds.fillTown(town, crowd)
   const { standIn } = town
   const line = wire && new Line(wire)
   const server = createServer(async (request, response) => {

@@ -63,3 +63,16 @@ export function liveOn({ standIn, me }: { standIn: StandIn; me: User }, times: n
   }
   for (let k = 0; k < 30 * times; k++) give(standIn, people[k % people.length]!, me, 'rose', null, now - k * DAY, true)
 }
+
+/** So many posts, and as many people nearby. */
+export function fillTown({ standIn: { world } }: { standIn: StandIn }, count: number): void {
+  const people = [...world.users.values()].filter(({ me, ways }) => ways && (me.photos as unknown[])?.length)
+  const now = Date.now()
+  for (let k = 0; k < count; k++) world.addUser({ name: `Neighbour ${k}`, me: { ...people[k % people.length]!.me }, seenAt: now })
+  for (let k = 0; k < count; k++) {
+    const author = people[k % people.length]!
+    const [{ url }] = author.me.photos as [{ url: string }]
+    const photo = { id: world.nextId(), kind: 'photo', url, ...PICTURE }
+    publishPost(world, author, { media: [photo as never], caption: `Post ${k}`, at: now - k * 60_000 })
+  }
+}

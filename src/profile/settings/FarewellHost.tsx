@@ -3,6 +3,7 @@ import { createPortal } from 'react-dom'
 import { haptic } from '#/core/device/haptics'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { usePerfMode } from '#/core/device/perfMode'
+import { useDoing } from '#/core/floor/turns'
 import { useMyAvatar } from '#/people/ownIdentity'
 import { useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
@@ -99,6 +100,8 @@ function Farewell({ kind, onSeen }: { kind: FarewellKind; onSeen: () => void }) 
   const layer = useRef<HTMLDivElement>(null)
   const seen = useEffectEvent(onSeen)
   const [title, body] = TEXTS[kind]
+  // Nothing is said over it to somebody who leaves.
+  useDoing('make')
 
   useEffect(() => {
     const root = layer.current!

@@ -1,11 +1,12 @@
-// How evenly the games move on a cheap phone: the frames of a quiz's first words and of a football match that took longer than two, and
-// what kept them. Run by `npm run bench`.
+// How evenly the app moves on a cheap phone: the frames that took longer than two of them, and what kept them, while cards fly, explore
+// is scrolled, a quiz begins, a football match goes on and dice are thrown. Run by `npm run bench`; names after the command choose some.
 import { closeBrowser, openPhone, openTown } from './benchApp.mjs'
 
 const SLOWER = 4
 const LATE_MS = 34
 
-const town = await openTown()
+const town = await openTown({ crowd: 500 })
+town.me.me.gold_until = Date.now() + 24 * 60 * 60_000
 town.standIn.life.start()
 const { page, devtools, open } = await openPhone(town, { slower: SLOWER, size: { width: 360, height: 640 } })
 page.setDefaultTimeout(120_000)
@@ -55,8 +56,8 @@ function workIn(events, from, to) {
 
 const sumOf = (work, names) => [...work].reduce((sum, [name, ms]) => (names.test(name) ? sum + ms : sum), 0)
 
-async function measure(what, ms) {
-  const { events, frames } = await trace(() => page.evaluate(watchFrames, ms))
+async function measure(what, ms, act) {
+  const { events, frames } = await trace(async () => (await Promise.all([page.evaluate(watchFrames, ms), act?.()]))[0])
   const { ts, tid, pid } = events.find(({ name, cat }) => name === 'frames' && cat.includes('user_timing'))
   const main = events.filter((event) => event.tid === tid && event.pid === pid)
   const gaps = frames.slice(1).map((at, k) => ({ at: frames[k], took: at - frames[k] }))
@@ -82,17 +83,57 @@ const go = (path) =>
     dispatchEvent(new PopStateEvent('popstate', { state: history.state }))
   }, path)
 
-await open('/game')
+/** The browser moves the finger by itself, as fast as a hand does. */
+const swipe = (by) =>
+  devtools.send('Input.synthesizeScrollGesture', { x: 180, y: 320, speed: 2400, gestureSourceType: 'touch', preventFling: false, ...by })
+
+const scenes = {
+  async cards() {
+    await go('/')
+    await page.locator('[data-depth="0"][data-kind]').waitFor()
+    await measure('a hundred cards, one every 300 ms', 31_000, async () => {
+      for (let k = 0; k < 100; k++) {
+        await page.locator('[data-does="pass"]').dispatchEvent('click')
+        await page.waitForTimeout(300)
+      }
+    })
+  },
+  async explore() {
+    await go('/explore')
+    await page.locator('.bento-tile').first().waitFor()
+    await measure('explore with 500 posts', 30_000, async () => {
+      for (let k = 0; k < 20; k++) await swipe({ yDistance: -1200 })
+    })
+    const posts = await page.locator('.bento-tile').count()
+    console.log(`${posts} tiles at the end`)
+  },
+  async quiz() {
+    await go('/game?quick=1')
+    await page.locator('.quiz-ready.is-ready').dispatchEvent('click')
+    await page.locator('.quiz-side').first().waitFor()
+    await measure('the quiz’s first words', 3400)
+  },
+  async football() {
+    await go('/football/lobby?again=1')
+    await page.locator('.fm canvas').waitFor()
+    await measure('a football match', 25_000)
+  },
+  async dice() {
+    await go('/ludo')
+    await measure('thrown dice', 20_000, async () => {
+      for (let k = 0; k < 20; k++) {
+        await page.locator('.ludo-key').first().dispatchEvent('click', undefined, { timeout: 20_000 })
+        await page.waitForTimeout(900)
+      }
+    })
+  },
+}
+
+await open()
 // Until the rest of the app has come.
 await page.waitForTimeout(20_000)
-await go('/game?quick=1')
-await page.locator('.quiz-ready.is-ready').dispatchEvent('click')
-await page.locator('.quiz-side').first().waitFor()
-await measure('the quiz’s first words', 3400)
-
-await go('/football/lobby?again=1')
-await page.locator('.fm canvas').waitFor()
-await measure('a football match', 25_000)
+const chosen = process.argv.slice(2)
+for (const [name, play] of Object.entries(scenes)) if (!chosen.length || chosen.includes(name)) await play()
 
 await closeBrowser()
 town.close()
