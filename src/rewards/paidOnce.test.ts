@@ -131,10 +131,11 @@ describe('a purchase that is never answered', () => {
     expect(app.wallet.getState()).toMatchObject({ coins: 1000, diamonds: 10 })
     return app
   }
-  /** What is on its way may have begun before the time changed. */
+  /** A reply that was on its way when the time changed misleads the clock for some minutes. */
   const settlesTo = (app: App, balances: { coins: number; diamonds: number }) =>
     vi.waitFor(
       async () => {
+        later(MINUTE)
         await app.settlePurchases()
         expect(app.wallet.getState()).toMatchObject(balances)
       },
