@@ -91,12 +91,15 @@ const scenes = {
   async cards() {
     await go('/')
     await page.locator('[data-depth="0"][data-kind]').waitFor()
-    await measure('a hundred cards, one every 300 ms', 31_000, async () => {
+    const from = town.standIn.calls.length
+    await measure('a hundred fast swipes', 50_000, async () => {
       for (let k = 0; k < 100; k++) {
-        await page.locator('[data-does="pass"]').dispatchEvent('click')
-        await page.waitForTimeout(300)
+        await swipe({ xDistance: -300, yDistance: 0 })
+        await page.waitForTimeout(200)
       }
     })
+    const passes = town.standIn.calls.slice(from).filter(({ method, path }) => method === 'POST' && /pass/.test(path))
+    console.log(`${passes.length} cards passed`)
   },
   async explore() {
     await go('/explore')
@@ -120,9 +123,11 @@ const scenes = {
   },
   async dice() {
     await go('/ludo')
+    await page.locator('.ludo-key.is-mine').waitFor()
+    await page.waitForTimeout(3000)
     await measure('thrown dice', 20_000, async () => {
       for (let k = 0; k < 20; k++) {
-        await page.locator('.ludo-key').first().dispatchEvent('click', undefined, { timeout: 20_000 })
+        await page.locator('.ludo-key.is-mine').dispatchEvent('click', undefined, { timeout: 60_000 })
         await page.waitForTimeout(900)
       }
     })
