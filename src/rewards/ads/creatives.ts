@@ -1,5 +1,6 @@
 import { Gift, Info, type LucideIcon } from 'lucide-react'
 import { useEffect, useMemo } from 'react'
+import { openAway } from '#/core/device/openExternal'
 import { getFlavor } from '#/core/net/flavour'
 import { type Translate, useT } from '#/ui/i18n/hooks'
 import { type AdSource, recordAdEvent } from './adEvents'
@@ -33,7 +34,7 @@ export function partnerSiteUrl(slot: string): string {
   return url.href
 }
 
-export const openPartnerSite = (slot: string): void => void window.open(partnerSiteUrl(slot), '_blank', 'noopener,noreferrer')
+export const openPartnerSite = (slot: string): void => void openAway(partnerSiteUrl(slot))
 
 export const partnerBanner = (slot: string, t: Translate): AdCreative => ({
   kind: 'banner',
