@@ -6,7 +6,7 @@ import { assets } from './dev/assets.ts'
 import { WAY_IN_FILES } from './dev/chunks.ts'
 import { fonts } from './dev/fonts.ts'
 import { creditWorkers, licences } from './dev/licences.ts'
-import { models } from './dev/models.ts'
+import { modelFiles } from './dev/models.ts'
 import { GROUND, shortWithNames } from './dev/names.ts'
 import { release } from './dev/release.ts'
 import { standInServer } from './dev/server/plugin.ts'
@@ -21,9 +21,8 @@ export default defineConfig({
     babel({ presets: [reactCompilerPreset()] }),
     tailwind(),
     fonts(),
-    models(),
     texts(),
-    assets(),
+    assets('remote', modelFiles),
     licences(),
     release(),
     shortWithNames(),

@@ -35,7 +35,7 @@ export default defineConfig({
         test: {
           name: 'screen',
           alias,
-          include: ['src/**/*.test.tsx'],
+          include: ['{src,dev}/**/*.test.tsx'],
           setupFiles: './dev/freshStorage.ts',
           ...patience,
           benchmark: { include: ['src/**/*.bench.tsx'] },

@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto'
 import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs'
+import type { ServerResponse } from 'node:http'
 import { extname, join, resolve } from 'node:path'
 import { build, type Plugin, type ResolvedConfig } from 'vite'
 
@@ -7,21 +8,36 @@ const FILES = 'virtual:remote-files'
 const WORKER = 'src/core/updates/worker/main.ts'
 
 /** The first 20 hexadecimal digits of the SHA-256, and the ending. */
-const contentName = (path: string, bytes: Buffer) => createHash('sha256').update(bytes).digest('hex').slice(0, 20) + extname(path)
+const contentName = (path: string, bytes: Uint8Array) => createHash('sha256').update(bytes).digest('hex').slice(0, 20) + extname(path)
 
-/** Local path → content name, for every file of the folder. */
-function nameFiles(folder: string): Record<string, string> {
-  const found = existsSync(folder) ? (readdirSync(folder, { recursive: true }) as string[]) : []
-  const files = found.filter((file) => statSync(join(folder, file)).isFile() && !/(^|\/)\.|\.md$/.test(file)).sort()
-  return Object.fromEntries(files.map((file) => [`/${file}`, contentName(file, readFileSync(join(folder, file)))]))
+/** Files by their local path, which something in the build makes. */
+export type MadeFiles = Record<string, Uint8Array>
+
+interface RemoteFile {
+  name: string
+  read: () => Uint8Array
 }
 
+/** By local path: every file of the folder, and what is made. */
+async function findFiles(folder: string, make: () => Promise<MadeFiles>): Promise<Record<string, RemoteFile>> {
+  const found = existsSync(folder) ? (readdirSync(folder, { recursive: true }) as string[]) : []
+  const kept = found.filter((file) => statSync(join(folder, file)).isFile() && !/(^|\/)\.|\.md$/.test(file))
+  const reads = [
+    ...kept.map((file) => [`/${file}`, () => readFileSync(join(folder, file))] as const),
+    ...Object.entries(await make()).map(([path, bytes]) => [path, () => bytes] as const),
+  ]
+  const inOrder = reads.sort(([a], [b]) => (a < b ? -1 : 1))
+  return Object.fromEntries(inOrder.map(([path, read]) => [path, { name: contentName(path, read()), read }]))
+}
+
+type Names = () => Promise<Record<string, string>>
+
 /** Gives the app's code the list of remote files. */
-function manifest(files: () => Record<string, string>): Plugin {
+function manifest(names: Names): Plugin {
   return {
     name: 'kivora-remote-files',
     resolveId: (id) => (id === FILES ? `\0${FILES}` : undefined),
-    load: (id) => (id === `\0${FILES}` ? `export default ${JSON.stringify(files())}` : undefined),
+    load: async (id) => (id === `\0${FILES}` ? `export default ${JSON.stringify(await names())}` : undefined),
   }
 }
 
@@ -45,18 +61,17 @@ async function buildWorker({ root, mode }: ResolvedConfig, files: Plugin): Promi
 }
 
 /**
- * Remote assets and the service worker. What lies in `remote/` is not a part of the app: it is served by the CDN under names taken
- * from its content, and the worker answers its usual paths. The build puts the CDN's files under `app/a/`.
+ * Remote assets and the service worker. What lies in `remote/`, or is made for it, is not a part of the app: it is served by the CDN under
+ * names taken from its content, and the worker answers its usual paths. The build puts the CDN's files under `app/a/`.
  */
-export function assets(folder = 'remote'): Plugin[] {
+export function assets(folder = 'remote', make: () => Promise<MadeFiles> = async () => ({})): Plugin[] {
   let config: ResolvedConfig
-  let named: Record<string, string> | undefined
+  let found: ReturnType<typeof findFiles> | undefined
   const files = () => {
-    named ??= nameFiles(resolve(config.root, folder))
-    return named
+    found ??= findFiles(resolve(config.root, folder), make)
+    return found
   }
-  const read = (path: string) => readFileSync(join(resolve(config.root, folder), path))
-  const list = manifest(files)
+  const list = manifest(async () => Object.fromEntries(Object.entries(await files()).map(([path, { name }]) => [path, name])))
 
   return [
     list,
@@ -66,30 +81,36 @@ export function assets(folder = 'remote'): Plugin[] {
         config = resolved
       },
       configureServer(server) {
-        server.middlewares.use((request, response, next) => {
-          const { pathname } = new URL(request.url ?? '/', 'http://localhost')
+        async function answer(pathname: string, response: ServerResponse): Promise<boolean> {
           if (pathname === '/sw.js') {
             response.setHeader('Content-Type', 'text/javascript')
-            return void buildWorker(config, list).then((script) => response.end(script), next)
+            response.end(await buildWorker(config, list))
+            return true
           }
-          // The usual path too: a page without the worker still shows its pictures here.
-          const path = pathname in files() ? pathname : Object.keys(files()).find((one) => pathname === `/app/a/${files()[one]}`)
-          if (!path) return next()
+          // The usual path too: a page without the worker still has its pictures here.
+          const all = await files()
+          const file = all[pathname] ?? Object.values(all).find(({ name }) => pathname === `/app/a/${name}`)
+          if (!file) return false
           response.setHeader('Access-Control-Allow-Origin', '*')
-          response.end(read(path))
+          response.end(file.read())
+          return true
+        }
+        server.middlewares.use((request, response, next) => {
+          const { pathname } = new URL(request.url ?? '/', 'http://localhost')
+          answer(pathname, response).then((isAnswered) => isAnswered || next(), next)
         })
       },
       hotUpdate({ file }) {
         if (!file.startsWith(resolve(config.root, folder))) return undefined
-        named = undefined
+        found = undefined
         const module = this.environment.moduleGraph.getModuleById(`\0${FILES}`)
         return module && [module]
       },
       async generateBundle() {
         this.emitFile({ type: 'asset', fileName: 'sw.js', source: await buildWorker(config, list) })
         // Files that are alike share a name.
-        const paths = Object.fromEntries(Object.entries(files()).map(([path, name]) => [name, path]))
-        for (const [name, path] of Object.entries(paths)) this.emitFile({ type: 'asset', fileName: `app/a/${name}`, source: read(path) })
+        const named = new Map(Object.values(await files()).map((file) => [file.name, file]))
+        for (const { name, read } of named.values()) this.emitFile({ type: 'asset', fileName: `app/a/${name}`, source: read() })
       },
     },
   ]

@@ -1,38 +1,24 @@
-import type { Plugin } from 'vite'
+import type { MadeFiles } from './assets.ts'
 
 interface ModelJson {
   weightsManifest: { paths: string[] }[]
 }
 
-const FOLDER = 'models/nsfw'
+const FOLDER = '/models/nsfw'
 
-/** The package carries its model as scripts full of text. As plain files it is a quarter smaller, and a worker can read it by itself. */
-async function modelFiles(): Promise<Record<string, string | Uint8Array>> {
+/**
+ * The model of the picture check. Its package carries it as scripts full of text: as plain files it is a quarter smaller, and a worker can
+ * read it by itself.
+ */
+export async function modelFiles(): Promise<MadeFiles> {
   const { MobileNetV2MidModel: model } = await import('nsfwjs/models/mobilenet_v2_mid')
   const { default: json } = (await model.modelJson()) as { default: ModelJson }
   const shards = await Promise.all(model.weightBundles.map(async (load) => ((await load()) as { default: string }).default))
   const [weights] = json.weightsManifest
-  const described = { ...json, weightsManifest: [{ ...weights, paths: ['weights.bin'] }] }
-  return { 'model.json': JSON.stringify(described), 'weights.bin': Buffer.concat(shards.map((text) => Buffer.from(text, 'base64'))) }
-}
-
-/** Serves the model of the picture check under /models/nsfw/ and puts it into the build. */
-export function models(): Plugin {
-  let files: ReturnType<typeof modelFiles> | undefined
+  const paths = weights!.paths.map((path) => `${path}.bin`)
+  const described = { ...json, weightsManifest: [{ ...weights, paths }] }
   return {
-    name: 'kivora-models',
-    configureServer(server) {
-      server.middlewares.use(`/${FOLDER}/`, async (request, response, next) => {
-        files ??= modelFiles()
-        const file = (await files)[request.url!.slice(1)]
-        if (!file) return next()
-        response.setHeader('Content-Type', typeof file === 'string' ? 'application/json' : 'application/octet-stream')
-        response.end(file)
-      })
-    },
-    async generateBundle() {
-      for (const [name, source] of Object.entries(await modelFiles()))
-        this.emitFile({ type: 'asset', fileName: `${FOLDER}/${name}`, source })
-    },
+    [`${FOLDER}/model.json`]: Buffer.from(JSON.stringify(described)),
+    ...Object.fromEntries(paths.map((path, k) => [`${FOLDER}/${path}`, Buffer.from(shards[k]!, 'base64')])),
   }
 }

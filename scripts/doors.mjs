@@ -1,4 +1,5 @@
-// Checks which way imports run: a lower room never imports a higher one, .ts never imports .tsx, and the app nothing of `dev/`.
+// Checks which way imports run: a lower room never imports a higher one, .ts never imports .tsx, and the app nothing of `dev/`. Among the
+// features, each room knows those that stand before it in `FEATURES`, and one game knows no other.
 // Also that time comes from the server's clock. What is fetched on first use (`import()`) counts like the rest: it is needed all the same.
 import { readdirSync, readFileSync } from 'node:fs'
 import { dirname, join, normalize, relative } from 'node:path'
@@ -15,6 +16,40 @@ function storey(file) {
   if (/^(core\/(boot|shell)\/|main\.)/.test(file)) return 5
   if (/^ui\/(kit|identity)\//.test(file)) return screen || file === 'ui/kit/index.ts' ? 3 : 2
   return screen ? 4 : 2
+}
+
+const FEATURES = [
+  ...['people', 'rewards', 'safety', 'account', 'games/platform', 'messages', 'posts', 'notifications', 'competitions', 'discovery'],
+  ...['games/dice', 'games', 'games/tab', 'profile'],
+]
+/** What reaches further up all the same. */
+const REACHES_UP = {
+  'people/ownIdentity.ts': "Gold shows beside one's own name",
+  'rewards/watchDeeds.ts': 'counts what is done anywhere',
+  'rewards/missions/missionPlace.ts': 'leads to the game that a mission is about',
+  'safety/blocks/': 'closes the conversation with who is blocked',
+  'account/setup/QuickStartOverlay.tsx': 'asks to allow notifications',
+  'messages/inbox/MessagesTab.tsx': 'asks to allow notifications',
+  'messages/thread/PostCard.tsx': 'shows a post that somebody shares',
+  'games/platform/games.ts': 'lists the games',
+  'games/platform/hub/hubRoutes.ts': 'opens the quiz, which is played on the games tab itself',
+  'games/platform/hub/takeOwned.ts': 'deals out to the games what the player owns',
+  'games/platform/match/matchEvents.ts': 'hears of a match by a notification too',
+  'games/platform/reactions/PlayerSheet.tsx': 'mutes the conversation with a player',
+  'games/platform/rooms/': 'shows an invitation in the conversation too',
+}
+const reachingUp = new Set()
+
+/** The feature that a file belongs to; each game is one. */
+const featureOf = (file) => FEATURES.find((room) => room !== 'games' && file.startsWith(`${room}/`)) ?? /^games\/\w+/.exec(file)?.[0]
+const rankOf = (feature) => FEATURES.indexOf(FEATURES.includes(feature) ? feature : 'games')
+
+function mayKnow(file, target) {
+  const [from, to] = [featureOf(file), featureOf(target)]
+  if (!from || !to || from === to || rankOf(to) < rankOf(from)) return true
+  const known = Object.keys(REACHES_UP).find((place) => file.startsWith(place))
+  if (known) reachingUp.add(known)
+  return !!known
 }
 
 const placeOf = (from, wanted) =>
@@ -44,9 +79,12 @@ for (const file of files) {
     const target = [place, `${place}.ts`, `${place}.tsx`, `${place}/index.ts`].find((name) => known.has(name))
     if (!target || types) continue
     if (storey(target) > storey(file)) faults.push(`${file} imports ${target}, which stands above it`)
+    else if (!mayKnow(file, target)) faults.push(`${file} imports ${target}, whose feature it may not know (FEATURES in scripts/doors.mjs)`)
     else if (file.endsWith('.ts') && target.endsWith('.tsx') && file !== 'ui/kit/index.ts' && storey(file) < 5)
       faults.push(`${file} imports the screen file ${target}`)
   }
 }
+for (const place of Object.keys(REACHES_UP))
+  if (!reachingUp.has(place)) faults.push(`${place} no longer reaches up: take it out of REACHES_UP in scripts/doors.mjs`)
 for (const fault of faults) console.error(relative('.', join(SRC, fault)))
 if (faults.length) process.exit(1)

@@ -1,5 +1,5 @@
 // Photographs our own games at play: `node scripts/screenshots.mjs` writes remote/game/screens. With names behind it, such as
-// `quiz football`, it takes only those. How many there are of each stands in src/games/platform/page/screenshots.ts.
+// `quiz football`, it takes only those. How many there are of each stands in src/games/tab/page/screenshots.ts.
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { chromium } from 'playwright-core'
 import { createServer } from 'vite'

@@ -32,14 +32,36 @@ await build({
 })
 
 const types = { '.html': 'text/html', '.js': 'text/javascript', '.css': 'text/css', '.svg': 'image/svg+xml', '.json': 'application/json' }
+const EMPTY_PAGE = '<!doctype html><head></head><div id="root"></div><script type="module" src="/empty/main.js"></script>'
+
+/** Runs in the page, which tells by itself when it has painted: to ask it from outside would take its time. */
+function watch(selector, session) {
+  if (session) localStorage.setItem('kv.session', session)
+  new MutationObserver((_, observer) => {
+    if (!document.querySelector(selector)) return
+    observer.disconnect()
+    requestAnimationFrame(() => requestAnimationFrame(() => navigator.sendBeacon('/painted', String(performance.now()))))
+  }).observe(document, { childList: true, subtree: true })
+}
+
+let shown
+let painted
 const server = createServer(async (request, response) => {
   const [, site, ...rest] = new URL(request.url, 'http://x').pathname.split('/')
+  if (site === 'painted') {
+    let time = ''
+    for await (const part of request) time += part
+    response.end()
+    return painted(Number(time))
+  }
   const inApp = site !== 'empty'
   const file = inApp ? join(folder, 'app', site || 'index.html', ...rest) : join(folder, 'empty', ...rest)
-  if (!inApp && !rest[0]) return response.end('<!doctype html><div id="root"></div><script type="module" src="/empty/main.js"></script>')
   try {
-    response.setHeader('Content-Type', types[extname(file)] ?? 'application/octet-stream')
-    response.end(await readFile(file))
+    const isPage = inApp ? !site : !rest[0]
+    response.setHeader('Content-Type', isPage ? 'text/html' : (types[extname(file)] ?? 'application/octet-stream'))
+    if (!isPage) return response.end(await readFile(file))
+    const page = inApp ? await readFile(file, 'utf8') : EMPTY_PAGE
+    response.end(page.replace('<head>', `<head><script>(${watch})(...${JSON.stringify([shown.shows, shown.session])})</script>`))
   } catch {
     response.writeHead(404).end()
   }
@@ -56,31 +78,29 @@ const pages = [
 // Some browsers load pages of their own beside each new window.
 const quiet = '--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup,WebUIOmniboxFullPopup'
 const browser = await chromium.launch({ executablePath: findChromium(), args: [quiet] })
-async function firstScreen({ path, shows, session }) {
-  const context = await browser.newContext({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true })
-  const page = await context.newPage()
-  const devtools = await context.newCDPSession(page)
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWER })
-  // Told by the page itself: to ask it from outside would take its time.
-  await page.addInitScript(
-    ([selector, entry]) => {
-      if (entry) localStorage.setItem('kv.session', entry)
-      new MutationObserver((_, observer) => {
-        if (!document.querySelector(selector)) return
-        observer.disconnect()
-        requestAnimationFrame(() =>
-          requestAnimationFrame(() => {
-            console.log('painted', performance.now())
-          }),
-        )
-      }).observe(document, { childList: true, subtree: true })
-    },
-    [shows, session],
-  )
-  const painted = page.waitForEvent('console', (message) => message.text().startsWith('painted'))
-  await page.goto(origin + path, { waitUntil: 'commit' })
-  const time = Number((await painted).text().split(' ')[1])
-  await context.close()
+const devtools = await browser.newBrowserCDPSession()
+
+/**
+ * In a window that nobody looks into: where the browser tells of its scripts, it reads all of React's code twice, which takes longer than
+ * the start itself and would make any two pages alike.
+ */
+async function firstScreen(page) {
+  const { browserContextId } = await devtools.send('Target.createBrowserContext')
+  const { targetId } = await devtools.send('Target.createTarget', { url: 'about:blank', browserContextId })
+  const { sessionId } = await devtools.send('Target.attachToTarget', { targetId, flatten: false })
+  let id = 0
+  const tell = (method, params) =>
+    devtools.send('Target.sendMessageToTarget', { sessionId, message: JSON.stringify({ id: ++id, method, params }) })
+  await tell('Emulation.setDeviceMetricsOverride', { width: 390, height: 844, deviceScaleFactor: 1, mobile: true })
+  await tell('Emulation.setTouchEmulationEnabled', { enabled: true })
+  await tell('Emulation.setCPUThrottlingRate', { rate: SLOWER })
+  shown = page
+  const time = new Promise((resolve) => {
+    painted = resolve
+  })
+  await tell('Page.navigate', { url: origin + page.path })
+  await time
+  await devtools.send('Target.disposeBrowserContext', { browserContextId })
   return time
 }
 

@@ -59,16 +59,25 @@ test('without storage the app starts all the same', async () => {
   expect(app.errors).toEqual([])
 })
 
-test('a start without a network catches up when it returns', async () => {
+test.each([
+  ['anything is told', '**/v1/**', 1],
+  // A file that didn't come is asked for three times.
+  ['the code that asks for it is there', '**/assets/sessionSync-*.js', 3],
+])('a start without a network, before %s, catches up when it returns', async (_, missing, times) => {
+  let lost = 0
   const app = await openApp({
     before: async (page) => {
-      await page.route('**/v1/**', (route) => route.abort())
+      await page.route(missing, (route) => {
+        lost++
+        return route.abort()
+      })
       await asGuest(page)
     },
   })
   const { page, standIn } = app
   await page.getByRole('navigation').waitFor(started)
-  await page.unroute('**/v1/**')
+  await expect.poll(() => lost, started).toBeGreaterThanOrEqual(times)
+  await page.unroute(missing)
   await page.evaluate(() => dispatchEvent(new Event('online')))
   await expect.poll(() => standIn.calls.map(({ path }) => path)).toContain('/me')
   await expect.poll(() => page.evaluate(() => JSON.parse(localStorage.getItem('kv.wallet') ?? '{}').state?.coins)).toBe(1240)

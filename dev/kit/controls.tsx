@@ -108,7 +108,7 @@ export default function Controls() {
           </IconButton>
         </Row>
       </Example>
-      <Example title="Chip" note="brand and gradient">
+      <Example title="Chip" note="in any tone">
         <Row>
           {[
             { id: 'all', label: pick({ fa: 'همه', en: 'All' }) },
@@ -119,7 +119,7 @@ export default function Controls() {
               {label}
             </Chip>
           ))}
-          <Chip active tone="gradient" icon={<Heart size={15} />}>
+          <Chip active tone="love" icon={<Heart size={15} />}>
             {pick({ fa: 'پسندها', en: 'Likes' })}
           </Chip>
         </Row>

@@ -1,13 +1,9 @@
 import { useState } from 'react'
-import { MemoryRouter } from 'react-router'
 import { GAME_CATALOGUE } from '#/games/platform/gameCatalogue'
 import { ActiveMatchesList } from '#/games/platform/hub/ActiveMatchesList'
-import { ActiveMatchesSheet } from '#/games/platform/hub/ActiveMatchesSheet'
 import { GameArt } from '#/games/platform/hub/GameArt'
 import { GamePickerSheet } from '#/games/platform/hub/GamePickerSheet'
-import { NearbySheet } from '#/games/platform/hub/NearbySheet'
 import { RoomsList } from '#/games/platform/hub/RoomsList'
-import { RoomsSheet } from '#/games/platform/hub/RoomsSheet'
 import type { RoomWire } from '#/games/platform/hub/rooms'
 import { OpponentReel } from '#/games/platform/match/OpponentReel'
 import { GameInvitesList } from '#/games/platform/rooms/GameInvitesList'
@@ -15,7 +11,10 @@ import { IncomingInviteSheet } from '#/games/platform/rooms/IncomingInviteSheet'
 import { InviteToGameSheet } from '#/games/platform/rooms/InviteToGameSheet'
 import { RoomInviteSheet } from '#/games/platform/rooms/RoomInviteSheet'
 import { sampleGames } from '#/games/platform/sampleGames'
-import { useSamplePeople } from '#/people/loadSamplePeople'
+import { ActiveMatchesSheet } from '#/games/tab/hub/ActiveMatchesSheet'
+import { NearbySheet } from '#/games/tab/hub/NearbySheet'
+import { RoomsSheet } from '#/games/tab/hub/RoomsSheet'
+import { useHousePeople } from '#/people/loadSamplePeople'
 import type { ApiUser, Person } from '#/people/person'
 import { Button } from '#/ui/kit/Button'
 import { Example, Row } from './Example'
@@ -27,7 +26,7 @@ const asked = new URLSearchParams(location.search).get('open')
 const SHEETS = ['invite', 'incoming', 'room', 'picker', 'matches', 'tables', 'nearby'] as const
 
 export default function Games() {
-  const people = useSamplePeople(true)
+  const people = useHousePeople(true)
   return people.length ? <Pieces people={people} /> : null
 }
 
@@ -43,7 +42,7 @@ function Pieces({ people }: { people: readonly Person[] }) {
     ...{ match_id: null, expires_at: began + 600_000, players: [{ user }] },
   }
   return (
-    <MemoryRouter>
+    <>
       <Example title="InviteToGameSheet, IncomingInviteSheet, RoomInviteSheet, GamePickerSheet, …">
         <Row>
           {SHEETS.map((name) => (
@@ -100,6 +99,6 @@ function Pieces({ people }: { people: readonly Person[] }) {
       <ActiveMatchesSheet open={open === 'matches'} now={began} onClose={close} onPlay={close} />
       <RoomsSheet open={open === 'tables'} onClose={close} onJoin={close} onWatch={close} onPerson={close} />
       <NearbySheet open={open === 'nearby'} onClose={close} onPlay={close} />
-    </MemoryRouter>
+    </>
   )
 }

@@ -1,6 +1,5 @@
 import { Gift } from 'lucide-react'
 import { useEffect, useState } from 'react'
-import { MemoryRouter } from 'react-router'
 import { AdCard } from '#/rewards/ads/AdCard'
 import { AdDockBanner } from '#/rewards/ads/AdDockBanner'
 import { AdOverlayHost } from '#/rewards/ads/AdOverlayHost'
@@ -52,7 +51,7 @@ const WINS: WinRecord[] = [
   { kind: 'promote', hours: 24, until: soon, postId: 1, art: scene(2) },
 ]
 
-const EVERYWHERE = { enabled: { 'explore.bento': true, 'around.dock': true, 'profile.page.peers.above': true } }
+const EVERYWHERE = { enabled: { 'explore.bento': true, 'around.dock': true, 'profile.page.peers.above': true }, params: {} }
 
 /** With `?shell` in the address, the stand-in phone plays it. */
 function Video() {
@@ -87,7 +86,7 @@ function Opening() {
 export default function Rewards() {
   const t = useT()
   return (
-    <MemoryRouter>
+    <>
       <Example title="WinSheet, CurrencySheet, GoldLimitSheet, AdRestSheet, AdOverlayHost">
         <Row>
           {WINS.map((win) => (
@@ -173,6 +172,6 @@ export default function Rewards() {
           <PromoArt art="radar" fallback={Gift} tone="info" backdrop={<CityArt />} />
         </div>
       </Example>
-    </MemoryRouter>
+    </>
   )
 }

@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import { MemoryRouter } from 'react-router'
 import { type AccountNotice, type Sanction, useAccountStore } from '#/core/net/accountStore'
 import { useSanctionSheet } from '#/core/net/sanctionSheet'
 import { ReportSheet } from '#/safety/reports/ReportSheet'
@@ -91,7 +90,7 @@ export default function Safety() {
   }
   useState(() => show(open ?? ''))
   return (
-    <MemoryRouter>
+    <>
       <Example title="Safety" note="?only=safety&open=report shows one at once">
         <Row>
           {['report', 'sanction', 'notice'].map((name) => (
@@ -130,6 +129,6 @@ export default function Safety() {
           ))}
         </div>
       </Example>
-    </MemoryRouter>
+    </>
   )
 }

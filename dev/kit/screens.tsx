@@ -26,7 +26,6 @@ import {
   X,
 } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
-import { MemoryRouter } from 'react-router'
 import { useNum, usePick } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { PersonName } from '#/ui/identity/PersonName'
@@ -56,11 +55,9 @@ import { Example } from './Example'
 
 /** A phone's screen, whole, on this page. */
 const Phone = ({ children }: { children: ReactNode }) => (
-  <MemoryRouter>
-    <div className="relative h-[740px] w-[360px] shrink-0 transform-gpu overflow-hidden rounded-[32px] bg-bg shadow-elev-2 ring-1 ring-line-strong">
-      {children}
-    </div>
-  </MemoryRouter>
+  <div className="relative h-[740px] w-[360px] shrink-0 transform-gpu overflow-hidden rounded-[32px] bg-bg shadow-elev-2 ring-1 ring-line-strong">
+    {children}
+  </div>
 )
 
 const TARANEH = { name: { fa: 'ترانه', en: 'Taraneh' }, gold: true, online: true, photoVerified: true, photo: scene(4) }

@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import { MemoryRouter } from 'react-router'
 import { CoinsRewardCard } from '#/games/platform/end/CoinsRewardCard'
 import { EndFace, EndToy } from '#/games/platform/end/EndHero'
 import { EndRows } from '#/games/platform/end/EndRows'
@@ -8,9 +7,9 @@ import { LevelCard } from '#/games/platform/end/LevelCard'
 import { XpRewardCard } from '#/games/platform/end/XpRewardCard'
 import { FacesBar } from '#/games/platform/reactions/FacesBar'
 import { FacesShop } from '#/games/platform/reactions/FacesShop'
+import { REACTIONS, useReactionsStore } from '#/games/platform/reactions/gameReactions'
 import { ReactionFace } from '#/games/platform/reactions/ReactionFace'
 import { ReactionOverlay } from '#/games/platform/reactions/ReactionOverlay'
-import { REACTIONS, useReactionsStore } from '#/games/platform/reactions/reactions'
 import { useReactionOverlay } from '#/games/platform/reactions/useReactionOverlay'
 import { GameHeaderCard } from '#/games/platform/reviews/GameHeaderCard'
 import { RewardCardSheet } from '#/rewards/cards/RewardCardSheet'
@@ -128,9 +127,7 @@ export default function Table() {
         />
       )}
       <FacesShop open={shown === 'shop'} onClose={close} />
-      <MemoryRouter>
-        <RewardCardSheet />
-      </MemoryRouter>
+      <RewardCardSheet />
     </>
   )
 }

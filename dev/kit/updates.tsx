@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react'
-import { type Bootstrap, useBootstrapStore } from '#/account/bootstrapStore'
 import { isNative } from '#/core/device/nativeShell'
 import type { UpdateProgress } from '#/core/device/updater'
+import { type Bootstrap, useBootstrapStore } from '#/core/net/bootstrapStore'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { BundleUpdateSheet } from '#/core/updates/BundleUpdateSheet'
 import { useBundleStore } from '#/core/updates/bundleStore'

@@ -1,6 +1,6 @@
 // An account of some weeks, of a year and of many years: no row may grow with it but for what is really shown.
 // Run by `npm run bench`.
-import { closeBrowser, kilobytes, openPhone, openTown } from './benchApp.mjs'
+import { closeBrowser, closeSheets, kilobytes, openPhone, openTown } from './benchApp.mjs'
 
 const AGES = [1, 10, 100]
 const SLOWER = 4
@@ -19,6 +19,7 @@ const table = {}
 for (const years of AGES) {
   const town = await openTown({ line: { latency: 0, bytesPerSecond: 1e9 }, years })
   const { context, page, open } = await openPhone(town, { slower: SLOWER })
+  await closeSheets(page)
   const { carried } = town.line
   const row = (name, value) => {
     table[name] ??= {}

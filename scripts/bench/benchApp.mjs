@@ -112,8 +112,11 @@ export async function openTown({ line: wire, years = 0, crowd = 0 } = {}) {
 let browser
 export const closeBrowser = async () => (await browser)?.close()
 
-/** A phone of its own. `slower`: how many times slower its processor is than this machine's. */
-export async function openPhone({ origin, storage }, { slower = 4, lang = 'en', size = { width: 390, height: 844 } } = {}) {
+/** A phone of its own. `slower`: how many times slower its processor is than this machine's. `network`: what it knows to be connected by. */
+export async function openPhone(
+  { origin, storage },
+  { slower = 4, lang = 'en', size = { width: 390, height: 844 }, network = 'wifi' } = {},
+) {
   browser ??= chromium.launch({ executablePath: findChromium(), args: ['--disable-background-networking'] })
   const context = await (await browser).newContext({ viewport: size, isMobile: true, hasTouch: true, serviceWorkers: 'block' })
   await context.addInitScript(
@@ -124,10 +127,21 @@ export async function openPhone({ origin, storage }, { slower = 4, lang = 'en', 
     },
     [storage, lang],
   )
+  await context.addInitScript((type) => Object.defineProperty(navigator, 'connection', { value: { type } }), network)
+  // A busy machine takes its time.
+  context.setDefaultTimeout(120_000)
   const page = await context.newPage()
   const devtools = await context.newCDPSession(page)
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: slower })
   return { context, page, devtools, open: (path = '/') => page.goto(origin + path, { waitUntil: 'commit' }) }
 }
+
+/** Closes at once what comes up by itself: it would lie over all that is to be tapped. For a page that isn't open yet. */
+export const closeSheets = (page) =>
+  page.addInitScript(() =>
+    setInterval(() => {
+      if (document.querySelector('[role=dialog]')) document.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }))
+    }, 1000),
+  )
 
 export const kilobytes = (bytes) => `${Math.round(bytes / 1000)} kB`

@@ -9,7 +9,6 @@ const town = await openTown({ crowd: 500 })
 town.me.me.gold_until = Date.now() + 24 * 60 * 60_000
 town.standIn.life.start()
 const { page, devtools, open } = await openPhone(town, { slower: SLOWER, size: { width: 360, height: 640 } })
-page.setDefaultTimeout(120_000)
 
 /** Runs in the page: when each frame began, for so long. */
 function watchFrames(ms) {

@@ -1,13 +1,14 @@
 // The first two minutes on a cheap phone and a thin line: how long one waits for what one came for, and what it costs in bytes.
 // Run by `npm run bench`.
-import { closeBrowser, kilobytes, openPhone, openTown } from './benchApp.mjs'
+import { closeBrowser, closeSheets, kilobytes, openPhone, openTown } from './benchApp.mjs'
 
 const LINE = { latency: 400, bytesPerSecond: 60_000 }
 const SLOWER = 4
 
 const town = await openTown({ line: LINE, years: 1 })
 town.standIn.life.start()
-const { page, open } = await openPhone(town, { slower: SLOWER })
+const { page, open } = await openPhone(town, { slower: SLOWER, network: 'cellular' })
+await closeSheets(page)
 const { carried } = town.line
 
 const rows = []
@@ -26,7 +27,7 @@ await measure('first card', async () => {
   await page.waitForSelector(card)
 })
 await measure('… and its picture', () =>
-  page.waitForFunction((top) => [...document.querySelectorAll(`${top} img`)].some((image) => image.naturalWidth > 100), card),
+  page.waitForFunction((top) => [...document.querySelectorAll(`${top} img[src*="/people/"]`)].some((photo) => photo.naturalWidth), card),
 )
 await measure('lying still for 20 s', () => rest(20_000))
 await measure('ten cards, one every 2 s', async () => {

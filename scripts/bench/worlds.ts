@@ -51,7 +51,7 @@ export function liveOn({ standIn, me }: { standIn: StandIn; me: User }, times: n
   for (let k = 0; k < 30 * times; k++) {
     const { url } = photos[k % photos.length]!
     publishPost(world, me, {
-      media: [{ id: world.nextId(), kind: 'photo', url, ...PICTURE } as never],
+      media: [{ id: world.nextId(), kind: 'photo', src: url, ...PICTURE } as never],
       caption: `Post ${k}`,
       at: now - k * DAY,
     })
@@ -72,7 +72,7 @@ export function fillTown({ standIn: { world } }: { standIn: StandIn }, count: nu
   for (let k = 0; k < count; k++) {
     const author = people[k % people.length]!
     const [{ url }] = author.me.photos as [{ url: string }]
-    const photo = { id: world.nextId(), kind: 'photo', url, ...PICTURE }
+    const photo = { id: world.nextId(), kind: 'photo', src: url, ...PICTURE }
     publishPost(world, author, { media: [photo as never], caption: `Post ${k}`, at: now - k * 60_000 })
   }
 }

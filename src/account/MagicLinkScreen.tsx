@@ -3,10 +3,10 @@ import { useEffect, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { resyncSession } from '#/core/net/resync'
 import { verifyMagicLink } from '#/core/net/signInApi'
+import { useProfileStore } from '#/people/profileStore'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Spinner } from '#/ui/kit/Spinner'
-import { useProfileStore } from './profileStore'
 
 /** Where the link of a sign-in e-mail lands: it signs in and goes home. */
 export function MagicLinkScreen({ token }: { token: string }) {

@@ -1,7 +1,7 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { claimStandIn } from '../../dev/server/claimStandIn'
 import { flushFunnel, trackFunnel } from './funnel'
-import { startPresenceHeartbeat } from './presence'
+import { startPresenceHeartbeat } from './presenceHeartbeat'
 
 const { signIn } = claimStandIn()
 const calls = vi.spyOn(window, 'fetch')

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { useSessionStore } from '#/core/net/sessionStore'
+import { type Place, useProfileStore } from '#/people/profileStore'
 import { cityCoords } from '#/ui/text/cityCoords'
 import { DEMO_ORIGIN, distanceFromMe, measuringPoint } from './measuringPoint'
-import { type Place, useProfileStore } from './profileStore'
 
 test('distances count from the own place, and are unknown without one', () => {
   expect(measuringPoint()).toEqual(DEMO_ORIGIN)

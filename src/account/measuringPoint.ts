@@ -1,7 +1,7 @@
 import { useSessionStore } from '#/core/net/sessionStore'
 import { haversineKm, type LngLat } from '#/lib/geo'
+import { type Profile, useProfileStore } from '#/people/profileStore'
 import { cityCoords } from '#/ui/text/cityCoords'
-import { type Profile, useProfileStore } from './profileStore'
 
 /** Where sample people are measured from, near the first two of them. */
 export const DEMO_ORIGIN: LngLat = [51.6672, 32.6448]

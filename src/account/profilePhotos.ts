@@ -6,9 +6,9 @@ import { forgetWithOwner, kept } from '#/lib/keptStore'
 import { newId } from '#/lib/newId'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
+import { isUnsentPhoto, useProfileStore } from '#/people/profileStore'
 import { screenPhoto } from '#/safety/screening/screenMedia'
 import type { ScreeningVerdict } from '#/safety/screening/verdict'
-import { isUnsentPhoto, useProfileStore } from './profileStore'
 import { applyUserBalances, type ServerBalances } from './quickStartStore'
 
 interface ServerPhoto {

@@ -23,7 +23,7 @@ async function start() {
   const { applyProfile } = await import('#/core/shell/applyMe')
   const { holdUnsentEdits } = await import('./unsentEdits')
   const { takeOwnPhotos } = await import('./ownPhotos')
-  const { useProfileStore } = await import('./profileStore')
+  const { useProfileStore } = await import('#/people/profileStore')
   const sync = await import('./profileSync')
   const photos = await import('./profilePhotos')
   const ask = async () => ({ askedAt: performance.now(), reply: (await apiRequest('/me')) as { user: object } })
@@ -73,7 +73,7 @@ test('what was never sent outlives a restart, is sent then, and no answer of the
   server.standIn.calm()
   // Meanwhile the name was changed on another phone.
   user.name = 'Sara R'
-  const { useBootstrapStore } = await import('./bootstrapStore')
+  const { useBootstrapStore } = await import('#/core/net/bootstrapStore')
   useBootstrapStore.getState().set({ cities: [{ id: 1, slug: 'tehran' }] })
   await second.take(await second.ask())
   expect(second.own()).toMatchObject({ name: 'Sara R', bio: 'Night skies', place: { mode: 'manual', cityId: 'tehran' } })

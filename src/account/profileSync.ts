@@ -6,10 +6,10 @@ import { hasSession } from '#/core/net/tokens'
 import { whenBack } from '#/core/net/whenBack'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { type Fields, fieldsOf } from '#/lib/readFields'
-import { serverCityId } from './citySlug'
-import { type ProfileFields, profileFields, unsentFields } from './profileFields'
+import { serverCityId } from '#/people/citySlug'
+import { type ProfileFields, profileFields, unsentFields } from '#/people/profileFields'
+import { type Place, type Synced, TERMS_VERSION, useProfileStore } from '#/people/profileStore'
 import { uploadProfilePhotos } from './profilePhotos'
-import { type Place, type Synced, TERMS_VERSION, useProfileStore } from './profileStore'
 import { applyUserBalances, type ServerBalances } from './quickStartStore'
 import type { ProfileSyncStatus } from './setup/profileLabels'
 import { hasUnsentConsent, noteSaved, unsentPlace } from './unsentEdits'
@@ -20,7 +20,7 @@ const RETRY_AFTER_MS = 4000
 /** What the server can refuse, by its name there. */
 const REFUSABLE = { name: 'name', bio: 'bio', gender: 'gender', birth_date: 'birth', interests: 'interests' } as const
 type WireField = keyof typeof REFUSABLE
-export type RefusableField = (typeof REFUSABLE)[WireField]
+type RefusableField = (typeof REFUSABLE)[WireField]
 
 interface ProfileSyncState {
   status: ProfileSyncStatus

@@ -2,8 +2,9 @@ import { create } from 'zustand'
 import { setHapticsEnabled } from '#/core/device/haptics'
 import { applySystemBars } from '#/core/device/systemBars'
 import { kept } from '#/lib/keptStore'
-import { getLocale, type Locale, setLocale } from '#/ui/i18n/locale'
+import { getLocale, LOCALES, type Locale, setLocale } from '#/ui/i18n/locale'
 import { type SoundCategory, setSoundCategory, setSoundEnabled, setSoundVolume } from '#/ui/sound/engine'
+import { entriesOf, type SettingRows } from './settingRow'
 
 export const THEMES = ['light', 'dark', 'system'] as const
 export type Theme = (typeof THEMES)[number]
@@ -16,6 +17,25 @@ interface Settings {
   soundVolume: number
   soundChannels: Record<SoundCategory, boolean>
   haptics: boolean
+}
+
+const look = entriesOf('/settings/look', 'settings.look.title')
+const sounds = entriesOf('/settings/sound', 'sound.title')
+
+export const SETTINGS: SettingRows<Settings> = {
+  theme: { server: 'theme', choices: THEMES, search: [look('theme', 'me.theme', 'search.h.theme')] },
+  locale: { server: 'locale', choices: LOCALES, search: [look('lang', 'me.lang', 'search.h.lang')] },
+  sound: { server: null, search: [entriesOf('/settings/sound', 'settings.look.title')('sound', 'sound.title', 'search.h.sound')] },
+  soundVolume: { server: null, search: [] },
+  soundChannels: {
+    server: null,
+    search: [
+      sounds('sound-ui', 'sound.ui', 'search.h.soundUi'),
+      sounds('sound-social', 'sound.social', 'search.h.soundSocial'),
+      sounds('sound-game', 'sound.game', 'search.h.soundGame'),
+    ],
+  },
+  haptics: { server: null, search: [look('haptics', 'look.haptics', 'search.h.haptics')] },
 }
 
 interface SettingsState extends Settings {

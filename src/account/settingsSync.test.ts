@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { holdingsOf } from '../../dev/server/routes/session'
 import { standInForTests } from '../../dev/server/standInForTests'
 import type { User } from '../../dev/server/world'
 import type { SettingsShare } from './settingsSync'
@@ -39,6 +40,22 @@ test('only what changed goes out, and nothing when it was changed back', async (
   settings.getState().setTheme('light')
   await flushSettingsSave()
   expect(saves()).toEqual([{ privacy: { ageHidden: true } }])
+})
+
+test('every setting of privacy reaches the server, and from there another phone', async () => {
+  const { PRIVACY } = await import('./privacyStore')
+  const others = Object.entries(PRIVACY).map(([field, row]) => [field, 'choices' in row && row.choices ? row.choices.at(-1) : !row.usual])
+  const chosen = Object.fromEntries(others)
+  const first = await start()
+  first.applyServerSettings(known)
+  first.startSettingsSync()
+  first.privacy.setState(chosen)
+  await first.flushSettingsSave()
+
+  for (const name of ['kv.privacy', 'kv.settings.server']) localStorage.removeItem(name)
+  const second = await start()
+  second.applyServerSettings(holdingsOf(user).settings)
+  expect(second.privacy.getState()).toMatchObject(chosen)
 })
 
 test('a change made while a save is on its way is kept and sent next', async () => {

@@ -1,4 +1,4 @@
-import { create } from 'zustand'
+import { create, type StoreApi } from 'zustand'
 import { ApiError, apiRequest } from '#/core/net/apiClient'
 import { refreshMe } from '#/core/net/resync'
 import { useSessionStore } from '#/core/net/sessionStore'
@@ -7,78 +7,28 @@ import { addBreadcrumb } from '#/lib/crash'
 import { kept, onOwnerLeft } from '#/lib/keptStore'
 import { newId } from '#/lib/newId'
 import { type Fields, fieldsOf } from '#/lib/readFields'
-import { MESSAGE_FROM_OPTIONS, usePrivacyStore } from './privacyStore'
-import { THEMES, useSettingsStore } from './settingsStore'
+import { PRIVACY, type Privacy, usePrivacyStore } from './privacyStore'
+import type { SettingRows } from './settingRow'
+import { SETTINGS, useSettingsStore } from './settingsStore'
 
 const SAVE_AFTER_MS = 700
 const RETRY_AFTER_MS = 5000
 /** More than end while one answer is on its way. */
 const MOST_SAVES = 20
 
-type Group = 'privacy' | 'notify' | 'discovery' | 'chat'
-
 /** One store's share of the settings that the server keeps too, in the server's names. */
 export interface SettingsShare {
   /** Without a group the fields stand at the top of the server's object. */
-  group?: Group
+  group?: string
   read: () => Fields
   /** Gets only fields that differ. */
   apply: (fields: Fields) => void
   /** The words that a field may have. Any other changes nothing here, and isn't overruled either. */
-  words?: Record<string, readonly string[]>
+  words?: Record<string, readonly unknown[]>
   subscribe: (listener: () => void) => unknown
 }
 
-const LOCALES = ['fa', 'en'] as const
-const LAST_SEEN = ['everyone', 'nobody'] as const
-const wordOf = <Word extends string>(words: readonly Word[], value: unknown) => words.find((word) => word === value)
-
-const shares: SettingsShare[] = [
-  {
-    words: { locale: LOCALES, theme: THEMES },
-    read: () => {
-      const { locale, theme } = useSettingsStore.getState()
-      return { locale, theme }
-    },
-    apply: (fields) => {
-      const settings = useSettingsStore.getState()
-      const [locale, theme] = [wordOf(LOCALES, fields.locale), wordOf(THEMES, fields.theme)]
-      if (locale) settings.setLocale(locale)
-      if (theme) settings.setTheme(theme)
-    },
-    subscribe: useSettingsStore.subscribe,
-  },
-  {
-    group: 'privacy',
-    words: { lastSeen: LAST_SEEN, messageFrom: MESSAGE_FROM_OPTIONS },
-    read: () => {
-      const mine = usePrivacyStore.getState()
-      return {
-        hidden: mine.paused,
-        ageHidden: !mine.showAge,
-        distanceHidden: !mine.showDistance,
-        birthdayHidden: !mine.showBirthday,
-        lastSeen: mine.showOnline ? 'everyone' : 'nobody',
-        messageFrom: mine.messageFrom,
-        invisible: mine.invisible,
-        web: mine.showOnWeb,
-      }
-    },
-    apply: (fields) => {
-      const mine = usePrivacyStore.getState()
-      const messageFrom = wordOf(MESSAGE_FROM_OPTIONS, fields.messageFrom)
-      if ('hidden' in fields) mine.setPaused(fields.hidden === true)
-      if ('ageHidden' in fields) mine.setShowAge(fields.ageHidden === false)
-      if ('distanceHidden' in fields) mine.setShowDistance(fields.distanceHidden === false)
-      if ('birthdayHidden' in fields) mine.setShowBirthday(fields.birthdayHidden === false)
-      if ('lastSeen' in fields) mine.setShowOnline(fields.lastSeen === 'everyone')
-      if (messageFrom) mine.setMessageFrom(messageFrom)
-      if ('invisible' in fields) mine.setInvisible(fields.invisible === true)
-      if ('web' in fields) mine.setShowOnWeb(fields.web === true)
-    },
-    subscribe: usePrivacyStore.subscribe,
-  },
-]
+const shares: SettingsShare[] = []
 
 /** Settings by place: `theme`, `privacy.hidden`. */
 type Places = Fields
@@ -177,7 +127,6 @@ function begin({ group, read }: SettingsShare): void {
   const found = placesOf(group, read())
   useAgreed.setState(({ places }) => ({ places: { ...found, ...places } }))
 }
-shares.forEach(begin)
 
 /** What the person has changed and the server does not know for certain. */
 function unsent(): Places {
@@ -195,6 +144,40 @@ export function shareSettings(share: SettingsShare): void {
   if (!watching) return
   share.subscribe(onChange)
   onChange()
+}
+
+interface AnyRow {
+  server: string | null
+  says?: (value: unknown) => unknown
+  choices?: readonly unknown[]
+}
+
+/** Shares a store whose settings have a row each. `take` gets those that the server has changed. */
+export function shareRows<Values extends object>(
+  rows: SettingRows<Values>,
+  { getState, subscribe }: Pick<StoreApi<Values>, 'getState' | 'subscribe'>,
+  take: (fields: Partial<Values>) => void,
+): void {
+  const shared = Object.entries(rows as Record<string, AnyRow>).flatMap(
+    ([field, { server, says = (value: unknown) => value, choices = [true, false] }]) => {
+      const [name, group] = server?.split('.').reverse() ?? []
+      return name ? [{ field, group, name, says, choices }] : []
+    },
+  )
+  for (const group of new Set(shared.map((one) => one.group))) {
+    const own = shared.filter((one) => one.group === group)
+    shareSettings({
+      group,
+      words: Object.fromEntries(own.map(({ name, choices, says }) => [name, choices.map(says)])),
+      read: () => Object.fromEntries(own.map(({ field, name, says }) => [name, says(getState()[field as keyof Values])])),
+      apply: (fields) => {
+        const changed = own.filter(({ name }) => name in fields)
+        const values = changed.map(({ field, name, choices, says }) => [field, choices.find((choice) => says(choice) === fields[name])])
+        take(Object.fromEntries(values) as Partial<Values>)
+      },
+      subscribe,
+    })
+  }
 }
 
 function onChange(): void {
@@ -306,3 +289,10 @@ function takeOver(server: Places, by: SettingsShare[]): void {
     applying = false
   }
 }
+
+shareRows<Privacy>(PRIVACY, usePrivacyStore, usePrivacyStore.setState)
+shareRows(SETTINGS, useSettingsStore, ({ theme, locale }) => {
+  const { setTheme, setLocale } = useSettingsStore.getState()
+  if (theme) setTheme(theme)
+  if (locale) setLocale(locale)
+})

@@ -8,16 +8,16 @@ beforeEach(() => {
 })
 
 const stores = {
-  'kv.profile': async () => (await import('./profileStore')).useProfileStore,
+  'kv.profile': async () => (await import('#/people/profileStore')).useProfileStore,
   'kv.privacy': async () => (await import('./privacyStore')).usePrivacyStore,
   'kv.settings': async () => (await import('./settingsStore')).useSettingsStore,
   'kv.update': async () => (await import('#/core/updates/updateStore')).useUpdateStore,
   'kv.bundle': async () => (await import('#/core/updates/bundleStore')).useBundleStore,
-  'kv.bootstrap': async () => (await import('./bootstrapStore')).useBootstrapStore,
+  'kv.bootstrap': async () => (await import('#/core/net/bootstrapStore')).useBootstrapStore,
   'kv.counts': async () => (await import('./countsStore')).useCountsStore,
-  'kv.progress': async () => (await import('#/games/platform/progressStore')).useProgressStore,
+  'kv.progress': async () => (await import('#/rewards/level/progressStore')).useProgressStore,
   'kv.ledger': async () => (await import('#/rewards/wallet/ledgerStore')).useLedgerStore,
-  'kv.passes': async () => (await import('#/discovery/passesStore')).usePassesStore,
+  'kv.passes': async () => (await import('#/people/passesStore')).usePassesStore,
   'kv.mirror': async () => (await import('#/discovery/mirrorStore')).useMirrorStore,
   'kv.pending': async () => (await import('#/discovery/pendingActionStore')).usePendingActionStore,
 }
@@ -98,7 +98,7 @@ test.each([
   [0, 0],
 ])('a lever of %s counts as %s', async (value, whole) => {
   const bootstrap = await stores['kv.bootstrap']()
-  const { getLever } = await import('./bootstrapStore')
+  const { getLever } = await import('#/core/net/bootstrapStore')
   expect(getLever('deck.cards', 10)).toBe(10)
   bootstrap.getState().set({ levers: { 'deck.cards': value } })
   expect(getLever('deck.cards', 10)).toBe(whole)
@@ -113,7 +113,7 @@ test.each([
   [1_017_000, 200, 0, 6000],
   [9_999_999, 200, 8_982_999, 6000],
 ])('%s points are level %s', async (xp, level, into, need) => {
-  const { levelOf } = await import('#/games/platform/progressStore')
+  const { levelOf } = await import('#/rewards/level/progressStore')
   expect(levelOf(xp)).toEqual({ level, into, need })
 })
 
@@ -128,7 +128,7 @@ test('ledger entries have ids of their own and end at a hundred', async () => {
 })
 
 test('interests are found in both languages, in the catalogue’s order', async () => {
-  const { INTERESTS, searchInterests } = await import('./interests')
+  const { INTERESTS, searchInterests } = await import('#/people/interests')
   expect(searchInterests(' #@ ')).toBe(INTERESTS)
   expect(searchInterests('کافه گردی').map(({ id }) => id)).toEqual(['cafe'])
   expect(searchInterests('mus').map(({ id }) => id)).toEqual(['music', 'concert', 'music_play'])

@@ -1,6 +1,6 @@
-import { citySlug } from './citySlug'
-import { isoDay, type ProfileFields, profileFields, unsentFields } from './profileFields'
-import { type Place, type Profile, useProfileStore } from './profileStore'
+import { citySlug } from '#/people/citySlug'
+import { isoDay, type ProfileFields, profileFields, unsentFields } from '#/people/profileFields'
+import { type Place, type Profile, useProfileStore } from '#/people/profileStore'
 
 type Part = keyof ProfileFields | 'place' | 'terms'
 

@@ -1,5 +1,5 @@
 import { useSessionStore } from '#/core/net/sessionStore'
-import { useTokenStore } from '#/core/net/tokens'
+import { useHasSession } from '#/core/net/tokens'
 import { useLocale, usePick } from '#/ui/i18n/hooks'
 import { useMyProfileSummary } from './useMyProfileSummary'
 
@@ -18,7 +18,7 @@ export function useMyCard() {
   const locale = useLocale()
   const { age, ageHidden, bio, city, hidden } = useMyProfileSummary()
   const username = useSessionStore((session) => session.username)
-  const isSample = useTokenStore((tokens) => !tokens.has)
+  const isSample = !useHasSession()
   const sample = isSample ? DEMO_ME : null
   const own = hidden ? null : (city ?? sample?.city ?? null)
   const area = own && own === sample?.city && pick(DEMO_ME.area)

@@ -1,7 +1,7 @@
+import { useProfileStore } from '#/people/profileStore'
 import { cityById } from '#/ui/text/cities'
 import { ageFrom } from '#/ui/text/jalali'
 import { usePrivacyStore } from './privacyStore'
-import { useProfileStore } from './profileStore'
 
 /** What the profile screens print about the person. */
 export function useMyProfileSummary() {

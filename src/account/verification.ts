@@ -2,9 +2,9 @@ import { imageBlob } from '#/core/media/imageBlob'
 import { apiRequest } from '#/core/net/apiClient'
 import { fnv1a } from '#/lib/fnv1a'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
+import { useProfileStore, type VerifyState } from '#/people/profileStore'
 import { getLocale } from '#/ui/i18n/locale'
 import { LONGEST_UPLOAD_MS, uploadProfilePhotos } from './profilePhotos'
-import { useProfileStore, type VerifyState } from './profileStore'
 
 /** How far the comparison of the person's selfies with their photo has come. */
 export interface VerificationRecord {

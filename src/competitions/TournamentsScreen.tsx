@@ -2,20 +2,17 @@ import { ChevronRight, Info } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useNavigate, useSearchParams } from 'react-router'
 import { haptic } from '#/core/device/haptics'
-import { useTokenStore } from '#/core/net/tokens'
+import { useHasSession } from '#/core/net/tokens'
 import { useServerNow } from '#/core/net/useNow'
 import { cupPlayPath } from '#/games/platform/gamePaths'
 import { gameOf } from '#/games/platform/games'
-import { useGamesHub } from '#/games/platform/hub/hubStore'
 import { MINUTE } from '#/lib/time'
 import { AdSlot } from '#/rewards/ads/AdSlot'
 import { useNum, useT } from '#/ui/i18n/hooks'
-import { Bone, Bones } from '#/ui/kit/Bones'
 import { Button } from '#/ui/kit/Button'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { useCoverShell } from '#/ui/kit/navigation'
-import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
 import { Segmented } from '#/ui/kit/Segmented'
@@ -33,6 +30,7 @@ import { SeasonResultSheet } from './leagues/SeasonResultSheet'
 import type { LeagueKey } from './leagues/seasons'
 import { CupArt } from './widgets/CupArt'
 import { CupCarousel } from './widgets/CupCarousel'
+import { CupsAway } from './widgets/CupsAway'
 import { cupNameKey } from './widgets/cupWords'
 
 const LEAGUES = ['quiz', 'monch'] as const
@@ -47,7 +45,7 @@ export function TournamentsScreen() {
   const [infoOpen, setInfoOpen] = useState(false)
   const cups = useCompetitions((known) => known.cups)
   const entries = useCupStore((store) => store.entries)
-  const hasAccount = useTokenStore(({ has }) => has)
+  const hasAccount = useHasSession()
   const isAway = hasAccount && !cups
   const minute = Math.floor(now / MINUTE) * MINUTE
   const coming = upcomingCups(minute, cups)
@@ -67,17 +65,12 @@ export function TournamentsScreen() {
   return (
     <>
       <Screen
-        close
-        header={
-          <>
-            <h1 className="h2 truncate">{t('tour.title')}</h1>
-            <p className="tiny truncate text-ink-muted">{t('tour.sub')}</p>
-          </>
-        }
+        title={t('tour.title')}
+        hint={t('tour.sub')}
         action={
           <HeaderButton
             round
-            className="h-10 min-w-10"
+            className="min-h-10 min-w-10"
             label={t('cup.rules')}
             icon={<Info size={20} />}
             onClick={() => setInfoOpen(true)}
@@ -120,18 +113,6 @@ export function TournamentsScreen() {
       </Sheet>
       <SeasonResultSheet />
     </>
-  )
-}
-
-/** While the cups are on their way, and when they can't be reached. */
-function CupsAway() {
-  const t = useT()
-  const failed = useGamesHub((hub) => hub.failed)
-  if (failed) return <OfflineState onRetry={syncCups} />
-  return (
-    <Bones label={t('tour.cups')}>
-      <Bone className="mt-5 h-80 rounded-card" />
-    </Bones>
   )
 }
 

@@ -1,10 +1,11 @@
 import { ApiError, apiRequest, isRefusal } from '#/core/net/apiClient'
 import { serverNow } from '#/core/net/serverClock'
 import { hasSession } from '#/core/net/tokens'
+import { fromServer } from '#/core/net/withoutAccount'
 import { gamesState } from '#/games/platform/hub/hubStore'
-import { useProgressStore } from '#/games/platform/progressStore'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
+import { useProgressStore } from '#/rewards/level/progressStore'
 import { applyWalletDelta, syncWallet, type WalletSnapshot } from '#/rewards/walletStore'
 import { diffBoardNews, keepBoardNews } from './boardNews'
 import { useCompetitions } from './competitionsStore'
@@ -23,15 +24,11 @@ const dataOf = (reply: unknown): unknown[] => {
 }
 
 /** Reads a path into the stores. False, and nothing changed, without a session or an answer. */
-async function take(path: string, into: (reply: unknown) => void): Promise<boolean> {
-  if (!hasSession()) return false
-  try {
+const take = (path: string, into: (reply: unknown) => void): Promise<boolean> =>
+  fromServer(false, async () => {
     into(await apiRequest(path))
     return true
-  } catch {
-    return false
-  }
-}
+  })
 
 /** The same, and the games' screens hear whether the server can be reached. */
 async function takeAndTell(path: string, into: (reply: unknown) => void): Promise<boolean> {
@@ -111,16 +108,12 @@ export async function enterCup(id: string): Promise<EnterOutcome> {
 }
 
 /** Asks for a second look at a held prize. */
-export async function appealCup(id: string, text: string): Promise<boolean> {
-  if (!hasSession()) return false
-  try {
+export const appealCup = (id: string, text: string): Promise<boolean> =>
+  fromServer(false, async () => {
     const entry = cupEntryFromWire(fieldsOf(await apiRequest(cupPath(id, '/appeal'), { method: 'POST', json: { text }, once: true })).data)
     if (entry) useCupStore.getState().put(entry)
     return true
-  } catch {
-    return false
-  }
-}
+  })
 
 // Leagues
 
@@ -160,7 +153,7 @@ export function syncLeagues(): Promise<boolean> {
 /** Tells the server that the person has seen how a week ended. What this phone has settled itself concerns nobody else. */
 export async function ackSettlement(key: string): Promise<void> {
   const id = SERVER_KEY.exec(key)?.[1]
-  if (id && hasSession()) await apiRequest(`/leagues/settlements/${encodeURIComponent(id)}/ack`, { method: 'POST' }).catch(() => {})
+  if (id) await fromServer(null, () => apiRequest(`/leagues/settlements/${encodeURIComponent(id)}/ack`, { method: 'POST' }))
 }
 
 // Rankings
@@ -219,13 +212,12 @@ export function loadChallenges(): Promise<boolean> {
   })
 }
 
-export type ClaimOutcome = { ok: true } | { ok: false; why: 'offline' | 'not_ready' | 'claimed' | 'unsure' | 'other' }
+type ClaimOutcome = { ok: true } | { ok: false; why: 'offline' | 'not_ready' | 'claimed' | 'unsure' | 'other' }
 
 const CLAIM_REFUSALS = { step_not_ready: 'not_ready', step_claimed: 'claimed' } as const
 
 /** Takes a step's reward, which the server gives once, however often it is asked. After a refusal the paths are read again. */
 export async function claimChallengeStep(id: string): Promise<ClaimOutcome> {
-  if (!hasSession()) return { ok: false, why: 'offline' }
   const askedAt = performance.now()
   try {
     const reply = fieldsOf(await apiRequest(`/games/challenges/${encodeURIComponent(id)}/claim`, { method: 'POST', once: true }))

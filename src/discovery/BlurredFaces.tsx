@@ -2,7 +2,7 @@ import type { CSSProperties } from 'react'
 import { Photo } from '#/ui/identity/Photo'
 import { cn } from '#/ui/kit/cn'
 
-export interface HiddenFace {
+interface HiddenFace {
   src?: string | null
   /** The drawn face that stands in for a photo. */
   avatar?: string | null

@@ -2,8 +2,8 @@ type Entry = [key: string, value: unknown]
 
 export interface Database {
   read: (range?: IDBKeyRange) => Promise<Entry[]>
-  /** In one step, or not at all. */
-  write: (put: readonly Entry[], remove?: readonly (string | IDBKeyRange)[]) => Promise<void>
+  /** In one step, or not at all. False: not at all, as where the phone is full. */
+  write: (put: readonly Entry[], remove?: readonly (string | IDBKeyRange)[]) => Promise<boolean>
   /** Lets go of it, so that it can be deleted. */
   close: () => void
 }
@@ -66,10 +66,10 @@ export function openDatabase(name: string, table: string): Database {
         return () => keys.result.map((key, k) => [String(key), values.result[k]])
       }),
     write: (put, remove = []) =>
-      within<void>('readwrite', undefined, (store) => {
+      within('readwrite', false, (store) => {
         for (const [key, value] of put) store.put(value, key)
         for (const key of remove) store.delete(key)
-        return () => {}
+        return () => true
       }),
   }
 }

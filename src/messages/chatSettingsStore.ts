@@ -1,6 +1,8 @@
 import { create } from 'zustand'
-import { shareSettings } from '#/account/settingsSync'
+import type { SettingRows } from '#/account/settingRow'
+import { shareRows } from '#/account/settingsSync'
 import { kept } from '#/lib/keptStore'
+import { CHAT_PATTERNS, CHAT_SKINS } from './thread/chatSkins'
 
 interface ChatSettings {
   /** The colours and the backdrop of every conversation without its own. Null: the app's. */
@@ -34,35 +36,16 @@ export const useChatSettingsStore = create<ChatSettingsState>()(
   ),
 )
 
-export const VOICE_RATES = [1, 1.5, 2] as const
+const VOICE_RATES = [1, 1.5, 2] as const
 /** Any other rate leads back to the first. */
 export const nextVoiceRate = (rate: number): number => VOICE_RATES[(VOICE_RATES as readonly number[]).indexOf(rate) + 1] ?? 1
 
-type Shared = Partial<Record<keyof ChatSettings, unknown>>
-const name = (value: unknown) => (typeof value === 'string' && value ? value : null)
-
-/** What the server sends may be odd: a field that doesn't fit is left as it is. */
-function take(fields: Shared): void {
-  const next: Partial<ChatSettings> = {}
-  if ('skin' in fields) next.skin = name(fields.skin)
-  if ('pattern' in fields) next.pattern = name(fields.pattern)
-  for (const one of ['enterSends', 'autoPlayVoice', 'readReceipts'] as const) if (typeof fields[one] === 'boolean') next[one] = fields[one]
-  if (VOICE_RATES.some((rate) => rate === fields.voiceRate)) next.voiceRate = fields.voiceRate as number
-  useChatSettingsStore.getState().set(next)
+const CHAT_SETTINGS: SettingRows<ChatSettings> = {
+  skin: { server: 'chat.skin', choices: [null, ...CHAT_SKINS.map(({ id }) => id)], search: [] },
+  pattern: { server: 'chat.pattern', choices: [null, ...CHAT_PATTERNS], search: [] },
+  enterSends: { server: 'chat.enterSends', search: [] },
+  autoPlayVoice: { server: 'chat.autoPlayVoice', search: [] },
+  voiceRate: { server: 'chat.voiceRate', choices: VOICE_RATES, search: [] },
+  readReceipts: { server: 'privacy.readReceipts', search: [] },
 }
-
-shareSettings({
-  group: 'chat',
-  read: () => {
-    const { skin, pattern, enterSends, autoPlayVoice, voiceRate } = useChatSettingsStore.getState()
-    return { skin, pattern, enterSends, autoPlayVoice, voiceRate }
-  },
-  apply: take,
-  subscribe: useChatSettingsStore.subscribe,
-})
-shareSettings({
-  group: 'privacy',
-  read: () => ({ readReceipts: useChatSettingsStore.getState().readReceipts }),
-  apply: take,
-  subscribe: useChatSettingsStore.subscribe,
-})
+shareRows(CHAT_SETTINGS, useChatSettingsStore, useChatSettingsStore.setState)

@@ -8,7 +8,7 @@ import { OFFICIAL_PERSON, SUPPORT_PERSON } from './officialPeople'
 import type { ApiConversation, ApiMessage } from './wire'
 
 const KINDS = ['photo', 'voice', 'post', 'game', 'system', 'notice', 'sticker'] as const
-export type MessageKind = (typeof KINDS)[number]
+type MessageKind = (typeof KINDS)[number]
 
 /** An own message that the server hasn't stored yet: on its way, refused or lost, or waiting for its turn. */
 export type MessageState = 'sending' | 'failed' | 'held'

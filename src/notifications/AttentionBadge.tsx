@@ -1,9 +1,9 @@
+import { useAttentionStore } from '#/core/device/attentionStore'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { usePerfMode } from '#/core/device/perfMode'
 import { useDigits } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import type { Attention } from './attention'
-import { useAttentionStore } from './attentionStore'
 import './attentionBadge.css'
 
 const MOST = 9

@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
+import { useAttentionStore, watchPermissions } from '#/core/device/attentionStore'
 import { useAttention } from './attention'
 import { useAttentionMark } from './attentionMark'
-import { useAttentionStore, watchPermissions } from './attentionStore'
 
 /** As long as a badge pings for a new reason. */
 const PING_MS = 3400

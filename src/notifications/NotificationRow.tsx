@@ -13,6 +13,7 @@ import { AvatarGroup } from '#/ui/identity/AvatarGroup'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 import { TONES } from '#/ui/kit/tones'
+import { asWritten } from '#/ui/text/asWritten'
 import { agoLabel } from '#/ui/text/durations'
 import { rowTone } from './display'
 import { FollowBackButton } from './FollowBackButton'
@@ -88,7 +89,7 @@ const Line = ({ text, bold }: { text: string; bold?: string }): ReactNode =>
   piecesOf(text).map((piece, k) =>
     piece.own ? (
       // biome-ignore lint/suspicious/noArrayIndexKey: a piece is its place in the line
-      <bdi key={k} className={cn(piece.text === bold && 'font-bold')}>
+      <bdi key={k} {...asWritten(piece.text)} className={cn(piece.text === bold && 'font-bold')}>
         {piece.text}
       </bdi>
     ) : (
@@ -154,9 +155,10 @@ interface RequestButtonsProps {
   onAccepted: () => void
 }
 
+const conversations = async () => (await import('#/messages/store/messagesStore')).useMessages.getState()
+
 function RequestButtons({ threadId, onDeclined, onAccepted }: RequestButtonsProps) {
   const t = useT()
-  const conversations = async () => (await import('#/messages/store/messagesStore')).useMessages.getState()
   return (
     <span className="z-1 flex shrink-0 gap-1.5">
       <Button

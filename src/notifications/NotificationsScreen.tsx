@@ -2,6 +2,7 @@ import { CheckCheck, Settings2 } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useNow } from '#/core/net/useNow'
+import { useUnreadNotifications } from '#/core/net/useUnreadNotifications'
 import { trackEvent } from '#/lib/analytics'
 import { numberOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
@@ -37,7 +38,6 @@ import {
 import { useNotificationsStore } from './notificationsStore'
 import { notificationSpec } from './registry'
 import { SwipeRow } from './SwipeRow'
-import { useUnreadNotifications } from './useUnreadNotifications'
 
 const PLACE = '/notifications'
 
@@ -135,7 +135,6 @@ export function NotificationsScreen() {
 
   return (
     <Screen
-      close
       header={<Title />}
       action={<Actions />}
       bar={
@@ -169,7 +168,7 @@ function Title() {
   return (
     <h1 className="h1 flex items-center gap-2">
       <span className="truncate">{t('notifications.title')}</span>
-      <Count value={unread} className="small h-[22px] min-w-[22px] leading-[22px]" />
+      <Count value={unread} className="small leading-[22px]" />
     </h1>
   )
 }

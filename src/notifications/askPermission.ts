@@ -9,7 +9,7 @@ import { registerServiceWorker, webPushSupported } from './serviceWorker'
 /** `prompt`: not asked yet. `unknown`: there is no telling. */
 export type NotificationPermissionState = 'granted' | 'denied' | 'prompt' | 'unknown'
 /** When the question comes up: after the first conversation, after the profile, or because the person pressed the button. */
-export type AskMoment = 'first-message' | 'profile-done' | 'manual'
+type AskMoment = 'first-message' | 'profile-done' | 'manual'
 
 const MAX_SOFT_DECLINES = 2
 const MOST_ASKS = 2

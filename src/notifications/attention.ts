@@ -1,8 +1,8 @@
+import { useAttentionStore, WHATS_NEW } from '#/core/device/attentionStore'
 import { activeSanctions, useAccountStore } from '#/core/net/accountStore'
 import { useNow } from '#/core/net/useNow'
 import { daysUntil, HOUR } from '#/lib/time'
 import { useWalletStore } from '#/rewards/walletStore'
-import { useAttentionStore, WHATS_NEW } from './attentionStore'
 
 /** Something that needs the person: `act` when they must do something, `know` when it is good to know. */
 export interface AttentionItem {

@@ -1,4 +1,4 @@
-import { routeForLink } from './deepLinks'
+import { routeForLink } from '#/core/net/deepLinks'
 import { type NotificationItem, notifActor } from './notificationItem'
 import { notificationSpec } from './registry'
 

@@ -1,12 +1,12 @@
 import { beforeEach, expect, test } from 'vitest'
 import { useAccessStore } from '#/core/net/accessStore'
+import { useUnreadCount } from '#/core/net/useUnreadNotifications'
 import { clockOfMinutes } from './display'
 import { bandsOf, foldNotifications } from './foldNotifications'
 import type { NotificationItem } from './notificationItem'
 import { useNotificationsStore } from './notificationsStore'
 import { parsePushNotification } from './parsePushNotification'
 import type { NotificationType } from './registry'
-import { useUnreadCount } from './useUnreadNotifications'
 
 const store = () => useNotificationsStore.getState()
 const shown = () => useUnreadCount.getState().total

@@ -1,11 +1,11 @@
 import { create } from 'zustand'
 import { shareSettings } from '#/account/settingsSync'
 import { serverNow } from '#/core/net/serverClock'
+import { useUnreadCount } from '#/core/net/useUnreadNotifications'
 import { kept } from '#/lib/keptStore'
 import { type ChannelId, type ChannelPrefs, DEFAULT_CHANNEL_PREFS, NOTIF_CHANNEL_ORDER, NOTIFICATION_CHANNELS } from './channels'
 import type { NotificationItem } from './notificationItem'
 import { isShownNotification } from './registry'
-import { useUnreadCount } from './useUnreadNotifications'
 
 interface QuietHours {
   /** In minutes after local midnight. */

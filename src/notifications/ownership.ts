@@ -1,8 +1,8 @@
 import { create } from 'zustand'
+import { routeForLink } from '#/core/net/deepLinks'
 import { onSignOut } from '#/core/net/signOut'
 import { forgetWithOwner, onOwnerLeft } from '#/lib/keptStore'
 import { textOf } from '#/lib/readFields'
-import { routeForLink } from './deepLinks'
 import { type PushMessage, pushPlugin } from './pushPlugin'
 import { isKnownType, notificationSpec } from './registry'
 

@@ -10,7 +10,7 @@ export interface PushMessage {
   data?: Record<string, unknown>
 }
 
-export interface PushPlugin extends PluginEvents {
+interface PushPlugin extends PluginEvents {
   checkPermissions: () => Promise<{ receive: string }>
   requestPermissions: () => Promise<{ receive: string }>
   register: () => Promise<unknown>

@@ -26,11 +26,11 @@ import {
   UserPlus,
   UsersRound,
 } from 'lucide-react'
-import { LEAGUE_ART, PLACE_CUPS, TROPHY_ART } from '#/competitions/widgets/competitionArt'
 import { getFlavor } from '#/core/net/flavour'
 import { serverMsUntil } from '#/core/net/serverClock'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 import { HOUR, MINUTE } from '#/lib/time'
+import { LEAGUE_ART, PLACE_CUPS, TROPHY_ART } from '#/rewards/competitionArt'
 import { giftById } from '#/rewards/gifts/gifts'
 import { TOY_ART } from '#/rewards/toys'
 import { formatNum, formatPercent, localizeDigits } from '#/ui/i18n/format'

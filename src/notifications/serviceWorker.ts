@@ -1,7 +1,7 @@
 import { isNative } from '#/core/device/nativeShell'
+import { routeForLink, safeRoute } from '#/core/net/deepLinks'
 import { trackEvent } from '#/lib/analytics'
 import { fieldsOf, textOf } from '#/lib/readFields'
-import { routeForLink, safeRoute } from './deepLinks'
 import { destinationOf } from './destination'
 import { navigateTo } from './navigateTo'
 import { parsePushNotification } from './parsePushNotification'

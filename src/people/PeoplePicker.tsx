@@ -1,13 +1,15 @@
 import { Check } from 'lucide-react'
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useBlocksStore } from '#/safety/blocks/blocksStore'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { PersonName } from '#/ui/identity/PersonName'
 import { cn } from '#/ui/kit/cn'
+import { FirstHello, NothingFound } from '#/ui/kit/drawings'
+import { EmptyState } from '#/ui/kit/EmptyState'
 import { LongList } from '#/ui/kit/LongList'
 import { SearchInput } from '#/ui/kit/SearchInput'
+import { useBlocksStore } from './blocksStore'
 import { findPeople } from './findPeople'
 import { useFriendIds } from './followStore'
 import type { Person } from './person'
@@ -45,9 +47,12 @@ export function PeoplePicker({ people, others, nobody, chosen, rows = false, onP
         <SearchInput label={t('explore.share.search')} value={query} onChange={setQuery} />
       </div>
       {!found.size && (
-        <p className="py-8 text-center text-ink-muted">
-          {query.trim() ? t('explore.share.noMatch') : (nobody ?? t('explore.share.nobody'))}
-        </p>
+        <EmptyState
+          small
+          drawing={query.trim() ? <NothingFound /> : <FirstHello />}
+          title={query.trim() ? t('explore.share.noMatch') : (nobody ?? t('explore.share.nobody'))}
+          text={!query.trim() && !nobody && t('explore.share.nobody.sub')}
+        />
       )}
       <LongList
         items={[...found.values()]}

@@ -7,8 +7,8 @@ import { hasSession } from '#/core/net/tokens'
 import { kept } from '#/lib/keptStore'
 import { fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
 
-export type FollowOutcome = { ok: true } | { ok: false; why: 'blocked' | 'offline' }
-export type FollowRelation = 'none' | 'following' | 'friends'
+type FollowOutcome = { ok: true } | { ok: false; why: 'blocked' | 'offline' }
+type FollowRelation = 'none' | 'following' | 'friends'
 
 type List = 'following' | 'followers'
 

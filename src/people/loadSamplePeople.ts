@@ -1,5 +1,6 @@
 import { useEffect } from 'react'
 import { create } from 'zustand'
+import { useHasSession } from '#/core/net/tokens'
 import type { Person } from './person'
 
 const NOBODY: readonly Person[] = []
@@ -12,11 +13,14 @@ export async function loadSamplePeople() {
   return samples
 }
 
-/** The sample people, for screens: nobody until they have come, or while they aren't wanted. */
-export function useSamplePeople(wanted = true): readonly Person[] {
+/** The sample people who play for the house, or are only drawn: nobody until they have come, or while they aren't wanted. */
+export function useHousePeople(wanted = true): readonly Person[] {
   const people = useLoaded((loaded) => loaded.people)
   useEffect(() => {
     if (wanted) loadSamplePeople().catch(() => {})
   }, [wanted])
   return wanted ? people : NOBODY
 }
+
+/** Who stands in for everybody else while nobody is signed in; with an account nobody does. */
+export const useSamplePeople = (): readonly Person[] => useHousePeople(!useHasSession())

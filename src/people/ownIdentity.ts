@@ -1,5 +1,4 @@
 import { useMemo } from 'react'
-import { firstProfilePhoto, useProfileStore } from '#/account/profileStore'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useLocale } from '#/ui/i18n/hooks'
@@ -9,6 +8,7 @@ import { avatarLook } from '#/ui/identity/avatars'
 import { useMyStyle } from '#/ui/identity/styleStore'
 import { ageFrom } from '#/ui/text/jalali'
 import type { Person } from './person'
+import { firstProfilePhoto, useProfileStore } from './profileStore'
 
 /** The id under which sample data speaks of the person. */
 const SAMPLE_ME = -1

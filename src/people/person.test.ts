@@ -1,10 +1,10 @@
 import { beforeEach, expect, test } from 'vitest'
-import { useBootstrapStore } from '#/account/bootstrapStore'
-import { serverCityId } from '#/account/citySlug'
-import { useProfileStore } from '#/account/profileStore'
-import { sharedInterests } from '#/account/sharedInterests'
+import { useBootstrapStore } from '#/core/net/bootstrapStore'
 import { useSessionStore } from '#/core/net/sessionStore'
+import { serverCityId } from './citySlug'
 import { type ApiUser, toPeople, toPerson } from './person'
+import { useProfileStore } from './profileStore'
+import { sharedInterests } from './sharedInterests'
 
 const both = (text: string) => ({ fa: text, en: text })
 const person = (fields: Partial<ApiUser>) => toPerson({ id: 7, username: 'sara', ...fields })

@@ -1,7 +1,4 @@
-import { citySlug } from '#/account/citySlug'
 import type { Counts } from '#/account/countsStore'
-import { interestById } from '#/account/interests'
-import type { SealId } from '#/account/profileStore'
 import { serverNow } from '#/core/net/serverClock'
 import { type Fields, listOf, numberOf, readList, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
@@ -10,6 +7,9 @@ import type { Bilingual, Locale } from '#/ui/i18n/locale'
 import { pick } from '#/ui/i18n/translate'
 import { sealOf } from '#/ui/rules/seal'
 import type { StyleLook } from '#/ui/rules/styleCatalogue'
+import { citySlug } from './citySlug'
+import { interestById } from './interests'
+import type { SealId } from './profileStore'
 
 /** Another person, as cards, chats, games and profiles draw them. What samples and the person's own record lack is optional. */
 export interface Person {

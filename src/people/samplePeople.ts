@@ -1,8 +1,8 @@
-import { interestById } from '#/account/interests'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { PORTRAITS, type Portrait, SCENES } from '#/ui/rules/pictures'
 import type { StyleLook } from '#/ui/rules/styleCatalogue'
 import { cityById } from '#/ui/text/cities'
+import { interestById } from './interests'
 import type { Person } from './person'
 
 interface Row {

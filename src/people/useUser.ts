@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { create } from 'zustand'
 import { apiRequest, isRefusal } from '#/core/net/apiClient'
-import { useTokenStore } from '#/core/net/tokens'
+import { useHasSession } from '#/core/net/tokens'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { fieldsOf } from '#/lib/readFields'
 import { named } from './named'
@@ -19,7 +19,7 @@ function keep(handle: string, person: Person | undefined): void {
 }
 
 /** `gone`: the server knows no such person, or doesn't show them. `offline`: nobody knows. */
-export type LookupFailure = 'gone' | 'offline'
+type LookupFailure = 'gone' | 'offline'
 
 async function lookUp(handle: string): Promise<LookupFailure | null> {
   try {
@@ -37,7 +37,7 @@ async function lookUp(handle: string): Promise<LookupFailure | null> {
 /** Somebody by id or username: as they were known, then as the server shows them now. `fallback` is who the caller has at hand. */
 export function useUser(id: string | number | null | undefined, fallback?: Person | null) {
   const handle = String(id ?? '')
-  const signedIn = useTokenStore(({ has }) => has)
+  const signedIn = useHasSession()
   const known = useLookups(({ people }) => people.get(handle))
   const [answer, setAnswer] = useState<{ handle: string; failure: LookupFailure | null }>()
   const [tries, setTries] = useState(0)

@@ -1,9 +1,10 @@
-import { Archive, ArrowUp, CircleAlert, Clock, Play, Rocket } from 'lucide-react'
+import { Archive, ArrowUp, CircleAlert, Clock, type LucideIcon, Play, Rocket, Trash2 } from 'lucide-react'
 import { useTickUntil } from '#/core/net/useNow'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
+import type { TextKey } from '#/ui/i18n/translate'
 import { cn } from '#/ui/kit/cn'
 import { timerText } from '#/ui/text/durations'
-import { useUploadOf } from './compose/uploadJobsStore'
+import { type UploadStanding, useUploadOf } from './compose/uploadJobsStore'
 import { isPromoLive, promoLeftMs, usePromoteStore } from './promoteStore'
 import { promoSpanShort } from './promoteTexts'
 
@@ -30,24 +31,28 @@ export function PendingBadge() {
   )
 }
 
-const UPLOAD_TEXTS = { coming: 'upload.coming', wrong: 'upload.pill.failed' } as const
+const UPLOADS: Record<UploadStanding, { text: TextKey; sign: LucideIcon; look: string }> = {
+  coming: { text: 'upload.coming', sign: ArrowUp, look: 'bg-black/55' },
+  leaving: { text: 'upload.pill.leaving', sign: Trash2, look: 'bg-black/55' },
+  failed: { text: 'upload.pill.failed', sign: CircleAlert, look: 'bg-count' },
+  stuck: { text: 'upload.stuck', sign: CircleAlert, look: 'bg-count' },
+}
 
 /** What the mark of an upload says, for who hears the name of a post; null where there is none. */
 export function useUploadText(postId: number): string | null {
   const t = useT()
   const state = useUploadOf(postId)
-  return state && t(UPLOAD_TEXTS[state])
+  return state && t(UPLOADS[state].text)
 }
 
 /** On the picture of an own post that nobody else can see, since it hasn't arrived. */
-export function UploadBadge({ state }: { state: 'coming' | 'wrong' }) {
+export function UploadBadge({ state }: { state: UploadStanding }) {
   const t = useT()
-  const isWrong = state === 'wrong'
-  const Sign = isWrong ? CircleAlert : ArrowUp
+  const { text, sign: Sign, look } = UPLOADS[state]
   return (
-    <span className={cn(MARK, isWrong ? 'bg-count' : 'bg-black/55')}>
+    <span className={cn(MARK, look)}>
       <Sign aria-hidden="true" size={11} strokeWidth={2.4} />
-      {t(UPLOAD_TEXTS[state])}
+      {t(text)}
     </span>
   )
 }

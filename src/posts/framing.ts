@@ -13,6 +13,10 @@ export function cropStyle(crop: FrameCrop | null | undefined): CSSProperties | u
   return { transform: `scale(${crop.zoom}) translate(${crop.x * 50}%, ${crop.y * 50}%)` }
 }
 
+export function playFrom(video: HTMLVideoElement, at: number): void {
+  video.currentTime = at
+}
+
 const CLOSE_S = 0.05
 
 /** Keeps a video within the part that its maker chose. With another `source` it is another video element. */
@@ -23,7 +27,7 @@ export function useTrimLoop(video: RefObject<HTMLVideoElement | null>, trim: Fra
     const element = video.current
     if (!element || start === undefined || end === undefined) return
     const stay = () => {
-      if (element.currentTime < start - CLOSE_S || element.currentTime > end) element.currentTime = start
+      if (element.currentTime < start - CLOSE_S || element.currentTime > end) playFrom(element, start)
     }
     stay()
     element.addEventListener('timeupdate', stay)

@@ -17,7 +17,10 @@ export async function fetchPost(id: number): Promise<ApiPost | null> {
   }
 }
 
-const read = sharedRead(async (id: number) => void keepPosts(toPosts([await fetchPost(id)])))
+const read = sharedRead(async (id: number) => {
+  const asked = performance.now()
+  keepPosts(toPosts([await fetchPost(id)]), asked)
+})
 
 /** Asks once, however many wait for it. What didn't come is asked for again. */
 export async function loadPost(id: number): Promise<Post | null> {

@@ -1,13 +1,12 @@
 import { create } from 'zustand'
 import { releaseFile } from '#/core/media/videoFiles'
-import { apiRequest } from '#/core/net/apiClient'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { hasSession } from '#/core/net/tokens'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { MINUTE } from '#/lib/time'
 import type { Post } from './post'
-import { dropPost, keepPosts, noteArrival, postNow, postsNow, usePostRecords, usePostsNow } from './postRecords'
+import { dropPost, keepPosts, noteArrival, postNow, usePostRecords, usePostsNow } from './postRecords'
 import { readPostsPage } from './readPostsPage'
 
 const PAGE = 24
@@ -58,7 +57,6 @@ export const useLocalPosts = create<LocalPostsState>()((set) => ({
 forgetWithOwner(useLocalPosts)
 
 /** The person's own posts, the newest first. */
-export const myPosts = (): readonly Post[] => postsNow(useLocalPosts.getState().ids)
 export const useMyPosts = (): readonly Post[] => usePostsNow(useLocalPosts(({ ids }) => ids))
 
 /** False: no answer. */
@@ -70,7 +68,7 @@ async function read(cursor: string | null): Promise<boolean> {
   if (cursor) query.set('cursor', cursor)
   const { arrived } = usePostRecords.getState()
   try {
-    const page = readPostsPage(await apiRequest(`/users/${userId}/posts?${query}`))
+    const page = await readPostsPage(`/users/${userId}/posts?${query}`)
     // A post that has arrived meanwhile may not be in it.
     if (!cursor && arrived !== usePostRecords.getState().arrived) return read(null)
     useLocalPosts.getState().hydrate(page.ids, !!cursor)

@@ -55,7 +55,8 @@ test('a post is only gone when the server says so', async () => {
 
 test('of a post that is still being uploaded nothing is left either', async () => {
   const { deletePost, provideStopUpload } = await import('./ownPosts')
-  const { myPosts, useLocalPosts } = await import('./localPosts')
+  const { useLocalPosts } = await import('./localPosts')
+  const { myPosts } = await import('./localPosts.testing')
   const { post, local } = await own()
   const stopped: number[] = []
   type Stop = Parameters<typeof provideStopUpload>[0]
@@ -77,16 +78,19 @@ test('of a post that is still being uploaded nothing is left either', async () =
 
 test('a post that arrived while it was looked at is deleted there', async () => {
   const { deletePost } = await import('./ownPosts')
-  const { myPosts, useLocalPosts } = await import('./localPosts')
+  const { useLocalPosts } = await import('./localPosts')
+  const { myPosts } = await import('./localPosts.testing')
   const { post, local } = await own()
   useLocalPosts.getState().begin(local)
   useLocalPosts.getState().replace(local.id, post)
   expect([await deletePost(local), isThere(post.id), myPosts()]).toEqual([true, false, []])
 })
 
-test('a late list of the own posts neither brings back what was deleted nor loses what has arrived', async () => {
-  const { deletePost } = await import('./ownPosts')
-  const { loadMyPosts, myPosts, useLocalPosts } = await import('./localPosts')
+test('a late list of the own posts takes nothing back that was changed meanwhile, and loses nothing that has arrived', async () => {
+  const { changePost, deletePost } = await import('./ownPosts')
+  const { editPost } = await import('./compose/editPost')
+  const { loadMyPosts, useLocalPosts } = await import('./localPosts')
+  const { myPosts } = await import('./localPosts.testing')
   const { post, local } = await own()
   const late = async (meanwhile: () => unknown) => {
     const letGo = server.standIn.hold('GET /users/:id/posts')
@@ -95,8 +99,11 @@ test('a late list of the own posts neither brings back what was deleted nor lose
     await meanwhile()
     letGo()
     await read
-    return myPosts().map(({ id }) => id)
+    return myPosts().map(({ caption, archived }) => [caption.en, !!archived])
   }
+  expect(await late(() => editPost(post, { caption: 'better' }))).toEqual([['better', false]])
+  expect(await late(() => changePost(post, { archived: true }))).toEqual([['better', true]])
+  expect(await late(() => changePost({ ...post, archived: true }, { archived: false }))).toEqual([['better', false]])
   expect(await late(() => deletePost(post))).toEqual([])
   useLocalPosts.getState().begin(local)
   const arrived = await late(() => {

@@ -2,12 +2,12 @@ import { useCountsStore } from '#/account/countsStore'
 import { apiRequest, isRefusal } from '#/core/net/apiClient'
 import { hasSession } from '#/core/net/tokens'
 import { fieldsOf } from '#/lib/readFields'
+import { isOnServer } from './isOnServer'
 import { useLocalPosts } from './localPosts'
 import { type Post, toPosts } from './post'
 import { usePostActions } from './postActions'
 import { keepPosts, numberNow, usePostRecords } from './postRecords'
 
-const isOnServer = (id: number) => id > 0 && hasSession()
 /** Still being uploaded: what goes out is what was published, whatever is changed here. */
 export const isOnItsWay = (id: number): boolean => numberNow(id) < 0
 export const useIsOnItsWay = (id: number): boolean => usePostRecords(() => isOnItsWay(id))

@@ -114,7 +114,7 @@ export interface ExploreBlock {
   posts: readonly (Post | 'ad')[]
 }
 
-export interface ApiMedia {
+interface ApiMedia {
   id: number | string
   kind: string
   src: string

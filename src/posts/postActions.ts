@@ -1,8 +1,8 @@
 import { create } from 'zustand'
 import { deedKind } from '#/core/net/deeds'
-import { hasSession } from '#/core/net/tokens'
 import { forgetWithOwner, kept } from '#/lib/keptStore'
 import { fieldsOf, listOf, numberOf } from '#/lib/readFields'
+import { isOnServer } from './isOnServer'
 import type { Post } from './post'
 import { postNow, usePostRecords } from './postRecords'
 
@@ -31,9 +31,6 @@ interface PostActionsState {
   /** Hides a post that is gone anyway. */
   drop: (id: number) => void
 }
-
-/** Posts of this phone alone, and samples, tell nobody. */
-const isKnownThere = (id: number) => id > 0 && hasSession()
 
 interface Wish {
   id: number
@@ -84,7 +81,7 @@ export const usePostActions = create<PostActionsState>()((set, get) => ({
     const { liked } = get()
     const now = !(liked[id] ?? recorded)
     set({ liked: { ...liked, [id]: now } })
-    if (isKnownThere(id)) void likes.tell({ id, liked: now })
+    if (isOnServer(id)) void likes.tell({ id, liked: now })
   },
   like: (id, recorded) => {
     if (!(get().liked[id] ?? recorded)) get().toggleLike(id, recorded)
@@ -98,17 +95,17 @@ export const usePostActions = create<PostActionsState>()((set, get) => ({
   },
   shareOut: (id, shares) => {
     get().markShared(id, shares, [0])
-    if (isKnownThere(id)) void sharings.tell({ id })
+    if (isOnServer(id)) void sharings.tell({ id })
   },
   vote: (id, option) => {
     const { voted } = get()
     if (id in voted) return
     set({ voted: { ...voted, [id]: option } })
-    if (isKnownThere(id)) void votes.tell({ id, option })
+    if (isOnServer(id)) void votes.tell({ id, option })
   },
   hide: (id) => {
     get().drop(id)
-    if (isKnownThere(id)) void hides.tell({ id })
+    if (isOnServer(id)) void hides.tell({ id })
   },
   drop: (id) => set(({ hidden }) => ({ hidden: new Set(hidden).add(id) })),
 }))

@@ -10,10 +10,12 @@ interface PostRecords {
   arrived: Readonly<Record<number, number>>
   /** What was deleted here. An answer that was under way by then may still have it. */
   gone: ReadonlySet<number>
+  /** How things stood when a record was told, by `performance.now()`: what was asked before then knows less. */
+  asOf: Readonly<Record<number, number>>
 }
 
 /** Every post that has come, once, as the server last told it. Lists hold numbers, so that a change shows wherever the post stands. */
-export const usePostRecords = create<PostRecords>()(() => ({ byId: {}, arrived: {}, gone: new Set() }))
+export const usePostRecords = create<PostRecords>()(() => ({ byId: {}, arrived: {}, gone: new Set(), asOf: {} }))
 forgetWithOwner(usePostRecords)
 
 const isSample = ({ top }: Post) => top.length > 0
@@ -25,12 +27,19 @@ onVisit(() =>
   })),
 )
 
-/** Takes posts in as they are now, and gives their numbers for a list. */
-export function keepPosts(given: readonly Post[]): number[] {
-  const { gone } = usePostRecords.getState()
+/**
+ * Takes posts in, and gives their numbers for a list. They are as they stand now, or as they stood when somebody `asked` for them: an
+ * answer that was long on its way doesn't take back what has been changed or read since.
+ */
+export function keepPosts(given: readonly Post[], asked = performance.now()): number[] {
+  const { gone, asOf } = usePostRecords.getState()
   const posts = given.filter(({ id }) => !gone.has(id))
-  if (posts.length)
-    usePostRecords.setState(({ byId }) => ({ byId: { ...byId, ...Object.fromEntries(posts.map((post) => [post.id, post])) } }))
+  const news = posts.filter(({ id }) => asked >= (asOf[id] ?? 0))
+  if (news.length)
+    usePostRecords.setState(({ byId }) => ({
+      byId: { ...byId, ...Object.fromEntries(news.map((post) => [post.id, post])) },
+      asOf: { ...asOf, ...Object.fromEntries(news.map(({ id }) => [id, asked])) },
+    }))
   return posts.map(({ id }) => id)
 }
 
@@ -40,10 +49,8 @@ export const dropPost = (id: number): void =>
 
 /** A post of this phone has got its number from the server: whoever knows the old one finds it all the same. */
 export function noteArrival(id: number, post: Post): void {
-  usePostRecords.setState(({ byId: { [id]: _, ...others }, arrived }) => ({
-    byId: { ...others, [post.id]: post },
-    arrived: { ...arrived, [id]: post.id },
-  }))
+  keepPosts([post])
+  usePostRecords.setState(({ byId: { [id]: _, ...others }, arrived }) => ({ byId: others, arrived: { ...arrived, [id]: post.id } }))
 }
 
 /** A post may have arrived while its page still knows it by the number of this phone. */

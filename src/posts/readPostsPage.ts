@@ -1,3 +1,4 @@
+import { apiRequest } from '#/core/net/apiClient'
 import { fieldsOf, idOf, readList } from '#/lib/readFields'
 import { type ApiPost, toPosts } from './post'
 import { keepPosts } from './postRecords'
@@ -9,8 +10,9 @@ export interface PostsPage {
 }
 export const NO_POSTS: PostsPage = { ids: [], cursor: null }
 
-/** Takes in the posts of a reply. Throws where there is no list. */
-export function readPostsPage(reply: unknown): PostsPage {
-  const { data, meta } = fieldsOf(reply)
-  return { ids: keepPosts(toPosts(readList<ApiPost>(data, 'object'))), cursor: idOf(fieldsOf(meta).cursor) }
+/** Asks the server for a list of posts, and takes them in. Throws where there is none. */
+export async function readPostsPage(path: string, signal?: AbortSignal): Promise<PostsPage> {
+  const asked = performance.now()
+  const { data, meta } = fieldsOf(await apiRequest(path, { signal }))
+  return { ids: keepPosts(toPosts(readList<ApiPost>(data, 'object')), asked), cursor: idOf(fieldsOf(meta).cursor) }
 }

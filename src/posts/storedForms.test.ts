@@ -17,7 +17,7 @@ test('no position survives a restart, though the question does', async () => {
 })
 
 test('the log keeps the latest 300 entries, each with an id of its own', async () => {
-  const { logActivity, useActivityLog } = await import('./activityLog')
+  const { logActivity, useActivityLog } = await import('#/people/activityLog')
   for (let at = 0; at <= 300; at++) logActivity({ kind: 'follow', subject: '', at })
   const { entries: kept } = useActivityLog.getState()
   expect([kept.length, kept[0]!.at, kept.at(-1)!.at, new Set(kept.map(({ id }) => id)).size]).toEqual([300, 300, 1, 300])

@@ -67,7 +67,7 @@ test('whoever enters next has looked at nothing yet', async () => {
 })
 
 test('messages seen in two conversations are two calls', async () => {
-  const { queueMessageSeen, flushMessageSeen } = await import('./viewBeacons')
+  const { queueMessageSeen, flushMessageSeen } = await import('#/messages/thread/seenMessages')
   for (const [conversation, id] of [
     [1, 11],
     [2, 21],

@@ -1,6 +1,6 @@
 import { apiRequest } from '#/core/net/apiClient'
+import { createBeacon } from '#/core/net/beacon'
 import { fieldsOf, listOf } from '#/lib/readFields'
-import { createBeacon } from './beacon'
 import { usePostActions } from './postActions'
 import { usePostViewsStore } from './postViewsStore'
 
@@ -8,16 +8,6 @@ import { usePostViewsStore } from './postViewsStore'
 const post = (path: string, ids: number[]) => apiRequest(path, { method: 'POST', json: { ids }, keepalive: true })
 
 const profileViews = createBeacon<number>({ idOf: (id) => id, send: (ids) => post('/views', ids) })
-
-const seenMessages = createBeacon<{ conversation: number; id: number }>({
-  idOf: ({ id }) => id,
-  groupOf: ({ conversation }) => conversation,
-  send: (messages) =>
-    post(
-      `/conversations/${messages[0]!.conversation}/messages/seen`,
-      messages.map(({ id }) => id),
-    ),
-})
 
 const postViews = createBeacon<{ id: number; views: number }>({
   idOf: ({ id }) => id,
@@ -37,8 +27,6 @@ const postViews = createBeacon<{ id: number; views: number }>({
 
 export const queueProfileView = (userId: number): void => profileViews.queue(userId)
 export const flushProfileViews = profileViews.flush
-export const queueMessageSeen = (conversation: number, id: number): void => seenMessages.queue({ conversation, id })
-export const flushMessageSeen = seenMessages.flush
 /** `views`: what the post's record counts at this moment. */
 export const queuePostView = (id: number, views = 0): void => postViews.queue({ id, views })
 export const flushPostViews = postViews.flush
@@ -47,6 +35,5 @@ if (typeof document !== 'undefined')
   document.addEventListener('visibilitychange', () => {
     if (!document.hidden) return
     flushProfileViews()
-    flushMessageSeen()
     flushPostViews()
   })

@@ -1,4 +1,4 @@
-import { isBlockedOrMuted, useBlocksStore } from '#/safety/blocks/blocksStore'
+import { isBlockedOrMuted, useBlocksStore } from '#/people/blocksStore'
 import type { Post } from './post'
 import { usePostActions } from './postActions'
 

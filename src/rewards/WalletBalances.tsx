@@ -23,7 +23,7 @@ export function WalletBalances() {
           type="button"
           data-kv-wallet={currency}
           aria-label={t(`reward.unit.${currency}`, { n: num(balances[currency]) })}
-          className="hit small inline-flex h-6 items-center gap-1 px-2 font-bold tabular-nums"
+          className="hit small inline-flex min-h-6 items-center gap-1 px-2 font-bold tabular-nums"
           onClick={() => {
             haptic('select')
             openStoreSheet(currency)

@@ -1,4 +1,4 @@
-import { getLever } from '#/account/bootstrapStore'
+import { getLever } from '#/core/net/bootstrapStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
 

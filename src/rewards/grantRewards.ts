@@ -1,5 +1,5 @@
-import { hasSession } from '#/core/net/tokens'
-import { useProgressStore } from '#/games/platform/progressStore'
+import { countsHere } from '#/core/net/withoutAccount'
+import { useProgressStore } from './level/progressStore'
 import type { Reward, RewardKind } from './reward'
 import { useWalletStore } from './walletStore'
 
@@ -25,7 +25,7 @@ export const provideGrant = (kind: 'box' | 'promo', grant: Grant): void => {
  * comes with its reply (`applyWalletSnapshot`), and what it never hears of would be gone with the next one.
  */
 export function grantRewards(rewards: readonly Reward[]): void {
-  if (hasSession()) return
+  if (!countsHere()) return
   for (const reward of rewards) GRANTS[reward.kind]?.(reward)
 }
 

@@ -191,7 +191,7 @@ test('what another account had bought is neither asked for nor shown', async () 
 test('the gift for a friend’s code comes once, when the newcomer has settled in', async () => {
   const friend = server.standIn.world.addUser({ username: 'reza' })
   const { wallet } = await start()
-  const { redeemCode } = await import('./referralStore')
+  const { redeemCode } = await import('./invites/referralStore')
   const { hydrateInvite, useInviteStore } = await import('./invites/inviteStore')
   const before = wallet.getState().diamonds
   await redeemCode(friend.username.toUpperCase(), 'manual')

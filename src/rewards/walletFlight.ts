@@ -1,4 +1,5 @@
 import { haptic } from '#/core/device/haptics'
+import { prefersReducedMotion } from '#/core/device/mediaQueries'
 import { WALLET_ART } from '#/ui/identity/currencyArt'
 import { playSfx } from '#/ui/sound/sfx'
 import type { Reward } from './reward'
@@ -31,7 +32,7 @@ const around = (spread: number) => (Math.random() * 2 - 1) * spread
 /** Flies coins or gems from a picture of theirs to the balance in the header. Transforms only: the page below is not laid out again. */
 export function flyToWallet(source: Element | null | undefined, currency: Currency, lite = false): void {
   const chip = walletChipOf(currency)
-  if (!source || !chip || lite || matchMedia('(prefers-reduced-motion: reduce)').matches) {
+  if (!source || !chip || lite || prefersReducedMotion()) {
     pulseWalletChip(currency)
     haptic('reward')
     return

@@ -1,5 +1,5 @@
 import { apiRequest } from '#/core/net/apiClient'
-import { hasSession } from '#/core/net/tokens'
+import { fromServer } from '#/core/net/withoutAccount'
 import { fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
 import { type LedgerEntry, useLedgerStore } from '#/rewards/wallet/ledgerStore'
 import { syncWallet } from './walletStore'
@@ -37,9 +37,8 @@ interface HistoryPage {
   cursor: string | null
 }
 
-export async function loadWalletHistory(currency: WalletCurrency, cursor?: string | null): Promise<HistoryPage | null> {
-  if (!hasSession()) return null
-  try {
+export const loadWalletHistory = (currency: WalletCurrency, cursor?: string | null): Promise<HistoryPage | null> =>
+  fromServer(null, async () => {
     const query = new URLSearchParams({ currency, ...(cursor && { cursor }) })
     const { data, meta } = fieldsOf(await apiRequest(`/me/wallet/history?${query}`))
     const entries = readList(data, ({ id, at, kind, amount }): LedgerEntry | null => {
@@ -54,10 +53,7 @@ export async function loadWalletHistory(currency: WalletCurrency, cursor?: strin
       }
     })
     return { entries, cursor: idOf(fieldsOf(meta).cursor) }
-  } catch {
-    return null
-  }
-}
+  })
 
 /** Brings the balances and the ledger in line with the server: the latest of both currencies, newest first. False: there was no answer. */
 export async function refreshWalletHistory(): Promise<boolean> {

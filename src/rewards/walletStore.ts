@@ -2,14 +2,14 @@ import { create } from 'zustand'
 import { ApiError, apiRequest } from '#/core/net/apiClient'
 import { serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
-import { hasSession } from '#/core/net/tokens'
-import { LUDO_KINDS, type LudoList, withLudoDefaults } from '#/games/ludo/ludoCosmetics'
-import { useProgressStore } from '#/games/platform/progressStore'
+import { countsHere, fromServer } from '#/core/net/withoutAccount'
 import { kept } from '#/lib/keptStore'
 import { fieldsOf, listOf } from '#/lib/readFields'
 import { DAY, MINUTE } from '#/lib/time'
 import { GEM_TO_COIN } from '#/ui/rules/gemToCoin'
 import { addDeckExtra, type CardQuota, type ExtraCardsSource, getDeckLever, quotaOf, rollQuota } from './cardQuota'
+import { useProgressStore } from './level/progressStore'
+import { LUDO_KINDS, type LudoList, withLudoDefaults } from './ludoCosmetics'
 import { isAheadOf, isOrdered, type Order, order, provideBalances } from './purchases'
 
 /** Discovery cards of a fresh batch, while the server has not told its own quota. */
@@ -226,7 +226,7 @@ export function spendAhead({ price, currency, take, each = false, ...asked }: Pu
   if (!(currency === 'gem' ? spendDiamonds(price) : spendCoins(price))) return false
   take()
   // Without a session the app shows samples, and nobody is asked.
-  if (hasSession()) order(asked)
+  if (!countsHere()) order(asked)
   return true
 }
 
@@ -304,20 +304,15 @@ export function applyWalletSnapshot(snapshot: WalletSnapshot | null | undefined,
 }
 
 /** Reads the balances again; false when there was no answer. Calls made meanwhile share the running one. */
-export const syncWallet = sharedRead(readWallet)
+export const syncWallet = sharedRead(() => fromServer(false, readWallet))
 provideBalances(syncWallet.afresh)
 
 async function readWallet(): Promise<boolean> {
-  if (!hasSession()) return false
   const askedAt = performance.now()
-  try {
-    const wallet = fieldsOf(await apiRequest('/me/wallet')) as WalletSnapshot
-    if (!Number.isFinite(wallet.coins)) return false
-    applyWalletSnapshot(wallet, askedAt)
-    const { gold, endGold } = useWalletStore.getState()
-    if (gold && !(wallet.gold_until && wallet.gold_until > serverNow())) endGold()
-    return true
-  } catch {
-    return false
-  }
+  const wallet = fieldsOf(await apiRequest('/me/wallet')) as WalletSnapshot
+  if (!Number.isFinite(wallet.coins)) return false
+  applyWalletSnapshot(wallet, askedAt)
+  const { gold, endGold } = useWalletStore.getState()
+  if (gold && !(wallet.gold_until && wallet.gold_until > serverNow())) endGold()
+  return true
 }

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { sendDeeds } from '#/core/net/deeds'
-import { useLikesStore } from '#/discovery/likesStore'
+import { useLikesStore } from '#/people/likesStore'
 import { missionsOf } from '../../dev/server/routes/missions'
 import { standInForTests } from '../../dev/server/standInForTests'
 import { useBadgeStore } from './badges/badgeStore'

@@ -3,6 +3,7 @@ import { useHistoryStore } from '#/games/platform/historyStore'
 import { ownMemory } from '#/lib/keptStore'
 import { SECOND } from '#/lib/time'
 import { onNotification } from '#/notifications/onNotification'
+import { isMe } from '#/people/ownIdentity'
 import { useBadgeStore } from './badges/badgeStore'
 import { syncBadges } from './badges/badgeSync'
 import { BADGES, isBadgeEarned } from './badges/badges'
@@ -33,6 +34,9 @@ const GAME_COUNTS: [game: string, counts: readonly string[]][] = [
   ['monch', ['ludo.finish', 'ludo.win', 'ludo.comeback', 'dice.six']],
   ['quiz', ['quiz.play', 'quiz.win', 'quiz.perfect', 'quiz.streak']],
 ]
+
+/** The own posts are read at each start, which is no look at anybody. */
+const isOwn = (place: string) => isMe(Number(/^\/users\/(-?\d+)\//.exec(place)?.[1]))
 
 const REST_MS = SECOND
 
@@ -89,7 +93,7 @@ export function watchDeeds(): void {
     afterCall((method, path) => {
       const [place = ''] = path.split('?')
       const counts = COUNTS[`${method} ${place.replace(/\/-?\d+(?=\/|$)/g, '/:id')}`]
-      if (counts) noteDeeds(counts)
+      if (counts && !isOwn(place)) noteDeeds(counts)
     }),
     onNotification('match.new', () => noteDeeds(['match'])),
     useHistoryStore.subscribe(({ entries: [newest] }, { entries: [before] }) => {

@@ -37,7 +37,7 @@ const sent = (path: string) => server.standIn.calls.filter((call) => call.path =
 const blocked = () => [...blocksOf(server.standIn.world, user).block]
 
 async function openBlocks() {
-  const { blockNews, useBlocksStore } = await import('./blocks/blocksStore')
+  const { blockNews, useBlocksStore } = await import('#/people/blocksStore')
   const { useBlockedPeople } = await import('./blocks/blockedPeople')
   const actions = await import('./blocks/blockUser')
   return {
@@ -116,7 +116,7 @@ test('the list of blocked people is read once a minute, and again where a block 
 
 test('a mute reaches the server, and one that ended stays ended; beside a block it is of no account', async () => {
   const { blockUser, muteUser, unmuteUser, store, waiting } = await openBlocks()
-  const { isBlockedOrMuted } = await import('./blocks/blocksStore')
+  const { isBlockedOrMuted } = await import('#/people/blocksStore')
   const isHidden = (id: number) => isBlockedOrMuted(store.getState().ids, store.getState().muted, id)
   store.getState().absorb({ block: [7], mute: [8] })
   muteUser(9)

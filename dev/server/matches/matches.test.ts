@@ -2,6 +2,7 @@ import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { startStandIn } from '../standIn'
 import type { User } from '../world'
 import { changesSince, type Match, matchById, matchCard, openMatch, play, setAway } from './matches'
+import { lookForMatch } from './queue'
 
 let server: Awaited<ReturnType<typeof startStandIn>>
 let [sara, reza]: User[] = []
@@ -60,4 +61,13 @@ test('a game whose rules aren’t told ends void', () => {
   expect(now().state).toBe('playing')
   pass(301)
   expect(now()).toMatchObject({ state: 'void', result: { void: true } })
+})
+
+test('who has found somebody hears of the same match again when the answer was lost, and of another once it is over', () => {
+  const look = (user: User) => lookForMatch(server.standIn, user, 'football')
+  expect(look(sara!)).toBeNull()
+  const found = look(reza!)
+  expect([look(reza!), look(sara!), look(sara!)]).toEqual([found, found, found])
+  play(server.standIn, sara!, found, 'leave', {})
+  expect(look(reza!)).toBeNull()
 })

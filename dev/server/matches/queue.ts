@@ -56,7 +56,7 @@ export function lookForMatch(here: Here, user: User, game: string, { cup = null,
   const queue = queues.get(wish) ?? new Map<number, Waiting>()
   const now = Date.now()
   const before = queue.get(user.id)
-  // Their match may have been told to them in another way, and be over.
+  // Whoever hasn't heard the answer gets the same match again, as long as it isn't over.
   const waits =
     before && now - before.askedAt < STILL_THERE_MS && (before.match === null || matchById(here, before.match).state === 'playing')
   const own = waits ? before : { since: now, askedAt: now, match: null as number | null }
@@ -75,6 +75,5 @@ export function lookForMatch(here: Here, user: User, game: string, { cup = null,
     // Whoever has somebody to play with waits for nobody else.
     for (const one of [user, opponent]) for (const room of roomsOf(here)) if (room.game === game && !room.private) standUp(here, room, one)
   }
-  if (own.match !== null) queue.delete(user.id)
   return own.match
 }

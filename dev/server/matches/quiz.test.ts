@@ -57,3 +57,9 @@ test('an answer that comes twice counts once', () => {
   expect((now().board as QuizBoard).seats[0]!.answers).toMatchObject([{ c: 1 }])
   expect(() => act('answer', { round: 3, choice: 1 })).toThrow('illegal_step')
 })
+
+test('after the last question there is nothing to help with', () => {
+  act('next')
+  for (let round = 0; round < 6; round++) act('answer', { round, choice: 1 })
+  for (const id of ['time', 'cut2', 'skip']) expect(() => act('lifeline', { id })).toThrow('lifeline_used')
+})

@@ -1,8 +1,8 @@
 import { audienceOf, QUESTION_BANK } from '#/games/quiz/questionBank'
 import { LIFELINE_TIME_MS, type LifelineId, lifelineById, type Outcome, QUESTIONS, QUIZ_COINS, QUIZ_XP } from '#/games/quiz/quizRules'
-import { QUESTION_MS, revealHoldMs } from '#/games/quiz/quizTiming'
 import { mulberry32 } from '#/lib/mulberry32'
 import { matchPoints, questionPoints } from '#/ui/rules/cups'
+import { QUESTION_MS, revealHoldMs } from '#/ui/rules/quizTiming'
 import { Failure } from '../route'
 import { act } from './act'
 import type { Rules, Turn } from './rules'
@@ -83,10 +83,11 @@ function help(board: QuizBoard, seat: number, id: LifelineId, now: number): Turn
   const own = board.seats[seat]!
   const { cap } = lifelineById(id)
   const used = own.lifelines[id] ?? 0
+  // After the last question there is none to help with.
+  if (own.endsAt === null || used >= cap) throw new Failure(409, 'lifeline_used')
   const question = questionOf(own)
   const wrong = [0, 1, 2, 3].filter((choice) => choice !== question.answer && !own.hidden.includes(choice))
-  const isIdle = (id === 'cut2' && wrong.length < 2) || (id === 'poll' && !audienceOf(question.id))
-  if (own.endsAt === null || used >= cap || isIdle) throw new Failure(409, 'lifeline_used')
+  if ((id === 'cut2' && wrong.length < 2) || (id === 'poll' && !audienceOf(question.id))) throw new Failure(409, 'lifeline_used')
   const next: QuizSeat = { ...own, lifelines: { ...own.lifelines, [id]: used + 1 } }
   const step = { event: 'match.lifeline', round: round(own), id }
   if (id === 'time') next.endsAt = own.endsAt + LIFELINE_TIME_MS
@@ -155,6 +156,7 @@ export const quiz: Rules<QuizBoard> = {
     const open = left.length ? -1 : seats.findIndex((seat) => !isDone(seat))
     return open < 0 ? null : open
   },
+  waitsFor: ({ seats }, seat) => !isDone(seats[seat]!),
   actions: {
     ready: act({}, (board: QuizBoard, _, { seat }) => {
       const next = put(board, seat, { ready: true })

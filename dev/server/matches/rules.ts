@@ -63,6 +63,8 @@ export interface Rules<Board> {
   ) => Board
   /** Whose turn it is; null when the game is over. */
   turn: (board: Board) => number | null
+  /** Where all play at once: whether a player still has something to do. */
+  waitsFor?: (board: Board, seat: number) => boolean
   /** What the player whose turn it is may do, by the names of the wire. */
   actions: Record<string, Act<Board>>
   /** Which of them also come over the socket. */

@@ -85,6 +85,7 @@ export const yahtzee: Rules<YahtzeeBoard> = {
     const [first, second] = board.seats.map(({ player }) => player.round) as [number, number]
     return isDone(board) ? null : first <= second ? 0 : 1
   },
+  waitsFor: ({ seats }, seat) => seats[seat]!.player.round < ROUNDS,
   actions: {
     roll: act({ round: 'number', held: 'flag[]' }, (board: YahtzeeBoard, { round, held }, { seat, now }) =>
       put(board, seat, throwFor(seatFor(board, round, seat), board.seed, held), now, 'rolled'),

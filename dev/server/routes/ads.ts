@@ -26,11 +26,27 @@ const VIDEOS = ['deck.exhausted.rewarded', 'msg.cap.rewarded', 'wheel.result.upg
 
 const FREE_COINS = { dailyCap: 3, amount: 50 }
 
+/** Who else has paid for a place: without one it is the partner's. */
+const HIKES = {
+  site: 'https://gamvand.example/',
+  photo: '/toys/compass.webp',
+  title: { fa: 'گام‌وند، کوه‌پیمایی آخر هفته', en: 'Gamvand, weekend hikes' },
+  body: { fa: 'گروه کوچک، راهنمای محلی و صبحانه در راه.', en: 'Small groups, local guides, breakfast on the way.' },
+  cta: { fa: 'برنامهٔ این هفته', en: 'This week’s walks' },
+}
+const STUDIO = {
+  site: 'https://nurak.example/',
+  photo: '/toys/camera.webp',
+  title: { fa: 'نورک، یک عکس خوب از شما', en: 'Nurak, one good photo of you' },
+  body: { fa: 'نیم ساعت در نور روز، ده عکس آماده.', en: 'Half an hour in daylight, ten finished photos.' },
+  cta: { fa: 'گرفتن نوبت', en: 'Book a time' },
+}
+
 const slots = {
   ...Object.fromEntries(HOUSE.map((slot) => [slot, always])),
   ...Object.fromEntries(VIDEOS.map((slot) => [slot, video])),
-  // The same advertiser is on a card just above: here the app offers its own wheel.
-  'around.promo.slide': { ...always, enabled: false },
+  'around.promo.slide': { ...always, params: { advertiser: HIKES } },
+  'explore.bento': { ...always, params: { advertiser: STUDIO } },
   'shop.freecoins': { ...video, reward: FREE_COINS },
   'game.exit.interstitial': { ...video, params: { minDwellSec: 60, dailyCap: 4, cooldownSec: 600, restEvery: 3 } },
 }

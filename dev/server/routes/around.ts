@@ -1,4 +1,4 @@
-import { interestById } from '#/account/interests'
+import { interestById } from '#/people/interests'
 import { type Call, Failure, route } from '../route'
 import { likedBy, likesOf, visitsTo } from '../town/bonds'
 import { userCard } from '../town/card'

@@ -151,8 +151,10 @@ const standings = (cup: TownCup) =>
 
 /** Brings a cup to this moment. Two hours after its end it pays, once. */
 export function keepCup(here: Here, cup: TownCup): TownCup {
-  if (cup.settled) return cup
   const { world } = here
+  // Whoever has ended their account is on no board.
+  for (const id of cup.entrants.keys()) if (!world.users.has(id)) cup.entrants.delete(id)
+  if (cup.settled) return cup
   for (const [id, entrant] of cup.entrants) {
     const user = world.users.get(id)
     if (user && !user.ways) countMatches(here, cup, user, entrant)

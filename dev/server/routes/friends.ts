@@ -1,5 +1,5 @@
-import { levelOf } from '#/games/platform/progressStore'
 import { DEFAULT_INVITE_LADDER } from '#/rewards/invites/inviteStore'
+import { levelOf } from '#/rewards/level/progressStore'
 import { Failure, route } from '../route'
 import { friendsOf, usersOf } from '../town/bonds'
 import { userCard } from '../town/card'

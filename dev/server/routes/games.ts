@@ -88,8 +88,9 @@ export const games = [
         const turn = seats.find(({ seat }) => seat === rulesOf(game).turn(board))
         const own = seats.find((seat) => seat.user === user.id)!
         const pips = rulesOf(game).pips?.(board, own.seat)
+        const isMine = rulesOf(game).waitsFor?.(board, own.seat) ?? turn === own
         return {
-          ...{ id, game, my_turn: turn?.user === user.id, expires_at: matchCard(world, match).deadline_at },
+          ...{ id, game, my_turn: isMine, expires_at: matchCard(world, match).deadline_at },
           ...(pips && { pips }),
           opponent: other ? userCard(world, other, user) : null,
         }

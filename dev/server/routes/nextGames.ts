@@ -1,4 +1,4 @@
-import { PUBLISH_KINDS } from '#/games/platform/upcoming/publishRequests'
+import { PUBLISH_KINDS } from '#/games/tab/upcoming/publishRequests'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { type Call, Failure, invalid, route } from '../route'
 import { plan } from '../town/life'

@@ -1,5 +1,5 @@
-import { normalizeHashtag } from '#/posts/linkTokens'
 import type { ApiPost } from '#/posts/post'
+import { normalizeHashtag } from '#/ui/text/linkTokens'
 import { searchTokens } from '#/ui/text/match'
 import { normalizeText } from '#/ui/text/normalize'
 import { type Call, Failure, invalid, pageOf, route } from '../route'

@@ -44,12 +44,15 @@ function answerReply({ match, board, seat }: ReturnType<typeof act>, at: number)
 /** Takes the price in coins, and the rest of it in gems. */
 function charge({ user }: Here, price: number): () => void {
   const holdings = holdingsOf(user)
-  const before = { coins: holdings.coins, diamonds: holdings.diamonds }
   const gems = Math.max(0, Math.ceil((price - holdings.coins) / COINS_PER_GEM))
   if (gems > holdings.diamonds) throw new Failure(409, 'insufficient_balance')
+  const change = gems * COINS_PER_GEM - price
   holdings.diamonds -= gems
-  holdings.coins += gems * COINS_PER_GEM - price
-  return () => Object.assign(holdings, before)
+  holdings.coins += change
+  return () => {
+    holdings.diamonds += gems
+    holdings.coins -= change
+  }
 }
 
 function lifelineReply(call: Call<{ id: string }>) {

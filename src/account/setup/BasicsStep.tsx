@@ -1,4 +1,4 @@
-import { useProfileStore } from '#/account/profileStore'
+import { useProfileStore } from '#/people/profileStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Wheel } from '#/ui/kit/Wheel'
 import { ageFrom } from '#/ui/text/jalali'

@@ -2,6 +2,8 @@ import { Search } from 'lucide-react'
 import { useDeferredValue, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { QuietCity } from '#/ui/kit/drawings'
+import { EmptyState } from '#/ui/kit/EmptyState'
 import { Input } from '#/ui/kit/Input'
 import { Sheet } from '#/ui/kit/Sheet'
 import { allCities, type City, searchCities } from '#/ui/text/cities'
@@ -62,7 +64,7 @@ function Cities({ cities, onPick }: Pick<CityPickerProps, 'cities' | 'onPick'>) 
           onClear={() => setQuery('')}
         />
       </div>
-      {!found.length && <p className="body py-10 text-center text-ink-muted">{t('setup.city.none')}</p>}
+      {!found.length && <EmptyState small drawing={<QuietCity />} title={t('setup.city.none')} />}
       {byProvince(found).map((group) => (
         <section
           key={group[0]!.province.en}

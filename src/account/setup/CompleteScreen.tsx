@@ -24,7 +24,6 @@ export function CompleteScreen() {
 
   return (
     <Screen
-      close
       footer={
         current ? (
           <Button variant="primary" size="lg" block onClick={() => navigate(current.to)}>

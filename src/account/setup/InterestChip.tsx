@@ -1,4 +1,4 @@
-import type { Interest } from '#/account/interests'
+import type { Interest } from '#/people/interests'
 import { Chip } from '#/ui/kit/Chip'
 import { cn } from '#/ui/kit/cn'
 

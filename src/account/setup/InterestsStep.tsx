@@ -1,9 +1,11 @@
 import { Search } from 'lucide-react'
 import { useState } from 'react'
-import { INTEREST_GROUPS, INTERESTS, type Interest, searchInterests } from '#/account/interests'
-import { useProfileStore } from '#/account/profileStore'
+import { INTEREST_GROUPS, INTERESTS, type Interest, searchInterests } from '#/people/interests'
+import { useProfileStore } from '#/people/profileStore'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
+import { NothingFound } from '#/ui/kit/drawings'
+import { EmptyState } from '#/ui/kit/EmptyState'
 import { Input } from '#/ui/kit/Input'
 import { InterestChip } from './InterestChip'
 import { StepHeader } from './StepHeader'
@@ -36,7 +38,7 @@ export function InterestsStep() {
         onChange={(event) => setQuery(event.target.value)}
         onClear={() => setQuery('')}
       />
-      {found?.length === 0 && <p className="body py-8 text-center text-ink-muted">{t('setup.interests.none')}</p>}
+      {found?.length === 0 && <EmptyState small drawing={<NothingFound />} title={t('setup.interests.none')} />}
       {found ? (
         <Interests list={found} className="mt-4" />
       ) : (

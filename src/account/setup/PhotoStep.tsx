@@ -1,5 +1,5 @@
-import { PhotoManager } from '#/profile/me/photos/PhotoManager'
 import { useT } from '#/ui/i18n/hooks'
+import { PhotoManager } from '../photos/PhotoManager'
 import { StepHeader } from './StepHeader'
 import { VisibilityNote } from './VisibilityNote'
 

@@ -1,6 +1,6 @@
 import { EyeOff, MapPin } from 'lucide-react'
 import { useState } from 'react'
-import { useProfileStore } from '#/account/profileStore'
+import { useProfileStore } from '#/people/profileStore'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { cityById } from '#/ui/text/cities'
 import { CityPicker } from './CityPicker'

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { useProfileStore } from '#/account/profileStore'
+import { useProfileStore } from '#/people/profileStore'
 import { setLocale } from '#/ui/i18n/locale'
 import { NameEditField } from './ProfileTextFields'
 

@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { useProfileStore } from '#/account/profileStore'
 import { useProfileSyncStatus } from '#/account/profileSync'
+import { useProfileStore } from '#/people/profileStore'
 import { useT } from '#/ui/i18n/hooks'
 import { BlockedWordsNote } from '#/ui/kit/BlockedWordsNote'
 import { Input } from '#/ui/kit/Input'

@@ -1,10 +1,10 @@
 import { X } from 'lucide-react'
 import { useEffect, useRef } from 'react'
-import { useProfileStore } from '#/account/profileStore'
 import { startProfileSync } from '#/account/profileSync'
 import { QUICK_START_STEPS, useQuickStartStore } from '#/account/quickStartStore'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
+import { useProfileStore } from '#/people/profileStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt } from '#/ui/identity/CurrencyArt'
 import { Button } from '#/ui/kit/Button'
@@ -43,6 +43,10 @@ function useSteps() {
   }
 }
 
+/** Who has just arrived may want to hear who writes. Its code may not come without a network, and then nobody is asked. */
+const offerNews = () =>
+  import('#/notifications/askPermission').then(({ offerNotifications }) => offerNotifications('profile-done')).catch(() => {})
+
 function QuickStart() {
   const t = useT()
   const { step, index, isLast, dismiss, next, back } = useSteps()
@@ -60,8 +64,7 @@ function QuickStart() {
     useProfileStore.getState().accept()
     dismiss()
     haptic('reward')
-    // Who has just arrived may want to hear who writes. Its code may not come without a network, and then nobody is asked.
-    import('#/notifications/askPermission').then(({ offerNotifications }) => offerNotifications('profile-done')).catch(() => {})
+    offerNews()
   }
 
   return (
@@ -137,7 +140,7 @@ function Coins() {
     <span
       role="img"
       aria-label={t('quick.coins.earned', { n: num(coins) })}
-      className="small flex h-8 items-center gap-1.5 rounded-full bg-gold-soft ps-1.5 pe-3 font-bold text-gold tabular-nums"
+      className="small flex min-h-8 items-center gap-1.5 rounded-full bg-gold-soft ps-1.5 pe-3 font-bold text-gold tabular-nums"
     >
       <CoinArt size={20} />
       <motion.span key={coins} initial={{ scale: 0.7 }} animate={{ scale: 1 }} transition={{ duration: 0.28, ease: [0.34, 1.56, 0.64, 1] }}>

@@ -1,8 +1,8 @@
 import { Camera } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
-import { FlipPhoto } from '#/profile/me/photos/FlipPhoto'
 import { useT } from '#/ui/i18n/hooks'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
+import { FlipPhoto } from '../photos/FlipPhoto'
 
 const TILE = 'block aspect-[4/5] w-full overflow-hidden rounded-card'
 /** On a short phone the way on stays in sight. */

@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { firstProfilePhoto, useProfileStore } from '#/account/profileStore'
-import { PhotoManager } from '#/profile/me/photos/PhotoManager'
+import { firstProfilePhoto, useProfileStore } from '#/people/profileStore'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Sheet } from '#/ui/kit/Sheet'
+import { PhotoManager } from '../photos/PhotoManager'
 
 /** Chooses the photo that the selfies are compared with. Who had none is done with the first. */
 export function VerifyPhotoSheet({ open, onClose }: { open: boolean; onClose: () => void }) {

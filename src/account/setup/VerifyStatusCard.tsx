@@ -1,9 +1,9 @@
 import { Clock } from 'lucide-react'
-import { FlipPhoto } from '#/profile/me/photos/FlipPhoto'
 import { useT } from '#/ui/i18n/hooks'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { Card } from '#/ui/kit/Card'
 import { IconTile } from '#/ui/kit/IconTile'
+import { FlipPhoto } from '../photos/FlipPhoto'
 
 export function VerifyStatusCard({ state, photo }: { state: 'pending' | 'verified'; photo: string | null }) {
   const t = useT()

@@ -1,4 +1,4 @@
-import { hasProfilePhoto, type Profile, useProfileStore } from '#/account/profileStore'
+import { hasProfilePhoto, type Profile, useProfileStore } from '#/people/profileStore'
 import type { TextKey } from '#/ui/i18n/translate'
 import { MIN_INTERESTS } from './setupSteps'
 

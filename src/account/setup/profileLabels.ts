@@ -1,4 +1,4 @@
-import type { Place, VerifyState } from '#/account/profileStore'
+import type { Place, VerifyState } from '#/people/profileStore'
 import type { TextKey } from '#/ui/i18n/translate'
 
 /** How the last change of the profile fares on its way to the server. */

@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react'
-import { useProfileStore } from '#/account/profileStore'
 import { useQuickStartStore } from '#/account/quickStartStore'
 import { useSessionStore } from '#/core/net/sessionStore'
+import { useProfileStore } from '#/people/profileStore'
 
 /** Open for who has entered and whose profile isn't finished, until they close it. */
 export const quickStartGate = {

@@ -1,5 +1,5 @@
-import { hasProfilePhoto, type Profile } from '#/account/profileStore'
 import type { QuickStartStep } from '#/account/quickStartStore'
+import { hasProfilePhoto, type Profile } from '#/people/profileStore'
 import type { TextKey } from '#/ui/i18n/translate'
 import { MIN_INTERESTS } from './setupSteps'
 

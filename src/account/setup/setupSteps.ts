@@ -10,7 +10,7 @@ export const SETUP_NAME_MAX = 24
 export const SETUP_BIO_MAX = 120
 
 export const MIN_INTERESTS = 3
-export { MAX_INTERESTS } from '#/account/profileStore'
+export { MAX_INTERESTS } from '#/people/profileStore'
 
 /** Where the birth pickers stand before a date was chosen, in years. */
 export const DEFAULT_AGE = 25

@@ -1,5 +1,5 @@
-import { useProfileStore } from '#/account/profileStore'
 import { useProfileSyncStatus } from '#/account/profileSync'
+import { useProfileStore } from '#/people/profileStore'
 import { ageFrom } from '#/ui/text/jalali'
 
 /** Whether the server doesn't take this date of birth, or surely won't. */

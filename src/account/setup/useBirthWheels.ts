@@ -1,4 +1,4 @@
-import { useProfileStore } from '#/account/profileStore'
+import { useProfileStore } from '#/people/profileStore'
 import { formatDigits } from '#/ui/i18n/format'
 import { useLocale } from '#/ui/i18n/hooks'
 import {

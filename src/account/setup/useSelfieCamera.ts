@@ -11,6 +11,17 @@ function troubleOf(error: unknown): TextKey {
   return mediaErrorToPermission(error) === 'unavailable' ? 'setup.verify.busyCamera' : 'setup.verify.denied'
 }
 
+/** Fails with null where there is none that a page may use. */
+async function openCamera(): Promise<MediaStream> {
+  if (!navigator.mediaDevices?.getUserMedia) throw null
+  return navigator.mediaDevices.getUserMedia(WISH)
+}
+
+function playIn(video: HTMLVideoElement, stream: MediaStream): Promise<void> {
+  video.srcObject = stream
+  return video.play()
+}
+
 /** The front camera in a preview. It rests while the app is out of sight; who has refused it is not asked again until it is opened anew. */
 export function useSelfieCamera(preview: RefObject<HTMLVideoElement | null>) {
   const [ready, setReady] = useState(false)
@@ -30,22 +41,20 @@ export function useSelfieCamera(preview: RefObject<HTMLVideoElement | null>) {
     async function begin(): Promise<void> {
       if (stream || asking || over) return
       asking = true
-      try {
-        if (!navigator.mediaDevices?.getUserMedia) throw null
-        stream = await navigator.mediaDevices.getUserMedia(WISH)
-        if (over || document.hidden) return end()
-        const video = preview.current!
-        video.srcObject = stream
-        await video.play()
-        setReady(true)
-      } catch (error) {
-        if (over) return
-        end()
-        over = true
-        setTrouble(error === null ? 'setup.verify.noCamera' : troubleOf(error))
-      } finally {
-        asking = false
-      }
+      await show().catch(giveUp)
+      asking = false
+    }
+    async function show(): Promise<void> {
+      stream = await openCamera()
+      if (over || document.hidden) return end()
+      await playIn(preview.current!, stream)
+      setReady(true)
+    }
+    function giveUp(error: unknown): void {
+      if (over) return
+      end()
+      over = true
+      setTrouble(error === null ? 'setup.verify.noCamera' : troubleOf(error))
     }
     const follow = () => (document.hidden ? end() : void begin())
     stop.current = () => {

@@ -1,7 +1,7 @@
 import { ArrowRight, KeyRound, UserRound } from 'lucide-react'
 import { useState } from 'react'
 import { useSessionStore } from '#/core/net/sessionStore'
-import { useReferralStore } from '#/rewards/referralStore'
+import { useReferralStore } from '#/rewards/invites/referralStore'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { IdentityField } from './IdentityField'

@@ -1,5 +1,5 @@
-import { useLegalSheet } from '#/profile/legalSheetStore'
 import { useT } from '#/ui/i18n/hooks'
+import { useLegalSheet } from '../legal/legalSheetStore'
 
 export function LegalLine() {
   const t = useT()

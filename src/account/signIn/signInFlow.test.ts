@@ -18,12 +18,31 @@ test('who goes back and gives another address gets to that one’s code, however
   await continueWithEmail()
   expect(flow()).toMatchObject({ step: 'code', busy: false })
 
-  for (const delayMs of [100, 300]) server.standIn.trouble({ on: 'POST /auth/otp/request', delayMs })
-  server.standIn.calls.length = 0
+  const first = server.standIn.hold('POST /auth/otp/request')
   sendAgain()
-  await vi.waitFor(() => expect(server.standIn.calls).toHaveLength(1))
+  await first.reached
   stepBack()
   typeEmail('second@example.com')
-  await continueWithEmail()
+  const second = server.standIn.hold('POST /auth/otp/request')
+  const isSent = continueWithEmail()
+  await second.reached
+  const read = vi.spyOn(Response.prototype, 'text')
+  first()
+  await vi.waitFor(() => expect(read).toHaveBeenCalled())
+  second()
+  await isSent
   expect(flow()).toMatchObject({ step: 'code', sentTo: { value: 'second@example.com' } })
+})
+
+test('a code that has had its tries isn’t passed off as a new one', async () => {
+  const { checkCode, continueWithEmail, stepBack, typeEmail, useSignInFlow } = await import('./signInFlow')
+  typeEmail('third@example.com')
+  await continueWithEmail()
+  for (let tries = 0; tries < 6; tries++) await checkCode('999999')
+  expect(useSignInFlow.getState().codeError).toBe('auth.code.attempts')
+  stepBack()
+  server.standIn.calls.length = 0
+  await continueWithEmail()
+  expect(useSignInFlow.getState()).toMatchObject({ step: 'code', busy: false, codeError: 'auth.code.attempts' })
+  expect(server.standIn.calls).toEqual([])
 })

@@ -1,8 +1,8 @@
 import { create } from 'zustand'
-import { useProfileStore } from '#/account/profileStore'
 import { useSignInPromptStore } from '#/account/signInPromptStore'
 import { haptic } from '#/core/device/haptics'
 import { normalizeEmail, type SignInIdentity } from '#/core/net/identity'
+import { normalizeReferralCode } from '#/core/net/referralCode'
 import { resyncSession } from '#/core/net/resync'
 import { serverNow } from '#/core/net/serverClock'
 import { type KnownAccount, useSessionStore } from '#/core/net/sessionStore'
@@ -17,7 +17,8 @@ import {
   verifySecondFactor,
 } from '#/core/net/signInApi'
 import { pause } from '#/lib/time'
-import { normalizeReferralCode, useReferralStore } from '#/rewards/referralStore'
+import { useProfileStore } from '#/people/profileStore'
+import { useReferralStore } from '#/rewards/invites/referralStore'
 import type { TextKey } from '#/ui/i18n/translate'
 import { foldDigits } from '#/ui/text/foldDigits'
 
@@ -39,6 +40,8 @@ interface SignInFlow {
   /** Where the last code went, and when another may follow. */
   sentTo: SignInIdentity | null
   resendAt: number
+  /** That code has had its tries: whatever is typed, it lets nobody in. */
+  spent: boolean
   code: string
   codeError: TextKey | null
 
@@ -59,6 +62,7 @@ const START: SignInFlow = {
   invite: NO_INVITE,
   sentTo: null,
   resendAt: 0,
+  spent: false,
   code: '',
   codeError: null,
   login: '',
@@ -135,6 +139,12 @@ let lastAsked = 0
 async function sendCode(identity: SignInIdentity): Promise<void> {
   const asked = ++lastAsked
   leaveGuestEntry()
+  const { sentTo, resendAt, spent } = now()
+  if (spent && sentTo?.value === identity.value && resendAt > serverNow()) {
+    // The server wouldn't send another one so soon.
+    set({ step: 'code', identityError: null })
+    return refuseCode('auth.code.attempts')
+  }
   set({ busy: true, identityError: null, codeError: null })
   const sent = await requestOtp(identity)
   // Who went back may have asked for another address since.
@@ -143,7 +153,7 @@ async function sendCode(identity: SignInIdentity): Promise<void> {
     const error = sent.undeliverable ? 'auth.email.undeliverable' : sent.offline ? 'auth.error.offline' : 'auth.error.send'
     return refuseIdentity(error)
   }
-  set({ busy: false, sentTo: identity, code: '', resendAt: serverNow() + OTP_RESEND_MS, step: 'code' })
+  set({ busy: false, sentTo: identity, code: '', resendAt: serverNow() + OTP_RESEND_MS, spent: false, step: 'code' })
   haptic('success')
 }
 
@@ -217,7 +227,9 @@ export async function checkCode(code: string): Promise<void> {
   set({ busy: true })
   const entered = await verifyOtp(sentTo, code, greet)
   if (entered.ok) return finish()
-  if (now().busy) refuseCode(CODE_ERRORS[entered.why])
+  if (!now().busy) return
+  set({ spent: entered.why === 'attempts' })
+  refuseCode(CODE_ERRORS[entered.why])
 }
 
 export async function checkSecondFactor(code: string): Promise<void> {

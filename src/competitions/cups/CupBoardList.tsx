@@ -1,8 +1,14 @@
 import { useIsMe } from '#/people/ownIdentity'
+import { ToyArt } from '#/rewards/ToyArt'
+import { TOY_ART } from '#/rewards/toys'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { DiamondArt } from '#/ui/identity/CurrencyArt'
+import { EmptyState } from '#/ui/kit/EmptyState'
+import { ListBones } from '#/ui/kit/ListBones'
 import { ListGroup } from '#/ui/kit/ListGroup'
+import { OfflineState } from '#/ui/kit/OfflineState'
 import { lastPaid, prizeFor } from '#/ui/rules/cups'
+import { syncCup } from '../competitionApi'
 import { StandingRow } from '../StandingRow'
 import type { Cup, CupRow } from './cup'
 
@@ -12,10 +18,12 @@ interface CupBoardListProps {
   cup: Cup
   /** In their order, the person's own among them. */
   rows: readonly CupRow[]
+  /** The server's haven't come. */
+  unread: false | 'waiting' | 'lost'
 }
 
 /** The first ten of a cup, and the person's own place below them. */
-export function CupBoardList({ cup, rows }: CupBoardListProps) {
+export function CupBoardList({ cup, rows, unread }: CupBoardListProps) {
   const t = useT()
   const num = useNum()
   const isMe = useIsMe()
@@ -27,7 +35,7 @@ export function CupBoardList({ cup, rows }: CupBoardListProps) {
   const games = (row: CupRow) => t('cup.board.matches', { n: num(row.matches) })
   return (
     <ListGroup title={t('cup.board')} action={paid > 0 && <span className="tiny">{t('cup.board.paidTo', { n: num(paid) })}</span>}>
-      {!rows.length && <p className="small px-4 py-6 text-center text-ink-muted">{t('cup.board.none')}</p>}
+      {!rows.length && <NoRows cup={cup} unread={unread} />}
       {rows.slice(0, SHOWN).map((row, k) => (
         <StandingRow
           key={row.userId}
@@ -50,6 +58,15 @@ export function CupBoardList({ cup, rows }: CupBoardListProps) {
         />
       )}
     </ListGroup>
+  )
+}
+
+function NoRows({ cup, unread }: Pick<CupBoardListProps, 'cup' | 'unread'>) {
+  const t = useT()
+  if (unread === 'waiting') return <ListBones rows={4} faces />
+  if (unread) return <OfflineState onRetry={() => syncCup(cup.id)} className="py-6" />
+  return (
+    <EmptyState small drawing={<ToyArt src={TOY_ART.trophy} size={150} fallback={null} />} title={t('cup.board.none')} className="py-6" />
   )
 }
 

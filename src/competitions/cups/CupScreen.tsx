@@ -1,6 +1,6 @@
 import { ScrollText } from 'lucide-react'
 import { useEffect, useState } from 'react'
-import { useTokenStore } from '#/core/net/tokens'
+import { useHasSession } from '#/core/net/tokens'
 import { useServerNow } from '#/core/net/useNow'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
 import { MINUTE } from '#/lib/time'
@@ -28,17 +28,20 @@ import { allCups } from './cupSchedule'
 import { useCupStore } from './cupStore'
 import { useCupBoard } from './useCupBoard'
 
-/** Keeps one cup up to date while it is on screen. */
-function useFreshCup(id: string | undefined): void {
-  const hasAccount = useTokenStore(({ has }) => has)
+/** Keeps one cup up to date while it is on screen. Tells whether it couldn't be read. */
+function useFreshCup(id: string | undefined): boolean {
+  const hasAccount = useHasSession()
+  const [lost, setLost] = useState(false)
   useEffect(() => {
     if (!hasAccount || !id) return
-    void syncCup(id)
+    const read = async () => setLost(!(await syncCup(id)))
+    void read()
     const timer = setInterval(() => {
-      if (!document.hidden) void syncCup(id)
+      if (!document.hidden) void read()
     }, MINUTE)
     return () => clearInterval(timer)
   }, [hasAccount, id])
+  return lost
 }
 
 /** One cup: how to enter it, how the person stands, and who else plays. Without an id it is the one that runs. */
@@ -50,9 +53,9 @@ export function CupScreen({ id }: { id?: string }) {
   const minute = Math.floor(now / MINUTE) * MINUTE
   const cups = allCups(minute, known)
   const cup = cups.find((one) => one.id === id) ?? cups.find((one) => cupStatus(one, now) === 'open') ?? cups[0]
-  useFreshCup(id)
+  const lost = useFreshCup(id)
   // What stands in for a cup that isn't known has a board too.
-  useFreshCup(cup?.id === id ? undefined : cup?.id)
+  const otherLost = useFreshCup(cup?.id === id ? undefined : cup?.id)
   useCoverShell()
   useEffect(() => void probeDevice(), [])
   useEffect(() => rollCups(now), [now])
@@ -60,13 +63,12 @@ export function CupScreen({ id }: { id?: string }) {
   return (
     <>
       <Screen
-        close
         title={t(cup ? cupNameKey(cup.game, cup.kind) : 'cup.title')}
         action={
           cup && (
             <HeaderButton
               round
-              className="h-10 min-w-10"
+              className="min-h-10 min-w-10"
               label={t('cup.rules')}
               icon={<ScrollText size={19} />}
               onClick={() => setRulesOpen(true)}
@@ -74,17 +76,17 @@ export function CupScreen({ id }: { id?: string }) {
           )
         }
       >
-        {cup ? <CupPage key={cup.id} cup={cup} now={now} minute={minute} /> : <NoCup />}
+        {cup ? <CupPage key={cup.id} cup={cup} now={now} minute={minute} lost={cup.id === id ? lost : otherLost} /> : <NoCup />}
       </Screen>
       {cup && <CupRulesSheet cup={cup} open={rulesOpen} onClose={() => setRulesOpen(false)} />}
     </>
   )
 }
 
-function CupPage({ cup, now, minute }: { cup: Cup; now: number; minute: number }) {
+function CupPage({ cup, now, minute, lost }: { cup: Cup; now: number; minute: number; lost: boolean }) {
   const t = useT()
   const entry = useCupStore(({ entries }) => entries[cup.id])
-  const { rows, rank } = useCupBoard(cup, entry, minute)
+  const { rows, rank, isRead } = useCupBoard(cup, entry, minute)
   const status = cupStatus(cup, now)
   return (
     <>
@@ -96,7 +98,7 @@ function CupPage({ cup, now, minute }: { cup: Cup; now: number; minute: number }
           <PrizeLines lines={cup.bands} />
         </section>
       )}
-      <CupBoardList cup={cup} rows={rows} />
+      <CupBoardList cup={cup} rows={rows} unread={!isRead && (lost ? 'lost' : 'waiting')} />
       <p className="tiny px-4 text-center text-ink-muted">{t('cup.foot')}</p>
     </>
   )

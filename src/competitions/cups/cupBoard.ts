@@ -1,4 +1,4 @@
-import { hasSession } from '#/core/net/tokens'
+import { orSamples } from '#/core/net/withoutAccount'
 import { DEMO_PERSONAS } from '#/people/samplePeople'
 import { rankStandings } from '#/ui/rules/cups'
 import { useCompetitions } from '../competitionsStore'
@@ -9,7 +9,7 @@ type CupBoards = Record<string, CupRow[]>
 
 /** Who plays in a cup and how well: the server's board, or a made-up one where nobody is signed in. */
 export function cupBoard(cup: Omit<Cup, 'top3'>, at: number, boards: CupBoards = useCompetitions.getState().cupBoards): CupRow[] {
-  return boards[cup.id] ?? (hasSession() ? [] : sampleBoard(cup, at))
+  return orSamples(boards[cup.id], () => sampleBoard(cup, at))
 }
 
 const MOST_RIVALS = 30

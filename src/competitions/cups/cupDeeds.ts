@@ -1,7 +1,6 @@
 import { nativePlugin } from '#/core/device/nativeShell'
 import { serverNow } from '#/core/net/serverClock'
-import { hasSession } from '#/core/net/tokens'
-import { QUESTION_MS } from '#/games/quiz/quizTiming'
+import { countsHere } from '#/core/net/withoutAccount'
 import { useLedgerStore } from '#/rewards/wallet/ledgerStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { createTicket, newTapKey } from '#/safety/support/ticketsApi'
@@ -18,6 +17,7 @@ import {
   questionPoints,
   rankStandings,
 } from '#/ui/rules/cups'
+import { QUESTION_MS } from '#/ui/rules/quizTiming'
 import { appealCup, type EnterOutcome, enterCup } from '../competitionApi'
 import type { Cup, CupEntry, CupMatch, CupRow } from './cup'
 import { cupBoard } from './cupBoard'
@@ -28,7 +28,7 @@ import { useCupStore } from './cupStore'
 export async function joinCup(cup: Cup, note: string): Promise<EnterOutcome> {
   if (useCupStore.getState().entries[cup.id]) return { ok: true }
   if (cupStatus(cup, serverNow()) !== 'open') return { ok: false, why: 'closed' }
-  if (hasSession()) return enterCup(cup.id)
+  if (!countsHere()) return enterCup(cup.id)
   if (!useWalletStore.getState().spendCoins(cup.entryCoins)) return { ok: false, why: 'coins' }
   useLedgerStore.getState().add({ kind: 'game', amount: -cup.entryCoins, currency: 'coin', note })
   useCupStore.getState().put({ cupId: cup.id, joinedAt: serverNow(), matches: [], state: 'active' })
@@ -36,7 +36,7 @@ export async function joinCup(cup: Cup, note: string): Promise<EnterOutcome> {
 }
 
 /** How a game has gone. Lists have an item for each question. */
-export type CupGameResult =
+type CupGameResult =
   | { game: 'quiz'; correct: readonly boolean[]; ms: readonly number[]; away: readonly boolean[]; won: boolean }
   | { game: 'ludo'; place: number; seats: number; pawnsHome: number; away: boolean }
 
@@ -62,7 +62,7 @@ let recorded = 0
 export function recordCupGame(cupId: string, result: CupGameResult): CupMatch | null {
   const entry = useCupStore.getState().entries[cupId]
   const cup = cupById(cupId)
-  if (hasSession() || !cup || entry?.state !== 'active' || entry.matches.length >= cup.maxMatches) return null
+  if (!countsHere() || !cup || entry?.state !== 'active' || entry.matches.length >= cup.maxMatches) return null
   if ((cup.game === 'quiz') !== (result.game === 'quiz')) return null
   const at = serverNow()
   const match = { id: `${cupId}-${at.toString(36)}-${++recorded}`, at, ...scored(result) }
@@ -96,7 +96,7 @@ function settled(entry: CupEntry, cup: Cup, now: number): CupEntry {
 
 /** Ends the cups that this phone keeps and whose time is up, and pays their prizes. */
 export function rollCups(now: number): void {
-  if (hasSession()) return
+  if (!countsHere()) return
   const { entries } = useCupStore.getState()
   const changed = Object.values(entries).flatMap((entry) => {
     const cup = cupById(entry.cupId, now)
@@ -117,7 +117,7 @@ export function rollCups(now: number): void {
 export async function appealCupPrize(cupId: string, subject: string, body: string): Promise<boolean> {
   if (useCupStore.getState().appealed[cupId]) return true
   const note = (ticket: number | 'server') => useCupStore.setState(({ appealed }) => ({ appealed: { ...appealed, [cupId]: ticket } }))
-  if (hasSession()) {
+  if (!countsHere()) {
     const arrived = await appealCup(cupId, body)
     if (arrived) note('server')
     return arrived

@@ -1,4 +1,4 @@
-import { useTokenStore } from '#/core/net/tokens'
+import { useHasSession } from '#/core/net/tokens'
 import { useIsMe } from '#/people/ownIdentity'
 import { rankStandings } from '#/ui/rules/cups'
 import { useCompetitions } from '../competitionsStore'
@@ -6,13 +6,13 @@ import type { Cup, CupEntry, CupRow } from './cup'
 import { cupBoard } from './cupBoard'
 import { ownCupRow } from './cupDeeds'
 
-/** A cup's rows in their order, and the person's place among them; 0 without one. */
-export function useCupBoard(cup: Cup, entry: CupEntry | undefined, at: number): { rows: CupRow[]; rank: number } {
+/** A cup's rows in their order, and the person's place among them; 0 without one. `isRead`: the server has told who plays. */
+export function useCupBoard(cup: Cup, entry: CupEntry | undefined, at: number): { rows: CupRow[]; rank: number; isRead: boolean } {
   const boards = useCompetitions(({ cupBoards }) => cupBoards)
-  const hasAccount = useTokenStore(({ has }) => has)
+  const hasAccount = useHasSession()
   const isMe = useIsMe()
   const board = cupBoard(cup, at, boards)
   const rows = rankStandings(entry && !hasAccount ? [...board, ownCupRow(entry, cup)] : board)
   const rank = rows.findIndex(({ userId }) => (hasAccount ? isMe(userId) : userId === -1)) + 1
-  return { rows, rank }
+  return { rows, rank, isRead: !hasAccount || cup.id in boards }
 }

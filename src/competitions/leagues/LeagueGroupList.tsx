@@ -19,7 +19,7 @@ interface LeagueGroupListProps {
 }
 
 /** Places of a group, with the lines over which one goes up or down. */
-export function LeagueGroupList({ board, at, from = 0, to = board.length, tier, cut, onOpenPerson }: LeagueGroupListProps) {
+export function LeagueGroupList({ board, at, from = 0, to, tier, cut, onOpenPerson }: LeagueGroupListProps) {
   const t = useT()
   const num = useNum()
   const up = tier === 'legend' ? -1 : cut.promote

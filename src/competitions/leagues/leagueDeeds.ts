@@ -1,5 +1,5 @@
 import { serverNow } from '#/core/net/serverClock'
-import { hasSession } from '#/core/net/tokens'
+import { countsHere, orSamples } from '#/core/net/withoutAccount'
 import { DEMO_PERSONAS } from '#/people/samplePeople'
 import { useLedgerStore } from '#/rewards/wallet/ledgerStore'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -21,7 +21,7 @@ export const leagueRowFor = (
 
 /** Counts a finished game for the leagues that this phone keeps. With a session the server sees the games itself. */
 export function recordLeagueGame(game: string, won: boolean, at = serverNow()): void {
-  if (hasSession()) return
+  if (!countsHere()) return
   const key = leagueKey(game)
   const { rows, tier } = useLeagueStore.getState()
   const row = leagueRowFor(rows, tier, leagueSeason(key, at), key)
@@ -49,7 +49,7 @@ export function leagueField(
   fields: Fields = useCompetitions.getState().leagueFields,
 ): LeagueGroupRow[] {
   const key = `${season.id}:${tier}`
-  return fields[key] ?? (hasSession() ? [] : sampleField(key, season, tier, at))
+  return orSamples(fields[key], () => sampleField(key, season, tier, at))
 }
 
 function sampleField(key: string, { startsAt, endsAt }: Season, tier: LeagueTier, at: number): LeagueGroupRow[] {
@@ -82,7 +82,7 @@ function settlementOf(row: LeagueRow, season: Season): LeagueSettlement {
 
 /** Ends the weeks that this phone keeps and whose time is up, and pays their gems. Gold days are the server's to give. */
 export function rollLeagues(now: number): void {
-  if (hasSession()) return
+  if (!countsHere()) return
   const { rows, tier, settled } = useLeagueStore.getState()
   const over = Object.values(rows).flatMap((row) => {
     const season = leagueSeason(row.game, row.joinedAt)

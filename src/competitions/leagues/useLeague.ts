@@ -1,4 +1,4 @@
-import { useTokenStore } from '#/core/net/tokens'
+import { useHasSession } from '#/core/net/tokens'
 import { MINUTE } from '#/lib/time'
 import { useIsMe } from '#/people/ownIdentity'
 import { rankLeague, zoneOf } from '#/ui/rules/leagues'
@@ -12,7 +12,7 @@ import { type LeagueKey, leagueSeason } from './seasons'
 export function useLeague(game: LeagueKey, now: number) {
   const { rows, tier: tiers } = useLeagueStore()
   const { leagues, leagueFields } = useCompetitions()
-  const hasAccount = useTokenStore(({ has }) => has)
+  const hasAccount = useHasSession()
   const isMe = useIsMe()
   // The group doesn't change by the second.
   const minute = Math.floor(now / MINUTE) * MINUTE

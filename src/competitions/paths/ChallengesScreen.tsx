@@ -44,7 +44,6 @@ export function ChallengesScreen({ path: asked }: { path?: string }) {
   }
   return (
     <Screen
-      close
       title={t('challenges.title')}
       action={<WalletBalances />}
       bar={

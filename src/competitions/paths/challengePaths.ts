@@ -106,14 +106,14 @@ export const pathById = (id: string | undefined): ChallengePath | undefined => C
 export const pathForGame = (game: string): ChallengePath | undefined => CHALLENGE_PATHS.find(({ games }) => games.includes(game))
 
 type Counts = Readonly<Record<string, number>>
-export type StepState = 'open' | 'ready' | 'claimed'
+type StepState = 'open' | 'ready' | 'claimed'
 
 export function stepState({ id, metric, target }: ChallengeStep, claimed: Counts, counts: Counts): StepState {
   if (id in claimed) return 'claimed'
   return (counts[metric] ?? 0) >= target ? 'ready' : 'open'
 }
 
-export interface StepRow {
+interface StepRow {
   step: ChallengeStep
   state: StepState
   /** How much of the target is reached. */

@@ -1,11 +1,11 @@
 import { Medal } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { CrownArt } from '#/rewards/CrownArt'
+import { PLACE_CUPS } from '#/rewards/competitionArt'
 import { useCount, useNum, useT } from '#/ui/i18n/hooks'
 import { DiamondArt } from '#/ui/identity/CurrencyArt'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
-import { PLACE_CUPS } from '../widgets/competitionArt'
 import type { PeriodTally } from './pastPeriods'
 
 interface HistorySummaryProps {

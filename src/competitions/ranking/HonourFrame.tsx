@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react'
+import { WREATH_ART } from '#/rewards/competitionArt'
 import { Bone } from '#/ui/kit/Bones'
-import { WREATH_ART } from '../widgets/competitionArt'
 import './ranking.css'
 
 /** The wreath's opening is 61 % of its picture; `pad` is the air between it and the face. */

@@ -1,12 +1,14 @@
 import { useState } from 'react'
 import { GAME_CATALOGUE, GAME_NAME_KEYS } from '#/games/platform/gameCatalogue'
 import { GameArt } from '#/games/platform/hub/GameArt'
+import { PLACE_CUPS } from '#/rewards/competitionArt'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { Chip } from '#/ui/kit/Chip'
 import { EmptyState } from '#/ui/kit/EmptyState'
+import { ListBones } from '#/ui/kit/ListBones'
+import { OfflineState } from '#/ui/kit/OfflineState'
 import { Scroller } from '#/ui/kit/Scroller'
 import { Segmented } from '#/ui/kit/Segmented'
-import { PLACE_CUPS } from '../widgets/competitionArt'
 import { HistorySummary } from './HistorySummary'
 import { PastPeriodRow } from './PastPeriodRow'
 import { RANK_HISTORY_DEPTH, tallyPeriods } from './pastPeriods'
@@ -19,7 +21,7 @@ export function RankHistoryList({ game: given }: { game: string }) {
   const locale = useLocale()
   const [game, setGame] = useState(given)
   const [period, setPeriod] = useState<EndingPeriod>('week')
-  const { periods, paidTo } = usePastPeriods(game, period)
+  const { periods, paidTo, unread, retry } = usePastPeriods(game, period)
   const isEmpty = periods.every(({ podium, me }) => !podium.length && me.rank === null && me.played === 0)
   const note = [
     t('rank.prize.note'),
@@ -45,9 +47,14 @@ export function RankHistoryList({ game: given }: { game: string }) {
           { value: 'month', label: t('rank.hist.month') },
         ]}
       />
-      {isEmpty ? (
+      {isEmpty && unread === 'lost' ? (
+        <OfflineState onRetry={retry} />
+      ) : isEmpty && unread ? (
+        <ListBones rows={4} />
+      ) : isEmpty ? (
         <EmptyState
-          drawing={<img src={PLACE_CUPS[1]} alt="" width={96} height={96} className="opacity-70" />}
+          small
+          drawing={<img src={PLACE_CUPS[1]} alt="" width={150} height={150} />}
           title={t('rank.hist.empty')}
           text={t('rank.hist.empty.sub')}
         />

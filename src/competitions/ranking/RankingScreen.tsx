@@ -8,6 +8,7 @@ import { InviteToGameSheet } from '#/games/platform/rooms/InviteToGameSheet'
 import { useIsMe } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
 import { AdSlot } from '#/rewards/ads/AdSlot'
+import { PLACE_CUPS } from '#/rewards/competitionArt'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Card } from '#/ui/kit/Card'
 import { Chip } from '#/ui/kit/Chip'
@@ -17,7 +18,6 @@ import { Screen } from '#/ui/kit/Screen'
 import { Scroller } from '#/ui/kit/Scroller'
 import { Segmented } from '#/ui/kit/Segmented'
 import type { PrizeTable, RankPeriod, RankStanding } from '../rankingBoard'
-import { PLACE_CUPS } from '../widgets/competitionArt'
 import { HallOfFame } from './HallOfFame'
 import { LeaderRow } from './LeaderRow'
 import { OwnRankRow } from './OwnRankRow'
@@ -77,19 +77,14 @@ export function RankingScreen({ embedded = false, initialGame = 'quiz' }: Rankin
         </div>
       ) : (
         <Screen
-          close
-          header={
-            <>
-              <h1 className="h2 truncate">{t('rank.title')}</h1>
-              <p className="tiny truncate text-ink-muted">{t('rank.sub.wins')}</p>
-            </>
-          }
+          title={t('rank.title')}
+          hint={t('rank.sub.wins')}
           bar={
             <>
               <span aria-hidden="true" className="rank-sky" />
               <Scroller className="-mx-4 flex gap-2 px-4">
                 {GAME_CATALOGUE.map(({ id }) => (
-                  <Chip key={id} active={id === game} tone="gradient" icon={<GameArt game={id} size="sm" />} onClick={() => setGame(id)}>
+                  <Chip key={id} active={id === game} icon={<GameArt game={id} size="sm" />} onClick={() => setGame(id)}>
                     {t(GAME_SHORT_KEYS[id])}
                   </Chip>
                 ))}

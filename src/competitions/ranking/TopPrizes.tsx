@@ -1,7 +1,7 @@
+import { PLACE_CUPS } from '#/rewards/competitionArt'
 import { useT } from '#/ui/i18n/hooks'
 import { SectionHeader } from '#/ui/kit/SectionHeader'
 import type { PrizeTable } from '../rankingBoard'
-import { PLACE_CUPS } from '../widgets/competitionArt'
 import { PrizeLine } from './PrizeParts'
 import { bandFor, isWorthSomething } from './prizes'
 import './ranking.css'

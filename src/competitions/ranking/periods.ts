@@ -10,7 +10,7 @@ export const RANK_PERIODS: readonly RankPeriod[] = ['week', 'month', 'all']
 /** The first midnight of a ranking week, which begins on a Saturday, as that of a league does. */
 export const rankWeekStart = seasonStart
 
-export interface JalaliMonth {
+interface JalaliMonth {
   y: number
   m: number
 }

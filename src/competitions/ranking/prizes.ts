@@ -1,4 +1,4 @@
-import { useTokenStore } from '#/core/net/tokens'
+import { useHasSession } from '#/core/net/tokens'
 import type { Translate } from '#/ui/i18n/hooks'
 import { useCompetitions } from '../competitionsStore'
 import type { PrizeTable, RankPeriod, RankPrizeBand } from '../rankingBoard'
@@ -25,7 +25,7 @@ const SIMULATED_WEEK = prizeTable(
 
 export function usePrizeTable(game: string, period: RankPeriod): PrizeTable {
   const board = useCompetitions(({ rankings }) => rankings[`${game}:${period}`])
-  const hasAccount = useTokenStore(({ has }) => has)
+  const hasAccount = useHasSession()
   if (board) return prizeTable(board.prize.bands, board.prize.floor, board.prize.tail)
   return hasAccount || period !== 'week' ? NO_PRIZES : SIMULATED_WEEK
 }

@@ -1,13 +1,12 @@
 import { useEffect } from 'react'
 import { serverNow } from '#/core/net/serverClock'
-import { useTokenStore } from '#/core/net/tokens'
+import { useHasSession } from '#/core/net/tokens'
 import { useNow, useToday } from '#/core/net/useNow'
 import { useGameHistory } from '#/games/platform/historyStore'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
 import { ownMemory } from '#/lib/keptStore'
 import { DAY } from '#/lib/time'
 import { useSamplePeople } from '#/people/loadSamplePeople'
-import type { Person } from '#/people/person'
 import { syncRanking } from '../competitionApi'
 import { useCompetitions } from '../competitionsStore'
 import type { MonthChampion, RankingBoard, RankPeriod, RankStanding } from '../rankingBoard'
@@ -21,9 +20,6 @@ export function useHasPassed(end: number | null | undefined): boolean {
   return !!end && now >= end
 }
 
-/** Who plays on the boards of a phone without an account. With one: nobody. */
-const useHousePlayers = (): readonly Person[] => useSamplePeople(useTokenStore(({ has }) => !has))
-
 export const useServerBoard = (game: string, period: RankPeriod): RankingBoard | undefined =>
   useCompetitions(({ rankings }) => rankings[`${game}:${period}`])
 
@@ -32,7 +28,7 @@ const NOBODY: RankStanding[] = []
 /** A board's rows, best first: the server's, or without an account simulated ones. `now` says which period is meant. */
 export function useBoardRows(game: string, period: RankPeriod, now: number): RankStanding[] {
   const board = useServerBoard(game, period)
-  const house = useHousePlayers()
+  const house = useSamplePeople()
   if (board) return board.rows
   return house.length ? simulatedBoard(house, game, period, periodKey(period, now)) : NOBODY
 }
@@ -43,7 +39,7 @@ const MONTHS = 6
 /** Who has won a game's last six months, the latest first. */
 export function useMonthChampions(game: string, now: number): MonthChampion[] {
   const months = useCompetitions((all) => all.months[game])
-  const house = useHousePlayers()
+  const house = useSamplePeople()
   if (months) return months.slice(0, MONTHS)
   return house.length ? simulatedMonths(house, game, now, MONTHS) : NO_MONTHS
 }
@@ -69,7 +65,7 @@ async function readWeek(game: string, playedAt: number): Promise<void> {
 /** Where the person stands in a game this week. Reads the board when it is first shown, and after each game. */
 export function useMyWeeklyRank(game = 'quiz'): MyWeeklyRank {
   const today = useToday()
-  const hasAccount = useTokenStore(({ has }) => has)
+  const hasAccount = useHasSession()
   const playedAt = useGamesHub(({ history }) => history?.find((one) => one.game === game)?.at ?? 0)
   useEffect(() => {
     if (hasAccount) void readWeek(game, playedAt)

@@ -1,5 +1,5 @@
-import { useEffect } from 'react'
-import { useTokenStore } from '#/core/net/tokens'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { useHasSession } from '#/core/net/tokens'
 import { useToday } from '#/core/net/useNow'
 import { useGameHistory } from '#/games/platform/historyStore'
 import { refreshGameHistory } from '#/games/platform/hub/refreshHub'
@@ -13,29 +13,48 @@ import { simulatedBoard } from './simulatedBoards'
 
 const NOTHING: never[] = []
 
-/** The past of a game's weeks or months, and down to which rank they pay. */
-export function usePastPeriods(game: string, period: EndingPeriod): { periods: PastPeriod[]; paidTo: number } {
+interface Past {
+  periods: PastPeriod[]
+  /** Down to which rank they pay. */
+  paidTo: number
+  /** What the server knows of them hasn't come. */
+  unread: false | 'waiting' | 'lost'
+  retry: () => Promise<void>
+}
+
+/** The past of a game's weeks or months. */
+export function usePastPeriods(game: string, period: EndingPeriod): Past {
   const now = useToday()
-  const hasAccount = useTokenStore(({ has }) => has)
+  const hasAccount = useHasSession()
   const awards = useCompetitions((all) => all.awards)
   const months = useCompetitions((all) => all.months[game])
-  const house = useSamplePeople(!hasAccount)
+  const house = useSamplePeople()
   const history = useGameHistory()
   const prizes = usePrizeTable(game, period)
 
+  const [lost, setLost] = useState(false)
+  const read = async () => setLost((await Promise.all([syncAwards(), syncMonths(game)])).includes(false))
+  const begin = useEffectEvent(read)
+
   useEffect(() => {
-    if (!hasAccount) return
-    void syncAwards()
-    void refreshGameHistory()
+    if (hasAccount) void refreshGameHistory()
   }, [hasAccount])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another game has other months
   useEffect(() => {
-    if (!hasAccount) return
-    void syncMonths(game)
-    void syncRanking(game, period)
+    if (hasAccount) void begin()
+  }, [hasAccount, game])
+  useEffect(() => {
+    if (hasAccount) void syncRanking(game, period)
   }, [hasAccount, game, period])
 
   const boardOf = (key: string) =>
     hasAccount ? (months?.find((month) => month.key === key)?.podium ?? NOTHING) : simulatedBoard(house, game, period, key)
   const judge = hasAccount ? { awards: awards ?? NOTHING } : { prizes }
-  return { periods: pastPeriods({ game, period, now, history, boardOf, judge }), paidTo: prizes.paidTo }
+  const isRead = !hasAccount || (awards !== null && months !== undefined)
+  return {
+    periods: pastPeriods({ game, period, now, history, boardOf, judge }),
+    paidTo: prizes.paidTo,
+    unread: !isRead && (lost ? 'lost' : 'waiting'),
+    retry: read,
+  }
 }

@@ -1,6 +1,6 @@
 import { Trophy } from 'lucide-react'
+import { CUP_GAME_ART, TROPHY_ART } from '#/rewards/competitionArt'
 import { ToyArt } from '#/rewards/ToyArt'
-import { CUP_GAME_ART, TROPHY_ART } from './competitionArt'
 
 interface CupArtProps {
   game: string

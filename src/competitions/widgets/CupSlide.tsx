@@ -16,7 +16,7 @@ import { CupStatePill } from './CupStatePill'
 import { cupNameKey, formatCupTimeLeft } from './cupWords'
 import './widgets.css'
 
-export interface CupSlideProps {
+interface CupSlideProps {
   cup: Cup
   now: number
   index: number

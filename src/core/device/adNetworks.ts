@@ -3,7 +3,7 @@ import { nativePlugin } from './nativeShell'
 export type AdNetwork = 'adivery' | 'tapsell'
 
 /** `completed`: seen to the end. Neither that nor a reason: left early. A reason: no video was shown. */
-export interface AdOutcome {
+interface AdOutcome {
   completed: boolean
   reason?: string
 }

@@ -8,7 +8,7 @@ interface ContactsManager {
   select: (fields: ['name', 'tel'], options: { multiple: false }) => Promise<{ name?: string[]; tel?: string[] }[]>
 }
 
-export type ContactOutcome = { status: 'picked'; name: string | null; phone: string } | { status: 'cancelled' | 'failed' | 'unsupported' }
+type ContactOutcome = { status: 'picked'; name: string | null; phone: string } | { status: 'cancelled' | 'failed' | 'unsupported' }
 
 const contactPlugin = () => nativePlugin<ContactPlugin>('ContactPick')
 

@@ -28,4 +28,7 @@ export function useIsMobile(): boolean {
 
 export const useIsWide = (): boolean => useMediaQuery('(min-width: 1024px)')
 
-export const usePrefersReducedMotion = (): boolean => useMediaQuery('(prefers-reduced-motion: reduce)')
+const CALM = '(prefers-reduced-motion: reduce)'
+export const usePrefersReducedMotion = (): boolean => useMediaQuery(CALM)
+/** Outside of drawing, at the moment in which something would move. */
+export const prefersReducedMotion = (): boolean => matchMedia(CALM).matches

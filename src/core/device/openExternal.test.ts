@@ -24,6 +24,8 @@ test('only addresses of pages, mails, calls, messages and stores leave the app',
   const { openExternal } = await import('./openExternal')
   for (const url of refused) expect(await openExternal(url), url).toBe(false)
   expect(shell.calls).toEqual([])
+  // Another app's own scheme only where the caller means that app.
+  expect([await openExternal('tg://resolve?domain=a'), await openExternal('tg://resolve?domain=a', 'tg:')]).toEqual([false, true])
   for (const url of taken) expect(await openExternal(url), url).toBe(true)
   shell.reply('AppLauncher', 'openUrl', { answer: { completed: false } })
   expect(await openExternal('https://example.com')).toBe(false)

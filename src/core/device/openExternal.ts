@@ -7,10 +7,11 @@ export interface AppLauncherPlugin {
 /** What may leave the app. Any other scheme could run code in the page or reach into the phone. */
 const SCHEMES = new Set(['http:', 'https:', 'mailto:', 'tel:', 'sms:', 'bazaar:', 'myket:'])
 
-/** Hands an address to the system: a page, a mail, a call, a message or a store. Tells whether it was taken. */
-export async function openExternal(url: string): Promise<boolean> {
+/** Hands an address to the system: a page, a mail, a call, a message or a store. Tells whether it was taken. `also`: see `openAway`. */
+export async function openExternal(url: string, also?: string): Promise<boolean> {
   try {
-    if (!SCHEMES.has(new URL(url).protocol)) return false
+    const { protocol } = new URL(url)
+    if (!SCHEMES.has(protocol) && protocol !== also) return false
     if (isNative) return (await nativePlugin<AppLauncherPlugin>('AppLauncher')?.openUrl({ url }))?.completed === true
     location.assign(url)
     return true
@@ -19,9 +20,12 @@ export async function openExternal(url: string): Promise<boolean> {
   }
 }
 
-/** Opens a page beside the app, never in its place. In a browser that is a new tab, which always opens. */
-export async function openAway(address: string): Promise<boolean> {
-  if (isNative || !/^https?:/i.test(address)) return openExternal(address)
+/**
+ * Opens a page beside the app, never in its place. In a browser that is a new tab, which always opens. `also`: the scheme of the one other
+ * app that the caller means, such as `tg:`.
+ */
+export async function openAway(address: string, also?: string): Promise<boolean> {
+  if (isNative || !/^https?:/i.test(address)) return openExternal(address, also)
   window.open(address, '_blank', 'noopener,noreferrer')
   return true
 }

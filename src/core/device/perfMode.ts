@@ -1,5 +1,7 @@
 import { useSyncExternalStore } from 'react'
 import { phoneText } from '#/lib/keptStore'
+import { readText, writeText } from '#/lib/storedText'
+import { prefersReducedMotion } from './mediaQueries'
 
 export type PerfMode = 'full' | 'lite'
 
@@ -33,7 +35,7 @@ export const PERF_PROFILES = {
   },
 }
 
-export type PerfProfile = (typeof PERF_PROFILES)['full']
+type PerfProfile = (typeof PERF_PROFILES)['full']
 
 const KEY = phoneText('kv.perf')
 
@@ -42,19 +44,15 @@ let current: { mode: PerfMode } = { mode: 'full' }
 const listeners = new Set<() => void>()
 
 function storedMode(): PerfMode | null {
-  try {
-    const stored = localStorage.getItem(KEY)
-    return stored === 'lite' || stored === 'full' ? stored : null
-  } catch {
-    return null
-  }
+  const stored = readText(KEY)
+  return stored === 'lite' || stored === 'full' ? stored : null
 }
 
 function detectMode(): PerfMode {
   if (typeof window === 'undefined') return 'full'
   const { deviceMemory = 8, hardwareConcurrency = 8 } = navigator as { deviceMemory?: number; hardwareConcurrency?: number }
   const weak = deviceMemory <= 4 || hardwareConcurrency <= 4
-  return weak || matchMedia('(prefers-reduced-motion: reduce)').matches ? 'lite' : 'full'
+  return weak || prefersReducedMotion() ? 'lite' : 'full'
 }
 
 /** Applies the person's choice and keeps it. Without one: the kept choice, else what suits the device, found anew at every start. */
@@ -62,13 +60,7 @@ export function setPerfMode(chosen?: PerfMode): PerfMode {
   const mode = chosen ?? storedMode() ?? detectMode()
   current = { mode }
   if (typeof document !== 'undefined') document.documentElement.dataset.perf = mode
-  if (chosen) {
-    try {
-      localStorage.setItem(KEY, chosen)
-    } catch {
-      // the choice holds for this run
-    }
-  }
+  if (chosen) writeText(KEY, chosen)
   for (const listener of listeners) listener()
   return mode
 }

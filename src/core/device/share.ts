@@ -12,7 +12,7 @@ const imageShare = () => nativePlugin<ImageSharePlugin>('ImageShare')
 const isCancel = (error: unknown) => (error as { name?: unknown } | null)?.name === 'AbortError'
 
 /** `copied`: there was no way to share, so the link went to the clipboard. */
-export type ShareOutcome = 'shared' | 'cancelled' | 'copied' | 'failed'
+type ShareOutcome = 'shared' | 'cancelled' | 'copied' | 'failed'
 
 export async function shareLink({ title, text, url }: { title?: string; text?: string; url: string }): Promise<ShareOutcome> {
   if (typeof navigator === 'undefined') return 'failed'
@@ -58,7 +58,7 @@ interface SharedImage {
 }
 
 /** `unsupported`: nothing here can share a picture; the caller may share a link instead. */
-export interface ImageShareOutcome {
+interface ImageShareOutcome {
   result: 'shared' | 'cancelled' | 'failed' | 'unsupported'
   /** Whether the wanted app got the picture directly. */
   targeted: boolean

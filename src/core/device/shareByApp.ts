@@ -1,6 +1,6 @@
 import { openAway } from './openExternal'
 
-export type ShareApp = 'telegram' | 'whatsapp' | 'sms'
+type ShareApp = 'telegram' | 'whatsapp' | 'sms'
 
 /** Opens another app with a text and a link in it. False when there is none. */
 export function shareByApp(app: ShareApp, text: string, link: string): Promise<boolean> {

@@ -14,7 +14,7 @@ export interface UpdateProgress {
   pct?: number
 }
 
-export type InstallResult = 'ok' | 'bad-signature' | 'no-permission' | 'failed'
+type InstallResult = 'ok' | 'bad-signature' | 'no-permission' | 'failed'
 
 const updater = () => nativePlugin<UpdaterPlugin>('KvUpdater')
 

@@ -28,7 +28,7 @@ const PAGES = ['browse', 'read'] as const
 const NOT_AT_WORK = [...PAGES, 'talk', 'watch'] as const
 
 /** All that comes up by itself, and when it may. Of several that wait, the first of this list comes first. */
-export const SPEAKERS = {
+const SPEAKERS = {
   /** A match that the person has asked for runs without them. */
   begun: { during: [...NOT_AT_WORK, 'make', 'play'], now: true },
   match: { during: NOT_AT_WORK, soon: true },

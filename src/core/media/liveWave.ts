@@ -5,7 +5,7 @@ export const VOICE_BARS = 52
 const SAMPLE_MS = 55
 
 /** Draws what the microphone hears into the strip, frame by frame and without rendering. */
-export function createLiveWave(strip: () => HTMLElement | null) {
+export function createLiveWave() {
   let bars: number[] = []
   let [since, sum, count] = [0, 0, 0]
   let clock = ''
@@ -15,8 +15,7 @@ export function createLiveWave(strip: () => HTMLElement | null) {
       since = sum = count = 0
       clock = ''
     },
-    draw: (level: number, elapsedMs: number) => {
-      const root = strip()
+    draw: (root: HTMLElement | null, level: number, elapsedMs: number) => {
       if (!root) return
       root.querySelector<HTMLElement>('[data-halo]')?.style.setProperty('transform', `scale(${1 + level * 0.62})`)
       const text = timerText(elapsedMs / SECOND)

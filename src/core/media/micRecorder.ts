@@ -12,7 +12,7 @@ const SMALLEST_TYPE = 'audio/webm;codecs=opus'
 export type MicPhase = 'idle' | 'asking' | 'recording' | 'locked' | 'unsupported' | 'denied' | 'blocked' | 'unavailable'
 
 /** `keep`: to be heard first. */
-export type StopMode = 'send' | 'keep'
+type StopMode = 'send' | 'keep'
 
 export interface MicTake {
   /** An address within the page, which is the caller's to release. */

@@ -1,14 +1,19 @@
-import { useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { useEffect, useLayoutEffect, useState } from 'react'
 import { createMicRecorder, type MicPhase, type MicRecorderOptions } from './micRecorder'
+
+function recorderWith(options: MicRecorderOptions, onPhase: (phase: MicPhase) => void) {
+  let latest = options
+  const follow = (next: MicRecorderOptions) => {
+    latest = next
+  }
+  return { ...createMicRecorder(() => latest, onPhase), follow }
+}
 
 /** A microphone recorder for the time that a screen shows. Who leaves while it runs has said nothing. */
 export function useMicRecorder(options: MicRecorderOptions) {
-  const latest = useRef(options)
   const [phase, setPhase] = useState<MicPhase>('idle')
-  const [recorder] = useState(() => createMicRecorder(() => latest.current, setPhase))
-  useLayoutEffect(() => {
-    latest.current = options
-  })
-  useEffect(() => recorder.cancel, [recorder])
+  const [{ follow, ...recorder }] = useState(() => recorderWith(options, setPhase))
+  useLayoutEffect(() => follow(options))
+  useEffect(() => recorder.cancel, [recorder.cancel])
   return { phase, ...recorder }
 }

@@ -6,7 +6,7 @@ const FRAME_QUALITY = 0.9
 /** The very last moment of a video often has no picture. */
 const BEFORE_END_S = 0.05
 
-export interface VideoMeta {
+interface VideoMeta {
   /** In seconds. */
   duration: number
   width: number

@@ -7,7 +7,7 @@ export interface AccessPrefs {
   social: 'on' | 'off'
   chat: 'open' | 'friends' | 'off'
 }
-export type AccessFeature = keyof AccessPrefs
+type AccessFeature = keyof AccessPrefs
 
 export const ACCESS_OPEN: AccessPrefs = { around: 'on', social: 'on', chat: 'open' }
 

@@ -48,6 +48,9 @@ export interface UploadOptions extends UploadProgress {
 
 /** The server has answered, and its answer is no. */
 export class ApiError extends Error {
+  /** Before this one, an answer to the same deed was lost: it may be done already. */
+  isRepeated = false
+
   constructor(
     readonly status: number,
     readonly body: unknown,
@@ -200,6 +203,7 @@ async function performOnce(call: Call, name: string, { unanswered }: Deed, wait:
         return value
       }
     } catch (error) {
+      if (error instanceof ApiError) error.isRepeated = isRepeated
       if (isRefusal(error)) settle()
       const isLost = !isRefusal(error) && !isVisitOver(error) && !(error instanceof ApiError && error.status === 401)
       if (!isLost || tries === PAUSES.length || call.signal?.aborted || isOffline()) throw error

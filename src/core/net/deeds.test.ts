@@ -107,3 +107,13 @@ test('a list that they change is read again where one was answered meanwhile', a
   })
   expect(reads).toBe(2)
 })
+
+test('what a guest without a connection does to samples is told nobody, also once they have an account', async () => {
+  vi.resetModules()
+  const { deedKind, sendDeeds } = await import('./deeds')
+  const blocks = deedKind<number>('block', { call: (id) => ({ path: `/users/${id}/block` }) })
+  expect(await blocks.tell(user.id)).toEqual({ is: 'later' })
+  await server.signIn()
+  await sendDeeds()
+  expect([blocks.waiting(), server.standIn.calls.filter(({ path }) => path.endsWith('/block'))]).toEqual([[], []])
+})

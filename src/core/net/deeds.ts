@@ -7,6 +7,7 @@ import { MINUTE, SECOND } from '#/lib/time'
 import { ApiError, apiRequest, isRefusal } from './apiClient'
 import { useLine } from './line'
 import { elapsedSince, serverNow } from './serverClock'
+import { hasAccount } from './sessionStore'
 import { hasSession } from './tokens'
 import { onVisit } from './visit'
 import { whenBack } from './whenBack'
@@ -37,7 +38,7 @@ interface DeedKind<Data> {
 export type Told = { is: 'done'; reply: unknown } | { is: 'refused'; error: ApiError } | { is: 'later' }
 
 export interface Deeds<Data> {
-  /** Keeps it and sends it as soon as possible. Never fails, and need not be waited for. */
+  /** Keeps it and sends it as soon as possible. Never fails, and need not be waited for. Without an account nobody ever hears of it. */
   tell: (data: Data, before?: { key?: string; at?: number }) => Promise<Told>
   /** What the server hasn't answered yet, the first first. */
   waiting: () => { data: Data; at: number }[]
@@ -110,6 +111,8 @@ export function deedKind<Data>(name: string, kind: DeedKind<Data>): Deeds<Data> 
   })
   return {
     tell: (data, { key = newId(), at = serverNow() } = {}) => {
+      // Who has no account yet sees samples alone. With one, their numbers would be other people's.
+      if (!hasAccount()) return Promise.resolve({ is: 'later' })
       const thing = kind.about?.(data)
       const entry: Entry = { kind: name, about: thing === undefined ? null : String(thing), key, data, at, ...kind.call(data) }
       const { entries } = useDeeds.getState()

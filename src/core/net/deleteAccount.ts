@@ -1,6 +1,12 @@
-import { apiRequest } from './apiClient'
+import { ApiError, apiRequest } from './apiClient'
 
 /** Asks for the account to be deleted. Throws when the server doesn't take it, and then nothing here may be wiped. */
 export async function deleteAccount(reason: string | null, note: string): Promise<void> {
-  await apiRequest('/me/delete', { method: 'POST', json: { reason, note: note.trim() || null }, once: true })
+  try {
+    await apiRequest('/me/delete', { method: 'POST', json: { reason, note: note.trim() || null }, once: true })
+  } catch (error) {
+    // The answer was lost, and who asks again is nobody to the server any more: it is done.
+    const isGone = error instanceof ApiError && error.status === 401 && error.isRepeated && error.code !== 'banned'
+    if (!isGone) throw error
+  }
 }

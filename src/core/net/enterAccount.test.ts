@@ -26,10 +26,10 @@ async function start() {
     ...(await import('./signInApi')),
     ...(await import('./apiClient')),
     ...(await import('./visit')),
-    passes: (await import('#/discovery/passesStore')).usePassesStore,
+    passes: (await import('#/people/passesStore')).usePassesStore,
     pending: (await import('#/discovery/pendingActionStore')).usePendingActionStore,
     settings: (await import('#/account/settingsStore')).useSettingsStore,
-    profile: (await import('#/account/profileStore')).useProfileStore,
+    profile: (await import('#/people/profileStore')).useProfileStore,
     /** Whose token is held, in the words of the session. */
     holder: async () => String(server.standIn.world.userOf((await getAccessToken()) ?? undefined)?.id ?? null),
   }

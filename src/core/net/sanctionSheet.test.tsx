@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { type Sanction, useAccountStore } from './accountStore'
 import { useSanctionGuard, useSanctionSheet } from './sanctionSheet'
@@ -31,10 +31,11 @@ test('a screen closes for a sanction that is there, and once for each that comes
 })
 
 test('a sanction that is over is gone with the next rendering', async () => {
-  useAccountStore.getState().hydrate({ sanctions: [sanction(1, Date.now() + 200)] })
+  useAccountStore.getState().hydrate({ sanctions: [sanction(1, Date.now() + 60_000)] })
   const screen = await render(<Game move={1} />)
   await expect.element(screen.getByText('Move 1, blocked')).toBeVisible()
-  await new Promise((resolve) => setTimeout(resolve, 250))
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 61_000 })
+  onTestFinished(() => void vi.useRealTimers())
   await screen.rerender(<Game move={2} />)
   await expect.element(screen.getByText('Move 2', { exact: true })).toBeVisible()
 })

@@ -124,6 +124,9 @@ export const useSessionStore = create<SessionState>()(
 /** A guest whose account is made when the network returns. */
 const GUEST_TO_BE = 'guest'
 
+/** Also while its session is over, until the next sign-in. A guest has one as soon as a server was found. */
+export const hasAccount = (): boolean => useSessionStore.getState().userId !== null
+
 /** By whatever way another account has come, what is kept becomes its own, and nothing of the one before stays. */
 function keepOwnerInStep({ userId, guestAt }: Session): void {
   const id = userId ?? (guestAt ? GUEST_TO_BE : null)

@@ -28,7 +28,7 @@ export function giveUpSignIn(): void {
 }
 
 /** Shows that it worked, before the account is entered and the screens change. */
-export type Greet = () => Promise<unknown>
+type Greet = () => Promise<unknown>
 
 /**
  * Asks to be let in, and enters where the reply does. One attempt at a time: a new one gives up the one before. Null: the reply asks for
@@ -77,7 +77,7 @@ async function enterBy(path: string, fields: object, options: EntryOptions = {})
   return entry
 }
 
-export interface SignedIn {
+interface SignedIn {
   ok: true
   userId: string
   username: string
@@ -90,7 +90,7 @@ const signedIn = (entry: Entry): SignedIn => {
   return { ok: true, userId, username, identity, known: knownOf(entry) }
 }
 
-export type CodeRequestOutcome = { ok: true } | { ok: false; undeliverable?: boolean; offline?: boolean }
+type CodeRequestOutcome = { ok: true } | { ok: false; undeliverable?: boolean; offline?: boolean }
 
 /** Asks for a code. "Too many" means that one was sent a moment ago, and that one serves. */
 export async function requestOtp({ value }: SignInIdentity): Promise<CodeRequestOutcome> {
@@ -108,7 +108,7 @@ export async function requestOtp({ value }: SignInIdentity): Promise<CodeRequest
 
 /** `offline`: nobody has judged the code. `expired` and `attempts`: only another one will do. */
 export type CodeFault = 'code' | 'expired' | 'attempts' | 'offline'
-export type CodeOutcome = { ok: true; isNew: boolean; userId: string; username: string } | { ok: false; why: CodeFault }
+type CodeOutcome = { ok: true; isNew: boolean; userId: string; username: string } | { ok: false; why: CodeFault }
 
 /** Why a code that was sent to somebody wasn't taken. */
 export function codeFaultOf(error: unknown): CodeFault {
@@ -132,7 +132,7 @@ export async function verifyOtp(identity: SignInIdentity, code: string, greet?: 
 const isJudged = (error: unknown): error is ApiError => error instanceof ApiError && error.status < 500
 
 /** `offline`: nobody has judged the link. */
-export type LinkOutcome =
+type LinkOutcome =
   { ok: true; isNew: boolean; userId: string; username: string; identity: SignInIdentity | null } | { ok: false; offline: boolean }
 
 export async function verifyMagicLink(token: string): Promise<LinkOutcome> {
@@ -144,7 +144,7 @@ export async function verifyMagicLink(token: string): Promise<LinkOutcome> {
   }
 }
 
-export type GuestOutcome = { ok: true; fresh: boolean; userId: string; username: string } | { ok: false }
+type GuestOutcome = { ok: true; fresh: boolean; userId: string; username: string } | { ok: false }
 
 /** Throws only when this device may make no more guest accounts; the message is the key of the text to show. */
 export async function signInGuest(): Promise<GuestOutcome> {
@@ -157,7 +157,7 @@ export async function signInGuest(): Promise<GuestOutcome> {
   }
 }
 
-export type PasswordOutcome =
+type PasswordOutcome =
   | SignedIn
   /** `totp`: the code is in the authenticator app. Anything else: it was sent to the masked identity. */
   | { ok: 'second'; method: string; challenge: string; masked: string | null }

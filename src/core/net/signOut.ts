@@ -9,7 +9,7 @@ import { storeTokens } from './tokens'
 import { deleteLocalFiles, LEAVING_KEY, sealStorage, wipeLocalData } from './wipe'
 
 /** `signOut` keeps the account as known to this device, for the next sign-in; the others forget it. */
-export type SignOutMode = 'signOut' | 'forget' | 'delete'
+type SignOutMode = 'signOut' | 'forget' | 'delete'
 
 const LONGEST_WAIT_MS = 2000
 

@@ -22,6 +22,7 @@ interface TokenState {
 }
 export const useTokenStore = create<TokenState>(() => ({ has: !!access, visit: 0 }))
 export const hasSession = (): boolean => useTokenStore.getState().has
+export const useHasSession = (): boolean => useTokenStore(({ has }) => has)
 export const currentVisit = (): number => useTokenStore.getState().visit
 
 export const getAccessToken = async (): Promise<string | null> => access

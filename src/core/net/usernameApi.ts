@@ -16,7 +16,7 @@ export function checkUsername(text: string): 'short' | 'long' | 'shape' | 'reser
   return checkWords(name, 'username').verdict === 'block' ? 'words' : null
 }
 
-export type UsernameOutcome = { ok: true } | { ok: false; why: 'taken' | 'invalid' | 'cooldown' | 'offline'; retryAt?: number }
+type UsernameOutcome = { ok: true } | { ok: false; why: 'taken' | 'invalid' | 'cooldown' | 'offline'; retryAt?: number }
 
 export async function changeUsername(username: string): Promise<UsernameOutcome> {
   try {
@@ -71,7 +71,7 @@ export async function listHandles(cursor?: string | null): Promise<HandlePage> {
   }
 }
 
-export type HandleOutcome =
+type HandleOutcome =
   /** `diamonds`: what is left of the gems. */
   { ok: true; diamonds: number } | { ok: false; why: 'poor' | 'sold' | 'invalid' | 'cooldown' | 'offline' }
 

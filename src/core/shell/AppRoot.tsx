@@ -6,12 +6,14 @@ import { useKeyboardInsets } from '#/core/device/keyboard'
 import { useAccountStore } from '#/core/net/accountStore'
 import { type Flavor, flavorHome, routeAllowed, useFlavor } from '#/core/net/flavour'
 import { useSessionStore } from '#/core/net/sessionStore'
+import { pauseUntilBack } from '#/core/net/whenBack'
 import { usePendingActionStore } from '#/discovery/pendingActionStore'
 import { trackScreen } from '#/lib/analytics'
 import { noteRoute } from '#/lib/crash'
 import { afterFirstContent } from '#/lib/firstContent'
 import { firstPaint } from '#/lib/firstPaint'
 import { patiently } from '#/lib/patiently'
+import { MINUTE } from '#/lib/time'
 import { hasEntered } from './hasEntered'
 import { LayerFrame, type LayerLine, when } from './layer'
 import { onDemand } from './onDemand'
@@ -132,6 +134,8 @@ function Followers() {
   return null
 }
 
+const loadSync = () => import('./sessionSync')
+
 /**
  * Whether it is time for what runs with the app and what nobody has opened yet: after the first paint, and for somebody who has still to
  * enter after the way in. The sync fills the stores of every feature, so its code comes only then too.
@@ -151,9 +155,17 @@ function useBegun(entered: boolean): boolean {
     if (!begun) return
     let stop: (() => void) | undefined
     let gone = false
-    void patiently(() => import('./sessionSync')).then(({ keepSessionInSync }) => {
-      if (!gone) stop = keepSessionInSync()
-    })
+    async function keepInSync(): Promise<void> {
+      try {
+        const { keepSessionInSync } = await patiently(loadSync)
+        if (!gone) stop = keepSessionInSync()
+      } catch {
+        // Without its code nothing of the person would ever be read.
+        await pauseUntilBack(MINUTE)
+        if (!gone) await keepInSync()
+      }
+    }
+    void keepInSync()
     return () => {
       gone = true
       stop?.()

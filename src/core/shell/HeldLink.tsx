@@ -1,9 +1,10 @@
 import { useEffect } from 'react'
 import { useNavigate } from 'react-router'
-import { useProfileStore } from '#/account/profileStore'
 import { useQuickStartStore } from '#/account/quickStartStore'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { usePendingActionStore } from '#/discovery/pendingActionStore'
+import { goTo } from '#/notifications/navigateTo'
+import { useProfileStore } from '#/people/profileStore'
 
 /** The link that waited opens once its person has entered and is set up, or has put that off. */
 export function HeldLink() {
@@ -14,7 +15,7 @@ export function HeldLink() {
   const ready = (known || later) && !!userId
   useEffect(() => {
     const route = ready && usePendingActionStore.getState().takeRoute()
-    if (route) navigate(route, { replace: true })
+    if (route) goTo(navigate, route, { replace: true })
   }, [ready, navigate])
   return null
 }

@@ -105,14 +105,14 @@ function BrokenCard({ onAgain, onBack }: BrokenProps) {
       className="fixed inset-x-4 bottom-[calc(var(--kv-safe-bottom)+16px)] z-60 mx-auto flex max-w-100 flex-wrap items-center gap-2 rounded-card bg-surface p-3 ps-4 shadow-elev-sheet"
     >
       <b className="me-auto">{t('common.broken')}</b>
+      <Button variant="tonal" size="sm" onClick={onAgain}>
+        {t('common.retry')}
+      </Button>
       {onBack && (
         <Button variant="ghost" size="sm" onClick={onBack}>
           {t('common.close')}
         </Button>
       )}
-      <Button variant="tonal" size="sm" onClick={onAgain}>
-        {t('common.retry')}
-      </Button>
     </div>
   )
 }

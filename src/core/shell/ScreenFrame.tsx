@@ -1,6 +1,7 @@
 import { type RefObject, useEffect, useRef } from 'react'
 import { useNavigate, useNavigationType } from 'react-router'
 import { cn } from '#/ui/kit/cn'
+import { LiesOver } from '#/ui/kit/liesOver'
 import { leaveTo, useBackFallback, useCoverShell } from '#/ui/kit/navigation'
 import { arrive } from './arrive'
 import { PartBoundary } from './PartBoundary'
@@ -14,7 +15,7 @@ interface ScreenFrameProps extends OpenScreen {
 }
 
 /** What every full screen has: its place over the tabs, clear of a notch at the side, a way back, and a net of its own. */
-export function ScreenFrame({ screen: { Content, alone, whole, bleeds }, props, parent, going }: ScreenFrameProps) {
+export function ScreenFrame({ screen: { Content, alone, whole, bleeds }, props, parent, over, going }: ScreenFrameProps) {
   const navigate = useNavigate()
   const frame = useRef<HTMLDivElement>(null)
   useCoverShell(!alone && !going)
@@ -23,7 +24,9 @@ export function ScreenFrame({ screen: { Content, alone, whole, bleeds }, props, 
       <div className={cn('absolute inset-0', !bleeds && 'within-edges')}>
         {!going && <WayBack to={parent} />}
         <PartBoundary onBack={() => leaveTo(navigate, parent)}>
-          <Content {...props} />
+          <LiesOver value={over}>
+            <Content {...props} />
+          </LiesOver>
           <Arrival page={frame} />
         </PartBoundary>
         {!whole && !going && <StackSlot />}

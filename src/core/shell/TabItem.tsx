@@ -1,5 +1,5 @@
-import { firstProfilePhoto, useProfileStore } from '#/account/profileStore'
 import { useFlavor } from '#/core/net/flavour'
+import { firstProfilePhoto, useProfileStore } from '#/people/profileStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { avatarArt } from '#/ui/identity/avatars'
 import { Photo } from '#/ui/identity/Photo'
@@ -37,7 +37,7 @@ export function CountBubble({ count, mine }: { count: number; mine: boolean }) {
     <b
       aria-hidden="true"
       className={cn(
-        'tiny absolute start-full min-w-[17px] rounded-full px-1 text-center text-white ring-2 ring-surface',
+        'tiny absolute start-full min-w-[1lh] rounded-full px-1 text-center text-white ring-2 ring-surface',
         mine ? 'bg-cosmic' : 'bg-count',
         // A long one would cover the picture.
         count < 1000 ? '-top-1.5 -ms-2.5' : '-top-3 -ms-3.5',

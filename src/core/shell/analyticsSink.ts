@@ -1,7 +1,7 @@
-import { useBootstrapStore } from '#/account/bootstrapStore'
 import { distributionChannel } from '#/core/device/distribution'
 import { nativePlugin } from '#/core/device/nativeShell'
 import { getPerfMode } from '#/core/device/perfMode'
+import { useBootstrapStore } from '#/core/net/bootstrapStore'
 import { setAnalyticsEnabled, setAnalyticsProps, setAnalyticsSink } from '#/lib/analytics'
 import { APP_BUNDLE, APP_VERSION } from '#/lib/appVersion'
 import { useWalletStore } from '#/rewards/walletStore'

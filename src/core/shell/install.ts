@@ -1,12 +1,12 @@
 import { useEffect } from 'react'
 import { nativePlugin } from '#/core/device/nativeShell'
 import { apiRequest } from '#/core/net/apiClient'
+import { inviteCodeFromLink, inviteCodeFromReferrer } from '#/core/net/deepLinks'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { phoneText } from '#/lib/keptStore'
 import { fieldsOf, textOf } from '#/lib/readFields'
 import { readText, writeText } from '#/lib/storedText'
-import { inviteCodeFromLink, inviteCodeFromReferrer } from '#/notifications/deepLinks'
-import { useReferralStore } from '#/rewards/referralStore'
+import { useReferralStore } from '#/rewards/invites/referralStore'
 
 const STAMP = phoneText('kv.install.stamp')
 const OPENED = phoneText('kv.install.opened')

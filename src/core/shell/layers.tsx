@@ -1,23 +1,23 @@
 import { useEffect, useLayoutEffect } from 'react'
 import { useLocation } from 'react-router'
-import { useBootstrapStore } from '#/account/bootstrapStore'
+import { useLegalSheet } from '#/account/legal/legalSheetStore'
 import { quickStartGate, useQuickStartOpen } from '#/account/setup/quickStartGate'
 import { isNative } from '#/core/device/nativeShell'
 import { setDoing, useSheetLock } from '#/core/floor/turns'
 import { openWarnings, useAccountStore } from '#/core/net/accountStore'
+import { useBootstrapStore } from '#/core/net/bootstrapStore'
 import { useSanctionSheet } from '#/core/net/sanctionSheet'
 import { useBundleStore } from '#/core/updates/bundleStore'
 import { useRunningApp } from '#/core/updates/runningApp'
 import { offerFrom } from '#/core/updates/updateOffer'
 import { useBoostLiveStore } from '#/discovery/boost/boostLiveStore'
 import { useHubSheet } from '#/games/platform/hub/hubSheet'
+import { useQuizShown } from '#/games/platform/hub/quizShown'
 import { useMatchBegun } from '#/games/platform/lobby/matchBegunStore'
-import { useQuizShown } from '#/games/quiz/quizShown'
 import { useVoicePlayerStore } from '#/messages/voice/voicePlayerStore'
 import { usePersonSheet } from '#/people/personSheetStore'
 import { useUploadJobsStore } from '#/posts/compose/uploadJobsStore'
 import { usePromoteSheet } from '#/posts/promoteSheetStore'
-import { useLegalSheet } from '#/profile/legalSheetStore'
 import { useFarewell } from '#/profile/settings/farewell'
 import { useAdOverlay } from '#/rewards/ads/adOverlay'
 import { useAdRestSheet } from '#/rewards/ads/adRest'
@@ -66,7 +66,7 @@ const layers = [
     when(useBoostLiveStore, ({ open }) => open),
   ),
   layer(
-    async () => (await import('#/profile/LegalSheet')).LegalSheet,
+    async () => (await import('#/account/legal/LegalSheet')).LegalSheet,
     when(useLegalSheet, ({ open }) => open !== null),
   ),
   layer(
@@ -82,16 +82,16 @@ const layers = [
     when(useQuizShown, ({ shown }) => shown),
   ),
   layer(
-    async () => (await import('#/games/platform/lobby/MatchBegunSheet')).MatchBegunSheet,
+    async () => (await import('#/games/tab/MatchBegunSheet')).MatchBegunSheet,
     when(useMatchBegun, ({ match }) => match !== null),
   ),
   layer(
-    async () => (await import('#/games/platform/hub/HubSheets')).HubSheets,
+    async () => (await import('#/games/tab/hub/HubSheets')).HubSheets,
     when(useHubSheet, ({ sheet }) => sheet !== null),
   ),
-  layer(async () => (await import('#/games/platform/GameGate')).GameGate),
-  layer(async () => (await import('#/rewards/ads/GameExitWatch')).GameExitWatch),
-  layer(async () => (await import('#/rewards/gifts/GiftArrivalSheet')).GiftArrivalSheet),
+  layer(async () => (await import('#/games/tab/GameGate')).GameGate),
+  layer(async () => (await import('#/games/tab/GameExitWatch')).GameExitWatch),
+  layer(async () => (await import('#/profile/gifts/GiftArrivalSheet')).GiftArrivalSheet),
   layer(async () => (await import('#/rewards/cards/RewardCardsHost')).RewardCardsHost),
   layer(
     async () => (await import('#/rewards/cards/RewardCardSheet')).RewardCardSheet,

@@ -24,7 +24,7 @@ export const screens = [
     path: '/me/gifts',
     doing: 'browse',
     parent: '/me',
-    load: async () => (await import('#/rewards/gifts/GiftsPage')).GiftsPage,
+    load: async () => (await import('#/profile/gifts/GiftsPage')).GiftsPage,
   }),
   screen({
     path: '/missions',
@@ -68,12 +68,14 @@ export const screens = [
   screen({ path: '/complete', parent: '/me', load: async () => (await import('#/account/setup/CompleteScreen')).CompleteScreen }),
   screen({
     path: '/settings/profile',
+    deeper: true,
     doing: 'make',
     parent: '/me',
     load: async () => (await import('#/account/setup/ProfileEditScreen')).ProfileEditScreen,
   }),
   screen({
     path: '/u/:id',
+    deeper: true,
     often: true,
     fades: true,
     load: async () => (await import('#/profile/people/ProfilePage')).ProfilePage,
@@ -86,6 +88,7 @@ export const screens = [
   }),
   screen({
     path: '/settings',
+    deeper: true,
     often: true,
     parent: '/me',
     load: async () => (await import('#/profile/settings/SettingsHome')).SettingsHome,
@@ -190,6 +193,7 @@ export const screens = [
   }),
   screen({
     path: '/messages/settings',
+    deeper: true,
     parent: '/messages',
     load: async () => (await import('#/messages/thread/ChatSettingsScreen')).ChatSettingsScreen,
   }),
@@ -204,6 +208,7 @@ export const screens = [
   }),
   screen({
     path: '/post/new',
+    deeper: true,
     doing: 'make',
     parent: '/explore',
     needs: 'social',
@@ -218,12 +223,19 @@ export const screens = [
     props: ({ id }) => (/^-?\d+$/.test(id) ? { id: Number(id) } : null),
     keyOf: ({ id }) => id,
   }),
-  screen({ path: '/me/posts', parent: '/me', needs: 'social', load: async () => (await import('#/posts/page/MyPostsPage')).MyPostsPage }),
+  screen({
+    path: '/me/posts',
+    deeper: true,
+    parent: '/me',
+    needs: 'social',
+    load: async () => (await import('#/posts/page/MyPostsPage')).MyPostsPage,
+  }),
   // The library isn't open to people yet: whoever follows a link to a sound gets to the posts.
   ...(import.meta.env.DEV
     ? [
         screen({
           path: '/sounds',
+          deeper: true,
           parent: '/explore',
           needs: 'social',
           load: async () => (await import('#/posts/sounds/SoundsPage')).SoundsPage,
@@ -246,28 +258,29 @@ export const screens = [
     keyOf: ({ token }) => token,
     load: async () => (await import('#/account/MagicLinkScreen')).MagicLinkScreen,
   }),
-  screen({ path: '/games', parent: '/game', load: async () => (await import('#/games/platform/catalogue/GamesCatalogue')).GamesCatalogue }),
+  screen({ path: '/games', parent: '/game', load: async () => (await import('#/games/tab/catalogue/GamesCatalogue')).GamesCatalogue }),
   screen({
     path: '/games/:id',
     parent: '/games',
-    load: async () => (await import('#/games/platform/page/GamePage')).GamePage,
+    load: async () => (await import('#/games/tab/page/GamePage')).GamePage,
     keyOf: ({ id }) => id,
   }),
   screen({
     path: '/game/next',
     parent: '/game',
-    load: async () => (await import('#/games/platform/upcoming/NextGamesScreen')).NextGamesScreen,
+    load: async () => (await import('#/games/tab/upcoming/NextGamesScreen')).NextGamesScreen,
   }),
   screen({ path: '/style', parent: '/me', load: async () => (await import('#/games/platform/style/StyleShop')).StyleShop }),
   screen({
     path: '/shop',
     often: true,
     parent: '/game',
-    load: async () => (await import('#/games/platform/market/ShopScreen')).ShopScreen,
+    load: async () => (await import('#/games/tab/shop/ShopScreen')).ShopScreen,
   }),
   ...Object.entries(gameScreens).map(([path, load]) =>
     screen({
       path,
+      deeper: true,
       parent: GAME_SCREENS[path as GameScreenPath],
       load,
       whole: !path.endsWith('/lobby'),
@@ -281,7 +294,7 @@ export const screens = [
     screen({
       path: `${path}/*`,
       parent: '/game',
-      load: async () => (await import('#/games/platform/hub/ToGames')).ToGames,
+      load: async () => (await import('#/games/tab/hub/ToGames')).ToGames,
       props: () => ({}),
     }),
   ),
@@ -292,7 +305,7 @@ type TabPage = ComponentType<{ active: boolean }>
 export const tabCode: Record<string, () => Promise<TabPage>> = {
   '/': async () => (await import('#/discovery/deck/AroundScreen')).AroundScreen,
   '/messages': async () => (await import('#/messages/inbox/MessagesTab')).MessagesTab,
-  '/game': async () => (await import('#/games/platform/hub/GamesHub')).GamesHub,
+  '/game': async () => (await import('#/games/tab/hub/GamesHub')).GamesHub,
   '/explore': async () => (await import('#/posts/feed/ExploreTab')).ExploreTab,
   '/me': async () => (await import('#/profile/me/MeScreen')).MeScreen,
 }

@@ -2,6 +2,7 @@ import type { ComponentType } from 'react'
 import type { Doing } from '#/core/floor/speakers'
 import { screenOnDemand } from './onDemand'
 import { ScreenLoading } from './ScreenLoading'
+import { TABS } from './tabs'
 
 /** What varies in an address: `/u/:id` gives `{ id: string }`. */
 type ParamsOf<Path extends string> = Path extends `${infer Part}/${infer Rest}`
@@ -20,6 +21,8 @@ interface Line<Path extends string, Props> {
   load: () => Promise<ComponentType<Props>>
   /** Where "back" leads for who came by a link. Without it: home. */
   parent?: string | ((params: ParamsOf<Path>) => string)
+  /** It is a part of its tab, and an arrow leads back there. Without it, what opens right from a tab lies over it and has a cross. */
+  deeper?: boolean
   /** The part of the app that it belongs to. Who doesn't have that is sent home. */
   needs?: 'around' | 'social'
   /** What analytics calls it, where the address doesn't say it. */
@@ -62,6 +65,8 @@ export interface OpenScreen {
   props: object
   key: string
   parent: string
+  /** It lies over the tabs rather than deeper in what it was opened from. */
+  over: boolean
 }
 
 type Params = Record<string, string>
@@ -105,10 +110,12 @@ export function findScreen(screens: readonly Screen[], path: string): OpenScreen
   const { line, params } = best
   const props = line.props ? line.props(params) : params
   if (!props) return null
+  const parent = typeof line.parent === 'function' ? line.parent(params) : (line.parent ?? '/')
   return {
     screen: line,
     props,
     key: line.path + (line.keyOf?.(params) ?? ''),
-    parent: typeof line.parent === 'function' ? line.parent(params) : (line.parent ?? '/'),
+    parent,
+    over: !line.deeper && TABS.some(({ path }) => path === parent),
   }
 }

@@ -1,4 +1,3 @@
-import { readBootstrap, useBootstrapStore } from '#/account/bootstrapStore'
 import { useCountsStore } from '#/account/countsStore'
 import { applyServerSettings, startSettingsSync } from '#/account/settingsSync'
 import { holdUnsentEdits } from '#/account/unsentEdits'
@@ -6,6 +5,7 @@ import { distributionChannel } from '#/core/device/distribution'
 import { parseAccess, useAccessStore } from '#/core/net/accessStore'
 import { type AccountNotice, type Sanction, useAccountStore } from '#/core/net/accountStore'
 import { apiRequest, isRefusal, setClientHeaders } from '#/core/net/apiClient'
+import { readBootstrap, useBootstrapStore } from '#/core/net/bootstrapStore'
 import { sendDeeds } from '#/core/net/deeds'
 import { getDeviceId } from '#/core/net/deviceId'
 import { provideSessionSync } from '#/core/net/resync'
@@ -77,7 +77,7 @@ const account: Step[] = [
   ({ user }) => useCountsStore.getState().set(user.counts),
   ({ user, askedAt }) => applyServerSettings(user.settings, askedAt),
   async ({ user }) => (await import('#/safety/staff/staffFlag')).setStaffFlag(user.flags.is_admin === true),
-  async ({ blocks }) => (await import('#/safety/blocks/blocksStore')).useBlocksStore.getState().absorb(blocks),
+  async ({ blocks }) => (await import('#/people/blocksStore')).useBlocksStore.getState().absorb(blocks),
   async () => (await import('#/ui/identity/styleStore')).useStyleStore.getState().sync(),
   async ({ user }) => (await import('#/account/quickStartStore')).applyQuickStart(user.quick_start),
   async (me) => (await import('#/account/ownPhotos')).takeOwnPhotos(me),
@@ -104,16 +104,16 @@ const beginnings: Step[] = [
   async () => (await import('#/safety/reports/reportQueue')).flushReports(),
   async () => (await import('#/safety/support/resumeTicketDrafts')).resumeTicketDrafts(),
   async () => (await import('#/account/profileSync')).startProfileSync(),
-  async () => void (await import('#/account/telegramLink')).resumeTelegram(),
+  async () => void (await import('#/core/net/telegramLink')).resumeTelegram(),
   async () => (await import('#/messages/store/live')).startMessages(),
   async () => (await import('#/messages/voice/voiceCache')).dropOthersNotes(),
   async () => (await import('#/rewards/invites/inviteStore')).syncInvite(),
   async () => (await import('#/rewards/watchDeeds')).watchDeeds(),
-  async () => (await import('#/games/platform/startGames')).startGames(),
+  async () => (await import('#/games/tab/startGames')).startGames(),
   async () => (await import('#/rewards/wheel/wheelSpins')).syncWheel(),
   startChannels,
   async () => (await import('#/notifications/notificationsApi')).startNotifications(),
-  async () => (await import('#/account/presence')).startPresenceHeartbeat(),
+  async () => (await import('#/account/presenceHeartbeat')).startPresenceHeartbeat(),
   async () => (await import('#/profile/people/profileViews')).listenForProfileViews(),
   async () => (await import('#/rewards/ads/adsConfigStore')).loadAdsConfig(),
   async () => (await import('#/notifications/registerDevice')).registerDevice(),

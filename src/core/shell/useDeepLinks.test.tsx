@@ -1,7 +1,7 @@
 import { MemoryRouter, useLocation } from 'react-router'
 import { afterEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
-import { useReferralStore } from '#/rewards/referralStore'
+import { useReferralStore } from '#/rewards/invites/referralStore'
 import { useDeepLinks } from './useDeepLinks'
 
 // The shell is there before any of the app's modules.

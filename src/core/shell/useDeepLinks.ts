@@ -2,9 +2,9 @@ import { useEffect, useEffectEvent } from 'react'
 import { useNavigate } from 'react-router'
 import { nativePlugin } from '#/core/device/nativeShell'
 import { onPluginEvent, type PluginEvents } from '#/core/device/pluginEvents'
-import { inviteCodeFromLink, routeForLink, safeRoute } from '#/notifications/deepLinks'
+import { inviteCodeFromLink, routeForLink, safeRoute } from '#/core/net/deepLinks'
 import { goTo } from '#/notifications/navigateTo'
-import { useReferralStore } from '#/rewards/referralStore'
+import { useReferralStore } from '#/rewards/invites/referralStore'
 
 interface AppPlugin extends PluginEvents {
   getLaunchUrl?: () => Promise<{ url?: string } | undefined>

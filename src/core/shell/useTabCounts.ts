@@ -1,7 +1,7 @@
 import { useViewsToday } from '#/account/countsStore'
 import { useFlavor } from '#/core/net/flavour'
-import { useUnreadTotal } from '#/messages/unreadStore'
-import { useUnreadNotifications } from '#/notifications/useUnreadNotifications'
+import { useUnreadTotal } from '#/core/net/unreadStore'
+import { useUnreadNotifications } from '#/core/net/useUnreadNotifications'
 
 /** What each tab has new, by its path. A feature that counts something adds it here. */
 export function useTabCounts(): Record<string, number | undefined> {

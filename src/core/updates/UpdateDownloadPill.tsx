@@ -35,7 +35,7 @@ export function UpdateDownloadPill() {
           animate={{ opacity: 1, y: 0, scale: 1 }}
           exit={AWAY}
           transition={{ duration: 0.22, ease: EASE_KV }}
-          className="glass small pointer-events-auto mx-auto flex h-11 w-fit max-w-full items-center gap-2.5 rounded-full ps-3 pe-4 font-medium"
+          className="glass small pointer-events-auto mx-auto flex min-h-11 w-fit max-w-full items-center gap-2.5 rounded-full ps-3 pe-4 font-medium"
           onClick={() => {
             haptic('select')
             minimise(false)

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
-import { useBootstrapStore } from '#/account/bootstrapStore'
 import { haptic } from '#/core/device/haptics'
 import { inTurn, useSheetLock } from '#/core/floor/turns'
+import { useBootstrapStore } from '#/core/net/bootstrapStore'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { useT } from '#/ui/i18n/hooks'
 import { Sheet } from '#/ui/kit/Sheet'

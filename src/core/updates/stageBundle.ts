@@ -1,4 +1,4 @@
-import type { Bootstrap } from '#/account/bootstrapStore'
+import type { Bootstrap } from '#/core/net/bootstrapStore'
 import { isBundleBlocked } from './blockedBundles'
 import { useBundleStore } from './bundleStore'
 import { BUILTIN, type BundleRecord, type BundleUpdater, bundleUpdater, canStart, downloadedId } from './bundleUpdater'

@@ -1,4 +1,4 @@
-import type { Bootstrap } from '#/account/bootstrapStore'
+import type { Bootstrap } from '#/core/net/bootstrapStore'
 import { fieldsOf } from '#/lib/readFields'
 import { type RunningApp, useRunningApp } from './runningApp'
 

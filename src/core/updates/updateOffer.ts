@@ -1,6 +1,6 @@
-import { type Bootstrap, useBootstrapStore } from '#/account/bootstrapStore'
 import { distributionChannel } from '#/core/device/distribution'
 import { isNative } from '#/core/device/nativeShell'
+import { type Bootstrap, useBootstrapStore } from '#/core/net/bootstrapStore'
 import { serverNow } from '#/core/net/serverClock'
 import { buildSettings } from '#/lib/buildSettings'
 import { fieldsOf, textOf } from '#/lib/readFields'

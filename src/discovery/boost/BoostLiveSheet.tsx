@@ -6,8 +6,7 @@ import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { serverNow } from '#/core/net/serverClock'
 import { trackEvent } from '#/lib/analytics'
 import { MINUTE } from '#/lib/time'
-import { MyCardPreview } from '#/profile/me/MyCardPreview'
-import { FacesList } from '#/profile/people/FacesList'
+import { FacesList } from '#/people/FacesList'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
@@ -18,6 +17,7 @@ import { SlidingNumber } from '#/ui/kit/SlidingNumber'
 import { TONES } from '#/ui/kit/tones'
 import { lastSeenLabel } from '#/ui/text/durations'
 import { BlurredFace } from '../BlurredFaces'
+import { MyCardPreview } from '../deck/MyCardPreview'
 import {
   BOOST_KIND_ICONS,
   BOOST_KIND_TONES,

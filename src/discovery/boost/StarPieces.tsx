@@ -1,4 +1,3 @@
-import { useEffect, useRef } from 'react'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { formatBoostBadge } from './boostTime'
@@ -68,25 +67,6 @@ export const StarRim = ({ sweep = false, dim = false }: { sweep?: boolean; dim?:
 
 /** Light that glides over the card. */
 export const StarFoil = () => <span aria-hidden="true" className="star-foil" />
-
-/** Light that runs along the edges of a card, for as long as it is seen. */
-export function RimBeam({ lap }: { lap?: number }) {
-  const beam = useRef<HTMLSpanElement>(null)
-  useEffect(() => {
-    if (typeof IntersectionObserver === 'undefined') return
-    const seen = new IntersectionObserver(([entry]) => entry?.target.toggleAttribute('data-run', entry.isIntersecting))
-    seen.observe(beam.current!)
-    return () => seen.disconnect()
-  }, [])
-  return (
-    <span ref={beam} aria-hidden="true" className="rim-beam" style={lap ? { ['--lap' as string]: `${lap}ms` } : undefined}>
-      <i />
-      <i />
-      <i />
-      <i />
-    </span>
-  )
-}
 
 /** Says that somebody has a boost, or how long it still runs. */
 export function StarBadge({ left }: { left?: number }) {

@@ -2,7 +2,7 @@ import { Eye, Heart, type LucideIcon, MessageCircle } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { apiRequest } from '#/core/net/apiClient'
 import { serverNow } from '#/core/net/serverClock'
-import { useTokenStore } from '#/core/net/tokens'
+import { useHasSession, useTokenStore } from '#/core/net/tokens'
 import { fieldsOf, listOf, numberOf } from '#/lib/readFields'
 import { HOUR, MINUTE } from '#/lib/time'
 import { type ApiUser, type Person, toPerson } from '#/people/person'
@@ -23,7 +23,7 @@ export interface BoostArrival {
 }
 
 /** A running boost as its sheet follows it. */
-export interface BoostLive {
+interface BoostLive {
   from: number | null
   until: number | null
   views: number
@@ -55,7 +55,7 @@ export function readBoost(reply: unknown): BoostLive {
 
 /** The own boost, asked for every minute while its sheet is open. What was known last shows again when it reopens. */
 export function useBoostLive(open: boolean): BoostLive {
-  const signedIn = useTokenStore(({ has }) => has)
+  const signedIn = useHasSession()
   const visit = useTokenStore((tokens) => tokens.visit)
   const [known, setKnown] = useState({ visit, boost: EMPTY })
   useEffect(() => {

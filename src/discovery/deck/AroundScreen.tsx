@@ -83,16 +83,22 @@ export function AroundScreen({ active }: { active: boolean }) {
   const offers = wantsOffers && !onItsSide
   const give = (to: Person, chosen: string | null) => change({ gift: { to, pick: chosen, open: true } })
 
+  /** For what is done later: a deal that grows changes nothing about the cards that lie there. */
+  const dealt = useRef(deal)
+  useLayoutEffect(() => {
+    dealt.current = deal
+  }, [deal])
+
   /** From a sheet about somebody: their card leaves by itself, wherever it lies. */
   function send(decision: Decision, { id }: Person): void {
-    const lying = lyingCards(deal, play.store.getState())
+    const lying = lyingCards(dealt.current, play.store.getState())
     const card = lying.find(({ person }) => person.id === id)
     const top = topCardOf(stack.current)
     if (card && play.decide(card, decision) && card === lying[0] && top?.dataset.kind === 'person') throwCard(top, decision)
   }
   function openPerson(person: Person): void {
     openPersonSheet(person, {
-      distanceKm: deal.find((card) => card.person.id === person.id)?.km ?? null,
+      distanceKm: dealt.current.find((card) => card.person.id === person.id)?.km ?? null,
       onLike: () => {
         closePersonSheet()
         send('like', person)
@@ -175,6 +181,7 @@ function useClearGlass(active: boolean): void {
 }
 
 type Sheets = typeof import('./DeckSheets').DeckSheets
+const loadSheets = () => import('./DeckSheets')
 
 /** The sheets' code comes after the first card, or when one is to open. */
 function useSheets({ sheet, reported, gift }: OpenSheets): Sheets | null {
@@ -183,7 +190,10 @@ function useSheets({ sheet, reported, gift }: OpenSheets): Sheets | null {
   useEffect(() => {
     if (sheets) return
     // Without a way to it, the next tap asks again.
-    const load = () => void import('./DeckSheets').then(({ DeckSheets }) => setSheets({ Sheets: DeckSheets })).catch(() => {})
+    const load = () =>
+      void loadSheets()
+        .then(({ DeckSheets }) => setSheets({ Sheets: DeckSheets }))
+        .catch(() => {})
     if (wanted) return load()
     return whenIdle(load)
   }, [wanted, sheets])

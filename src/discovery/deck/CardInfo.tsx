@@ -4,6 +4,7 @@ import { haptic } from '#/core/device/haptics'
 import type { Person } from '#/people/person'
 import { useList, useNum, usePercent, usePick, useT } from '#/ui/i18n/hooks'
 import { PersonName } from '#/ui/identity/PersonName'
+import { asWritten } from '#/ui/text/asWritten'
 import { useDistanceText } from '#/ui/text/distance'
 import { isolate } from '#/ui/text/isolate'
 
@@ -75,7 +76,7 @@ export function CardInfo({ person, km, top, onMore }: CardInfoProps) {
           {person.match > 0 && <MatchChip person={person} />}
         </div>
         {bio && (
-          <p className="body truncate opacity-94" dir="auto">
+          <p {...asWritten(bio)} className="body truncate opacity-94">
             {bio}
           </p>
         )}

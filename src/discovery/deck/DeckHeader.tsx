@@ -90,14 +90,15 @@ export function AboutMapButton({ onClick }: { onClick: () => void }) {
     <button
       type="button"
       aria-label={t('attribution.label')}
-      className="hit glass tiny flex h-7 items-center gap-1.5 rounded-full px-2.5 text-ink-muted"
+      className="hit glass tiny flex min-h-7 min-w-7 items-center justify-center gap-1.5 rounded-full px-2.5 text-ink-muted max-[439px]:px-0"
       onClick={() => {
         haptic('light')
         onClick()
       }}
     >
       <Info size={13} aria-hidden="true" />
-      {t('attribution.title')}
+      {/* On a narrow phone the name of who is on top needs the room. */}
+      <span className="max-[439px]:hidden">{t('attribution.title')}</span>
     </button>
   )
 }

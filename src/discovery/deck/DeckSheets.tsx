@@ -26,6 +26,7 @@ interface DeckSheetsProps extends OpenSheets {
 export function DeckSheets({ deck, sheet, reported, gift, onChange, onGiven }: DeckSheetsProps) {
   const pick = usePick()
   const close = () => onChange({ sheet: null })
+  const setFilters = useDeckFiltersStore((filters) => filters.set)
   return (
     <>
       <FiltersSheet
@@ -36,7 +37,7 @@ export function DeckSheets({ deck, sheet, reported, gift, onChange, onGiven }: D
         countIsAll={!deck.live}
         gold={deck.gold}
         showDistance={deck.nearby}
-        onChange={useDeckFiltersStore.getState().set}
+        onChange={setFilters}
       />
       <ScopeSheet open={sheet === 'scope'} onClose={close} />
       <MapInfoSheet open={sheet === 'map'} onClose={close} />

@@ -18,7 +18,7 @@ export function HouseAdCard({ ad, top }: { ad: AdCreative; top: boolean }) {
       </div>
       <div className="ad-rings grid min-h-0 w-full flex-1 grid-rows-1 place-items-center">
         <ToyArt
-          src={PROMO_ART[art] ?? photo}
+          src={photo ?? PROMO_ART[art]}
           size={116}
           eager
           className="max-h-full"

@@ -1,12 +1,12 @@
 import { Eye, Gift, Star, X } from 'lucide-react'
 import { type ReactNode, useEffect, useState } from 'react'
+import { FlipPhoto } from '#/account/photos/FlipPhoto'
 import { usePrivacyStore } from '#/account/privacyStore'
 import { useMyProfileSummary } from '#/account/useMyProfileSummary'
 import { haptic } from '#/core/device/haptics'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { useSecondsUntil } from '#/core/net/useNow'
 import { useMyName } from '#/people/ownIdentity'
-import { FlipPhoto } from '#/profile/me/photos/FlipPhoto'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { RoundButton } from '#/ui/kit/RoundButton'
@@ -126,9 +126,7 @@ export function MirrorActionBar({ onStar, onLater }: { onStar: () => void; onLat
           <Star size={18} fill="currentColor" aria-hidden="true" />
           {t('boost.title')}
         </span>
-        <span dir="auto" className="tiny">
-          {gift ? t('mirror.cta.gift', { span: formatBoostSpan(gift.minutes, num, t) }) : t('mirror.cta.sub')}
-        </span>
+        <span className="tiny">{gift ? t('mirror.cta.gift', { span: formatBoostSpan(gift.minutes, num, t) }) : t('mirror.cta.sub')}</span>
       </button>
       <RoundButton label={t('mirror.later')} onClick={onLater}>
         <X size={26} strokeWidth={2.6} />

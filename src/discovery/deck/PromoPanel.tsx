@@ -6,8 +6,7 @@ import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { clamp } from '#/lib/clamp'
 import { AdCard } from '#/rewards/ads/AdCard'
 import { useAdSlot } from '#/rewards/ads/creatives'
-import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
-import { DIR } from '#/ui/i18n/locale'
+import { useDir, useNum, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { EASE_KV } from '#/ui/kit/motion'
 import { animate } from '#/ui/kit/moving/animate'
@@ -88,6 +87,10 @@ export function PromoPanel({ open, onClose, startsExpanded, hint, pull, shift }:
     y.set(to < 0 ? to * OVERDRAG : Math.min(to, HANDLE + body))
     pull.set(clamp((y.get() - rest) / body, -1, 1))
   }
+  function close(): void {
+    haptic('light')
+    onClose()
+  }
   function release(): void {
     const last = drag.current
     drag.current = null
@@ -102,10 +105,6 @@ export function PromoPanel({ open, onClose, startsExpanded, hint, pull, shift }:
       setExpanded(!expanded)
     } else if (!expanded && down) close()
     else animate(y, rest, MOVE)
-  }
-  function close(): void {
-    haptic('light')
-    onClose()
   }
   const toggle = () => {
     haptic('light')
@@ -170,7 +169,7 @@ function Offers({ active }: { active: boolean }) {
   const t = useT()
   const num = useNum()
   const navigate = useNavigate()
-  const rtl = DIR[useLocale()] === 'rtl'
+  const rtl = useDir() === 'rtl'
   const ad = useAdSlot('around.promo.slide')
   const [index, setIndex] = useState(0)
   const from = useRef<{ x: number; y: number } | null>(null)

@@ -79,8 +79,8 @@ const ScopeOption = ({ icon, title, sub, selected, locked = false, onClick }: Sc
     type="button"
     aria-pressed={selected}
     className={cn(
-      'flex w-full items-center gap-3 rounded-card border border-line bg-fill p-3.5 text-start transition-transform duration-150 ease-kv active:scale-[0.985]',
-      selected && 'edge-active',
+      'flex w-full items-center gap-3 rounded-card p-3.5 text-start transition-transform duration-150 ease-kv active:scale-[0.985]',
+      selected ? 'edge-active bg-brand-soft' : 'inset-ring inset-ring-line bg-fill',
     )}
     onClick={onClick}
   >

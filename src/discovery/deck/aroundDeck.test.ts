@@ -1,6 +1,6 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
-import { useBootstrapStore } from '#/account/bootstrapStore'
 import { apiRequest } from '#/core/net/apiClient'
+import { useBootstrapStore } from '#/core/net/bootstrapStore'
 import { startStandIn } from '../../../dev/server/standIn'
 import { createAroundDeck, type DeckAsk } from './aroundDeck'
 import { DEFAULT_DECK_FILTERS, useDeckFiltersStore } from './deckFiltersStore'

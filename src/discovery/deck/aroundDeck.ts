@@ -1,16 +1,16 @@
 import { startTransition, useEffect, useEffectEvent, useLayoutEffect, useState } from 'react'
 import { createStore, type StoreApi } from 'zustand'
-import { useBootstrapStore } from '#/account/bootstrapStore'
 import { flushSettingsSave } from '#/account/settingsSync'
 import { apiRequest } from '#/core/net/apiClient'
+import { useBootstrapStore } from '#/core/net/bootstrapStore'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
-import { hasSession, useTokenStore } from '#/core/net/tokens'
+import { hasSession, useHasSession, useTokenStore } from '#/core/net/tokens'
 import { fieldsOf, idOf, numberOf, textOf } from '#/lib/readFields'
+import { unheardLikes } from '#/people/likesStore'
+import { unheardPasses } from '#/people/passesStore'
 import { type Person, toPeople } from '#/people/person'
 import { quotaOf } from '#/rewards/cardQuota'
 import { useWalletStore } from '#/rewards/walletStore'
-import { unheardLikes } from '../likesStore'
-import { unheardPasses } from '../passesStore'
 import type { DiscoveryScope } from './discoveryStore'
 import { laidCards } from './laidCards'
 
@@ -19,7 +19,7 @@ const PAGE = 30
 export const AROUND_RETRY_MS = 4000
 
 /** Why nobody came, and how many a wider search would find. */
-export interface EmptyReason {
+interface EmptyReason {
   reason: string
   wider: number
 }
@@ -200,6 +200,16 @@ function usePages(store: StoreApi<DeckPages>): DeckPages {
   return pages
 }
 
+function openDeck(ask: DeckAsk, start: DeckStart) {
+  let now = ask
+  const deck = createAroundDeck(() => now, start)
+  const turnTo = (next: DeckAsk) => {
+    now = next
+    deck.reload()
+  }
+  return { deck, turnTo }
+}
+
 /** The people of a scope. They are asked for anew when the scope or the filters change, and when somebody else comes in. */
 export function useAroundDeck(
   scope: DiscoveryScope,
@@ -207,17 +217,13 @@ export function useAroundDeck(
   cityId?: string | number | null,
   followed: Pick<DeckStart, 'decided' | 'onDealt'> = {},
 ) {
-  const live = useTokenStore(({ has }) => has)
+  const live = useHasSession()
   const visit = useTokenStore((tokens) => tokens.visit)
-  const [now] = useState((): { ask: DeckAsk } => ({ ask: { scope, cityId } }))
   const key = [scopeParam(scope), cityId ?? (scope.mode === 'city' ? scope.cityId : ''), dealKey].join('|')
-  const [deck] = useState(() => createAroundDeck(() => now.ask, { ...followed, laid: live ? laidCards(key) : [] }))
+  const [{ deck, turnTo }] = useState(() => openDeck({ scope, cityId }, { ...followed, laid: live ? laidCards(key) : [] }))
   const pages = usePages(deck.store)
 
-  const begin = useEffectEvent(() => {
-    now.ask = { scope, cityId }
-    deck.reload()
-  })
+  const begin = useEffectEvent(() => turnTo({ scope, cityId }))
   // biome-ignore lint/correctness/useExhaustiveDependencies: another person's people are others
   useEffect(() => () => deck.clear(), [deck, visit])
   // biome-ignore lint/correctness/useExhaustiveDependencies: the key stands for what is asked for

@@ -1,4 +1,5 @@
 import { haptic } from '#/core/device/haptics'
+import { prefersReducedMotion } from '#/core/device/mediaQueries'
 import { clamp } from '#/lib/clamp'
 
 export type Decision = 'like' | 'pass' | 'gift'
@@ -46,7 +47,6 @@ export const isCardDragged = (): boolean => dragging
 /** Until then a card that was let go may still be moving. */
 let movesUntil = 0
 
-const isStill = () => matchMedia('(prefers-reduced-motion: reduce)').matches
 const share = (px: number) => clamp((px - STAMP_FROM) / (DECIDES - STAMP_FROM), 0, 1)
 
 /** The stamp comes down on the card, the nearer the further that has come. */
@@ -118,7 +118,7 @@ export function throwCard(card: HTMLElement, decision: Decision, thrown = PUSHED
 let returning: Animation | undefined
 /** A card that was taken back flies in from where it went. */
 export function bringBack(card: HTMLElement, from: Decision): void {
-  const away = isStill() ? 'none' : awayOf(from, PUSHED)
+  const away = prefersReducedMotion() ? 'none' : awayOf(from, PUSHED)
   movesUntil = performance.now() + SETTLES_MS
   returning = card.animate([{ transform: away, opacity: 0 }, { opacity: 1, offset: 0.4 }, { transform: 'none' }], {
     duration: SETTLES_MS,
@@ -177,7 +177,7 @@ function decisionOf({ axis, x, y, speedX, speedY }: Drag): Decision | null {
 
 /** How a card lies under the finger, from frame to frame. */
 function hang(card: HTMLElement, { startX, startY }: Drag) {
-  const still = isStill()
+  const still = prefersReducedMotion()
   const box = card.getBoundingClientRect()
   /** Where it is held, from its middle. */
   const held = { x: startX - box.x - box.width / 2, y: startY - box.y - box.height / 2 }

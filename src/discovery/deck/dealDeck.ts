@@ -19,6 +19,16 @@ export type PersonCard = Extract<DeckCard, { kind: 'person' }>
 export const adCard = (ad: AdCreative): DeckCard => ({ kind: 'ad', person: EMPTY_PERSON, ad })
 export const MIRROR_CARD: DeckCard = { kind: 'mirror', person: { ...EMPTY_PERSON, id: -2, fallback: 'mirror' } }
 
+const laid = new WeakMap<Person, PersonCard>()
+/** The same card for as long as nothing of it changes: when more people come, those who lie there aren't drawn anew. */
+function personCard(person: Person, km: number | null): PersonCard {
+  const known = laid.get(person)
+  if (known?.km === km) return known
+  const card: PersonCard = { kind: 'person', person, km }
+  laid.set(person, card)
+  return card
+}
+
 interface Deal {
   people: readonly Person[]
   /** Blocked and muted. */
@@ -39,7 +49,7 @@ export function dealDeck({ people, hidden, live, scope, filters, gold, from, par
   const wanted = effectiveFilters(filters, { gold, nearby: scope.mode === 'nearby' })
   const cards = people
     .filter((person) => !unwanted.has(person.id) && (live || inScope(person, scope)))
-    .map((person): PersonCard => ({ kind: 'person', person, km: person.km ?? (person.at && from ? haversineKm(from, person.at) : null) }))
+    .map((person) => personCard(person, person.km ?? (person.at && from ? haversineKm(from, person.at) : null)))
     .filter(({ person, km }) => live || matchesDeckFilters(person, km, wanted))
   const first = cards.findIndex(({ person }) => person.id === parked)
   return first > 0 ? [cards[first]!, ...cards.slice(0, first), ...cards.slice(first + 1)] : cards

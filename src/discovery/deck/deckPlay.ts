@@ -1,17 +1,17 @@
 import { createStore } from 'zustand'
 import { haptic } from '#/core/device/haptics'
 import { serverNow } from '#/core/net/serverClock'
+import { logActivity } from '#/people/activityLog'
+import { useBlocksStore } from '#/people/blocksStore'
+import { onLikeRefused, useLikesStore } from '#/people/likesStore'
+import { recordPass, unheardPasses, unpass } from '#/people/passesStore'
 import type { Person } from '#/people/person'
-import { logActivity } from '#/posts/activityLog'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { cardsLeft } from '#/rewards/cardsLeft'
 import { useWalletStore } from '#/rewards/walletStore'
-import { useBlocksStore } from '#/safety/blocks/blocksStore'
 import { getLocale } from '#/ui/i18n/locale'
 import { pick } from '#/ui/i18n/translate'
 import { playSfx } from '#/ui/sound/sfx'
-import { onLikeRefused, useLikesStore } from '../likesStore'
-import { recordPass, unheardPasses, unpass } from '../passesStore'
 import { usePendingActionStore } from '../pendingActionStore'
 import type { Decision } from './cardGesture'
 import type { PersonCard } from './dealDeck'
@@ -19,7 +19,7 @@ import { decide, decidedIds, FRESH_PILE, hide, type Pile, takeBack } from './pil
 
 /** How long the next card takes to come up, in ms. */
 export const NEXT_MS = 220
-export const BACK_MS = 180
+const BACK_MS = 180
 /** What a decision brings with it is done once the card is on its way, one thing a frame: it holds up none of its flight. */
 const STEP_MS = 32
 

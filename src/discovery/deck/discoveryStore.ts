@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { useBootstrapStore } from '#/account/bootstrapStore'
+import { useBootstrapStore } from '#/core/net/bootstrapStore'
 import { haversineKm, type LngLat } from '#/lib/geo'
 import { kept } from '#/lib/keptStore'
 import type { Person } from '#/people/person'

@@ -1,9 +1,9 @@
 import { create } from 'zustand'
 import { kept } from '#/lib/keptStore'
 import { listOf } from '#/lib/readFields'
+import { useLikesStore } from '#/people/likesStore'
+import { usePassesStore } from '#/people/passesStore'
 import type { Person } from '#/people/person'
-import { useLikesStore } from '../likesStore'
-import { usePassesStore } from '../passesStore'
 
 const MOST = 10
 

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { EMPTY_PERSON } from '#/people/person'
-import { type DeckCard, MIRROR_CARD } from './dealDeck'
+import { type DeckCard, dealDeck, MIRROR_CARD } from './dealDeck'
+import { DEFAULT_DECK_FILTERS } from './deckFiltersStore'
 import { seatPeople } from './seatPeople'
 
 const deal = [0, 1, 2, 3, 4, 5].map((id): DeckCard => ({ kind: 'person', person: { ...EMPTY_PERSON, id }, km: null }))
@@ -21,4 +22,19 @@ test('a card that is no person has no seat, and a person who changed keeps their
   expect(idsOf(first)).toEqual([0, 1, 2])
   const nearer: DeckCard = { kind: 'person', person: { ...EMPTY_PERSON, id: 1 }, km: 2 }
   expect(seatPeople(first, [deal[0]!, nearer, deal[2]!])).toEqual([deal[0], nearer, deal[2]])
+})
+
+test('when more people are dealt, nobody who lies there is drawn anew', () => {
+  const people = deal.map(({ person }) => person)
+  const rest = {
+    hidden: [],
+    live: true,
+    scope: { mode: 'country' },
+    filters: DEFAULT_DECK_FILTERS,
+    gold: false,
+    from: null,
+    parked: null,
+  } as const
+  const seats = seatPeople([], dealDeck({ people: people.slice(0, 3), ...rest }))
+  expect(seatPeople(seats, dealDeck({ people, ...rest }).slice(0, 3))).toBe(seats)
 })

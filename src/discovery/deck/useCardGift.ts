@@ -18,7 +18,7 @@ export function useCardGift(person: Person | null): GiftDef | null {
     let step = 0
     const timer = setInterval(() => {
       if (isCardDragged() || document.hidden) return
-      step++
+      step += 1
       setShown({ id, step })
       if (step === STEPS) clearInterval(timer)
     }, STEP_MS)

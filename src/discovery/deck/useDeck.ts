@@ -5,10 +5,10 @@ import { serverMsUntil } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { useTokenStore } from '#/core/net/tokens'
 import { whenBack } from '#/core/net/whenBack'
+import { useBlocksStore } from '#/people/blocksStore'
 import { useSamplePeople } from '#/people/loadSamplePeople'
 import { cardRefillAt } from '#/rewards/cardsLeft'
 import { useWalletStore } from '#/rewards/walletStore'
-import { useBlocksStore } from '#/safety/blocks/blocksStore'
 import { usePendingActionStore } from '../pendingActionStore'
 import { AROUND_RETRY_MS, scopeParam, useAroundDeck } from './aroundDeck'
 import { dealDeck } from './dealDeck'
@@ -42,7 +42,7 @@ export function useDeck(stage: DeckStage) {
   const [play] = useState(() => createDeckPlay(stage))
   const pages = useAroundDeck(scope, filtersKey, scopeCityId(scope), { decided: play.decided, onDealt: play.restart })
   const { live, key, people, ready, failed, stalled, hasMore, more, reload } = pages
-  const samples = useSamplePeople(!live)
+  const samples = useSamplePeople()
 
   const out = useStore(play.store, (game) => game.out)
   const [parked, setParked] = useState(parkedPerson)

@@ -24,10 +24,12 @@ test('thin fog is drawn only while it changes, thick fog by the style sheet', as
   await vi.waitFor(() => expect(draw).toHaveBeenCalled())
   expect(canvas()!.style.opacity).toBe('1')
   expect(veil()).toBe(0)
-  await new Promise((resolve) => setTimeout(resolve, 1500))
-  const drawn = draw.mock.calls.length
-  await new Promise((resolve) => setTimeout(resolve, 500))
-  expect(draw.mock.calls.length).toBe(drawn)
+  const drawnMeanwhile = async () => {
+    const before = draw.mock.calls.length
+    await new Promise((resolve) => setTimeout(resolve, 300))
+    return draw.mock.calls.length - before
+  }
+  await expect.poll(drawnMeanwhile).toBe(0)
   expect(canvas()!.style.opacity).toBe('1')
 
   cover.set(0.2)

@@ -55,8 +55,7 @@ export function MapMarker({ at, anchor = 'bottom', className = '', interactive =
 
   useEffect(() => void marker?.setLngLat([lng, lat]), [marker, lng, lat])
   useEffect(() => {
-    element.style.zIndex = String(zIndex)
-    element.style.pointerEvents = interactive ? 'auto' : 'none'
+    Object.assign(element.style, { zIndex, pointerEvents: interactive ? 'auto' : 'none' })
   }, [element, zIndex, interactive])
   useEffect(() => {
     const words = wordsOf(className)

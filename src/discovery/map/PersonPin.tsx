@@ -5,6 +5,7 @@ import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { nameOf } from '#/ui/identity/someone'
 import { cn } from '#/ui/kit/cn'
+import { asWritten } from '#/ui/text/asWritten'
 import { MapMarker } from './MapMarker'
 import { MapPin } from './MapPin'
 import { pinPhotoSize } from './pinSize'
@@ -75,9 +76,15 @@ function PinLook({ person, name, distance, selected, beside }: PinLookProps) {
         )}
       >
         <span
-          className={cn(chip, selected ? 'bg-brand text-on-brand shadow-glow-brand' : plain, beside && 'flex max-w-[calc(50vw-108px)]')}
+          className={cn(
+            chip,
+            selected ? 'bg-brand text-on-brand shadow-glow-brand' : plain,
+            beside && 'flex max-w-[calc(50vw-108px)] max-[439px]:max-w-[calc(50vw-76px)]',
+          )}
         >
-          <bdi className="truncate font-bold">{name}</bdi>
+          <bdi {...asWritten(name)} className="truncate font-bold">
+            {name}
+          </bdi>
           {!beside && person.age > 0 && <span className={cn('ms-1', !selected && 'text-ink-muted')}>{num(person.age)}</span>}
         </span>
         {selected && distance && <span className={cn(chip, plain)}>{distance}</span>}

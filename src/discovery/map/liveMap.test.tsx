@@ -1,6 +1,7 @@
 import { type ReactNode, use, useLayoutEffect } from 'react'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
+import { contentShown } from '#/lib/firstContent'
 import type { LngLat } from '#/lib/geo'
 import { DEMO_PERSONAS } from '#/people/samplePeople'
 import { motionValue } from '#/ui/kit/moving/motionValue'
@@ -14,6 +15,8 @@ import { MapContext } from './useMap'
 import '#/ui/theme.css'
 
 const { script } = claimStandIn()
+// The cards, for which the map waits.
+contentShown()
 const HERE: LngLat = [51.66, 32.64]
 const NEAR: LngLat = [51.665, 32.65]
 const FAR: LngLat = [51.7, 32.68]

@@ -28,7 +28,7 @@ export interface MapOptions {
   background?: boolean
 }
 
-export interface MapState {
+interface MapState {
   map: LiveMap | null
   /** Everything in view was drawn once. */
   ready: boolean

@@ -10,7 +10,7 @@ export const MAP_PALETTE_VARS = {
   park: ['--kv-map-park', '#0d2a23'],
 } as const
 
-export type MapPalette = Record<keyof typeof MAP_PALETTE_VARS, string>
+type MapPalette = Record<keyof typeof MAP_PALETTE_VARS, string>
 
 /** A colour as it stands now: what a canvas draws doesn't follow the style sheet by itself. */
 export function rootColour(variable: string, fallback: string): string {

@@ -12,7 +12,7 @@ const PLACES_THAT_COST = 2
 /** So many at a time: the map's own tiles come first, and no frame waits for all of them. */
 const LANES = 3
 
-export interface TileTemplate {
+interface TileTemplate {
   /** An address with {z}, {x} and {y}. */
   template: string
   maxzoom: number

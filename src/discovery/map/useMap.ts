@@ -1,4 +1,5 @@
 import { createContext, useEffect, useRef, useState, useSyncExternalStore } from 'react'
+import { afterFirstContent } from '#/lib/firstContent'
 import { useShellCovered } from '#/ui/kit/navigation'
 import { useRootTheme } from '#/ui/kit/rootTheme'
 import { type LiveMap, MapKeeper, type MapOptions } from './mapKeeper'
@@ -14,9 +15,22 @@ export function useMap({ releaseWhenCovered = false, ...options }: MapOptions & 
   const covered = useShellCovered()
   const released = useLasting(releaseWhenCovered && covered)
   const theme = useRootTheme()
+  const { background = false } = options
 
   useEffect(() => keeper.watchPage(), [keeper])
-  useEffect(() => (released ? undefined : keeper.hold(host.current!)), [keeper, released])
+  useEffect(() => {
+    if (released) return
+    if (!background) return keeper.hold(host.current!)
+    // Its code is much to read, and its tiles would hold up the pictures of what lies before it.
+    let end = () => {}
+    const callOff = afterFirstContent(() => {
+      end = keeper.hold(host.current!)
+    })
+    return () => {
+      callOff()
+      end()
+    }
+  }, [keeper, released, background])
   // biome-ignore lint/correctness/useExhaustiveDependencies: the keeper reads the theme itself
   useEffect(() => keeper.restyle(), [keeper, map, theme])
 

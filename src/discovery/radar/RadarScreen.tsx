@@ -4,13 +4,13 @@ import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { useIsWide } from '#/core/device/mediaQueries'
 import { halfDiagonal } from '#/lib/geo'
+import { useBlocksStore } from '#/people/blocksStore'
 import type { Person } from '#/people/person'
 import { openPersonSheet } from '#/people/personSheetStore'
 import { useMyLocation } from '#/posts/myLocation'
 import { AdSlot } from '#/rewards/ads/AdSlot'
 import { sendMissionEvent } from '#/rewards/missions/missionsApi'
 import { useWalletStore } from '#/rewards/walletStore'
-import { useBlocksStore } from '#/safety/blocks/blocksStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { leaveTo } from '#/ui/kit/navigation'
@@ -68,6 +68,7 @@ export function RadarScreen() {
   const scope = useEffectiveScope()
   const nearby = scope.mode === 'nearby'
   const filters = useDeckFiltersStore((deck) => deck.filters)
+  const setFilters = useDeckFiltersStore((deck) => deck.set)
   const wanted = effectiveFilters(filters, { gold, nearby })
   const location = useMyLocation()
   const blocks = useBlocksStore()
@@ -222,7 +223,7 @@ export function RadarScreen() {
         countIsAll
         gold={gold}
         showDistance={nearby}
-        onChange={useDeckFiltersStore.getState().set}
+        onChange={setFilters}
       />
       <LocationAskSheet
         open={askAgain || (!location.asked && !location.at)}

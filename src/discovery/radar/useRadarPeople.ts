@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { apiRequest } from '#/core/net/apiClient'
-import { useTokenStore } from '#/core/net/tokens'
+import { useHasSession } from '#/core/net/tokens'
 import { type DiscoveryScope, scopeCityId } from '#/discovery/deck/discoveryStore'
 import { fieldsOf, idOf, listOf } from '#/lib/readFields'
 import { type ApiUser, type Person, toPerson } from '#/people/person'
@@ -48,7 +48,7 @@ const NOBODY = { people: [] as Person[], ready: false, searching: false }
 
 /** The people of a scope, or of the part of the map that was searched last. */
 export function useRadarPeople(scope: DiscoveryScope, bounds: Bounds | null) {
-  const signedIn = useTokenStore(({ has }) => has)
+  const signedIn = useHasSession()
   const key = scopeKey(scope)
   const bbox = bounds?.map((degrees) => degrees.toFixed(3)).join() ?? ''
   const [state, setState] = useState(NOBODY)

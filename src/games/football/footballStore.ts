@@ -5,7 +5,7 @@ import { normalizeKit } from './kit'
 import type { FootballKind, FootballKit } from './kitCatalogue'
 
 export type MatchMinutes = 2 | 5
-export type PitchLayout = 'auto' | 'landscape' | 'portrait'
+type PitchLayout = 'auto' | 'landscape' | 'portrait'
 
 export const normalizeMinutes = (value: unknown): MatchMinutes => (Number(value) === 5 ? 5 : 2)
 

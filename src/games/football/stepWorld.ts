@@ -12,7 +12,7 @@ export const PHYSICS = {
   /** The fastest shot. */
   maxImpulse: 2.6,
 }
-export type Physics = typeof PHYSICS
+type Physics = typeof PHYSICS
 
 export const STEP_SECONDS = 1 / 120
 

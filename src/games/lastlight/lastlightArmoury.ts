@@ -74,7 +74,7 @@ export const LASTLIGHT_LOOKS: Readonly<Record<LookSlot, readonly LookItem[]>> = 
 export const LASTLIGHT_LOOK_DEFAULTS: LastlightLook = { outfit: 'base', camo: 'base', bag: 'none', hat: 'none' }
 
 /** Parts by the place where they sit. */
-export type Fit = Readonly<Record<string, string>>
+type Fit = Readonly<Record<string, string>>
 
 export interface LastlightLoadout {
   primary: string

@@ -4,7 +4,7 @@ import { useBackClose } from '#/core/device/backStack'
 import { serverNow } from '#/core/net/serverClock'
 import { useReactionOverlay } from '#/games/platform/reactions/useReactionOverlay'
 import { takeWatchSeats } from '#/games/platform/rooms/watchSeats'
-import { useSamplePeople } from '#/people/loadSamplePeople'
+import { useHousePeople } from '#/people/loadSamplePeople'
 import type { Person } from '#/people/person'
 import { useDigits, useT } from '#/ui/i18n/hooks'
 import { leaveTo } from '#/ui/kit/navigation'
@@ -52,7 +52,7 @@ export function HouseLudo({ watching }: { watching: boolean }) {
   const digits = useDigits()
   const navigate = useNavigate()
   const [{ table, people, cup }] = useState(() => openHouseTable(watching))
-  const samples = useSamplePeople(!people)
+  const samples = useHousePeople(!people)
   const house = HOUSE_PEOPLE.map((id) => samples.find((person) => person.id === id) ?? null)
   const players = useLudoPlayers({ people: people ?? house, own: watching ? null : OWN_SEAT, online: false })
   const [flights, fly] = useReactionOverlay()
@@ -70,14 +70,6 @@ export function HouseLudo({ watching }: { watching: boolean }) {
     if (!watching && !settled.current && !isLudoOver(game))
       useLudoMatchStore.getState().suspend({ game, kills: table.kills(), at: serverNow(), cup })
   })
-  const begin = useEffectEvent(() => {
-    const game: HouseGame = playHouse(table, {
-      emote: (seat, reaction) => tellEmote(seat, reaction),
-      over: () => finish(game),
-    })
-    setPlaying(game)
-    return game
-  })
   const tellEmote = useEffectEvent(emote)
   const finish = useEffectEvent((game: HouseGame) => {
     if (settled.current) return
@@ -86,6 +78,14 @@ export function HouseLudo({ watching }: { watching: boolean }) {
     const kills = table.kills()
     if (watching) setEnd({ standings: ludoStandings(state, kills), coins: 0, xpBefore: 0, xp: 0 })
     else setEnd(endHouseGame({ game: state, kills, players, me, wasLast: game.wasLast(), cup, away: away.current }))
+  })
+  const begin = useEffectEvent(() => {
+    const game: HouseGame = playHouse(table, {
+      emote: (seat, reaction) => tellEmote(seat, reaction),
+      over: () => finish(game),
+    })
+    setPlaying(game)
+    return game
   })
   // Whoever puts the app away may not come back to this screen: the system ends it when it likes.
   const onVisibility = useEffectEvent(() => {

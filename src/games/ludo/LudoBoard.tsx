@@ -1,4 +1,5 @@
 import { type CSSProperties, memo, useLayoutEffect, useRef, useState } from 'react'
+import { prefersReducedMotion } from '#/core/device/mediaQueries'
 import { useList, useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt } from '#/ui/identity/CurrencyArt'
 import { cn } from '#/ui/kit/cn'
@@ -133,7 +134,7 @@ function LudoPawnLayer({ state, me, placed, pawns, motion, spin, onPick }: PawnL
   const num = useNum()
   const layer = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
-    if (motion && layer.current && !matchMedia('(prefers-reduced-motion: reduce)').matches) return animatePawns(layer.current, motion, spin)
+    if (motion && layer.current && !prefersReducedMotion()) return animatePawns(layer.current, motion, spin)
   }, [motion, spin])
   return (
     <div ref={layer} className="absolute inset-0">

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useBackClose } from '#/core/device/backStack'
 import { FacesBar } from '#/games/platform/reactions/FacesBar'
-import type { ReactionId } from '#/games/platform/reactions/reactions'
+import type { ReactionId } from '#/games/platform/reactions/gameReactions'
 import { playSfx } from '#/ui/sound/sfx'
 
 /** It gets out of the way by itself. */

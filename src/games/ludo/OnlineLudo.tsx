@@ -7,11 +7,11 @@ import { MatchLoading } from '#/games/platform/match/MatchLoading'
 import { sendMatchReaction } from '#/games/platform/match/matchCalls'
 import { onMatchReaction } from '#/games/platform/match/matchEvents'
 import { useNetQuality } from '#/games/platform/match/netQuality'
-import { useProgressStore } from '#/games/platform/progressStore'
 import { PlayerReport } from '#/games/platform/reactions/PlayerReport'
 import { useReactionOverlay } from '#/games/platform/reactions/useReactionOverlay'
 import { useMePerson, useMyUserId } from '#/people/ownIdentity'
 import { toPersonCached } from '#/people/toPersonCached'
+import { useProgressStore } from '#/rewards/level/progressStore'
 import { syncWallet } from '#/rewards/walletStore'
 import { localizeDigits } from '#/ui/i18n/format'
 import { useLocale, useT } from '#/ui/i18n/hooks'
@@ -70,7 +70,7 @@ export function OnlineLudo({ id, watch }: OnlineLudoProps) {
   /** It was over before this screen came: the account has its prize already, and its list the game. */
   const settled = useRef<boolean | null>(null)
   const adopt = useEffectEvent((read: GameMatch) => {
-    settled.current ??= read.result !== null
+    if (settled.current === null) settled.current = read.result !== null
     setMatch(read)
   })
   const finish = useEffectEvent((result: MatchResult) => {

@@ -4,7 +4,7 @@ import { haptic } from '#/core/device/haptics'
 import { useReactionOverlay } from '#/games/platform/reactions/useReactionOverlay'
 import { useMyTableStore } from '#/games/platform/rooms/myTableStore'
 import { useSampleGames } from '#/games/platform/sampleGames'
-import { useSamplePeople } from '#/people/loadSamplePeople'
+import { useHousePeople } from '#/people/loadSamplePeople'
 import { useDigits, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { leaveTo } from '#/ui/kit/navigation'
@@ -33,7 +33,7 @@ export function SampleLobby({ game, seats, room, cup }: LobbyProps) {
   const order = lobbyOrder(seats)
   const table = useSampleGames().rooms.find((one) => one.id === room && one.game === game)
   const [come, setCome] = useState(0)
-  const samples = useSamplePeople()
+  const samples = useHousePeople()
   const guests = samples.filter(({ id }) => HOUSE_PEOPLE.includes(id) && !table?.players.some((player) => player.id === id))
   const people = seatPeople(order, [...(table?.players ?? []), ...guests.slice(0, come)])
   const players = useLudoPlayers({ people: [0, 1, 2, 3].map((seat) => people[seat]), own: OWN_SEAT, online: false })

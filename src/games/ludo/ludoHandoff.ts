@@ -1,7 +1,7 @@
 import type { Person } from '#/people/person'
 
 /** What the lobby hands over to the game that it opens. */
-export interface LudoHandoff {
+interface LudoHandoff {
   /** The seat numbers, first to last, whoever opens the game. */
   order: readonly number[]
   first: number | null

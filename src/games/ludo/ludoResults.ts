@@ -1,10 +1,10 @@
 import { recordCupGame } from '#/competitions/cups/cupDeeds'
+import { recordGame } from '#/competitions/recordGame'
 import { serverNow } from '#/core/net/serverClock'
-import { hasSession } from '#/core/net/tokens'
+import { countsHere } from '#/core/net/withoutAccount'
 import type { MatchResult } from '#/games/platform/match/gameMatch'
-import { useProgressStore } from '#/games/platform/progressStore'
-import { recordGame } from '#/games/platform/recordGame'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
+import { useProgressStore } from '#/rewards/level/progressStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useLudoMatchStore } from './ludoMatchStore'
 import { ludoEndCoins, ludoEndXp } from './ludoSeats'
@@ -102,7 +102,7 @@ export function endHouseGame({ game, kills, players, me, wasLast, cup, away }: H
   const metrics = ['ludo.play', `${kind}.play`]
   if (won) metrics.push('ludo.win', `${kind}.win`)
   if (won && wasLast) metrics.push('ludo.comeback', ...(seats === 4 ? ['ludo4.comeback'] : []))
-  const pays = !hasSession()
+  const pays = countsHere()
   if (pays) for (const metric of metrics) useBadgeStore.getState().bump(metric)
   if (cup) recordCupGame(cup, { game: 'ludo', place, seats, pawnsHome: pawnsHome(game, me), away })
   return takeLudoPrize({ players, standings, me, coins: pays ? ludoEndCoins(seats, place) : 0, xp: pays ? ludoEndXp(place) : 0 })

@@ -16,7 +16,7 @@ export const HOUSE_PEOPLE = [9, 1, 4]
 export const spinFor = (seat: number): number => (OWN_SEAT - seat + 4) % 4
 
 /** The corners of the screen, clockwise from the top left. */
-export const LUDO_CORNERS = ['top-left', 'top-right', 'bottom-right', 'bottom-left'] as const
+const LUDO_CORNERS = ['top-left', 'top-right', 'bottom-right', 'bottom-left'] as const
 export type LudoCorner = (typeof LUDO_CORNERS)[number]
 export const cornerOf = (seat: number, spin: number): LudoCorner => LUDO_CORNERS[(seat + spin) % 4]!
 

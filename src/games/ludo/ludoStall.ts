@@ -1,4 +1,4 @@
-import { hasSession } from '#/core/net/tokens'
+import { countsHere } from '#/core/net/withoutAccount'
 import { DICE_SKINS } from '#/games/dice/diceSkins'
 import { buyStallItem } from '#/games/platform/market/cosmetics'
 import type { BuyOutcome, MarketItem, MarketShelf, MarketStall } from '#/games/platform/market/stalls/stall'
@@ -50,7 +50,7 @@ export const absorbLudoOwned: MarketStall['absorb'] = ({ dice, pawn, board }) =>
 /** Buys it and puts it on. */
 export async function buyLudoItem(shelf: LudoKind, item: MarketItem): Promise<BuyOutcome> {
   const { coins, buyDice, buyPawns, buyBoard } = useWalletStore.getState()
-  if (hasSession()) {
+  if (!countsHere()) {
     const bought = await buyStallItem(SERVER_KINDS[shelf], item)
     if (!bought.ok) return bought
     absorbLudoOwned({ [SERVER_KINDS[shelf]]: bought.owned })

@@ -64,7 +64,7 @@ export const LUDO_BOARD_LIST: readonly LudoTheme[] = ROWS.map(([id, price, veil,
 export const DEFAULT_LUDO_THEME = LUDO_BOARD_LIST[0]!
 
 /** The drawn board: it needs no picture, and isn't on offer. */
-export const CLASSIC_BOARD: LudoTheme = {
+const CLASSIC_BOARD: LudoTheme = {
   ...{ id: 'classic', price: 0, veil: '#0a1118', slab: '#c9b795', rim: ['#4a3f2c', '#8b7a58', '#1e1810'] },
   plate: DEFAULT_LUDO_THEME.plate,
   board: null,

@@ -1,4 +1,4 @@
-import { hasSession } from '#/core/net/tokens'
+import { countsHere } from '#/core/net/withoutAccount'
 import { type LudoEvent, type LudoResult, moveLudoPawn, rollLudo } from './ludoRules'
 import { isLast, isLudoOver, type LudoState, ludoSeatToMove } from './ludoState'
 import { LUDO_TIMING, type LudoTableHandle } from './ludoTable'
@@ -36,7 +36,7 @@ export function playHouse(table: LudoTableHandle, audience: HouseAudience): Hous
     const result = deed(before)
     if (result.state === before) return
     // The first capture earns a coin, the second two, and so on. An account's balance is the server's, which hears of none.
-    const rest = table.show(result, ({ seat }, kills) => (seat === get().me && !hasSession() ? kills : 0))
+    const rest = table.show(result, ({ seat }, kills) => (seat === get().me && countsHere() ? kills : 0))
     wasLast ||= isLast(result.state, get().me)
     for (const event of result.events) answer(event, rest)
     if (isLudoOver(result.state)) later(rest + END_MS, audience.over)

@@ -3,7 +3,7 @@ import { movablePawns } from './ludoRules'
 import { canMove, canRoll, LUDO_TIMING, type LudoTable, type LudoTableHandle, onlyPawn, turnKeyOf } from './ludoTable'
 
 /** Who decides what the person's rolls and moves bring: this phone, or the server. */
-export interface LudoReferee {
+interface LudoReferee {
   roll: () => unknown
   move: (pawn: number) => unknown
   /** The person is back at their seat. */

@@ -1,7 +1,7 @@
 import { useMySeal } from '#/account/useMySeal'
-import { levelOf, useProgressStore } from '#/games/platform/progressStore'
 import { useMyAvatar, useMyName } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
+import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { sealOfPerson } from '#/ui/identity/someone'

@@ -2,7 +2,7 @@ import { bench } from 'vitest'
 import { nardBotMove } from './nardBot'
 import { nardHitRisk } from './nardHitRisk'
 import { nardSequences } from './nardMoves'
-import { nardPositions } from './nardSamples'
+import { nardPositions } from './nardSamples.testing'
 
 const positions = nardPositions(3000)
 const choices = ({ board, side, dice }: (typeof positions)[number]) => nardSequences(board, side, dice).length

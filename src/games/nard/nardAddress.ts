@@ -3,7 +3,7 @@ import type { NardLevel } from './nardBot'
 export const NARD_LEVELS = ['easy', 'normal', 'hard'] as const satisfies readonly NardLevel[]
 
 /** What an address of the game opens: somebody's match, or one against the bot. */
-export type NardPlaceAt = { match: number } | { level: NardLevel; to: number }
+type NardPlaceAt = { match: number } | { level: NardLevel; to: number }
 
 export function readNardAddress(query: URLSearchParams): NardPlaceAt {
   const match = Number(query.get('match'))

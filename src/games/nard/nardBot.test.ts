@@ -4,7 +4,7 @@ import { botShouldDouble, botTakes, nardBotMove } from './nardBot'
 import { blotExposure, homePointCount, isNardRace, longestPrime, nardEvaluate, nardWinChance } from './nardEvaluate'
 import { NARD_ROLLS, nardHitRisk } from './nardHitRisk'
 import { applyNardStep, expandDice, nardMovesForDie, nardSequences, removeDie } from './nardMoves'
-import { nardBoardOf, nardPositions } from './nardSamples'
+import { nardBoardOf, nardPositions } from './nardSamples.testing'
 
 describe('rolls that hit', () => {
   test.each([

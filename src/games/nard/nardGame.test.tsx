@@ -11,7 +11,7 @@ import { NardRoute } from './NardRoute'
 import { fetchNardMatch } from './nardCalls'
 import { columnX, NARD_GEOMETRY } from './nardGeometry'
 import { nardLayoutOf } from './nardLayout'
-import { nardBoardOf } from './nardSamples'
+import { nardBoardOf } from './nardSamples.testing'
 import '#/ui/theme.css'
 
 const { signIn, script } = claimStandIn({ town: true })

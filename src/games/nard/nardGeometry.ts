@@ -27,7 +27,7 @@ const STACK = 4.2
 /** The middle of a column, 0 to 11 from left to right. */
 export const columnX = (column: number): number => (column < 6 ? frame : frame + bar) + column + 0.5
 
-export interface NardSlot {
+interface NardSlot {
   top: boolean
   column: number
 }
@@ -46,7 +46,7 @@ export function stackY(top: boolean, index: number, count: number): number {
   return top ? away : height - away
 }
 
-export interface CheckerPlace {
+interface CheckerPlace {
   x: number
   y: number
   /** What lies higher covers what lies lower. */

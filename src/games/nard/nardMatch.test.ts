@@ -17,7 +17,7 @@ import {
   newNardMatch,
 } from './nardMatch'
 import { applyNardStep, expandDice, type NardStep, nardMoveRule, nardNextSteps, removeDie } from './nardMoves'
-import { nardBoardOf } from './nardSamples'
+import { nardBoardOf } from './nardSamples.testing'
 
 const kinds = ({ events }: NardResult) => events.map((event) => event.t).join(' ')
 const at = (score: NardPair, target = 5, more: Partial<NardState> = {}): NardState => {

@@ -2,7 +2,7 @@ import { NARD_CHECKERS, type NardBoard, type NardPair, type NardSide, nardCount,
 import { applyNardStep, expandDice, type NardStep, nardMoveRule, nardNextSteps, removeDie, sameNardStep } from './nardMoves'
 
 /** What a game is worth: 1 single, 2 gammon, 3 backgammon. */
-export type NardKind = 1 | 2 | 3
+type NardKind = 1 | 2 | 3
 
 export interface NardGameResult {
   winner: NardSide
@@ -58,7 +58,7 @@ export interface NardResult {
   events: NardEvent[]
 }
 
-export type NardErrorCode =
+type NardErrorCode =
   'not_opening' | 'not_roll' | 'not_move' | 'incomplete' | 'illegal_step' | 'cannot_double' | 'no_offer' | 'over' | 'not_gameover'
 
 /** A call that the rules don't allow at this moment. */

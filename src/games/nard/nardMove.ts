@@ -37,7 +37,7 @@ export const targetsFrom = (steps: readonly NardStep[], from: number | null): nu
   ...new Set(steps.filter((step) => step.from === from).map(({ to }) => to)),
 ]
 
-export type NardTap = { do: 'step'; step: NardStep } | { do: 'select'; from: number } | { do: 'clear' }
+type NardTap = { do: 'step'; step: NardStep } | { do: 'select'; from: number } | { do: 'clear' }
 
 /** What a tap means: a step, once source and target are known. */
 export function readNardTap(steps: readonly NardStep[], selected: number | null, place: NardPlace): NardTap {

@@ -10,7 +10,7 @@ import {
   nardSequences,
   removeDie,
 } from './nardMoves'
-import { nardBoardOf, nardPositions } from './nardSamples'
+import { nardBoardOf, nardPositions } from './nardSamples.testing'
 
 const ways = (steps: { from: number; to: number }[]) => steps.map(({ from, to }) => `${from}>${to}`).join(' ')
 

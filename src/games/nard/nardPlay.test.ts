@@ -4,7 +4,7 @@ import { layoutPositions, nardHitTest } from './nardGeometry'
 import { applyLayoutStep, nardLayoutBoard, nardLayoutOf, sameNardBoard } from './nardLayout'
 import { dieSpent, readNardTap, stepBetween } from './nardMove'
 import { applyNardStep, nardMovesForDie } from './nardMoves'
-import { nardBoardOf, nardPositions } from './nardSamples'
+import { nardBoardOf, nardPositions } from './nardSamples.testing'
 import { nardSwing } from './nardSwing'
 
 describe('checkers that are told apart', () => {

@@ -4,7 +4,7 @@ import type { NardLevel } from './nardBot'
 import { writeNardFlag } from './nardFlags'
 import { nardSequences } from './nardMoves'
 import { startNardPractice } from './nardPractice'
-import { nardBoardOf } from './nardSamples'
+import { nardBoardOf } from './nardSamples.testing'
 
 giveLocalStorage()
 beforeEach(() => {

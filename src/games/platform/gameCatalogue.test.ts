@@ -1,8 +1,8 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
+import { normalizeGameSearch, upcomingShelf } from '#/games/tab/gameShelves'
 import { catalogueEntries, chatGameNameKey, featuredGames, GAME_CATALOGUE, gameArtUrl, hasGameArt, seatsFor } from './gameCatalogue'
 import { lobbyPath, matchPath, quickStart, roomPath, seekPath } from './gamePaths'
-import { normalizeGameSearch, upcomingShelf } from './gameShelves'
 import { splitCountdown } from './splitCountdown'
 
 test('the server’s figures are laid over the built-in ones, and a zero is a figure', () => {

@@ -1,5 +1,4 @@
 import { serverNow } from '#/core/net/serverClock'
-import { useTokenStore } from '#/core/net/tokens'
 import { MINUTE, SECOND } from '#/lib/time'
 import { useSamplePeople } from '#/people/loadSamplePeople'
 import type { Person } from '#/people/person'
@@ -47,12 +46,10 @@ export function sampleGames(people: readonly Person[], now: number): SampleGames
 }
 
 let seen: SampleGames | undefined
+const gamesOf = (people: readonly Person[]) => (seen ??= sampleGames(people, serverNow()))
 
 /** The sample tables and matches, for screens: nothing with an account, or until the sample people have come. */
 export function useSampleGames(): SampleGames {
-  const wanted = useTokenStore(({ has }) => !has)
-  const people = useSamplePeople(wanted)
-  if (!people.length) return NONE
-  seen ??= sampleGames(people, serverNow())
-  return seen
+  const people = useSamplePeople()
+  return people.length ? gamesOf(people) : NONE
 }

@@ -1,4 +1,5 @@
 import { hasSession } from '#/core/net/tokens'
+import { orSamples } from '#/core/net/withoutAccount'
 import type { Person } from '#/people/person'
 import { type CatalogueGame, GAME_CATALOGUE, seatsFor } from './gameCatalogue'
 import type { SampleGames } from './sampleGames'
@@ -38,11 +39,10 @@ export const isRoomFull = (room: Pick<GameRoom, 'game' | 'players'>): boolean =>
 
 // What screens show: the hub's own lists where it holds some. Samples stand in only while there is no account to have any.
 
-const shown = <Row>(held: readonly Row[] | null, samples: readonly Row[]): readonly Row[] => held ?? (hasSession() ? [] : samples)
-
-export const gameRooms = (held: readonly GameRoom[] | null, samples: SampleGames) => shown(held, samples.rooms)
-export const activeMatches = (held: readonly ActiveMatch[] | null, samples: SampleGames) => shown(held, samples.matches)
-export const nearbyPlayers = (held: readonly Person[] | null, samples: SampleGames) => shown(hasSession() ? held : null, samples.nearby)
+export const gameRooms = (held: readonly GameRoom[] | null, samples: SampleGames) => orSamples(held, () => samples.rooms)
+export const activeMatches = (held: readonly ActiveMatch[] | null, samples: SampleGames) => orSamples(held, () => samples.matches)
+export const nearbyPlayers = (held: readonly Person[] | null, samples: SampleGames) =>
+  orSamples(hasSession() ? held : null, () => samples.nearby)
 
 /** So many matches the hub shows at once. */
 export const SHOWN_MATCHES = 3

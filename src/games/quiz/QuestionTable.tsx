@@ -9,11 +9,11 @@ import { AnimatePresence, useStay } from '#/ui/kit/moving/AnimatePresence'
 import { motion } from '#/ui/kit/moving/motion'
 import { SlidingNumber } from '#/ui/kit/SlidingNumber'
 import { useStill } from '#/ui/kit/useStill'
+import { QUESTION_MS } from '#/ui/rules/quizTiming'
 import { questionById } from './questionCache'
 import { isRightNow, type QuizMatch, revealTime } from './quizMatch'
 import { QUESTIONS } from './quizRules'
 import { useQuizStore } from './quizStore'
-import { QUESTION_MS } from './quizTiming'
 
 /** What a subject looks like: its sign, and the toy on the card. */
 const SUBJECTS: Record<string, [Icon: LucideIcon, toy: string]> = {

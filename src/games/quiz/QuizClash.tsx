@@ -48,10 +48,11 @@ function Clash({ startAt, duration, impactAt, onFail }: QuizClashProps & { onFai
     const draw = paintClash(element)
     if (!draw) return fail()
     const began = performance.now()
-    let frame = requestAnimationFrame(function paint() {
+    const paint = () => {
       draw(inputsNow(began))
       frame = requestAnimationFrame(paint)
-    })
+    }
+    let frame = requestAnimationFrame(paint)
     return () => cancelAnimationFrame(frame)
   }, [low])
   return (

@@ -3,8 +3,10 @@ import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { hasSession } from '#/core/net/tokens'
+import { REACTIONS } from '#/games/platform/reactions/gameReactions'
 import { useMePerson } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
+import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
@@ -13,13 +15,12 @@ import { Button } from '#/ui/kit/Button'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
 import { LevelBadge } from '#/ui/kit/LevelBadge'
 import { Scroller } from '#/ui/kit/Scroller'
+import { FOUND_HOLD_MS, QUESTION_MS, READY_SECONDS, REEL_SPIN_MS } from '#/ui/rules/quizTiming'
 import { playSfx } from '#/ui/sound/sfx'
 import { OpponentReel } from '../platform/match/OpponentReel'
 import { ReelFrame } from '../platform/match/ReelFrame'
-import { levelOf, useProgressStore } from '../platform/progressStore'
 import { FacesBar } from '../platform/reactions/FacesBar'
 import { FacesShop } from '../platform/reactions/FacesShop'
-import { REACTIONS } from '../platform/reactions/reactions'
 import { GameHeaderCard } from '../platform/reviews/GameHeaderCard'
 import { EntranceBurst } from '../platform/style/EntranceBurst'
 import { opponentLevel } from './opponentLevel'
@@ -27,7 +28,6 @@ import { QuizFace, useQuestionMark } from './QuizPieces'
 import { QuizReadyButton } from './QuizReadyButton'
 import { QUESTIONS, QUIZ_COINS } from './quizRules'
 import { useQuizStore } from './quizStore'
-import { FOUND_HOLD_MS, QUESTION_MS, READY_SECONDS, REEL_SPIN_MS } from './quizTiming'
 import { useQuizReactions } from './useQuizReactions'
 
 const HOUSE_REACTS_MS = 700
@@ -82,7 +82,7 @@ export function QuizLobby() {
     <>
       <header className="flex items-center justify-between px-4 pt-[calc(10px+var(--kv-safe-top))]">
         <HeaderButton round label={t('common.close')} icon={<X size={22} />} onClick={quit} />
-        <span className="quiz-glass h3 inline-flex h-10 items-center gap-2 rounded-full px-3.5">
+        <span className="quiz-glass h3 inline-flex min-h-10 items-center gap-2 rounded-full px-3.5">
           <DiamondArt size={20} />
           {num(diamonds)}
         </span>

@@ -6,7 +6,7 @@ import { cn } from '#/ui/kit/cn'
 import { Glare } from '#/ui/kit/Glare'
 import { SlidingNumber } from '#/ui/kit/SlidingNumber'
 import { SparklesCore } from '#/ui/kit/SparklesCore'
-import { FOUND_HOLD_MS, READY_SECONDS } from './quizTiming'
+import { FOUND_HOLD_MS, READY_SECONDS } from '#/ui/rules/quizTiming'
 
 const PRESS_MS = 260
 

@@ -6,10 +6,10 @@ import { PersonFace } from '#/ui/identity/PersonFace'
 import { PersonName } from '#/ui/identity/PersonName'
 import { cn } from '#/ui/kit/cn'
 import { useStill } from '#/ui/kit/useStill'
+import { introTiming } from '#/ui/rules/quizTiming'
 import { playSfx } from '#/ui/sound/sfx'
 import { ReelFrame } from '../platform/match/ReelFrame'
 import { QuizClash } from './QuizClash'
-import { introTiming } from './quizTiming'
 
 interface VsIntroProps {
   me: Person

@@ -6,7 +6,7 @@ import { callOf } from '#/games/platform/match/matchCalls'
 import { wireId } from '#/games/platform/wireId'
 import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
 
-export interface QuizQueue {
+interface QuizQueue {
   /** `matched`, `waiting`, or another word of the server's. */
   status: string
   /** The quiz, once an opponent was found. */

@@ -3,11 +3,11 @@ import { useSessionStore } from '#/core/net/sessionStore'
 import { type Fields, fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import type { ApiUser, Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
+import { QUESTION_MS, revealHoldMs } from '#/ui/rules/quizTiming'
 import { type GameMatch, type MatchResult, readResult } from '../platform/match/gameMatch'
 import type { SayPhrase } from '../platform/sayPhrases'
 import { registerQuestion, revealAnswer } from './questionCache'
 import { isRightChoice, type Outcome, QUESTIONS } from './quizRules'
-import { QUESTION_MS, revealHoldMs } from './quizTiming'
 
 /** In place of a choice. */
 export const NO_ANSWER = -1
@@ -15,7 +15,7 @@ const UNKNOWN = -2
 /** They have answered, and the choice isn't shown. */
 const HIDDEN = -3
 
-export interface OwnAnswer {
+interface OwnAnswer {
   choice: number
   ms: number
 }
@@ -35,7 +35,7 @@ export interface QuizRound {
   opponentMs: number
 }
 
-export interface QuizPlayerResult extends Fields {
+interface QuizPlayerResult extends Fields {
   user_id: number
   outcome?: Outcome
   coins: number

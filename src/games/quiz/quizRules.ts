@@ -1,6 +1,6 @@
 import { DAY } from '#/lib/time'
+import { QUESTION_MS } from '#/ui/rules/quizTiming'
 import { questionById } from './questionCache'
-import { QUESTION_MS } from './quizTiming'
 
 export const QUESTIONS = 6
 /** What the lifeline adds to a question's clock. */

@@ -19,7 +19,7 @@ export function parseColorText(text: string): Rgb {
 }
 
 const NAMES = { cool: '--kv-brand', warm: '--kv-love-2', flash: '--kv-ink' } as const
-export type ClashColors = Record<keyof typeof NAMES, Rgb>
+type ClashColors = Record<keyof typeof NAMES, Rgb>
 
 const NONE: ClashColors = { cool: GREY, warm: GREY, flash: GREY }
 

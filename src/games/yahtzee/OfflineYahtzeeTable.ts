@@ -4,7 +4,7 @@ import type { YahtzeeBox } from './yahtzeeScore'
 import { duelPrize, maskRival, newYahtzeePlayer, newYahtzeeSeat, placeFor, ROUNDS, throwFor, type YahtzeeSeat } from './yahtzeeSeat'
 import { newYahtzeeView, YahtzeeTable } from './yahtzeeTable'
 
-export interface HousePlayer {
+interface HousePlayer {
   person: Person
   /** From 0 to 1. */
   skill: number

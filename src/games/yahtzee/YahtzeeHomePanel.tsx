@@ -25,12 +25,8 @@ export function YahtzeeHomePanel({ lobby, best, onPractice, onRules }: YahtzeeHo
   const num = useNum()
   return (
     <Screen
-      header={
-        <div className="min-w-0">
-          <h1 className="h1 truncate leading-7">{t(GAME_NAME_KEYS.yahtzee)}</h1>
-          <GameHeaderCard game="yahtzee" />
-        </div>
-      }
+      title={t(GAME_NAME_KEYS.yahtzee)}
+      hint={<GameHeaderCard game="yahtzee" />}
       action={<HeaderButton round label={t('yz.home.rules')} icon={<BookOpen size={20} />} onClick={onRules} />}
       footer={useLobbyDock(lobby)}
       className="gap-4"

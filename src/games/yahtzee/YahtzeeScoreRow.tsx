@@ -40,7 +40,9 @@ export function YahtzeeScoreRow({ box, card, entry, dice, live, odds, best, thei
     <button
       type="button"
       data-box={box}
-      disabled={!pickable}
+      // What has just been filled keeps the focus.
+      disabled={!pickable && !filled}
+      aria-disabled={!pickable}
       className={cn(
         'yz-row',
         pickable && 'is-open',
@@ -48,7 +50,7 @@ export function YahtzeeScoreRow({ box, card, entry, dice, live, odds, best, thei
         pickable && !!preview && 'is-worth',
         pickable && best && 'is-best',
       )}
-      onClick={() => onPick(box)}
+      onClick={() => pickable && onPick(box)}
     >
       <span className={cn('grid shrink-0', filled && 'table-quiet')}>
         <BoxIcon box={box} />

@@ -3,7 +3,7 @@ import type { YahtzeeBox } from './yahtzeeScore'
 import { THROWS, type YahtzeeSeat } from './yahtzeeSeat'
 
 /** What the house does next: a box to fill, or the dice to hold while it throws the others. */
-export type HouseMove = { box: YahtzeeBox } | { held: readonly boolean[] }
+type HouseMove = { box: YahtzeeBox } | { held: readonly boolean[] }
 
 /** The less skill, the more often it passes over the best dice to hold. Its boxes are always the best. */
 export function houseMove({ player: { card, rolls }, dice }: YahtzeeSeat, skill: number, random: () => number): HouseMove {

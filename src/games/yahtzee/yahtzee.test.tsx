@@ -83,7 +83,8 @@ test('two who look for an opponent play each other, round by round, until one le
   await userEvent.click(throwButton())
   await landed()
   await userEvent.click(row('chance'))
-  await vi.waitFor(() => expect(row('chance').disabled).toBe(true))
+  await vi.waitFor(() => expect(row('chance').ariaDisabled).toBe('true'))
+  expect(document.activeElement).toBe(row('chance'))
 
   const { data } = await theirs(`matches/${match}/roll`, { round: 0, held: NO_HOLDS })
   expect(data.players.find(({ seat }: { seat: number }) => seat !== data.me.seat)).toMatchObject({ round: 1, card: {} })

@@ -33,7 +33,7 @@ export const BOX_BASELINES: Record<YahtzeeBox, number> = {
 /** The boxes that show a chance while they are open. */
 export const ODDS_BOXES = ['three', 'four', 'house', 'small', 'large', 'yahtzee'] as const
 
-export interface HoldOption {
+interface HoldOption {
   /** A flag a die, in its place. */
   held: boolean[]
   /** What holding these is worth. */

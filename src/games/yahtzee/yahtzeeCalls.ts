@@ -26,7 +26,7 @@ export async function leaveYahtzeeQueue(): Promise<void> {
   await apiRequest('/games/yahtzee/queue', { method: 'DELETE' }).catch(() => {})
 }
 
-export interface YahtzeeEvent {
+interface YahtzeeEvent {
   /** `lapsed`: the time was up, and the server has filled a box. */
   what: string
   /** Whom it is about. */

@@ -2,7 +2,7 @@ export const UPPER_BOXES = ['ones', 'twos', 'threes', 'fours', 'fives', 'sixes']
 export const LOWER_BOXES = ['three', 'four', 'house', 'small', 'large', 'yahtzee', 'chance'] as const
 export const YAHTZEE_BOXES = [...UPPER_BOXES, ...LOWER_BOXES] as const
 
-export type UpperBox = (typeof UPPER_BOXES)[number]
+type UpperBox = (typeof UPPER_BOXES)[number]
 export type YahtzeeBox = (typeof YAHTZEE_BOXES)[number]
 /** The points written into each filled box. A box that isn't there is open. */
 export type YahtzeeCard = Partial<Record<YahtzeeBox, number>>
@@ -88,7 +88,7 @@ export const scoreBox = (box: YahtzeeBox, dice: readonly number[], card: Yahtzee
 export const extraYahtzeeBonus = (card: YahtzeeCard, dice: readonly number[]): number =>
   card.yahtzee === 50 && isYahtzee(dice) ? EXTRA_YAHTZEE : 0
 
-export interface YahtzeeFill {
+interface YahtzeeFill {
   card: YahtzeeCard
   /** Extra yahtzees so far. */
   yb: number
@@ -104,7 +104,7 @@ export function applyScore(card: YahtzeeCard, yb: number, box: YahtzeeBox, dice:
   return { card: { ...card, [box]: points }, yb: yb + (bonus > 0 ? 1 : 0), points, bonus }
 }
 
-export interface YahtzeeTotals {
+interface YahtzeeTotals {
   upper: number
   upperBonus: number
   lower: number

@@ -1,5 +1,5 @@
 import { useFlavor } from '#/core/net/flavour'
-import { useSamplePeople } from '#/people/loadSamplePeople'
+import { useHousePeople } from '#/people/loadSamplePeople'
 import { useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { Button } from '#/ui/kit/Button'
@@ -19,7 +19,7 @@ const PLACES = [
 export function InboxEmpty({ onGo }: { onGo: () => void }) {
   const t = useT()
   const { around } = useFlavor()
-  const people = useSamplePeople()
+  const people = useHousePeople()
   return (
     <Rise className="flex flex-1 flex-col items-center justify-center pb-6 text-center">
       <div aria-hidden="true" className="inbox-hello">

@@ -3,8 +3,8 @@ import { useState } from 'react'
 import { canPickContact, pickContact } from '#/core/device/contacts'
 import { haptic } from '#/core/device/haptics'
 import { openExternal } from '#/core/device/openExternal'
-import { shareLink } from '#/core/device/share'
 import { referralLink, smsInviteUrl } from '#/rewards/invites/inviteLinks'
+import { openInviteSheet } from '#/rewards/invites/inviteSheetStore'
 import { useInviteStore } from '#/rewards/invites/inviteStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Card } from '#/ui/kit/Card'
@@ -24,7 +24,7 @@ export function InviteNudge() {
     setFailed(false)
     const text = t('invite.text')
     const url = referralLink(code)
-    if (!canPickContact()) return void (await shareLink({ title: t('invite.title'), text, url }))
+    if (!canPickContact()) return openInviteSheet()
     const contact = await pickContact()
     if (contact.status === 'failed') setFailed(true)
     if (contact.status !== 'picked') return

@@ -12,8 +12,8 @@ import type { ChatThread } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import { refreshThreads } from '#/messages/store/sync'
 import { offerNotifications } from '#/notifications/askPermission'
+import { useFriendBirthdays } from '#/people/friendBirthdays'
 import type { Person } from '#/people/person'
-import { useFriendBirthdays } from '#/profile/people/friendBirthdays'
 import { AdSlot } from '#/rewards/ads/AdSlot'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { NothingFound } from '#/ui/kit/drawings'
@@ -42,6 +42,7 @@ const ROW_PX = 76
 const ROWS = 'flex flex-col gap-1'
 
 const { readMany, archiveMany, muteMany, clearMany } = useMessages.getState()
+const loadThread = () => void import('#/messages/thread/ThreadRoute')
 const threadOf = (id: number) => useMessages.getState().threads.find((thread) => thread.id === id)
 
 /** The inbox: who waits comes first, what rests is folded away. */
@@ -65,7 +66,7 @@ export function MessagesTab({ active }: { active: boolean }) {
   useScrollProgress(page, 56, '--kv-msg-p')
   useFirstQuestions(active)
   // A conversation opens under the finger, also the first one.
-  useEffect(() => (active ? whenIdle(() => void import('#/messages/thread/ThreadRoute')) : undefined), [active])
+  useEffect(() => (active ? whenIdle(loadThread) : undefined), [active])
 
   const { main, quiet, fresh, archived, requests } = sortThreads(threads, now)
   const waiting = main.filter(isWaiting).length

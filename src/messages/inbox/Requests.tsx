@@ -70,6 +70,8 @@ export function AskedRequests({ onAsk }: { onAsk: () => void }) {
   return null
 }
 
+const { accept, decline } = useMessages.getState()
+
 interface RequestsSheetProps {
   open: boolean
   onClose: () => void
@@ -79,7 +81,6 @@ interface RequestsSheetProps {
 
 export function RequestsSheet({ open, onClose, threads, onOpenThread }: RequestsSheetProps) {
   const t = useT()
-  const { accept, decline } = useMessages.getState()
   return (
     <Sheet open={open} onClose={onClose} title={t('msg.requests.title')} tone="grouped">
       <p className="small px-1 pb-3 text-ink-muted">{t('msg.requests.note')}</p>

@@ -39,7 +39,7 @@ export function SelectionBar({ count, allPicked, allArchived, allMuted, ...on }:
         role="status"
         aria-label={title}
         title={title}
-        className="small grid h-8 min-w-8 place-items-center rounded-full bg-brand px-2 text-on-brand"
+        className="small grid min-h-8 min-w-8 place-items-center rounded-full bg-brand px-2 text-on-brand"
       >
         {num(count)}
       </b>

@@ -13,11 +13,11 @@ import { PersonName } from '#/ui/identity/PersonName'
 import { Count } from '#/ui/kit/Count'
 import { cn } from '#/ui/kit/cn'
 import { TONES } from '#/ui/kit/tones'
+import { useLongPress } from '#/ui/kit/useLongPress'
 import { asWritten } from '#/ui/text/asWritten'
 import { agoLabel } from '#/ui/text/durations'
 import { previewSign, previewText } from './rowPreview'
 import { shownLast } from './sortThreads'
-import { useLongPress } from './useLongPress'
 import './ThreadRow.css'
 
 interface ThreadRowProps {
@@ -92,7 +92,7 @@ export const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
             t('msg.row.nothingYet')
           )}
           <span className="flex-1" />
-          {!onPlay && <Count value={unread} tone={priority ? 'gold' : 'love'} className="h-5 min-w-5 leading-5" />}
+          {!onPlay && <Count value={unread} tone={priority ? 'gold' : 'love'} className="leading-5" />}
         </p>
       </div>
       {onPlay && (

@@ -1,16 +1,16 @@
 import { useEffect, useState } from 'react'
 import { pause } from '#/lib/time'
-import type { ChatThread } from '#/messages/records'
+import type { ChatThread, ThreadLast } from '#/messages/records'
 import { useLocale } from '#/ui/i18n/hooks'
 import type { Bilingual, Locale } from '#/ui/i18n/locale'
 import { pick } from '#/ui/i18n/translate'
 import { normalizeText } from '#/ui/text/normalize'
 
-/** Folding every message of years takes seconds, so each text is folded once. */
-const folded: Record<Locale, WeakMap<Bilingual, string>> = { fa: new WeakMap(), en: new WeakMap() }
-function foldedOf(text: Bilingual, locale: Locale): string {
-  const known = folded[locale].get(text) ?? normalizeText(pick(text, locale))
-  folded[locale].set(text, known)
+/** Folding every message of years takes seconds, so each text is folded once. It is known by the record that holds it. */
+const folded: Record<Locale, WeakMap<object, string>> = { fa: new WeakMap(), en: new WeakMap() }
+function foldedOf(record: Bilingual | ThreadLast, locale: Locale): string {
+  const known = folded[locale].get(record) ?? normalizeText('text' in record ? record.text : pick(record, locale))
+  folded[locale].set(record, known)
   return known
 }
 
@@ -19,7 +19,7 @@ export function holds({ request, blocked, person, last, messages }: ChatThread, 
   if (request || blocked) return false
   return (
     foldedOf(person.name, locale).includes(wanted) ||
-    (!!last && normalizeText(last.text).includes(wanted)) ||
+    (!!last && foldedOf(last, locale).includes(wanted)) ||
     messages.some(({ text, deleted }) => !deleted && foldedOf(text, locale).includes(wanted))
   )
 }

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { touch } from '#/ui/kit/finger.testing'
-import { useLongPress } from './useLongPress'
+import { useLongPress } from '#/ui/kit/useLongPress'
 
 function Held() {
   const [open, setOpen] = useState(false)

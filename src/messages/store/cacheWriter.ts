@@ -1,10 +1,13 @@
 import { serverNow } from '#/core/net/serverClock'
+import { MINUTE } from '#/lib/time'
 import type { ChatThread } from '#/messages/records'
 import { dropOthersCache, writeChatCache } from './chatCache'
 import { chatUser } from './chatUser'
 import { useMessages } from './messagesStore'
 
 const PAUSE_MS = 1000
+/** The phone has no room: it may have some later. */
+const PAUSE_WHEN_FULL_MS = MINUTE
 
 interface Writer {
   userId: number
@@ -39,8 +42,8 @@ export function noteListRead(): void {
   scheduleFlush()
 }
 
-function scheduleFlush(): void {
-  timer ??= setTimeout(() => void flushChatCache(), PAUSE_MS)
+function scheduleFlush(pause = PAUSE_MS): void {
+  timer ??= setTimeout(() => void flushChatCache(), pause)
 }
 
 const faceOf = ({ person }: ChatThread) => JSON.stringify({ ...person, online: false, lastSeenMin: null })
@@ -53,16 +56,25 @@ function isNews(thread: ChatThread, before: ChatThread | undefined): boolean {
   )
 }
 
-/** Writes what has changed since the last time. */
-export async function flushChatCache(): Promise<void> {
+let writing = Promise.resolve()
+
+/** Writes what has changed since the last time. One after another: that the list was read counts only with all that stands in it. */
+export function flushChatCache(): Promise<void> {
   clearTimeout(timer)
   timer = undefined
-  if (!writer || writer.userId !== chatUser()) return
-  const { userId, written, listReadAt, isListNews } = writer
+  writing = writing.then(flush, flush)
+  return writing
+}
+
+async function flush(): Promise<void> {
+  const mine = writer
+  if (!mine || mine.userId !== chatUser()) return
+  const { userId, written, listReadAt, isListNews } = mine
   const now = byId(useMessages.getState().threads)
   const changed = [...now.values()].filter((thread) => isNews(thread, written.get(thread.id)))
   const removed = [...written.keys()].filter((id) => !now.has(id))
-  writer.written = now
-  writer.isListNews = false
-  await writeChatCache(userId, changed, removed, isListNews ? listReadAt : null)
+  if (await writeChatCache(userId, changed, removed, isListNews ? listReadAt : null)) {
+    mine.written = now
+    if (mine.listReadAt === listReadAt) mine.isListNews = false
+  } else if (mine === writer) scheduleFlush(PAUSE_WHEN_FULL_MS)
 }

@@ -40,7 +40,7 @@ function readThread(value: unknown): ChatThread[] {
   return [{ ...(thread as ChatThread), messages: messages.every(isSound) ? messages : [] }]
 }
 
-export interface ChatCache {
+interface ChatCache {
   threads: ChatThread[]
   listReadAt: number | null
 }
@@ -53,22 +53,23 @@ export async function readChatCache(userId: number): Promise<ChatCache> {
   return { threads: [...found.values()].flatMap(readThread), listReadAt: numberOf(list.readAt) }
 }
 
+/** False: there was no room for it. */
 export async function writeChatCache(
   userId: number,
   changed: readonly ChatThread[],
   removed: readonly number[],
   listReadAt: number | null = null,
-): Promise<void> {
-  if (!changed.length && !removed.length && listReadAt === null) return
+): Promise<boolean> {
+  if (!changed.length && !removed.length && listReadAt === null) return true
   const list: [string, object][] = listReadAt === null ? [] : [[listKey(userId), { readAt: listReadAt }]]
-  await threads.write(
+  return threads.write(
     [...changed.map((thread): [string, object] => [keyOf(userId, thread.id), trimForCache(thread)]), ...list],
     removed.map((id) => keyOf(userId, id)),
   )
 }
 
 /** Removes what other people have left on this phone. */
-export const dropOthersCache = (userId: number): Promise<void> =>
+export const dropOthersCache = async (userId: number): Promise<unknown> =>
   typeof indexedDB === 'undefined'
-    ? Promise.resolve()
+    ? undefined
     : threads.write([], [IDBKeyRange.upperBound(`${userId}:`, true), IDBKeyRange.lowerBound(`${userId}:\uffff`, true)])

@@ -92,7 +92,7 @@ test('what another phone has done with one of many conversations shows here', as
 test('what was read, chosen or deleted here stays so, though the list was asked for before', async () => {
   const [read, chosen, gone] = [writtenBy(newcomer()), writtenBy(newcomer()), writtenBy(newcomer())]
   await refresh()
-  const { useUnreadStore } = await import('#/messages/unreadStore')
+  const { useUnreadStore } = await import('#/core/net/unreadStore')
   expect(useUnreadStore.getState().total).toBe(3)
   const letGo = [server.standIn.hold('GET /conversations'), server.standIn.hold('GET /conversations')]
   const late = refresh()
@@ -118,7 +118,7 @@ test('what was read, chosen or deleted here stays so, though the list was asked 
 test('somebody whom another phone has blocked can’t be written to, and counts nowhere', async () => {
   const chat = writtenBy(newcomer())
   await refresh()
-  const [{ useBlocksStore }, { useUnreadStore }] = [await import('#/safety/blocks/blocksStore'), await import('#/messages/unreadStore')]
+  const [{ useBlocksStore }, { useUnreadStore }] = [await import('#/people/blocksStore'), await import('#/core/net/unreadStore')]
   const { person } = state().threads[0]!
   useBlocksStore.getState().absorb({ block: [person.id], mute: [] })
   expect(state().threads[0]).toMatchObject({ id: chat.id, blocked: true })

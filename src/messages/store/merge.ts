@@ -122,7 +122,7 @@ export function replaceMessage(thread: ChatThread, message: ChatMessage): ChatTh
 }
 
 /** What is known of a page beside itself. */
-export interface PageContext {
+interface PageContext {
   /** The newest message of the thread when the page was asked for: later ones are newer than the page. */
   newestAsked: number
   /** The phone has heard everything since it asked. */

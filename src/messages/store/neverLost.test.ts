@@ -105,6 +105,16 @@ const troubles: Record<string, Trouble> = {
     },
     texts: ['hello', 'a', 'b'],
   },
+  'the network returns long before the next attempt': {
+    run: async () => {
+      app.RETRY_AFTER_MS.fill(3_600_000)
+      server.standIn.trouble({ on: POST, status: 503 })
+      write('a')
+      await failed()
+      online()
+    },
+    texts: ['hello', 'a'],
+  },
   'the message was stored, and neither answer nor echo came': {
     run: () => {
       server.standIn.realtime.silent = true
@@ -341,10 +351,11 @@ test('a clock that is a day ahead neither frees the daily cap early nor says it 
 })
 
 test('a message taken back while it was on its way is nobody’s', async () => {
-  server.standIn.trouble({ on: POST, delayMs: 60 })
+  const letGo = server.standIn.hold(POST)
   write('a')
-  await until(() => expect(posts()).toHaveLength(1))
+  await letGo.reached
   app.deleteMessage(chat.id, app.messages().at(-1)!.id)
+  letGo()
   await until(() => expect(chat.messages.at(-1)).toMatchObject({ deleted: true }))
   expect(shown()).toHaveLength(1)
 })

@@ -6,7 +6,7 @@ import { useMessages } from './messagesStore'
 import { addThread } from './sync'
 import { tellDeletions } from './threadWishes'
 
-export type OpenOutcome = { id: number; reason: null } | { id: null; reason: 'message_from' | 'offline' }
+type OpenOutcome = { id: number; reason: null } | { id: null; reason: 'message_from' | 'offline' }
 
 const isWith = (userId: number) => (thread: ChatThread) => !thread.official && !thread.support && thread.person.id === userId
 

@@ -159,10 +159,10 @@ function mayGo({ refused, until = 0 }: OutboxEntry): boolean {
   return (refused === 'gold_required' || refused === 'voice_too_long') && useWalletStore.getState().gold
 }
 
-/** Sends what waits, but for what has its next attempt already, or can't go yet. */
+/** Sends what waits now, whenever its next attempt was to be, but for what can't go yet. */
 export function retryEntries(): void {
   changeEntries(mayGo, { refused: undefined, until: undefined })
-  for (const threadId of new Set(useOutbox.getState().entries.map((entry) => entry.threadId))) if (!queueOf(threadId).timer) begin(threadId)
+  for (const threadId of new Set(useOutbox.getState().entries.map((entry) => entry.threadId))) begin(threadId)
 }
 
 /** The server has these, the person's own among them: what answers one of those can name it now. */

@@ -119,9 +119,11 @@ forgetWithOwner(useOutbox)
 /** What stands in the database, by its names. */
 const inDatabase = ownMemory(() => new Set<string>())
 
-function keepInDatabase(entry: OutboxEntry, file?: Blob): Promise<void> {
-  inDatabase().add(entry.clientId)
-  return keepLetter(entry.clientId, keptOwner() ?? '', written(entry), file)
+async function keepInDatabase(entry: OutboxEntry, file?: Blob): Promise<void> {
+  const there = inDatabase()
+  there.add(entry.clientId)
+  // The next change tries again.
+  if (!(await keepLetter(entry.clientId, keptOwner() ?? '', written(entry), file))) there.delete(entry.clientId)
 }
 
 useOutbox.subscribe(({ entries }, { entries: before }) => {

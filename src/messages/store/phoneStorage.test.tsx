@@ -48,6 +48,17 @@ test('without a network the conversations of the last time are there, the last e
   expect(primeFromCache(chatUser())).toBe(primeFromCache(chatUser()))
 })
 
+test('what the full phone has refused is kept once there is room', async () => {
+  const put = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError')
+  })
+  useMessages.getState().setSkin(5, 'night')
+  await flushChatCache()
+  put.mockRestore()
+  await flushChatCache()
+  expect((await readChatCache(chatUser())).threads).toMatchObject([{ id: 5, skin: 'night' }])
+})
+
 test('an unsent recording outlives the run, and is gone from the phone when it has arrived', async () => {
   await hydrateThreads(chatUser())
   const { id } = await openThreadWith(await newcomer())

@@ -6,7 +6,7 @@ import { pushAlert } from '#/ui/kit/alertStore'
 import type { Tone } from '#/ui/kit/tones'
 
 /** `tooLate`: the server takes no more edits of it. `lost`: the change didn't arrive, and what was before stands again. */
-export type ChatTrouble = Exclude<Refusal, `voice_${string}` | 'rejected'> | 'tooLate' | 'lost'
+type ChatTrouble = Exclude<Refusal, `voice_${string}` | 'rejected'> | 'tooLate' | 'lost'
 
 const SAYINGS: Record<ChatTrouble, [title: TextKey, tone: Tone]> = {
   media_cap: ['gold.why.media', 'gold'],

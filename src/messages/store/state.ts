@@ -5,7 +5,7 @@ import type { SendExtra } from './outboxStore'
 
 export type PeerActivity = 'text' | 'voice'
 
-export interface MessagesData extends CapState {
+interface MessagesData extends CapState {
   /** All conversations, in the order of the server's list; who shows them sorts them. */
   threads: ChatThread[]
   inbox: 'loading' | 'ready' | 'failed'

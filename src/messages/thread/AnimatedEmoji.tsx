@@ -1,19 +1,9 @@
-import { type ReactNode, type RefObject, useEffect, useRef, useState } from 'react'
+import { type ReactNode, useRef, useState } from 'react'
 import { usePerfMode } from '#/core/device/perfMode'
 import { Lottie } from '#/ui/kit/Lottie'
 import { useLottieFile } from '#/ui/kit/lottieFiles'
+import { useCameNear } from '#/ui/kit/useCameNear'
 import { animationOf, useAnimatedEmoji } from './animatedEmoji'
-
-/** Whether the element has ever come near to the screen. */
-function useNear(element: RefObject<Element | null>, margin: number): boolean {
-  const [near, setNear] = useState(false)
-  useEffect(() => {
-    const watcher = new IntersectionObserver(([entry]) => entry!.isIntersecting && setNear(true), { rootMargin: `${margin}px` })
-    watcher.observe(element.current!)
-    return () => watcher.disconnect()
-  }, [element, margin])
-  return near
-}
 
 interface BigAnimatedEmojiProps {
   src: string | null | undefined
@@ -24,7 +14,7 @@ interface BigAnimatedEmojiProps {
 /** A sticker. It moves once, and again whenever it is pressed. */
 export function BigAnimatedEmoji({ src, char, size }: BigAnimatedEmojiProps) {
   const box = useRef<HTMLSpanElement>(null)
-  const near = useNear(box, 200)
+  const near = useCameNear(box, 200)
   const data = useLottieFile(near ? src : null)
   const moves = usePerfMode() !== 'lite'
   const [beat, setBeat] = useState(0)
@@ -44,7 +34,7 @@ export function BigAnimatedEmoji({ src, char, size }: BigAnimatedEmojiProps) {
 
 function InlineAnimatedEmoji({ src, char }: { src: string; char: string }) {
   const box = useRef<HTMLSpanElement>(null)
-  const near = useNear(box, 120)
+  const near = useCameNear(box, 120)
   const moves = usePerfMode() !== 'lite'
   const data = useLottieFile(near && moves ? src : null)
   return (

@@ -3,12 +3,13 @@ import { haptic } from '#/core/device/haptics'
 import type { ChatMessage } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import { useMyAvatar } from '#/people/ownIdentity'
-import { useLocale, useT } from '#/ui/i18n/hooks'
+import { useDir, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { PersonFace } from '#/ui/identity/PersonFace'
+import { reactionsAnimate } from '#/ui/kit/lottieFiles'
 import { recentFlight } from './flyReaction'
-import { ReactionFace } from './ReactionFace'
-import { reactionById, reactionsAnimate } from './reactions'
+import { reactionById } from './messageReactions'
+import { ReactionLottie } from './ReactionLottie'
 import { useThreadTools } from './threadTools'
 
 interface Group {
@@ -40,7 +41,7 @@ export const Burst = () => (
 /** The faces on a message. One that is new moves, and its bubble nods when it came from the other side. */
 export function BubbleFaces({ message }: { message: ChatMessage }) {
   const t = useT()
-  const locale = useLocale()
+  const dir = useDir()
   const me = useMyAvatar()
   const { id, person } = useThreadTools()
   const box = useRef<HTMLSpanElement>(null)
@@ -65,7 +66,7 @@ export function BubbleFaces({ message }: { message: ChatMessage }) {
   return (
     <span ref={box} className="contents">
       {groups.length > 0 && (
-        <span dir={locale === 'fa' ? 'rtl' : 'ltr'} className="msg-faces">
+        <span dir={dir} className="msg-faces">
           {groups.map(({ emoji, mine, theirs }) => {
             const isFresh = fresh?.emoji === emoji
             const label = reactionById(emoji)?.label
@@ -86,7 +87,7 @@ export function BubbleFaces({ message }: { message: ChatMessage }) {
                 }}
               >
                 {isFresh && <Burst />}
-                <ReactionFace id={emoji} size={size} play={isFresh && fresh} grow={1.45} delay={isFresh && fresh.late ? FLIGHT_MS : 0} />
+                <ReactionLottie id={emoji} size={size} play={isFresh && fresh} grow={1.45} delay={isFresh && fresh.late ? FLIGHT_MS : 0} />
                 <span className="flex">
                   {theirs && <PersonFace person={person} size={small} />}
                   {mine && <Avatar src={me.src} fallback={me.fallback} size={small} className={theirs ? '-ms-2' : undefined} />}

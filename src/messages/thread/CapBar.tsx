@@ -5,7 +5,7 @@ import { refreshThreads } from '#/messages/store/sync'
 import { flushAdEvents, recordAdEvent } from '#/rewards/ads/adEvents'
 import { playableUnits, slotKeyOf } from '#/rewards/ads/adUnits'
 import { useRewardedAd } from '#/rewards/ads/useRewardedAd'
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { useDir, useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
 
@@ -22,6 +22,7 @@ function grant(): boolean {
 export function CapBar({ left }: { left: number }) {
   const t = useT()
   const num = useNum()
+  const dir = useDir()
   const cap = useMessages(({ capServer }) => capServer?.cap ?? FREE_FIRST_MESSAGES)
   const canWatch = useMessages((state) => countVideo(state) !== null)
   const play = useRewardedAd('msg_cap_rewarded')
@@ -29,7 +30,7 @@ export function CapBar({ left }: { left: number }) {
   const out = left <= 0
   const used = Math.max(0, cap - left)
   return (
-    <div dir="auto" className={cn('mb-2 flex flex-wrap items-center gap-2.5 px-3.5', out && 'rounded-2xl bg-gold-soft py-3 text-gold')}>
+    <div dir={dir} className={cn('mb-2 flex flex-wrap items-center gap-2.5 px-3.5', out && 'rounded-2xl bg-gold-soft py-3 text-gold')}>
       {!out && (
         <span aria-hidden="true" className="flex gap-[3px]">
           {Array.from({ length: Math.min(cap, MOST_PIPS) }, (_, k) => (

@@ -7,9 +7,10 @@ import { useMyAvatar } from '#/people/ownIdentity'
 import { useCount, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { cn } from '#/ui/kit/cn'
+import { reactionsAnimate } from '#/ui/kit/lottieFiles'
 import { Burst } from './BubbleFaces'
-import { ReactionFace } from './ReactionFace'
-import { MESSAGE_REACTIONS, reactionsAnimate } from './reactions'
+import { MESSAGE_REACTIONS } from './messageReactions'
+import { ReactionLottie } from './ReactionLottie'
 import { useThreadTools } from './threadTools'
 
 /** It pops in anew when it changes. */
@@ -57,7 +58,7 @@ export function ChannelFaces({ message }: { message: ChatMessage }) {
           >
             {isFresh && reactionsAnimate() && <Burst />}
             <span className="relative">
-              <ReactionFace id={reaction.id} size={21} play={isFresh} grow={1.25} />
+              <ReactionLottie id={reaction.id} size={21} play={isFresh} grow={1.25} />
               {isMine && <Avatar src={me.src} fallback={me.fallback} size={13} className="-end-1.5 -bottom-1 absolute" />}
             </span>
             {n > 0 && <PoppingCount value={count(n)} />}

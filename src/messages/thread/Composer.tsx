@@ -5,7 +5,7 @@ import { useChatSettingsStore } from '#/messages/chatSettingsStore'
 import type { ChatPhoto } from '#/messages/records'
 import { useVoiceRecorder } from '#/messages/voice/useVoiceRecorder'
 import { screenPhoto, warmScreening } from '#/safety/screening/screenMedia'
-import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
+import { useDir, usePick, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { Spinner } from '#/ui/kit/Spinner'
 import { asWritten } from '#/ui/text/asWritten'
@@ -34,7 +34,7 @@ interface ComposerProps {
 export function Composer({ capLeft, onSent }: ComposerProps) {
   const t = useT()
   const pick = usePick()
-  const locale = useLocale()
+  const dir = useDir()
   const { view, person } = useThreadTools()
   const { text, replyTo, editing, write, submit, sendThing, endEdit } = useThreadView((state) => state)
   const enterSends = useChatSettingsStore((settings) => settings.enterSends)
@@ -234,7 +234,8 @@ export function Composer({ capLeft, onSent }: ComposerProps) {
             rows={1}
             value={text}
             disabled={capped}
-            dir={hasText ? 'auto' : locale === 'fa' ? 'rtl' : 'ltr'}
+            dir={dir}
+            {...asWritten(text)}
             aria-label={t('msg.composer.placeholder')}
             placeholder={t(capped ? 'msg.cap.blocked' : 'msg.composer.placeholder')}
             enterKeyHint={enterSends ? 'send' : 'enter'}

@@ -58,12 +58,13 @@ test('older messages come without moving the one that is read', async () => {
   await vi.waitFor(() => expect(list.scrollHeight - list.scrollTop - list.clientHeight).toBeLessThan(2), 15_000)
   const before = countHere()
   expect(before).toBeLessThan(75)
-  await script('trouble', { on: 'GET /conversations/:id/messages', delayMs: 1000 })
+  await script('hold', { on: 'GET /conversations/:id/messages' })
   list.scrollTop = 700
   const inSight = () => rows().find((row) => row.getBoundingClientRect().top > 200 && row.getBoundingClientRect().bottom < 700)
   const read = await vi.waitUntil(inSight, 15_000)
   await frames(2)
   const place = read.getBoundingClientRect().top
+  await script('letGo')
   await vi.waitFor(() => expect(countHere()).toBe(75), 15_000)
   await frames(3)
   expect(Math.abs(read.getBoundingClientRect().top - place)).toBeLessThanOrEqual(1)

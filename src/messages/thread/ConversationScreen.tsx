@@ -4,6 +4,8 @@ import { useLocation, useNavigate } from 'react-router'
 import { useStore } from 'zustand'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
+import { safeRoute } from '#/core/net/deepLinks'
+import { readLink } from '#/core/net/readLink'
 import { useToday } from '#/core/net/useNow'
 import { fieldsOf, textOf } from '#/lib/readFields'
 import { useChatSettingsStore } from '#/messages/chatSettingsStore'
@@ -12,12 +14,10 @@ import { isFirstMessage } from '#/messages/store/firstMessages'
 import { watchThread } from '#/messages/store/live'
 import { useCapLeft, useMessages } from '#/messages/store/messagesStore'
 import { syncThread } from '#/messages/store/sync'
-import { safeRoute } from '#/notifications/deepLinks'
 import { lookupUser } from '#/people/lookupUser'
 import { isMe } from '#/people/ownIdentity'
 import { openPersonSheet } from '#/people/personSheetStore'
-import { readLink } from '#/posts/readLink'
-import { useT } from '#/ui/i18n/hooks'
+import { useDir, useT } from '#/ui/i18n/hooks'
 import { photoOf } from '#/ui/identity/someone'
 import { useMyStyle } from '#/ui/identity/styleStore'
 import { leaveTo } from '#/ui/kit/navigation'
@@ -34,8 +34,8 @@ import { FirstMessage } from './FirstMessage'
 import { MessageList } from './MessageList'
 import { MessageMenu } from './MessageMenu'
 import { moveAmongMessages } from './messageKeys'
+import { preloadReactions } from './messageReactions'
 import { PeerBubble } from './PeerBubble'
-import { preloadReactions } from './reactions'
 import { ThreadHeader } from './ThreadHeader'
 import { ThreadSheets } from './ThreadSheets'
 import { ThreadSkeleton } from './ThreadSkeleton'
@@ -84,6 +84,7 @@ const said = (thread: ChatThread) => thread.messages.some(({ kind, deleted }) =>
 /** A talk with one person, with support, or what the app's channel has to say. */
 export function ConversationScreen({ thread }: { thread: ChatThread }) {
   const t = useT()
+  const dir = useDir()
   const navigate = useNavigate()
   const location = useLocation()
   const { id, person, messages, official = false, support = false } = thread
@@ -108,7 +109,12 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
     void refreshAnimatedEmoji()
   }, [])
 
-  const list = useThreadScroll({ id, firstId: messages[0]?.id, count: messages.length, ready: page.state === 'ready' })
+  const { scroller, column, isLoading, isFar, jumpTo, toEnd, stick } = useThreadScroll({
+    id,
+    firstId: messages[0]?.id,
+    count: messages.length,
+    ready: page.state === 'ready',
+  })
 
   const leave = () => leaveTo(navigate, INBOX)
   const back = () => {
@@ -121,7 +127,7 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
   const at = textOf(fieldsOf(location.state).at)
   const shownAt = useRef<string>(null)
   const showAt = useEffectEvent(() => {
-    if (at && at !== shownAt.current && list.jumpTo(at, 'instant')) shownAt.current = at
+    if (at && at !== shownAt.current && jumpTo(at, 'instant')) shownAt.current = at
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: the message may still have to come
   useEffect(() => showAt(), [at, messages.length])
@@ -142,7 +148,7 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
     id,
     person,
     view,
-    jumpTo: (messageId) => void list.jumpTo(messageId),
+    jumpTo: (messageId) => void jumpTo(messageId),
     openPost: (post) => navigate(`/post/${post.id}`),
     openPiece: (kind, text) => {
       if (kind === 'link') openLink(text)
@@ -187,22 +193,22 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
         )}
         <ThreadHeader thread={thread} onBack={back} />
         <div className="relative mx-auto min-h-0 w-full max-w-160 flex-1">
-          {list.isLoading && (
+          {isLoading && (
             <span className="absolute inset-x-0 top-[calc(var(--kv-safe-top)+84px)] z-10 grid place-items-center text-ink-muted">
               <Spinner size={18} />
             </span>
           )}
-          <div ref={list.scroller} className="thread-list absolute inset-0">
-            <div ref={list.column} dir="ltr" role="log" className="flex min-h-full flex-col justify-end" onKeyDown={moveAmongMessages}>
+          <div ref={scroller} className="thread-list absolute inset-0">
+            <div ref={column} dir="ltr" role="log" className="flex min-h-full flex-col justify-end" onKeyDown={moveAmongMessages}>
               {page.state === 'loading' && waits && <ThreadSkeleton label={t('chat.page.loading')} />}
               {page.state === 'failed' && waits && (
-                <div dir={document.documentElement.dir} className="my-auto">
+                <div dir={dir} className="my-auto">
                   <OfflineState onRetry={page.retry} />
                 </div>
               )}
               {!waits && <MessageList messages={messages} now={now} channel={official} support={support} />}
               {isNew && (
-                <div dir={document.documentElement.dir} className="flex flex-1">
+                <div dir={dir} className="flex flex-1">
                   <FirstMessage
                     person={person}
                     mayWrite={left > 0}
@@ -214,14 +220,14 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
               {activity && <PeerBubble key={activity} activity={activity} />}
             </div>
           </div>
-          {list.isFar && (
+          {isFar && (
             <button
               type="button"
               aria-label={t('chat.toBottom')}
               className="glass absolute end-3.5 bottom-3.5 z-10 grid size-11 place-items-center rounded-full text-ink-muted transition active:scale-90"
               onClick={() => {
                 haptic('select')
-                list.toEnd()
+                toEnd()
               }}
             >
               <ArrowDown size={20} />
@@ -235,7 +241,7 @@ export function ConversationScreen({ thread }: { thread: ChatThread }) {
         ) : thread.blocked ? (
           <BlockedBar thread={thread} />
         ) : (
-          <Composer capLeft={isFirstMessage(thread) ? left : Number.POSITIVE_INFINITY} onSent={list.stick} />
+          <Composer capLeft={isFirstMessage(thread) ? left : Number.POSITIVE_INFINITY} onSent={stick} />
         )}
         <MessageMenu />
         <ThreadSheets thread={thread} now={now} onLeave={leave} />

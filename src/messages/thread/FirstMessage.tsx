@@ -1,7 +1,7 @@
 import { Gamepad2, Pencil } from 'lucide-react'
-import { sharedInterests } from '#/account/sharedInterests'
 import { haptic } from '#/core/device/haptics'
 import type { Person } from '#/people/person'
+import { sharedInterests } from '#/people/sharedInterests'
 import { usePercent, usePick, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { PersonName } from '#/ui/identity/PersonName'

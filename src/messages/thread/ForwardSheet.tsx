@@ -6,6 +6,8 @@ import { useCapLeft, useMessages } from '#/messages/store/messagesStore'
 import { PeoplePicker } from '#/people/PeoplePicker'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
+import { FirstHello } from '#/ui/kit/drawings'
+import { EmptyState } from '#/ui/kit/EmptyState'
 import { Sheet } from '#/ui/kit/Sheet'
 import { chatNotice } from './chatNotice'
 import { maySend } from './threadView'
@@ -51,7 +53,7 @@ function Choice({ message, from, onClose }: { message: ChatMessage; from: number
     if (sent.length && sent.length === chosen.length) chatNotice('chat.act.forwarded')
   }
 
-  if (!places.length) return <p className="py-10 text-center text-ink-muted">{t('chat.forward.none')}</p>
+  if (!places.length) return <EmptyState small drawing={<FirstHello />} title={t('chat.forward.none')} />
   return (
     <div className="flex flex-col gap-1 pb-2">
       <PeoplePicker

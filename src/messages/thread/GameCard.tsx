@@ -6,7 +6,7 @@ import { GameArt } from '#/games/platform/hub/GameArt'
 import type { ChatGame, ChatMessage } from '#/messages/records'
 import { useMyAvatar } from '#/people/ownIdentity'
 import { localizeDigits } from '#/ui/i18n/format'
-import { useLocale, useNum, usePercent, useT } from '#/ui/i18n/hooks'
+import { useDir, useLocale, useNum, usePercent, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { Button } from '#/ui/kit/Button'
@@ -46,7 +46,6 @@ interface GameInviteCardProps {
 /** Two players over the picture of their game. */
 export function GameInviteCard({ message, game, open }: GameInviteCardProps) {
   const t = useT()
-  const locale = useLocale()
   const num = useNum()
   const percent = usePercent()
   const me = useMyAvatar()
@@ -61,7 +60,7 @@ export function GameInviteCard({ message, game, open }: GameInviteCardProps) {
     answerGame(message, how)
   }
   return (
-    <span dir={locale === 'fa' ? 'rtl' : 'ltr'} className="block w-64 whitespace-normal text-center">
+    <span dir={useDir()} className="block w-64 whitespace-normal text-center">
       {art && <GameArt game={game.game} className="aspect-2/1 rounded-none" />}
       <span dir="ltr" className={cn('relative flex items-start justify-between px-5', art ? '-mt-7.5' : 'pt-3.5')}>
         <Side face={<PersonFace person={person} size={54} />} won={isResult && theirScore > myScore}>
@@ -104,7 +103,7 @@ export function GameLinkCard({ link, rest }: { link: GameLink; rest: string }) {
     openPiece('link', isRoom ? roomLink(link.code) : inviteLink(link.from, link.game))
   }
   return (
-    <span dir={locale === 'fa' ? 'rtl' : 'ltr'} className="block w-57 whitespace-normal py-1">
+    <span dir={useDir()} className="block w-57 whitespace-normal py-1">
       {rest && (
         <span {...asWritten(rest)} className="block pb-2">
           {rest}

@@ -1,6 +1,6 @@
 import { haptic } from '#/core/device/haptics'
 import type { SystemLine as Line } from '#/messages/records'
-import { useT } from '#/ui/i18n/hooks'
+import { useDir, useT } from '#/ui/i18n/hooks'
 import { systemLineIcon, systemLineKey } from './systemLines'
 import { useThreadTools } from './threadTools'
 
@@ -10,12 +10,13 @@ const CHIP =
 /** Where a day begins. It leads to the other days. */
 export function DayChip({ label }: { label: string }) {
   const t = useT()
+  const dir = useDir()
   const { view } = useThreadTools()
   return (
     <div className="day pt-3 pb-1.5">
       <button
         type="button"
-        dir="auto"
+        dir={dir}
         aria-label={`${label}, ${t('chat.jump.title')}`}
         className={CHIP}
         onClick={() => {
@@ -35,7 +36,7 @@ export function SystemLine({ line }: { line: Line }) {
   const Sign = systemLineIcon(line)
   return (
     <div className="py-2">
-      <p dir="auto" className={CHIP}>
+      <p dir={useDir()} className={CHIP}>
         <Sign size={13} className="text-brand" />
         {t(systemLineKey(line))}
       </p>

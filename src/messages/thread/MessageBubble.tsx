@@ -3,10 +3,11 @@ import { memo, type ReactNode, useId, useRef, useState } from 'react'
 import { usePerfMode } from '#/core/device/perfMode'
 import type { ChatMessage } from '#/messages/records'
 import { VoiceBubble } from '#/messages/voice/VoiceBubble'
-import { LinkifiedText } from '#/posts/LinkifiedText'
 import { useWalletStore } from '#/rewards/walletStore'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
+import { LinkifiedText } from '#/ui/kit/LinkifiedText'
+import { reactionsAnimate } from '#/ui/kit/lottieFiles'
 import { findGameLinks } from '#/ui/rules/gameLinks'
 import { asWritten } from '#/ui/text/asWritten'
 import { BigAnimatedEmoji, BigEmoji, inlineEmoji } from './AnimatedEmoji'
@@ -16,12 +17,12 @@ import { bigEmojiOf } from './bigEmoji'
 import { GameInviteCard, GameLinkCard } from './GameCard'
 import { gameLinkOf } from './gameLinkOf'
 import { MessageFoot } from './MessageFoot'
+import { DOUBLE_TAP_REACTION } from './messageReactions'
 import { PhotoCard } from './PhotoCard'
 import { PostCard } from './PostCard'
 import { openMenu, pressBubble, tapBubble } from './pressBubble'
-import { ReactionFace } from './ReactionFace'
+import { ReactionLottie } from './ReactionLottie'
 import { ReplyQuote } from './ReplyQuote'
-import { DOUBLE_TAP_REACTION, reactionsAnimate } from './reactions'
 import { StickerPicture } from './StickerPicture'
 import { Ticks, useUnsettled } from './Ticks'
 import { useThreadTools, useThreadView } from './threadTools'
@@ -90,7 +91,7 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
         {unsettled && !last && <Ticks message={message} size={16} quiet="text-ink-faint" className="msg-mark" />}
         {blooms > 0 && (
           <span key={blooms} aria-hidden="true" className="bloom">
-            <ReactionFace id={DOUBLE_TAP_REACTION} size={72} play />
+            <ReactionLottie id={DOUBLE_TAP_REACTION} size={72} play />
           </span>
         )}
       </div>

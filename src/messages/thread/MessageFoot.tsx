@@ -1,6 +1,6 @@
 import type { ChatMessage, Refusal } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
-import { useLocale, useT } from '#/ui/i18n/hooks'
+import { useDir, useLocale, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { formatHourMinute } from '#/ui/text/dates'
 import { Ticks } from './Ticks'
@@ -16,6 +16,7 @@ const REASONS: Partial<Record<Refusal, TextKey>> = {
 export function MessageFoot({ message }: { message: ChatMessage }) {
   const t = useT()
   const locale = useLocale()
+  const dir = useDir()
   const { id } = useThreadTools()
   const { mine, state, refused, at } = message
   const reason = refused && REASONS[refused]
@@ -23,11 +24,11 @@ export function MessageFoot({ message }: { message: ChatMessage }) {
     <div className="msg-foot">
       <time className="tabular-nums">{formatHourMinute(at, locale)}</time>
       {mine && <Ticks message={message} size={14} />}
-      {mine && state === 'held' && <span dir="auto">{reason ? t(reason) : t('chat.state.held')}</span>}
+      {mine && state === 'held' && <span dir={dir}>{reason ? t(reason) : t('chat.state.held')}</span>}
       {mine && state === 'failed' && (
         <button
           type="button"
-          dir="auto"
+          dir={dir}
           className="hit text-danger"
           onPointerDown={(event) => event.stopPropagation()}
           onClick={() => useMessages.getState().retry(id, message.id)}

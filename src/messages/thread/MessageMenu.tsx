@@ -6,14 +6,14 @@ import { haptic } from '#/core/device/haptics'
 import type { ChatMessage } from '#/messages/records'
 import { editable, forwardable } from '#/messages/store/messageActions'
 import { useMessages } from '#/messages/store/messagesStore'
-import { myReactionOf } from '#/messages/store/reactions'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { cn } from '#/ui/kit/cn'
+import { myReactionOf } from '../store/myReaction'
 import { chatNotice } from './chatNotice'
 import { flyReaction } from './flyReaction'
-import { ReactionFace } from './ReactionFace'
-import { MESSAGE_REACTIONS } from './reactions'
+import { MESSAGE_REACTIONS } from './messageReactions'
+import { ReactionLottie } from './ReactionLottie'
 import { useThreadTools, useThreadView } from './threadTools'
 import type { MenuAnchor } from './threadView'
 
@@ -139,7 +139,7 @@ function OpenMenu({ anchor }: { anchor: MenuAnchor }) {
                 onPointerDown={(event) => event.preventDefault()}
                 onClick={(event) => react(id, event.currentTarget)}
               >
-                <ReactionFace id={id} size={34} play delay={60 + k * 45} />
+                <ReactionLottie id={id} size={34} play delay={60 + k * 45} />
               </button>
             ))}
           </div>

@@ -2,14 +2,13 @@ import { ArrowUpRight, ChevronRight } from 'lucide-react'
 import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import type { ChatMessage, NoticeCard as Notice } from '#/messages/records'
-import { LinkifiedText } from '#/posts/LinkifiedText'
-import { queueMessageSeen } from '#/posts/viewBeacons'
-import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
+import { useDir, useLocale, usePick, useT } from '#/ui/i18n/hooks'
 import type { BuiltKey, TextKey } from '#/ui/i18n/translate'
 import { Avatar } from '#/ui/identity/Avatar'
 import { Photo } from '#/ui/identity/Photo'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
+import { LinkifiedText } from '#/ui/kit/LinkifiedText'
 import { Lottie } from '#/ui/kit/Lottie'
 import { useLottieFile } from '#/ui/kit/lottieFiles'
 import { RichBody } from '#/ui/kit/RichBody'
@@ -18,6 +17,7 @@ import { formatHourMinute } from '#/ui/text/dates'
 import { ChannelFaces } from './ChannelFaces'
 import { NO_PICTURE } from './noPicture'
 import { NOTICE_LOTTIE_COLORS, noticeTone } from './noticeLook'
+import { queueMessageSeen } from './seenMessages'
 import { useThreadTools } from './threadTools'
 
 /** Once half of it, or half a screen of it, was in sight. */
@@ -46,6 +46,7 @@ export function NoticeCard({ message, card, channel }: { message: ChatMessage; c
   const t = useT()
   const pick = usePick()
   const locale = useLocale()
+  const dir = useDir()
   const { id, openPiece, followNotice } = useThreadTools()
   const box = useRef<HTMLElement>(null)
   const seen = useSeen(box, () => {
@@ -56,7 +57,7 @@ export function NoticeCard({ message, card, channel }: { message: ChatMessage; c
   const { from, media, buttons = [] } = card
   const [title, body] = [say(card.title), say(card.body)]
   return (
-    <div data-mid={message.id} dir={locale === 'fa' ? 'rtl' : 'ltr'} className="px-3 py-2">
+    <div data-mid={message.id} dir={dir} className="px-3 py-2">
       <article
         ref={box}
         className={cn(

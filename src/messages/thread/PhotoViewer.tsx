@@ -93,8 +93,8 @@ function OpenPhoto({ photo, onClose }: { photo: ShownPhoto; onClose: () => void 
         view = dragged(start.view, from, one)
         if (!isZoomed(view)) shade.current!.style.opacity = String(Math.max(0.25, 1 - Math.abs(one.y - from.y) / 340))
       }
-      wandered ||= Math.hypot(one.x - from.x, one.y - from.y) > 8 || fingers.size > 1
-      frame ||= requestAnimationFrame(write)
+      if (Math.hypot(one.x - from.x, one.y - from.y) > 8 || fingers.size > 1) wandered = true
+      if (!frame) frame = requestAnimationFrame(write)
     }
     const up = (event: PointerEvent) => {
       if (!fingers.delete(event.pointerId)) return

@@ -26,7 +26,7 @@ export function SkinSheet({ open, skin, pattern, onClose, onSkin, onPattern }: S
   const choose = (isFree: boolean, take: () => void) => () => {
     haptic(isFree || gold ? 'select' : 'light')
     if (isFree || gold) take()
-    else showGoldLimit('media')
+    else showGoldLimit('skin')
   }
   return (
     <Sheet open={open} onClose={onClose} title={t('chat.skin.title')} size={0.86}>
@@ -46,7 +46,7 @@ export function SkinSheet({ open, skin, pattern, onClose, onSkin, onPattern }: S
             className="flex items-center gap-3 rounded-card bg-gold-soft px-4 py-3 text-start"
             onClick={() => {
               haptic('light')
-              showGoldLimit('media')
+              showGoldLimit('skin')
             }}
           >
             <span aria-hidden="true" className="flex">

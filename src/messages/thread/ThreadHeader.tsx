@@ -136,7 +136,7 @@ function PinnedLine({ thread: { id, pinnedId, messages } }: { thread: ChatThread
   if (!pinned) return null
   const words = pinned.voice ? t('chat.reply.voice') : pinned.photo ? t('chat.reply.photo') : pick(pinned.text)
   return (
-    <div className="glass small relative mx-3 flex h-11 items-center gap-2.5 rounded-2xl ps-3.5 pe-1">
+    <div className="glass small relative mx-3 flex min-h-11 items-center gap-2.5 rounded-2xl ps-3.5 pe-1">
       <Pin size={16} className="shrink-0 text-brand" />
       <button
         type="button"

@@ -23,6 +23,8 @@ import { useThreadTools, useThreadView } from './threadTools'
 /** The sheet is away before the list moves. */
 const JUMP_AFTER_MS = 240
 
+const { toggleArchive, toggleMute, clearThread, setSkin, setPattern } = useMessages.getState()
+
 interface ThreadSheetsProps {
   thread: ChatThread
   now: number
@@ -39,7 +41,6 @@ export function ThreadSheets({ thread, now, onLeave }: ThreadSheetsProps) {
   const photo = useThreadView((state) => state.photo)
   const { open, closeSheet } = view.getState()
   const usual = useChatSettingsStore()
-  const { toggleArchive, toggleMute, clearThread, setSkin, setPattern } = useMessages.getState()
   const { id, person, official, support, archived, muted } = thread
   const isPerson = !official && !support
   const name = pick(person.name)

@@ -46,7 +46,7 @@ const COLORS = {
 let probe: CanvasRenderingContext2D | null | undefined
 
 /** A colour of the style sheet as the phone writes it: `#AARRGGBB`. */
-export function argbOf(variable: string): string | null {
+function argbOf(variable: string): string | null {
   const color = getComputedStyle(document.documentElement).getPropertyValue(variable).trim()
   probe ??= Object.assign(document.createElement('canvas'), { width: 1, height: 1 }).getContext('2d', { willReadFrequently: true })
   if (!color || !probe) return null
@@ -94,13 +94,13 @@ interface Edit {
 }
 
 /** What the text becomes when something is put in place of the selection. */
-export const insertAt = (text: string, start: number, end: number, added: string): Edit => ({
+const insertAt = (text: string, start: number, end: number, added: string): Edit => ({
   text: text.slice(0, start) + added + text.slice(end),
   caret: start + added.length,
 })
 
 /** What it becomes without the selection, or else without the character before the caret: a family or a flag goes as one. */
-export function deleteAt(text: string, start: number, end: number): Edit {
+function deleteAt(text: string, start: number, end: number): Edit {
   if (start !== end) return insertAt(text, start, end, '')
   const before = text.slice(0, start)
   const last = [...(graphemeSegmenter()?.segment(before) ?? [])].at(-1)
@@ -184,8 +184,8 @@ export function useEmojiPanel({ box, value, onChange, onSticker }: EmojiPanelOpt
   }
 
   const edit = useEffectEvent((change: (text: string, start: number, end: number) => Edit) => {
-    const { selectionStart = value.length, selectionEnd = value.length } = box.current ?? {}
-    const next = change(value, selectionStart, selectionEnd)
+    const { selectionStart, selectionEnd } = box.current ?? {}
+    const next = change(value, selectionStart ?? value.length, selectionEnd ?? value.length)
     caret.current = next.caret
     onChange(next.text)
   })

@@ -1,4 +1,5 @@
-import { reactionById, reactionImage, reactionsAnimate } from './reactions'
+import { reactionsAnimate } from '#/ui/kit/lottieFiles'
+import { reactionById, reactionImage } from './messageReactions'
 
 const FLIGHT_MS = 300
 const RECENT_MS = 500

@@ -29,7 +29,7 @@ async function measure(src: string): Promise<ChatPhoto> {
   return image.naturalWidth && image.naturalHeight ? { src, w: image.naturalWidth, h: image.naturalHeight } : { src, w: 1280, h: 960 }
 }
 
-export type PickOutcome = { photo: ChatPhoto } | { photo: null; why: 'cancelled' | 'denied' | 'failed' }
+type PickOutcome = { photo: ChatPhoto } | { photo: null; why: 'cancelled' | 'denied' | 'failed' }
 
 /** One picture, from the camera or from those on the phone. */
 export async function pickPhoto(source: PhotoSource): Promise<PickOutcome> {

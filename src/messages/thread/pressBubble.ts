@@ -3,7 +3,7 @@ import { haptic } from '#/core/device/haptics'
 import type { ChatMessage } from '#/messages/records'
 import { useMessages } from '#/messages/store/messagesStore'
 import { BUBBLE_GESTURE_MS, EDGE_SWIPE_START, fromBackEdge } from './gestures'
-import { DOUBLE_TAP_REACTION } from './reactions'
+import { DOUBLE_TAP_REACTION } from './messageReactions'
 import type { ThreadTools } from './threadTools'
 
 const MOVED_PX = 8

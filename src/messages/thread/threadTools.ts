@@ -4,7 +4,7 @@ import type { ChatMessage, NoticeCard, SharedPost } from '#/messages/records'
 import type { Person } from '#/people/person'
 import type { ThreadView, ThreadViewState } from './threadView'
 
-export type NoticeAction = NonNullable<NoticeCard['buttons']>[number]['action']
+type NoticeAction = NonNullable<NoticeCard['buttons']>[number]['action']
 
 /** What the pieces of an open conversation can ask of it. It stays the same object as long as the screen. */
 export interface ThreadTools {

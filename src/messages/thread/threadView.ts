@@ -15,7 +15,7 @@ import { isBlockedText } from '#/ui/rules/checkWords'
 import { chatNotice } from './chatNotice'
 
 /** What lies over the conversation. */
-export type ThreadSheet =
+type ThreadSheet =
   | { kind: 'menu' | 'clear' | 'block' | 'report' | 'skin' | 'jump' | 'soon' }
   | { kind: 'forward'; message: ChatMessage }
   | { kind: 'link'; address: string; host: string }

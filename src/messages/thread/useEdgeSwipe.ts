@@ -34,10 +34,11 @@ export function useEdgeSwipe(screen: RefObject<HTMLElement | null>, onBack: () =
         const isFar = offset / innerWidth >= EDGE_SWIPE_COMMIT
         if (isFar && !armed) haptic('select')
         armed = isFar
-        frame ||= requestAnimationFrame(() => {
-          frame = 0
-          place(offset)
-        })
+        if (!frame)
+          frame = requestAnimationFrame(() => {
+            frame = 0
+            place(offset)
+          })
       }
       const end = ({ pointerId, type }: PointerEvent) => {
         if (pointerId !== event.pointerId) return

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { loadOlder } from '#/messages/store/sync'
+import { reactionsAnimate } from '#/ui/kit/lottieFiles'
 import { keepListStill } from './pressBubble'
-import { reactionsAnimate } from './reactions'
 
 const STICKS_PX = 120
 const FAR_PX = 320
@@ -101,7 +101,7 @@ export function useThreadScroll({ id, firstId, count, ready }: ThreadScrollOptio
         if (sticks.current) list.scrollTop = list.scrollHeight
       }
       go()
-      frame ||= requestAnimationFrame(go)
+      if (!frame) frame = requestAnimationFrame(go)
     }
     /** Only what is in sight glides: a whole year as one layer would cost more than all else. */
     const grow = (by: number) => {

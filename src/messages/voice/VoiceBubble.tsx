@@ -3,7 +3,7 @@ import { type PointerEvent, useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { nextVoiceRate, useChatSettingsStore } from '#/messages/chatSettingsStore'
 import type { ChatVoice } from '#/messages/records'
-import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
+import { useDir, useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { Spinner } from '#/ui/kit/Spinner'
 import { Waveform } from '#/ui/kit/Waveform'
@@ -39,7 +39,7 @@ export function VoiceBubble({ voice, mine, id, threadId }: VoiceBubbleProps) {
   /** The second to which a finger has dragged a note that doesn't play. */
   const [sought, setSought] = useState<number | null>(null)
   const note = { id, threadId, src, duration }
-  const dir = locale === 'fa' ? 'rtl' : 'ltr'
+  const dir = useDir()
 
   useEffect(() => subscribeVoiceProgress(id, (share) => wave.current?.style.setProperty('--kv-wave-p', share.toFixed(4))), [id])
 

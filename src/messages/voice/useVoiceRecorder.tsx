@@ -43,7 +43,7 @@ export function useVoiceRecorder({ onVoice, onNotice, onRecording, blocked }: Vo
   const isGold = useWalletStore(({ gold }) => gold)
   const permission = usePermission('microphone')
   const strip = useRef<HTMLDivElement>(null)
-  const [wave] = useState(() => createLiveWave(() => strip.current))
+  const [wave] = useState(createLiveWave)
   const [mode, setMode] = useState<Mode>('idle')
   const [take, setTake] = useState<MicTake | null>(null)
   const [isSheetOpen, setSheetOpen] = useState(false)
@@ -58,7 +58,7 @@ export function useVoiceRecorder({ onVoice, onNotice, onRecording, blocked }: Vo
 
   const mic = useMicRecorder({
     maxMs: isGold ? LONGEST_GOLD_MS : LONGEST_MS,
-    onFrame: wave.draw,
+    onFrame: (level, elapsedMs) => wave.draw(strip.current, level, elapsedMs),
     onLimit: () => {
       haptic('warning')
       letGo.current?.()

@@ -2,7 +2,7 @@ import { nativePlugin } from '#/core/device/nativeShell'
 import { onPluginEvent, type PluginEvents } from '#/core/device/pluginEvents'
 
 /** What the lock screen shows of a voice note. */
-export interface VoiceSessionCard {
+interface VoiceSessionCard {
   title: string
   text: string
   artwork?: string

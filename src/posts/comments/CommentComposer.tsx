@@ -2,12 +2,13 @@ import { Send, X } from 'lucide-react'
 import { type Ref, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useMyAvatar } from '#/people/ownIdentity'
-import { useLocale, useT } from '#/ui/i18n/hooks'
+import { useDir, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { BlockedWordsNote } from '#/ui/kit/BlockedWordsNote'
 import { cn } from '#/ui/kit/cn'
 import { IconButton } from '#/ui/kit/IconButton'
 import { useWordsCheck } from '#/ui/rules/useWordsCheck'
+import { asWritten } from '#/ui/text/asWritten'
 import type { CommentThread } from './commentsStore'
 import { cutText } from './cutText'
 import { GifPickerSheet } from './GifPickerSheet'
@@ -37,7 +38,7 @@ interface CommentComposerProps {
 /** Where a comment is written: names that may be meant, quick emoji, a gif. */
 export function CommentComposer({ draft, onChange, replyingTo, onCancelReply, onSend, thread, field }: CommentComposerProps) {
   const t = useT()
-  const isPersian = useLocale() === 'fa'
+  const dir = useDir()
   const me = useMyAvatar()
   const { text, gif } = draft
   const [caret, setCaret] = useState(0)
@@ -155,7 +156,7 @@ export function CommentComposer({ draft, onChange, replyingTo, onCancelReply, on
                 GIF
               </button>
               {/* The letters of the field are clear; the same text lies under them, with the names in colour. */}
-              <div dir={text ? 'auto' : isPersian ? 'rtl' : 'ltr'} className="scrollbar-none my-3 grid max-h-29 flex-1 overflow-y-auto">
+              <div dir={dir} {...asWritten(text)} className="scrollbar-none my-3 grid max-h-29 flex-1 overflow-y-auto">
                 <span aria-hidden="true" className="wrap-anywhere col-start-1 row-start-1 whitespace-pre-wrap">
                   <MentionText text={`${text} `} />
                 </span>

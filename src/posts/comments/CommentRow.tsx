@@ -2,7 +2,7 @@ import { ChevronDown, Heart } from 'lucide-react'
 import { type MouseEvent, memo, type ReactNode, useState } from 'react'
 import { useShallow } from 'zustand/react/shallow'
 import { haptic } from '#/core/device/haptics'
-import { useLongPress } from '#/messages/inbox/useLongPress'
+import { logActivity } from '#/people/activityLog'
 import type { Person } from '#/people/person'
 import { useCount, useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
@@ -11,10 +11,11 @@ import { StyledName } from '#/ui/identity/StyledName'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { cn } from '#/ui/kit/cn'
 import { Skeleton } from '#/ui/kit/Skeleton'
+import { useLongPress } from '#/ui/kit/useLongPress'
 import type { Seal } from '#/ui/rules/seal'
 import { kindOf } from '#/ui/rules/styleCatalogue'
+import { asWritten } from '#/ui/text/asWritten'
 import { agoLabel } from '#/ui/text/durations'
-import { logActivity } from '../activityLog'
 import type { CommentLine } from './commentLine'
 import { type CommentThread, useCommentsStore } from './commentsStore'
 import { cutText } from './cutText'
@@ -145,7 +146,7 @@ const Line = memo(function Line({ post, line, now, owner, onHold, children, ...a
         </div>
         {body && (
           <p
-            dir="auto"
+            {...asWritten(body)}
             className={cn(
               'wrap-anywhere [text-align:-webkit-match-parent] whitespace-pre-wrap text-[14px] leading-6',
               isLong && !whole && 'line-clamp-4',
@@ -226,10 +227,11 @@ function LikeLine({ post, line, size }: Pick<LineProps, 'post' | 'line'> & { siz
   )
 }
 
+const { retry, drop } = useCommentsStore.getState()
+
 /** A line that is still on its way, or didn't get through. */
 function CommentSendState({ post, line: { id, send } }: Pick<LineProps, 'post' | 'line'>) {
   const t = useT()
-  const { retry, drop } = useCommentsStore.getState()
   if (send === 'sending') return <p className="tiny min-h-7 py-1 text-ink-faint">{t('explore.comment.sending')}</p>
   return (
     <p role="status" className="tiny flex min-h-7 items-center gap-4 font-bold">

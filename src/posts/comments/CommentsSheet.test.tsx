@@ -34,6 +34,15 @@ test('whoever wants to say something can type at once, and of many comments only
   expect(rows().length).toBeLessThan(100)
 })
 
+test('who sends a comment with the button by keyboard goes on writing', async () => {
+  await userEvent.keyboard('First')
+  const send = page.getByRole('button', { name: 'Send', exact: true })
+  ;(send.element() as HTMLElement).focus()
+  await userEvent.keyboard('{Enter}Second')
+  await expect.element(page.getByText('First', { exact: true })).toBeVisible()
+  await expect.element(field()).toHaveValue('Second')
+})
+
 test('an answer names whom it answers, once', async () => {
   await userEvent.keyboard('yes')
   const answer = () => page.getByRole('button', { name: 'Reply', exact: true }).first().click()

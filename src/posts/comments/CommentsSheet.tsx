@@ -5,6 +5,7 @@ import { checkSanction } from '#/core/net/sanctionSheet'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { useNow } from '#/core/net/useNow'
 import { MINUTE } from '#/lib/time'
+import { logActivity } from '#/people/activityLog'
 import { isMe, useMyAvatar, useMyName, useMyUserId } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -24,7 +25,7 @@ import { Skeleton } from '#/ui/kit/Skeleton'
 import { useLast } from '#/ui/kit/useLast'
 import { isBlockedText } from '#/ui/rules/checkWords'
 import type { Seal } from '#/ui/rules/seal'
-import { logActivity } from '../activityLog'
+import { asWritten } from '#/ui/text/asWritten'
 import { PostPicture } from '../PostPicture'
 import type { Post } from '../post'
 import { CommentRow } from './CommentRow'
@@ -38,6 +39,7 @@ import { SealInfoSheet } from './SealInfoSheet'
 import { foldAll, unfold } from './unfolded'
 import { WriteComment } from './WriteComment'
 
+const store = useCommentsStore.getState()
 const DETENTS = [0.62, 0.94]
 const SORT_LABELS = { top: 'explore.comment.sort.kv', new: 'explore.comment.sort.new', old: 'explore.comment.sort.old' } as const
 
@@ -57,7 +59,6 @@ export function CommentsSheet({ post, writes = false, onProfile, onAuthor, onClo
   const t = useT()
   const last = useLast(post)
   const thread = useCommentThread(last?.id)
-  const store = useCommentsStore.getState()
   const author = useMyCommentFace()
   const isReported = useReportedComments()
   const field = useRef<HTMLTextAreaElement>(null)
@@ -242,7 +243,7 @@ function CommentsHeader({ post, count, onAuthor, onSort }: CommentsHeaderProps) 
         {caption && (
           <button
             type="button"
-            dir="auto"
+            {...asWritten(caption)}
             aria-expanded={whole}
             className={cn('small block w-full text-start text-ink-muted', whole ? 'max-h-40 overflow-y-auto' : 'truncate')}
             onClick={() => setWhole(!whole)}

@@ -25,7 +25,8 @@ function usePlaying(gifs: readonly Gif[]) {
           if (isIntersecting) inSight.add(gif)
           else inSight.delete(gif)
         }
-        timer ??= setTimeout(() => {
+        if (timer) return
+        timer = setTimeout(() => {
           timer = undefined
           const next = [...inSight].slice(0, limit)
           setPlaying((now) => (now.join() === next.join() ? now : next))

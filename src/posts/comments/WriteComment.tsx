@@ -44,7 +44,10 @@ export function WriteComment({ post, answered, onCancelReply, gif, onGif, onSend
       replyingTo={answered && (answered.author.username || answered.author.name)}
       onCancelReply={onCancelReply}
       onSend={() => {
-        if (onSend(text.trim())) setText('')
+        if (!onSend(text.trim())) return
+        setText('')
+        // Without words to send, the button can't keep the focus.
+        if (document.activeElement instanceof HTMLButtonElement) field.current?.focus({ preventScroll: true })
       }}
       thread={thread}
       field={field}

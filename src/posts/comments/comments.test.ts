@@ -130,9 +130,11 @@ test('answers of an order that nobody wants any more are dropped, and unsent lin
   server.standIn.trouble({ on: 'POST /comments', status: 503 })
   write(post.id, { body: 'mine', parent: null, author })
   await expect.poll(states).toContain('failed')
-  server.standIn.trouble({ on: 'GET /posts/:id/comments', delayMs: 150 })
+  const letGo = server.standIn.hold('GET /posts/:id/comments')
   const late = order(post.id, 'new')
+  await letGo.reached
   await order(post.id, 'old')
+  letGo()
   await late
   expect(bodies()).toEqual(['quiet', 'loved', 'mine'])
 })

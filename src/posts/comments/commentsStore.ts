@@ -8,6 +8,7 @@ import { forgetWithOwner } from '#/lib/keptStore'
 import { newId } from '#/lib/newId'
 import { fieldsOf, idOf, numberOf } from '#/lib/readFields'
 import { MINUTE, SECOND } from '#/lib/time'
+import { isOnServer } from '../isOnServer'
 import type { Post } from '../post'
 import { type CommentAuthor, type CommentGif, type CommentLine, commentFromWire, commentsFromWire, sampleLines } from './commentLine'
 import { changeUnsent, dropUnsent, keepUnsent, ownCommentId, unsentComment, unsentComments } from './unsentComments'
@@ -18,7 +19,7 @@ const REPLY_PAGE = 20
 const LATEST_MS = 5 * SECOND
 
 export const COMMENT_SORTS = ['top', 'new', 'old'] as const
-export type CommentSort = (typeof COMMENT_SORTS)[number]
+type CommentSort = (typeof COMMENT_SORTS)[number]
 
 /** The comments of one post. */
 export interface CommentThread {
@@ -52,7 +53,7 @@ export const EMPTY_THREAD: CommentThread = {
   asked: 0,
 }
 
-export interface NewComment {
+interface NewComment {
   body: string
   parent: number | null
   author: CommentAuthor
@@ -78,9 +79,6 @@ interface CommentsState {
 }
 
 type Change = Partial<CommentThread> | null
-
-/** Posts of this phone alone, and all while nobody is signed in, have their comments here only. */
-const isOnServer = (post: number) => post > 0 && hasSession()
 
 const byId = (lines: readonly CommentLine[]) => Object.fromEntries(lines.map((line) => [line.id, line]))
 const isUnsent = (line: CommentLine | undefined) => line !== undefined && line.send !== 'ok'

@@ -1,6 +1,7 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { fieldsOf, idOf, listOf, numberOf, textOf } from '#/lib/readFields'
+import { readText, writeText } from '#/lib/storedText'
 import { MINUTE } from '#/lib/time'
 
 export interface Gif {
@@ -81,19 +82,15 @@ export async function gifTopics(signal?: AbortSignal): Promise<GifTopic[]> {
 /** Those that the person picked lately, the last one first. */
 export function recentGifs(): Gif[] {
   try {
-    return toGifs(JSON.parse(localStorage.getItem(RECENT) ?? '[]'))
+    return toGifs(JSON.parse(readText(RECENT) ?? '[]'))
   } catch {
     return []
   }
 }
 
 export function rememberGif(gif: Gif): void {
-  try {
-    const others = recentGifs().filter(({ id }) => id !== gif.id)
-    localStorage.setItem(RECENT, JSON.stringify([gif, ...others].slice(0, MOST_RECENT)))
-  } catch {
-    // a phone without room forgets it
-  }
+  const others = recentGifs().filter(({ id }) => id !== gif.id)
+  writeText(RECENT, JSON.stringify([gif, ...others].slice(0, MOST_RECENT)))
 }
 
 /** Two columns of nearly the same height, in the order of the list. */

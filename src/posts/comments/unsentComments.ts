@@ -5,7 +5,7 @@ import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import type { CommentLine } from './commentLine'
 
 /** A comment that the server hasn't taken yet. */
-export interface UnsentComment {
+interface UnsentComment {
   post: number
   line: CommentLine
   gif?: number

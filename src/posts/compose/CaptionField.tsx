@@ -4,6 +4,7 @@ import { useCount, usePick } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { Card } from '#/ui/kit/Card'
 import { Scroller } from '#/ui/kit/Scroller'
+import { asWritten } from '#/ui/text/asWritten'
 import { cutText } from '../comments/cutText'
 import { tokenAt } from './captionToken'
 import { type CaptionHit, useCaptionHits } from './useCaptionHits'
@@ -45,8 +46,7 @@ export function CaptionField({ value, onChange, placeholder, children }: Caption
     <Card className="px-4 py-3 transition-shadow focus-within:ring-4 focus-within:ring-brand/15">
       <textarea
         ref={field}
-        // The placeholder is a sentence of the page's own language.
-        dir={value ? 'auto' : undefined}
+        {...asWritten(value)}
         value={value}
         rows={3}
         maxLength={CAPTION_MAX}
@@ -65,7 +65,7 @@ export function CaptionField({ value, onChange, placeholder, children }: Caption
             <button
               key={hit.insert}
               type="button"
-              className="hit small flex h-9 shrink-0 items-center gap-2 rounded-full bg-fill px-3.5 transition-transform active:scale-95"
+              className="hit small flex min-h-9 shrink-0 items-center gap-2 rounded-full bg-fill px-3.5 transition-transform active:scale-95"
               // The keyboard stays.
               onPointerDown={(event) => event.preventDefault()}
               onClick={() => choose(hit)}

@@ -7,6 +7,7 @@ import type { Bilingual } from '#/ui/i18n/locale'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { RoundButton } from '#/ui/kit/RoundButton'
 import { SoundDisc } from '#/ui/kit/SoundDisc'
+import { asWritten } from '#/ui/text/asWritten'
 import { useTrimLoop } from '../framing'
 import { soundPlayer } from '../sounds/soundPlayer'
 import { useSoundsStore } from '../sounds/soundsStore'
@@ -92,7 +93,7 @@ export function ComposePreview({ media, shape, author, caption, place, tags, sou
           )}
         </span>
         {caption.trim() && (
-          <p dir="auto" className="line-clamp-2">
+          <p {...asWritten(caption)} className="line-clamp-2">
             {caption}
           </p>
         )}

@@ -1,12 +1,13 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useNavigate, useSearchParams } from 'react-router'
-import { useProfileStore } from '#/account/profileStore'
 import { useMyProfileSummary } from '#/account/useMyProfileSummary'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { useSanctionGuard } from '#/core/net/sanctionSheet'
 import { newId } from '#/lib/newId'
 import { useMePerson } from '#/people/ownIdentity'
+import { useProfileStore } from '#/people/profileStore'
+import { takeLevelShareImage } from '#/rewards/level/levelShareImage'
 import { useT } from '#/ui/i18n/hooks'
 import { leaveTo } from '#/ui/kit/navigation'
 import { useSoundsStore } from '../sounds/soundsStore'
@@ -14,7 +15,6 @@ import { ComposePreview } from './ComposePreview'
 import { type Composition, fromDraft, toDraft, toPostInput, withItem, withoutItem } from './composition'
 import { DiscardSheet } from './DiscardSheet'
 import { type ComposeDraft, discardDraft, isDraftVideoLost, useDraftsStore } from './draftsStore'
-import { takeLevelShareImage } from './levelShareImage'
 import { MakeStage } from './MakeStage'
 import { type Edited, MediaEditor } from './MediaEditor'
 import { frameShape, revokeMediaItem } from './mediaItem'
@@ -26,6 +26,9 @@ import { publishPost } from './uploadQueue'
 import { useMediaPicks } from './useMediaPicks'
 import { useScreening } from './useScreening'
 import './compose.css'
+
+/** It tells what becomes of the post, also when the network goes before that. */
+const loadPill = () => void import('./UploadPill').catch(() => {})
 
 /** Makes a post: first its pictures, then the words around them. */
 export function ComposeScreen() {
@@ -58,7 +61,7 @@ export function ComposeScreen() {
   const lookAt = (kind: 'preview' | 'editor') => items[current] && setOver({ kind, item: items[current].id })
   const shown = items.find(({ id }) => id === over?.item)
   const alone = items.length === 1
-  const picks = useMediaPicks(items.length, (item) => setPost((before) => withItem(before, item)))
+  const { input, ...picks } = useMediaPicks(items.length, (item) => setPost((before) => withItem(before, item)))
   const screening = useScreening(items)
   const drafts = useDraftsStore((kept) => kept.drafts)
   const unsaved = items.length > 0 || post.caption.trim() !== ''
@@ -77,8 +80,7 @@ export function ComposeScreen() {
   }, [items])
   useEffect(() => {
     void useDraftsStore.getState().load()
-    // It tells what becomes of the post, also when the network goes before that.
-    import('./UploadPill').catch(() => {})
+    loadPill()
     const needed = kept.current
     return () => {
       for (const item of latest.current) if (item.url && !needed.has(item.url)) revokeMediaItem(item)
@@ -133,21 +135,22 @@ export function ComposeScreen() {
     setOver(null)
   }
 
+  async function send(): Promise<void> {
+    const made = await toPostInput(post, me, screening.verdicts, sound?.id)
+    keepVideos()
+    publishPost(made)
+    if (sound) useSoundsStore.getState().noteUse(sound.id, me)
+    if (post.draft) useDraftsStore.getState().remove(post.draft)
+    haptic('success')
+    leave()
+  }
   async function publish(): Promise<void> {
     setSending(true)
-    try {
-      const input = await toPostInput(post, me, screening.verdicts, sound?.id)
-      keepVideos()
-      publishPost(input)
-      if (sound) useSoundsStore.getState().noteUse(sound.id, me)
-      if (post.draft) useDraftsStore.getState().remove(post.draft)
-      haptic('success')
-      leave()
-    } catch (error) {
+    await send().catch((error) => {
       haptic('error')
       picks.setError(t(error instanceof UncutError ? 'compose.cantCut' : 'compose.failed'))
       setSending(false)
-    }
+    })
   }
 
   async function keepDraft(): Promise<boolean> {
@@ -197,7 +200,7 @@ export function ComposeScreen() {
         />
       )}
       <input
-        ref={picks.input}
+        ref={input}
         type="file"
         accept="image/*,video/*"
         multiple

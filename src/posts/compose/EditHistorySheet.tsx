@@ -6,9 +6,10 @@ import { Badge } from '#/ui/kit/Badge'
 import { Card } from '#/ui/kit/Card'
 import { EmptyAlbum } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
+import { ListBones } from '#/ui/kit/ListBones'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Sheet } from '#/ui/kit/Sheet'
-import { Spinner } from '#/ui/kit/Spinner'
+import { asWritten } from '#/ui/text/asWritten'
 import { formatWhen } from '#/ui/text/dates'
 
 const FIELDS = {
@@ -69,12 +70,7 @@ function Edits({ post }: { post: number }) {
   useEffect(() => void begin(), [])
 
   if (failed) return <OfflineState onRetry={load} />
-  if (!edits)
-    return (
-      <span className="grid place-items-center py-12">
-        <Spinner size={24} />
-      </span>
-    )
+  if (!edits) return <ListBones rows={3} className="-mx-3" />
   if (!edits.length) return <EmptyState small drawing={<EmptyAlbum />} title={t('edit.history.empty')} />
   return (
     <div className="flex flex-col gap-3">
@@ -88,7 +84,7 @@ function Edits({ post }: { post: number }) {
             <span className="tiny ms-auto text-ink-faint">{formatWhen(at)}</span>
           </span>
           {caption && changed.includes('caption') && (
-            <p dir="auto" className="text-ink-muted line-through">
+            <p {...asWritten(caption)} className="text-ink-muted line-through">
               {caption}
             </p>
           )}

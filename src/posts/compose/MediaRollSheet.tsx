@@ -5,6 +5,8 @@ import { useDigits, useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
+import { EmptyAlbum } from '#/ui/kit/drawings'
+import { EmptyState } from '#/ui/kit/EmptyState'
 import { IconButton } from '#/ui/kit/IconButton'
 import { IconTile } from '#/ui/kit/IconTile'
 import { InfiniteSentinel } from '#/ui/kit/InfiniteSentinel'
@@ -13,6 +15,7 @@ import { Segmented } from '#/ui/kit/Segmented'
 import { Sheet } from '#/ui/kit/Sheet'
 import { Spinner } from '#/ui/kit/Spinner'
 import { scrollParent } from '#/ui/kit/scrollParent'
+import { asWritten } from '#/ui/text/asWritten'
 import { timerText } from '#/ui/text/durations'
 import { type ComposeDraft, isDraftVideoLost } from './draftsStore'
 import type { MediaItem } from './mediaItem'
@@ -250,7 +253,7 @@ function Roll(props: RollProps) {
           )}
           {items?.length === 0 && access?.access !== 'partial' && (
             <>
-              <p className="pt-6 text-center text-ink-muted">{t('compose.roll.empty')}</p>
+              <EmptyState small drawing={<EmptyAlbum />} title={t('compose.roll.empty')} />
               <OpenGallery busy={busy} onGallery={onGallery} />
             </>
           )}
@@ -319,7 +322,7 @@ function Drafts({ drafts, onDraft, onDeleteDraft }: MediaRollSheetProps) {
             >
               <img src={draft.items[0]?.cover} alt="" className="size-full object-cover" />
               <span className="tiny absolute inset-x-0 bottom-0 bg-linear-to-t from-black/80 to-transparent px-2 pt-6 pb-1.5">
-                <span dir="auto" className="line-clamp-2 leading-tight">
+                <span {...asWritten(draft.caption)} className="line-clamp-2 leading-tight">
                   {draft.caption || t('compose.draft.untitled')}
                 </span>
                 {isDraftVideoLost(draft) && <span className="block truncate text-warning">{t('compose.draft.lost')}</span>}

@@ -46,7 +46,7 @@ export function MediaStrip({ items, current, screening, onShow, onEdit, onMore, 
           type="button"
           aria-label={t(isVideo ? 'editor.title' : 'editor.title.photo')}
           className="-translate-x-1/2 -translate-y-1/2 absolute top-1/2 left-1/2 overflow-hidden rounded-[24px] shadow-raised transition-transform active:scale-[0.98]"
-          style={{ aspectRatio: shape, [shape > POST_FRAME_RATIO ? 'width' : 'height']: '100%' }}
+          style={{ aspectRatio: shape, ...(shape > POST_FRAME_RATIO ? { width: '100%' } : { height: '100%' }) }}
           onClick={() => {
             haptic('select')
             onEdit()

@@ -13,7 +13,7 @@ import { rollState } from './mediaRoll'
 import type { useMediaPicks } from './useMediaPicks'
 
 interface PickStageProps {
-  picks: ReturnType<typeof useMediaPicks>
+  picks: Omit<ReturnType<typeof useMediaPicks>, 'input'>
   items: readonly MediaItem[]
   drafts: readonly ComposeDraft[]
   /** The video of the opened draft is gone. */

@@ -1,7 +1,7 @@
 import { MapPin } from 'lucide-react'
 import { useState } from 'react'
-import { serverCityId } from '#/account/citySlug'
 import { CityPicker } from '#/account/setup/CityPicker'
+import { serverCityId } from '#/people/citySlug'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { ListRow } from '#/ui/kit/ListRow'

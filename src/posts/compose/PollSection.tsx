@@ -6,6 +6,7 @@ import { Chip } from '#/ui/kit/Chip'
 import { IconButton } from '#/ui/kit/IconButton'
 import { Input } from '#/ui/kit/Input'
 import { ListRow } from '#/ui/kit/ListRow'
+import { asWritten } from '#/ui/text/asWritten'
 import { POLL_MIN_OPTIONS, type PollDraft, pollTrouble, withOption } from './poll'
 
 const QUESTION_MAX = 80
@@ -75,7 +76,7 @@ export function PollSection({ poll, onPoll, locked = false, note }: PollSectionP
             </div>
           )}
           <Input
-            dir="auto"
+            {...asWritten(question)}
             value={question}
             maxLength={QUESTION_MAX}
             aria-label={t('compose.ask.ph')}
@@ -89,7 +90,7 @@ export function PollSection({ poll, onPoll, locked = false, note }: PollSectionP
             <Input
               // biome-ignore lint/suspicious/noArrayIndexKey: a row is its place
               key={k}
-              dir="auto"
+              {...asWritten(option)}
               value={option}
               maxLength={OPTION_MAX}
               disabled={locked}

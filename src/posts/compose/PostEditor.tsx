@@ -1,10 +1,10 @@
 import { Clock, Eye, Trash2 } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
-import { serverCityId } from '#/account/citySlug'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { useSanctionGuard } from '#/core/net/sanctionSheet'
+import { serverCityId } from '#/people/citySlug'
 import { screenPhoto, screenVideo } from '#/safety/screening/screenMedia'
 import { useNum, usePercent, useT } from '#/ui/i18n/hooks'
 import { BlockedWordsNote } from '#/ui/kit/BlockedWordsNote'
@@ -17,6 +17,7 @@ import { Screen } from '#/ui/kit/Screen'
 import { Spinner } from '#/ui/kit/Spinner'
 import { useConfirm } from '#/ui/kit/useConfirm'
 import { useWordsCheck } from '#/ui/rules/useWordsCheck'
+import { asWritten } from '#/ui/text/asWritten'
 import { POST_FRAME_RATIO } from '../framing'
 import { usePost } from '../loadPost'
 import { deletePost } from '../ownPosts'
@@ -168,7 +169,7 @@ function PostEditor({ post, onDone }: { post: Post; onDone: () => void }) {
             <Eye size={13} />
             {t('edit.preview')}
           </span>
-          <span dir="auto" className="line-clamp-3">
+          <span {...asWritten(caption.trim())} className="line-clamp-3">
             {caption.trim() || t('edit.caption.hint')}
           </span>
         </figcaption>

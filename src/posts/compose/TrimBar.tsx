@@ -104,7 +104,7 @@ function useFilm(url: string, duration: number): readonly (string | null)[] {
   useEffect(() => {
     let left = false
     async function run(): Promise<void> {
-      for (let k = 0; k < STRIP_FRAMES && !left; k++) {
+      for (let k = 0; k < STRIP_FRAMES && !left; k += 1) {
         const near = duration / STRIP_FRAMES / 2
         const frame = await grabVideoFrame(url, near * (2 * k + 1), { most: 160, near }).catch(() => null)
         if (!left) setFilm((known) => known.with(k, frame))

@@ -7,7 +7,7 @@ import { EMPTY_PERSON } from '#/people/person'
 import { setLocale } from '#/ui/i18n/locale'
 import '#/ui/theme.css'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
-import { myPosts } from '../localPosts'
+import { myPosts } from '../localPosts.testing'
 import { MyPostsPage } from '../page/MyPostsPage'
 import { postLink } from '../page/sharing'
 import { UploadPill } from './UploadPill'
@@ -57,6 +57,7 @@ test('a post is given up on purpose only, and then it is gone', async () => {
   await drop.click()
   await page.getByRole('button', { name: 'Give up', exact: true }).click()
   await expect.element(page.getByRole('region', { name: 'Post on its way' })).toHaveTextContent('Deleting')
+  await expect.element(tile('Deleting Open one')).toBeVisible()
   await script('letGo')
   await expect.poll(() => [useUploadJobsStore.getState().jobs, myPosts()]).toEqual([[], []])
 })

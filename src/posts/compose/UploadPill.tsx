@@ -100,7 +100,8 @@ function Pill({ job, others, onDrop }: { job: UploadJob; others: number; onDrop:
   const busy = moving || phase === 'working' || phase === 'leaving'
   const over = phase === 'done' || phase === 'review'
   const isCut = useLine((line) => line.isCut)
-  const { title, line = phase === 'sending' && isCut ? 'offline.waiting' : undefined } = TEXTS[state]
+  const { title, ...text } = TEXTS[state]
+  const line = text.line ?? (phase === 'sending' && isCut ? 'offline.waiting' : undefined)
   const said = line ? t(line, { n: percent(pct ?? 0) }) : percent(pct ?? 0)
   const mark = MARKS[state]
 

@@ -57,9 +57,7 @@ export const useDraftsStore = create<DraftsState>()((set, get) => ({
     })
   },
   save: async (draft) => {
-    await kept.write([[draft.id, { owner: owner(), draft: withoutVideos(draft) }]])
-    const [written] = await kept.read(IDBKeyRange.only(draft.id))
-    if ((fieldsOf(written?.[1]).draft as ComposeDraft | undefined)?.at !== draft.at) return false
+    if (!(await kept.write([[draft.id, { owner: owner(), draft: withoutVideos(draft) }]]))) return false
     const drafts = [draft, ...get().drafts.filter(({ id }) => id !== draft.id)]
     for (const { id } of drafts.slice(MAX_DRAFTS)) get().remove(id)
     set({ drafts: drafts.slice(0, MAX_DRAFTS) })

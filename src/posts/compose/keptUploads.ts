@@ -39,11 +39,11 @@ export async function keepUpload(id: string, input: PostInput): Promise<void> {
   await uploads.write([[id, { owner: owner(), at, input, videos } satisfies Kept]])
 }
 
-export const keepGivenUp = (id: string): Promise<void> => uploads.write([[markOf(id), true]])
+export const keepGivenUp = (id: string): Promise<unknown> => uploads.write([[markOf(id), true]])
 
-export const keepSent = (id: string): Promise<void> => uploads.write([[sentMarkOf(id), true]])
+export const keepSent = (id: string): Promise<unknown> => uploads.write([[sentMarkOf(id), true]])
 
-export const dropUpload = (id: string): Promise<void> => uploads.write([], [id, markOf(id), sentMarkOf(id)])
+export const dropUpload = (id: string): Promise<unknown> => uploads.write([], [id, markOf(id), sentMarkOf(id)])
 
 interface KeptUpload {
   id: string

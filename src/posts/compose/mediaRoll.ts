@@ -27,7 +27,7 @@ export interface RollAccess {
   blocked: boolean
 }
 
-export interface RollPage {
+interface RollPage {
   items: RollItem[]
   more: boolean
   next: number

@@ -21,7 +21,7 @@ export function finishedPoll(poll: PollDraft): { question: string; options: stri
   return poll.on && question && options.length >= POLL_MIN_OPTIONS ? { question, options } : undefined
 }
 
-export type PollTrouble = 'blocked' | 'needQuestion' | 'short'
+type PollTrouble = 'blocked' | 'needQuestion' | 'short'
 
 /** What keeps a poll from being published. One that is on and empty is none, and keeps nothing back. */
 export function pollTrouble(poll: PollDraft): PollTrouble | null {

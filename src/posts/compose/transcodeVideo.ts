@@ -29,7 +29,7 @@ export function canTranscodeVideo(): Promise<boolean> {
 }
 
 /** What of a video is to be seen. */
-export interface VideoCut {
+interface VideoCut {
   trim?: FrameTrim
   crop?: FrameCrop
   /** Width to height of the frame in which it is seen. Without it the whole picture stays. */
@@ -42,7 +42,7 @@ interface TranscodeOptions extends VideoCut {
   signal?: AbortSignal
 }
 
-export interface Transcoded {
+interface Transcoded {
   blob: Blob
   /** In bytes. */
   before: number

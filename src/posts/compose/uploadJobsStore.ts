@@ -29,9 +29,13 @@ forgetWithOwner(useUploadJobsStore)
 
 export const isWrong = ({ phase }: UploadJob): boolean => phase === 'failed' || phase === 'stuck'
 
-/** How the upload of an own post stands; null for one that the server has. */
-export const useUploadOf = (postId: number): 'coming' | 'wrong' | null =>
+/** How it stands with an own post that isn't published: it comes, it is being given up, or one of the two went wrong. */
+export type UploadStanding = 'coming' | 'failed' | 'leaving' | 'stuck'
+
+/** Null for a post that the server has. */
+export const useUploadOf = (postId: number): UploadStanding | null =>
   useUploadJobsStore(({ jobs }) => {
     const job = postId < 0 && jobs.find(({ localId }) => localId === postId)
-    return job ? (isWrong(job) ? 'wrong' : 'coming') : null
+    if (!job) return null
+    return job.phase === 'failed' || job.phase === 'leaving' || job.phase === 'stuck' ? job.phase : 'coming'
   })

@@ -1,4 +1,4 @@
-import { type PointerEvent, useRef, useState } from 'react'
+import { type PointerEvent, useRef } from 'react'
 import type { FrameCrop } from '../post'
 import { clampCrop } from './cut'
 
@@ -11,20 +11,20 @@ interface Point {
 
 /** Two fingers zoom, one drags. The picture is moved without rendering; `crop` is read when it is done. */
 export function useCropGesture(start: FrameCrop, apply: (crop: FrameCrop) => void, onTap?: () => void) {
-  const [hand] = useState(() => ({
+  const held = useRef({
     fingers: new Map<number, Point>(),
     /** From where the current zoom counts. */
     base: { zoom: 1, distance: 0 },
     tap: null as Point | null,
-  }))
+  })
   const crop = useRef(start)
 
   function apart(): number {
-    const [one, other] = [...hand.fingers.values()]
+    const [one, other] = [...held.current.fingers.values()]
     return one && other ? Math.hypot(one.x - other.x, one.y - other.y) : 0
   }
   function rebase(): void {
-    hand.base = { zoom: crop.current.zoom, distance: apart() }
+    held.current.base = { zoom: crop.current.zoom, distance: apart() }
   }
   function move(next: FrameCrop): void {
     crop.current = clampCrop(next)
@@ -35,18 +35,18 @@ export function useCropGesture(start: FrameCrop, apply: (crop: FrameCrop) => voi
     onPointerDown: (event: PointerEvent<HTMLElement>) => {
       event.currentTarget.setPointerCapture(event.pointerId)
       const at = { x: event.clientX, y: event.clientY }
-      hand.fingers.set(event.pointerId, at)
-      hand.tap = hand.fingers.size === 1 ? at : null
+      held.current.fingers.set(event.pointerId, at)
+      held.current.tap = held.current.fingers.size === 1 ? at : null
       rebase()
     },
     onPointerMove: (event: PointerEvent<HTMLElement>) => {
-      const before = hand.fingers.get(event.pointerId)
+      const before = held.current.fingers.get(event.pointerId)
       if (!before) return
       const now = { x: event.clientX, y: event.clientY }
-      hand.fingers.set(event.pointerId, now)
+      held.current.fingers.set(event.pointerId, now)
       const { zoom, x, y } = crop.current
-      if (hand.fingers.size > 1) {
-        if (hand.base.distance) move({ zoom: (hand.base.zoom * apart()) / hand.base.distance, x, y })
+      if (held.current.fingers.size > 1) {
+        if (held.current.base.distance) move({ zoom: (held.current.base.zoom * apart()) / held.current.base.distance, x, y })
         return
       }
       const { clientWidth, clientHeight } = event.currentTarget
@@ -55,7 +55,7 @@ export function useCropGesture(start: FrameCrop, apply: (crop: FrameCrop) => voi
       if (zoom > 1) move({ zoom, x: x + shift(now.x - before.x, clientWidth), y: y + shift(now.y - before.y, clientHeight) })
     },
     onPointerUp: (event: PointerEvent<HTMLElement>) => {
-      const { tap } = hand
+      const { tap } = held.current
       if (tap && Math.hypot(event.clientX - tap.x, event.clientY - tap.y) < TAP_PX) onTap?.()
       lift(event)
     },
@@ -64,8 +64,8 @@ export function useCropGesture(start: FrameCrop, apply: (crop: FrameCrop) => voi
     onWheel: (event: React.WheelEvent) => move({ ...crop.current, zoom: crop.current.zoom * Math.exp(-event.deltaY / 600) }),
   }
   function lift(event: PointerEvent<HTMLElement>): void {
-    hand.fingers.delete(event.pointerId)
-    hand.tap = null
+    held.current.fingers.delete(event.pointerId)
+    held.current.tap = null
     rebase()
   }
   return { crop, handlers }

@@ -66,17 +66,15 @@ export function useMediaPicks(held: number, onItem: (item: MediaItem) => void) {
       return 0
     }
     setBusy(true)
-    try {
-      return await takeFiles(await pickFromGallery(gallery))
-    } catch (trouble) {
-      const cancelled = String((trouble as { message?: unknown } | null)?.message)
-        .toLowerCase()
-        .includes('cancel')
-      if (!cancelled) setError(t('compose.failed'))
-      return 0
-    } finally {
-      setBusy(false)
-    }
+    const taken = await pickFromGallery(gallery)
+      .then(takeFiles)
+      .catch((trouble: { message?: unknown } | null) => {
+        const cancelled = String(trouble?.message).toLowerCase().includes('cancel')
+        if (!cancelled) setError(t('compose.failed'))
+        return 0
+      })
+    setBusy(false)
+    return taken
   }
 
   return { busy, error, setError, room, input, takeFiles, takeFromRoll, openGallery }

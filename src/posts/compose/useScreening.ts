@@ -6,6 +6,9 @@ import type { MediaItem } from './mediaItem'
 const isStrong = (kind: MediaItem['kind'], verdict: ScreeningVerdict | undefined) =>
   !!verdict && (kind === 'video' ? isStrongClipVerdict(verdict) : isStrongPhotoVerdict(verdict))
 
+const look = ({ kind, cover, url, duration = 0 }: MediaItem, options: { signal: AbortSignal; onProgress: (done: number) => unknown }) =>
+  kind === 'video' && url ? screenVideo(url, 0, duration, options) : screenPhoto(cover, options)
+
 /** Has every item looked at on this phone, once, while the person writes. */
 export function useScreening(items: readonly MediaItem[]) {
   const [verdicts, setVerdicts] = useState<Readonly<Record<string, ScreeningVerdict>>>({})
@@ -29,18 +32,18 @@ export function useScreening(items: readonly MediaItem[]) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new round asks again
   useEffect(() => {
     const { signal } = leaving.current!
-    for (const { id, kind, cover, url, duration = 0 } of items) {
+    for (const item of items) {
+      const { id } = item
       if (asked.current.has(id)) continue
       asked.current.add(id)
       const onProgress = (done: number) => signal.aborted || setProgress((known) => ({ ...known, [id]: done }))
-      const looked = kind === 'video' && url ? screenVideo(url, 0, duration, { signal, onProgress }) : screenPhoto(cover, { signal })
-      void looked.then((verdict) => signal.aborted || setVerdicts((known) => ({ ...known, [id]: verdict })))
+      void look(item, { signal, onProgress }).then((verdict) => signal.aborted || setVerdicts((known) => ({ ...known, [id]: verdict })))
     }
   }, [items, round])
 
   /** Has another look at what couldn't be checked. */
   function retry(): void {
-    for (const [id, { level }] of Object.entries(verdicts)) if (level === 'unknown') asked.current.delete(id)
+    for (const id of Object.keys(verdicts)) if (verdicts[id]!.level === 'unknown') asked.current.delete(id)
     setVerdicts((known) => Object.fromEntries(Object.entries(known).filter(([, { level }]) => level !== 'unknown')))
     setRound(round + 1)
   }

@@ -2,7 +2,6 @@ import { Copy, Eye, Heart, MessageCircle, Play, Rocket } from 'lucide-react'
 import { memo, type ReactNode } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useNow } from '#/core/net/useNow'
-import { RimBeam } from '#/discovery/boost/StarPieces'
 import { DAY } from '#/lib/time'
 import type { Person } from '#/people/person'
 import { useCount, usePick, useT } from '#/ui/i18n/hooks'
@@ -18,6 +17,7 @@ import type { Post } from '../post'
 import { isLikedNow, likesNow, usePostActions } from '../postActions'
 import { isPromoLive, usePromoteStore } from '../promoteStore'
 import { boxOf, type PostSize, TILE_IMAGE_SIZES, TILE_SPANS } from './bento'
+import { RimBeam } from './RimBeam'
 
 const RIM_LAP_MS = 5200
 
@@ -91,7 +91,7 @@ function useIsPromoted({ id, promoted }: Post): boolean {
 function PromotedPill() {
   const t = useT()
   return (
-    <span className="tiny inline-flex h-5.5 items-center gap-1 rounded-full bg-gold-bright px-2 font-bold text-on-gold inset-shadow-lit">
+    <span className="tiny inline-flex min-h-5.5 items-center gap-1 rounded-full bg-gold-bright px-2 font-bold text-on-gold inset-shadow-lit">
       <Rocket aria-hidden="true" size={12} strokeWidth={2.4} className="mirror" />
       {t('promote.badge')}
     </span>

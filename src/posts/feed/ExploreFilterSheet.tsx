@@ -61,7 +61,7 @@ function Settings({ people }: Pick<ExploreFilterSheetProps, 'people'>) {
   }
 
   return (
-    <div className="grid gap-5">
+    <div className="grid grid-cols-1 gap-5">
       <FilterSection title={t('explore.set.people')}>
         <FilterField label={t('explore.set.gender')}>
           <Segmented
@@ -188,7 +188,7 @@ const FilterSection = ({ title, hint, children }: { title: string; hint?: string
 )
 
 const FilterField = ({ label, value, children }: { label: string; value?: string; children: ReactNode }) => (
-  <div className="grid gap-3 p-4">
+  <div className="grid grid-cols-1 gap-3 p-4">
     <div className="flex items-baseline justify-between gap-3">
       <span className="h3">{label}</span>
       {value && <span className="small text-ink-muted tabular-nums">{value}</span>}

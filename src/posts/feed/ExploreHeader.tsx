@@ -2,12 +2,13 @@ import { Bell, Search, SlidersHorizontal } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
-import { useUnreadNotifications } from '#/notifications/useUnreadNotifications'
+import { useUnreadNotifications } from '#/core/net/useUnreadNotifications'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import type { Bilingual } from '#/ui/i18n/locale'
 import { cn } from '#/ui/kit/cn'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
 import { useScrollProgress } from '#/ui/kit/useScrollProgress'
+import { asWritten } from '#/ui/text/asWritten'
 import { DEMO_TAG_LABELS } from '../exploreTopics'
 
 const HINT_ROTATE_MS = 3200
@@ -81,7 +82,7 @@ function Hint({ active, hints }: { active: boolean; hints: readonly Bilingual[] 
   const hint = pick(hints[turn % length]!)
   return (
     <span aria-hidden="true" className="max-w-[58%] overflow-hidden rounded-full bg-brand-soft px-3 text-brand">
-      <span key={hint} dir="auto" className="explore-hint tiny block h-8 truncate font-bold leading-8">
+      <span key={hint} {...asWritten(hint)} className="explore-hint tiny block h-8 truncate font-bold leading-8">
         {hint}
       </span>
     </span>

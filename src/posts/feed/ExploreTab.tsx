@@ -5,7 +5,7 @@ import { useMeasuringPoint } from '#/account/measuringPoint'
 import { haptic } from '#/core/device/haptics'
 import { resyncSession } from '#/core/net/resync'
 import { useSessionStore } from '#/core/net/sessionStore'
-import { hasSession, useTokenStore } from '#/core/net/tokens'
+import { hasSession, useHasSession } from '#/core/net/tokens'
 import { gameOf } from '#/games/platform/games'
 import { GamePickerSheet } from '#/games/platform/hub/GamePickerSheet'
 import { useIsMe } from '#/people/ownIdentity'
@@ -48,6 +48,8 @@ import './explore.css'
 const LOOK_AHEAD_PX = 1400
 const NO_BLOCKS: readonly ExploreBlock[] = []
 
+const { load, more } = useExploreFeedStore.getState()
+
 /** A feed that one likes to get lost in. */
 export function ExploreTab({ active }: { active: boolean }) {
   const t = useT()
@@ -63,7 +65,6 @@ export function ExploreTab({ active }: { active: boolean }) {
   const [soon, setSoon] = useState<string | null>(null)
 
   const { source, loaded, state } = useSource()
-  const { load, more } = useExploreFeedStore.getState()
   const cursors = useExploreFeedStore((feed) => feed.cursors)
   const isPaging = useExploreFeedStore(({ paging }) => !!paging[FEED])
   const own = useMyPosts()
@@ -223,7 +224,7 @@ export function ExploreTab({ active }: { active: boolean }) {
 /** Where the blocks come from: the server, or the samples as long as nobody is in. */
 function useSource() {
   const blocks = useExploreFeed()
-  const signedIn = useTokenStore(({ has }) => has)
+  const signedIn = useHasSession()
   const entered = useSessionStore(({ userId, guestAt }) => !!userId || !!guestAt)
   const failed = useExploreFeedStore((feed) => feed.failed)
   const [samples, setSamples] = useState(NO_BLOCKS)

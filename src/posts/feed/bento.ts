@@ -13,7 +13,7 @@ export interface Span {
   rows: number
 }
 
-export const BENTO_COLUMNS = 3
+const BENTO_COLUMNS = 3
 
 export const TILE_SPANS: Record<PostSize, Span> = {
   hero: { columns: 2, rows: 2 },

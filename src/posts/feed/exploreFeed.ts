@@ -1,8 +1,7 @@
 import { useEffect } from 'react'
 import { create } from 'zustand'
-import { apiRequest } from '#/core/net/apiClient'
 import { sharedRead } from '#/core/net/sharedRead'
-import { useTokenStore } from '#/core/net/tokens'
+import { useHasSession } from '#/core/net/tokens'
 import { forgetWithOwner } from '#/lib/keptStore'
 import type { ExploreBlock, Post } from '../post'
 import { usePostsNow } from '../postRecords'
@@ -13,10 +12,10 @@ const PAGE = 24
 export const FEED = 'feed'
 const NONE: readonly number[] = []
 
-export async function fetchExplorePage(cursor: string | null): Promise<PostsPage> {
+export function fetchExplorePage(cursor: string | null): Promise<PostsPage> {
   const query = new URLSearchParams({ limit: String(PAGE) })
   if (cursor) query.set('cursor', cursor)
-  return readPostsPage(await apiRequest(`/explore?${query}`))
+  return readPostsPage(`/explore?${query}`)
 }
 
 interface FeedBlock extends Omit<ExploreBlock, 'posts'> {
@@ -82,7 +81,7 @@ forgetWithOwner(useExploreFeedStore)
 
 /** The blocks of the feed, which is read when it is first asked for; null while nobody is signed in, and until it is there. */
 export function useExploreFeed(): readonly ExploreBlock[] | null {
-  const signedIn = useTokenStore(({ has }) => has)
+  const signedIn = useHasSession()
   const block = useExploreFeedStore((feed) => feed.blocks?.[0])
   const posts: readonly Post[] = usePostsNow(block?.ids ?? NONE)
   const missing = signedIn && !block

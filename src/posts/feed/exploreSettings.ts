@@ -7,7 +7,7 @@ import { normalizeText } from '#/ui/text/normalize'
 import { DEMO_TAGS } from '../exploreTopics'
 import type { Post } from '../post'
 
-export type GenderFilter = 'all' | Person['gender']
+type GenderFilter = 'all' | Person['gender']
 
 export interface ExploreFilters {
   gender: GenderFilter

@@ -3,7 +3,7 @@ import { isAtPath } from '#/ui/kit/navigation'
 import type { Post } from '../post'
 
 /** A list in which a post stands, so that its page can go on from there. */
-export interface PostPlace {
+interface PostPlace {
   ids: readonly number[]
   index: number
   /** Reads on where the list can grow, and gives it as it is then. */

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
-import { useTokenStore } from '#/core/net/tokens'
+import { useHasSession } from '#/core/net/tokens'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { fieldsOf, idOf, numberOf } from '#/lib/readFields'
 import { loadSamplePeople } from '#/people/loadSamplePeople'
@@ -33,7 +33,7 @@ const NO_VIEWERS: PostViewers = { faces: [], total: null, ready: false }
 
 /** Who has seen a post. */
 export function usePostViewers(id: number | null): PostViewers {
-  const signedIn = useTokenStore(({ has }) => has)
+  const signedIn = useHasSession()
   const [answer, setAnswer] = useState<{ id: number; viewers: PostViewers }>()
   useEffect(() => {
     if (id === null || !signedIn) return
@@ -72,7 +72,7 @@ const sampleLikers = async (id: number, { authorId, likes = 0 }: LikersHint): Pr
 
 /** Who likes a post, page after page. */
 export function usePostLikers(id: number | null, hint?: LikersHint) {
-  const signedIn = useTokenStore(({ has }) => has)
+  const signedIn = useHasSession()
   const [likers, setLikers] = useState(NOBODY)
   const [tries, setTries] = useState(0)
   const { authorId = 0, likes = 0 } = hint ?? {}
@@ -131,7 +131,7 @@ async function loadTop(id: number): Promise<void> {
 
 /** The three who stand for all that like a post. */
 export function useTopLikers(id: number | null): readonly TopLiker[] {
-  const signedIn = useTokenStore(({ has }) => has)
+  const signedIn = useHasSession()
   const top = useTop(({ byPost }) => (id === null ? undefined : byPost[id]))
   const missing = id !== null && signedIn && !top
   useEffect(() => {

@@ -8,7 +8,7 @@ import { postPassesFilters, useExploreSettings } from './exploreSettings'
 const WIDEST = 24
 
 /** Early picks come from the top of the list; further down the order loosens. */
-export function looselyShuffled<Item>(items: readonly Item[], random = Math.random): Item[] {
+function looselyShuffled<Item>(items: readonly Item[], random = Math.random): Item[] {
   const left = [...items]
   const drawn: Item[] = []
   while (left.length) {

@@ -1,7 +1,6 @@
 import { useEffect } from 'react'
 import { create } from 'zustand'
-import { apiRequest } from '#/core/net/apiClient'
-import { useTokenStore } from '#/core/net/tokens'
+import { useHasSession } from '#/core/net/tokens'
 import { onVisit } from '#/core/net/visit'
 import { loadSamplePosts } from '../loadSamplePosts'
 import type { Post } from '../post'
@@ -24,7 +23,7 @@ export function forgetUserPosts(id: number): void {
 
 async function load(id: number, signedIn: boolean): Promise<void> {
   try {
-    if (signedIn) keep(id, readPostsPage(await apiRequest(`/users/${id}/posts?limit=12`)).ids)
+    if (signedIn) keep(id, (await readPostsPage(`/users/${id}/posts?limit=12`)).ids)
     else {
       const { demoPostsByAuthor } = await loadSamplePosts()
       keep(
@@ -39,7 +38,7 @@ async function load(id: number, signedIn: boolean): Promise<void> {
 
 /** Somebody's latest posts: none while they are on their way. */
 export function useUserPosts(id: number | null): readonly Post[] {
-  const signedIn = useTokenStore(({ has }) => has)
+  const signedIn = useHasSession()
   const ids = useLoaded(({ byUser }) => (id === null ? undefined : byUser[id]))
   const missing = id !== null && !ids
   useEffect(() => {

@@ -45,7 +45,7 @@ export function FramesCarousel({ frames, fallback, art, live, sound, playing, vi
       if (element.clientWidth) show(Math.round(Math.abs(element.scrollLeft) / element.clientWidth))
     }
     const follow = () => {
-      frame ||= requestAnimationFrame(look)
+      if (!frame) frame = requestAnimationFrame(look)
     }
     element.addEventListener('scroll', follow, { passive: true })
     return () => {

@@ -3,6 +3,7 @@ import type { CSSProperties } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useCount, usePercent, usePick, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
+import { asWritten } from '#/ui/text/asWritten'
 import type { PostVote } from '../post'
 import { usePostActions } from '../postActions'
 import { pollResult } from './pollResult'
@@ -25,6 +26,7 @@ export function PollOverlay({ id, vote, open, onOpen }: PollOverlayProps) {
   const { choice, counts, total, closed } = pollResult(vote, voted, tally)
   const hasVoted = choice !== null
   const over = hasVoted || closed
+  const ask = pick(vote.ask)
 
   const turn = (next: boolean) => () => {
     haptic('light')
@@ -40,11 +42,13 @@ export function PollOverlay({ id, vote, open, onOpen }: PollOverlayProps) {
       <button
         type="button"
         aria-expanded={false}
-        className="small reel-glass flex h-11 w-fit max-w-full items-center gap-2 rounded-full ps-1.5 pe-3.5 font-medium transition active:scale-97"
+        className="small reel-glass flex min-h-11 w-fit max-w-full items-center gap-2 rounded-full ps-1.5 pe-3.5 font-medium transition active:scale-97"
         onClick={turn(true)}
       >
         {sign}
-        <bdi className="min-w-0 truncate">{pick(vote.ask)}</bdi>
+        <bdi {...asWritten(ask)} className="min-w-0 truncate">
+          {ask}
+        </bdi>
         <b className="reel-link shrink-0">{t(over ? 'explore.vote.results' : 'explore.vote.open')}</b>
       </button>
     )
@@ -55,7 +59,7 @@ export function PollOverlay({ id, vote, open, onOpen }: PollOverlayProps) {
       <div className="flex items-start gap-2">
         {sign}
         <h2 className="h3 min-w-0 flex-1 pt-1">
-          <bdi>{pick(vote.ask)}</bdi>
+          <bdi {...asWritten(ask)}>{ask}</bdi>
         </h2>
         <button
           type="button"
@@ -75,10 +79,12 @@ export function PollOverlay({ id, vote, open, onOpen }: PollOverlayProps) {
             // biome-ignore lint/suspicious/noArrayIndexKey: an option is its place
             key={k}
             type="button"
-            disabled={over}
+            // Disabled, it would lose the focus of whoever has just voted.
+            aria-disabled={over}
             aria-pressed={k === choice}
-            className="small relative flex min-h-11 shrink-0 items-center gap-2 overflow-hidden rounded-field bg-white/12 px-3.5 py-2 text-start font-bold transition active:scale-98"
+            className="small relative flex min-h-11 shrink-0 items-center gap-2 overflow-hidden rounded-field bg-white/12 px-3.5 py-2 text-start font-bold transition not-aria-disabled:active:scale-98"
             onClick={() => {
+              if (over) return
               haptic('medium')
               usePostActions.getState().vote(id, k)
             }}
@@ -88,7 +94,9 @@ export function PollOverlay({ id, vote, open, onOpen }: PollOverlayProps) {
               className={cn('reel-share', k === choice && 'is-mine')}
               style={{ '--share': over ? share : 0, transitionDelay: `${k * 60}ms` } as CSSProperties}
             />
-            <bdi className="relative min-w-0 truncate">{pick(label)}</bdi>
+            <bdi {...asWritten(pick(label))} className="relative min-w-0 truncate">
+              {pick(label)}
+            </bdi>
             {k === choice && <Check aria-hidden="true" size={16} strokeWidth={3} className="relative shrink-0" />}
             {over && <span className="relative ms-auto tabular-nums">{percent(Math.round(share * 100))}</span>}
           </button>

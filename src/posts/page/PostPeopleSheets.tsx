@@ -1,13 +1,13 @@
 import { Eye, Heart, Sparkles } from 'lucide-react'
 import { memo, useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { useBlocksStore } from '#/people/blocksStore'
+import { FacesList } from '#/people/FacesList'
+import { FollowButton } from '#/people/FollowButton'
 import { useFollowRelation } from '#/people/followStore'
 import { useIsMe } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
-import { FacesList } from '#/profile/people/FacesList'
-import { FollowButton } from '#/profile/people/FollowButton'
 import { useWalletStore } from '#/rewards/walletStore'
-import { useBlocksStore } from '#/safety/blocks/blocksStore'
 import { useCount, useDigits, useNum, usePercent, usePick, useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { PersonFace } from '#/ui/identity/PersonFace'
@@ -19,10 +19,10 @@ import { FirstHello, QuietCity } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { IconTile } from '#/ui/kit/IconTile'
 import { InfiniteSentinel } from '#/ui/kit/InfiniteSentinel'
+import { ListBones } from '#/ui/kit/ListBones'
 import { LongList } from '#/ui/kit/LongList'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Sheet } from '#/ui/kit/Sheet'
-import { Spinner } from '#/ui/kit/Spinner'
 import { useLast } from '#/ui/kit/useLast'
 import { usePostLikers, usePostViewers } from '../feed/postPeople'
 import type { Post } from '../post'
@@ -72,7 +72,7 @@ function Views({ post }: { post: Post }) {
       ) : gold ? (
         <section>
           <h3 className="h3 pb-1">{t('views.who')}</h3>
-          {ready ? <FacesList faces={people} /> : <Waiting />}
+          {ready ? <FacesList faces={people} /> : <ListBones rows={4} faces className="-mx-3" />}
         </section>
       ) : (
         <Card className="flex flex-col items-center gap-2 bg-gold-soft p-5 text-center">
@@ -89,12 +89,6 @@ function Views({ post }: { post: Post }) {
     </div>
   )
 }
-
-const Waiting = () => (
-  <div className="grid place-items-center py-10 text-ink-muted">
-    <Spinner size={22} />
-  </div>
-)
 
 const ViewsStat = ({ label, value, lit = false }: { label: string; value: string; lit?: boolean }) => (
   <div className="flex-1 rounded-card bg-fill px-4 py-3">
@@ -139,7 +133,7 @@ export function PostLikersSheet({ post, onClose, onPerson }: PostLikersSheetProp
         </header>
       }
     >
-      {!shown.length && !ready && <Waiting />}
+      {!shown.length && !ready && <ListBones faces className="-mx-3" />}
       {!shown.length && failed && <OfflineState onRetry={retry} />}
       {!shown.length && ready && !failed && <EmptyState small drawing={<FirstHello />} title={t('likers.none')} />}
       <LongList items={shown} rowHeight={64} className="divide-y divide-line">

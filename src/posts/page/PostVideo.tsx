@@ -5,9 +5,14 @@ import { useT } from '#/ui/i18n/hooks'
 import { blurhashDataUrl } from '#/ui/kit/blurhash'
 import { cn } from '#/ui/kit/cn'
 import { Spinner } from '#/ui/kit/Spinner'
+import { playFrom } from '../framing'
 
 /** A shorter stall shows nothing. */
 const PATIENCE_MS = 450
+
+function setMuted(element: HTMLVideoElement, muted: boolean): void {
+  element.muted = muted
+}
 
 interface PostVideoProps {
   src: string
@@ -42,19 +47,19 @@ export function PostVideo({ src, poster, blur, live, playing, muted, fit = 'cont
   }
 
   const play = useEffectEvent(async (element: HTMLVideoElement) => {
-    element.muted = muted
+    setMuted(element, muted)
     try {
       await element.play()
     } catch (error) {
       // Paused again before it began, or nothing to play: sound is not to blame.
       if (element.muted || (error as Error).name !== 'NotAllowedError' || !element.isConnected) return
-      element.muted = true
+      setMuted(element, true)
       onMuted?.()
       element.play().catch(() => {})
     }
   })
   useEffect(() => {
-    if (video.current) video.current.muted = muted
+    if (video.current) setMuted(video.current, muted)
   }, [muted, video])
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each source and try has an element of its own
@@ -63,7 +68,7 @@ export function PostVideo({ src, poster, blur, live, playing, muted, fit = 'cont
     if (!element) return
     if (!live) {
       element.pause()
-      if (element.currentTime > 0) element.currentTime = 0
+      if (element.currentTime > 0) playFrom(element, 0)
       return
     }
     if (!playing) return element.pause()

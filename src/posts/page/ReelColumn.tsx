@@ -9,9 +9,10 @@ import { AvatarGroup } from '#/ui/identity/AvatarGroup'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { PersonName } from '#/ui/identity/PersonName'
 import { cn } from '#/ui/kit/cn'
+import { LinkifiedText } from '#/ui/kit/LinkifiedText'
+import { asWritten } from '#/ui/text/asWritten'
 import { useCommentCount } from '../comments/commentsStore'
 import { useTopLikers } from '../feed/postPeople'
-import { LinkifiedText } from '../LinkifiedText'
 import { useIsOnItsWay } from '../ownPosts'
 import type { Post } from '../post'
 import { isLikedNow, likesNow, sharesNow, usePostActions, viewsNow } from '../postActions'
@@ -150,7 +151,7 @@ export function ReelColumn({ post, live, frame, video, ...actions }: ReelColumnP
         onClick={touch('light', () => actions.onWrite(post))}
       >
         <Avatar src={me.src} fallback={me.fallback} size={34} />
-        <span className="small flex h-11 flex-1 items-center rounded-full bg-white/14 inset-ring inset-ring-white/14 px-4 text-white/78">
+        <span className="small flex min-h-11 flex-1 items-center rounded-full bg-white/14 inset-ring inset-ring-white/14 px-4 text-white/78">
           {t('explore.comment.bait')}
         </span>
       </button>
@@ -175,7 +176,7 @@ function Caption({ post, onOpen, onBlank }: { post: Post; onOpen: ReelActions['o
     <div
       role="button"
       tabIndex={0}
-      dir="auto"
+      {...asWritten(caption)}
       aria-expanded={whole}
       className={cn(
         'reel-caption wrap-anywhere [text-align:-webkit-match-parent] mt-1 select-none whitespace-pre-wrap leading-[26px]',

@@ -94,7 +94,8 @@ export function ReelsPager({ posts, start, small, onClose, onPage, ...actions }:
     const element = strip.current!
     let frame = 0
     const follow = () => {
-      frame ||= requestAnimationFrame(() => {
+      if (frame) return
+      frame = requestAnimationFrame(() => {
         frame = 0
         look()
       })

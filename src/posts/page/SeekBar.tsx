@@ -3,6 +3,7 @@ import { haptic } from '#/core/device/haptics'
 import { useLocale, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { timerText } from '#/ui/text/durations'
+import { playFrom } from '../framing'
 
 const HEARD = ['timeupdate', 'loadedmetadata', 'seeked', 'emptied'] as const
 
@@ -45,7 +46,7 @@ export function SeekBar({ video }: { video: RefObject<HTMLVideoElement | null> }
     if (!element || !length || !box.width) return
     const fromRight = getComputedStyle(bar.current!).direction === 'rtl'
     const at = Math.min(1, Math.max(0, (fromRight ? box.right - clientX : clientX - box.left) / box.width))
-    element.currentTime = at * length
+    playFrom(element, at * length)
     bar.current!.style.setProperty('--at', String(at))
     setPlace({ now: at * length, total: length })
   }
@@ -82,7 +83,7 @@ export function SeekBar({ video }: { video: RefObject<HTMLVideoElement | null> }
         const element = video.current
         const onward = getComputedStyle(currentTarget).direction === 'rtl' ? 'ArrowLeft' : 'ArrowRight'
         const step = { ArrowRight: -1, ArrowLeft: -1, [onward]: 1 }[key]
-        if (element && step) element.currentTime = Math.max(0, element.currentTime + step * 2)
+        if (element && step) playFrom(element, Math.max(0, element.currentTime + step * 2))
       }}
     >
       <span className="reel-track">

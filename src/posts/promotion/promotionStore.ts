@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
-import { hasSession } from '#/core/net/tokens'
+import { fromServer } from '#/core/net/withoutAccount'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import type { Translate } from '#/ui/i18n/hooks'
@@ -59,21 +59,17 @@ export function applyPromotion(post: number, reply: unknown): void {
 
 /** What is known stays when no answer comes. */
 export async function loadPromotion(post: number): Promise<void> {
-  if (!hasSession() || post <= 0) return
-  const reply = await apiRequest(`/posts/${post}/promotion`).catch(() => null)
+  if (post <= 0) return
+  const reply = await fromServer(null, () => apiRequest(`/posts/${post}/promotion`))
   if (reply) applyPromotion(post, reply)
 }
 
 /** Spends earned hours on a plan. Without an answer the same wish again is the same purchase. */
-export async function payPromotionWithCredit(post: number, plan: string): Promise<boolean> {
-  if (!hasSession()) return false
-  try {
+export const payPromotionWithCredit = (post: number, plan: string): Promise<boolean> =>
+  fromServer(false, async () => {
     applyPromotion(post, await apiRequest(`/posts/${post}/promotion/credit`, { method: 'POST', json: { plan }, once: true }))
     return true
-  } catch {
-    return false
-  }
-}
+  })
 
 /** The length of a plan: in hours below a day, then in whole days. */
 export const formatPromoteSpan = (hours: number, num: (value: number) => string, t: Translate): string =>

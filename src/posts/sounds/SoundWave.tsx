@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { Waveform } from '#/ui/kit/Waveform'
 import { soundPlayer } from './soundPlayer'
-import { type SoundClip, useSoundsStore } from './soundsStore'
+import { makeInTurn, type SoundClip } from './soundsStore'
 import { waveformPeaks } from './waveform'
 
 interface SoundWaveProps {
@@ -15,12 +15,7 @@ export function SoundWave({ sound: { id, src, start, end }, playing, className }
   const wave = useRef<HTMLSpanElement>(null)
   const [peaks, setPeaks] = useState<readonly number[] | null>()
   useEffect(() => {
-    // One of the app's own has yet to be made. It stays without a wave when that fails.
-    if (!src)
-      return void useSoundsStore
-        .getState()
-        .ensure(id)
-        .catch(() => {})
+    if (!src) return makeInTurn(id)
     let left = false
     void waveformPeaks(src).then((found) => left || setPeaks(found))
     return () => {

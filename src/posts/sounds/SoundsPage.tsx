@@ -5,6 +5,8 @@ import { haptic } from '#/core/device/haptics'
 import { useMePerson } from '#/people/ownIdentity'
 import { AdSlot } from '#/rewards/ads/AdSlot'
 import { usePick, useT } from '#/ui/i18n/hooks'
+import { NothingFound } from '#/ui/kit/drawings'
+import { EmptyState } from '#/ui/kit/EmptyState'
 import { Input } from '#/ui/kit/Input'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
@@ -78,7 +80,7 @@ export function SoundsPage() {
         {sounds.map((sound) => (
           <SoundRow key={sound.id} sound={sound} author={author} onOpen={() => navigate(`/sound/${encodeURIComponent(sound.id)}`)} />
         ))}
-        {!sounds.length && <p className="px-4 py-6 text-center text-ink-muted">{empty}</p>}
+        {!sounds.length && empty && <EmptyState small drawing={<NothingFound />} title={empty} className="py-6" />}
       </ListGroup>
     )
   return (

@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { serverNow } from '#/core/net/serverClock'
 import { forgetWithOwner } from '#/lib/keptStore'
+import { whenIdle } from '#/lib/whenIdle'
 import type { Person } from '#/people/person'
 import { bilingual } from '#/ui/i18n/bilingual'
 import type { Bilingual } from '#/ui/i18n/locale'
@@ -104,3 +105,29 @@ export const useSoundsStore = create<SoundsState>()((set, get) => {
   }
 })
 forgetWithOwner(useSoundsStore)
+
+/** Loops whose waves are waited for. */
+const wanted = new Set<string>()
+let making = false
+
+async function makeWanted(): Promise<void> {
+  if (making) return
+  making = true
+  for (const id of wanted) {
+    await new Promise<void>((next) => whenIdle(next))
+    // One that can't be made stays without a wave.
+    if (wanted.delete(id))
+      await useSoundsStore
+        .getState()
+        .ensure(id)
+        .catch(() => {})
+  }
+  making = false
+}
+
+/** Makes a loop before anybody plays it: one after the other, when there is nothing better to do. Gives what calls it off. */
+export function makeInTurn(id: string): () => void {
+  wanted.add(id)
+  void makeWanted()
+  return () => void wanted.delete(id)
+}

@@ -2,8 +2,8 @@ import { ChevronRight, Plus } from 'lucide-react'
 import { type ReactNode, useEffect } from 'react'
 import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
-import { useTokenStore } from '#/core/net/tokens'
-import { useSamplePeople } from '#/people/loadSamplePeople'
+import { useHasSession } from '#/core/net/tokens'
+import { useHousePeople } from '#/people/loadSamplePeople'
 import { BadgeMedallion } from '#/rewards/badges/BadgeMedallion'
 import { MOST_FEATURED, useBadgeStore } from '#/rewards/badges/badgeStore'
 import { BADGE_COUNT, BADGES, badgeById, earnedCount, isBadgeEarned, nextBadge } from '#/rewards/badges/badges'
@@ -88,8 +88,8 @@ function Half({ title, count, onAll, children }: HalfProps) {
 function ReceivedGift({ record }: { record: GiftRecord }) {
   const navigate = useNavigate()
   const pick = usePick()
-  const isSample = !useTokenStore((tokens) => tokens.has) && !record.whoName
-  const sample = useSamplePeople(isSample).find(({ id }) => isSample && String(id) === record.who)
+  const isSample = !useHasSession() && !record.whoName
+  const sample = useHousePeople(isSample).find(({ id }) => isSample && String(id) === record.who)
   const {
     gift: id,
     who,

@@ -1,7 +1,7 @@
 import { Cake } from 'lucide-react'
 import { useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useTokenStore } from '#/core/net/tokens'
+import { useHasSession } from '#/core/net/tokens'
 import { grantRewards } from '#/rewards/grantRewards'
 import { askBirthdayGift } from '#/rewards/wallet/askWallet'
 import { useNum, useT } from '#/ui/i18n/hooks'
@@ -22,7 +22,7 @@ export function BirthdayCard({ now }: { now: number }) {
   const t = useT()
   const num = useNum()
   const isToday = useIsMyBirthday(now)
-  const hasAccount = useTokenStore(({ has }) => has)
+  const hasAccount = useHasSession()
   const [busy, setBusy] = useState(false)
   const [isRefused, setRefused] = useState(false)
   const year = new Date(now).getFullYear()

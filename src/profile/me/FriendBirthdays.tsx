@@ -1,18 +1,18 @@
 import { Gift } from 'lucide-react'
 import { useEffect, useState } from 'react'
-import { useTokenStore } from '#/core/net/tokens'
+import { useHasSession } from '#/core/net/tokens'
 import { DAY } from '#/lib/time'
+import { useBlocksStore } from '#/people/blocksStore'
+import { friendsWithBirthday, useFriendBirthdays } from '#/people/friendBirthdays'
 import type { Person } from '#/people/person'
 import { openPersonSheet } from '#/people/personSheetStore'
 import { GiftSheet } from '#/rewards/gifts/GiftSheet'
 import { useGiftsStore } from '#/rewards/gifts/giftsStore'
-import { useBlocksStore } from '#/safety/blocks/blocksStore'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
 import { ListRow } from '#/ui/kit/ListRow'
-import { friendsWithBirthday, useFriendBirthdays } from '../people/friendBirthdays'
 
 const DAYS = ['today', 'tomorrow'] as const
 
@@ -25,7 +25,7 @@ export function FriendBirthdays({ now, active }: { now: number; active: boolean 
   const sent = useGiftsStore((gifts) => gifts.sent)
   const [to, setTo] = useState<Person | null>(null)
   const [giving, setGiving] = useState(false)
-  const hasAccount = useTokenStore((tokens) => tokens.has)
+  const hasAccount = useHasSession()
   // Each comes with the friend's whole card: nobody pays for that who never looks here.
   useEffect(() => {
     if (hasAccount && active) void useFriendBirthdays.getState().load()

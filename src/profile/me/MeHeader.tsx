@@ -1,5 +1,6 @@
 import { Settings, UserPlus } from 'lucide-react'
 import { useNavigate } from 'react-router'
+import { FlipPhoto } from '#/account/photos/FlipPhoto'
 import { AttentionBadge } from '#/notifications/AttentionBadge'
 import { useAttention } from '#/notifications/attention'
 import { useMyName } from '#/people/ownIdentity'
@@ -7,7 +8,7 @@ import { openInviteSheet } from '#/rewards/invites/inviteSheetStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
-import { FlipPhoto } from './photos/FlipPhoto'
+import { asWritten } from '#/ui/text/asWritten'
 import { WalletChip } from './WalletChip'
 
 /** The tab's name, which becomes the person's own once the page has gone `under`. */
@@ -28,7 +29,7 @@ export function MeHeader({ under }: { under: boolean }) {
         </h1>
         <p aria-hidden={!under} className="is-name h3 flex items-center gap-2">
           <FlipPhoto className="size-9 shrink-0 rounded-full" />
-          <span dir="auto" className="truncate">
+          <span {...asWritten(name)} className="truncate">
             {name.split(' ')[0]}
           </span>
         </p>

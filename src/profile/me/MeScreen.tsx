@@ -19,7 +19,7 @@ import { BadgesGiftsCard } from './BadgesGiftsCard'
 import { BirthdayCard } from './BirthdayCard'
 import { CompletionCard } from './CompletionCard'
 import { FriendBirthdays } from './FriendBirthdays'
-import { InviteCard } from './InviteCard'
+import { InviteFriendsCard } from './InviteFriendsCard'
 import { MeHeader } from './MeHeader'
 import { MeRow } from './MeRow'
 import { MeStats } from './MeStats'
@@ -80,7 +80,7 @@ export function MeScreen({ active }: { active: boolean }) {
           hint={t('style.me.sub')}
           onOpen={() => navigate('/style')}
         />
-        <InviteCard />
+        <InviteFriendsCard />
         <AdSlot slot="me.footer" />
       </Rise>
       {around && <PeopleListsSheet kind={list} onKind={setList} onClose={() => setList(null)} />}

@@ -1,6 +1,6 @@
 import { Eye, Heart, Users } from 'lucide-react'
 import { useCounts } from '#/account/countsStore'
-import { useTokenStore } from '#/core/net/tokens'
+import { useHasSession } from '#/core/net/tokens'
 import { useSamplePeople } from '#/people/loadSamplePeople'
 import { type PeopleList, type PeopleListKind, usePeopleListsStore } from '#/people/peopleListsStore'
 import type { PeopleSheetKind } from '#/profile/people/PeopleListsSheet'
@@ -66,8 +66,8 @@ function Faces({ list, total, sharp = false }: { list: PeopleListKind; total: nu
   const count = useCount()
   const read = usePeopleListsStore(({ lists }) => lists[list])
   // Without an account there is nobody to ask: the sample people stand in.
-  const isSample = useTokenStore((tokens) => !tokens.has)
-  const people = useSamplePeople(isSample)
+  const isSample = !useHasSession()
+  const people = useSamplePeople()
   const faces = facesOf(isSample ? { ...read, people: [...people] } : read).slice(0, FACES)
   const more = (read.total ?? total) - faces.length
   if (!faces.length) return null

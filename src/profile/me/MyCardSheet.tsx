@@ -1,10 +1,10 @@
 import { useBoostMinutesLeft } from '#/discovery/boost/countdown'
-import { levelOf, useProgressStore } from '#/games/platform/progressStore'
+import { MyCardPreview } from '#/discovery/deck/MyCardPreview'
+import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Progress } from '#/ui/kit/Progress'
 import { Sheet } from '#/ui/kit/Sheet'
 import { LevelChip } from './LevelChip'
-import { MyCardPreview } from './MyCardPreview'
 
 /** How others meet the person, and how far they have come. */
 export function MyCardSheet({ open, onClose }: { open: boolean; onClose: () => void }) {

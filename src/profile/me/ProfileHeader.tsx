@@ -1,14 +1,17 @@
 import { Camera, MapPin, Pencil } from 'lucide-react'
 import { useState } from 'react'
 import { useNavigate } from 'react-router'
+import { FlipPhoto } from '#/account/photos/FlipPhoto'
+import { MyPhotoViewer } from '#/account/photos/MyPhotoViewer'
+import { ProfilePhotoSheet } from '#/account/photos/ProfilePhotoSheet'
 import { usePrivacyStore } from '#/account/privacyStore'
-import { useProfileStore } from '#/account/profileStore'
 import { useMyCard } from '#/account/useMyCard'
 import { useMySeal } from '#/account/useMySeal'
 import { haptic } from '#/core/device/haptics'
 import { useFlavor } from '#/core/net/flavour'
-import { levelOf, useProgressStore } from '#/games/platform/progressStore'
 import { useMyName } from '#/people/ownIdentity'
+import { useProfileStore } from '#/people/profileStore'
+import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { AuraRing } from '#/ui/identity/AuraRing'
 import { MyStyledName } from '#/ui/identity/MyStyledName'
@@ -16,11 +19,9 @@ import { useMyStyle } from '#/ui/identity/styleStore'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { cn } from '#/ui/kit/cn'
 import { kindOf } from '#/ui/rules/styleCatalogue'
+import { asWritten } from '#/ui/text/asWritten'
 import { LevelChip } from './LevelChip'
 import { MyCardSheet } from './MyCardSheet'
-import { FlipPhoto } from './photos/FlipPhoto'
-import { MyPhotoViewer } from './photos/MyPhotoViewer'
-import { ProfilePhotoSheet } from './photos/ProfilePhotoSheet'
 
 /** The person as they stand here: face, name, and a line about them. */
 export function ProfileHeader({ active }: { active: boolean }) {
@@ -97,7 +98,7 @@ export function ProfileHeader({ active }: { active: boolean }) {
           }}
         >
           <span className={cn('line-clamp-2', !bio && 'text-ink-faint')}>
-            <bdi>{bio || t('me.bio.empty')}</bdi>
+            <bdi {...asWritten(bio)}>{bio || t('me.bio.empty')}</bdi>
           </span>
           <Pencil size={14} aria-hidden="true" className="mt-1 shrink-0 text-ink-faint" />
         </button>

@@ -23,7 +23,7 @@ export function WalletChip({ narrow }: { narrow: boolean }) {
           key={currency}
           type="button"
           aria-label={`${t(`me.wallet.buy.${currency}`)}: ${num(balances[currency])}`}
-          className="small inline-flex h-7 items-center gap-1 px-2 font-bold tabular-nums transition duration-150 ease-kv active:scale-95"
+          className="small inline-flex min-h-7 items-center gap-1 px-2 font-bold tabular-nums transition duration-150 ease-kv active:scale-95"
           onClick={() => {
             haptic('select')
             openStoreSheet(currency)

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
-import { useProfileStore } from '#/account/profileStore'
 import { kept } from '#/lib/keptStore'
+import { useProfileStore } from '#/people/profileStore'
 import { isBirthday } from '#/ui/rules/birthday'
 
 interface BirthdayState {

@@ -1,5 +1,6 @@
 import type { Person } from '#/people/person'
 import { usePick } from '#/ui/i18n/hooks'
+import { asWritten } from '#/ui/text/asWritten'
 
 /** What somebody says of themselves, in whatever language. */
 export function Bio({ person }: { person: Person }) {
@@ -7,7 +8,7 @@ export function Bio({ person }: { person: Person }) {
   return (
     text && (
       <p className="body select-text leading-[1.75]">
-        <bdi>{text}</bdi>
+        <bdi {...asWritten(text)}>{text}</bdi>
       </p>
     )
   )

@@ -3,9 +3,10 @@ import { useEffect, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useCounts } from '#/account/countsStore'
 import { haptic } from '#/core/device/haptics'
-import { useTokenStore } from '#/core/net/tokens'
+import { useHasSession } from '#/core/net/tokens'
 import { useNow } from '#/core/net/useNow'
 import { MINUTE } from '#/lib/time'
+import { useBlocksStore } from '#/people/blocksStore'
 import { useFollowStore } from '#/people/followStore'
 import { useSamplePeople } from '#/people/loadSamplePeople'
 import { type PeopleListKind, usePeopleList, usePeopleListsStore } from '#/people/peopleListsStore'
@@ -14,7 +15,6 @@ import { openPersonSheet, usePersonSheet } from '#/people/personSheetStore'
 import { samplePeopleList } from '#/people/samplePeopleList'
 import { CrownArt } from '#/rewards/CrownArt'
 import { useWalletStore } from '#/rewards/walletStore'
-import { useBlocksStore } from '#/safety/blocks/blocksStore'
 import { useCount, useT } from '#/ui/i18n/hooks'
 import { Card } from '#/ui/kit/Card'
 import { Chip } from '#/ui/kit/Chip'
@@ -171,9 +171,9 @@ function HiddenWhy() {
 
 /** The people of a list, as far as they were read; without an account, sample people. */
 function usePeopleOf(list: PeopleListKind): readonly Person[] {
-  const live = useTokenStore(({ has }) => has)
+  const live = useHasSession()
   const { people } = usePeopleList(list)
-  const samples = useSamplePeople(!live)
+  const samples = useSamplePeople()
   const { following, followers } = useFollowStore()
   const counts = useCounts()
   const now = useNow(!live && MINUTE)
@@ -205,10 +205,13 @@ function People({ list, isOpen }: { list: PeopleListKind; isOpen: boolean }) {
   const text = TEXTS[list]
 
   const isThere = revealed ? seen.length > 0 : hidden.length > 0
-  const live = useTokenStore(({ has }) => has)
+  const live = useHasSession()
   if (!isThere && live && at === null && !failed) return <ListBones rows={4} />
   if (!isThere && failed && at === null) return <OfflineState onRetry={() => usePeopleListsStore.getState().load(list)} />
-  if (!isThere) return <EmptyState small drawing={<QuietCity />} title={t(`${text}.empty`)} className="pt-8" />
+  if (!isThere) {
+    const hint = (list === 'likes' || list === 'friends') && t(`people.${list}.empty.sub`)
+    return <EmptyState small drawing={<QuietCity />} title={t(`${text}.empty`)} text={hint} className="pt-8" />
+  }
   return (
     <section>
       <p className="small mb-2 px-1 text-ink-muted">{t(`${text}.lead`, { n: short(count) })}</p>

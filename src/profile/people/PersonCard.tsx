@@ -10,6 +10,7 @@ import { useList, useNum, usePercent, usePick, useT } from '#/ui/i18n/hooks'
 import { PersonName } from '#/ui/identity/PersonName'
 import { Photo } from '#/ui/identity/Photo'
 import { cn } from '#/ui/kit/cn'
+import { OverChip } from '#/ui/kit/OverChip'
 import { useDistanceText } from '#/ui/text/distance'
 import { type CardPlace, leavingCardPlace, showPageCard } from './cardMorph'
 import { usePhotoPaging } from './usePhotoPaging'
@@ -126,7 +127,7 @@ export function PersonCard({ person, distanceKm, photos, corner, underHeader, ex
               <PersonName person={person}>{around && person.age > 0 && <span className="font-normal">{num(person.age)}</span>}</PersonName>
             </h2>
             {around && person.match > 0 && (
-              <span className="tone-love tiny flex h-7 shrink-0 items-center gap-1.5 rounded-full bg-tone-fill px-2.5 font-bold text-on-tone shadow-glow-tone">
+              <span className="tone-love tiny flex min-h-7 shrink-0 items-center gap-1.5 rounded-full bg-tone-fill px-2.5 font-bold text-on-tone shadow-glow-tone">
                 <Heart size={12} fill="currentColor" aria-hidden="true" />
                 {percent(person.match)} {t('profile.matchShort')}
               </span>
@@ -174,13 +175,6 @@ export function PersonCard({ person, distanceKm, photos, corner, underHeader, ex
     </>
   )
 }
-
-/** A word on a photo. */
-export const OverChip = ({ children }: { children: ReactNode }) => (
-  <span className="tiny inline-flex h-6.5 max-w-full items-center gap-1.5 whitespace-nowrap rounded-full bg-white/16 px-2.5 font-medium backdrop-blur-md">
-    {children}
-  </span>
-)
 
 const MORPH = { duration: 360, easing: 'cubic-bezier(0.22, 1, 0.36, 1)' }
 

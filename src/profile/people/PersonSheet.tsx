@@ -1,29 +1,29 @@
 import { Ban, ChevronRight, Ellipsis, Flag, Gift, Sparkles, Volume2, VolumeX } from 'lucide-react'
-import { useEffect, useRef, useState } from 'react'
-import { flushSync } from 'react-dom'
+import { useEffect, useRef, useState, useTransition } from 'react'
 import { useLocation, useNavigate, useNavigationType } from 'react-router'
-import { photoSlots } from '#/account/profileStore'
-import { sharedInterests } from '#/account/sharedInterests'
 import { useFlavor } from '#/core/net/flavour'
+import { useBlocksStore } from '#/people/blocksStore'
 import type { Person } from '#/people/person'
 import { closePersonSheet, type PersonSheetOptions, usePersonSheet } from '#/people/personSheetStore'
+import { photoSlots } from '#/people/profileStore'
+import { sharedInterests } from '#/people/sharedInterests'
 import { useUser } from '#/people/useUser'
 import { useUserPosts } from '#/posts/feed/userPosts'
 import { GiftButtonArt } from '#/rewards/gifts/GiftButtonArt'
 import { useGiftSuggestions } from '#/rewards/gifts/useGiftSuggestions'
 import { useWalletStore } from '#/rewards/walletStore'
-import { useBlocksStore } from '#/safety/blocks/blocksStore'
 import { blockUser, muteUser, unmuteUser } from '#/safety/blocks/blockUser'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { ActionSheet } from '#/ui/kit/ActionSheet'
 import { Button } from '#/ui/kit/Button'
+import { OverChip } from '#/ui/kit/OverChip'
 import { RoundButton } from '#/ui/kit/RoundButton'
 import { Sheet } from '#/ui/kit/Sheet'
 import { BadgeStack } from './BadgeRow'
 import { Bio } from './Bio'
 import { badgesByIds } from './badgesByIds'
 import { rememberCardPlace } from './cardMorph'
-import { OverChip, PersonCard } from './PersonCard'
+import { PersonCard } from './PersonCard'
 import { type OverPerson, PersonSheets } from './PersonSheets'
 import { PostTiles } from './PostTiles'
 import { ProfileActionBar } from './ProfileActionBar'
@@ -57,6 +57,8 @@ function useIsOverItsScreen(person: Person | null): boolean {
   return isHere && !isNewVisit
 }
 
+const loadPage = () => void import('./ProfilePage').catch(() => {})
+
 interface OpenPersonProps extends PersonSheetOptions {
   person: Person
   open: boolean
@@ -75,13 +77,13 @@ function OpenPerson({ person: given, open, distanceKm, onLike, onGift }: OpenPer
   const posts = useUserPosts(open && social ? given.id : null)
   const suggestion = useGiftSuggestions(open ? given : null)
   const [over, setOver] = useState<OverPerson | 'menu'>(null)
-  const [becomesPage, setBecomesPage] = useState(false)
+  /** Seen no more from the tap on, or its way out would hide the page; and again if the person turns back before that is there. */
+  const [becomesPage, becomePage] = useTransition()
   const card = useRef<HTMLDivElement>(null)
-  if (!open && becomesPage) setBecomesPage(false)
 
   // The page that the card becomes is there when it is wanted.
   useEffect(() => {
-    if (open) void import('./ProfilePage').catch(() => {})
+    if (open) loadPage()
   }, [open])
 
   function openProfile(): void {
@@ -91,9 +93,7 @@ function OpenPerson({ person: given, open, distanceKm, onLike, onGift }: OpenPer
       return
     }
     if (card.current) rememberCardPlace(given.id, card.current)
-    // Seen no more from this moment on, or its way out would hide the page.
-    flushSync(() => setBecomesPage(true))
-    navigate(path, { state: { person } })
+    becomePage(() => navigate(path, { state: { person } }))
   }
 
   const badges = badgesByIds(person.badges)

@@ -1,6 +1,6 @@
+import { useBlocksStore } from '#/people/blocksStore'
 import type { Person } from '#/people/person'
 import { GiftSheet } from '#/rewards/gifts/GiftSheet'
-import { useBlocksStore } from '#/safety/blocks/blocksStore'
 import { ReportSheet } from '#/safety/reports/ReportSheet'
 import { usePick } from '#/ui/i18n/hooks'
 

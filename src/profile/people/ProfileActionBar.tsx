@@ -1,7 +1,7 @@
 import { Gift, Heart, MessageCircle } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { useNavigate } from 'react-router'
-import { useIsLiked } from '#/discovery/likesStore'
+import { useIsLiked } from '#/people/likesStore'
 import type { Person } from '#/people/person'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'

@@ -2,13 +2,14 @@ import { Ban, Ellipsis, Flag, Share2 } from 'lucide-react'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { Navigate, useLocation, useNavigate } from 'react-router'
 import { distanceFromMe } from '#/account/measuringPoint'
-import { photoSlots } from '#/account/profileStore'
 import { haptic } from '#/core/device/haptics'
 import { useFlavor } from '#/core/net/flavour'
-import { useTokenStore } from '#/core/net/tokens'
+import { useBlocksStore } from '#/people/blocksStore'
+import { FollowButton } from '#/people/FollowButton'
 import { useSamplePeople } from '#/people/loadSamplePeople'
 import { useIsMe } from '#/people/ownIdentity'
 import type { Person } from '#/people/person'
+import { photoSlots } from '#/people/profileStore'
 import { useUser } from '#/people/useUser'
 import { useUserPosts } from '#/posts/feed/userPosts'
 import { AdSlot } from '#/rewards/ads/AdSlot'
@@ -18,7 +19,6 @@ import { GiftTile } from '#/rewards/gifts/GiftTile'
 import { loadUserGifts, useUserGiftsStore } from '#/rewards/gifts/giftCalls'
 import { GIFTS, giftById } from '#/rewards/gifts/gifts'
 import { useWalletStore } from '#/rewards/walletStore'
-import { useBlocksStore } from '#/safety/blocks/blocksStore'
 import { blockUser, unblockUser } from '#/safety/blocks/blockUser'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { PersonName } from '#/ui/identity/PersonName'
@@ -38,7 +38,6 @@ import { BadgeRow } from './BadgeRow'
 import { Bio } from './Bio'
 import { badgesByIds } from './badgesByIds'
 import { recallCardPlace } from './cardMorph'
-import { FollowButton } from './FollowButton'
 import { GiftDetailSheet } from './GiftDetailSheet'
 import { PersonCard } from './PersonCard'
 import { type OverPerson, PersonSheets } from './PersonSheets'
@@ -230,7 +229,7 @@ function Profile({ person }: { person: Person }) {
 
 /** What somebody was given, but for gifts that this app doesn't know. */
 function useGiftShelf(userId: number): GiftShelfRow[] {
-  const isSample = useSamplePeople(!useTokenStore((tokens) => tokens.has)).some(({ id }) => id === userId)
+  const isSample = useSamplePeople().some(({ id }) => id === userId)
   useEffect(() => void loadUserGifts(userId), [userId])
   const shelf = useUserGiftsStore(({ byUser }) => byUser[userId]?.shelf) ?? []
   if (isSample) return sampleGiftShelf(userId, GIFTS)

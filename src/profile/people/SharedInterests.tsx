@@ -1,5 +1,5 @@
-import { sharedInterests } from '#/account/sharedInterests'
 import type { Person } from '#/people/person'
+import { sharedInterests } from '#/people/sharedInterests'
 import { usePick } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 

@@ -1,17 +1,15 @@
 import { haptic } from '#/core/device/haptics'
 import { shareLink } from '#/core/device/share'
-import { useLikesStore } from '#/discovery/likesStore'
 import { buildSettings } from '#/lib/buildSettings'
 import { openThreadWith } from '#/messages/store/openThreadWith'
-import { useFollowStore } from '#/people/followStore'
+import { logActivity } from '#/people/activityLog'
+import { asEntry } from '#/people/followPerson'
+import { useLikesStore } from '#/people/likesStore'
 import type { Person } from '#/people/person'
-import { logActivity } from '#/posts/activityLog'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { getLocale } from '#/ui/i18n/locale'
 import { pick, translate } from '#/ui/i18n/translate'
 import { pushAlert } from '#/ui/kit/alertStore'
-
-const asEntry = ({ id, name, photos }: Person) => ({ subject: pick(name, getLocale()), photo: photos[0] || undefined, route: `/u/${id}` })
 
 /** Nothing happens to who was liked before. */
 export function likePerson(person: Person): void {
@@ -19,16 +17,6 @@ export function likePerson(person: Person): void {
   haptic('success')
   useBadgeStore.getState().bump('like.sent')
   logActivity({ kind: 'profile.like', ...asEntry(person) })
-}
-
-export async function followPerson(person: Person): Promise<void> {
-  haptic('success')
-  logActivity({ kind: 'follow', ...asEntry(person) })
-  const outcome = await useFollowStore.getState().follow(person.id)
-  if (outcome.ok) return
-  haptic('warning')
-  const key = outcome.why === 'blocked' ? 'profile.gone' : 'around.dealing.offline'
-  pushAlert({ id: 'follow', title: translate(getLocale(), key), tone: 'info', ms: 2600 })
 }
 
 /** The conversation's id. Null: there is none, and the person has been told why. */

@@ -1,16 +1,16 @@
 import { useEffect, useState } from 'react'
 import { apiRequest } from '#/core/net/apiClient'
-import { useTokenStore } from '#/core/net/tokens'
+import { useHasSession } from '#/core/net/tokens'
 import { fieldsOf } from '#/lib/readFields'
+import { useBlocksStore } from '#/people/blocksStore'
 import { named } from '#/people/named'
 import { type Person, toPeople } from '#/people/person'
-import { useBlocksStore } from '#/safety/blocks/blocksStore'
 
 const SHOWN = 3
 
 /** A few people who are around as well. */
 export function useSimilarPeople(to: number | null): Person[] {
-  const signedIn = useTokenStore(({ has }) => has)
+  const signedIn = useHasSession()
   const blocked = useBlocksStore(({ ids }) => ids)
   const [people, setPeople] = useState<Person[]>([])
   useEffect(() => {

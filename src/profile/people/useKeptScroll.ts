@@ -13,7 +13,8 @@ export function useKeptScroll(scroller: RefObject<HTMLElement | null>, key: stri
     let [frame, frames] = [0, 0]
     const place = () => {
       element.scrollTop = top
-      if (Math.abs(element.scrollTop - top) > 1 && ++frames < MOST_FRAMES) frame = requestAnimationFrame(place)
+      frames += 1
+      if (Math.abs(element.scrollTop - top) > 1 && frames < MOST_FRAMES) frame = requestAnimationFrame(place)
     }
     const stop = () => cancelAnimationFrame(frame)
     if (top) place()

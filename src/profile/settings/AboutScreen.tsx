@@ -1,10 +1,10 @@
 import { Copy, Globe, Info, Scale, ScrollText } from 'lucide-react'
 import { useNavigate } from 'react-router'
+import { useLegalSheet } from '#/account/legal/legalSheetStore'
 import { isNative } from '#/core/device/nativeShell'
 import { openAway } from '#/core/device/openExternal'
 import { useAppVersion } from '#/core/updates/runningApp'
-import { WEBSITE } from '#/profile/legal/addresses'
-import { useLegalSheet } from '#/profile/legalSheetStore'
+import { WEBSITE } from '#/lib/addresses'
 import { localizeDigits } from '#/ui/i18n/format'
 import { useDigits, useLocale, useT } from '#/ui/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
@@ -12,7 +12,7 @@ import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { Screen } from '#/ui/kit/Screen'
 import { useCopy } from '#/ui/kit/useCopy'
-import { useReturn } from './useReturn'
+import { useReturn } from '#/ui/kit/useReturn'
 
 const SIGN = 19
 

@@ -2,7 +2,7 @@ import { Heart, type LucideIcon, MessageCircle, ThumbsUp, UserPlus, X } from 'lu
 import { useState } from 'react'
 import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
-import { type ActivityEntry, type ActivityKind, useActivityLog } from '#/posts/activityLog'
+import { type ActivityEntry, type ActivityKind, useActivityLog } from '#/people/activityLog'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { Photo } from '#/ui/identity/Photo'
@@ -12,10 +12,11 @@ import { EmptyState } from '#/ui/kit/EmptyState'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { Screen } from '#/ui/kit/Screen'
 import { Segmented } from '#/ui/kit/Segmented'
+import { useReturn } from '#/ui/kit/useReturn'
+import { asWritten } from '#/ui/text/asWritten'
 import { formatHourMinute } from '#/ui/text/dates'
 import { ACTIVITY_FILTERS, type ActivityFilter, activityByDay } from './activityByDay'
 import { PassedPeopleRow } from './PassedPeopleRow'
-import { useReturn } from './useReturn'
 
 const KEPT = 300
 
@@ -98,7 +99,7 @@ function ActivityRow({ entry: { kind, subject, photo, at }, onOpen }: { entry: A
           {subject && (
             <span className="text-ink-muted">
               {' · '}
-              <bdi>{subject}</bdi>
+              <bdi {...asWritten(subject)}>{subject}</bdi>
             </span>
           )}
         </span>

@@ -8,7 +8,7 @@ import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { Screen } from '#/ui/kit/Screen'
 import { Segmented } from '#/ui/kit/Segmented'
-import { useReturn } from './useReturn'
+import { useReturn } from '#/ui/kit/useReturn'
 
 const SIGN = 19
 const THEMES: Record<Theme, ReactNode> = { light: <Sun size={16} />, dark: <Moon size={16} />, system: <SunMoon size={16} /> }

@@ -1,6 +1,6 @@
 import { useNavigate } from 'react-router'
 import { BlurredFace } from '#/discovery/BlurredFaces'
-import type { Pass } from '#/discovery/passesStore'
+import type { Pass } from '#/people/passesStore'
 import { CrownArt } from '#/rewards/CrownArt'
 import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
 import { useWalletStore } from '#/rewards/walletStore'

@@ -1,12 +1,14 @@
+import type { SettingsEntry } from '#/account/settingRow'
 import { useT } from '#/ui/i18n/hooks'
+import { NothingFound } from '#/ui/kit/drawings'
+import { EmptyState } from '#/ui/kit/EmptyState'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
-import type { SettingsEntry } from './settingsIndex'
 
 /** What a search has found, each with the page that it is on. */
 export function SettingsSearchResults({ results, onPick }: { results: SettingsEntry[]; onPick: (entry: SettingsEntry) => void }) {
   const t = useT()
-  if (!results.length) return <p className="py-10 text-center text-balance text-ink-muted">{t('settings.search.none')}</p>
+  if (!results.length) return <EmptyState small drawing={<NothingFound />} title={t('settings.search.none')} text={t('common.otherWord')} />
   return (
     <ListGroup>
       {results.map((entry) => (

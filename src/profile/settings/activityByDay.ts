@@ -1,4 +1,4 @@
-import { ACTIVITY_GROUPS, type ActivityEntry } from '#/posts/activityLog'
+import { ACTIVITY_GROUPS, type ActivityEntry } from '#/people/activityLog'
 import type { Locale } from '#/ui/i18n/locale'
 import { formatDay } from '#/ui/text/dates'
 

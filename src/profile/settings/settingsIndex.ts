@@ -1,27 +1,10 @@
+import { PRIVACY } from '#/account/privacyStore'
+import { entriesOf, type SettingsEntry, type SettingsSheet } from '#/account/settingRow'
+import { SETTINGS } from '#/account/settingsStore'
 import type { TextKey } from '#/ui/i18n/translate'
 import { bestFieldScore, searchTokens } from '#/ui/text/match'
 
-/** What opens over the settings instead of leading away. */
-export type SettingsSheet = 'account' | 'location' | 'feed' | 'legal'
-
-export interface SettingsEntry {
-  /** Also that of the row which lights up on the screen. */
-  id: string
-  title: TextKey
-  /** Where it is. */
-  page: TextKey
-  /** Everyday words for it. */
-  hits: TextKey
-  to: { route: string } | { sheet: SettingsSheet }
-}
-
-const at = (route: string, id: string, title: TextKey, page: TextKey, hits: TextKey): SettingsEntry => ({
-  id,
-  title,
-  page,
-  hits,
-  to: { route },
-})
+const at = (route: string, id: string, title: TextKey, page: TextKey, hits: TextKey) => entriesOf(route, page)(id, title, hits)
 const over = (sheet: SettingsSheet, title: TextKey, page: TextKey, hits: TextKey): SettingsEntry => ({
   id: sheet,
   title,
@@ -29,18 +12,14 @@ const over = (sheet: SettingsSheet, title: TextKey, page: TextKey, hits: TextKey
   hits,
   to: { sheet },
 })
+/** What the rows of a store say of their settings. */
+const of = (rows: object) => Object.values(rows).flatMap(({ search }: { search: readonly SettingsEntry[] }) => search)
 
-/** Everything that can be set. Of two that fit equally well, the earlier one comes first. */
+/** Everything that can be set; a setting of a store says in its own row how it is found. Of two that fit equally well, the earlier one comes first. */
 export const SETTINGS_INDEX: readonly SettingsEntry[] = [
   over('account', 'account.title', 'settings.group.you', 'search.h.account'),
   at('/settings/privacy', 'privacy', 'settings.row.privacy', 'settings.group.you', 'search.h.privacy'),
-  at('/settings/privacy', 'showAge', 'privacy.showAge', 'settings.row.privacy', 'search.h.showAge'),
-  at('/settings/privacy', 'showDistance', 'privacy.showDistance', 'settings.row.privacy', 'search.h.showDistance'),
-  at('/settings/privacy', 'showOnline', 'privacy.showOnline', 'settings.row.privacy', 'search.h.showOnline'),
-  at('/settings/privacy', 'messageFrom', 'privacy.messageFrom', 'settings.row.privacy', 'search.h.messageFrom'),
-  at('/settings/privacy', 'paused', 'privacy.paused', 'settings.row.privacy', 'search.h.paused'),
-  at('/settings/privacy', 'invisible', 'privacy.invisible', 'settings.row.privacy', 'search.h.invisible'),
-  at('/settings/privacy', 'showOnWeb', 'privacy.web', 'settings.row.privacy', 'search.h.web'),
+  ...of(PRIVACY),
   at('/settings/privacy', 'blocked', 'privacy.blocked', 'settings.row.privacy', 'search.h.blocked'),
   at('/settings/account', 'accountStatus', 'account.status', 'settings.row.privacy', 'search.h.accountStatus'),
   at('/settings/privacy', 'delete', 'privacy.delete', 'settings.row.privacy', 'search.h.delete'),
@@ -60,13 +39,7 @@ export const SETTINGS_INDEX: readonly SettingsEntry[] = [
   over('feed', 'settings.row.feed', 'settings.group.app', 'search.h.feed'),
   at('/settings/permissions', 'perms', 'settings.perms.title', 'settings.group.app', 'search.h.perms'),
   at('/settings/look', 'look', 'settings.look.title', 'settings.group.look', 'search.h.look'),
-  at('/settings/look', 'theme', 'me.theme', 'settings.look.title', 'search.h.theme'),
-  at('/settings/look', 'lang', 'me.lang', 'settings.look.title', 'search.h.lang'),
-  at('/settings/sound', 'sound', 'sound.title', 'settings.look.title', 'search.h.sound'),
-  at('/settings/sound', 'sound-ui', 'sound.ui', 'sound.title', 'search.h.soundUi'),
-  at('/settings/sound', 'sound-social', 'sound.social', 'sound.title', 'search.h.soundSocial'),
-  at('/settings/sound', 'sound-game', 'sound.game', 'sound.title', 'search.h.soundGame'),
-  at('/settings/look', 'haptics', 'look.haptics', 'settings.look.title', 'search.h.haptics'),
+  ...of(SETTINGS),
   at('/settings/look', 'motion', 'look.motion', 'settings.look.title', 'search.h.motion'),
   at('/settings/storage', 'storage', 'settings.storage.title', 'settings.group.look', 'search.h.storage'),
   at('/settings/storage', 'clearCache', 'storage.clear', 'settings.storage.title', 'search.h.clearCache'),

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { ActivityEntry } from '#/posts/activityLog'
+import type { ActivityEntry } from '#/people/activityLog'
 import { activityByDay } from './activityByDay'
 import { formatStorageSize, isTiny } from './storageSize'
 

@@ -1,5 +1,5 @@
-import { type Pass, usePassesStore } from '#/discovery/passesStore'
-import { isBlockedOrMuted, useBlocksStore } from '#/safety/blocks/blocksStore'
+import { isBlockedOrMuted, useBlocksStore } from '#/people/blocksStore'
+import { type Pass, usePassesStore } from '#/people/passesStore'
 
 /** Whom the person has passed on, without those whom they don't want to see at all. */
 export function usePassedPeople(): Pass[] {

@@ -15,7 +15,7 @@ interface AdCardProps {
 /** An advertisement as a card. All of it is one button. */
 export function AdCard({ creative, disabled, className }: AdCardProps) {
   const t = useT()
-  const { art, fallback, tone = 'info', title, body, cta, onClick } = creative
+  const { art, photo, fallback, tone = 'info', title, body, cta, onClick } = creative
   return (
     <button
       type="button"
@@ -32,7 +32,7 @@ export function AdCard({ creative, disabled, className }: AdCardProps) {
       }}
     >
       <span className="absolute inset-y-0 end-0 w-[48%]">
-        <PromoArt bleed centerArt art={art} fallback={fallback} tone={tone} />
+        <PromoArt bleed centerArt art={art} photo={photo} fallback={fallback} tone={tone} />
       </span>
       <span className="relative flex min-h-33 w-[54%] flex-col items-start justify-center gap-1 py-4 ps-4">
         <AdLabel>{t('ads.label')}</AdLabel>

@@ -39,6 +39,22 @@ test('each ad is counted once as seen, and each tap', async () => {
   expect(await reported()).toEqual([...SLOTS.map((slot) => `${slot} impression`), 'around.dock click'])
 })
 
+test('an advertiser whom the server names has the place, if all that it takes is there', async () => {
+  const on = { enabled: true, chain: ['house'], hours: {}, share: 100 }
+  const advertiser = { site: 'https://walks.example/?from=here', title: { fa: 'راه', en: 'Walks' }, cta: { fa: 'برو', en: 'Go' } }
+  const open = vi.spyOn(window, 'open').mockReturnValue(null)
+  const show = (params: object) => useAdsConfigStore.getState().set({ slots: { 'explore.bento': { ...on, params } } })
+  show({ advertiser })
+  await render(<AdSlot slot="explore.bento" />)
+  await page.getByRole('button', { name: 'Walks. Go', exact: true }).click()
+  expect(open.mock.lastCall![0]).toBe('https://walks.example/?from=here&utm_source=kivora&utm_medium=ad&utm_campaign=explore.bento')
+  open.mockRestore()
+  for (const [field, odd] of Object.entries({ site: 'javascript:alert(1)', title: 'Walks' })) {
+    show({ advertiser: { ...advertiser, [field]: odd } })
+    await expect.element(page.getByRole('button', { name: /^Fendra/ })).toBeVisible()
+  }
+})
+
 test('a banner that was closed stays away for the day, in its place alone', async () => {
   const { unmount } = await render(<Places />)
   await page.getByRole('button', { name: 'Close' }).first().click()

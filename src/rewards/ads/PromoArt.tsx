@@ -8,6 +8,8 @@ import { FLOAT_SPOTS } from './promoScenes'
 
 interface PromoArtProps {
   art?: PromoArtName
+  /** In place of the art. */
+  photo?: string
   /** For when there is no such picture. */
   fallback: LucideIcon
   tone?: Tone
@@ -24,6 +26,7 @@ interface PromoArtProps {
 /** The picture of a promotion. */
 export function PromoArt({
   art,
+  photo,
   fallback: Icon,
   tone = 'brand',
   faces = [],
@@ -47,7 +50,7 @@ export function PromoArt({
       {backdrop && <div className={cn('absolute inset-0', !bleed && 'opacity-70')}>{backdrop}</div>}
       <div className={cn('absolute grid place-items-center', place)}>
         <ToyArt
-          src={art && PROMO_ART[art]}
+          src={photo ?? (art && PROMO_ART[art])}
           size={160}
           className="absolute inset-0 size-full"
           fallback={<Icon strokeWidth={1.5} className="size-[46%] text-tone opacity-40" />}

@@ -5,7 +5,7 @@ import { hasSession } from '#/core/net/tokens'
 import { onVisit } from '#/core/net/visit'
 import { order } from '../purchases'
 
-export type AdEventKind = 'impression' | 'click' | 'complete' | 'left' | 'no_fill'
+type AdEventKind = 'impression' | 'click' | 'complete' | 'left' | 'no_fill'
 export type AdSource = 'adivery' | 'tapsell' | 'house'
 
 interface AdEvent {

@@ -2,7 +2,7 @@ import { type AdNetwork, adsAvailable, preloadAd } from '#/core/device/adNetwork
 import { readText } from '#/lib/storedText'
 import { adSettings } from './adSettings'
 
-export interface AdUnit {
+interface AdUnit {
   network: AdNetwork
   id: string
 }

@@ -2,7 +2,9 @@ import { Gift, Info, type LucideIcon } from 'lucide-react'
 import { useEffect, useMemo } from 'react'
 import { openAway } from '#/core/device/openExternal'
 import { getFlavor } from '#/core/net/flavour'
+import { fieldsOf, textOf } from '#/lib/readFields'
 import { type Translate, useT } from '#/ui/i18n/hooks'
+import { getLocale } from '#/ui/i18n/locale'
 import { type AdSource, recordAdEvent } from './adEvents'
 import { adSettings } from './adSettings'
 import { type AdsConfig, useAdsConfig } from './adsConfig'
@@ -26,15 +28,15 @@ export interface AdCreative {
   onClick?: () => void
 }
 
-export function partnerSiteUrl(slot: string): string {
-  const url = new URL(adSettings.partnerSite)
+export function partnerSiteUrl(slot: string, site = adSettings.partnerSite): string {
+  const url = new URL(site)
   url.searchParams.set('utm_source', 'kivora')
   url.searchParams.set('utm_medium', 'ad')
   url.searchParams.set('utm_campaign', slot)
   return url.href
 }
 
-export const openPartnerSite = (slot: string): void => void openAway(partnerSiteUrl(slot))
+export const openPartnerSite = (slot: string, site?: string): void => void openAway(partnerSiteUrl(slot, site))
 
 export const partnerBanner = (slot: string, t: Translate): AdCreative => ({
   kind: 'banner',
@@ -86,9 +88,21 @@ const HOUSE: Record<string, (slot: string, t: Translate) => AdCreative | null> =
   'profile.page.peers.above': partnerBanner,
 }
 
+/** An advertiser whom the server names for a place takes the partner's. All of it comes with them: texts, picture and site. */
+function advertised(slot: string, settings: unknown): Partial<AdCreative> | null {
+  const { site, photo, ...texts } = fieldsOf(fieldsOf(settings).advertiser)
+  const say = (text: unknown) => textOf(fieldsOf(text)[getLocale()]) ?? undefined
+  const [title, address] = [say(texts.title), textOf(site)]
+  if (!title || !address || !/^https?:\/\/\w/.test(address)) return null
+  const [brand, body, cta] = [texts.brand, texts.body, texts.cta].map(say)
+  return { title, brand, body, cta, photo: textOf(photo) ?? undefined, onClick: () => openPartnerSite(slot, address) }
+}
+
 /** What the app itself shows in a place; null where that is off or has nothing. */
-export const houseCreative = (slot: string, t: Translate, config: Pick<AdsConfig, 'enabled'>): AdCreative | null =>
-  (config.enabled[slot] && HOUSE[slot]?.(slot, t)) || null
+export function houseCreative(slot: string, t: Translate, config: Pick<AdsConfig, 'enabled' | 'params'>): AdCreative | null {
+  const own = (config.enabled[slot] && HOUSE[slot]?.(slot, t)) || null
+  return own?.art === 'fendra' ? { ...own, ...advertised(slot, config.params[slot]) } : own
+}
 
 export const withAdClickTracking = (slot: string, creative: AdCreative): AdCreative => ({
   ...creative,

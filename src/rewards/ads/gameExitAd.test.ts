@@ -34,7 +34,7 @@ test.each<Exit>([
 ])('leaving the games $when shows an ad: $shows', async ({ shows, params: own = params, gap = {}, dwell = 30, gold = false, phone }) => {
   const shell = startOnPhone(phone)
   shell.reply('AdiveryAds', 'play', { answer: { completed: true } })
-  const { showGameExitInterstitial } = await import('./gameExitAd')
+  const { showGameExitInterstitial } = await import('#/games/tab/gameExitAd')
   const { useAdGapStore } = await import('./adGapStore')
   useAdGapStore.setState({ today: 0, lastAt: 0, seen: 0, ...gap })
   const slot = 'game.exit.interstitial'
@@ -46,7 +46,7 @@ test.each<Exit>([
 test('an ad that didn’t come counts for nothing', async () => {
   const shell = startOnPhone()
   shell.reply('AdiveryAds', 'play', { error: 'no fill' })
-  const { showGameExitInterstitial } = await import('./gameExitAd')
+  const { showGameExitInterstitial } = await import('#/games/tab/gameExitAd')
   const { useAdGapStore } = await import('./adGapStore')
   useAdGapStore.setState({ today: 0, lastAt: 0, seen: 0 })
   const slot = 'game.exit.interstitial'
@@ -56,7 +56,7 @@ test('an ad that didn’t come counts for nothing', async () => {
 
 test('the way from one game to another is no way out', async () => {
   startOnPhone()
-  const { isGameArea } = await import('./gameExitAd')
+  const { isGameArea } = await import('#/games/tab/gameExitAd')
   const inside = ['/game', '/ludo/lobby', '/nard', '/yahtzee', '/football/lobby', '/chess/bot', '/wheel', '/cup/7']
   expect(inside.filter((path) => !isGameArea(path))).toEqual([])
   expect(['/', '/messages', '/games-of-chance', '/me'].filter(isGameArea)).toEqual([])

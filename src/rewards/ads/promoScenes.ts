@@ -73,7 +73,7 @@ const cellHash = (x: number, y: number, s: number) =>
   (((Math.imul(x, 73_856_093) ^ Math.imul(y, 19_349_663) ^ Math.imul(s, 83_492_791)) >>> 0) % 1000) / 1000
 
 const CELL = { width: 40, height: 34 }
-export type CityBlock = { x: number; y: number; width: number; height: number; kind: 'park' | 'water' | 'building' }
+type CityBlock = { x: number; y: number; width: number; height: number; kind: 'park' | 'water' | 'building' }
 
 export const cityBlocks: readonly CityBlock[] = [-60, -20, 20, 60, 100, 140, 180, 220].flatMap((x) =>
   [-60, -26, 8, 42, 76, 110, 144, 178].flatMap((y): CityBlock[] => {

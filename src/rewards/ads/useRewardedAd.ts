@@ -9,7 +9,7 @@ import { useAdsConfig } from './adsConfig'
 import { playableUnits, preloadRewarded, slotKeyOf } from './adUnits'
 
 /** Where a video can be watched for something. */
-export type RewardedPlacement =
+type RewardedPlacement =
   'deck_exhausted_rewarded' | 'msg_cap_rewarded' | 'wheel_result_upgrade' | 'wheel_extraspin' | 'missions_ad_daily' | 'shop_freecoins'
 
 /**
@@ -41,8 +41,15 @@ export async function playRewardedWaterfall(placement: RewardedPlacement): Promi
 export const toastNoAd = (t: Translate): void =>
   pushAlert({ id: 'rewarded-none', title: t('ads.rewarded.none.title'), body: t('ads.rewarded.none.body'), ms: 4000 })
 
-/** One video at a time: a second tap must neither begin another nor give twice. */
 let playing = false
+/** One video at a time: a second tap must neither begin another nor give twice. */
+async function alone(watch: () => Promise<boolean>): Promise<boolean> {
+  if (playing) return false
+  playing = true
+  return watch().finally(() => {
+    playing = false
+  })
+}
 
 /**
  * `const play = useRewardedAd('wheel_extraspin')`, then `await play(() => addSpin())`: shows a video and, when it was watched to its
@@ -81,14 +88,6 @@ export function useRewardedAd(placement: RewardedPlacement): (grant: Grant) => P
     return true
   }
 
-  async function play(grant: Grant): Promise<boolean> {
-    if (!enabled[slotKeyOf(placement)] || playing) return false
-    playing = true
-    try {
-      return await watch(grant)
-    } finally {
-      playing = false
-    }
-  }
+  const play = async (grant: Grant) => !!enabled[slotKeyOf(placement)] && alone(() => watch(grant))
   return play
 }

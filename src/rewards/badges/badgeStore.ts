@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { apiRequest, isRefusal } from '#/core/net/apiClient'
 import { hasSession } from '#/core/net/tokens'
+import { fromServer } from '#/core/net/withoutAccount'
 import { kept } from '#/lib/keptStore'
 import { fieldsOf, listOf } from '#/lib/readFields'
 import { badgeById, isBadgeEarned } from './badges'
@@ -104,8 +105,8 @@ export const useBadgeStore = create<BadgeState>()(
 
 /** The server's answer may be lost: the next sync tells a count again that is higher here. */
 export async function sendBadgeSignal(metric: string, value: number): Promise<void> {
-  if (!BADGE_SIGNAL_METRICS.includes(metric) || !hasSession()) return
-  await apiRequest('/me/badges/signal', { method: 'POST', json: { metric, value } }).catch(() => {})
+  if (!BADGE_SIGNAL_METRICS.includes(metric)) return
+  await fromServer(null, () => apiRequest('/me/badges/signal', { method: 'POST', json: { metric, value } }))
 }
 
 export async function readBadges(): Promise<void> {

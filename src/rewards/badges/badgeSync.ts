@@ -1,14 +1,13 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
-import { hasSession } from '#/core/net/tokens'
+import { fromServer } from '#/core/net/withoutAccount'
 import { BADGE_SIGNAL_METRICS, readBadges, sendBadgeSignal, useBadgeStore } from './badgeStore'
 
 /** Brings counts and badges in line with the server. False: there was no answer. Calls made meanwhile share the running one. */
-export const syncBadges = sharedRead(() => sync().catch(() => false))
+export const syncBadges = sharedRead(() => fromServer(false, sync))
 
 async function sync(): Promise<boolean> {
-  if (!hasSession()) return false
   const { counts: own } = useBadgeStore.getState()
   await readBadges()
   const hour = new Date(serverNow()).getHours()
@@ -27,5 +26,5 @@ async function sync(): Promise<boolean> {
 export async function markBadgesSeen(ids: readonly string[]): Promise<void> {
   if (!ids.length) return
   useBadgeStore.getState().forgetUnseen(ids)
-  if (hasSession()) await apiRequest('/me/badges/seen', { method: 'POST', json: { ids } }).catch(() => {})
+  await fromServer(null, () => apiRequest('/me/badges/seen', { method: 'POST', json: { ids } }))
 }

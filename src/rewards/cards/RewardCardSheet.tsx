@@ -138,7 +138,7 @@ function RewardCountdown({ card: { endsAt } }: { card: RewardCard }) {
     if (now && isOver()) void loadRewardCards(true)
   }, [now])
   return (
-    <span className="h3 inline-flex h-11 items-center gap-2 rounded-full bg-danger-soft px-4 text-danger">
+    <span className="h3 inline-flex min-h-11 items-center gap-2 rounded-full bg-danger-soft px-4 text-danger">
       <Clock size={18} aria-hidden="true" />
       {t('reward.clock')}
       <span dir="ltr" className="tabular-nums">

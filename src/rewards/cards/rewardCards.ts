@@ -140,7 +140,7 @@ export function markRewardCardSeen(id: CardId): void {
 }
 
 const REFUSALS = ['card_expired', 'card_not_found'] as const
-export type ScratchOutcome = { ok: true; card: RewardCard } | { ok: false; why: (typeof REFUSALS)[number] | 'offline' }
+type ScratchOutcome = { ok: true; card: RewardCard } | { ok: false; why: (typeof REFUSALS)[number] | 'offline' }
 
 /** Opens a card: its prize goes to the wallet, or its code begins to run. Asked again, the server does it once. */
 export async function scratchRewardCard(id: CardId): Promise<ScratchOutcome> {

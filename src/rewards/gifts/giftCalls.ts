@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { apiRequest, type Deed, isRefusal } from '#/core/net/apiClient'
-import { hasSession } from '#/core/net/tokens'
+import { fromServer } from '#/core/net/withoutAccount'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { syncWallet } from '#/rewards/walletStore'
@@ -9,7 +9,7 @@ import { giftById } from './gifts'
 import { type Occasion, useGiftsStore } from './giftsStore'
 
 /** What others see of somebody's gifts. */
-export interface UserGifts {
+interface UserGifts {
   /** How many they hold of each. */
   shelf: { ref: string; n: number }[]
   wishes: string[]
@@ -25,8 +25,8 @@ const wishesIn = (reply: unknown) => (listOf<string>(fieldsOf(reply).wishes, 'st
 
 /** Reads somebody's shelf once in a run of the app. */
 export async function loadUserGifts(userId: number, force = false): Promise<void> {
-  if (!hasSession() || (!force && useUserGiftsStore.getState().byUser[userId])) return
-  const reply = await apiRequest(`/users/${userId}/gifts`).catch(() => null)
+  if (!force && useUserGiftsStore.getState().byUser[userId]) return
+  const reply = await fromServer(null, () => apiRequest(`/users/${userId}/gifts`))
   if (!reply) return
   const { shelf, total } = fieldsOf(reply)
   const rows = (listOf<object>(shelf, 'object') ?? []).map(fieldsOf)
@@ -37,7 +37,7 @@ export async function loadUserGifts(userId: number, force = false): Promise<void
   })
 }
 
-export type SendOutcome =
+type SendOutcome =
   /** `wish`: it was on their list. */
   | { ok: true; coins: number | null; gems: number | null; wish: boolean }
   /** The server's word for its refusal. `offline`: nobody knows yet, and the same call again pays no second time. */
@@ -74,9 +74,7 @@ async function readWishes(): Promise<void> {
   useGiftsStore.setState({ wishes: wishesIn(await apiRequest('/me/gifts/wishes')) })
 }
 
-export async function loadMyWishes(): Promise<void> {
-  if (hasSession()) await readWishes().catch(() => {})
-}
+export const loadMyWishes = (): Promise<void> => fromServer(undefined, readWishes)
 
 /** Shows the new list at once. False, and the old list again, when the server doesn't have it. */
 export async function saveWishes(wishes: string[]): Promise<boolean> {

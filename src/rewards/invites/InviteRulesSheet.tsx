@@ -2,9 +2,10 @@ import { CalendarClock, ShieldAlert, Smartphone, Timer } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { DiamondArt } from '#/ui/identity/CurrencyArt'
+import { OfflineState } from '#/ui/kit/OfflineState'
 import { Sheet } from '#/ui/kit/Sheet'
 import { ruleText } from './inviteConditions'
-import { useInviteStore } from './inviteStore'
+import { hydrateInvite, useInviteStore } from './inviteStore'
 
 /** What a friend does before both are paid, and how much that is. */
 export function InviteRulesSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
@@ -47,7 +48,7 @@ export function InviteRulesSheet({ open, onClose }: { open: boolean; onClose: ()
           </div>
         </>
       ) : (
-        <p className="py-8 text-center text-ink-muted">{t('invite.rules.unknown')}</p>
+        <OfflineState title={t('invite.rules.unknown')} onRetry={hydrateInvite} />
       )}
       <ul className="mt-4 flex flex-col gap-3 rounded-card border border-line p-4">
         <Rule icon={<CalendarClock size={18} />}>{t('invite.rule.window', { n: num(windowDays) })}</Rule>

@@ -2,9 +2,9 @@ import { Check, ClipboardPaste, Hourglass, Info } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { canReadClipboard, readClipboard } from '#/core/device/clipboard'
 import { haptic } from '#/core/device/haptics'
+import { normalizeReferralCode } from '#/core/net/referralCode'
 import { useNow } from '#/core/net/useNow'
 import { DAY, HOUR } from '#/lib/time'
-import { normalizeReferralCode, type ReferralOutcome, redeemCode, useReferralStore } from '#/rewards/referralStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
@@ -16,6 +16,7 @@ import { isolateName } from '#/ui/text/isolate'
 import { conditionsOf, needText, unmetConditions } from './inviteConditions'
 import { hydrateInvite, useInviteStore } from './inviteStore'
 import { ConditionMark } from './PendingInvites'
+import { type ReferralOutcome, redeemCode, useReferralStore } from './referralStore'
 
 /** What came of a code: the server's answer, no code at all, or no answer. */
 type Outcome = ReferralOutcome | 'bad' | 'offline'
@@ -63,21 +64,17 @@ function CodeEntry() {
       return haptic('warning')
     }
     setBusy(true)
-    try {
-      const { outcome, receipt } = await redeemCode(code, 'manual')
-      setOwn(outcome)
-      setInviter(receipt?.referrer?.name?.trim() ?? '')
-      haptic(outcome === 'ok' ? 'success' : 'warning')
-      if (outcome === 'ok' || outcome === 'already') {
-        setValue('')
-        setOpen(false)
-        void hydrateInvite()
-      }
-    } catch {
-      setOwn('offline')
-      haptic('error')
-    } finally {
-      setBusy(false)
+    const answer = await redeemCode(code, 'manual').catch(() => null)
+    setBusy(false)
+    setOwn(answer?.outcome ?? 'offline')
+    if (!answer) return haptic('error')
+    const { outcome, receipt } = answer
+    setInviter(receipt?.referrer?.name?.trim() ?? '')
+    haptic(outcome === 'ok' ? 'success' : 'warning')
+    if (outcome === 'ok' || outcome === 'already') {
+      setValue('')
+      setOpen(false)
+      void hydrateInvite()
     }
   }
 

@@ -2,6 +2,7 @@ import { Check } from 'lucide-react'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
+import { asWritten } from '#/ui/text/asWritten'
 import { needText, unmetConditions } from './inviteConditions'
 import { type InvitedPerson, useInviteStore } from './inviteStore'
 
@@ -38,7 +39,9 @@ function PendingInviteRow({ row: { name, state, progress } }: { row: InvitedPers
   return (
     <li className="flex items-center gap-2.5">
       <ConditionMark done={!unmet} />
-      <bdi className="min-w-0 flex-1 truncate">{name?.trim() || t('invite.pending.someone')}</bdi>
+      <bdi {...asWritten(name)} className="min-w-0 flex-1 truncate">
+        {name?.trim() || t('invite.pending.someone')}
+      </bdi>
       <span className="tiny shrink-0 text-ink-muted">
         {state === 'pending_review'
           ? t('invite.pending.review')

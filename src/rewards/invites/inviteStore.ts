@@ -1,10 +1,10 @@
 import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
 import { serverNow } from '#/core/net/serverClock'
-import { hasSession } from '#/core/net/tokens'
+import { fromServer } from '#/core/net/withoutAccount'
 import { kept } from '#/lib/keptStore'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
-import { redeemHeldCode } from '#/rewards/referralStore'
+import { redeemHeldCode } from './referralStore'
 
 export type InviteReward = 'diamond' | 'coin' | 'gold' | 'boost' | 'box' | 'frame' | 'badge'
 
@@ -164,9 +164,8 @@ const isProgramme = (reply: unknown): boolean => {
 }
 
 /** False: there was no answer, and what is known stays. */
-export async function hydrateInvite(): Promise<boolean> {
-  if (!hasSession()) return false
-  try {
+export const hydrateInvite = (): Promise<boolean> =>
+  fromServer(false, async () => {
     const reply = await apiRequest('/me/referral')
     if (!isProgramme(reply)) return false
     useInviteStore.getState().hydrate(reply)
@@ -175,10 +174,7 @@ export async function hydrateInvite(): Promise<boolean> {
       await syncWallet()
     }
     return true
-  } catch {
-    return false
-  }
-}
+  })
 
 export async function syncInvite(): Promise<boolean> {
   await redeemHeldCode()

@@ -1,6 +1,6 @@
 import type { InviteRung, LadderTail } from './inviteStore'
 
-export interface NextInviteReward {
+interface NextInviteReward {
   reward: InviteRung
   /** How many friends are missing. */
   need: number

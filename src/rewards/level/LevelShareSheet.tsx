@@ -4,7 +4,6 @@ import { haptic } from '#/core/device/haptics'
 import { isNative } from '#/core/device/nativeShell'
 import { canShareImage, saveImage, shareImage, shareLink } from '#/core/device/share'
 import { useMyName } from '#/people/ownIdentity'
-import { stashLevelShareImage } from '#/posts/compose/levelShareImage'
 import { referralLink } from '#/rewards/invites/inviteLinks'
 import { useInviteStore } from '#/rewards/invites/inviteStore'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
@@ -18,6 +17,7 @@ import { Sheet } from '#/ui/kit/Sheet'
 import { Spinner } from '#/ui/kit/Spinner'
 import { tierOf } from '#/ui/kit/tiers'
 import { type CardShape, cardFile, drawLevelCard, type LevelCard } from './levelCard'
+import { stashLevelShareImage } from './levelShareImage'
 
 type Target = 'instagram' | 'telegram'
 type Deed = 'post' | 'save' | 'more' | Target
@@ -67,16 +67,13 @@ export function LevelShareSheet({ open, onClose, level, tierName, onLeave }: Lev
     isRtl: locale === 'fa',
   })
 
-  async function makeFile(wanted: CardShape): Promise<File | null> {
-    try {
-      if (wanted === shape && ready) return await cardFile(preview.current!, level)
-      const canvas = document.createElement('canvas')
-      await drawLevelCard(canvas, cardOf(wanted))
-      return await cardFile(canvas, level)
-    } catch {
-      return null
-    }
+  async function drawFile(wanted: CardShape): Promise<File | null> {
+    if (wanted === shape && ready) return cardFile(preview.current!, level)
+    const canvas = document.createElement('canvas')
+    await drawLevelCard(canvas, cardOf(wanted))
+    return cardFile(canvas, level)
   }
+  const makeFile = (wanted: CardShape) => drawFile(wanted).catch(() => null)
 
   const say = (title: string, ms: number) => pushAlert({ id: 'level-share', title, ms })
   function sayFailed(): void {
@@ -126,9 +123,7 @@ export function LevelShareSheet({ open, onClose, level, tierName, onLeave }: Lev
       } else if (result !== 'cancelled') sayFailed()
     })
 
-  const tile = (deed: Exclude<Deed, 'post'>, onClick: () => void) => (
-    <ShareTile way={deed} busy={busy === deed} disabled={busy !== null} onClick={onClick} />
-  )
+  const tile = (way: Exclude<Deed, 'post'>) => ({ way, busy: busy === way, disabled: busy !== null })
 
   return (
     <Sheet
@@ -139,10 +134,10 @@ export function LevelShareSheet({ open, onClose, level, tierName, onLeave }: Lev
       footer={
         <div className="flex flex-col gap-4">
           <div className="flex justify-center gap-5">
-            {withApps && tile('instagram', () => send('instagram'))}
-            {withApps && tile('telegram', () => send('telegram'))}
-            {(withApps || !isNative) && tile('save', save)}
-            {tile('more', () => send())}
+            {withApps && <ShareTile {...tile('instagram')} onClick={() => send('instagram')} />}
+            {withApps && <ShareTile {...tile('telegram')} onClick={() => send('telegram')} />}
+            {(withApps || !isNative) && <ShareTile {...tile('save')} onClick={save} />}
+            <ShareTile {...tile('more')} onClick={() => send()} />
           </div>
           <Button block size="lg" variant="primary" loading={busy === 'post'} disabled={busy !== null} onClick={post}>
             {t('level.share.inApp')}

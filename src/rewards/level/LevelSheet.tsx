@@ -2,7 +2,6 @@ import { CalendarCheck, ChevronDown, Gamepad2, Share2, UserPlus } from 'lucide-r
 import { type CSSProperties, type ReactNode, useEffect, useId, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
-import { levelOf, TOP_LEVEL, useProgressStore, XP_AWARDS } from '#/games/platform/progressStore'
 import { openInviteSheet } from '#/rewards/invites/inviteSheetStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
@@ -17,6 +16,7 @@ import { playSfx } from '#/ui/sound/sfx'
 import { ToyArt } from '../ToyArt'
 import { LevelShareSheet } from './LevelShareSheet'
 import { LEVEL_ART } from './levelCard'
+import { levelOf, TOP_LEVEL, useProgressStore, XP_AWARDS } from './progressStore'
 import './levelSheet.css'
 
 interface LevelSheetProps {

@@ -1,7 +1,7 @@
 /** A picture of a level, to be shared: as a post, or as a story that fills a phone. */
 export type CardShape = 'post' | 'story'
 
-export const CARD_SIZES = { post: { width: 1080, height: 1350 }, story: { width: 1080, height: 1920 } } as const
+const CARD_SIZES = { post: { width: 1080, height: 1350 }, story: { width: 1080, height: 1920 } } as const
 
 export interface LevelCard {
   shape: CardShape

@@ -5,9 +5,8 @@ import { haptic } from '#/core/device/haptics'
 import { getPerfMode } from '#/core/device/perfMode'
 import { getFlavor, routeAllowed } from '#/core/net/flavour'
 import { useOnline } from '#/core/net/line'
-import { useTokenStore } from '#/core/net/tokens'
+import { useHasSession } from '#/core/net/tokens'
 import { useTickUntil } from '#/core/net/useNow'
-import { levelOf, useProgressStore } from '#/games/platform/progressStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { pushAlert } from '#/ui/kit/alertStore'
@@ -21,6 +20,7 @@ import { useAdsConfig } from '../ads/adsConfig'
 import { useRewardedAd } from '../ads/useRewardedAd'
 import { grantRewards } from '../grantRewards'
 import { useInviteStore } from '../invites/inviteStore'
+import { levelOf, useProgressStore } from '../level/progressStore'
 import type { Reward } from '../reward'
 import { flyRewards } from '../walletFlight'
 import { useWalletStore } from '../walletStore'
@@ -50,7 +50,7 @@ export function MissionsScreen() {
   const state = useMissionsStore()
   const account = useInviteStore((invite) => invite.code)
   const level = useProgressStore(({ xp }) => levelOf(xp).level)
-  const hasAccount = useTokenStore((tokens) => tokens.has)
+  const hasAccount = useHasSession()
   const live = state.live || hasAccount
   const online = useOnline()
   const [tab, setTab] = useState<Tab>('daily')
@@ -119,7 +119,6 @@ export function MissionsScreen() {
   return (
     <>
       <Screen
-        close
         ref={page}
         title={t('missions.title')}
         action={<Purse />}
@@ -280,7 +279,7 @@ function Purse() {
   const t = useT()
   const { coins, diamonds } = useWalletStore()
   return (
-    <div className="glass small me-1 flex h-10 items-center rounded-full px-1 font-bold">
+    <div className="glass small me-1 flex min-h-10 items-center rounded-full px-1 font-bold">
       <span data-kv-wallet="gem" className="inline-flex items-center gap-1.5 px-2">
         <span className="sr-only">{t('wallet.gem')}</span>
         <DiamondArt size={18} />

@@ -1,8 +1,9 @@
-import { linkTelegram } from '#/account/telegramLink'
 import { ApiError, apiRequest } from '#/core/net/apiClient'
 import { serverMsUntil } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
+import { linkTelegram } from '#/core/net/telegramLink'
 import { getAccessToken, hasSession } from '#/core/net/tokens'
+import { fromServer } from '#/core/net/withoutAccount'
 import { ownMemory } from '#/lib/keptStore'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
@@ -19,10 +20,9 @@ const placeOf = (id: string, deed: string) => `${ROOT}/${encodeURIComponent(id)}
 const claimedAt = ownMemory(() => new Map<string, number>())
 
 /** Reads the missions from the server; false when there was no answer. Calls made meanwhile share the running one. */
-export const syncMissions = sharedRead(() => read().catch(() => false))
+export const syncMissions = sharedRead(() => fromServer(false, read))
 
 async function read(): Promise<boolean> {
-  if (!hasSession()) return false
   const askedAt = performance.now()
   const reply = readMissions(await apiRequest(ROOT))
   if (!reply) return false
@@ -60,7 +60,7 @@ const ask = (path: string, json?: object) => apiRequest(path, { method: 'POST', 
 const askUntilAnswered = (path: string, json?: object): Promise<unknown> => new Promise((done, undo) => order({ path, json, done, undo }))
 
 /** What only the phone sees: the radar was opened, a video watched to its end. */
-export type MissionEvent = 'radar.open' | 'ad.watch'
+type MissionEvent = 'radar.open' | 'ad.watch'
 
 /** Tells the server, and gives the missions that are done by it; null when it didn't hear. */
 export async function sendMissionEvent(event: MissionEvent): Promise<string[] | null> {
@@ -117,7 +117,7 @@ export async function submitMemberMission(id: string, locale: Locale): Promise<S
   return { ok: false, why: link.why === 'taken' ? 'telegram-taken' : link.why === 'failed' ? 'other' : 'needs-telegram' }
 }
 
-export type MailOutcome = { ok: true } | { ok: false; why: 'offline' | 'other' } | { ok: false; why: 'wait' | 'capped'; seconds: number }
+type MailOutcome = { ok: true } | { ok: false; why: 'offline' | 'other' } | { ok: false; why: 'wait' | 'capped'; seconds: number }
 
 /** Has the e-mail of an inbox mission sent. */
 export async function mailMission(id: string): Promise<MailOutcome> {

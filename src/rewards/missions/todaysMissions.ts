@@ -1,11 +1,11 @@
 import { dayKey } from '#/core/net/dayKey'
-import { useUnreadTotal } from '#/messages/unreadStore'
+import { useUnreadTotal } from '#/core/net/unreadStore'
 import type { Reward } from '../reward'
 import { useWalletStore } from '../walletStore'
 import { dailyChestRewards, type Mission, pickDailyMissions } from './missions'
 import { missionStatus, useMissionsStore } from './missionsStore'
 
-export interface TodaysMissions {
+interface TodaysMissions {
   missions: readonly Mission[]
   done: number
   /** What the chest gives that all of them open. */

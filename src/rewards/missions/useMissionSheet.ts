@@ -29,7 +29,7 @@ const FAULTS: Partial<Record<string, TextKey>> = {
 }
 
 /** The e-mail address of the account, if it has one. */
-export function useEmailIdentity(): SignInIdentity | null {
+function useEmailIdentity(): SignInIdentity | null {
   const identity = useSessionStore((session) => session.identity)
   const recovery = useSessionStore((session) => session.recovery)
   return [identity, recovery].find((one) => one?.channel === 'email') ?? null

@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { useLever } from '#/account/bootstrapStore'
+import { useLever } from '#/core/net/bootstrapStore'
 import { useNow } from '#/core/net/useNow'
 import { MINUTE } from '#/lib/time'
 import { useNum, useT } from '#/ui/i18n/hooks'

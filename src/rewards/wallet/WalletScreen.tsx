@@ -5,11 +5,12 @@ import { hasSession } from '#/core/net/tokens'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { pushAlert } from '#/ui/kit/alertStore'
+import { EmptyState } from '#/ui/kit/EmptyState'
+import { ListBones } from '#/ui/kit/ListBones'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
-import { Spinner } from '#/ui/kit/Spinner'
 import { GEM_TO_COIN } from '#/ui/rules/gemToCoin'
 import { useWinStore } from '../celebrations/winStore'
 import { ToyArt } from '../ToyArt'
@@ -30,7 +31,7 @@ function Balances() {
   const num = useNum()
   const { diamonds, coins } = useWalletStore()
   return (
-    <div className="mt-7 grid grid-cols-2 gap-3">
+    <div className="mt-7 grid grid-cols-[repeat(auto-fit,minmax(min(100%,6lh),1fr))] gap-x-3 gap-y-10">
       <BalanceTile
         tone="diamond"
         icon={<ToyArt src={TOY_ART.gems} size={76} eager fallback={<DiamondArt size={56} />} />}
@@ -115,11 +116,14 @@ function Movements({ unread, onRetry }: { unread: false | 'waiting' | 'failed'; 
       ) : unread === 'failed' ? (
         <OfflineState onRetry={onRetry} className="py-6" />
       ) : unread ? (
-        <span className="grid place-items-center py-8">
-          <Spinner size={20} />
-        </span>
+        <ListBones rows={4} />
       ) : (
-        <p className="px-4 py-6 text-center text-ink-muted">{t('wallet.log.none')}</p>
+        <EmptyState
+          small
+          drawing={<ToyArt src={TOY_ART.coins} size={150} fallback={<CoinArt size={112} />} />}
+          title={t('wallet.log.none')}
+          className="py-6"
+        />
       )}
     </ListGroup>
   )

@@ -1,5 +1,5 @@
 import { ApiError, apiRequest, isRefusal } from '#/core/net/apiClient'
-import { hasSession } from '#/core/net/tokens'
+import { countsHere } from '#/core/net/withoutAccount'
 import { fieldsOf } from '#/lib/readFields'
 import { applyWalletSnapshot, syncWallet, useWalletStore, type WalletSnapshot } from '../walletStore'
 
@@ -29,7 +29,7 @@ async function ask(path: string, json?: object): Promise<Granted> {
 
 /** Turns gems into coins: there is no way back. */
 export async function exchangeGems(gems: number): Promise<Granted> {
-  if (hasSession()) return ask('/me/wallet/exchange', { gems })
+  if (!countsHere()) return ask('/me/wallet/exchange', { gems })
   return useWalletStore.getState().exchange(gems) ? 'given' : 'refused'
 }
 

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 
 /** Where somebody without gold has met its border. */
-export type GoldSource = 'media' | 'privacy' | 'passed' | 'adRest' | 'nearby'
+type GoldSource = 'media' | 'skin' | 'privacy' | 'passed' | 'adRest' | 'nearby' | 'players'
 
 export const useGoldLimit = create<{ source: GoldSource; open: boolean }>()(() => ({ source: 'media', open: false }))
 

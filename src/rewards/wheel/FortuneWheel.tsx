@@ -1,5 +1,6 @@
 import { type CSSProperties, type Ref, useEffect, useId, useImperativeHandle, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { prefersReducedMotion } from '#/core/device/mediaQueries'
 import { useLocale } from '#/ui/i18n/hooks'
 import { DIR } from '#/ui/i18n/locale'
 import { playSfx } from '#/ui/sound/sfx'
@@ -56,7 +57,7 @@ export function FortuneWheel({ ref, level, lite, spinning, muted }: FortuneWheel
       const { current: disc } = face
       if (!disc) return
       const from = angle.current
-      const still = matchMedia('(prefers-reduced-motion: reduce)').matches
+      const still = prefersReducedMotion()
       const { turns, ms } = WHEEL_SPIN[lite ? 'lite' : 'full']
       const to = turnTo(from, socket, still ? 0 : turns)
       const arrive = () => {

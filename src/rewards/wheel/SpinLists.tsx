@@ -4,8 +4,10 @@ import { useNow } from '#/core/net/useNow'
 import { MINUTE } from '#/lib/time'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
+import { EmptyState } from '#/ui/kit/EmptyState'
 import { Segmented } from '#/ui/kit/Segmented'
 import { Skeleton } from '#/ui/kit/Skeleton'
+import { asWritten } from '#/ui/text/asWritten'
 import { socketArt, usePrizeLabel, usePrizeText } from './prizeText'
 import { DEMO_WINNERS } from './sampleWinners'
 import { WheelPrizeArt } from './WheelPrizeArt'
@@ -60,7 +62,17 @@ function Winners() {
   const isRead = useWheelStore((wheel) => wheel.knowsWinners)
   const t = useT()
   const shown = live ? winners : DEMO_WINNERS.map((winner) => ({ ...winner, name: pick(winner.name) }))
-  if (!shown.length) return isRead && <Note>{t('wheel.winners.empty')}</Note>
+  if (!shown.length)
+    return (
+      isRead && (
+        <EmptyState
+          small
+          drawing={<WheelPrizeArt art="box.legendary" size={170} />}
+          title={t('wheel.winners.empty')}
+          text={t('wheel.winners.empty.sub')}
+        />
+      )
+    )
   return (
     <ul className="divide-y divide-line">
       {shown.slice(0, SHOWN).map(({ name, socket, level, ago }, k) => {
@@ -90,7 +102,15 @@ function OwnSpins({ onOpen }: { onOpen: (record: SpinRecord) => void }) {
   const history = useWheelStore((wheel) => wheel.history)
   const isTurning = useWheelStore((wheel) => wheel.pending !== null)
   const now = useNow(MINUTE)
-  if (!history.length) return <Note>{t('wheel.mine.empty')}</Note>
+  if (!history.length)
+    return (
+      <EmptyState
+        small
+        drawing={<WheelPrizeArt art="box.legendary" size={170} />}
+        title={t('wheel.mine.empty')}
+        text={t('wheel.mine.empty.sub')}
+      />
+    )
   return (
     <ul className="divide-y divide-line">
       {history.slice(0, SHOWN).map((record, k) => {
@@ -118,10 +138,6 @@ function OwnSpins({ onOpen }: { onOpen: (record: SpinRecord) => void }) {
   )
 }
 
-const Note = ({ children }: { children: ReactNode }) => (
-  <p className="small px-6 py-10 text-center text-balance text-ink-muted">{children}</p>
-)
-
 function RowSkeleton({ level }: { level: number }) {
   const t = useT()
   const lite = usePerfMode() === 'lite'
@@ -142,7 +158,7 @@ function RowSkeleton({ level }: { level: number }) {
 const RowText = ({ name, prize }: { name: string; prize: string }) => (
   <span className="min-w-0 flex-1">
     <b className="small block truncate">
-      <bdi>{name}</bdi>
+      <bdi {...asWritten(name)}>{name}</bdi>
     </b>
     <span className="tiny block truncate text-ink-muted">{prize}</span>
   </span>

@@ -1,6 +1,6 @@
 import { Minus, Plus } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
-import { useNum, useT } from '#/ui/i18n/hooks'
+import { useDir, useNum, useT } from '#/ui/i18n/hooks'
 import { DiamondArt } from '#/ui/identity/CurrencyArt'
 import { useWheelStore } from './wheelStore'
 import { spinGemCost, useWheelTables } from './wheelTables'
@@ -15,6 +15,7 @@ interface StakeStepperProps {
 export function StakeStepper({ stake, isFree, busy }: StakeStepperProps) {
   const t = useT()
   const num = useNum()
+  const dir = useDir()
   const tables = useWheelTables()
   const last = tables.stakes.length - 1
   function step(by: 1 | -1): void {
@@ -32,7 +33,7 @@ export function StakeStepper({ stake, isFree, busy }: StakeStepperProps) {
       >
         <Minus size={20} strokeWidth={2.6} aria-hidden="true" />
       </button>
-      <output dir="auto" className="wheel-stake h3 tabular-nums">
+      <output dir={dir} className="wheel-stake h3 tabular-nums">
         {isFree ? (
           <span className="text-success">{t('wheel.free')}</span>
         ) : (

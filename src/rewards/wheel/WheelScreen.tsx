@@ -2,7 +2,7 @@ import { Gift, Info, TvMinimalPlay, Volume2, VolumeX } from 'lucide-react'
 import { type CSSProperties, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { usePerfMode } from '#/core/device/perfMode'
-import { useTokenStore } from '#/core/net/tokens'
+import { useHasSession } from '#/core/net/tokens'
 import { useNow } from '#/core/net/useNow'
 import { askUntilAnswered } from '#/core/net/whenBack'
 import { MINUTE, pause } from '#/lib/time'
@@ -76,7 +76,7 @@ export function WheelScreen() {
   const playVideo = useRewardedAd('wheel_extraspin')
 
   const { stake, muted } = wheel
-  const hasAccount = useTokenStore((tokens) => tokens.has)
+  const hasAccount = useHasSession()
   // Before the first answer, too: the account's balances know nothing of what this device would draw.
   const live = wheel.live || hasAccount
   const busy = phase !== 'idle'
@@ -84,6 +84,8 @@ export function WheelScreen() {
   const tone = stakeTone(stake, tables)
 
   useCoverShell()
+  /** One that was opened when nobody looked. */
+  const showChest = ({ id }: ChestOpening) => setLanded({ level: 0, socket: 0, paid: { kind: 'box', ref: id } })
   const begin = useEffectEvent(() => {
     useWheelStore.getState().roll()
     const { last } = useChestStore.getState()
@@ -167,10 +169,6 @@ export function WheelScreen() {
     await turnTo(socket.at)
     await land(landSpin(result))
   }
-  /** One that was opened when nobody looked. */
-  function showChest({ id }: ChestOpening): void {
-    setLanded({ level: 0, socket: 0, paid: { kind: 'box', ref: id } })
-  }
 
   function press(): void {
     if (busy) return
@@ -201,13 +199,12 @@ export function WheelScreen() {
   return (
     <div className="wheel-sky" style={{ '--tone': tone } as CSSProperties}>
       <Screen
-        close
-        header={<h1 className="h2 truncate">{t('wheel.title')}</h1>}
+        title={t('wheel.title')}
         action={
           <>
             <HeaderButton
               round
-              className="h-10 min-w-10"
+              className="min-h-10 min-w-10"
               label={t('wheel.odds')}
               icon={<Info size={20} />}
               onClick={() => setOddsOpen(true)}
@@ -223,7 +220,7 @@ export function WheelScreen() {
           <span className="absolute end-4 bottom-1">
             <HeaderButton
               round
-              className="h-10 min-w-10"
+              className="min-h-10 min-w-10"
               label={t(muted ? 'wheel.sound.on' : 'wheel.sound.off')}
               aria-pressed={muted}
               icon={muted ? <VolumeX size={19} /> : <Volume2 size={19} />}

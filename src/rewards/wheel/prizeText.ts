@@ -67,7 +67,7 @@ export const PRIZE_ART = {
 } as const
 export type PrizeArtKey = keyof typeof PRIZE_ART
 
-export const chestArt = (id: ChestId): PrizeArtKey => CHEST_ART[id]
+const chestArt = (id: ChestId): PrizeArtKey => CHEST_ART[id]
 
 export function socketArt({ base }: Socket, level: number, tables = useWheelTables.getState()): PrizeArtKey {
   if (base.kind === 'coin') return base.amount <= 15 ? 'coin.sm' : base.amount <= 25 ? 'coin.md' : 'coin.lg'

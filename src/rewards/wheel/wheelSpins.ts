@@ -3,6 +3,7 @@ import { serverNow } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
 import { hasSession } from '#/core/net/tokens'
 import { askUntilAnswered } from '#/core/net/whenBack'
+import { countsHere, fromServer } from '#/core/net/withoutAccount'
 import { ownMemory } from '#/lib/keptStore'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { SECOND } from '#/lib/time'
@@ -73,7 +74,7 @@ export function settlePendingSpin(): Landed | null {
   if (result) return landSpin({ ...result, wallet: null })
   const socket = socketAt(pending.socket)
   // Who has entered an account meanwhile has its balances, which know of no such spin.
-  if (socket && !hasSession()) return { level, socket: socket.at, paid: payLocalSocket(level, socket) }
+  if (socket && countsHere()) return { level, socket: socket.at, paid: payLocalSocket(level, socket) }
   setWheel({ pending: null })
   return null
 }
@@ -153,14 +154,9 @@ const mine = ownMemory(() => ({
 }))
 
 async function readWheel(): Promise<boolean> {
-  if (!hasSession()) return false
   const askedAt = performance.now()
-  let reply: Record<string, unknown>
-  try {
-    reply = fieldsOf(await apiRequest('/wheel'))
-  } catch {
-    return false
-  }
+  const reply = await fromServer(null, async () => fieldsOf(await apiRequest('/wheel')))
+  if (!reply) return false
   const { last, unanswered } = mine()
   if (last && last.at > askedAt) {
     await last.answer
@@ -193,7 +189,7 @@ async function readWheel(): Promise<boolean> {
 }
 
 export type SpinSource = 'wallet' | 'video'
-export type SpinOutcome =
+type SpinOutcome =
   | { ok: true; result: SpinResult; socket: Socket }
   | { ok: false; why: 'short'; short: number }
   /** `unsure`: there was no answer, and the spin may be made and paid. Asked for again, it is still the same one. */
@@ -290,7 +286,7 @@ export function landSpin({ opening, coupon, wallet, askedAt, ...spin }: SpinResu
 /** Shows in the lists and balances at once what a spin of the server has brought. */
 export const applySpinResult = (result: SpinResult): void => landSpin(result).count?.()
 
-export type UpgradeOutcome = { ok: true; opening: ChestOpening } | { ok: false; why: 'late' | 'used' | 'cap' | 'other' | 'offline' }
+type UpgradeOutcome = { ok: true; opening: ChestOpening } | { ok: false; why: 'late' | 'used' | 'cap' | 'other' | 'offline' }
 
 const UPGRADE_REFUSALS: Record<string, 'late' | 'used' | 'cap'> = {
   wheel_upgrade_late: 'late',
@@ -318,13 +314,9 @@ export async function upgradeSpin(id: string): Promise<UpgradeOutcome> {
   }
 }
 
-export async function loadWheelWinners(): Promise<WheelWinner[] | null> {
-  if (!hasSession()) return null
-  try {
+export const loadWheelWinners = (): Promise<WheelWinner[] | null> =>
+  fromServer(null, async () => {
     const winners = readWinners(fieldsOf(await apiRequest('/wheel/winners')).data)
     wheel().setWinners(winners)
     return winners
-  } catch {
-    return null
-  }
-}
+  })

@@ -50,7 +50,7 @@ export interface WheelWinner {
 }
 
 /** The wheel as the server tells it. */
-export interface WheelNews {
+interface WheelNews {
   day: string
   freeUsed: number
   videoUsed: number

@@ -22,7 +22,7 @@ export interface Socket {
 export type ChestPrize =
   { kind: 'gift'; tier: number } | { kind: 'promo'; ref: string } | { kind: 'coin' | 'gem' | 'goldDays'; amount: number }
 
-export interface ChestTable {
+interface ChestTable {
   id: ChestId
   /** Paid whatever else is drawn. */
   floor: { coins: number; gems: number }

@@ -1,6 +1,6 @@
 import { useMessages } from '#/messages/store/messagesStore'
+import { useBlocksStore } from '#/people/blocksStore'
 import { useBlockedPeople } from './blockedPeople'
-import { useBlocksStore } from './blocksStore'
 
 /** Their conversation, which screens may know better. */
 const threadWith = (userId: number) => useMessages.getState().threads.find(({ person }) => person.id === userId)?.id ?? userId

@@ -4,9 +4,9 @@ import { elapsedSince, serverNow } from '#/core/net/serverClock'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { fieldsOf, readList } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
+import { blockNews, useBlocksStore } from '#/people/blocksStore'
 import { toPeople } from '#/people/person'
 import type { Bilingual } from '#/ui/i18n/locale'
-import { blockNews, useBlocksStore } from './blocksStore'
 
 export interface BlockedPerson {
   id: number

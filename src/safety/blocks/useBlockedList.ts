@@ -1,8 +1,8 @@
 import { useEffect } from 'react'
 import { useMessages } from '#/messages/store/messagesStore'
+import { useBlocksStore } from '#/people/blocksStore'
 import { NAMELESS } from '#/people/named'
 import { type BlockedPerson, useBlockedPeople } from './blockedPeople'
-import { useBlocksStore } from './blocksStore'
 
 /** Everybody whom the person has blocked: first those from conversations, then the rest, each once. */
 export function useBlockedList(): BlockedPerson[] {

@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { deedKind } from '#/core/net/deeds'
 import { serverNow } from '#/core/net/serverClock'
+import { hasAccount } from '#/core/net/sessionStore'
 import { kept } from '#/lib/keptStore'
 import { listOf } from '#/lib/readFields'
 
@@ -36,14 +37,15 @@ const reports = deedKind<ReportEntry>('report', {
   refused: ({ id }, error) => useReportQueue.getState().markRefused(id, error.code ?? String(error.status)),
 })
 
-/** One that names nothing is over without a call. */
+/** One that names nothing, or a sample, is over without a call. */
 function tell(entry: ReportEntry): void {
-  if (parseReportTarget(entry.key)) void reports.tell(entry, { key: entry.id, at: entry.at })
+  if (hasAccount() && parseReportTarget(entry.key)) void reports.tell(entry, { key: entry.id, at: entry.at })
   else useReportQueue.getState().markSent(entry.id)
 }
 
 /** Those of an earlier version stand only in this list. */
 function tellMissing({ queue }: Pick<ReportQueueState, 'queue'>): void {
+  if (!hasAccount()) return
   const known = new Set(reports.waiting().map(({ data }) => data.id))
   for (const entry of queue) if (!entry.sentAt && !known.has(entry.id)) tell(entry)
 }

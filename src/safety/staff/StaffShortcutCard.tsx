@@ -7,7 +7,10 @@ import { Photo } from '#/ui/identity/Photo'
 import { Badge } from '#/ui/kit/Badge'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
+import { NothingFound } from '#/ui/kit/drawings'
+import { EmptyState } from '#/ui/kit/EmptyState'
 import { ListGroup } from '#/ui/kit/ListGroup'
+import { asWritten } from '#/ui/text/asWritten'
 import type { ShortcutCard, ShortcutFile, ShortcutItem } from './shortcut'
 import { isDangerAction, shortcutActionKey, shortcutErrorKey } from './shortcutTexts'
 
@@ -99,7 +102,7 @@ function Choice({ card, busy, onPick }: Omit<StaffShortcutCardProps, 'onDismiss'
             <ShortcutItemRow item={item}>{item.state !== 'live' && <Badge>{t('shortcut.pick.gone')}</Badge>}</ShortcutItemRow>
           </button>
         ))}
-        {!card.picks.length && <p className="px-4 py-5 text-center text-ink-muted">{t('shortcut.pick.none')}</p>}
+        {!card.picks.length && <EmptyState small drawing={<NothingFound />} title={t('shortcut.pick.none')} className="py-6" />}
       </ListGroup>
     </>
   )
@@ -167,7 +170,7 @@ export const ShortcutItemRow = ({ item, children }: { item: ShortcutItem; childr
         <ImageOff size={18} />
       </span>
     )}
-    <span dir="auto" className="line-clamp-2 min-w-0 flex-1">
+    <span {...asWritten(item.text)} className="line-clamp-2 min-w-0 flex-1">
       {item.text || '—'}
     </span>
     {children}

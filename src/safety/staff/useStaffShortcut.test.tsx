@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import '#/ui/theme.css'
@@ -15,7 +15,7 @@ function Search({ text }: { text: string }) {
 }
 
 /** The next answer to a command. */
-const answer = (body: object, delayMs = 0) => script('trouble', { on: 'POST /me/shortcut', status: 200, body, delayMs })
+const answer = (body: object, what = 'trouble') => script(what, { on: 'POST /me/shortcut', status: 200, body })
 const cardOf = (username: string) => ({ ok: true, mode: 'act', action: 'mute', hours: 24, target: { username } })
 
 test('a card stands for the typed command, and answers to an earlier one are dropped', async () => {
@@ -28,12 +28,15 @@ test('a card stands for the typed command, and answers to an earlier one are dro
   setStaffFlag(true)
   await expect.element(page.getByText('@reza')).toBeVisible()
 
-  await answer({ ok: false, error: 'not_allowed' }, 1500)
+  await answer({ ok: false, error: 'not_allowed' }, 'hold')
   await page.getByRole('button', { name: 'Stop messaging' }).click()
+  await script('held', { on: 'POST /me/shortcut' })
   await answer(cardOf('sara'))
   await search.rerender(<Search text="QuietDay @sara" />)
   await expect.element(page.getByText('@sara')).toBeVisible()
-  await new Promise((resolve) => setTimeout(resolve, 1600))
+  const late = vi.spyOn(Response.prototype, 'text')
+  await script('letGo')
+  await vi.waitFor(() => expect(late).toHaveBeenCalled())
   expect(page.getByRole('alert').query()).toBeNull()
 
   await answer({ ok: false, error: 'needs_lead' })

@@ -8,6 +8,7 @@ import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { IconTile } from '#/ui/kit/IconTile'
 import { Sheet } from '#/ui/kit/Sheet'
+import { asWritten } from '#/ui/text/asWritten'
 import { formatWhen } from '#/ui/text/dates'
 import { noticeLook } from './noticeLook'
 import { ackNotice, canReplyToNotice } from './notices'
@@ -32,6 +33,7 @@ export function NoticeSheet() {
   if (!notice) return <Sheet open={false} onClose={stay} />
 
   const { title, body, createdAt, ref, sanctionId } = notice
+  const words = body ? pick(body) : ''
   const { Icon, tone } = noticeLook(notice)
   const isFinal = sanctions.some((sanction) => sanction.id === sanctionId && sanction.reason === 'child')
   const leads = [
@@ -75,8 +77,8 @@ export function NoticeSheet() {
         </IconTile>
         <p className="tiny text-ink-muted">{formatWhen(createdAt, locale)}</p>
         <h2 className="h2 text-balance">{title && pick(title)}</h2>
-        <p dir="auto" className="whitespace-pre-line text-pretty">
-          {body && pick(body)}
+        <p {...asWritten(words)} className="whitespace-pre-line text-pretty">
+          {words}
         </p>
         <p className="small mt-1 text-balance text-ink-muted">{t('notice.rules')}</p>
       </div>

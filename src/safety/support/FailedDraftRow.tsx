@@ -5,6 +5,7 @@ import { useNum, useT } from '#/ui/i18n/hooks'
 import { Badge } from '#/ui/kit/Badge'
 import { Button } from '#/ui/kit/Button'
 import { IconTile } from '#/ui/kit/IconTile'
+import { asWritten } from '#/ui/text/asWritten'
 import type { TicketDraft } from './ticketDrafts'
 import { retryTicketDraft } from './ticketsApi'
 import { useTicketsStore } from './ticketsStore'
@@ -29,7 +30,7 @@ export function FailedDraftRow({ draft }: { draft: TicketDraft }) {
         <CloudOff size={19} />
       </IconTile>
       <div className="min-w-0 flex-1">
-        <h3 dir="auto" className="h3 wrap-anywhere text-danger">
+        <h3 {...asWritten(draft.subject)} className="h3 wrap-anywhere text-danger">
           {draft.subject}
         </h3>
         {error && <p className="tiny text-pretty text-ink-muted">{t(error, { n: num(openMax) })}</p>}

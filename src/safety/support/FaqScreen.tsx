@@ -1,5 +1,7 @@
 import { useState } from 'react'
 import { useT } from '#/ui/i18n/hooks'
+import { NothingFound } from '#/ui/kit/drawings'
+import { EmptyState } from '#/ui/kit/EmptyState'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { Screen } from '#/ui/kit/Screen'
 import { SearchInput } from '#/ui/kit/SearchInput'
@@ -31,9 +33,9 @@ export function FaqScreen() {
           </ListGroup>
         )
       })}
-      <p role="status" className="text-balance text-center text-ink-muted empty:hidden">
-        {!found.length && t('faq.none')}
-      </p>
+      <div role="status" className="empty:hidden">
+        {!found.length && <EmptyState small drawing={<NothingFound />} title={t('faq.none')} text={t('common.otherWord')} />}
+      </div>
       <p className="small px-6 text-balance text-center text-ink-muted">{t('faq.foot')}</p>
     </Screen>
   )

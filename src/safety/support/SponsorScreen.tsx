@@ -1,10 +1,9 @@
-import { Handshake, Heart, Share2, Star, UserPlus } from 'lucide-react'
+import { Handshake, Heart, Star, UserPlus } from 'lucide-react'
 import { useState } from 'react'
 import { openStoreListing } from '#/core/device/distribution'
 import { haptic } from '#/core/device/haptics'
-import { shareLink } from '#/core/device/share'
-import { useTokenStore } from '#/core/net/tokens'
-import { WEBSITE } from '#/profile/legal/addresses'
+import { useHasSession } from '#/core/net/tokens'
+import { WEBSITE } from '#/lib/addresses'
 import { openInviteSheet } from '#/rewards/invites/inviteSheetStore'
 import { useLedgerStore } from '#/rewards/wallet/ledgerStore'
 import { useWalletStore } from '#/rewards/walletStore'
@@ -17,6 +16,7 @@ import { IconTile } from '#/ui/kit/IconTile'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { Screen } from '#/ui/kit/Screen'
+import { ShareRow } from '#/ui/kit/ShareRow'
 import { SponsorPitchSheet } from './SponsorPitchSheet'
 import { SPONSOR_TIP_TIERS } from './sponsorship'
 
@@ -29,10 +29,6 @@ export function SponsorScreen() {
 
   async function rate(): Promise<void> {
     if ((await openStoreListing()) !== 'opened') pushAlert({ id: 'rate-web', tone: 'info', title: t('sponsor.rate.web') })
-  }
-  async function share(): Promise<void> {
-    const outcome = await shareLink({ title: t('sponsor.share.title'), text: t('sponsor.share.text'), url: `https://${WEBSITE}` })
-    if (outcome === 'copied') pushAlert({ id: 'share', title: t('profile.share.copied'), ms: 1800 })
   }
 
   return (
@@ -48,7 +44,11 @@ export function SponsorScreen() {
       <ListGroup title={t('sponsor.free')}>
         <ListRow icon={<UserPlus size={SIGN} />} title={t('sponsor.invite')} hint={t('sponsor.invite.hint')} onClick={openInviteSheet} />
         <ListRow icon={<Star size={SIGN} />} tone="gold" title={t('sponsor.rate')} hint={t('sponsor.rate.hint')} onClick={rate} />
-        <ListRow icon={<Share2 size={SIGN} />} tone="diamond" title={t('sponsor.share')} hint={t('sponsor.share.hint')} onClick={share} />
+        <div className="px-4 pt-3.5 pb-1.5">
+          <h3 className="h3">{t('sponsor.share')}</h3>
+          <p className="small pb-3 text-ink-muted">{t('sponsor.share.hint')}</p>
+          <ShareRow title={t('sponsor.share.title')} text={t('sponsor.share.text')} link={`https://${WEBSITE}`} />
+        </div>
       </ListGroup>
       <ListGroup title={t('sponsor.business')}>
         <ListRow
@@ -69,7 +69,7 @@ function Tips() {
   const num = useNum()
   const have = useWalletStore((wallet) => wallet.diamonds)
   /** The server knows no tips yet, and its next balance would bring the gems back. */
-  const isClosed = useTokenStore((tokens) => tokens.has)
+  const isClosed = useHasSession()
   const [asked, setAsked] = useState<{ gems: number; open: boolean }>({ gems: 0, open: false })
   const { gems, open } = asked
 

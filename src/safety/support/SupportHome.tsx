@@ -3,17 +3,20 @@ import { useEffect, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { haptic } from '#/core/device/haptics'
 import { openAway } from '#/core/device/openExternal'
-import { WEBSITE } from '#/profile/legal/addresses'
-import { useReturn } from '#/profile/settings/useReturn'
+import { WEBSITE } from '#/lib/addresses'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
+import { NothingFound } from '#/ui/kit/drawings'
+import { EmptyState } from '#/ui/kit/EmptyState'
 import { IconTile } from '#/ui/kit/IconTile'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
 import { SearchInput } from '#/ui/kit/SearchInput'
+import { useReturn } from '#/ui/kit/useReturn'
+import { asWritten } from '#/ui/text/asWritten'
 import { formatWhen } from '#/ui/text/dates'
 import { FailedDraftRow } from './FailedDraftRow'
 import { FaqAnswerCard } from './FaqAnswerCard'
@@ -90,10 +93,13 @@ function Found({ query, onWrite }: { query: string; onWrite: () => void }) {
       {entry ? (
         <FaqAnswerCard entry={entry} />
       ) : (
-        <div className="flex flex-col items-center gap-3 py-2 text-center">
-          <p className="text-balance text-ink-muted">{t('support.ask.none')}</p>
-          <Button onClick={onWrite}>{t('support.ticket.new')}</Button>
-        </div>
+        <EmptyState
+          small
+          drawing={<NothingFound />}
+          title={t('support.ask.none')}
+          text={t('support.ask.none.sub')}
+          action={{ label: t('support.ticket.new'), onPress: onWrite }}
+        />
       )}
     </div>
   )
@@ -167,7 +173,7 @@ function TicketRow({ ticket }: { ticket: Ticket }) {
     <ListRow
       icon={status === 'closed' ? <CircleCheck size={SIGN} /> : <TicketIcon size={SIGN} />}
       tone={tone}
-      title={<span dir="auto">{subject}</span>}
+      title={<span {...asWritten(subject)}>{subject}</span>}
       hint={t('support.ticket.meta', { cat: t(categoryKey(category)), when: formatWhen(last_reply_at, locale) })}
       badge={t(`ticket.state.${status}`)}
       badgeTone={tone}

@@ -5,9 +5,9 @@ import { pushAlert } from '#/ui/kit/alertStore'
 import { Badge } from '#/ui/kit/Badge'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
+import { ListBones } from '#/ui/kit/ListBones'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
-import { Spinner } from '#/ui/kit/Spinner'
 import { formatWhen } from '#/ui/text/dates'
 import { QueueCard } from './QueueCard'
 import { ReplyBar } from './ReplyBar'
@@ -41,9 +41,7 @@ export function TicketScreen({ id: address }: { id: string }) {
       {failed ? (
         <OfflineState onRetry={async () => setFailed(!(isId && (await loadTicket(id))))} />
       ) : (
-        <div className="grid place-items-center py-16 text-brand">
-          <Spinner size={28} />
-        </div>
+        <ListBones rows={4} faces className="-mx-3" />
       )}
     </Screen>
   )

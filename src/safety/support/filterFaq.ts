@@ -5,7 +5,7 @@ import { bestFieldScore, searchTokens } from '#/ui/text/match'
 type Key = TextKey | BuiltKey
 
 /** Keys of a question, of other words for what it is about, and of its answer. */
-export interface FaqEntry {
+interface FaqEntry {
   q: Key
   hits: Key
   a: Key

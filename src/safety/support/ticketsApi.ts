@@ -17,7 +17,7 @@ const whyOf = (error: unknown): TicketError =>
 /** Made for one deed and kept for all its tries. */
 export const newTapKey = newId
 
-export type Filed = { ok: true; ticket: Ticket } | { ok: false; why: TicketError }
+type Filed = { ok: true; ticket: Ticket } | { ok: false; why: TicketError }
 
 /** Sends a ticket to support. Until the server has it, it is kept on the phone. */
 export async function createTicket({ category, subject, body }: TicketFields, tapKey: string): Promise<Filed> {
@@ -97,7 +97,7 @@ async function change(id: number, deed: string, json?: object, idempotencyKey?: 
   return reply
 }
 
-export type Replied = { ok: true; message: TicketMessage | null } | { ok: false; why: TicketError }
+type Replied = { ok: true; message: TicketMessage | null } | { ok: false; why: TicketError }
 
 export async function replyToTicket(id: number, body: string, tapKey: string): Promise<Replied> {
   if (!(await getAccessToken())) return { ok: false, why: 'offline' }

@@ -1,8 +1,8 @@
 import { create } from 'zustand'
+import { useAttentionStore } from '#/core/device/attentionStore'
 import { serverNow } from '#/core/net/serverClock'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
-import { useAttentionStore } from '#/notifications/attentionStore'
 
 export interface TicketMessage {
   id: number
@@ -38,7 +38,7 @@ export interface Ticket {
   messages_count?: number
 }
 
-export interface TicketsMeta {
+interface TicketsMeta {
   openTotal: number
   unreadTotal: number
   /** How many may be open at a time. */
@@ -68,7 +68,7 @@ interface TicketsState {
   setLoading: (loading: boolean) => void
 }
 
-export const NO_META: TicketsMeta = { openTotal: 0, unreadTotal: 0, openMax: 3, replyHours: {} }
+const NO_META: TicketsMeta = { openTotal: 0, unreadTotal: 0, openMax: 3, replyHours: {} }
 
 const lowered = (floor: TicketsState['floor'], tickets: readonly Ticket[]) => ({
   ...floor,

@@ -1,9 +1,12 @@
 import { useMemo, useSyncExternalStore } from 'react'
 import { formatCount, formatDigits, formatList, formatNum, formatPercent } from './format'
-import { type Bilingual, getLocale, type Locale, subscribeLocale } from './locale'
+import { type Bilingual, DIR, getLocale, type Locale, subscribeLocale } from './locale'
 import { type BuiltKey, pick, type TextKey, type TextValues, translate } from './translate'
 
 export const useLocale = (): Locale => useSyncExternalStore(subscribeLocale, getLocale, getLocale)
+
+/** Which way the page runs: for the app's own words on a board, a track or a conversation, which run from the left in every language. */
+export const useDir = () => DIR[useLocale()]
 
 export interface Translate {
   (key: TextKey, values?: TextValues): string
@@ -12,6 +15,7 @@ export interface Translate {
 
 /** Effects depend on these functions, so each keeps its identity until the language changes. */
 function useBound<T>(bind: (locale: Locale) => T): T {
+  'use no memo' // It remembers by itself.
   const locale = useLocale()
   // biome-ignore lint/correctness/useExhaustiveDependencies: every caller passes the same binding on each render
   return useMemo(() => bind(locale), [locale])

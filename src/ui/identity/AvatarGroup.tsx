@@ -21,7 +21,7 @@ interface AvatarGroupProps {
 export function AvatarGroup({
   items,
   max = 3,
-  total = items.length,
+  total: all,
   size = 32,
   borderWidth = 2,
   counterStyle = 'dashed',
@@ -31,6 +31,7 @@ export function AvatarGroup({
   const t = useT()
   const locale = useLocale()
   const shown = items.slice(0, max)
+  const total = all ?? items.length
   const rest = total - shown.length
   const overlap = Math.round(size * 0.33)
   const circle = (place: number): CSSProperties => ({

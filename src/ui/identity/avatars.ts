@@ -1,5 +1,5 @@
 /** A drawn face that a person may wear instead of a photo. */
-export interface BuiltInAvatar {
+interface BuiltInAvatar {
   id: string
   /** The two colours of its diagonal ground. */
   from: string

@@ -41,9 +41,11 @@ test('a rental is worn at once and confirmed by the server', async () => {
 })
 
 test('what is taken off while its rental is under way stays off, here and on the server', async () => {
-  server.standIn.trouble({ on: 'POST /style/:id/rent', delayMs: 300 })
+  const letGo = server.standIn.hold('POST /style/:id/rent')
   style().rent('aura.glow', '')
+  await letGo.reached
   style().wear('aura', null)
+  letGo()
   await expect.poll(() => user.me.coins).toBe(700)
   await style().sync()
   await style().sync()

@@ -12,9 +12,9 @@ import { spendAhead } from '#/rewards/walletStore'
 import { extend, isLive, liveStyle, STYLE_SLOTS, type StyleLook, type StyleSlot, styleById } from '#/ui/rules/styleCatalogue'
 
 /** When the rental of each item ends, in ms. */
-export type StyleGrants = Record<string, number>
+type StyleGrants = Record<string, number>
 /** The item in each slot. It stays here when its rental is over, and shows no more. */
-export type WornStyles = Partial<Record<StyleSlot, string>>
+type WornStyles = Partial<Record<StyleSlot, string>>
 
 interface StyleState {
   grants: StyleGrants

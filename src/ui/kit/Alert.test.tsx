@@ -92,13 +92,14 @@ test('a tap, by finger or by key, runs what it is for; that may show the next no
 
 test('is answered in place, with a line that says something', async () => {
   const reply = vi.fn()
+  vi.useFakeTimers()
   await push({ reply, replyLabel: 'Reply', sendLabel: 'Send', ms: 2500 })
   await page.getByRole('button', { name: 'Reply' }).click()
   const field = page.getByRole('textbox', { name: 'Reply' })
   await expect.element(field).toHaveFocus()
   await userEvent.keyboard('  {Enter}')
   await expect.element(page.getByRole('button', { name: 'Send' })).toBeDisabled()
-  await new Promise((resolve) => setTimeout(resolve, 2550))
+  expect(await after(60_000)).not.toBeNull()
   await userEvent.keyboard('hello {Enter}')
   expect(reply.mock.calls).toEqual([['hello']])
   await expect.poll(shown).toBeNull()

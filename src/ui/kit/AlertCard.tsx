@@ -1,7 +1,9 @@
 import { Reply, SendHorizontal } from 'lucide-react'
 import { type PointerEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { prefersReducedMotion } from '#/core/device/mediaQueries'
 import { getPerfMode } from '#/core/device/perfMode'
+import { asWritten } from '#/ui/text/asWritten'
 import { AlertFace } from './AlertFace'
 import { type AlertSpec, clearAlert, isBottomClear } from './alertStore'
 import { cn } from './cn'
@@ -45,7 +47,7 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: it enters once
   useLayoutEffect(() => {
     if (getPerfMode() === 'lite') return
-    const still = matchMedia('(prefers-reduced-motion: reduce)').matches
+    const still = prefersReducedMotion()
     const from = still ? { opacity: 0 } : { opacity: 0, translate: `0 ${away * 18}px`, scale: 0.96 }
     card.current!.animate([from, {}], { duration: 320, easing })
   }, [])
@@ -87,12 +89,12 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
     }
   }
 
-  const pill = 'hit small h-8 shrink-0 rounded-full px-3 font-medium transition active:scale-95'
+  const pill = 'hit small min-h-8 shrink-0 rounded-full px-3 font-medium transition active:scale-95'
   const actionButton = action && !replying && (
     <button
       type="button"
       data-own-touch
-      className={cn(pill, isLarge ? 'mt-3 h-11 w-full bg-tone text-surface' : 'bg-brand-soft text-brand')}
+      className={cn(pill, isLarge ? 'mt-3 min-h-11 w-full bg-tone text-surface' : 'bg-brand-soft text-brand')}
       onClick={(event) => {
         event.stopPropagation()
         leave('select', action.onPress)
@@ -165,12 +167,12 @@ export function AlertCard({ spec }: { spec: AlertSpec }) {
           >
             <input
               ref={field}
-              dir="auto"
+              {...asWritten(text)}
               enterKeyHint="send"
               placeholder={replyLabel}
               aria-label={replyLabel}
               value={text}
-              className="small h-10 min-w-0 flex-1 select-text rounded-full bg-surface-2 px-4 text-ink outline-none placeholder:text-ink-faint"
+              className="small min-h-10 min-w-0 flex-1 select-text rounded-full bg-surface-2 px-4 text-ink outline-none placeholder:text-ink-faint"
               onChange={(event) => setText(event.target.value)}
             />
             <button

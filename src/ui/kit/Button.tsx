@@ -25,9 +25,9 @@ const VARIANTS = {
 } as const satisfies Record<string, readonly [Tone, string]>
 
 const SIZES = {
-  sm: { look: 'soft:small soft:h-9 gap-1.5 soft:rounded-[10px] soft:px-3.5 soft:font-medium', spinner: 13 },
-  md: { look: 'soft:h3 soft:h-11 gap-2 soft:rounded-field soft:px-5', spinner: 15 },
-  lg: { look: 'soft:h2 soft:h-13 gap-2 soft:rounded-field soft:px-6', spinner: 15 },
+  sm: { look: 'soft:small min-h-9 gap-1.5 soft:rounded-[10px] soft:px-3.5 soft:font-medium', spinner: 13 },
+  md: { look: 'soft:h3 min-h-11 gap-2 soft:rounded-field soft:px-5', spinner: 15 },
+  lg: { look: 'soft:h2 min-h-13 gap-2 soft:rounded-field soft:px-6', spinner: 15 },
 } as const
 
 interface ButtonProps extends Omit<ComponentProps<'button'>, 'type'> {
@@ -55,6 +55,7 @@ export function Button({
   disabled,
   className,
   children,
+  onClick,
   onPointerDown,
   ...rest
 }: ButtonProps) {
@@ -64,17 +65,20 @@ export function Button({
     <button
       {...rest}
       type="button"
-      disabled={disabled || loading}
+      disabled={disabled}
+      // Disabled, it would lose the focus of whoever has just pressed it.
+      aria-disabled={loading || undefined}
       aria-busy={loading || undefined}
       className={cn(
         TONES[tone ?? usual],
         // A label that is too long takes two lines, which fit.
-        'hit inline-flex soft:max-w-full shrink-0 select-none items-center justify-center text-balance soft:leading-tight transition duration-200 ease-kv active:scale-[0.98] disabled:pointer-events-none',
+        'hit inline-flex soft:max-w-full shrink-0 select-none items-center justify-center soft:py-1 text-balance soft:leading-tight transition duration-200 ease-kv active:scale-[0.98] disabled:pointer-events-none aria-busy:pointer-events-none',
         look,
         measure,
         block && 'w-full',
         className,
       )}
+      onClick={loading ? undefined : onClick}
       onPointerDown={(event) => {
         haptic('select')
         onPointerDown?.(event)

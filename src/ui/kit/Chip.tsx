@@ -7,7 +7,7 @@ interface ChipProps extends Omit<ComponentProps<'button'>, 'type'> {
   active?: boolean
   icon?: ReactNode
   /** How it looks when it is chosen. */
-  tone?: Tone | 'gradient'
+  tone?: Tone
 }
 
 export function Chip({ active = false, icon, tone = 'brand', className, children, onClick, ...rest }: ChipProps) {
@@ -15,14 +15,11 @@ export function Chip({ active = false, icon, tone = 'brand', className, children
     <button
       {...rest}
       type="button"
-      aria-pressed={active}
+      {...(rest.role === 'tab' ? { 'aria-selected': active } : { 'aria-pressed': active })}
       className={cn(
-        'hit soft:small inline-flex soft:h-9 shrink-0 items-center gap-1.5 whitespace-nowrap rounded-full soft:px-3.5 soft:font-medium transition duration-200 ease-kv active:scale-95 disabled:pointer-events-none disabled:opacity-45',
+        'hit soft:small inline-flex min-h-9 max-w-full shrink-0 items-center gap-1.5 rounded-full soft:px-3.5 soft:font-medium transition duration-200 ease-kv active:scale-95 disabled:pointer-events-none disabled:opacity-45',
         !active && 'soft:inset-ring soft:inset-ring-line soft:bg-fill soft:text-ink-muted soft:shadow-fill',
-        active &&
-          (tone === 'gradient'
-            ? 'soft:bg-cosmic soft:text-white soft:shadow-elev-1'
-            : `${TONES[tone]} soft:edge-active soft:bg-tone-soft soft:text-tone`),
+        active && `${TONES[tone]} soft:edge-active soft:bg-tone-soft soft:text-tone`,
         className,
       )}
       onClick={(event) => {

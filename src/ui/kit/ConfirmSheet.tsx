@@ -30,12 +30,9 @@ export function ConfirmSheet({ open, onClose, onConfirm, title, text, confirm, c
   const [busy, setBusy] = useState(false)
 
   async function go(): Promise<void> {
+    const act = async () => (await onConfirm()) === false || onClose()
     setBusy(true)
-    try {
-      if ((await onConfirm()) !== false) onClose()
-    } finally {
-      setBusy(false)
-    }
+    await act().finally(() => setBusy(false))
   }
 
   return (

@@ -10,7 +10,7 @@ interface CountProps {
   className?: string
 }
 
-/** How many wait, in a small round: nothing at zero. */
+/** How many wait, in a small round as high as its line: nothing at zero. */
 export function Count({ value, most = 99, tone = 'love', className }: CountProps) {
   const num = useNum()
   if (value <= 0) return null
@@ -18,7 +18,7 @@ export function Count({ value, most = 99, tone = 'love', className }: CountProps
     <b
       className={cn(
         TONES[tone],
-        'soft:tiny inline-block soft:h-[18px] soft:min-w-[18px] rounded-full soft:bg-tone-fill px-[5px] text-center soft:leading-[18px] soft:text-on-tone',
+        'soft:tiny inline-block min-w-[1lh] rounded-full soft:bg-tone-fill px-[5px] text-center soft:leading-[18px] soft:text-on-tone',
         className,
       )}
     >

@@ -20,9 +20,9 @@ export function HeaderButton({ label, icon, count = 0, round = false, className,
       type="button"
       aria-label={label}
       className={cn(
-        'glass small relative inline-flex soft:h-11 min-w-11 items-center justify-center gap-1.5 font-bold transition-transform duration-150 ease-kv active:scale-95',
+        'glass small relative inline-flex soft:min-h-11 soft:min-w-11 items-center justify-center gap-1.5 font-bold transition-transform duration-150 ease-kv active:scale-95',
         round || children ? 'rounded-full' : 'rounded-[15px]',
-        children && 'min-w-0 px-3',
+        children && 'px-3',
         className,
       )}
       onClick={(event) => {

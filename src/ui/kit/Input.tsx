@@ -33,7 +33,7 @@ export function Input({ label, error, hint, invalid, icon, suffix, onClear, ltr,
       <span
         // What stands before an address belongs to it.
         dir={ltr && typeof icon === 'string' ? 'ltr' : undefined}
-        className={cn(FIELD, 'flex items-center gap-2.5 soft:h-12 soft:px-4', className)}
+        className={cn(FIELD, 'flex items-center gap-2.5 soft:min-h-12 soft:px-4', className)}
         data-wrong={wrong || undefined}
       >
         {icon && <span className="shrink-0 text-ink-faint group-focus-within:text-brand group-data-wrong:text-danger">{icon}</span>}
@@ -45,7 +45,7 @@ export function Input({ label, error, hint, invalid, icon, suffix, onClear, ltr,
           {...rest}
           id={field}
           className={cn(
-            'h-full min-w-0 flex-1 bg-transparent [text-align:inherit] outline-none placeholder:text-ink-faint',
+            'min-w-0 flex-1 self-stretch bg-transparent [text-align:inherit] outline-none placeholder:text-ink-faint',
             // The placeholder is a sentence of the page's own language.
             ltr && 'placeholder:text-end in-[[dir=ltr]]:placeholder:text-start',
           )}

@@ -106,6 +106,7 @@ export function Lottie({
   const theme = useRootTheme()
   const still = usePrefersReducedMotion()
 
+  const completed = useEffectEvent(() => onComplete?.())
   const load = useEffectEvent((player: LottiePlayer): AnimationItem => {
     const preserveAspectRatio = `xMidYMid ${cover ? 'slice' : 'meet'}`
     const common = { container: box.current!, loop, autoplay: false, animationData: inThemeColors(data, colors) }
@@ -128,7 +129,6 @@ export function Lottie({
     onReady?.(item)
     return item
   })
-  const completed = useEffectEvent(() => onComplete?.())
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: `load` reads these, and each of them needs a new animation
   useEffect(() => {

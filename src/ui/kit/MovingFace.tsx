@@ -1,8 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react'
-import { reactionsAnimate } from '#/messages/thread/reactions'
 import { cn } from './cn'
 import { Lottie } from './Lottie'
-import { lottieFitBox, useLottieFile } from './lottieFiles'
+import { lottieFitBox, reactionsAnimate, useLottieFile } from './lottieFiles'
 
 interface MovingFaceProps {
   /** Its addresses. */

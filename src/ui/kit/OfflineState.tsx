@@ -22,9 +22,8 @@ export function OfflineState({ title, onRetry, className }: OfflineStateProps) {
       await onRetry()
     } catch {
       // The page itself knows that it isn't there.
-    } finally {
-      setBusy(false)
     }
+    setBusy(false)
   }
   return (
     <div className={cn('flex flex-col items-center px-8 py-10 text-center', className)}>

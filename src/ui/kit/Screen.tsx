@@ -1,9 +1,10 @@
 import { ArrowLeft, X } from 'lucide-react'
-import { type ReactNode, type Ref, type UIEventHandler, useRef } from 'react'
+import { type ReactNode, type Ref, type UIEventHandler, use, useRef } from 'react'
 import { handleBack, leaveScreen } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { useT } from '#/ui/i18n/hooks'
 import { cn } from './cn'
+import { LiesOver } from './liesOver'
 import { PullRefresh } from './PullRefresh'
 import { Rise } from './Rise'
 import { Scroller } from './Scroller'
@@ -18,7 +19,9 @@ const COLUMN = 'mx-auto w-full soft:max-w-160'
 
 interface ScreenProps {
   title?: string
-  /** A cross and not an arrow: for what lies over the app rather than deeper in it. */
+  /** A line under the title. */
+  hint?: ReactNode
+  /** A cross and not an arrow. Without it, the screen's place in the app says which: only what changes its place while it is open needs it. */
   close?: boolean
   /** In place of leaving: to ask first, say. `useBackClose` does the same for the phone's own back button. */
   onBack?: () => void
@@ -46,7 +49,8 @@ interface ScreenProps {
 /** What a full screen is made in. Its blocks lie 20 px apart and rise into place. */
 export function Screen({
   title,
-  close = false,
+  hint,
+  close,
   onBack,
   action,
   header,
@@ -70,14 +74,16 @@ export function Screen({
   useRowJump(scroller)
   useFieldInView(scroller)
 
-  const Sign = close ? X : ArrowLeft
+  const liesOver = use(LiesOver)
+  const closes = close ?? liesOver
+  const Sign = closes ? X : ArrowLeft
   return (
     <div className="absolute inset-0 flex flex-col bg-bg pb-[var(--kv-kb)] text-ink">
       <header ref={top} className={cn('screen-head', picture && 'is-over')} data-clear={clear || undefined}>
         <div className={cn(COLUMN, 'flex min-h-14 items-center gap-1 px-2')}>
           <button
             type="button"
-            aria-label={t(close ? 'common.close' : 'common.back')}
+            aria-label={t(closes ? 'common.close' : 'common.back')}
             className="screen-back"
             onClick={() => {
               haptic('select')
@@ -88,7 +94,16 @@ export function Screen({
           >
             <Sign size={22} className="mirror" />
           </button>
-          <div className="screen-title">{header ?? <h1 className="h1 truncate">{title}</h1>}</div>
+          <div className="screen-title">
+            {header || (
+              <>
+                <div className="screen-name">
+                  <h1 className={cn('h1 truncate', hint && 'leading-7')}>{title}</h1>
+                </div>
+                {hint && <div className={cn('tiny text-ink-muted', typeof hint === 'string' && 'truncate')}>{hint}</div>}
+              </>
+            )}
+          </div>
           {action && <div className="flex shrink-0 items-center gap-1">{action}</div>}
         </div>
         {bar && <div className={cn(COLUMN, 'px-4 pb-2')}>{bar}</div>}

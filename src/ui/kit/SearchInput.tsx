@@ -11,12 +11,12 @@ interface SearchInputProps {
 }
 
 /** The field to search a screen with. */
-export const SearchInput = ({ label, value, onChange, icon = <Search size={18} aria-hidden="true" /> }: SearchInputProps) => (
+export const SearchInput = ({ label, value, onChange, icon }: SearchInputProps) => (
   <Input
     role="searchbox"
     inputMode="search"
     enterKeyHint="search"
-    icon={icon}
+    icon={icon ?? <Search size={18} aria-hidden="true" />}
     aria-label={label}
     placeholder={label}
     value={value}

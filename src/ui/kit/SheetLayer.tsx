@@ -60,8 +60,9 @@ export function SheetLayer({ dialog, handle, drop, height, onClose, ...look }: S
   const layer = useRef<HTMLDivElement>(null)
   const travel = useEffectEvent(async (way: 'in' | 'out') => {
     const [shade, panel] = layer.current!.children
+    const aside = still ? CLEAR : BELOW
     try {
-      await Promise.all([comeAndGo(shade!, CLEAR, way), comeAndGo(panel!, still ? CLEAR : BELOW, way)])
+      await Promise.all([comeAndGo(shade!, CLEAR, way), comeAndGo(panel!, aside, way)])
     } catch {
       return // It turned round on its way.
     }

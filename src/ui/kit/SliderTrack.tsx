@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useReducer, useRef } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useNum } from '#/ui/i18n/hooks'
+import { useDir, useNum } from '#/ui/i18n/hooks'
 import type { SliderScale } from './sliderScale'
 import './SliderTrack.css'
 
-export interface SliderMark {
+interface SliderMark {
   value: number
   label: string
 }
@@ -41,6 +41,7 @@ const upper = ([from, to]: readonly number[]) => (to !== undefined && (to - from
  */
 export function SliderTrack({ scale, handles, values, move, onCommit, format, marks, readout }: SliderTrackProps) {
   const num = useNum()
+  const dir = useDir()
   const text = format ?? num
   const root = useRef<HTMLDivElement>(null)
   const dragged = useRef<readonly number[] | null>(null)
@@ -106,12 +107,12 @@ export function SliderTrack({ scale, handles, values, move, onCommit, format, ma
               step={scale.step}
               aria-label={label}
               onPointerDown={() => {
-                dragged.current ??= values
+                if (!dragged.current) dragged.current = values
               }}
               onChange={(event) => slide(k, event.target.valueAsNumber)}
             />
-            <span className="slider-thumb" dir="auto" aria-hidden="true" />
-            {readout === 'bubble' && <span className="slider-bubble" dir="auto" aria-hidden="true" />}
+            <span className="slider-thumb" dir={dir} aria-hidden="true" />
+            {readout === 'bubble' && <span className="slider-bubble" dir={dir} aria-hidden="true" />}
           </div>
         ))}
       </div>
@@ -124,7 +125,7 @@ export function SliderTrack({ scale, handles, values, move, onCommit, format, ma
             const place = placeOn(scale, value)
             const anchor = place <= 0.02 ? 0 : place >= 0.98 ? -100 : -50
             return (
-              <span key={value} dir="auto" style={{ left: `${place * 100}%`, transform: `translateX(${anchor}%)` }}>
+              <span key={value} dir={dir} style={{ left: `${place * 100}%`, transform: `translateX(${anchor}%)` }}>
                 {label}
               </span>
             )

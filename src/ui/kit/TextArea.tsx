@@ -1,5 +1,6 @@
 import { type ComponentProps, useId } from 'react'
 import { useNum } from '#/ui/i18n/hooks'
+import { asWritten } from '#/ui/text/asWritten'
 import { cn } from './cn'
 import { FIELD, Field } from './Field'
 
@@ -47,8 +48,7 @@ export function TextArea({ label, error, hint, invalid, rows = 3, maxRows = 10, 
           {`${value} `}
         </span>
         <textarea
-          // The placeholder runs as the page does.
-          dir={value ? 'auto' : undefined}
+          {...asWritten(value)}
           autoComplete="off"
           aria-invalid={wrong || undefined}
           aria-describedby={note}

@@ -1,5 +1,6 @@
 import { type KeyboardEvent, type MouseEvent, memo, useEffect, useId, useLayoutEffect, useRef } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { prefersReducedMotion } from '#/core/device/mediaQueries'
 import './Wheel.css'
 
 const ROW = 44
@@ -7,7 +8,7 @@ const ROW = 44
 const REST = 150
 const ROLL = 400
 
-export interface WheelItem<Value> {
+interface WheelItem<Value> {
   value: Value
   label: string
   disabled?: boolean
@@ -48,6 +49,11 @@ export function Wheel<Value extends string | number>({ items, value, onChange, l
   }, [chosen])
   useEffect(() => () => clearTimeout(timer.current), [])
 
+  function rollTo(row: number): void {
+    const still = prefersReducedMotion()
+    list.current!.scrollTo({ top: row * ROW, behavior: still ? 'instant' : 'smooth' })
+  }
+
   function follow(): void {
     if (rolling.current) return
     const row = Math.min(items.length - 1, Math.max(0, Math.round(list.current!.scrollTop / ROW)))
@@ -71,11 +77,6 @@ export function Wheel<Value extends string | number>({ items, value, onChange, l
     }, ROLL)
     rollTo(row)
     onChange(items[row]!.value)
-  }
-
-  function rollTo(row: number): void {
-    const still = matchMedia('(prefers-reduced-motion: reduce)').matches
-    list.current!.scrollTo({ top: row * ROW, behavior: still ? 'instant' : 'smooth' })
   }
 
   // Timers outlive the render that set them, and call what is current by then.

@@ -1,3 +1,4 @@
+import { prefersReducedMotion } from '#/core/device/mediaQueries'
 import { getPerfMode } from '#/core/device/perfMode'
 import { type ConfettiPreset, PRESETS, type Preset, type Shot } from './confettiPresets'
 import { drawConfetti, fire as launch } from './confettiScene'
@@ -47,7 +48,7 @@ export interface CelebrateOptions {
 
 /** Throws confetti over the screen. The answer stops what is still to come; what flies lands. */
 export function celebrate(name: ConfettiPreset, { at, colors }: CelebrateOptions = {}): () => void {
-  if (typeof document === 'undefined' || matchMedia('(prefers-reduced-motion: reduce)').matches) return () => {}
+  if (typeof document === 'undefined' || prefersReducedMotion()) return () => {}
   const preset: Preset = PRESETS[name]
   const lite = getPerfMode() === 'lite'
   const box = at?.getBoundingClientRect()

@@ -23,7 +23,7 @@ export interface Shot {
 }
 
 /** A group of shots fired again and again. All times in ms. */
-export interface Stream {
+interface Stream {
   ms: number
   every: number
   delay?: number

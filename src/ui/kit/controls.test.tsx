@@ -13,7 +13,7 @@ import { linearScale } from './sliderScale'
 const vibrate = vi.spyOn(navigator, 'vibrate').mockReturnValue(true)
 afterEach(() => void vibrate.mockClear())
 
-test('a button is felt under the finger, before its click; while it loads it keeps its label and takes no taps', async () => {
+test('a button is felt under the finger, before its click; while it loads it keeps its label and the focus, and takes no taps', async () => {
   const onClick = vi.fn()
   const button = (loading: boolean) => (
     <Button loading={loading} icon={<i data-testid="icon" />} onClick={onClick}>
@@ -24,8 +24,12 @@ test('a button is felt under the finger, before its click; while it loads it kee
   const save = page.getByRole('button', { name: 'Save' })
   save.element().dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
   expect([vibrate.mock.calls.length, onClick.mock.calls.length]).toEqual([1, 0])
+  ;(save.element() as HTMLElement).focus()
   await rerender(button(true))
   await expect.element(save).toBeDisabled()
+  await userEvent.keyboard('{Enter}')
+  expect(onClick).not.toHaveBeenCalled()
+  await expect.element(save).toHaveFocus()
   expect(page.getByTestId('icon').query()).toBeNull()
   await expect.element(page.getByRole('status')).toBeInTheDocument()
 })

@@ -1,5 +1,10 @@
 import { useEffect, useState } from 'react'
+import { prefersReducedMotion } from '#/core/device/mediaQueries'
+import { getPerfMode } from '#/core/device/perfMode'
 import { fieldsOf } from '#/lib/readFields'
+
+/** Whether faces may move here: not on a weak phone, nor for who wants it calm. */
+export const reactionsAnimate = (): boolean => getPerfMode() !== 'lite' && !prefersReducedMotion()
 
 const loads = new Map<string, Promise<object>>()
 

@@ -12,7 +12,7 @@ const FLICK_REACH = { touch: 40, mouse: SLOP }
 /** A released height is chosen as if the finger had gone on for so long, in ms. */
 const PROJECTION = 90
 
-export interface SheetPlace {
+interface SheetPlace {
   /** How far the panel hangs below its place. */
   drop: MotionValue<number>
   height: MotionValue<number>

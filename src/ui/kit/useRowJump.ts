@@ -21,7 +21,10 @@ export function useRowJump(scroller: RefObject<HTMLElement | null>): void {
         box.scrollTo({ top: topWithin(box, row) - (box.clientHeight - row.offsetHeight) / 2, behavior: 'smooth' })
         row.dataset.flash = ''
         setTimeout(() => delete row.dataset.flash, FLASH_MS)
-      } else if (++tries < FRAMES) frame = requestAnimationFrame(look)
+        return
+      }
+      tries += 1
+      if (tries < FRAMES) frame = requestAnimationFrame(look)
     }
     frame = requestAnimationFrame(look)
     return () => cancelAnimationFrame(frame)

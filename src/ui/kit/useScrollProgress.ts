@@ -27,7 +27,7 @@ export function useScrollProgress(
       wasPast = past
     }
     const plan = () => {
-      frame ||= requestAnimationFrame(write)
+      if (!frame) frame = requestAnimationFrame(write)
     }
     write()
     scroller.addEventListener('scroll', plan, { passive: true })

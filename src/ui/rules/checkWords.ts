@@ -8,7 +8,7 @@ export type { WordHit }
 /** Of the rules and the list together. */
 export const WORDS_VERSION = 1
 
-export type WordsVerdict = 'ok' | 'review' | 'block'
+type WordsVerdict = 'ok' | 'review' | 'block'
 const WEIGHT: Readonly<Record<WordsVerdict, number>> = { ok: 0, review: 1, block: 2 }
 
 type Policy = Readonly<Record<WordHit['sev'] | ContactKind, WordsVerdict>>

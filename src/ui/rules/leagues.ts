@@ -36,11 +36,11 @@ export const STREAK_CAP = 6
 export const leagueMatchPoints = (won: boolean, streak: number): number =>
   (won ? LEAGUE_WIN : LEAGUE_PLAY) + LEAGUE_STREAK * Math.min(STREAK_CAP, Math.max(0, streak - 1))
 
-export interface LeaguePrize {
+interface LeaguePrize {
   gems: number
   goldDays: number
 }
-export interface LeagueBand {
+interface LeagueBand {
   from: number
   to: number
   prize: LeaguePrize

@@ -2,7 +2,7 @@
 export type Seal = 'account' | 'admin' | 'good' | 'photo'
 
 /** The server's flags of a person, as far as seals go. */
-export interface SealFlags {
+interface SealFlags {
   official?: unknown
   staff?: unknown
   good?: unknown

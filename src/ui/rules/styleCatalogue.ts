@@ -4,7 +4,7 @@ export const STYLE_SLOTS = ['face', 'aura', 'name', 'entrance', 'victory', 'bubb
 export type StyleSlot = (typeof STYLE_SLOTS)[number]
 
 /** Seen wherever the person is seen, or for a moment only. */
-export type StyleGroup = 'always' | 'moment'
+type StyleGroup = 'always' | 'moment'
 export const SLOT_GROUP: Readonly<Record<StyleSlot, StyleGroup>> = {
   face: 'always',
   aura: 'always',
@@ -48,7 +48,7 @@ const PRICES = [
   ['bubble.aurora', 'gem', 90],
 ] as const satisfies readonly (readonly [`${StyleSlot}.${string}`, 'coin' | 'gem', number])[]
 
-export type StyleId = (typeof PRICES)[number][0]
+type StyleId = (typeof PRICES)[number][0]
 
 export interface StyleItem {
   id: StyleId

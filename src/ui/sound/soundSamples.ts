@@ -1,6 +1,6 @@
 export type SampleGroup = 'ludo' | 'wheel' | 'shop' | 'game' | 'sheet' | 'football' | 'football-bed'
 
-export interface SoundSample {
+interface SoundSample {
   file: string
   group: SampleGroup
   gain: number

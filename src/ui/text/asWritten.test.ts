@@ -8,3 +8,7 @@ test.each([
 ])('%s is read out in the voice of its first letter', (text, lang) => {
   expect(asWritten(text)).toEqual({ dir: 'auto', lang })
 })
+
+test('an empty field runs as the page does', () => {
+  expect(asWritten('')).toEqual({})
+})

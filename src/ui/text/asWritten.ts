@@ -6,7 +6,8 @@ export function languageOf(text: string): 'fa' | 'en' | undefined {
 }
 
 /**
- * For what somebody has written, in whatever language: `<p {...asWritten(text)}>`. It runs its own way, and a screen reader takes the voice
- * that can say it.
+ * For what somebody has written or is writing, in whatever language: `<p {...asWritten(text)}>`. It runs its own way, and a screen reader
+ * takes the voice that can say it. An empty field runs as the page does: its placeholder is a sentence of the app's own.
  */
-export const asWritten = (text: string) => ({ dir: 'auto', lang: languageOf(text) }) as const
+export const asWritten = (text: string | null | undefined): { dir?: 'auto'; lang?: 'fa' | 'en' } =>
+  text ? { dir: 'auto', lang: languageOf(text) } : {}

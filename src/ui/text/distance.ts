@@ -1,7 +1,7 @@
 import { useT } from '#/ui/i18n/hooks'
 
 /** People's places are blurred, so a distance is one of these and never a number. */
-export type DistanceBucket = 'near' | 'close' | 'mid' | 'far'
+type DistanceBucket = 'near' | 'close' | 'mid' | 'far'
 
 export const distanceBucket = (km: number): DistanceBucket => (km < 1 ? 'near' : km < 3 ? 'close' : km < 5 ? 'mid' : 'far')
 

@@ -8,7 +8,7 @@ export const searchTokens = (query: string): string[] =>
     .filter(Boolean)
 
 /** A text to search and what a hit in it is worth: 1 for a main field, less for others. */
-export type SearchField = readonly [text: string | null | undefined, weight: number]
+type SearchField = readonly [text: string | null | undefined, weight: number]
 /** The same with its text normalised already: what a search over many records keeps ready. */
 export type FoldedField = readonly [text: string, weight: number]
 

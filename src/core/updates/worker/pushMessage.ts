@@ -1,4 +1,4 @@
-import { routeForLink, safeRoute } from '#/notifications/deepLinks'
+import { routeForLink, safeRoute } from '#/core/net/deepLinks'
 
 /** What the server pushes; every field is a text. */
 type PushPayload = Partial<

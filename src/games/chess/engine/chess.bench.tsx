@@ -1,6 +1,6 @@
 import { bench, describe } from 'vitest'
 import { Board, START_FEN } from '../rules/board'
-import { countLines } from '../rules/countLines'
+import { countLines } from '../rules/countLines.testing'
 import { GameLine } from '../rules/gameLine'
 import { chooseEngineMove } from './chooseEngineMove'
 import { Searcher } from './searcher'

@@ -10,7 +10,7 @@ const MATING_LEVEL = 3
 /** Ends the thought of the levels without a clock on a board full of queens. Nothing else comes near it. */
 const LONGEST_MS = 3000
 
-export interface EngineMove {
+interface EngineMove {
   /** 0 when there is none. */
   move: number
   /** From the bot's side; 0 for a move out of the book. */

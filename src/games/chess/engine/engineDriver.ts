@@ -54,16 +54,16 @@ export function prepareEngine(): void {
   engineWorker ??= startEngine()
 }
 
-/** Keeps the engine while a screen that may ask it is open. It ends with the last of them. */
-export function useEngine(): void {
-  useEffect(() => {
-    engineUsers++
-    return () => {
-      engineUsers--
-      if (engineUsers === 0) endEngine()
-    }
-  }, [])
+function holdEngine() {
+  engineUsers++
+  return () => {
+    engineUsers--
+    if (engineUsers === 0) endEngine()
+  }
 }
+
+/** Keeps the engine while a screen that may ask it is open. It ends with the last of them. */
+export const useEngine = (): void => useEffect(holdEngine, [])
 
 /** The bot's move after `moves`, at a level from 1 to 10. */
 export const engineMove = (start: string, moves: readonly string[], level: number) => engineRequest({ kind: 'move', start, moves, level })

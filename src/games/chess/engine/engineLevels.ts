@@ -1,4 +1,4 @@
-export interface EngineLevel {
+interface EngineLevel {
   /** How many plies it looks ahead. */
   depth: number
   /** How freely it picks among the moves, in hundredths of a pawn; 0 for always the best. */

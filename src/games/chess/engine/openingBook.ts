@@ -52,7 +52,7 @@ const OPENING_BOOK: readonly string[][] = [
   'g1f3 g8f6 c2c4 g7g6 b1c3 f8g7 e2e4 d7d6',
 ].map((line) => line.split(' '))
 
-export interface BookMove {
+interface BookMove {
   uci: string
   /** How many lines go on with it. */
   lines: number

@@ -22,14 +22,14 @@ const UPPER_BOUND = 3
 const CAPTURE_OR_PROMOTION = MOVE_CAPTURE | (7 << 14)
 
 /** With none of them, or only zeros, the search looks one ply ahead. */
-export interface SearchLimits {
+interface SearchLimits {
   /** In plies. */
   depth?: number
   ms?: number
   nodes?: number
 }
 
-export interface SearchResult {
+interface SearchResult {
   /** 0 when there is none. */
   move: number
   score: number
@@ -39,7 +39,7 @@ export interface SearchResult {
   pv: number[]
 }
 
-export interface ScoredMove {
+interface ScoredMove {
   move: number
   score: number
 }

@@ -1,7 +1,7 @@
 import { Hash, Search, Users } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { hasSession, useTokenStore } from '#/core/net/tokens'
+import { hasSession, useHasSession } from '#/core/net/tokens'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Screen } from '#/ui/kit/Screen'
@@ -30,7 +30,7 @@ export function ChessLobby() {
   const num = useNum()
   const lobby = useLobby(SETUP)
   const tc = useChessStore((chess) => chess.tc)
-  const signedIn = useTokenStore(({ has }) => has)
+  const signedIn = useHasSession()
   const [locked, setLocked] = useState<number | null>(null)
   const isDaily = tc === 'daily'
   useEffect(() => {
@@ -46,15 +46,7 @@ export function ChessLobby() {
     if (hasSession()) void saveChessTc(chosen)
   }
   return (
-    <Screen
-      header={
-        <>
-          <h1 className="h2 truncate leading-6">{t('chess.title')}</h1>
-          <p className="tiny truncate text-ink-muted">{t('chess.sub')}</p>
-        </>
-      }
-      footer={useLobbyDock(lobby)}
-    >
+    <Screen title={t('chess.title')} hint={t('chess.sub')} footer={useLobbyDock(lobby)}>
       <LobbyHero />
       <section className="grid gap-3">
         <TimeControlPicker value={tc} onChange={choose} />

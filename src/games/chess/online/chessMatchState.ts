@@ -76,7 +76,7 @@ export const isOpening = ({ moves }: Pick<ChessMatchState, 'moves'>): boolean =>
 export const canMove = (state: ChessMatchState): boolean =>
   state.pending === null && !isMatchOver(state) && mySeatIn(state) === seatToMove(state)
 
-export interface SeatClock {
+interface SeatClock {
   /** In ms. */
   left: number
   running: boolean

@@ -13,7 +13,7 @@ const PHRASE_MS = 4500
 export function useTableTalk({ id, store }: FollowedChessMatch) {
   const [whiteFlights, throwWhite] = useReactionOverlay()
   const [blackFlights, throwBlack] = useReactionOverlay()
-  const [phrases, setPhrases] = useState<Record<number, { n: number; text: string }>>({})
+  const [phrases, setPhrases] = useState<Record<number, { n: number; text: string } | undefined>>({})
   const said = useRef(0)
 
   const timers = useRef(new Set<ReturnType<typeof setTimeout>>())
@@ -25,14 +25,12 @@ export function useTableTalk({ id, store }: FollowedChessMatch) {
   const textOf = (phrase: string) => sayPhraseText(store.getState().view?.phrases ?? [], phrase, getLocale())
   const fly = (seat: number, face: string) => (seat === 0 ? throwWhite : throwBlack)(face)
   function say(seat: number, text: string): void {
-    const n = ++said.current
+    said.current += 1
+    const n = said.current
     setPhrases((now) => ({ ...now, [seat]: { n, text } }))
     const timer = setTimeout(() => {
       timers.current.delete(timer)
-      setPhrases((now) => {
-        const { [seat]: shown, ...others } = now
-        return shown?.n === n ? others : now
-      })
+      setPhrases((now) => (now[seat]?.n === n ? { ...now, [seat]: undefined } : now))
     }, PHRASE_MS)
     timers.current.add(timer)
   }

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { mulberry32 } from '#/lib/mulberry32'
 import { Board, START_FEN } from './board'
-import { countLines } from './countLines'
+import { countLines } from './countLines.testing'
 import { GameLine } from './gameLine'
 import { BLACK, KING, WHITE } from './pieces'
 import { squareIndex } from './squares'

@@ -2,7 +2,7 @@ import type { Board } from './board'
 import { BLACK, KING, PIECE_LETTERS, ROOK, WHITE } from './pieces'
 import { squareIndex, squareName } from './squares'
 
-export interface ReadFen {
+interface ReadFen {
   sq: Int8Array
   turn: number
   castle: number

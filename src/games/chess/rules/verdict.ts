@@ -2,7 +2,7 @@ import type { Board } from './board'
 import { BISHOP, BLACK, KNIGHT, PAWN, QUEEN, ROOK, WHITE } from './pieces'
 import { fileOf, rankOf } from './squares'
 
-export type GameResult = '1-0' | '0-1' | '1/2-1/2'
+type GameResult = '1-0' | '0-1' | '1/2-1/2'
 
 export type VerdictReason = 'checkmate' | 'stalemate' | 'material' | 'fifty' | 'repetition'
 

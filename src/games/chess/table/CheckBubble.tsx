@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { useT } from '#/ui/i18n/hooks'
+import { useDir, useT } from '#/ui/i18n/hooks'
 import './chessChrome.css'
 
 interface CheckBubbleProps {
@@ -16,6 +16,7 @@ export const CheckBubble = (props: CheckBubbleProps) => <Call key={props.ply} {.
 
 function Call({ x, y }: CheckBubbleProps) {
   const t = useT()
+  const dir = useDir()
   const [shown, setShown] = useState(true)
   useEffect(() => {
     const timer = setTimeout(() => setShown(false), SHOWN_MS)
@@ -26,7 +27,7 @@ function Call({ x, y }: CheckBubbleProps) {
   const top = y > 0.25 ? y - 0.13 : y + 0.08
   return (
     shown && (
-      <span dir="auto" className="chess-kish" style={{ left: `${left * 100}%`, top: `${top * 100}%` }}>
+      <span dir={dir} className="chess-kish" style={{ left: `${left * 100}%`, top: `${top * 100}%` }}>
         {t('chess.kish')}
       </span>
     )

@@ -7,7 +7,7 @@ import type { ColourLetter, PieceLetter } from '../rules/pieces'
 import { PieceIcon } from './PieceIcon'
 import './chessChrome.css'
 
-export interface ChessPlayer {
+interface ChessPlayer {
   name: string
   /** Its address. */
   face?: string

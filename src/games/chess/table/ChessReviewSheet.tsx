@@ -1,6 +1,6 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
-import { useDigits, useNum, usePercent, useT } from '#/ui/i18n/hooks'
+import { useDigits, useDir, useNum, usePercent, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { IconButton } from '#/ui/kit/IconButton'
 import { Progress } from '#/ui/kit/Progress'
@@ -73,6 +73,7 @@ function useReview(start: string, moves: readonly string[]): { review: Review | 
 
 function ReviewedGame({ start, moves, orientation }: Omit<ChessReviewSheetProps, 'open' | 'onClose'>) {
   const t = useT()
+  const dir = useDir()
   const { review, progress } = useReview(start, moves)
   const line = new GameLine(start, moves)
   const last = line.moves.length
@@ -126,7 +127,7 @@ function ReviewedGame({ start, moves, orientation }: Omit<ChessReviewSheetProps,
           <IconButton label={t('chess.review.prev')} disabled={ply === 0} onClick={() => show(ply - 1)}>
             <ChevronLeft size={22} />
           </IconButton>
-          <p dir="auto" className="min-w-0 flex-1 text-center" aria-live="polite">
+          <p dir={dir} className="min-w-0 flex-1 text-center" aria-live="polite">
             {move === undefined ? (
               <span className="text-ink-muted">{t('chess.review.start')}</span>
             ) : (

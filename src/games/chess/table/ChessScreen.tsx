@@ -19,7 +19,7 @@ export function ChessScreen({ title, sub, onBack, onSettings, children }: ChessS
   return (
     <div className="chess-screen absolute inset-0 mx-auto flex flex-col bg-bg text-ink">
       <div className="chess-sky" />
-      <header className="relative flex h-14 shrink-0 items-center gap-2 px-3.5">
+      <header className="relative flex min-h-14 shrink-0 items-center gap-2 px-3.5">
         <HeaderButton round label={t('chess.back')} icon={<ArrowLeft size={20} className="mirror" />} onClick={onBack} />
         <div className="min-w-0 flex-1 text-center">
           <h1 className="h2 truncate leading-6">{title}</h1>

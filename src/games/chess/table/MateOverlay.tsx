@@ -9,7 +9,7 @@ import './chessTheme.css'
 import './mateOverlay.css'
 
 /** Who gave mate: the last two are for who watches. */
-export type MateBy = 'you' | 'them' | 'white' | 'black'
+type MateBy = 'you' | 'them' | 'white' | 'black'
 
 interface MateOverlayProps {
   who: MateBy

@@ -128,7 +128,7 @@ const CUES = {
   illegal: { tones: [{ hz: 160, peak: 0.06, release: 0.12 }] },
 } satisfies Record<string, Cue>
 
-export type ChessCue = keyof typeof CUES
+type ChessCue = keyof typeof CUES
 
 /** Two screens may warn of the same clock. In ms. */
 const LOW_GAP = 850

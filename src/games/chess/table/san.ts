@@ -1,4 +1,4 @@
-export type MoveSound = 'mate' | 'check' | 'castle' | 'promote' | 'capture' | 'move'
+type MoveSound = 'mate' | 'check' | 'castle' | 'promote' | 'capture' | 'move'
 
 /** What a move sounds like: the strongest that it does. */
 export function sanSoundKind(san: string): MoveSound {

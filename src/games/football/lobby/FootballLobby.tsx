@@ -3,7 +3,7 @@ import { useNavigate, useSearchParams } from 'react-router'
 import { useStore } from 'zustand'
 import { useBackClose } from '#/core/device/backStack'
 import { serverNow } from '#/core/net/serverClock'
-import { useTokenStore } from '#/core/net/tokens'
+import { useHasSession } from '#/core/net/tokens'
 import { useMyUserId } from '#/people/ownIdentity'
 import { WalletBalances } from '#/rewards/WalletBalances'
 import { useT } from '#/ui/i18n/hooks'
@@ -39,7 +39,7 @@ export function FootballLobby() {
   const t = useT()
   const navigate = useNavigate()
   const [asked] = useSearchParams()
-  const signedIn = useTokenStore(({ has }) => has)
+  const signedIn = useHasSession()
   const lobby = useLobby({ game: 'football', ask: joinFootballQueue }, false)
   const { mode, cupId, found, drawn } = useStore(lobby.store)
   const [warm, setWarm] = useState(needsWarmup)
@@ -74,12 +74,8 @@ export function FootballLobby() {
   return (
     <>
       <Screen
-        header={
-          <>
-            <h1 className="h2 truncate leading-6">{t('football.lobby.title')}</h1>
-            <GameHeaderCard game="football" />
-          </>
-        }
+        title={t('football.lobby.title')}
+        hint={<GameHeaderCard game="football" />}
         action={<WalletBalances />}
         bar={
           <Segmented

@@ -48,6 +48,7 @@ function saveBest(streak: number): void {
 }
 
 function Pitch({ active, ball: skin }: KeepyUppyProps) {
+  'use no memo' // Each step asks for the next one, which the compiler takes for a use before the declaration.
   const t = useT()
   const num = useNum()
   const lite = usePerfMode() === 'lite'

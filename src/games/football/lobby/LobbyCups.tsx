@@ -4,7 +4,11 @@ import { syncCups } from '#/competitions/competitionApi'
 import { useCompetitions } from '#/competitions/competitionsStore'
 import { upcomingCups } from '#/competitions/cups/cupSchedule'
 import { CupCarousel } from '#/competitions/widgets/CupCarousel'
+import { CupsAway } from '#/competitions/widgets/CupsAway'
+import { useHasSession } from '#/core/net/tokens'
 import { useServerNow } from '#/core/net/useNow'
+import { ToyArt } from '#/rewards/ToyArt'
+import { TOY_ART } from '#/rewards/toys'
 import { useT } from '#/ui/i18n/hooks'
 import { EmptyState } from '#/ui/kit/EmptyState'
 
@@ -15,9 +19,11 @@ export function LobbyCups({ onPlay }: { onPlay: (cup: string) => void }) {
   const now = useServerNow(true)
   const known = useCompetitions(({ cups }) => cups)
   const cups = upcomingCups(now, known).filter(({ game }) => game === 'football')
+  const hasAccount = useHasSession()
   useEffect(() => void syncCups(), [])
+  if (hasAccount && !known) return <CupsAway />
   if (!cups.length)
-    return <EmptyState drawing={<img src="/toys/trophy.webp" alt="" width={120} height={120} />} title={t('football.lobby.cups.none')} />
+    return <EmptyState drawing={<ToyArt src={TOY_ART.trophy} size={132} fallback={null} />} title={t('football.lobby.cups.none')} />
   return (
     <CupCarousel cups={cups} now={now} onOpen={({ id }) => navigate(`/cup/${encodeURIComponent(id)}`)} onPlay={({ id }) => onPlay(id)} />
   )

@@ -5,8 +5,9 @@ import { useStore } from 'zustand'
 import { syncCups, syncRanking } from '#/competitions/competitionApi'
 import { useCompetitions } from '#/competitions/competitionsStore'
 import { cupNameKey } from '#/competitions/widgets/cupWords'
-import { useTokenStore } from '#/core/net/tokens'
+import { useHasSession } from '#/core/net/tokens'
 import { useServerNow } from '#/core/net/useNow'
+import { NoTables } from '#/games/platform/hub/NoTables'
 import { useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
@@ -38,7 +39,7 @@ interface LobbyPageProps {
 export function LobbyPage({ lobby, onTab, onSetting }: LobbyPageProps) {
   const t = useT()
   const navigate = useNavigate()
-  const signedIn = useTokenStore(({ has }) => has)
+  const signedIn = useHasSession()
   const cupId = useStore(lobby.store, (state) => state.cupId)
   const practised = useFootballStore(({ practiceDone }) => practiceDone)
 
@@ -116,8 +117,10 @@ function OpenTables({ lobby }: { lobby: GameLobby }) {
   const t = useT()
   const navigate = useNavigate()
   const rooms = useGamesHub((hub) => hub.rooms)
-  const tables = (rooms ?? []).filter(({ game }) => game === 'football')
+  const tables = rooms?.filter(({ game }) => game === 'football') ?? []
   const [joining, run] = useOneAtATime<string>()
+  // Nobody knows whether there are any.
+  if (!rooms) return null
   return (
     <section>
       <SectionHeader title={t('game.rooms')} />
@@ -130,7 +133,7 @@ function OpenTables({ lobby }: { lobby: GameLobby }) {
           onPerson={({ id }) => navigate(`/u/${id}`)}
         />
       ) : (
-        <Card className="small p-3.5 text-center text-ink-muted">{t('football.lobby.open.none')}</Card>
+        <NoTables onOpen={() => lobby.openTable()} />
       )}
     </section>
   )

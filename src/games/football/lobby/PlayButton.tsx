@@ -12,7 +12,7 @@ export function PlayButton({ cup, onPlay }: { cup: boolean; onPlay: () => void }
       tone={cup ? 'gold' : 'brand'}
       size="lg"
       block
-      className="h-16 justify-start px-4 text-start"
+      className="min-h-16 justify-start px-4 text-start"
       icon={
         cup ? (
           <Trophy aria-hidden="true" size={30} className="mx-2" />

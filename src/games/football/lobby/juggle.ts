@@ -15,7 +15,7 @@ export interface JuggledBall {
   kickedAt: number
 }
 
-export interface JuggleField {
+interface JuggleField {
   width: number
   height: number
 }

@@ -1,4 +1,4 @@
-import { hasSession } from '#/core/net/tokens'
+import { countsHere } from '#/core/net/withoutAccount'
 import type { TextKey } from '#/ui/i18n/translate'
 import { normalizeMinutes, useFootballStore } from '../footballStore'
 import { normalizeFormation } from '../formations'
@@ -25,7 +25,7 @@ export async function chooseSetting(setting: Setting, value: string): Promise<Te
   if (setting === 'minutes') setMinutes(normalizeMinutes(value))
   else if (setting === 'formation') setFormation(normalizeFormation(value))
   else setKit({ [setting]: value })
-  if (!hasSession()) return null
+  if (countsHere()) return null
   const saved = await saveLoadout(setting, value)
   if (saved.ok) return null
   return saved.why === 'not_owned' ? 'football.shop.failed' : 'football.lobby.offline'

@@ -25,7 +25,7 @@ export interface GoalMoment {
   coins: number | null
 }
 
-export interface MatchNotice {
+interface MatchNotice {
   n: number
   text: 'football.match.timeout.you' | 'football.match.timeout.them' | 'football.error.stale'
   name?: Bilingual | null

@@ -41,7 +41,7 @@ export async function syncFootballMatch(id: number): Promise<GameMatch> {
 export const leaveFootballMatch = (id: number): Promise<GameMatch> => leaveMatch('football', id)
 export const setFootballAway = (id: number, away: boolean): Promise<void> => setMatchAway('football', id, away)
 
-export interface FootballChanges extends Omit<MatchChanges, 'events'> {
+interface FootballChanges extends Omit<MatchChanges, 'events'> {
   events: FootballTurn[]
   endsAt: number | null
   state: GameMatch['state']

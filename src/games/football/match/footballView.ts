@@ -34,7 +34,7 @@ export function footballStateOfMatch(match: GameMatch): FootballState {
   return match.state === 'playing' ? state : { ...state, turn: null, phase: 'finished' }
 }
 
-export const NO_VIEW: FootballMatchView = {
+const NO_VIEW: FootballMatchView = {
   ...{ version: 0, score: { a: 0, b: 0 }, turn: null, deadline: null, startedAt: null, endsAt: null },
   ...{ result: null, players: [], presence: {}, state: 'playing', phrases: [], cup_id: null, coinPerGoal: null },
 }

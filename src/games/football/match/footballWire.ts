@@ -8,7 +8,7 @@ import { type FootballSide, kickoffWorld, type Spot, worldPositions } from '../w
 type PerSide<T> = Record<FootballSide, T>
 
 /** A match after a turn: all of its state that a turn can change. */
-export type AfterTurn = Omit<FootballState, 'engine' | 'formations'>
+type AfterTurn = Omit<FootballState, 'engine' | 'formations'>
 
 /** One played turn. A shot travels as its disc and three integers, and every phone works out the rest. */
 export interface FootballTurn extends MatchStep {

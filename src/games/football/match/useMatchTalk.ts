@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { isReaction, type ReactionId } from '#/games/platform/reactions/gameReactions'
 import { isMe, useMyAvatar, useMyName } from '#/people/ownIdentity'
 import type { ApiUser, Person } from '#/people/person'
 import { toPersonCached } from '#/people/toPersonCached'
@@ -8,7 +9,6 @@ import { getLocale } from '#/ui/i18n/locale'
 import { playSfx } from '#/ui/sound/sfx'
 import { sendMatchReaction } from '../../platform/match/matchCalls'
 import { onMatchCrowd, onMatchReaction } from '../../platform/match/matchEvents'
-import { isReaction, type ReactionId } from '../../platform/reactions/reactions'
 import { useReactionOverlay } from '../../platform/reactions/useReactionOverlay'
 import { isSayPhrase, sayPhraseId, sayPhraseText, toSayPhrase } from '../../platform/sayPhrases'
 import { sideOfSeat } from '../footballState'
@@ -49,6 +49,7 @@ export const THROW_PX = 72
 export const sideColour = (side: FootballSide): string => `var(--kv-pitch-${side === 'a' ? 'blue' : 'red'})`
 
 let lines = 0
+const nextLine = () => ++lines
 
 /** What is thrown and said around a match, and who looks on. */
 export function useMatchTalk({ id, store }: FollowedFootball) {
@@ -63,12 +64,12 @@ export function useMatchTalk({ id, store }: FollowedFootball) {
   const [crowd, setCrowd] = useState<{ count: number; people: readonly Person[] }>({ count: 0, people: [] })
 
   function addLine(entry: Omit<TalkLine, 'n'>): void {
-    const n = ++lines
+    const n = nextLine()
     setLine((now) => [{ ...entry, n }, ...now].slice(0, MOST_LINES))
     schedule(() => setLine((now) => now.filter((one) => one.n !== n)), entry.text ? TEXT_MS : FACE_MS)
   }
   function say(side: FootballSide, text: string): void {
-    const n = ++lines
+    const n = nextLine()
     setBubbles((now) => ({ ...now, [side]: { n, text } }))
     schedule(() => setBubbles((now) => (now[side]?.n === n ? { ...now, [side]: undefined } : now)), BUBBLE_MS)
   }

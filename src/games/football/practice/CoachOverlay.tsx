@@ -1,7 +1,7 @@
 import { Check } from 'lucide-react'
 import type { CSSProperties } from 'react'
 import { useStore } from 'zustand'
-import { useT } from '#/ui/i18n/hooks'
+import { useDir, useT } from '#/ui/i18n/hooks'
 import { type PitchView, toScreen } from '../stage/pitchView'
 import { cardPlace, coachPlaces } from './coachPlaces'
 import { PRACTICE_DRILLS } from './drills'
@@ -19,6 +19,7 @@ interface CoachOverlayProps {
 /** What the coach says and shows over the pitch. Touches go through it. */
 export function CoachOverlay({ practice, place, size }: CoachOverlayProps) {
   const t = useT()
+  const dir = useDir()
   const view = useStore(practice.store)
   const aiming = useStore(practice.preview, (shot) => shot !== null)
   const { step, state, line, tried, praise } = view
@@ -80,13 +81,13 @@ export function CoachOverlay({ practice, place, size }: CoachOverlayProps) {
       )}
       {drill && <LiveAim practice={practice} place={place} width={size.w} />}
       {line && !aiming && !praise && (
-        <div key={line.n} role="status" dir="auto" className="coach-card" style={card}>
+        <div key={line.n} role="status" dir={dir} className="coach-card" style={card}>
           <p className="h2">{t(line.head)}</p>
           {line.sub && <p className="small mt-0.5 text-ink-muted">{t(line.sub)}</p>}
         </div>
       )}
       {praise && (
-        <p role="status" dir="auto" className="coach-praise">
+        <p role="status" dir={dir} className="coach-praise">
           <span>
             <Check size={52} strokeWidth={3.4} />
           </span>

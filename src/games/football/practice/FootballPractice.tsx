@@ -19,6 +19,7 @@ import { usePitchSize } from './usePitchSize'
 
 /** Learning the flick: four short drills with a coach, then a minute against the house. */
 export function FootballPractice() {
+  'use no memo' // The practice asks for the stage when it needs it, which the compiler takes for a read while drawing.
   const navigate = useNavigate()
   const box = useRef<HTMLDivElement>(null)
   const size = usePitchSize(box)

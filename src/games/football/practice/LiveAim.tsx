@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
-import { useT } from '#/ui/i18n/hooks'
+import { useDir, useT } from '#/ui/i18n/hooks'
 import { type PitchView, toScreen } from '../stage/pitchView'
 import { DISC_RADIUS } from '../world'
 import type { Practice } from './Practice'
@@ -53,7 +53,7 @@ export function LiveAim({ practice, place, width }: LiveAimProps) {
         <circle ref={ring} className="live-ring" />
         <circle ref={arc} pathLength="1" strokeDasharray="1" className="live-arc" />
       </svg>
-      <span ref={pill} dir="auto" className="live-word" />
+      <span ref={pill} dir={useDir()} className="live-word" />
     </div>
   )
 }

@@ -17,7 +17,7 @@ import { pickBotShot, type Shot } from './pickBotShot'
 import { previewShot, type ShotPreview } from './previewShot'
 
 /** What the coach says. `n` tells one saying from the next, also when the words are the same. */
-export interface CoachLine {
+interface CoachLine {
   head: TextKey
   sub?: TextKey
   n: number
@@ -39,13 +39,13 @@ export interface PracticeView {
 }
 
 /** Where the shots are seen. */
-export interface PracticeStage {
+interface PracticeStage {
   play: (frames: Float64Array, contacts: readonly ShotContact[], marks: readonly PlaybackMark[]) => Promise<void>
   still: (bodies: readonly Spot[]) => void
   flash: (side: FootballSide) => void
 }
 
-export const MATCH_SECONDS = 60
+const MATCH_SECONDS = 60
 const BOT_THINKS_MS = 750
 
 /** Four drills, then a minute against the house: all on this phone. */

@@ -19,7 +19,7 @@ export function PracticeBar({ view: { step, state, seconds }, onLeave, onSkip }:
   const num = useNum()
   const drilling = typeof step === 'number'
   return (
-    <header className="absolute inset-x-0 top-[var(--kv-safe-top)] mx-auto flex h-15 max-w-160 items-center justify-between px-3.5">
+    <header className="absolute inset-x-0 top-[var(--kv-safe-top)] mx-auto flex min-h-15 max-w-160 items-center justify-between px-3.5">
       <button type="button" aria-label={t('football.practice.leave')} className={cn(KEY, 'w-11')} onClick={onLeave}>
         <X size={21} />
       </button>
@@ -43,7 +43,7 @@ export function PracticeBar({ view: { step, state, seconds }, onLeave, onSkip }:
         </div>
       )}
       {step === 'match' && (
-        <p className="flex h-11 items-center gap-2 over-photo rounded-full px-5 font-bold text-[22px] tabular-nums">
+        <p className="flex min-h-11 items-center gap-2 over-photo rounded-full px-5 font-bold text-[22px] tabular-nums">
           <span className="text-[color-mix(in_srgb,var(--kv-pitch-blue)_60%,white)]">{num(state.score.a)}</span>
           <span className="opacity-60">–</span>
           <span className="text-[color-mix(in_srgb,var(--kv-pitch-red)_60%,white)]">{num(state.score.b)}</span>

@@ -65,7 +65,7 @@ export function PracticeEnd({ open, score: { a, b }, onBack }: PracticeEndProps)
               {t('football.practice.claim')}
             </Button>
           ) : coins > 0 ? (
-            <p className="h2 rise inline-flex h-13 items-center gap-2 rounded-full bg-gold-soft px-5 text-gold">
+            <p className="h2 rise inline-flex min-h-13 items-center gap-2 rounded-full bg-gold-soft px-5 text-gold">
               <CoinArt size={24} />
               {t('football.practice.got', { n: num(coins) })}
             </p>

@@ -1,7 +1,7 @@
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { order } from '#/rewards/purchases'
 
-export type PracticeClaim = { ok: true; coins: number } | { ok: false }
+type PracticeClaim = { ok: true; coins: number } | { ok: false }
 
 /** Whoever waits longer is told that the reward will follow. It does: the server is asked until it has answered. */
 const PATIENCE_MS = 6000

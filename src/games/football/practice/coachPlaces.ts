@@ -9,7 +9,7 @@ interface Hole extends Point {
   r: number
 }
 
-export interface CoachPlaces {
+interface CoachPlaces {
   disc: Point
   ball: Point
   /** The ball's way, as points and commas. */

@@ -64,7 +64,7 @@ export const drillState = ({ bodies }: Drill): FootballState => ({ ...newFootbal
 export const drillWon = ({ win, line }: Drill, after: readonly Spot[], goal: FootballSide | null): boolean =>
   win === 'score' ? goal === 'a' : after[BALL]![0] > line
 
-export type DrillHint = 'short' | 'wide' | 'again'
+type DrillHint = 'short' | 'wide' | 'again'
 
 /** What went wrong with a shot that didn't do it. */
 export function drillHint({ win }: Drill, before: readonly Spot[], after: readonly Spot[]): DrillHint {

@@ -1,6 +1,6 @@
 import { type RefObject, useLayoutEffect, useState } from 'react'
 
-export interface PitchSize {
+interface PitchSize {
   w: number
   h: number
   /** What the phone's own signs take at the top and the bottom. */
@@ -26,7 +26,7 @@ export function usePitchSize(box: RefObject<HTMLElement | null>): PitchSize | nu
     }
     measure()
     const watcher = new ResizeObserver(() => {
-      frame ??= requestAnimationFrame(measure)
+      if (frame === undefined) frame = requestAnimationFrame(measure)
     })
     watcher.observe(element)
     return () => {

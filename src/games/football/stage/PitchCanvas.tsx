@@ -10,7 +10,7 @@ export type { PitchKit } from './drawPitch'
 export type { PitchCanvasHandle } from './pitchStage'
 export type { PlaybackMark } from './playback'
 
-export interface PitchCanvasProps extends PitchState {
+interface PitchCanvasProps extends PitchState {
   handle?: Ref<PitchCanvasHandle>
   className?: string
 }

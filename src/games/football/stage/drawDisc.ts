@@ -88,8 +88,72 @@ function paintBody(
   strokeCircle(canvas, x, y, 0.86 * r, 0.2 * r, metal)
 }
 
-/** A disc with its crest; `highlight` from 0 to 1 calls for a touch, and `active` says that it is held. */
-export function drawDisc(
+/** How far a disc reaches from its middle, times its radius: neon shines. */
+const reachOf = (skin: string): number => (skin === 'neon' ? 2.2 : 1.2)
+/** Both sides of a match, and what a shop shows beside them. */
+const MOST_FACES = 8
+const faces = new Map<string, HTMLCanvasElement>()
+let facePalette: FootballPalette | undefined
+
+/** A disc with its crest and without its shadow. It is painted once: a match shows ten in every frame. */
+function faceOf(
+  pixels: number,
+  r: number,
+  side: FootballSide,
+  skin: string,
+  club: string,
+  palette: FootballPalette,
+  lite: boolean,
+): HTMLCanvasElement {
+  if (palette !== facePalette) faces.clear()
+  facePalette = palette
+  const art = footballImage('disc', skin, side)
+  const key = [side, skin, club, r * pixels, lite, art !== null, footballImage('club', club) !== null].join()
+  const known = faces.get(key)
+  if (known) return known
+  const face = document.createElement('canvas')
+  const half = reachOf(skin) * r
+  face.width = face.height = Math.ceil(2 * half * pixels)
+  const canvas = face.getContext('2d')!
+  canvas.scale(face.width / (2 * half), face.width / (2 * half))
+  canvas.translate(half, half)
+  const colour = side === 'a' ? palette.blue : palette.red
+  if (art) canvas.drawImage(art, -r / ART_FILL, -r / ART_FILL, (2 * r) / ART_FILL, (2 * r) / ART_FILL)
+  else paintBody(canvas, 0, 0, r, skin, colour, palette, lite)
+  // On a small pitch the sides are told apart by it.
+  if (skin !== 'neon' && Object.hasOwn(FINISHES, skin)) strokeCircle(canvas, 0, 0, (0.9 - EDGE_SCALE) * r, 0.2 * r, colour)
+  drawDiscCap(canvas, 0, 0, r, colour, palette, lite)
+  drawCrest(canvas, palette, club, 0, 0, CREST_SCALE * r)
+  if (faces.size >= MOST_FACES) faces.delete(faces.keys().next().value!)
+  faces.set(key, face)
+  return face
+}
+
+/** Paints discs that look alike; `highlight` from 0 to 1 calls for a touch, and `active` says that it is held. */
+export function discPainter(
+  canvas: CanvasRenderingContext2D,
+  r: number,
+  side: FootballSide,
+  skin: string,
+  club: string,
+  palette: FootballPalette,
+  lite: boolean,
+) {
+  const face = faceOf(canvas.getTransform().a, r, side, skin, club, palette, lite)
+  const half = reachOf(skin) * r
+  return (x: number, y: number, highlight = 0, active = false): void => {
+    if (!lite) shadow(canvas, x + 0.1 * r, y + 0.24 * r, 1.02 * r, 0.86 * r, 'rgba(0,0,0,0.35)')
+    if (highlight > 0) {
+      canvas.globalAlpha = active ? 1 : 0.5 + 0.5 * highlight
+      strokeCircle(canvas, x, y, (active ? 1.42 : 1.28) * r, (active ? 0.22 : 0.14) * r, active ? palette.aim : palette.aimSoft)
+      canvas.globalAlpha = 1
+    }
+    canvas.drawImage(face, x - half, y - half, 2 * half, 2 * half)
+  }
+}
+
+/** One disc. */
+export const drawDisc = (
   canvas: CanvasRenderingContext2D,
   x: number,
   y: number,
@@ -101,23 +165,7 @@ export function drawDisc(
   lite: boolean,
   highlight = 0,
   active = false,
-): void {
-  const colour = side === 'a' ? palette.blue : palette.red
-  if (!lite) shadow(canvas, x + 0.1 * r, y + 0.24 * r, 1.02 * r, 0.86 * r, 'rgba(0,0,0,0.35)')
-  if (highlight > 0) {
-    canvas.globalAlpha = active ? 1 : 0.5 + 0.5 * highlight
-    strokeCircle(canvas, x, y, (active ? 1.42 : 1.28) * r, (active ? 0.22 : 0.14) * r, active ? palette.aim : palette.aimSoft)
-    canvas.globalAlpha = 1
-  }
-  const art = footballImage('disc', skin, side)
-  const half = r / ART_FILL
-  if (art) canvas.drawImage(art, x - half, y - half, 2 * half, 2 * half)
-  else paintBody(canvas, x, y, r, skin, colour, palette, lite)
-  // On a small pitch the sides are told apart by it.
-  if (skin !== 'neon' && Object.hasOwn(FINISHES, skin)) strokeCircle(canvas, x, y, (0.9 - EDGE_SCALE) * r, 0.2 * r, colour)
-  drawDiscCap(canvas, x, y, r, colour, palette, lite)
-  drawCrest(canvas, palette, club, x, y, CREST_SCALE * r)
-}
+): void => discPainter(canvas, r, side, skin, club, palette, lite)(x, y, highlight, active)
 
 function pentagon(canvas: CanvasRenderingContext2D, x: number, y: number, r: number, turn: number, colour: string): void {
   polygon(

@@ -2,7 +2,7 @@ import { FIELD, PITCH, type Point } from '../pitch'
 import { BALL, BALL_RADIUS, DISC_RADIUS, type FootballSide } from '../world'
 import type { Drag } from './aim'
 import { fillCircle, grown, polygon, radial, roundRect, strokeCircle } from './brush'
-import { drawBall, drawDisc } from './drawDisc'
+import { discPainter, drawBall } from './drawDisc'
 import type { PitchKit } from './drawPitch'
 import { type FootballPalette, withAlpha } from './palette'
 import { type PitchView, screenRect, toScreen } from './pitchView'
@@ -138,14 +138,17 @@ export function drawFrame(
     const disc = at[drag.disc]!
     drawAim(canvas, toScreen(view, disc.x, disc.y), toScreen(view, drag.to.x, drag.to.y), drag.pull, r, palette, lite)
   }
+  const paint = {
+    a: discPainter(canvas, r, 'a', kit.discA, kit.clubA, palette, lite),
+    b: discPainter(canvas, r, 'b', kit.discB, kit.clubB, palette, lite),
+  }
   for (let disc = 0; disc < BALL; disc++) {
     const side = disc < 5 ? 'a' : 'b'
     const { x, y } = toScreen(view, at[disc]!.x, at[disc]!.y)
     const held = drag?.disc === disc
     const waits = !drag && side === turn && side === mySide
     const highlight = held ? 1 : waits ? 0.5 + 0.5 * pulse : 0
-    const [skin, club] = side === 'a' ? [kit.discA, kit.clubA] : [kit.discB, kit.clubB]
-    drawDisc(canvas, x, y, r, side, skin, club, palette, lite, highlight, held)
+    paint[side](x, y, highlight, held)
   }
   const ball = toScreen(view, at[BALL]!.x, at[BALL]!.y)
   drawBall(canvas, ball.x, ball.y, BALL_RADIUS * s, kit.ball, scene.ballRoll, palette, lite)

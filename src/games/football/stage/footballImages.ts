@@ -1,7 +1,7 @@
 import { isClub } from '../kit'
 import type { FootballSide } from '../world'
 
-export type FootballImageKind = 'club' | 'disc' | 'ball' | 'stadium' | 'pitch'
+type FootballImageKind = 'club' | 'disc' | 'ball' | 'stadium' | 'pitch'
 
 export interface FootballImageEntry {
   img: HTMLImageElement | null

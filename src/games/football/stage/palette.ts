@@ -48,7 +48,7 @@ const VARIABLES = {
   gold: 'gold-metal',
 } as const
 
-export interface ClubColours {
+interface ClubColours {
   main: string
   second: string
   rim: string

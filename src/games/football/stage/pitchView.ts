@@ -12,7 +12,7 @@ export interface PitchView {
 }
 
 /** What a view keeps free: pixels at the canvas's edges, and pitch units beside the boards and behind the goal lines. */
-export type ViewRoom = Partial<Record<'top' | 'bottom' | 'left' | 'right' | 'side' | 'end', number>>
+type ViewRoom = Partial<Record<'top' | 'bottom' | 'left' | 'right' | 'side' | 'end', number>>
 
 export interface Rect {
   x: number

@@ -1,4 +1,5 @@
 import { hasSession } from '#/core/net/tokens'
+import { countsHere } from '#/core/net/withoutAccount'
 import { buyStallItem } from '#/games/platform/market/cosmetics'
 import type { BuyOutcome, MarketItem, MarketShelf, OwnedLists, WearOutcome } from '#/games/platform/market/stalls/stall'
 import type { Translate } from '#/ui/i18n/hooks'
@@ -45,7 +46,7 @@ export function footballShelves({ kit, owned }: Wardrobe, prices: FootballPrices
 export async function wearFootballItem(shelf: string, { id }: Pick<MarketItem, 'id'>): Promise<WearOutcome> {
   const kind = shelf as FootballKind
   const { setKit } = useFootballStore.getState()
-  if (!hasSession()) {
+  if (countsHere()) {
     setKit({ [kind]: id })
     return { ok: true }
   }

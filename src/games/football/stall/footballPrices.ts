@@ -1,6 +1,6 @@
 import { apiRequest } from '#/core/net/apiClient'
 import { sharedRead } from '#/core/net/sharedRead'
-import { hasSession } from '#/core/net/tokens'
+import { fromServer } from '#/core/net/withoutAccount'
 import { ownMemory } from '#/lib/keptStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { FOOTBALL_KINDS, FOOTBALL_PRICES, type FootballKind, type KitPrice } from '../kitCatalogue'
@@ -28,16 +28,14 @@ const mine = ownMemory(() => ({ read: false }))
 export const footballPrices = (): FootballPrices => known
 
 /** Asks once in a run of the app; null while nobody is signed in, and when there was no answer. */
-export const loadFootballPrices = sharedRead(async (): Promise<FootballPrices | null> => {
-  if (!hasSession() || mine().read) return hasSession() ? known : null
-  try {
-    known = readPrices(await apiRequest('/games/football/shop'))
-    mine().read = true
-    return known
-  } catch {
-    return null
-  }
-})
+export const loadFootballPrices = sharedRead(
+  (): Promise<FootballPrices | null> =>
+    fromServer(null, async () => {
+      if (!mine().read) known = readPrices(await apiRequest('/games/football/shop'))
+      mine().read = true
+      return known
+    }),
+)
 
 /** None for what isn't sold. */
 export const footballPriceOf = (prices: FootballPrices, kind: FootballKind, id: string): KitPrice | undefined =>

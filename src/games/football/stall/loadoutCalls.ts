@@ -22,7 +22,7 @@ function readLoadout(reply: unknown): FootballLoadout {
 
 export const fetchLoadout = async (): Promise<FootballLoadout> => readLoadout(await apiRequest('/games/football/loadout'))
 
-export type SavedLoadout = { ok: true; kit: FootballLoadout } | { ok: false; why: 'not_owned' | 'other' | 'offline' }
+type SavedLoadout = { ok: true; kit: FootballLoadout } | { ok: false; why: 'not_owned' | 'other' | 'offline' }
 
 /** Keeps one choice: an item's id, `2` or `5` minutes, or a formation. */
 export async function saveLoadout(kind: FootballKind | 'minutes' | 'formation', ref: string): Promise<SavedLoadout> {

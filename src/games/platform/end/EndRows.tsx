@@ -3,8 +3,9 @@ import { useNum } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
+import { asWritten } from '#/ui/text/asWritten'
 
-export interface EndRow {
+interface EndRow {
   key: string | number
   place: number
   name: string
@@ -39,7 +40,7 @@ export function EndRows({ rows }: { rows: readonly EndRow[] }) {
           <Avatar src={src} fallback={fallback} size={40} frame={color} />
           <span className="min-w-0 flex-1">
             <b className="h3 block truncate">
-              <bdi>{name}</bdi>
+              <bdi {...asWritten(name)}>{name}</bdi>
             </b>
             {line && <span className="small block truncate text-ink-muted">{line}</span>}
           </span>

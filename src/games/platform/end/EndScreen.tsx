@@ -31,8 +31,8 @@ interface EndScreenProps {
   after?: ReactNode
 }
 
-export const COINS_DELAY_MS = 420
-export const XP_DELAY_MS = 640
+const COINS_DELAY_MS = 420
+const XP_DELAY_MS = 640
 
 /** The end of a match, over the whole screen. */
 export function EndScreen({ outcome, hero, word, line, coins, xp, confetti, buttons, children, label = word, after }: EndScreenProps) {

@@ -1,5 +1,5 @@
 import type { CSSProperties, ReactNode } from 'react'
-import { levelOf, TOP_LEVEL, xpForLevel } from '#/games/platform/progressStore'
+import { levelOf, TOP_LEVEL, xpForLevel } from '#/rewards/level/progressStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'

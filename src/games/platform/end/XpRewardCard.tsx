@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { levelOf } from '#/games/platform/progressStore'
 import { CountUp } from '#/rewards/CountUp'
+import { levelOf } from '#/rewards/level/progressStore'
 import { useStill } from '#/ui/kit/useStill'
 import { playSfx } from '#/ui/sound/sfx'
 import { LevelCard } from './LevelCard'

@@ -1,10 +1,10 @@
+import { currentVisit } from '#/core/net/tokens'
 import { useFootballStore } from '#/games/football/footballStore'
 import type { FootballKind } from '#/games/football/kitCatalogue'
-import { useLastlightLobby } from '#/games/lastlight/lastlightLobby'
 import { type Fields, fieldsOf, listOf, numberOf } from '#/lib/readFields'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
 import { useWalletStore } from '#/rewards/walletStore'
-import { useReactionsStore } from '../reactions/reactions'
+import { useReactionsStore } from '../reactions/gameReactions'
 
 const FOOTBALL: FootballKind[] = ['club', 'stadium', 'ball', 'disc', 'crowd']
 const LASTLIGHT = ['llgun', 'llpart', 'lloutfit', 'llcamo', 'llbag', 'llhat']
@@ -22,7 +22,7 @@ export function takeOwned(me: Fields): void {
     const ids = list(kind)
     return ids ? [[kind, ids] as const] : []
   })
-  if (armoury.length) useLastlightLobby.getState().hydrate(Object.fromEntries(armoury))
+  if (armoury.length) void takeArmoury(Object.fromEntries(armoury))
   if (FOOTBALL.some(list)) useFootballStore.getState().setOwned(Object.fromEntries(FOOTBALL.map((kind) => [kind, list(kind) ?? []])))
 
   for (const [metric, value] of Object.entries(fieldsOf(me.metrics))) {
@@ -30,4 +30,11 @@ export function takeOwned(me: Fields): void {
     // What was earned here and isn't told yet stays.
     if (count !== null) useBadgeStore.getState().raise(metric, count)
   }
+}
+
+/** That game has no screens yet, so its code comes only for who owns something there. */
+async function takeArmoury(owned: Record<string, string[]>): Promise<void> {
+  const visit = currentVisit()
+  const { useLastlightLobby } = await import('#/games/lastlight/lastlightLobby')
+  if (visit === currentVisit()) useLastlightLobby.getState().hydrate(owned)
 }

@@ -8,12 +8,11 @@ export function useOneAtATime<Key>(): [running: Key | null, run: (key: Key, deed
     if (busy.current) return
     busy.current = true
     setRunning(key)
-    try {
-      await deed()
-    } finally {
+    const act = async () => deed()
+    await act().finally(() => {
       busy.current = false
       setRunning(null)
-    }
+    })
   }
   return [running, run]
 }

@@ -8,6 +8,7 @@ import type { User } from '../../../../dev/server/world'
 import { useGamesHub } from '../hub/hubStore'
 import { refreshRooms } from '../hub/refreshHub'
 import { fetchMatch } from '../match/matchCalls'
+import { playAt } from '../match/playedMatch'
 import { fetchRoom } from '../rooms/roomCalls'
 import { createLobby, type LobbySetup } from './lobby'
 import { readLobbyAddress } from './lobbyAddress'
@@ -137,6 +138,29 @@ test('a match to which the person didn’t come isn’t opened once it is over',
   expect(opened).not.toHaveBeenCalled()
   end()
   vi.useRealTimers()
+})
+
+test('nobody is called away from a match: they hear after it of what still runs', async () => {
+  const begin = () => {
+    const table = openRoom(server.standIn, me, 'football', { isPrivate: true })
+    sitDown(server.standIn, table, reza)
+    return fetchMatch(table.match!)
+  }
+  const told: (number | undefined)[] = []
+  const stopListening = useMatchBegun.subscribe(({ match }) => told.push(match?.id))
+  open()
+  close()
+  const [played, first, second] = [await begin(), await begin(), await begin()]
+  matchBegun(first)
+  const end = playAt(played.id)
+  matchBegun(second)
+  expect(told).toEqual([first.id, undefined])
+  play(server.standIn, reza, first.id, 'leave', {})
+  end()
+  await vi.waitFor(() => expect(told).toEqual([first.id, undefined, second.id]))
+  await refreshRooms()
+  expect(told).toHaveLength(3)
+  stopListening()
 })
 
 test('a table that is given up while it is being made is closed again', async () => {

@@ -30,7 +30,7 @@ interface LobbyTable {
   until: number | null
 }
 
-export interface LobbyState {
+interface LobbyState {
   /** `queue`: an opponent is looked for; `table`: others are waited for. */
   mode: 'idle' | 'queue' | 'table'
   /** What goes on has made way for the lobby and lies in a pill. */

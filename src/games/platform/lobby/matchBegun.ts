@@ -10,6 +10,7 @@ import { openTablesOfMine, startedTablesOfMine } from '../hub/rooms'
 import type { GameMatch } from '../match/gameMatch'
 import { fetchMatch } from '../match/matchCalls'
 import { onMatchReady } from '../match/matchEvents'
+import { usePlayedMatch } from '../match/playedMatch'
 import { fetchRoom } from '../rooms/roomCalls'
 import { useMatchBegun } from './matchBegunStore'
 
@@ -26,6 +27,8 @@ const mine = ownMemory(() => ({
   taken: new Set<number>(),
   /** The person has been asked. */
   asked: new Set<number>(),
+  /** They have begun while the person was at another one. */
+  later: new Set<number>(),
   /** Tables at which the person has waited. */
   waitedAt: new Set<number>(),
 }))
@@ -56,13 +59,14 @@ function take(match: GameMatch): boolean {
 
 /** `ask`: where no place opens it by itself, the person is told of it, once. */
 export function matchBegun(match: GameMatch, ask = true): void {
-  const { known, taken, asked } = mine()
+  const { known, taken, asked, later } = mine()
   known.set(match.id, match)
   const isOver = !!match.result || match.state === 'done' || match.state === 'void'
   // Nobody tells of the end of a match that was never opened: who comes to it later reads it anew.
   if (!isOver) setTimeout(() => known.delete(match.id), OPENING_MS)
   if (isOpen(match.id) || taken.has(match.id) || isOver || take(match)) return
   if (!ask || asked.has(match.id)) return
+  if (usePlayedMatch.getState().id !== null) return void later.add(match.id)
   asked.add(match.id)
   haptic('match')
   useMatchBegun.setState({ match })
@@ -85,6 +89,24 @@ export async function idBegun(id: number, ask = true): Promise<void> {
   if (isOpen(id) || taken.has(id)) return
   const match = known.get(id) ?? (await readMatch(id))
   if (match) matchBegun(match, ask)
+}
+
+/** Nobody is called away from a match: what has begun meanwhile is told after it, if it still runs. */
+function waitForEnd(played: number | null): void {
+  const { known, asked, later } = mine()
+  const { match } = useMatchBegun.getState()
+  if (played === null) {
+    const begun = [...later]
+    later.clear()
+    for (const id of begun) {
+      known.delete(id)
+      void idBegun(id)
+    }
+  } else if (match) {
+    asked.delete(match.id)
+    later.add(match.id)
+    useMatchBegun.setState({ match: null })
+  }
 }
 
 const LOOK_MS = 3 * SECOND
@@ -117,6 +139,7 @@ export function watchForMatches(): void {
   if (installed) return
   installed = true
   onMatchReady((id, match) => (match ? matchBegun(match) : void idBegun(id)))
+  usePlayedMatch.subscribe(({ id }) => waitForEnd(id))
   useGamesHub.subscribe(({ roomsWire }, before) => roomsWire !== before.roomsWire && lookAtTables())
   whenBack(askForTables)
   onChannelReady(askForTables)

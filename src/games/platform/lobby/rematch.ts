@@ -25,7 +25,7 @@ const LOOK_MS = 3 * SECOND
 export const playedWith = (players: readonly MatchPlayer[]): Person[] =>
   players.flatMap(({ user, bot }) => (user && bot !== true && !isMe(user.id) ? (toPersonCached(user) ?? []) : []))
 
-export interface RematchState {
+interface RematchState {
   /** `asked`: one of the others waits for the person. `waiting`: the person waits. `over`: nobody came. */
   step: 'idle' | 'asked' | 'waiting' | 'over'
   /** Who has asked. */

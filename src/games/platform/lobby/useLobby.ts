@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useLocation, useNavigate } from 'react-router'
 import { useStore } from 'zustand'
-import { useTokenStore } from '#/core/net/tokens'
+import { useHasSession } from '#/core/net/tokens'
 import { enterMatch } from '../hub/hubRoutes'
 import { createLobby, type GameLobby, type LobbySetup } from './lobby'
 import { readLobbyAddress } from './lobbyAddress'
@@ -10,7 +10,7 @@ import { readLobbyAddress } from './lobbyAddress'
 export function useLobby(setup: LobbySetup, enters = true): GameLobby {
   const { pathname, search, key } = useLocation()
   const navigate = useNavigate()
-  const signedIn = useTokenStore(({ has }) => has)
+  const signedIn = useHasSession()
   const make = () => ({ pathname, search, lobby: createLobby(setup, readLobbyAddress(search), key, navigate) })
   const [made, setMade] = useState(make)
   // Another question to the same place is another lobby. On its way out the screen already sees the next one's address.

@@ -30,7 +30,7 @@ async function pay(path: string, json?: object): Promise<Fields> {
 export type Refusal = Exclude<BuyOutcome, { ok: true }>
 
 /** The server's lists of what is owned come with the good news. */
-export type PaidOutcome = { ok: true; owned: unknown } | Refusal
+type PaidOutcome = { ok: true; owned: unknown } | Refusal
 
 /** Buys at the shop's counter: nothing changes hands before the server has agreed. */
 export async function buyAtCounter(path: string, { price, currency }: Price, json?: object): Promise<PaidOutcome> {

@@ -1,7 +1,6 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { usePerfMode } from '#/core/device/perfMode'
-import { useTokenStore } from '#/core/net/tokens'
 import { useSamplePeople } from '#/people/loadSamplePeople'
 import type { Person } from '#/people/person'
 import { PersonFace } from '#/ui/identity/PersonFace'
@@ -31,7 +30,7 @@ export function OpponentReel({ opponent, seed, spinMs, waiting = false, halted =
   const lite = usePerfMode() === 'lite'
   const moves = !still && !lite
   const nearby = useGamesHub((hub) => hub.nearby)
-  const house = useSamplePeople(useTokenStore(({ has }) => !has))
+  const house = useSamplePeople()
   const faces = reelFaces(nearby?.length ? nearby : house, seed)
   const found = !waiting && opponent !== null && faces.length > 0
   const strip = useRef<HTMLSpanElement>(null)

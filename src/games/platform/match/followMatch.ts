@@ -9,8 +9,9 @@ import { type GameMatch, type MatchResult, type MatchStep, type PresenceBySeat, 
 import { inTime } from './inTime'
 import { matchSince, setMatchAway, stepsIn, syncMatch } from './matchCalls'
 import { onMatchEvents, onMatchPresence, onMatchSettled } from './matchEvents'
+import { keepPresent } from './matchPresence'
 import { useNetQuality } from './netQuality'
-import { keepPresent } from './presence'
+import { playAt } from './playedMatch'
 import { isSocketSilent, matchChannel, unwatchMatchChannel, watchMatchChannel } from './transport'
 
 const POLL_MS = 2.5 * SECOND
@@ -67,7 +68,7 @@ export interface MatchShow<Step extends MatchStep, Match extends GameMatch = Gam
   fail: (error: unknown) => void
 }
 
-export interface FollowOptions<Step extends MatchStep, Match extends GameMatch> {
+interface FollowOptions<Step extends MatchStep, Match extends GameMatch> {
   wire: MatchWire<Step, Match>
   /** The person only looks on, also at a match of their own. */
   watch?: boolean
@@ -149,6 +150,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
   let over = false
   let stopped = false
   let stopPresence = () => {}
+  let standUp = () => {}
 
   const isAsleep = () => document.hidden && !inBackground
 
@@ -227,6 +229,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
     game = name
     seated = !watch && players.some(({ user }) => user && isMe(user.id))
     noteOpened(id)
+    if (seated && !isLate) standUp = playAt(id)
     if (quiet === 'all' || isLate) return
     stopPresence = keepPresent(id, !seated)
     tellWhere()
@@ -240,6 +243,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
     if (over) return
     over = true
     stopPresence()
+    standUp()
     show.hear({ result })
   }
 
@@ -349,6 +353,7 @@ export function followMatch<Step extends MatchStep, Match extends GameMatch = Ga
     () => clearTimeout(pollTimer),
     () => unwatchMatchChannel(id),
     () => stopPresence(),
+    () => standUp(),
   ]
   document.addEventListener('visibilitychange', onVisibility)
   watchMatchChannel(id)

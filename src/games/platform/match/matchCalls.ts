@@ -1,5 +1,5 @@
 import { apiRequest } from '#/core/net/apiClient'
-import { hasSession } from '#/core/net/tokens'
+import { fromServer } from '#/core/net/withoutAccount'
 import { fieldsOf } from '#/lib/readFields'
 import { gameOf } from '../games'
 import { wireId } from '../wireId'
@@ -34,7 +34,7 @@ export const sendMatchReaction = (id: number, emoji: string): Promise<unknown> =
   sendMatchAction({ match_id: id, action: 'react', emoji }, () => post(`/games/matches/${wireId(id)}/react`, { emoji }))
 
 export async function postMatchReaction(id: number, emoji: string): Promise<void> {
-  if (hasSession()) await post(`/games/matches/${wireId(id)}/react`, { emoji }).catch(() => {})
+  await fromServer(null, () => post(`/games/matches/${wireId(id)}/react`, { emoji }))
 }
 
 export const callOf = (game: string, id: number, action: string) => `/games/${gameOf(game)?.calls ?? game}/matches/${wireId(id)}/${action}`

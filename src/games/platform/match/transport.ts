@@ -12,7 +12,7 @@ import {
 import { noteRecovery, noteRtt } from './netQuality'
 
 /** What is asked about a match or a table: the action's name and its own fields. */
-export type MatchFrame = { action: string; [field: string]: unknown } & ({ match_id: number } | { room_id: number })
+type MatchFrame = { action: string; [field: string]: unknown } & ({ match_id: number } | { room_id: number })
 
 export const matchChannel = (matchId: number): string => `private-match.${matchId}`
 export const userChannel = (): string => currentUserChannel() ?? `private-user.${useSessionStore.getState().userId}`

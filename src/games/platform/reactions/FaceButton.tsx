@@ -3,8 +3,8 @@ import { haptic } from '#/core/device/haptics'
 import { cn } from '#/ui/kit/cn'
 import { playSfx } from '#/ui/sound/sfx'
 import { FACE_STAGGER_MS, punchFace } from '../punchFace'
+import { type ReactionId, useReactionLabel } from './gameReactions'
 import { ReactionFace } from './ReactionFace'
-import { type ReactionId, useReactionLabel } from './reactions'
 import './reactions.css'
 
 /** Lets something pop into a row, in its turn. */

@@ -1,13 +1,12 @@
 import { Plus } from 'lucide-react'
 import { useEffect } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { reactionsAnimate } from '#/messages/thread/reactions'
 import { useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
-import { loadLottie } from '#/ui/kit/lottieFiles'
+import { loadLottie, reactionsAnimate } from '#/ui/kit/lottieFiles'
 import { Scroller } from '#/ui/kit/Scroller'
 import { FaceButton, popIn } from './FaceButton'
-import { faceAnimation, REACTIONS, type ReactionId, useOwnedReactions } from './reactions'
+import { faceAnimation, REACTIONS, type ReactionId, useOwnedReactions } from './gameReactions'
 
 interface FacesBarProps {
   /** The tapped button comes along, for a face that flies from it. */

@@ -9,8 +9,8 @@ import { cn } from '#/ui/kit/cn'
 import { Sheet } from '#/ui/kit/Sheet'
 import { useSettled } from '#/ui/kit/useSettled'
 import { playSfx } from '#/ui/sound/sfx'
+import { REACTION_PRICE, REACTIONS, type ReactionId, useReactionLabel, useReactionsStore } from './gameReactions'
 import { ReactionFace } from './ReactionFace'
-import { REACTION_PRICE, REACTIONS, type ReactionId, useReactionLabel, useReactionsStore } from './reactions'
 
 /** All faces, to look at and to buy. */
 export function FacesShop({ open, onClose }: { open: boolean; onClose: () => void }) {
@@ -33,7 +33,7 @@ export function FacesShop({ open, onClose }: { open: boolean; onClose: () => voi
             <h2 className="h2">{t('quiz.shop.title')}</h2>
             <span className="small block text-ink-muted">{t('quiz.shop.body')}</span>
           </span>
-          <span className="h3 inline-flex h-9 items-center gap-1.5 rounded-full bg-gold-soft px-3 text-gold">
+          <span className="h3 inline-flex min-h-9 items-center gap-1.5 rounded-full bg-gold-soft px-3 text-gold">
             <CoinArt size={18} />
             {num(REACTION_PRICE)}
           </span>

@@ -1,5 +1,5 @@
 import { MovingFace } from '#/ui/kit/MovingFace'
-import { faceAnimation, facePicture, isReaction, REACTION_EMOJI } from './reactions'
+import { faceAnimation, facePicture, isReaction, REACTION_EMOJI } from './gameReactions'
 
 interface ReactionFaceProps {
   id: string

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { useWalletStore } from '#/rewards/walletStore'
 import { standInForTests } from '../../../../dev/server/standInForTests'
 import { takeOwned } from '../hub/takeOwned'
-import { useReactionsStore } from './reactions'
+import { useReactionsStore } from './gameReactions'
 
 const server = standInForTests()
 const { getState: faces } = useReactionsStore

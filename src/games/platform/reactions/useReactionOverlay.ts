@@ -37,7 +37,8 @@ export function useReactionOverlay(): [items: ReactionFlight[], push: (emoji: st
   const [push] = useState(() => {
     let count = 0
     return (emoji: string, options: FlightOptions = {}) => {
-      const n = ++count
+      count += 1
+      const n = count
       setItems((flights) => [...flights.slice(1 - MOST_AT_ONCE), { emoji, n, ...options }])
       const timer = setTimeout(() => {
         timers.current.delete(timer)

@@ -27,6 +27,13 @@ interface GameRatingCardProps {
   onClose: () => void
 }
 
+/** Saves the stars that are wanted, until no others are. */
+async function saveLast(game: GameId, wanted: RefObject<number | null>, body: string | null): Promise<SavedReview> {
+  const sent = wanted.current!
+  const saved = await saveGameReview(game, sent, body)
+  return wanted.current === sent ? saved : saveLast(game, wanted, body)
+}
+
 /** A game's face, what people think of it, and the person's own stars. */
 export function GameRatingCard({ game, chip, summary: { avg, count }, page, onPage, onClose }: GameRatingCardProps) {
   const t = useT()
@@ -78,12 +85,7 @@ export function GameRatingCard({ game, chip, summary: { avg, count }, page, onPa
     wanted.current = given
     if (isSending) return
     try {
-      let sent: number
-      let saved: SavedReview
-      do {
-        sent = wanted.current
-        saved = await saveGameReview(game, sent, mine.body)
-      } while (wanted.current !== sent)
+      const saved = await saveLast(game, wanted, mine.body)
       onPage({ ...page, mine: saved.mine, summary: saved.summary })
     } catch {
       haptic('error')

@@ -50,9 +50,8 @@ export function RateSheet({ game, stars, mine, reward, onClose, onSaved }: RateS
     } catch {
       haptic('error')
       setFailed(true)
-    } finally {
-      setBusy(null)
     }
+    setBusy(null)
   }
 
   async function save(): Promise<void> {

@@ -114,7 +114,7 @@ export interface SavedReview {
   summary: RatingSummary
 }
 
-export interface ReviewPay {
+interface ReviewPay {
   /** What it has earned just now. */
   earned: number
   /** The game's reward is spent; null when nothing was said of it. */

@@ -10,7 +10,7 @@ import { GameFacts } from '../hub/GameFacts'
 import { useGamesHub } from '../hub/hubStore'
 import { gameCatalogue } from '../tables'
 
-export interface GameOffer {
+interface GameOffer {
   who: Person
   game: string
 }

@@ -1,7 +1,6 @@
-import { Check, Clock, Link2 } from 'lucide-react'
+import { Check, Clock } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { shareLink } from '#/core/device/share'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { useTickUntil } from '#/core/net/useNow'
 import { useMessages } from '#/messages/store/messagesStore'
@@ -10,10 +9,10 @@ import type { Person } from '#/people/person'
 import { usePick, useT } from '#/ui/i18n/hooks'
 import { PersonFace } from '#/ui/identity/PersonFace'
 import { PersonName } from '#/ui/identity/PersonName'
-import { Button } from '#/ui/kit/Button'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { Rise } from '#/ui/kit/Rise'
+import { ShareRow } from '#/ui/kit/ShareRow'
 import { Sheet } from '#/ui/kit/Sheet'
 import { inviteLink } from '#/ui/rules/gameLinks'
 import { GAME_NAME_KEYS, type GameId } from '../gameCatalogue'
@@ -106,17 +105,9 @@ function Sent({ who, game }: { who: Person; game: GameId }) {
   const t = useT()
   const pick = usePick()
   const myName = useMyName()
+  const myId = useSessionStore(({ userId }) => userId)
   const blocked = useMessages(({ threads }) => isChatBlocked(threads, who.id))
   const names = { name: pick(who.name), game: t(GAME_NAME_KEYS[game]) }
-
-  function share() {
-    haptic('select')
-    void shareLink({
-      title: t('gameInvite.title'),
-      text: t('gameInvite.incoming.body', { name: myName, game: names.game }),
-      url: inviteLink(useSessionStore.getState().userId ?? '', game),
-    })
-  }
 
   return (
     <Rise className="flex flex-col items-center pb-2 text-center">
@@ -128,9 +119,13 @@ function Sent({ who, game }: { who: Person; game: GameId }) {
       </span>
       <h2 className="h1 mt-5">{t('gameInvite.sent')}</h2>
       <p className="mt-1 max-w-72 text-balance text-ink-muted">{t(blocked ? 'gameInvite.sent.body' : 'gameInvite.sent.chat', names)}</p>
-      <Button size="lg" block className="mt-6" icon={<Link2 aria-hidden="true" size={18} />} onClick={share}>
-        {t('gameInvite.sendLink')}
-      </Button>
+      <h3 className="small mt-6 pb-2.5 text-ink-muted">{t('gameInvite.sendLink')}</h3>
+      <ShareRow
+        title={t('gameInvite.title')}
+        text={t('gameInvite.incoming.body', { name: myName, game: names.game })}
+        link={inviteLink(myId ?? '', game)}
+        className="w-full"
+      />
     </Rise>
   )
 }

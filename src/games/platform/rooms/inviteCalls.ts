@@ -26,7 +26,7 @@ export async function sendGameInvite(userId: number, game: string): Promise<Invi
 }
 
 /** Where it leads, `tablePath` says. */
-export type AcceptOutcome =
+type AcceptOutcome =
   | { ok: true; match: GameMatch | null; room: RoomWire | null }
   | { ok: false; why: 'offline' | 'opponent_offline' | 'closed' | 'blocked' | 'other' }
 

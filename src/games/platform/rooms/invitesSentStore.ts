@@ -13,7 +13,7 @@ interface SentInvite {
   at: number
 }
 /** By person. */
-export type SentInvites = Record<number, SentInvite>
+type SentInvites = Record<number, SentInvite>
 
 interface InvitesSent {
   sent: SentInvites

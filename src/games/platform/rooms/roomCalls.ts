@@ -1,5 +1,6 @@
 import { ApiError, apiRequest } from '#/core/net/apiClient'
 import { hasSession } from '#/core/net/tokens'
+import { fromServer } from '#/core/net/withoutAccount'
 import { socketRequest } from '#/core/realtime/requests'
 import { fieldsOf } from '#/lib/readFields'
 import { refreshGamesHub } from '../hub/refreshHub'
@@ -17,15 +18,11 @@ function takeRoom(reply: unknown): RoomWire {
 }
 
 /** Null without an account, or when it fails. */
-async function ask(path: () => string, options = {}): Promise<{ room: RoomWire; reply: unknown } | null> {
-  if (!hasSession()) return null
-  try {
+const ask = (path: () => string, options = {}): Promise<{ room: RoomWire; reply: unknown } | null> =>
+  fromServer(null, async () => {
     const reply = await apiRequest(path(), options)
     return { room: takeRoom(reply), reply }
-  } catch {
-    return null
-  }
-}
+  })
 
 export async function createRoom(game: string, cupId?: string | null, isPrivate = false): Promise<RoomWire | null> {
   const json = { game, cup_id: cupId ?? null, ...(isPrivate && { private: true }) }
@@ -35,7 +32,7 @@ export async function createRoom(game: string, cupId?: string | null, isPrivate 
 export const fetchRoom = async (id: number | string): Promise<RoomWire | null> =>
   (await ask(() => `/games/rooms/${wireId(id)}`))?.room ?? null
 
-export type RoomAccess = 'sit' | 'watch' | 'seated' | 'gone'
+type RoomAccess = 'sit' | 'watch' | 'seated' | 'gone'
 const ACCESS: RoomAccess[] = ['sit', 'watch', 'seated']
 
 /** The table of a code, which may come from a link, and what the person may do there. */
@@ -63,7 +60,7 @@ export async function joinRoom(id: number | string): Promise<JoinOutcome> {
 
 export async function leaveRoom(id: number | string): Promise<void> {
   giveUpSeat(id)
-  if (hasSession() && !(await ask(() => `/games/rooms/${wireId(id)}/leave`, { method: 'POST' }))) void refreshGamesHub()
+  if (!(await ask(() => `/games/rooms/${wireId(id)}/leave`, { method: 'POST' }))) void refreshGamesHub()
 }
 
 export const syncRoom = async (id: number): Promise<RoomWire> =>

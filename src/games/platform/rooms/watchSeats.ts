@@ -1,7 +1,7 @@
 import type { Person } from '#/people/person'
 
 /** A ludo table that is only watched, and that no server knows. */
-export interface WatchedTable {
+interface WatchedTable {
   /** By seat number. */
   seats: (Person | null)[]
   /** The seat numbers in the order of their turns. */

@@ -16,7 +16,7 @@ export function StyleShop() {
   const [peek, setPeek] = useState<StylePeek | null>(null)
   useCoverShell()
   return (
-    <Screen close flush title={t('style.title')} className="flex h-full flex-col">
+    <Screen flush title={t('style.title')} className="flex h-full flex-col">
       <StylePreviewCard peek={peek} />
       <div className="min-h-0 flex-1">
         <ItemPicker

@@ -53,7 +53,7 @@ interface ChipProps {
 }
 
 const Chip = ({ locked, takeOff, onTakeOff, children }: ChipProps) => (
-  <span className="tiny flex h-8 shrink-0 items-center gap-1 whitespace-nowrap rounded-full bg-fill px-3 text-ink-muted inset-ring inset-ring-line">
+  <span className="tiny flex min-h-8 shrink-0 items-center gap-1 whitespace-nowrap rounded-full bg-fill px-3 text-ink-muted inset-ring inset-ring-line">
     {locked && <Lock aria-hidden="true" size={12} />}
     <span>{children}</span>
     {takeOff && (

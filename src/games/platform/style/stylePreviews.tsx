@@ -10,7 +10,7 @@ import '#/messages/thread/thread.css'
 import './styleShop.css'
 
 /** The person who tries things on. */
-export interface Wearer {
+interface Wearer {
   src: string
   fallback: string
   name: string

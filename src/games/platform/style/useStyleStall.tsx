@@ -1,5 +1,5 @@
-import { useProfileStore } from '#/account/profileStore'
 import { useMyAvatar, useMyName } from '#/people/ownIdentity'
+import { useProfileStore } from '#/people/profileStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { useDigits, useT } from '#/ui/i18n/hooks'
 import { AVATARS, avatarAllowed } from '#/ui/identity/avatars'

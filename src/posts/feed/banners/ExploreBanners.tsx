@@ -101,7 +101,7 @@ function ExploreBannerCard({ banner, glare, onRun }: ExploreBannerCardProps) {
       {glare && <Glare duration={900} delay={160} color="rgb(255 255 255 / 0.35)" />}
       <span className="relative flex min-h-37 w-[57%] flex-col items-start px-4 py-3.5">
         {now && (
-          <span className="tiny inline-flex h-6 max-w-full items-center gap-1.5 rounded-full bg-black/35 px-2.5 font-medium tabular-nums">
+          <span className="tiny inline-flex min-h-6 max-w-full items-center gap-1.5 rounded-full bg-black/35 px-2.5 font-medium tabular-nums">
             {now.kind === 'seen' ? (
               <Eye aria-hidden="true" size={13} className="shrink-0" />
             ) : (
@@ -113,7 +113,7 @@ function ExploreBannerCard({ banner, glare, onRun }: ExploreBannerCardProps) {
         <span className="mt-1.5 line-clamp-2 font-bold text-[20px] leading-[28px]">{title}</span>
         {/* It may use the margin: on a narrow phone it needs it. */}
         <span className="tiny -me-4 self-stretch truncate opacity-90">{sub}</span>
-        <span className="small mt-auto inline-flex h-8.5 items-center gap-1 rounded-full bg-[#16132a] ps-3.5 pe-2.5 font-bold">
+        <span className="small mt-auto inline-flex min-h-8.5 items-center gap-1 rounded-full bg-[#16132a] ps-3.5 pe-2.5 font-bold">
           {cta}
           <ChevronRight aria-hidden="true" size={15} strokeWidth={2.4} className="mirror" />
         </span>

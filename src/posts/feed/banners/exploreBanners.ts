@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { useFlavor } from '#/core/net/flavour'
-import { useTokenStore } from '#/core/net/tokens'
+import { useHasSession } from '#/core/net/tokens'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
 import { useSampleGames } from '#/games/platform/sampleGames'
 import { gameRooms, isRoomFull, nearbyPlayers } from '#/games/platform/tables'
@@ -25,11 +25,14 @@ export interface ExploreBanner {
 }
 export type BannerRun = ExploreBanner['run']
 
+const refreshNearby = () =>
+  void import('#/games/platform/hub/refreshHub').then(({ refreshNearbyPlayers }) => refreshNearbyPlayers()).catch(() => {})
+
 /** What leads out of the feed: their visitors for gold members, and the ludo tables for everybody. */
 export function useExploreBanners(active: boolean): ExploreBanner[] {
   const t = useT()
   const num = useNum()
-  const signedIn = useTokenStore(({ has }) => has)
+  const signedIn = useHasSession()
   const gold = useWalletStore((wallet) => wallet.gold)
   const { people, total } = usePeopleList('views')
   const samples = useSampleGames()
@@ -47,8 +50,7 @@ export function useExploreBanners(active: boolean): ExploreBanner[] {
   useEffect(() => {
     if (!active || !signedIn) return
     void usePeopleListsStore.getState().load('views')
-    if (around && !useGamesHub.getState().nearby)
-      import('#/games/platform/hub/refreshHub').then(({ refreshNearbyPlayers }) => refreshNearbyPlayers()).catch(() => {})
+    if (around && !useGamesHub.getState().nearby) refreshNearby()
   }, [active, signedIn, around])
 
   const seen = total ?? 0

@@ -18,9 +18,10 @@ import { OfflineState } from '#/ui/kit/OfflineState'
 import { Segmented } from '#/ui/kit/Segmented'
 import { Spinner } from '#/ui/kit/Spinner'
 import { trapFocus } from '#/ui/kit/trapFocus'
+import { asWritten } from '#/ui/text/asWritten'
 import { cityById, searchCities } from '#/ui/text/cities'
+import { normalizeHashtag } from '#/ui/text/linkTokens'
 import { matchScore, searchTokens } from '#/ui/text/match'
-import { normalizeHashtag } from '../../linkTokens'
 import type { Post } from '../../post'
 import { dedupePosts } from '../composeFeed'
 import { SearchEmptyState } from './SearchEmptyState'
@@ -307,7 +308,7 @@ function SearchLayer({ start, posts, narrowed, onClose, onOpenPost, onOpenPerson
             <button
               type="button"
               aria-label={t('explore.search.scope.clear', { name: scopeName })}
-              className="small inline-flex h-8 max-w-[55%] shrink-0 items-center gap-1 rounded-full bg-brand-soft ps-2.5 pe-2 font-bold text-brand"
+              className="small inline-flex min-h-8 max-w-[55%] shrink-0 items-center gap-1 rounded-full bg-brand-soft ps-2.5 pe-2 font-bold text-brand"
               onClick={clearScope}
             >
               {tag ? <Hash aria-hidden="true" size={13} /> : <MapPin aria-hidden="true" size={13} />}
@@ -320,7 +321,7 @@ function SearchLayer({ start, posts, narrowed, onClose, onOpenPost, onOpenPerson
             value={text}
             aria-label={t('explore.search')}
             placeholder={tag ? t('explore.search.inTag', { tag }) : t('explore.search.placeholder')}
-            dir={text ? 'auto' : undefined}
+            {...asWritten(text)}
             enterKeyHint="search"
             autoComplete="off"
             autoCorrect="off"

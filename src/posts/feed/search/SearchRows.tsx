@@ -10,6 +10,7 @@ import { Badge } from '#/ui/kit/Badge'
 import { Bone, Bones } from '#/ui/kit/Bones'
 import { Chip } from '#/ui/kit/Chip'
 import { Scroller } from '#/ui/kit/Scroller'
+import { asWritten } from '#/ui/text/asWritten'
 import type { City } from '#/ui/text/cities'
 import { PostPicture } from '../../PostPicture'
 import type { Post } from '../../post'
@@ -27,9 +28,7 @@ interface SearchSectionHeaderProps {
 
 export const SearchSectionHeader = ({ title, hint, more, onMore }: SearchSectionHeaderProps) => (
   <header className="flex items-baseline gap-2 px-1 pb-2">
-    <h2 dir="auto" className="h3 min-w-0 truncate">
-      {title}
-    </h2>
+    <h2 className="h3 min-w-0 truncate">{title}</h2>
     {hint && <span className="small shrink-0 text-ink-muted tabular-nums">{hint}</span>}
     {more && onMore && (
       <button
@@ -78,7 +77,7 @@ export function TagResultRow({ tag: { slug, posts_count }, terms, onClick }: Tag
         <Hash size={19} />
       </span>
       <span className="min-w-0 flex-1">
-        <span dir="auto" className="h3 block truncate text-start">
+        <span {...asWritten(slug)} className="h3 block truncate text-start">
           <MatchHighlight text={`#${slug}`} terms={terms} />
         </span>
         <span className="small block text-ink-muted">{t('explore.search.results', { n: num(posts_count) })}</span>
@@ -118,7 +117,7 @@ export function PersonResultRow({ person, terms, onOpen }: PersonResultRowProps)
           {seal && <VerifiedBadge kind={seal} size={18} />}
         </span>
         {bio && (
-          <span dir="auto" className="small block truncate text-start text-ink-muted">
+          <span {...asWritten(bio)} className="small block truncate text-start text-ink-muted">
             <MatchHighlight text={bio} terms={terms} />
           </span>
         )}
@@ -146,7 +145,7 @@ export function TagChip({ tag: { slug, posts_count }, onClick }: { tag: FoundTag
   const num = useNum()
   return (
     <Chip className="max-w-full" onClick={onClick}>
-      <span dir="auto" className="truncate font-bold text-ink">
+      <span {...asWritten(slug)} className="truncate font-bold text-ink">
         #{slug}
       </span>
       {posts_count > 0 && <span className="tiny text-ink-muted tabular-nums">{num(posts_count)}</span>}

@@ -1,6 +1,5 @@
-import { apiRequest } from '#/core/net/apiClient'
 import { SearchCache } from '#/core/net/searchCache'
-import { normalizeHashtag } from '../../linkTokens'
+import { normalizeHashtag } from '#/ui/text/linkTokens'
 import { NO_POSTS, type PostsPage, readPostsPage } from '../../readPostsPage'
 import { tagQueryOf } from './searchTags'
 
@@ -30,7 +29,7 @@ export async function searchPosts(text: string, { tag: inTag = '', cursor, signa
   const key = String(query)
   const known = postSearchCache.get(key)
   if (known) return known
-  const page = readPostsPage(await apiRequest(`/search/posts?${key}`, { signal }))
+  const page = await readPostsPage(`/search/posts?${key}`, signal)
   postSearchCache.set(key, page)
   return page
 }

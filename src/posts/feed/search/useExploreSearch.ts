@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
+import { useBlocksStore } from '#/people/blocksStore'
 import { type FoundPeople, NOBODY_FOUND, searchPeople } from '#/people/searchPeople'
-import { useBlocksStore } from '#/safety/blocks/blocksStore'
 import { usePostsNow } from '../../postRecords'
 import { NO_POSTS, type PostsPage } from '../../readPostsPage'
 import { useVisible } from '../../visiblePosts'

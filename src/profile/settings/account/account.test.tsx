@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import '#/ui/theme.css'
+import { UsernameSheet } from '#/account/UsernameSheet'
 import { provideSessionSync } from '#/core/net/resync'
 import { SIGNED_OUT, useSessionStore } from '#/core/net/sessionStore'
 import { requestOtp, verifyOtp } from '#/core/net/signInApi'
@@ -13,7 +14,6 @@ import { claimStandIn } from '../../../../dev/server/claimStandIn'
 import { FarewellHost } from '../FarewellHost'
 import { AccountSheet } from './AccountSheet'
 import { DeleteAccountSheet } from './DeleteAccountSheet'
-import { UsernameSheet } from './UsernameSheet'
 
 const restartApp = vi.hoisted(() => vi.fn())
 vi.mock('#/core/net/restartApp', () => ({ restartApp }))

@@ -15,5 +15,7 @@ export const common = {
   'common.offline': { fa: 'آفلاین', en: 'Offline' },
   'common.copied': COPIED,
   'common.people': { fa: '{n} نفر', en: '{n|person|people}' },
+  // Under whatever says that a search has found nothing.
+  'common.otherWord': { fa: 'با کلمهٔ دیگری امتحان کنید.', en: 'Try another word.' },
   'common.soon': { fa: 'به‌زودی', en: 'Soon' },
 } satisfies Words<'common'>

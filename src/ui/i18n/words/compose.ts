@@ -77,7 +77,7 @@ export const compose = {
   'compose.tag': { fa: 'افراد', en: 'People' },
   'compose.tag.sub': { fa: 'چه کسانی در این پست هستند؟', en: 'Who’s in this post?' },
   'compose.tag.search': { fa: 'جستجوی افراد', en: 'Search people' },
-  'compose.tag.none': { fa: 'کسی پیدا نشد.', en: 'Nobody found.' },
+  'compose.tag.none': { fa: 'کسی پیدا نشد', en: 'Nobody found' },
   'compose.place': { fa: 'مکان', en: 'Place' },
   'compose.place.sub': { fa: 'فقط نام شهر، نه جای دقیق شما', en: 'Only the city, never your exact spot' },
   'compose.ask': { fa: 'نظرسنجی', en: 'Poll' },

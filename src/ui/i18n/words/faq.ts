@@ -3,7 +3,7 @@ import type { Words } from '../words'
 export const faq = {
   'faq.title': { fa: 'پرسش‌های پرتکرار', en: 'Common questions' },
   'faq.search': { fa: 'جستجو در پرسش‌ها', en: 'Search questions' },
-  'faq.none': { fa: 'چیزی پیدا نشد. با کلمهٔ دیگری امتحان کنید.', en: 'Nothing found. Try another word.' },
+  'faq.none': { fa: 'چیزی پیدا نشد', en: 'Nothing found' },
   'faq.foot': {
     fa: 'جوابتان اینجا نبود؟ یک درخواست بفرستید تا خودمان جواب بدهیم.',
     en: 'Not what you were looking for? Send us a request, and we’ll answer.',

@@ -106,10 +106,8 @@ export const game = {
   'game.watch': { fa: 'تماشا', en: 'Watch' },
   'game.play': { fa: 'بازی', en: 'Play' },
   'game.all.match': { fa: '{n} هم‌سلیقه', en: '{n} in tune' },
-  'game.nearby.none': {
-    fa: 'الان کسی نیست. کمی بعد دوباره سر بزنید.',
-    en: 'Nobody to show right now. Check back in a little while.',
-  },
+  'game.nearby.none': { fa: 'الان کسی نیست', en: 'Nobody to show right now' },
+  'game.nearby.none.sub': { fa: 'کمی بعد دوباره سر بزنید.', en: 'Check back in a little while.' },
   'game.nearby.gold': { fa: 'دیدن همهٔ بازیکن‌ها', en: 'See every player' },
   'game.findPlayer': { fa: 'پیدا کردن بازیکن', en: 'Find a player' },
   'game.room.full': { fa: 'این میز پر شده است', en: 'The table is full' },

@@ -7,6 +7,11 @@ export const goldWhy = {
     fa: 'حساب رایگان هر روز سهم محدودی دارد. عضوهای طلایی بیشتر می‌فرستند.',
     en: 'A free account can share only so much a day. Gold members share more.',
   },
+  'gold.why.skin': { fa: 'رنگ گفتگو به سلیقهٔ شما، با طلایی', en: 'Chat colours of your own, with Gold' },
+  'gold.why.skin.line': {
+    fa: 'عضوهای طلایی از میان همهٔ رنگ‌ها و طرح‌ها انتخاب می‌کنند.',
+    en: 'Gold members choose from every colour and backdrop.',
+  },
   'gold.why.emoji': { fa: 'شکلک‌های متحرک با طلایی می‌آیند', en: 'Animated emoji come with Gold' },
   'gold.why.privacy': { fa: 'بازدید ناشناس، با طلایی', en: 'Browse invisibly with Gold' },
   'gold.why.privacy.line': {
@@ -27,6 +32,11 @@ export const goldWhy = {
   'gold.why.nearby.line': {
     fa: 'عضوهای طلایی در کاوش فقط پست‌های آدم‌های نزدیک یا آنلاین را هم می‌توانند ببینند.',
     en: 'Gold members can narrow Explore to people who are close by or online right now.',
+  },
+  'gold.why.players': { fa: 'بازی با هر کسی که بخواهید، با طلایی', en: 'Play whoever you like, with Gold' },
+  'gold.why.players.line': {
+    fa: 'عضوهای طلایی همهٔ بازیکن‌های نزدیک را می‌بینند و خودشان حریف را انتخاب می‌کنند.',
+    en: 'Gold members see every player nearby, and choose whom to invite.',
   },
   'gold.features.cta': { fa: 'طلایی را ببینید', en: 'See Gold' },
 } satisfies Words<'gold'>

@@ -93,10 +93,7 @@ export const invite = {
 
   'invite.rules.title': { fa: 'جایزهٔ دعوت چطور می‌رسد؟', en: 'How an invite pays' },
   'invite.rules.lead': { fa: 'هر کس با کد شما بیاید، این کارها را می‌کند:', en: 'Whoever signs up with your code completes these steps:' },
-  'invite.rules.unknown': {
-    fa: 'قوانین دریافت نشد. اینترنت را بررسی کنید و دوباره باز کنید.',
-    en: 'The rules did not arrive from the server. Check the connection and open this again.',
-  },
+  'invite.rules.unknown': { fa: 'قوانین دریافت نشد', en: 'The rules didn’t arrive' },
   'invite.rules.cond.profile': { fa: 'پروفایلش را کامل می‌کند', en: 'Finishes their profile' },
   'invite.rules.cond.photo': { fa: 'یک عکس برای پروفایلش می‌گذارد', en: 'Adds a photo to their profile' },
   'invite.rules.cond.email': { fa: 'ایمیلش را تأیید می‌کند', en: 'Verifies their email address' },

@@ -3,7 +3,7 @@ import type { Words } from '../words'
 
 export const settings = {
   'settings.search': { fa: 'جستجو در تنظیمات', en: 'Search settings' },
-  'settings.search.none': { fa: 'چیزی پیدا نشد. با کلمهٔ دیگری امتحان کنید.', en: 'Nothing found. Try another word.' },
+  'settings.search.none': { fa: 'چیزی پیدا نشد', en: 'Nothing found' },
   'settings.identity.noHandle': { fa: 'هنوز نام کاربری ندارید', en: 'No username yet' },
 
   'settings.group.you': YOU,

@@ -56,7 +56,7 @@ export const setup = {
   'setup.interests.count': { fa: '{n} از {max}', en: '{n} of {max}' },
   'setup.interests.search': { fa: 'جستجوی علاقه‌ها', en: 'Search interests' },
   'setup.interests.clear': { fa: 'پاک کردن', en: 'Clear' },
-  'setup.interests.none': { fa: 'چیزی با این نام نیست.', en: 'Nothing by that name.' },
+  'setup.interests.none': { fa: 'چیزی با این نام نیست', en: 'Nothing by that name' },
 
   'setup.place.title': { fa: 'کجا دیده شوید؟', en: 'Where should you show up?' },
   'setup.place.sub': { fa: 'هر وقت بخواهید، می‌توانید عوضش کنید.', en: 'You can change this any time.' },
@@ -89,7 +89,7 @@ export const setup = {
   'setup.review.place.manual': { fa: 'شهری که انتخاب کرده‌اید', en: 'The city you chose' },
   'setup.city.title': { fa: 'انتخاب شهر', en: 'Choose a city' },
   'setup.city.search': { fa: 'نام شهر یا استان', en: 'City or province' },
-  'setup.city.none': { fa: 'شهری با این نام پیدا نشد.', en: 'No city by that name.' },
+  'setup.city.none': { fa: 'شهری با این نام پیدا نشد', en: 'No city by that name' },
 
   'setup.verify.title': { fa: 'تأیید عکس', en: 'Photo verification' },
   'setup.verify.sub': {

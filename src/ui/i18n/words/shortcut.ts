@@ -16,7 +16,7 @@ export const shortcut = {
     en: 'Type a code, a space, then @ and a username.',
   },
   'shortcut.pick.title': { fa: 'کدام یک؟', en: 'Which one?' },
-  'shortcut.pick.none': { fa: 'چیزی برای انتخاب نیست.', en: 'There’s nothing to pick.' },
+  'shortcut.pick.none': { fa: 'چیزی برای انتخاب نیست', en: 'There’s nothing to pick' },
   'shortcut.pick.gone': { fa: 'از قبل برداشته شده', en: 'Already removed' },
   'shortcut.file.posts': POSTS,
   'shortcut.file.reports': { fa: '{n} گزارش باز', en: '{n|open report|open reports}' },

@@ -3,10 +3,8 @@ import type { Words } from '../words'
 export const support = {
   'support.title': { fa: 'پشتیبانی', en: 'Support' },
   'support.ask.placeholder': { fa: 'سؤالتان را بنویسید', en: 'What’s your question?' },
-  'support.ask.none': {
-    fa: 'جواب آماده‌ای برای این سؤال نداریم. از خودمان بپرسید.',
-    en: 'There’s no ready answer to that. Ask us.',
-  },
+  'support.ask.none': { fa: 'جواب آماده‌ای برای این سؤال نداریم', en: 'There’s no ready answer to that' },
+  'support.ask.none.sub': { fa: 'از خودمان بپرسید.', en: 'Ask us.' },
   'support.faq': { fa: 'پرسش‌های پرتکرار', en: 'Common questions' },
 
   'support.ticket.new': { fa: 'درخواست تازه', en: 'New request' },

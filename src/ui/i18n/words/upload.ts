@@ -23,6 +23,7 @@ export const upload = {
   'upload.pill.dropWhat': { fa: 'منتشر نمی‌شود و متن آن هم پاک می‌شود.', en: 'It won’t be published, and its text goes too.' },
   'upload.pill.dropYes': { fa: 'می‌گذرم', en: 'Give up' },
   'upload.coming': { fa: 'در راه', en: 'On its way' },
+  'upload.stuck': { fa: 'حذف نشد', en: 'Not deleted' },
   'upload.pill.leaving': { fa: 'در حال حذف', en: 'Deleting' },
   'upload.pill.again': { fa: 'برای حذف، یک بار دیگر فرستاده می‌شود: {n}', en: 'Has to be sent once more first: {n}' },
   'upload.pill.stuck': { fa: 'هنوز حذف نشده', en: 'Not deleted yet' },

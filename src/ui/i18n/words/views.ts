@@ -12,6 +12,6 @@ export const views = {
   'views.fresh': { fa: 'تازه', en: 'New' },
   'views.who': { fa: 'بازدیدکنندگان', en: 'Who viewed it' },
   'views.locked': { fa: 'با عضویت طلایی می‌بینید چه کسانی پست شما را دیده‌اند.', en: 'With Gold you can see who viewed your post.' },
-  'views.none': { fa: 'هنوز بازدیدی ثبت نشده است.', en: 'No views yet.' },
-  'views.onlyYou': { fa: 'فعلاً فقط بازدید خودتان ثبت شده است.', en: 'So far it’s only you.' },
+  'views.none': { fa: 'هنوز بازدیدی ثبت نشده است', en: 'No views yet' },
+  'views.onlyYou': { fa: 'فعلاً فقط بازدید خودتان ثبت شده است', en: 'So far it’s only you' },
 } satisfies Words<'views'>

@@ -73,8 +73,10 @@ export function AnimatePresence({ children, mode = 'sync', initial = true, onExi
   const left = useRef(new Set<Key>())
   useEffect(() => {
     begun.current = true
-    left.current = new Set([...left.current].filter((key) => drawn.some((one) => one.key === key)))
-  }, [drawn])
+    // Who has come back may leave again.
+    const leaving = without(drawn, now)
+    left.current = new Set([...left.current].filter((key) => leaving.some((one) => one.key === key)))
+  })
   const gone = useEffectEvent((key: Key) => {
     const leaving = without(drawn, now)
     if (left.current.has(key) || !leaving.some((one) => one.key === key)) return

@@ -2,7 +2,7 @@ import { everyFrame } from './frames'
 import { type MotionValue, motionValue } from './motionValue'
 
 /** The control points of a cubic Bézier curve. */
-export type Ease = readonly [x1: number, y1: number, x2: number, y2: number]
+type Ease = readonly [x1: number, y1: number, x2: number, y2: number]
 
 /** In seconds. */
 export interface Tween {

@@ -188,8 +188,9 @@ function useMoves(element: RefObject<HTMLElement | null>, { initial, animate, ex
     const { transition: own, ...to } = target
     const timing = timingOf(own ?? transition ?? {}, lead?.turn() ?? 0)
     const comes = !first || (from && (stay?.comes() ?? true))
+    const way = { from: from ?? null, to, timing: comes ? timing : null, still }
     try {
-      await travel(element.current!, { from: from ?? null, to, timing: comes ? timing : null, still })
+      await travel(element.current!, way)
     } catch {
       return // It turned round on its way.
     }
@@ -211,7 +212,11 @@ function useMoves(element: RefObject<HTMLElement | null>, { initial, animate, ex
     turns.current = 0
   }, [shown])
   if (typeof shown !== 'string') return around
-  return { name: shown, from: initial ?? lead?.from, turn: () => target?.transition?.delayChildren?.(turns.current++) ?? 0 }
+  const turn = () => {
+    turns.current += 1
+    return target?.transition?.delayChildren?.(turns.current - 1) ?? 0
+  }
+  return { name: shown, from: initial ?? lead?.from, turn }
 }
 
 type Tag = 'div' | 'span' | 'section' | 'article' | 'button' | 'ul' | 'li' | 'svg'

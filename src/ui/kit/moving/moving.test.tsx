@@ -66,6 +66,20 @@ test('who is called back while they leave stays', async () => {
   expect(gone).not.toHaveBeenCalled()
 })
 
+test('who comes back in the moment in which they have left can leave again', async () => {
+  const gone = vi.fn().mockImplementationOnce(() => show('first'))
+  await render(<Exchange onGone={gone} />)
+  for (const times of [1, 2]) {
+    show(null)
+    const leave = () => {
+      finish()
+      return gone.mock.calls.length
+    }
+    await expect.poll(leave).toBe(times)
+  }
+  await expect.poll(names).toEqual([])
+})
+
 let drawn = 0
 let again: () => void
 function Box({ by }: { by: MotionValue<number> }) {

@@ -7,6 +7,7 @@ import { useWalletStore } from '#/rewards/walletStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { Button } from '#/ui/kit/Button'
+import { Chip } from '#/ui/kit/Chip'
 import { cn } from '#/ui/kit/cn'
 import { Scroller } from '#/ui/kit/Scroller'
 import { SlidingNumber } from '#/ui/kit/SlidingNumber'
@@ -72,24 +73,18 @@ export function ItemPicker({ games, head, onPeek }: ItemPickerProps) {
       {games.length > 1 ? (
         <Scroller role="tablist" className="flex shrink-0 gap-2 px-5 pb-3">
           {games.map(({ id: key, name, icon }) => (
-            <button
+            <Chip
               key={key}
-              type="button"
               role="tab"
-              aria-selected={key === game.id}
-              className={cn(
-                'hit small inline-flex h-9 shrink-0 items-center gap-2 rounded-full px-3.5 font-medium transition-colors duration-150',
-                key === game.id ? 'bg-ink text-surface' : 'bg-fill text-ink-muted shadow-fill',
-              )}
+              active={key === game.id}
+              icon={icon && <img src={icon} alt="" width={20} height={20} draggable={false} className="rounded-md" />}
               onClick={() => {
-                haptic('select')
                 setTab(key)
                 setChosen(null)
               }}
             >
-              {icon && <img src={icon} alt="" width={20} height={20} draggable={false} className="rounded-md" />}
               {name}
-            </button>
+            </Chip>
           ))}
         </Scroller>
       ) : (
@@ -120,7 +115,7 @@ export function ItemPicker({ games, head, onPeek }: ItemPickerProps) {
 function PickerPurse() {
   const { coins, diamonds } = useWalletStore()
   return (
-    <span className="small inline-flex h-9 shrink-0 items-center gap-2 rounded-full bg-fill px-3 font-bold shadow-fill">
+    <span className="small inline-flex min-h-9 shrink-0 items-center gap-2 rounded-full bg-fill px-3 font-bold shadow-fill">
       <DiamondArt size={18} />
       <SlidingNumber value={diamonds} />
       <span aria-hidden="true" className="h-4 w-px bg-line-strong" />

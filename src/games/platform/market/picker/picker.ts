@@ -19,7 +19,7 @@ export interface PickableItem {
 }
 
 /** What a shelf is asked to do: wear what is owned, buy or rent the rest, or rent it for longer. */
-export interface PickerDeed extends PickableItem {
+interface PickerDeed extends PickableItem {
   renew?: boolean
 }
 

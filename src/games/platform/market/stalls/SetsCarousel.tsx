@@ -1,7 +1,7 @@
 import { ChevronRight } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { useTokenStore } from '#/core/net/tokens'
+import { useHasSession } from '#/core/net/tokens'
 import { useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { Scroller } from '#/ui/kit/Scroller'
@@ -19,7 +19,7 @@ export function SetsCarousel({ stalls, onOpen }: { stalls: readonly MarketStall[
   const t = useT()
   const sets = useGameSetsStore((state) => state.sets)
   const [at, setAt] = useState(0)
-  const isIn = useTokenStore((tokens) => tokens.has)
+  const isIn = useHasSession()
   // Who has only just come in is told too.
   useEffect(() => {
     if (isIn) void loadGameSets()

@@ -1,7 +1,7 @@
 import { Fragment, useEffect, useRef, useState } from 'react'
-import { haptic } from '#/core/device/haptics'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Card } from '#/ui/kit/Card'
+import { Chip } from '#/ui/kit/Chip'
 import { cn } from '#/ui/kit/cn'
 import { Scroller } from '#/ui/kit/Scroller'
 import { ItemTile } from './ItemTile'
@@ -105,24 +105,17 @@ function ShelfTabs({ stall, current, onShelf }: ShelfTabsProps) {
           const { owned, all } = ownedCount(items)
           const isOpen = id === current
           return (
-            <button
+            <Chip
               key={id}
               ref={isOpen ? open : undefined}
-              type="button"
               role="tab"
-              aria-selected={isOpen}
-              className={cn(
-                'flex h-12 shrink-0 scroll-mx-5 flex-col items-center justify-center rounded-field px-4 transition-colors duration-150',
-                isOpen ? 'bg-ink text-surface' : 'bg-fill text-ink shadow-fill',
-              )}
-              onClick={() => {
-                haptic('select')
-                onShelf(id)
-              }}
+              active={isOpen}
+              className="h-12 scroll-mx-5 flex-col justify-center gap-0 rounded-field px-4"
+              onClick={() => onShelf(id)}
             >
               <b className="small leading-5">{label}</b>
               <span className="tiny leading-4 opacity-70">{t('market.count', { n: num(owned), m: num(all) })}</span>
-            </button>
+            </Chip>
           )
         })}
       </Scroller>

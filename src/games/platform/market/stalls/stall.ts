@@ -75,7 +75,7 @@ export const ownedCount = (items: readonly MarketItem[]): { owned: number; all: 
 })
 export const stallOwnedCount = ({ shelves }: Pick<MarketStall, 'shelves'>) => ownedCount(shelves.flatMap(({ items }) => items))
 
-export interface FeaturedItem {
+interface FeaturedItem {
   shelf: string
   item: MarketItem
 }

@@ -1,0 +1,27 @@
+import { StrictMode } from 'react'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { render } from 'vitest-browser-react'
+import { LOCALES, setLocale } from '#/ui/i18n/locale'
+import { GROUPS, Kit } from './Kit'
+
+const open = (only: string[]) =>
+  render(
+    <StrictMode>
+      <Kit only={only} />
+    </StrictMode>,
+  )
+
+test('the page lists its groups', async () => {
+  const page = await open([])
+  for (const { name } of GROUPS) await expect.element(page.getByRole('link', { name, exact: true })).toBeVisible()
+})
+
+test.each(GROUPS.flatMap(({ name }) => LOCALES.map((locale) => [name, locale] as const)))('%s shows itself in %s', async (name, locale) => {
+  const fault = vi.spyOn(console, 'error')
+  onTestFinished(() => fault.mockRestore())
+  setLocale(locale)
+  const page = await open([name])
+  await expect.element(page.getByRole('heading', { level: 2 }).first(), { timeout: 20_000 }).toBeVisible()
+  await page.unmount()
+  expect(fault.mock.calls).toEqual([])
+})

@@ -1,0 +1,199 @@
+import { Check } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { normalizeUsername } from '#/core/net/identity'
+import { useSessionStore } from '#/core/net/sessionStore'
+import {
+  buyHandle,
+  changeUsername,
+  checkUsername,
+  type HandlePage,
+  type HandleQuote,
+  listHandles,
+  quoteHandle,
+} from '#/core/net/usernameApi'
+import { openStoreSheet } from '#/rewards/wallet/storeSheet'
+import { applyWalletDelta, useWalletStore } from '#/rewards/walletStore'
+import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import type { TextKey } from '#/ui/i18n/translate'
+import { DiamondArt } from '#/ui/identity/CurrencyArt'
+import { Button } from '#/ui/kit/Button'
+import { cn } from '#/ui/kit/cn'
+import { Input } from '#/ui/kit/Input'
+import { Scroller } from '#/ui/kit/Scroller'
+import { Sheet } from '#/ui/kit/Sheet'
+import { Spinner } from '#/ui/kit/Spinner'
+
+const ASK_AFTER_MS = 400
+const LONGEST = 20
+
+const REASONS: Record<string, TextKey> = {
+  held: 'username.err.reserved',
+  shape: 'username.err.shape',
+  words: 'username.err.words',
+  cooldown: 'username.err.cooldown',
+}
+const OFFLINE: TextKey = 'security.password.offline'
+
+/** What is known of one name: the server's word, or that it couldn't be asked. */
+type Answer = { name: string; quote: HandleQuote } | { name: string; failed: true }
+
+export function UsernameSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
+  const t = useT()
+  const [shelf, setShelf] = useState<HandlePage['data'] | null>(null)
+  useEffect(() => {
+    if (open && !shelf) void listHandles().then(({ data }) => setShelf(data))
+  }, [open, shelf])
+  return (
+    <Sheet open={open} onClose={onClose} title={t('username.title')}>
+      <Form shelf={shelf ?? []} onSaved={onClose} />
+    </Sheet>
+  )
+}
+
+/** Asks the server about a name once the typing rests. */
+function useAnswer(name: string | null): [answer: Answer | null, set: (answer: Answer) => void] {
+  const [answer, setAnswer] = useState<Answer | null>(null)
+  useEffect(() => {
+    if (!name) return
+    let current = true
+    const timer = setTimeout(async () => {
+      const quote = await quoteHandle(name)
+      if (current) setAnswer(quote?.handle === name ? { name, quote } : { name, failed: true })
+    }, ASK_AFTER_MS)
+    return () => {
+      current = false
+      clearTimeout(timer)
+    }
+  }, [name])
+  return [answer && answer.name === name ? answer : null, setAnswer]
+}
+
+function Form({ shelf, onSaved }: { shelf: HandlePage['data']; onSaved: () => void }) {
+  const t = useT()
+  const num = useNum()
+  const pick = usePick()
+  const username = useSessionStore((session) => session.username) ?? ''
+  const diamonds = useWalletStore((wallet) => wallet.diamonds)
+  const [text, setText] = useState(username)
+  const [saving, setSaving] = useState(false)
+
+  const name = normalizeUsername(text)
+  const isNew = name !== username
+  const error = isNew ? checkUsername(name) : null
+  const asked = isNew && !error ? name : null
+  const [answer, setAnswer] = useAnswer(asked)
+  const checking = asked !== null && !answer
+  const quote = answer && 'quote' in answer ? answer.quote : null
+  const price = quote?.available ? quote.price : 0
+
+  const fault: TextKey | null = error
+    ? `username.err.${error}`
+    : answer && 'failed' in answer
+      ? OFFLINE
+      : quote && !quote.available
+        ? (REASONS[quote.reason ?? ''] ?? 'username.err.taken')
+        : null
+  const tier = quote?.tier ? pick(quote.tier) : t('username.tier.special')
+  const status = fault ? t(fault) : price ? t('username.priced', { tier }) : t(quote ? 'username.free' : 'username.rule')
+
+  const showShortfall = () => openStoreSheet('gem', { kind: 'short', need: price - diamonds })
+
+  async function save(): Promise<void> {
+    if (!quote?.available || saving) return
+    if (price > diamonds) {
+      haptic('warning')
+      return showShortfall()
+    }
+    setSaving(true)
+    const result = price ? await buyHandle(name) : await changeUsername(name)
+    setSaving(false)
+    if (result.ok) {
+      if ('diamonds' in result) applyWalletDelta({ diamonds: Number(result.diamonds) })
+      useSessionStore.getState().setUsername(name)
+      haptic('success')
+      return onSaved()
+    }
+    haptic('warning')
+    // A lost connection says nothing about the name.
+    if (result.why === 'offline') return setAnswer({ name, failed: true })
+    const reason = result.why === 'cooldown' ? 'cooldown' : result.why === 'poor' ? 'held' : 'taken'
+    setAnswer({ name, quote: { handle: name, available: false, price: 0, tier: null, reason } })
+    if (result.why === 'poor') showShortfall()
+  }
+
+  return (
+    <form
+      className="flex flex-col gap-4"
+      onSubmit={(event) => {
+        event.preventDefault()
+        void save()
+      }}
+    >
+      <div className="flex flex-col gap-1.5">
+        <Input
+          ltr
+          icon="@"
+          aria-label={t('username.title')}
+          autoCorrect="off"
+          maxLength={LONGEST}
+          value={text}
+          invalid={fault !== null}
+          suffix={
+            checking ? (
+              <Spinner size={16} />
+            ) : price ? (
+              <Price gems={price} />
+            ) : (
+              quote?.available && <Check aria-hidden="true" size={18} className="text-success" />
+            )
+          }
+          onChange={(event) => setText(event.target.value.replace(/\s/g, ''))}
+        />
+        <p role="status" className={cn('small px-1', fault ? 'text-danger' : quote && !price ? 'text-brand' : 'text-ink-muted')}>
+          {status}
+        </p>
+      </div>
+      <Button variant="primary" size="lg" block disabled={!quote?.available} loading={saving} onClick={save}>
+        {price ? t('username.buy', { n: num(price) }) : t('username.save')}
+      </Button>
+      {shelf.length > 0 && (
+        <section>
+          <h3 className="h3">{t('username.shelf')}</h3>
+          <p className="small text-ink-muted">{t('username.shelf.sub')}</p>
+          <Scroller axis="x" className="-mx-5 mt-2 px-5">
+            <div className="flex w-max gap-2 py-1">
+              {shelf.map(({ handle, price: gems }) => (
+                <button
+                  key={handle}
+                  type="button"
+                  className="hit flex min-h-10 items-center gap-2 rounded-full border border-line bg-fill px-3.5"
+                  onClick={() => {
+                    haptic('select')
+                    setText(handle)
+                  }}
+                >
+                  <bdi dir="ltr" className="font-medium">
+                    @{handle}
+                  </bdi>
+                  <Price gems={gems} />
+                </button>
+              ))}
+            </div>
+          </Scroller>
+        </section>
+      )}
+      <p className="small rounded-field bg-surface-2 px-4 py-3 text-ink-muted">{t('username.warning')}</p>
+    </form>
+  )
+}
+
+function Price({ gems }: { gems: number }) {
+  const num = useNum()
+  return (
+    <span className="small flex items-center gap-1 font-bold text-diamond tabular-nums">
+      <DiamondArt size={18} />
+      {num(gems)}
+    </span>
+  )
+}

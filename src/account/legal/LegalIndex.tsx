@@ -1,0 +1,54 @@
+import { Check, ChevronRight, Globe } from 'lucide-react'
+import { haptic } from '#/core/device/haptics'
+import { WEBSITE } from '#/lib/addresses'
+import { usePick, useT } from '#/ui/i18n/hooks'
+import { Badge } from '#/ui/kit/Badge'
+import { LEGAL_DOCS, type LegalDocMeta } from './legalDocs'
+import { useLegalSheet } from './legalSheetStore'
+
+export function LegalIndex() {
+  const t = useT()
+  return (
+    <>
+      <p className="small text-pretty px-1 text-ink-muted">{t('legal.intro')}</p>
+      <div className="my-4 divide-y divide-line overflow-hidden rounded-card bg-surface shadow-elev-1">
+        {LEGAL_DOCS.map((doc) => (
+          <DocRow key={doc.id} doc={doc} />
+        ))}
+      </div>
+      <p className="tiny flex items-center gap-1.5 px-1 text-ink-faint">
+        <Globe size={14} aria-hidden="true" />
+        {t('legal.web', { site: WEBSITE })}
+      </p>
+    </>
+  )
+}
+
+function DocRow({ doc }: { doc: LegalDocMeta }) {
+  const t = useT()
+  const pick = usePick()
+  const push = useLegalSheet((sheet) => sheet.push)
+  return (
+    <button
+      type="button"
+      className="flex w-full items-center gap-3 px-4 py-3 text-start active:bg-surface-2"
+      onClick={() => {
+        haptic('select')
+        push(doc.id)
+      }}
+    >
+      <span className="min-w-0 flex-1">
+        <span className="flex flex-wrap items-center gap-x-2">
+          <span className="h3">{pick(doc.title)}</span>
+          {doc.consented && (
+            <Badge tone="live" icon={<Check size={12} strokeWidth={3} />}>
+              {t('legal.accepted')}
+            </Badge>
+          )}
+        </span>
+        <span className="small block text-ink-muted">{pick(doc.blurb)}</span>
+      </span>
+      <ChevronRight size={18} className="mirror shrink-0 text-ink-faint" />
+    </button>
+  )
+}

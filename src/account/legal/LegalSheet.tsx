@@ -1,0 +1,38 @@
+import { usePick, useT } from '#/ui/i18n/hooks'
+import { useCloseOnLeave } from '#/ui/kit/navigation'
+import { Sheet } from '#/ui/kit/Sheet'
+import { LegalDocHeader } from './LegalDocHeader'
+import { LegalDocView, LegalVersionLine } from './LegalDocView'
+import { LegalIndex } from './LegalIndex'
+import { legalDocMeta } from './legalDocs'
+import { useLegalSheet } from './legalSheetStore'
+
+/** Where the policy documents are read: their list, or one of them. */
+export function LegalSheet() {
+  const t = useT()
+  const pick = usePick()
+  const { open, back, hide } = useLegalSheet()
+  useCloseOnLeave(open !== null, hide)
+  const doc = open === 'index' ? null : open
+
+  return (
+    <Sheet
+      open={open !== null}
+      onClose={back}
+      size={0.92}
+      tone={doc ? 'plain' : 'grouped'}
+      title={doc ? pick(legalDocMeta(doc).title) : t('legal.title')}
+      header={doc ? <LegalDocHeader id={doc} onBack={back} /> : undefined}
+    >
+      <div key={open} ref={startPage}>
+        {doc ? <LegalDocView id={doc} header={<LegalVersionLine id={doc} />} /> : <LegalIndex />}
+      </div>
+    </Sheet>
+  )
+}
+
+/** A page begins at its top. The button that led here has gone, so the focus returns to the sheet, whose new name is read out. */
+function startPage(page: HTMLElement | null): void {
+  page?.parentElement?.scrollTo({ top: 0 })
+  page?.closest<HTMLElement>('[role=dialog]')?.focus({ preventScroll: true })
+}

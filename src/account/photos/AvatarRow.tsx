@@ -1,0 +1,53 @@
+import { Check, Sparkles } from 'lucide-react'
+import { haptic } from '#/core/device/haptics'
+import { useProfileStore } from '#/people/profileStore'
+import { useWalletStore } from '#/rewards/walletStore'
+import { useT } from '#/ui/i18n/hooks'
+import { AVATARS, avatarAllowed, avatarLook } from '#/ui/identity/avatars'
+import { Button } from '#/ui/kit/Button'
+
+/** The drawn faces that the person may wear. Choosing one leaves the photos alone. */
+export function AvatarRow({ onMore }: { onMore?: () => void }) {
+  const t = useT()
+  const owned = useWalletStore((wallet) => wallet.avatars)
+  const chosen = useProfileStore((profile) => profile.avatar)
+  const setAvatar = useProfileStore((profile) => profile.setAvatar)
+  return (
+    <section>
+      <h3 className="small mb-2.5 font-bold text-ink-muted">{t('me.photo.make')}</h3>
+      <div className="flex flex-wrap items-center gap-3">
+        {AVATARS.filter(({ id }) => avatarAllowed(id, owned)).map(({ id }) => {
+          const { src, ground } = avatarLook(id, 'tile')
+          const on = id === chosen
+          return (
+            <button
+              key={id}
+              type="button"
+              aria-label={t('me.photo.avatar')}
+              aria-pressed={on}
+              className="relative size-14 shrink-0 rounded-full transition duration-200 ease-kv active:scale-90 aria-pressed:outline-3 aria-pressed:outline-brand aria-pressed:outline-offset-2"
+              style={{ background: ground }}
+              onClick={() => {
+                haptic('success')
+                setAvatar(id)
+              }}
+            >
+              {src && <img src={src} alt="" draggable={false} className="size-full rounded-full object-cover" />}
+              {on && (
+                <span className="-end-1 -bottom-1 absolute grid size-5.5 place-items-center rounded-full bg-brand text-on-brand ring-2 ring-ground">
+                  <Check size={13} strokeWidth={3} aria-hidden="true" />
+                </span>
+              )}
+            </button>
+          )
+        })}
+        {onMore && (
+          <Button size="sm" icon={<Sparkles size={15} />} className="rounded-full" onClick={onMore}>
+            {t('me.photo.more')}
+          </Button>
+        )}
+      </div>
+      <p className="tiny mt-2.5 text-ink-muted">{t('me.photo.avatar.note')}</p>
+    </section>
+  )
+}

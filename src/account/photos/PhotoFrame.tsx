@@ -1,0 +1,53 @@
+import { Plus, X } from 'lucide-react'
+import { haptic } from '#/core/device/haptics'
+import { firstProfilePhoto, useProfileStore } from '#/people/profileStore'
+import { useT } from '#/ui/i18n/hooks'
+import { ChosenPhoto } from './ChosenPhoto'
+import { FlipPhoto } from './FlipPhoto'
+
+interface PhotoFrameProps {
+  /** What was chosen a moment ago, while that is looked at. */
+  chosen: string | null
+  onPick: () => void
+  onRemove: () => void
+}
+
+/** The main photo as others will see it. As long as there is none, the whole frame is the way to choose one. */
+export function PhotoFrame({ chosen, onPick, onRemove }: PhotoFrameProps) {
+  const t = useT()
+  const photo = useProfileStore(firstProfilePhoto)
+  return (
+    <div className="relative aspect-[4/5] w-[42%] shrink-0 overflow-hidden rounded-card bg-surface-2 shadow-elev-2">
+      <FlipPhoto className="size-full" tap />
+      {chosen ? (
+        <ChosenPhoto src={chosen} />
+      ) : photo ? (
+        <button
+          type="button"
+          aria-label={t('me.photo.remove')}
+          className="over-photo absolute end-2 top-2 grid size-8 place-items-center rounded-full after:absolute after:-inset-1.5"
+          onClick={() => {
+            haptic('warning')
+            onRemove()
+          }}
+        >
+          <X size={16} aria-hidden="true" />
+        </button>
+      ) : (
+        <button
+          type="button"
+          aria-label={t('setup.verify.addPhoto')}
+          className="absolute inset-0 flex items-end justify-end p-2.5"
+          onClick={() => {
+            haptic('select')
+            onPick()
+          }}
+        >
+          <span className="grid size-9 place-items-center rounded-full bg-brand text-on-brand shadow-elev-2">
+            <Plus size={20} aria-hidden="true" />
+          </span>
+        </button>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,113 @@
+import { Camera, Image } from 'lucide-react'
+import { type ChangeEvent, useRef } from 'react'
+import { slotsFor, useProfileStore } from '#/people/profileStore'
+import { useWalletStore } from '#/rewards/walletStore'
+import { warmScreening } from '#/safety/screening/screenMedia'
+import { useT } from '#/ui/i18n/hooks'
+import { AvatarRow } from './AvatarRow'
+import { PhotoFrame } from './PhotoFrame'
+import { PhotoSlot } from './PhotoSlot'
+import { PhotoSourceButton } from './PhotoSourceButton'
+import { usePhotoPick } from './usePhotoPick'
+import { usePhotoReorder } from './usePhotoReorder'
+
+const SLOTS = [0, 1, 2]
+const TROUBLES = {
+  failed: 'me.photo.failed',
+  blocked: 'moderate.block.photo',
+  unchecked: 'me.photo.unchecked',
+  unable: 'me.photo.unable',
+} as const
+
+interface PhotoManagerProps {
+  /** Whether an avatar can be chosen, too. */
+  avatars?: boolean
+  /** Opens more faces. */
+  onMore?: () => void
+  /** The main photo stands large beside the ways to choose one, so that a short phone shows all there is. */
+  large?: boolean
+}
+
+/** The one editor of the person's own photos. What it changes is sent by itself. */
+export function PhotoManager({ avatars = true, onMore, large = false }: PhotoManagerProps) {
+  const t = useT()
+  const gold = useWalletStore((wallet) => wallet.gold)
+  const { photos, setPhotoAt, movePhoto } = useProfileStore()
+  const { add, chosen, trouble, full } = usePhotoPick()
+  const busy = chosen !== null
+  const grid = useRef<HTMLDivElement>(null)
+  const gallery = useRef<HTMLInputElement>(null)
+  const camera = useRef<HTMLInputElement>(null)
+  const dragOf = usePhotoReorder(grid, photos.length, movePhoto)
+
+  function open(input: HTMLInputElement | null) {
+    warmScreening()
+    input?.click()
+  }
+  function take({ target }: ChangeEvent<HTMLInputElement>) {
+    const file = target.files?.[0]
+    // The same file may be chosen again.
+    target.value = ''
+    if (file) void add(file)
+  }
+
+  const sources = (
+    <>
+      <PhotoSourceButton
+        icon={<Image size={19} />}
+        title={t('me.photo.pick')}
+        sub={t('me.photo.pick.sub')}
+        disabled={busy || full}
+        onClick={() => open(gallery.current)}
+      />
+      <PhotoSourceButton
+        icon={<Camera size={19} />}
+        title={t('me.photo.camera')}
+        sub={t('me.photo.camera.sub')}
+        disabled={busy || full}
+        onClick={() => open(camera.current)}
+      />
+    </>
+  )
+  return (
+    <div className="flex flex-col gap-4">
+      <input ref={gallery} hidden type="file" accept="image/*" onChange={take} />
+      <input ref={camera} hidden type="file" accept="image/*" capture="user" onChange={take} />
+      {large && (
+        <div className="flex gap-3">
+          <PhotoFrame chosen={chosen} onPick={() => open(gallery.current)} onRemove={() => setPhotoAt(0, null, gold)} />
+          <div className="flex min-w-0 flex-1 flex-col gap-2.5 *:flex-1">{sources}</div>
+        </div>
+      )}
+      {trouble && (
+        <p role="alert" className="small text-pretty text-danger">
+          {t(TROUBLES[trouble])}
+        </p>
+      )}
+      {(!large || photos.length > 1) && (
+        <div>
+          <div ref={grid} className="grid grid-cols-3 gap-2">
+            {SLOTS.map((index) => (
+              <PhotoSlot
+                key={index}
+                index={index}
+                src={photos[index]}
+                chosen={index === photos.length ? chosen : null}
+                locked={index >= slotsFor(gold)}
+                busy={busy}
+                drag={photos.length > 1 ? dragOf(index) : undefined}
+                onPick={() => open(gallery.current)}
+                onRemove={() => setPhotoAt(index, null, gold)}
+                onMain={() => movePhoto(index, 0)}
+              />
+            ))}
+          </div>
+          {photos.length > 1 && <p className="tiny mt-2 text-ink-muted">{t('me.photo.reorder')}</p>}
+          {!gold && <p className="tiny mt-2 text-ink-muted">{t('me.photo.gold.note')}</p>}
+        </div>
+      )}
+      {!large && <div className="grid grid-cols-2 gap-2.5">{sources}</div>}
+      {avatars && <AvatarRow onMore={onMore} />}
+    </div>
+  )
+}

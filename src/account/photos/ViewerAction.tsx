@@ -1,0 +1,22 @@
+import type { ReactNode } from 'react'
+import { haptic } from '#/core/device/haptics'
+
+interface ViewerActionProps {
+  icon: ReactNode
+  label: string
+  onClick: () => void
+}
+
+export const ViewerAction = ({ icon, label, onClick }: ViewerActionProps) => (
+  <button
+    type="button"
+    className="small flex min-h-12 flex-1 items-center justify-center gap-2 rounded-full bg-white/14 font-bold text-white transition duration-150 active:scale-95"
+    onClick={() => {
+      haptic('select')
+      onClick()
+    }}
+  >
+    {icon}
+    {label}
+  </button>
+)

@@ -1,0 +1,162 @@
+import { MemoryRouter } from 'react-router'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { setPerfMode } from '#/core/device/perfMode'
+import { resizePhoto } from '#/core/media/resizePhoto'
+import { useProfileStore } from '#/people/profileStore'
+import { useWalletStore } from '#/rewards/walletStore'
+import { setLocale } from '#/ui/i18n/locale'
+import { MyPhotoViewer } from './MyPhotoViewer'
+import { PhotoManager } from './PhotoManager'
+import '#/ui/theme.css'
+
+let levels: string[] = []
+/** Whoever looks takes until then. */
+let verdict: Promise<void> | undefined
+/** No two pictures are the same. */
+let size = 9
+vi.mock('#/safety/screening/screenMedia', () => ({
+  warmScreening() {},
+  screenPhoto: async () => {
+    await verdict
+    return { level: levels.shift() ?? 'clean', score: 0 }
+  },
+}))
+
+const photos = () => useProfileStore.getState().photos
+const paint = (color: string, width = 8, height = 8) => {
+  const canvas = Object.assign(document.createElement('canvas'), { width, height })
+  const context = canvas.getContext('2d')!
+  context.fillStyle = color
+  context.fillRect(0, 0, width, height)
+  return canvas
+}
+const [RED, BLUE, GREEN] = ['red', 'blue', 'green'].map((color) => paint(color).toDataURL()) as [string, string, string]
+const fileOf = (canvas: HTMLCanvasElement) =>
+  new Promise<File>((done) => canvas.toBlob((blob) => done(new File([blob!], 'a.jpg', { type: 'image/jpeg' })), 'image/jpeg'))
+
+function choose(file: File): void {
+  const input = document.querySelector<HTMLInputElement>('input[type=file]')!
+  const list = new DataTransfer()
+  list.items.add(file)
+  input.files = list.files
+  input.dispatchEvent(new Event('change', { bubbles: true }))
+}
+
+beforeEach(() => {
+  setLocale('en')
+  setPerfMode('full')
+  levels = []
+  useProfileStore.getState().reset()
+  useWalletStore.setState({ gold: true })
+})
+
+test.each([
+  [8000, 6000, 1440, 1080],
+  [60, 8000, 11, 1440],
+  [800, 600, 800, 600],
+])('a photo of %i × %i is kept at %i × %i', async (width, height, ...kept) => {
+  const small = new Image()
+  small.src = await resizePhoto(await fileOf(paint('teal', width, height)))
+  await small.decode()
+  expect([small.naturalWidth, small.naturalHeight]).toEqual(kept)
+})
+
+test('a file that is no picture is refused', () => expect(resizePhoto(new Blob(['hello']))).rejects.toThrow('decode failed'))
+
+test.each([
+  [['unknown', 'clean'], null, 1],
+  [['unknown', 'unknown'], 'This photo couldn’t be checked', 0],
+  [['explicit'], 'This photo breaks Kivora’s rules', 0],
+])('a photo judged %j', async (verdicts, message, kept) => {
+  levels = verdicts
+  await render(<PhotoManager />)
+  size++
+  choose(await fileOf(paint('teal', 9, size)))
+  if (message) await expect.element(page.getByRole('alert')).toHaveTextContent(message)
+  else await expect.poll(photos).toHaveLength(1)
+  expect(photos()).toHaveLength(kept)
+})
+
+test('a photo stands in its place while it is looked at, and the empty frame is a way to choose one', async () => {
+  let say = () => {}
+  verdict = new Promise((resolve) => {
+    say = resolve
+  })
+  await render(<PhotoManager large />)
+  const input = document.querySelector<HTMLInputElement>('input[type=file]')!
+  const chooses = vi.spyOn(input, 'click').mockReturnValue()
+  await page.getByRole('button', { name: 'Add a photo' }).click()
+  expect(chooses).toHaveBeenCalledOnce()
+  size++
+  choose(await fileOf(paint('teal', 9, size)))
+  await expect.element(page.getByText('Checking…')).toBeVisible()
+  expect(photos()).toEqual([])
+  say()
+  await expect.poll(photos).toHaveLength(1)
+  await expect.element(page.getByRole('button', { name: 'Remove photo' })).toBeVisible()
+})
+
+test('without gold there is one place; when it is taken, nothing more can be chosen', async () => {
+  useWalletStore.setState({ gold: false })
+  await render(<PhotoManager />)
+  expect(page.getByText('Gold only').elements()).toHaveLength(2)
+  useProfileStore.setState({ photos: [RED] })
+  await expect.element(page.getByRole('button', { name: /Choose from gallery/ })).toBeDisabled()
+  await page.getByRole('button', { name: 'Remove photo' }).click()
+  await expect.element(page.getByRole('button', { name: /Take a photo/ })).toBeEnabled()
+})
+
+test.each([
+  ['ltr', -1],
+  ['rtl', 1],
+])('a finger takes the third photo to the front (%s)', async (dir, way) => {
+  document.documentElement.dir = dir
+  useProfileStore.setState({ photos: [RED, BLUE, GREEN] })
+  await render(<PhotoManager />)
+  const tiles = [...document.querySelectorAll('[data-slot]')]
+  const { left, top, width } = tiles[2]!.getBoundingClientRect()
+  const drag = (type: string, dx: number, dy = 0) =>
+    tiles[2]!.dispatchEvent(
+      new PointerEvent(type, { bubbles: true, pointerId: 1, clientX: left + width / 2 + dx, clientY: top + width / 2 + dy }),
+    )
+  Element.prototype.setPointerCapture = () => {}
+  drag('pointerdown', 0)
+  drag('pointermove', 3, 20)
+  drag('pointermove', way * 2 * width)
+  drag('pointerup', way * 2 * width)
+  expect(photos()).toEqual([RED, BLUE, GREEN])
+  drag('pointerdown', 0)
+  drag('pointermove', way * 12)
+  drag('pointermove', way * 2 * (width + 8))
+  drag('pointerup', way * 2 * (width + 8))
+  expect(photos()).toEqual([GREEN, RED, BLUE])
+  document.documentElement.dir = 'ltr'
+})
+
+test('the viewer pages with a swipe and closes with a pull', async () => {
+  useProfileStore.setState({ photos: [RED, BLUE] })
+  const onClose = vi.fn()
+  await render(
+    <MemoryRouter>
+      <MyPhotoViewer from={new DOMRect(20, 20, 60, 60)} onClose={onClose} onCard={() => {}} onEdit={() => {}} />
+    </MemoryRouter>,
+  )
+  await expect.element(page.getByText('1 of 2')).toBeVisible()
+  const strip = page.getByRole('dialog').element().querySelector('.touch-none')!
+  const swipe = (dx: number, dy: number) => {
+    for (const [type, share] of [
+      ['pointerdown', 0],
+      ['pointermove', 0.5],
+      ['pointermove', 1],
+      ['pointerup', 1],
+    ] as const)
+      strip.dispatchEvent(new PointerEvent(type, { bubbles: true, pointerId: 1, clientX: 200 + dx * share, clientY: 300 + dy * share }))
+  }
+  swipe(-150, 0)
+  await expect.element(page.getByText('2 of 2')).toBeVisible()
+  swipe(0, 100)
+  swipe(0, 120)
+  await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce())
+})

@@ -1,0 +1,57 @@
+import { useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { resizePhoto } from '#/core/media/resizePhoto'
+import { slotsFor, useProfileStore } from '#/people/profileStore'
+import { useWalletStore } from '#/rewards/walletStore'
+import { screeningSkipReason } from '#/safety/screening/skipReason'
+import { lookAtPhoto } from '../profilePhotos'
+
+/** Why a photo wasn't taken: it doesn't open, it has no place here, nobody could look at it, this phone never can. */
+type PhotoTrouble = 'failed' | 'blocked' | 'unchecked' | 'unable'
+
+/** A verdict that didn't come may come the second time. */
+async function look(photo: string) {
+  const level = await lookAtPhoto(photo)
+  return level === 'unknown' ? lookAtPhoto(photo) : level
+}
+
+async function prepare(file: File): Promise<{ photo: string } | { trouble: PhotoTrouble }> {
+  try {
+    const photo = await resizePhoto(file)
+    const level = await look(photo)
+    if (level === 'unknown') return { trouble: screeningSkipReason() === 'no-webgl' ? 'unable' : 'unchecked' }
+    return level === 'explicit' ? { trouble: 'blocked' } : { photo }
+  } catch {
+    return { trouble: 'failed' }
+  }
+}
+
+/** Takes a file into the profile's photos: one at a time. */
+export function usePhotoPick() {
+  const gold = useWalletStore((wallet) => wallet.gold)
+  const full = useProfileStore(({ photos }) => photos.length >= slotsFor(gold))
+  /** The file as it was chosen, while it is made small and looked at. */
+  const [chosen, setChosen] = useState<string | null>(null)
+  const [trouble, setTrouble] = useState<PhotoTrouble | null>(null)
+
+  async function add(file: File): Promise<void> {
+    setTrouble(null)
+    const shown = URL.createObjectURL(file)
+    setChosen(shown)
+    const result = await prepare(file)
+    setChosen(null)
+    URL.revokeObjectURL(shown)
+    if ('trouble' in result) {
+      haptic('warning')
+      setTrouble(result.trouble)
+      return
+    }
+    const { photos, setPhotoAt } = useProfileStore.getState()
+    // Photos leave no gaps: the next free place is always the one that was tapped.
+    setPhotoAt(photos.length, result.photo, gold)
+    // The last place may have been taken meanwhile.
+    if (useProfileStore.getState().photos.includes(result.photo)) haptic('success')
+  }
+
+  return { add, chosen, trouble, full }
+}

@@ -1,0 +1,53 @@
+import { create } from 'zustand'
+import { kept } from '#/lib/keptStore'
+import type { Bilingual } from '#/ui/i18n/locale'
+import { checkPermission } from './permissions'
+
+/** News of the app itself: a mark shows while there are rows and the person has not seen this version. */
+export const WHATS_NEW: { version: number; rows: Bilingual[] } = { version: 1, rows: [] }
+
+interface AttentionState {
+  /** How many of camera and microphone the person has not granted. */
+  perms: number
+  /** Requests that support hasn't closed. Their store tells. */
+  tickets: number
+  newsSeen: number
+  /** The marks that have already pinged. */
+  pulsed: string
+  scan: () => Promise<void>
+  seeNews: () => void
+  pulse: (signature: string) => void
+}
+
+export const useAttentionStore = create<AttentionState>()(
+  kept(
+    (set, get) => ({
+      perms: 0,
+      tickets: 0,
+      newsSeen: 0,
+      pulsed: '',
+      scan: async () => {
+        const states = await Promise.all([checkPermission('camera'), checkPermission('microphone')])
+        const perms = states.filter((state) => state !== 'granted' && state !== 'unknown').length
+        if (perms !== get().perms) set({ perms })
+      },
+      seeNews: () => {
+        if (get().newsSeen < WHATS_NEW.version) set({ newsSeen: WHATS_NEW.version })
+      },
+      pulse: (pulsed) => {
+        if (pulsed !== get().pulsed) set({ pulsed })
+      },
+    }),
+    { name: 'kv.attention', keep: ({ newsSeen, pulsed }) => ({ newsSeen, pulsed }) },
+  ),
+)
+
+/** Counts again each time the person comes back, perhaps from the phone's settings. */
+export function watchPermissions(): () => void {
+  const scan = () => {
+    if (!document.hidden) void useAttentionStore.getState().scan()
+  }
+  scan()
+  document.addEventListener('visibilitychange', scan)
+  return () => document.removeEventListener('visibilitychange', scan)
+}

@@ -1,0 +1,56 @@
+import { hasSession } from './tokens'
+import { onVisit } from './visit'
+
+const FULL = 20
+const MOST_AT_ONCE = 50
+const WAIT_MS = 15_000
+const NEXT_MS = 1000
+
+interface BeaconOptions<Item> {
+  idOf: (item: Item) => number
+  /** One request, as its promise. Items go out in several where `groupOf` tells them apart. */
+  send: (items: Item[]) => Promise<unknown>
+  groupOf?: (item: Item) => unknown
+}
+
+/** Tells the server what was looked at: in batches, each thing once in a run of the app, again only when its request failed. */
+export function createBeacon<Item>({ idOf, send, groupOf = () => null }: BeaconOptions<Item>) {
+  const known = new Set<number>()
+  let waiting: Item[] = []
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  function arm(ms: number): void {
+    timer ??= setTimeout(flush, ms)
+  }
+
+  function flush(): void {
+    clearTimeout(timer)
+    timer = undefined
+    const groups = new Map<unknown, Item[]>()
+    for (const item of waiting.slice(0, MOST_AT_ONCE)) groups.set(groupOf(item), [...(groups.get(groupOf(item)) ?? []), item])
+    waiting = waiting.slice(MOST_AT_ONCE)
+    for (const items of groups.values())
+      send(items).catch(() => {
+        for (const item of items) known.delete(idOf(item))
+      })
+    if (waiting.length) arm(NEXT_MS)
+  }
+
+  function queue(item: Item): void {
+    const id = idOf(item)
+    // Without an account there are only samples to look at.
+    if (id <= 0 || known.has(id) || !hasSession()) return
+    known.add(id)
+    waiting.push(item)
+    if (waiting.length >= FULL) flush()
+    else arm(WAIT_MS)
+  }
+
+  // What one person has looked at is no look of whoever enters next.
+  onVisit(() => {
+    known.clear()
+    waiting = []
+  })
+
+  return { queue, flush }
+}

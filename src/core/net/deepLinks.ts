@@ -1,0 +1,157 @@
+import { buildSettings } from '#/lib/buildSettings'
+import { normalizeReferralCode } from './referralCode'
+
+const APP_SCHEME = 'kivora:'
+
+/** Link forms and the screens that they open, tried from top to bottom. A query of the link is laid over the route's own. */
+const DEEP_LINK_ROUTES = [
+  ['user/:username', '/u/:username'],
+  ['u/:username', '/u/:username'],
+  ['chat/:id', '/messages/:id'],
+  ['messages', '/messages'],
+  ['requests', '/messages?sheet=requests'],
+  ['match/:id', '/messages?match=:id'],
+  ['compose', '/post/new'],
+  ['post/new', '/post/new'],
+  ['post/:id/comments', '/post/:id?c=1'],
+  ['post/:id', '/post/:id'],
+  ['p/:id', '/post/:id'],
+  ['sound/:id', '/sound/:id'],
+  ['g/:code', '/game?room=:code'],
+  ['game/room/:code', '/game?room=:code'],
+  ['game/invite/:id/:g', '/game?invite=:id&g=:g'],
+  ['game/invite/:id', '/game?invite=:id'],
+  ['game/turn/:id', '/game?match=:id'],
+  ['game/match/:id', '/game?match=:id'],
+  ['game/quick', '/game?quick=1'],
+  ['game', '/game'],
+  ['quiz/challenge/:id', '/game?match=:id'],
+  ['ludo/turn/:id', '/ludo'],
+  ['ludo/duel', '/ludo/lobby?seats=2'],
+  ['ludo', '/ludo/lobby'],
+  ['mission/:id', '/missions'],
+  ['missions', '/missions'],
+  ['ranking/:game/:period', '/ranking?game=:game&period=:period'],
+  ['ranking', '/ranking'],
+  ['league/:season', '/tournaments?league=:season'],
+  ['cup/:id', '/cup/:id'],
+  ['cup', '/cup'],
+  ['shop/:itemId', '/shop?item=:itemId'],
+  ['wheel', '/wheel'],
+  ['views', '/me?sheet=views'],
+  ['gold', '/settings/gold'],
+  ['wallet', '/settings/wallet'],
+  ['gifts', '/me/gifts'],
+  ['me', '/me'],
+  ['invite', '/me'],
+  ['boost/:id', '/boost?id=:id'],
+  ['boost', '/boost'],
+  // They are arranged with the makers, who answer there.
+  ['ads/campaign/:id', '/settings/support'],
+  ['ticket/:id', '/settings/support/:id'],
+  ['tickets', '/settings/support'],
+  ['verify', '/setup?step=verify'],
+  ['settings/notifications', '/settings/notifications'],
+  ['settings/security', '/settings/security'],
+  ['notifications', '/notifications'],
+  ['news', '/notifications'],
+  ['around', '/'],
+  ['l/:token', '/auth/link/:token'],
+] as const
+
+interface AppLink {
+  url: URL
+  segments: string[]
+}
+
+/** A link of the app's own scheme or of its public web host; nothing else is an app link. */
+export function parseAppLink(text: string): AppLink | null {
+  let url: URL
+  try {
+    url = new URL(text.trim())
+  } catch {
+    return null
+  }
+  const path = url.pathname.split('/').filter(Boolean)
+  if (url.protocol === APP_SCHEME) return { url, segments: [url.host, ...path].filter(Boolean) }
+  const host = buildSettings.publicWebHost
+  if (!/^https?:$/.test(url.protocol) || (url.host !== host && url.host !== `www.${host}`)) return null
+  const named = path.length > 1 && /^(en|fa)$/i.test(path[0]!)
+  return { url, segments: named ? path.slice(1) : path }
+}
+
+/** What a pattern captures from the segments, or nothing when they don't fit. */
+function capture(pattern: string, segments: string[]): Record<string, string> | null {
+  const parts = pattern.split('/')
+  if (parts.length !== segments.length) return null
+  const found: Record<string, string> = {}
+  for (const [k, part] of parts.entries()) {
+    if (part.startsWith(':')) found[part.slice(1)] = segments[k]!
+    else if (part !== segments[k]) return null
+  }
+  return found
+}
+
+/** The route inside the app that a link opens, or nothing. */
+export function routeForLink(text: string): string | null {
+  const link = parseAppLink(text)
+  if (!link) return null
+  if (!link.segments.length) return '/'
+  let segments: string[]
+  try {
+    segments = link.segments.map(decodeURIComponent)
+  } catch {
+    return null
+  }
+  for (const [from, to] of DEEP_LINK_ROUTES) {
+    const found = capture(from, segments)
+    if (!found) continue
+    const [path, ownQuery] = to.replace(/:(\w+)/g, (_, name) => encodeURIComponent(found[name] ?? '')).split('?') as [string, string?]
+    const query = new URLSearchParams(ownQuery)
+    for (const [name, value] of link.url.searchParams) query.set(name, value)
+    return query.size ? `${path}?${query}` : path
+  }
+  return null
+}
+
+/** The invite code that a link carries, in its path or its query. */
+export function inviteCodeFromLink(text: string): string | null {
+  const link = parseAppLink(text)
+  if (!link) return null
+  const [first, second] = link.segments
+  if (link.segments.length === 2 && /^(i|invite)$/i.test(first!)) {
+    const code = normalizeReferralCode(safeDecode(second!))
+    if (code) return code
+  }
+  for (const name of ['ref', 'i', 'invite']) {
+    const code = normalizeReferralCode(link.url.searchParams.get(name) ?? '')
+    if (code) return code
+  }
+  return null
+}
+
+function safeDecode(text: string): string {
+  try {
+    return decodeURIComponent(text)
+  } catch {
+    return ''
+  }
+}
+
+/** The code of a store's install referrer, which may be a link or the bare code. */
+export const inviteCodeFromReferrer = (referrer: string): string | null =>
+  inviteCodeFromLink(referrer) ?? inviteCodeFromLink(`https://${buildSettings.publicWebHost}/i/${encodeURIComponent(referrer)}`)
+
+const HERE = 'https://here.invalid'
+
+/** A push, a link or a notification opens only paths inside the app; anything else opens the start. */
+export function safeRoute(route: unknown): string {
+  if (typeof route !== 'string' || !route.startsWith('/')) return '/'
+  try {
+    // Read as the browser reads it: "//host", "/.//host", "/\\host" and hidden control characters would lead outside.
+    const { origin, pathname, search, hash } = new URL(route, HERE)
+    return origin === HERE && !pathname.startsWith('//') ? pathname + search + hash : '/'
+  } catch {
+    return '/'
+  }
+}

@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest'
+import { standInForTests } from '../../../dev/server/standInForTests'
+import { deleteAccount } from './deleteAccount'
+
+const server = standInForTests()
+const DELETE = 'POST /me/delete'
+
+test('an account whose deletion was never answered is gone all the same', async () => {
+  const { world } = server.standIn
+  const user = await server.signIn()
+  server.standIn.trouble({ on: DELETE, drop: 'after' })
+  await deleteAccount('found', '')
+  expect(world.users.has(user.id)).toBe(false)
+})
+
+test('whose session has ended elsewhere has deleted nothing', async () => {
+  const { world } = server.standIn
+  const user = await server.signIn()
+  world.revoke(({ userId }) => userId === user.id)
+  await expect(deleteAccount('found', '')).rejects.toMatchObject({ status: 401 })
+  expect(world.users.has(user.id)).toBe(true)
+})

@@ -1,0 +1,164 @@
+import { openAway } from '#/core/device/openExternal'
+import { fieldsOf, numberOf, textOf } from '#/lib/readFields'
+import { pause } from '#/lib/time'
+import type { Locale } from '#/ui/i18n/locale'
+import { ApiError, apiRequest } from './apiClient'
+import { getDeviceId } from './deviceId'
+import { enterAccount, readEntry } from './enterAccount'
+import { refreshMe, resyncSession } from './resync'
+import { serverNow } from './serverClock'
+import { currentVisit } from './tokens'
+
+const KEY = 'kv.tg.nonce'
+const LONGEST_MS = 540_000
+const PAUSE_MS = 2000
+const PAUSE_AFTER_FAILURE_MS = 4000
+
+type TelegramOutcome =
+  | { ok: true; kind: 'linked' }
+  | { ok: true; kind: 'signed-in'; isNew: boolean; userId: string; username: string }
+  | { ok: false; why: 'expired' | 'taken' | 'failed' | 'cancelled' }
+
+const WHYS: Record<string, 'expired' | 'taken'> = {
+  telegram_nonce_expired: 'expired',
+  telegram_taken: 'taken',
+  telegram_already_linked: 'taken',
+}
+const whyOf = (error: unknown) => (error instanceof ApiError && WHYS[error.code ?? '']) || 'failed'
+
+/** The handshake outlives a reload, as the person leaves the app in the middle of it, but not the app's end. */
+const pending = {
+  save(nonce: string, until: number): void {
+    try {
+      sessionStorage.setItem(KEY, JSON.stringify({ nonce, until }))
+    } catch {
+      // then a reload ends it
+    }
+  },
+  read(): { nonce: string; until: number } | null {
+    try {
+      const { nonce, until } = fieldsOf(JSON.parse(sessionStorage.getItem(KEY) ?? 'null'))
+      return textOf(nonce) && (numberOf(until) ?? 0) > serverNow() ? { nonce: nonce as string, until: until as number } : null
+    } catch {
+      return null
+    }
+  },
+  clear(): void {
+    try {
+      sessionStorage.removeItem(KEY)
+    } catch {
+      // nothing was kept there
+    }
+  },
+}
+
+/** Ties a Telegram account to the person's: opens Telegram, and waits until they have agreed there. */
+export async function linkTelegram(locale: Locale, signal?: AbortSignal): Promise<TelegramOutcome> {
+  try {
+    const started = fieldsOf(await apiRequest('/me/telegram/start', { method: 'POST', json: { locale } }))
+    const nonce = textOf(started.nonce)
+    const url = textOf(started.url)
+    // Nothing else may be opened in the person's name.
+    if (!nonce || !url || !/^(https|tg):$/.test(new URL(url).protocol)) return { ok: false, why: 'failed' }
+    const life = Math.min(LONGEST_MS, (numberOf(started.expires_in) ?? Number.POSITIVE_INFINITY) * 1000)
+    pending.save(nonce, serverNow() + LONGEST_MS)
+    if (!(await openAway(url, 'tg:'))) {
+      // Where nothing opens, nobody can agree.
+      pending.clear()
+      return { ok: false, why: 'failed' }
+    }
+    return await pollTelegram(nonce, serverNow() + life, signal)
+  } catch (error) {
+    return { ok: false, why: whyOf(error) }
+  }
+}
+
+let resumed: Promise<TelegramOutcome> | null = null
+
+/** Goes on waiting after a reload. Nothing where no handshake is open. */
+export function resumeTelegram(signal?: AbortSignal): Promise<TelegramOutcome> | undefined {
+  const open = pending.read()
+  if (!open || polling.has(open.nonce)) return resumed ?? undefined
+  resumed = pollTelegram(open.nonce, open.until, signal).finally(() => {
+    resumed = null
+  })
+  return resumed
+}
+
+const polling = new Set<string>()
+
+export async function pollTelegram(nonce: string, deadline: number, signal?: AbortSignal): Promise<TelegramOutcome> {
+  polling.add(nonce)
+  try {
+    return await poll(nonce, deadline, signal)
+  } finally {
+    polling.delete(nonce)
+  }
+}
+
+async function poll(nonce: string, deadline: number, signal?: AbortSignal): Promise<TelegramOutcome> {
+  const visit = currentVisit()
+  const device_id = await getDeviceId().then(
+    ({ id }) => id,
+    () => null,
+  )
+  while (serverNow() < deadline) {
+    await untilVisible()
+    if (signal?.aborted) return { ok: false, why: 'cancelled' }
+    // What one person has begun is not asked for in the name of whoever came after them.
+    if (visit !== currentVisit()) {
+      if (pending.read()?.nonce === nonce) pending.clear()
+      return { ok: false, why: 'cancelled' }
+    }
+    try {
+      const json = { nonce, device_id }
+      const reply = await apiRequest('/auth/telegram/poll', {
+        method: 'POST',
+        json,
+        once: true,
+      })
+      const outcome = await readPoll(reply)
+      if (outcome) {
+        pending.clear()
+        return outcome
+      }
+      await pause(PAUSE_MS)
+    } catch (error) {
+      const why = whyOf(error)
+      if (why !== 'failed') {
+        pending.clear()
+        return { ok: false, why }
+      }
+      console.error('[telegram] poll failed', error instanceof ApiError ? error.status : String(error))
+      await pause(PAUSE_AFTER_FAILURE_MS)
+    }
+  }
+  pending.clear()
+  return { ok: false, why: 'expired' }
+}
+
+/** Null while the person hasn't answered. Only a token lets somebody in. */
+async function readPoll(reply: unknown): Promise<TelegramOutcome | null> {
+  const { status } = fieldsOf(reply)
+  if (status === 'pending') return null
+  if (status === 'linked') {
+    void refreshMe()
+    return { ok: true, kind: 'linked' }
+  }
+  const entry = readEntry(reply)
+  if (!entry) throw new Error(`an answer without a token: ${String(status)}`)
+  await enterAccount(entry)
+  void resyncSession()
+  return { ok: true, kind: 'signed-in', isNew: entry.fresh, userId: entry.userId, username: entry.username }
+}
+
+const untilVisible = (): Promise<void> =>
+  new Promise((resolve) => {
+    if (!document.hidden) return resolve()
+    const look = () => {
+      if (document.hidden) return
+      document.removeEventListener('visibilitychange', look)
+      resolve()
+    }
+    document.addEventListener('visibilitychange', look)
+  })

@@ -1,0 +1,21 @@
+import { hasSession } from './tokens'
+
+// Life without an account: before somebody signs in, or when a guest's phone found no server. Three questions, each answered in one place.
+// Screens ask `useHasSession`, and take the samples of `useSamplePeople`, `useSampleGames` and `loadSamplePosts`.
+
+/** May the server be asked? What it says; `otherwise` without an account or an answer. */
+export async function fromServer<T, Otherwise = T>(otherwise: Otherwise, ask: () => Promise<T>): Promise<T | Otherwise> {
+  if (!hasSession()) return otherwise
+  try {
+    return await ask()
+  } catch {
+    return otherwise
+  }
+}
+
+/** Are there samples to see? What the server has said. Until it has, an account sees nothing, and who has none the samples. */
+export const orSamples = <Rows extends readonly unknown[]>(said: Rows | null | undefined, samples: () => Rows): Rows | [] =>
+  said ?? (hasSession() ? [] : samples())
+
+/** Does what the person earns, wins and buys count on this phone alone? With an account only the server says so. */
+export const countsHere = (): boolean => !hasSession()

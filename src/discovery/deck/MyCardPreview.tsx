@@ -1,0 +1,79 @@
+import { MapPin } from 'lucide-react'
+import { FlipPhoto } from '#/account/photos/FlipPhoto'
+import { usePrivacyStore } from '#/account/privacyStore'
+import { useMyCard } from '#/account/useMyCard'
+import { useMySeal } from '#/account/useMySeal'
+import { useMyName } from '#/people/ownIdentity'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { MyStyledName } from '#/ui/identity/MyStyledName'
+import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
+import { OverChip } from '#/ui/kit/OverChip'
+import { asWritten } from '#/ui/text/asWritten'
+import { StarBadge, StarFoil, StarRim, StarSeal } from '../boost/StarPieces'
+
+interface MyCardPreviewProps {
+  /** Minutes of a running boost. */
+  boostLeft?: number
+  /** Who looks: strangers see whether the person is there. */
+  lens?: 'self' | 'stranger'
+  /** Dressed as the card of somebody with a boost. */
+  star?: boolean
+  /** Light runs around it when it appears. */
+  live?: boolean
+  /** Another number sprays the sparks again. */
+  pulse?: number
+}
+
+/** The person's own card, as it lies in other people's hands. */
+export function MyCardPreview({ boostLeft = 0, lens = 'self', star = false, live = false, pulse = 0 }: MyCardPreviewProps) {
+  const t = useT()
+  const num = useNum()
+  const name = useMyName()
+  const seal = useMySeal()
+  const { age, ageHidden, bio, place } = useMyCard()
+  const online = usePrivacyStore((privacy) => privacy.showOnline) && lens === 'stranger'
+  return (
+    <div className="relative mx-auto w-full max-w-85">
+      {(star || boostLeft > 0) && <StarRim sweep={live} />}
+      <div data-theme="dark" className="relative aspect-4/5 overflow-hidden rounded-[28px] bg-surface-3 text-white shadow-elev-2">
+        <FlipPhoto tap className="size-full" />
+        {star && <StarFoil />}
+        <span className="pointer-events-none absolute inset-0 bg-linear-to-t from-black/85 to-55% to-transparent" />
+        {boostLeft > 0 && (
+          <span className="absolute start-3.5 top-3.5">
+            <StarBadge left={boostLeft} />
+          </span>
+        )}
+        <div className="pointer-events-none absolute inset-x-4.5 bottom-5">
+          <p className="flex items-center gap-2 font-bold text-[28px] leading-10">
+            <MyStyledName className="min-w-0 truncate">{name}</MyStyledName>
+            {seal && <VerifiedBadge kind={seal} size={26} />}
+            {age !== null && !ageHidden && <span className="font-normal">{num(age)}</span>}
+          </p>
+          {bio && (
+            <p {...asWritten(bio)} className="body truncate">
+              {bio}
+            </p>
+          )}
+          {(online || place) && (
+            <p className="mt-2 flex gap-1.5">
+              {online && (
+                <OverChip>
+                  <span className="size-1.5 rounded-full bg-live" />
+                  {t('around.online')}
+                </OverChip>
+              )}
+              {place && (
+                <OverChip>
+                  <MapPin size={13} aria-hidden="true" />
+                  {place}
+                </OverChip>
+              )}
+            </p>
+          )}
+        </div>
+      </div>
+      {star && <StarSeal pulse={pulse} />}
+    </div>
+  )
+}

@@ -1,0 +1,21 @@
+import { Users } from 'lucide-react'
+import { useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { Card } from '#/ui/kit/Card'
+import { IconTile } from '#/ui/kit/IconTile'
+
+/** Nobody waits at a table: the first one is the person's to open. */
+export function NoTables({ onOpen }: { onOpen: () => unknown }) {
+  const t = useT()
+  return (
+    <Card className="flex items-center gap-3 p-3">
+      <IconTile>
+        <Users size={20} />
+      </IconTile>
+      <p className="small min-w-0 flex-1 text-ink-muted">{t('game.rooms.none')}</p>
+      <Button size="sm" onClick={onOpen}>
+        {t('game.rooms.open')}
+      </Button>
+    </Card>
+  )
+}

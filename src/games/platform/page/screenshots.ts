@@ -1,8 +1,0 @@
-import type { Locale } from '#/ui/i18n/locale'
-import { type GameId, gameOf } from '../games'
-
-/** The game at play, in the language of whoever looks. */
-export function gameScreenshots(game: GameId, locale: Locale): string[] {
-  const { art, screenshots } = gameOf(game)!.listing!
-  return Array.from({ length: screenshots }, (_, k) => `/game/screens/${locale}/${art}-${k + 1}.webp`)
-}

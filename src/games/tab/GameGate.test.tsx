@@ -1,0 +1,45 @@
+import { MemoryRouter, type NavigateFunction, useLocation, useNavigate } from 'react-router'
+import { expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { useAccountStore } from '#/core/net/accountStore'
+import { useSanctionSheet } from '#/core/net/sanctionSheet'
+import { GAME_SCREENS } from '#/games/platform/games'
+import { useQuizStore } from '#/games/quiz/quizStore'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { GameGate } from './GameGate'
+
+claimStandIn()
+
+let navigate: NavigateFunction
+function Way() {
+  navigate = useNavigate()
+  return <output>{useLocation().pathname}</output>
+}
+
+test('who may not play is shown out of every game, and told once each time', async () => {
+  let told = 0
+  useSanctionSheet.subscribe(({ sanction }) => sanction && told++)
+  await render(
+    <MemoryRouter initialEntries={['/game']}>
+      <GameGate />
+      <Way />
+    </MemoryRouter>,
+  )
+  await navigate('/chess')
+  await expect.element(page.getByText('/chess')).toBeVisible()
+  useAccountStore.setState({ sanctions: [{ id: 3, scope: 'game', reason: 'cheating', startsAt: 1, endsAt: null }] })
+  await expect.element(page.getByText('/game')).toBeVisible()
+  expect(told).toBe(1)
+
+  let times = 1
+  for (const path of Object.keys(GAME_SCREENS)) {
+    await navigate(path)
+    await expect.poll(() => told).toBe(++times)
+    await expect.element(page.getByText('/game')).toBeVisible()
+  }
+
+  useQuizStore.getState().start()
+  await expect.poll(() => useQuizStore.getState().phase).toBe('idle')
+  expect(told).toBe(times + 1)
+})

@@ -1,0 +1,34 @@
+import { useEffect, useEffectEvent, useRef } from 'react'
+import { useLocation, useNavigate } from 'react-router'
+import { useActiveSanction } from '#/core/net/accountStore'
+import { showSanction } from '#/core/net/sanctionSheet'
+import { HUB } from '#/games/platform/game'
+import { isAtGame } from '#/games/platform/gamePaths'
+import { useQuizShown } from '#/games/platform/hub/quizShown'
+import { quitQuiz } from '#/games/quiz/quitQuiz'
+import { leaveTo } from '#/ui/kit/navigation'
+
+/** Closes every game for who may not play, and says so once, however many of its screens they have come through. */
+export function GameGate() {
+  const { pathname } = useLocation()
+  const navigate = useNavigate()
+  const sanction = useActiveSanction('game')
+  const isAtQuiz = useQuizShown(({ shown }) => shown)
+  const isPlaying = isAtGame(pathname) || isAtQuiz
+  const told = useRef<unknown>(null)
+
+  const close = useEffectEvent(async () => {
+    if (!sanction) return
+    if (told.current !== sanction.id) showSanction('game', sanction)
+    told.current = sanction.id
+    if (isAtQuiz) await quitQuiz()
+    else leaveTo(navigate, HUB)
+  })
+  const id = sanction?.id
+  // biome-ignore lint/correctness/useExhaustiveDependencies: below a match may lie its lobby, which closes too
+  useEffect(() => {
+    if (!isPlaying) told.current = null
+    else if (id !== undefined) void close()
+  }, [isPlaying, id, pathname])
+  return null
+}

@@ -1,0 +1,75 @@
+import { Play } from 'lucide-react'
+import { useLocation, useNavigate } from 'react-router'
+import { useSheetTurn } from '#/core/floor/turns'
+import { isAtGame, matchPath } from '#/games/platform/gamePaths'
+import { gameOf } from '#/games/platform/games'
+import { GameArt } from '#/games/platform/hub/GameArt'
+import { useQuizShown } from '#/games/platform/hub/quizShown'
+import { useMatchBegun } from '#/games/platform/lobby/matchBegunStore'
+import type { GameMatch } from '#/games/platform/match/gameMatch'
+import { holdMatch } from '#/games/platform/match/heldMatch'
+import { quitQuiz } from '#/games/quiz/quitQuiz'
+import { useMyUserId } from '#/people/ownIdentity'
+import { toPersonCached } from '#/people/toPersonCached'
+import { usePick, useT } from '#/ui/i18n/hooks'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { Button } from '#/ui/kit/Button'
+import { Sheet } from '#/ui/kit/Sheet'
+import { useLast } from '#/ui/kit/useLast'
+
+const close = () => useMatchBegun.setState({ match: null })
+
+/** A match has begun while the person was elsewhere: the way to it, from wherever they are. */
+export function MatchBegunSheet() {
+  const t = useT()
+  const { match } = useMatchBegun()
+  const shown = useLast(match)
+  const isTurn = useSheetTurn('begun', match !== null)
+  return (
+    <Sheet open={isTurn && match !== null} onClose={close} title={t('lobby.begun.go')} header={null}>
+      {shown && <Begun match={shown} />}
+    </Sheet>
+  )
+}
+
+function Begun({ match }: { match: GameMatch }) {
+  const t = useT()
+  const pick = usePick()
+  const navigate = useNavigate()
+  const { pathname } = useLocation()
+  const plays = useQuizShown(({ shown }) => shown) || isAtGame(pathname)
+  const mine = useMyUserId()
+  const opponent = toPersonCached(match.players.find(({ user }) => user && user.id !== mine)?.user)
+  const game = t(gameOf(match.game)?.name ?? 'game.one')
+
+  async function go(): Promise<void> {
+    // One quiz makes way for another.
+    if (useQuizShown.getState().shown) await quitQuiz()
+    holdMatch(match)
+    close()
+    navigate(matchPath(match.game, match.id))
+  }
+  return (
+    <div className="flex flex-col items-center pt-4 text-center">
+      <span className="relative">
+        <PersonFace person={opponent ?? {}} size={84} />
+        <GameArt game={match.game} size="sm" className="-end-2 -bottom-2 absolute size-10 rounded-xl ring-3 ring-ground" />
+      </span>
+      <h2 className="h1 mt-5 text-balance">{t('lobby.begun.title', { name: opponent ? pick(opponent.name) : '' }).trim()}</h2>
+      <p className="mt-1 text-balance text-ink-muted">{t(plays ? 'lobby.begun.leaves' : 'lobby.begun.body', { game })}</p>
+      <Button
+        variant="primary"
+        size="lg"
+        block
+        className="mt-6"
+        icon={<Play aria-hidden="true" size={18} fill="currentColor" />}
+        onClick={() => void go()}
+      >
+        {t('lobby.begun.go')}
+      </Button>
+      <Button variant="ghost" size="lg" block className="mt-1" onClick={close}>
+        {t('lobby.begun.stay')}
+      </Button>
+    </div>
+  )
+}

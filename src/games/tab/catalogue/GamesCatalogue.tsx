@@ -1,0 +1,195 @@
+import { Rocket, Search, X } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { useNavigate } from 'react-router'
+import { useBackClose } from '#/core/device/backStack'
+import { haptic } from '#/core/device/haptics'
+import { useHasSession } from '#/core/net/tokens'
+import { catalogueEntries, featuredGames, GAME_SHELVES, type GameEntry, type GameShelf } from '#/games/platform/gameCatalogue'
+import { quickStart } from '#/games/platform/gamePaths'
+import { useGamesHub } from '#/games/platform/hub/hubStore'
+import { refreshCatalogue } from '#/games/platform/hub/refreshHub'
+import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { Card } from '#/ui/kit/Card'
+import { HeaderButton } from '#/ui/kit/HeaderButton'
+import { Input } from '#/ui/kit/Input'
+import { Screen } from '#/ui/kit/Screen'
+import { Scroller } from '#/ui/kit/Scroller'
+import { SectionHeader } from '#/ui/kit/SectionHeader'
+import { SHELF_LABELS, SHELF_SUBLABELS, shownUpcoming, upcomingShelf } from '../gameShelves'
+import { NextGameArt } from '../upcoming/NextGameArt'
+import { type NextGame, useNextGamesStore } from '../upcoming/nextGamesStore'
+import { PublishRequestSheet } from '../upcoming/PublishRequestSheet'
+import { gamesOnShelf, leadingGame } from './catalogue'
+import { FavouriteGames } from './FavouriteGames'
+import { GameCarousel } from './GameCarousel'
+import { GameSearchResults } from './GameSearchResults'
+import { LiveNowStrip } from './LiveNowStrip'
+import { RateForCoinsStrip } from './RateForCoinsStrip'
+import { ComingGameCard, NardCard, ShelfGameCard } from './ShelfCard'
+import './catalogue.css'
+
+/** What a first review earns as long as the server hasn't told, in coins. */
+const USUAL_REWARD = 50
+
+/** Every game there is, and those to come. */
+export function GamesCatalogue() {
+  const t = useT()
+  const num = useNum()
+  const navigate = useNavigate()
+  const signedIn = useHasSession()
+  const rows = useGamesHub(({ catalogueRows }) => catalogueRows)
+  const { rows: planned, sync } = useNextGamesStore()
+  /** Null while the search is closed. */
+  const [query, setQuery] = useState<string | null>(null)
+  const [publishing, setPublishing] = useState(false)
+  const closeSearch = () => setQuery(null)
+  useBackClose(query !== null, closeSearch)
+  useEffect(() => {
+    if (!signedIn) return
+    void refreshCatalogue()
+    void sync()
+  }, [signedIn, sync])
+
+  const entries = catalogueEntries(rows)
+  const featured = featuredGames(entries)
+  const soon = shownUpcoming(planned)
+  const live = entries.reduce((sum, entry) => sum + (entry.live ?? 0), 0)
+  const reward = rows ? (rows[0]?.review_coins ?? 0) : USUAL_REWARD
+  const open = (game: GameEntry['id']) => navigate(`/games/${game}`)
+  const play = (game: GameEntry['id']) => quickStart(game, navigate)
+  const toSoon = () => navigate('/game/next')
+  const toNard = () => navigate('/nard/lobby')
+  const count = { n: num(entries.length), soon: num(soon.length) }
+  const searching = query !== null
+  return (
+    <>
+      <Screen
+        close={searching ? false : undefined}
+        onBack={searching ? closeSearch : undefined}
+        title={t('games.title')}
+        hint={t(soon.length ? 'games.count' : 'games.count.only', count)}
+        header={
+          searching && (
+            <Input
+              autoFocus
+              role="searchbox"
+              enterKeyHint="search"
+              aria-label={t('games.search')}
+              placeholder={t('games.search.hint')}
+              value={query}
+              className="min-h-11"
+              onChange={({ target }) => setQuery(target.value)}
+            />
+          )
+        }
+        action={
+          <HeaderButton
+            round
+            className="min-h-10 min-w-10"
+            label={t(searching ? 'common.close' : 'games.search')}
+            icon={searching ? <X size={19} /> : <Search size={19} />}
+            onClick={() => setQuery(searching ? null : '')}
+          />
+        }
+        className="gap-6"
+      >
+        {query?.trim() ? (
+          <GameSearchResults query={query} entries={entries} soon={soon} onOpen={open} onNard={toNard} onSoon={toSoon} />
+        ) : (
+          <>
+            {/* In another order it begins at its first poster again, and doesn't follow the one that was there before. */}
+            <GameCarousel key={String(featured.map(({ id }) => id))} games={featured} onOpen={open} onPlay={play} />
+            {live > 0 && <LiveNowStrip total={live} entries={entries} onOpen={open} onWatch={() => navigate('/game')} />}
+            <FavouriteGames entries={entries} onOpen={open} onPlay={play} />
+            {reward > 0 && <RateForCoinsStrip reward={reward} entries={entries} onOpen={open} />}
+            {GAME_SHELVES.map((shelf) => (
+              <Shelf key={shelf} shelf={shelf} entries={entries} soon={soon} onOpen={open} onNard={toNard} onSoon={toSoon} />
+            ))}
+            <VoteBanner soon={soon} onVote={toSoon} />
+            <PublishBanner onAsk={() => setPublishing(true)} />
+          </>
+        )}
+      </Screen>
+      <PublishRequestSheet open={publishing} onClose={() => setPublishing(false)} />
+    </>
+  )
+}
+
+interface ShelfProps {
+  shelf: GameShelf
+  entries: readonly GameEntry[]
+  soon: readonly NextGame[]
+  onOpen: (game: GameEntry['id']) => void
+  onNard: () => void
+  onSoon: () => void
+}
+
+function Shelf({ shelf, entries, soon, onOpen, onNard, onSoon }: ShelfProps) {
+  const t = useT()
+  const games = gamesOnShelf(entries, shelf)
+  const coming = soon.filter((game) => upcomingShelf(game) === shelf)
+  if (!games.length && !coming.length) return null
+  return (
+    <section>
+      <SectionHeader title={t(SHELF_LABELS[shelf])} hint={t(SHELF_SUBLABELS[shelf])} />
+      <Scroller fade={false} className="-mx-4 scrollbar-none flex gap-2.5 px-4">
+        {games.map((entry) => (
+          <ShelfGameCard key={entry.id} entry={entry} onOpen={() => onOpen(entry.id)} />
+        ))}
+        {shelf === 'board' && <NardCard onOpen={onNard} />}
+        {coming.map((game) => (
+          <ComingGameCard key={game.id} game={game} onOpen={onSoon} />
+        ))}
+      </Scroller>
+    </section>
+  )
+}
+
+function VoteBanner({ soon, onVote }: { soon: readonly NextGame[]; onVote: () => void }) {
+  const t = useT()
+  const num = useNum()
+  const pick = usePick()
+  const leader = leadingGame(soon)
+  if (!leader) return null
+  return (
+    <button
+      type="button"
+      className="flex w-full items-center gap-3 rounded-card bg-brand-soft p-3 text-start transition-transform active:scale-[0.985]"
+      onClick={() => {
+        haptic('select')
+        onVote()
+      }}
+    >
+      <NextGameArt game={leader.game} className="size-14 rounded-[17px]" />
+      <span className="min-w-0 flex-1">
+        <b className="h3 block">{t('games.vote.title')}</b>
+        <span className="small block text-ink-muted">
+          {t('games.vote.sub', { name: pick(leader.game.title), pct: num(leader.percent) })}
+        </span>
+      </span>
+      <b className="small shrink-0 rounded-full bg-brand bg-sheen px-4 py-1.5 text-on-brand">{t('games.vote.go')}</b>
+    </button>
+  )
+}
+
+function PublishBanner({ onAsk }: { onAsk: () => void }) {
+  const t = useT()
+  return (
+    <Card className="flex items-start gap-4 p-4">
+      <span
+        aria-hidden="true"
+        className="-rotate-8 mt-1 grid size-14 shrink-0 place-items-center rounded-[17px] bg-gold-fill text-on-gold shadow-glow-gold"
+      >
+        <Rocket size={28} strokeWidth={1.9} />
+      </span>
+      <div className="min-w-0 flex-1">
+        <h2 className="h3">{t('games.publish.title')}</h2>
+        <p className="small text-ink-muted">{t('games.publish.sub')}</p>
+        <Button variant="tonal" tone="gold" size="sm" className="mt-3" onClick={onAsk}>
+          {t('games.publish.go')}
+        </Button>
+      </div>
+    </Card>
+  )
+}

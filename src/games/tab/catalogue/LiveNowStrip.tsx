@@ -1,0 +1,59 @@
+import { ChevronRight } from 'lucide-react'
+import { haptic } from '#/core/device/haptics'
+import { GAME_NAME_KEYS, type GameEntry } from '#/games/platform/gameCatalogue'
+import { GameArt } from '#/games/platform/hub/GameArt'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { Card } from '#/ui/kit/Card'
+import { liveGames } from './catalogue'
+import { LiveDot } from './LiveDot'
+
+interface LiveNowStripProps {
+  total: number
+  entries: readonly GameEntry[]
+  onOpen: (game: GameEntry['id']) => void
+  onWatch: () => void
+}
+
+/** How many play right now, and what. */
+export function LiveNowStrip({ total, entries, onOpen, onWatch }: LiveNowStripProps) {
+  const t = useT()
+  const num = useNum()
+  return (
+    <Card className="p-4">
+      <header className="flex items-center gap-2">
+        <LiveDot />
+        <h2 className="small min-w-0 flex-1 font-bold">{t('games.now', { n: num(total) })}</h2>
+        <button
+          type="button"
+          className="hit small inline-flex shrink-0 items-center gap-1 font-bold text-brand"
+          onClick={() => {
+            haptic('select')
+            onWatch()
+          }}
+        >
+          {t('games.now.watch')}
+          <ChevronRight aria-hidden="true" size={16} className="mirror" />
+        </button>
+      </header>
+      <div className="mt-3 grid grid-cols-4 gap-2">
+        {liveGames(entries)
+          .slice(0, 4)
+          .map(({ id, live }) => (
+            <button
+              key={id}
+              type="button"
+              aria-label={`${t(GAME_NAME_KEYS[id])}: ${t('games.live', { n: num(live!) })}`}
+              className="flex flex-col items-center gap-1 transition-transform active:scale-95"
+              onClick={() => {
+                haptic('select')
+                onOpen(id)
+              }}
+            >
+              <GameArt game={id} size="sm" className="size-14 rounded-[18px]" />
+              <b className="small text-live tabular-nums">{num(live!)}</b>
+            </button>
+          ))}
+      </div>
+    </Card>
+  )
+}

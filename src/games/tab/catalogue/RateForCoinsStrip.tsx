@@ -1,0 +1,55 @@
+import { Star } from 'lucide-react'
+import { haptic } from '#/core/device/haptics'
+import { GAME_NAME_KEYS, type GameEntry } from '#/games/platform/gameCatalogue'
+import { GameArt } from '#/games/platform/hub/GameArt'
+import { TOY_ART } from '#/rewards/toys'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { Card } from '#/ui/kit/Card'
+import { Scroller } from '#/ui/kit/Scroller'
+
+interface RateForCoinsStripProps {
+  /** In coins. */
+  reward: number
+  entries: readonly GameEntry[]
+  onOpen: (game: GameEntry['id']) => void
+}
+
+/** What a first review earns, and the games that it can be about. */
+export function RateForCoinsStrip({ reward, entries, onOpen }: RateForCoinsStripProps) {
+  const t = useT()
+  const num = useNum()
+  const told = { n: num(reward) }
+  return (
+    <Card className="overflow-hidden bg-gold-soft">
+      <header className="flex items-center gap-3 px-4 pt-4">
+        <img src={TOY_ART.coins} alt="" width={56} height={56} draggable={false} className="-my-1 shrink-0" />
+        <div className="min-w-0 flex-1">
+          <h2 className="h3">{t('games.earn.title')}</h2>
+          <p className="tiny text-ink-muted">{t('games.rate.coins.sub', told)}</p>
+        </div>
+        <b className="small shrink-0 rounded-full bg-gold-fill px-3 py-1 text-on-gold">{t('games.rate.coins', told)}</b>
+      </header>
+      <Scroller fade={false} className="scrollbar-none flex gap-1 px-2 pt-3 pb-3">
+        {entries.map(({ id }) => (
+          <button
+            key={id}
+            type="button"
+            className="flex w-19 shrink-0 flex-col items-center gap-1 transition-transform active:scale-95"
+            onClick={() => {
+              haptic('select')
+              onOpen(id)
+            }}
+          >
+            <span className="relative">
+              <GameArt game={id} size="sm" className="size-14 rounded-[18px]" />
+              <span className="-end-1.5 -bottom-1 absolute grid size-5 place-items-center rounded-full bg-surface shadow-elev-1">
+                <Star aria-hidden="true" size={12} className="fill-gold-metal text-gold-metal" />
+              </span>
+            </span>
+            <span className="tiny w-full truncate text-center font-medium">{t(GAME_NAME_KEYS[id])}</span>
+          </button>
+        ))}
+      </Scroller>
+    </Card>
+  )
+}

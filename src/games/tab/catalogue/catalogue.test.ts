@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest'
+import { type CatalogueRow, catalogueEntries } from '#/games/platform/gameCatalogue'
+import { loadTexts } from '#/ui/i18n/dictionaries'
+import type { Locale } from '#/ui/i18n/locale'
+import { translate } from '#/ui/i18n/translate'
+import { favouriteGames, findGames, gamesOnShelf, leadingGame } from './catalogue'
+
+const planned = (fa: string, en: string, votes = 0, players: readonly [number, number] = [2, 2]) => ({ title: { fa, en }, votes, players })
+
+test('favourites go by stars as soon as two games are rated, else by their players', () => {
+  const favourites = (...rows: CatalogueRow[]) => {
+    const { games, by } = favouriteGames(catalogueEntries(rows))
+    return [by, ...games.map(({ id }) => id)]
+  }
+  const rated = (id: string, avg: number, count: number) => ({ id, players: 5, rating: { avg, count } })
+  expect(favourites(rated('quiz', 4.2, 9), rated('chess', 4.8, 3), rated('monch', 4.8, 30), rated('football', 5, 0))).toEqual([
+    ...['stars', 'monch', 'chess', 'quiz'],
+  ])
+  expect(favourites(rated('quiz', 4.2, 9), { id: 'chess', players: 7 }, { id: 'monch', players: 0 })).toEqual(['players', 'chess', 'quiz'])
+})
+
+test('a shelf begins with what is new; the first of equals leads the votes, also when nobody has voted', () => {
+  const shelf = gamesOnShelf(catalogueEntries([{ id: 'monch', live: 90 }]), 'board')
+  expect(shelf.map(({ id }) => id)).toEqual(['chess', 'monch'])
+  const [hokm, mafia] = [planned('حکم', 'Hokm'), planned('مافیا', 'Mafia')]
+  expect(leadingGame([hokm, mafia])).toEqual({ game: hokm, percent: 0 })
+  expect(
+    leadingGame([
+      { ...hokm, votes: 1 },
+      { ...mafia, votes: 2 },
+    ]),
+  ).toMatchObject({ game: { title: mafia.title }, percent: 67 })
+  expect(leadingGame([])).toBeNull()
+})
+
+test.each<[query: string, locale: Locale, games: string[], soon: string[]]>([
+  ['monch', 'en', ['monch', 'monch2'], []],
+  ['Duels', 'en', ['quiz', 'monch2', 'football', 'yahtzee'], []],
+  ['mafi', 'fa', [], ['Mafia']],
+  ['تختة نرد', 'en', [], ['Backgammon']],
+  ['تختهنرد', 'en', [], ['Backgammon']],
+  ['كوييز', 'fa', ['quiz'], []],
+  ['\u200c', 'en', ['quiz', 'monch', 'monch2', 'football', 'chess', 'yahtzee'], ['Backgammon', 'Mafia']],
+  ['sudoku', 'en', [], []],
+])('“%s” in %s', async (query, locale, games, soon) => {
+  await loadTexts()
+  const coming = [planned('تخته‌نرد', 'Backgammon'), planned('مافیا', 'Mafia', 0, [6, 12])]
+  const found = findGames(query, catalogueEntries(null), coming, (key) => translate(locale, key))
+  expect([found.games.map(({ id }) => id), found.soon.map(({ title }) => title.en)]).toEqual([games, soon])
+})

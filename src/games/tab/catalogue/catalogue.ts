@@ -1,0 +1,66 @@
+import { GAME_CATALOGUE, GAME_NAME_KEYS, type GameEntry, type GameShelf, gameById } from '#/games/platform/gameCatalogue'
+import type { Bilingual } from '#/ui/i18n/locale'
+import type { TextKey } from '#/ui/i18n/translate'
+import { normalizeGameSearch, SHELF_LABELS, upcomingShelf } from '../gameShelves'
+
+/** A game that is still to come, as the catalogue sorts and finds it. */
+interface Planned {
+  title: Bilingual
+  votes: number
+  players: readonly [least: number, most: number]
+}
+
+const LIST = 3
+
+/** The best rated games; while fewer than two are rated, those that most people play. */
+export function favouriteGames(entries: readonly GameEntry[]): { games: GameEntry[]; by: 'stars' | 'players' } {
+  const rated = entries.filter(({ rating }) => rating !== null && rating.count > 0)
+  if (rated.length > 1) {
+    const games = rated.sort((a, b) => b.rating!.avg - a.rating!.avg || b.rating!.count - a.rating!.count).slice(0, LIST)
+    return { games, by: 'stars' }
+  }
+  const played = entries.filter(({ players }) => (players ?? 0) > 0).sort((a, b) => b.players! - a.players!)
+  return { games: played.slice(0, LIST), by: 'players' }
+}
+
+/** Those that are played right now, the liveliest first. */
+export const liveGames = (entries: readonly GameEntry[]): GameEntry[] =>
+  entries.filter(({ live }) => (live ?? 0) > 0).sort((a, b) => b.live! - a.live!)
+
+/** New games first, then the liveliest. */
+export const gamesOnShelf = (entries: readonly GameEntry[], shelf: GameShelf): GameEntry[] =>
+  entries
+    .filter(({ id }) => gameById(id)!.shelf === shelf)
+    .sort((a, b) => Number(b.isNew) - Number(a.isNew) || (b.live ?? 0) - (a.live ?? 0))
+
+/** What most people want next, and how much of all votes it has, in percent. */
+export function leadingGame<Game extends Planned>(games: readonly Game[]): { game: Game; percent: number } | null {
+  const [first, ...others] = games
+  if (!first) return null
+  const game = others.reduce((best, one) => (one.votes > best.votes ? one : best), first)
+  const all = games.reduce((sum, { votes }) => sum + votes, 0)
+  return { game, percent: all ? Math.round((game.votes / all) * 100) : 0 }
+}
+
+/** «تخته نرد» is typed with a space, a half-space or nothing at all. */
+const folded = (text: string) => normalizeGameSearch(text).replaceAll(' ', '')
+
+export function fitsQuery(query: string, ...texts: string[]): boolean {
+  const wanted = folded(query)
+  return texts.some((text) => folded(text).includes(wanted))
+}
+
+/** What a query finds by name or by kind. `told` gives a text in the language of the screen. */
+export function findGames<Game extends Planned>(
+  query: string,
+  entries: readonly GameEntry[],
+  planned: readonly Game[],
+  told: (key: TextKey) => string,
+): { games: GameEntry[]; soon: Game[] } {
+  const fits = (...texts: string[]) => fitsQuery(query, ...texts)
+  const shelfOf = (id: GameEntry['id']) => GAME_CATALOGUE.find((game) => game.id === id)!.shelf
+  return {
+    games: entries.filter(({ id }) => fits(told(GAME_NAME_KEYS[id]), id, told(SHELF_LABELS[shelfOf(id)]))),
+    soon: planned.filter((game) => fits(game.title.fa, game.title.en, told(SHELF_LABELS[upcomingShelf(game)]))),
+  }
+}

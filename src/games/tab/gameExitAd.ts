@@ -1,0 +1,34 @@
+import { adsAvailable, playAd, preloadAd } from '#/core/device/adNetworks'
+import { isWithin } from '#/games/platform/gamePaths'
+import { GAME_HOMES } from '#/games/platform/games'
+import { numberOf } from '#/lib/readFields'
+import { recordAdEvent } from '#/rewards/ads/adEvents'
+import { adGapOpen, useAdGapStore } from '#/rewards/ads/adGapStore'
+import { offerAdRest } from '#/rewards/ads/adRest'
+import type { AdsConfig } from '#/rewards/ads/adsConfig'
+import { INTERSTITIAL_UNITS } from '#/rewards/ads/adUnits'
+
+const SLOT = 'game.exit.interstitial'
+
+/** Going from one of these to another is no way out: nobody who enters a game meets an ad. */
+const GAME_AREA_PATHS = ['/game', ...GAME_HOMES, '/wheel', '/tournaments', '/cup', '/challenges']
+
+export const isGameArea = (path: string): boolean => GAME_AREA_PATHS.some((place) => isWithin(path, place))
+
+/** Shows an ad to who has left the games, when the server's limits allow one. `dwellMs`: how long they were there. */
+export async function showGameExitInterstitial(config: AdsConfig, dwellMs = Number.POSITIVE_INFINITY): Promise<void> {
+  const limits = config.params[SLOT]
+  if (config.gold || !config.enabled[SLOT] || !limits || !adsAvailable()) return
+  if (dwellMs < (numberOf(limits.minDwellSec) ?? 0) * 1000) return
+  if (!adGapOpen(useAdGapStore.getState(), numberOf(limits.dailyCap), numberOf(limits.cooldownSec))) return
+  const unit = INTERSTITIAL_UNITS[0]
+  if (!unit) return
+
+  const from = performance.now()
+  const { completed } = await playAd(unit.id, false, unit.network)
+  recordAdEvent(SLOT, completed ? 'impression' : 'no_fill', unit.network, unit.id)
+  if (!completed) return
+  useAdGapStore.getState().mark()
+  void preloadAd(unit.id, false, unit.network)
+  offerAdRest(numberOf(limits.restEvery) ?? 0, useAdGapStore.getState().seen, performance.now() - from)
+}

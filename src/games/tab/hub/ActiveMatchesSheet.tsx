@@ -1,0 +1,27 @@
+import { ActiveMatchesList } from '#/games/platform/hub/ActiveMatchesList'
+import { useGamesHub } from '#/games/platform/hub/hubStore'
+import { useSampleGames } from '#/games/platform/sampleGames'
+import { type ActiveMatch, activeMatches, stillRunning } from '#/games/platform/tables'
+import { useT } from '#/ui/i18n/hooks'
+import { Sheet } from '#/ui/kit/Sheet'
+
+interface ActiveMatchesSheetProps {
+  open: boolean
+  now: number
+  onClose: () => unknown
+  onPlay: (match: ActiveMatch) => unknown
+}
+
+/** All matches that still run, the most urgent first. */
+export function ActiveMatchesSheet({ open, now, onClose, onPlay }: ActiveMatchesSheetProps) {
+  const t = useT()
+  const matches = activeMatches(
+    useGamesHub(({ active }) => active),
+    useSampleGames(),
+  )
+  return (
+    <Sheet open={open} onClose={onClose} title={t('game.active')} tall tone="grouped">
+      <ActiveMatchesList matches={stillRunning(matches, now)} hidden={0} now={now} onOpen={onPlay} bare />
+    </Sheet>
+  )
+}

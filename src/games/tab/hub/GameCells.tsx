@@ -1,0 +1,74 @@
+import { useNavigate } from 'react-router'
+import { useShallow } from 'zustand/react/shallow'
+import { pathForGame, pathProgress } from '#/competitions/paths/challengePaths'
+import { useChallengesStore } from '#/competitions/paths/challengesStore'
+import { useMyWeeklyRank } from '#/competitions/ranking/useBoards'
+import { haptic } from '#/core/device/haptics'
+import { CHALLENGE_CHIP_ART, GAME_NAME_KEYS, type GameId } from '#/games/platform/gameCatalogue'
+import { useBadgeStore } from '#/rewards/badges/badgeStore'
+import { ToyArt } from '#/rewards/ToyArt'
+import { useNum, useT } from '#/ui/i18n/hooks'
+
+const CELL = 'flex items-center justify-center gap-1.5 transition-opacity active:opacity-60'
+
+/** How far the person is on the game's path of challenges. */
+export function ChallengeCell({ game }: { game: GameId }) {
+  const t = useT()
+  const num = useNum()
+  const navigate = useNavigate()
+  const claims = useChallengesStore(({ claimed }) => claimed)
+  const path = pathForGame(game)
+  // Only what it shows: the counts themselves change with every card and message.
+  const progress = useBadgeStore(
+    useShallow(({ counts }) => {
+      if (!path) return null
+      const { rows, claimed, total } = pathProgress(path, claims, counts)
+      return { claimed, total, ready: rows.some(({ state }) => state === 'ready') }
+    }),
+  )
+  if (!path || !progress) return <span />
+  const { claimed, total, ready } = progress
+  const told = { name: t(GAME_NAME_KEYS[game]), done: num(claimed), total: num(total) }
+  return (
+    <button
+      type="button"
+      aria-label={t(ready ? 'challenges.cardReady' : 'challenges.card', told)}
+      className={CELL}
+      onClick={() => {
+        haptic('select')
+        navigate(`/challenges/${path.id}`)
+      }}
+    >
+      <span className="relative">
+        <ToyArt src={CHALLENGE_CHIP_ART} size={20} fallback={<i className="block size-2 rounded-full bg-gold-metal" />} />
+        {ready && <i className="-top-0.5 -start-0.5 absolute size-[7px] rounded-full bg-count ring-2 ring-ground" />}
+      </span>
+      <bdi dir="ltr" className="small font-bold text-gold tabular-nums">
+        {t('challenges.cardCount', told)}
+      </bdi>
+    </button>
+  )
+}
+
+/** The person's place among all who play it this week. */
+export function WeeklyRankCell({ game }: { game: GameId }) {
+  const t = useT()
+  const num = useNum()
+  const navigate = useNavigate()
+  const { rank } = useMyWeeklyRank(game)
+  if (rank === null) return <span />
+  return (
+    <button
+      type="button"
+      aria-label={t('rank.tile.rank', { rank: num(rank) })}
+      className={CELL}
+      onClick={() => {
+        haptic('select')
+        navigate('/ranking')
+      }}
+    >
+      <span className="text-[10px] text-ink-muted">{t('game.rank.short')}</span>
+      <b className="small tabular-nums">{num(rank)}</b>
+    </button>
+  )
+}

@@ -1,0 +1,126 @@
+import { haptic } from '#/core/device/haptics'
+import { GAME_NAME_KEYS, gameById } from '#/games/platform/gameCatalogue'
+import { useGameHistory } from '#/games/platform/historyStore'
+import { GameArt } from '#/games/platform/hub/GameArt'
+import type { GameHistoryRow } from '#/games/platform/hub/hubStore'
+import { ToyArt } from '#/rewards/ToyArt'
+import { TOY_ART } from '#/rewards/toys'
+import { useLocale, useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { Avatar } from '#/ui/identity/Avatar'
+import { CoinArt } from '#/ui/identity/CurrencyArt'
+import { cn } from '#/ui/kit/cn'
+import { EmptyState } from '#/ui/kit/EmptyState'
+import { ListGroup } from '#/ui/kit/ListGroup'
+import { ListRow } from '#/ui/kit/ListRow'
+import { Sheet } from '#/ui/kit/Sheet'
+import { formatWhen } from '#/ui/text/dates'
+
+interface GameHistorySheetProps {
+  open: boolean
+  onClose: () => unknown
+  onPlay: () => unknown
+}
+
+/** The games that are over, and what they brought. */
+export function GameHistorySheet({ open, onClose, onPlay }: GameHistorySheetProps) {
+  const t = useT()
+  const games = useGameHistory()
+  return (
+    <Sheet open={open} onClose={onClose} title={t('game.history')} tall tone="grouped">
+      {games.length ? (
+        <>
+          <Record games={games} />
+          <ListGroup>
+            {games.map((game) => (
+              <HistoryRow key={game.id} entry={game} />
+            ))}
+          </ListGroup>
+        </>
+      ) : (
+        <EmptyState
+          drawing={<ToyArt src={TOY_ART.trophy} size={132} fallback={null} />}
+          title={t('game.history.empty')}
+          text={t('game.history.empty.sub')}
+          action={{
+            label: t('game.quick.cta'),
+            onPress: () => {
+              haptic('medium')
+              onPlay()
+            },
+          }}
+        />
+      )}
+    </Sheet>
+  )
+}
+
+function Record({ games }: { games: readonly GameHistoryRow[] }) {
+  const t = useT()
+  const num = useNum()
+  const wins = games.filter(({ outcome }) => outcome === 'win').length
+  const coins = games.reduce((sum, game) => sum + game.coins, 0)
+  return (
+    <div className="mt-4 mb-3.5 flex items-center gap-3.5 rounded-[26px] bg-gold-soft p-4 shadow-elev-1">
+      <ToyArt src={TOY_ART.trophy} size={92} fallback={null} eager className="-mx-1.5 -mt-8 -mb-1" />
+      <span className="min-w-0 flex-1">
+        <b className="h1 block">{t('game.history.record', { n: num(wins), of: num(games.length) })}</b>
+        <span className="small flex items-center gap-1.5 text-ink-muted">
+          <CoinArt size={17} />
+          {t('game.history.earned', { n: num(coins) })}
+        </span>
+      </span>
+    </div>
+  )
+}
+
+const OUTCOMES = { win: 'text-live', draw: 'text-ink-muted', lose: 'text-danger' } as const
+
+function HistoryRow({ entry }: { entry: GameHistoryRow }) {
+  const t = useT()
+  const num = useNum()
+  const pick = usePick()
+  const locale = useLocale()
+  const { game, at, outcome, opponent, photo, fallback, coins } = entry
+  const known = gameById(game)
+  const name = pick(opponent)
+  return (
+    <ListRow
+      lead={name ? <Avatar src={photo} fallback={fallback} /> : <GameArt game={game} size="sm" className="size-11 rounded-full" />}
+      title={<bdi>{name || t(known ? GAME_NAME_KEYS[known.id] : 'game.one')}</bdi>}
+      hint={
+        <span className="flex items-center gap-1.5">
+          <GameArt game={game} size="sm" className="size-4.5 rounded-md" />
+          <span className="truncate">
+            {t(known ? GAME_NAME_KEYS[known.id] : 'game.one')} · {formatWhen(at, locale)}
+          </span>
+        </span>
+      }
+      trailing={
+        <span className="grid justify-items-end">
+          <b className={cn('h3', OUTCOMES[outcome])}>
+            <Outcome entry={entry} />
+          </b>
+          {coins > 0 && (
+            <span className="tiny flex items-center gap-1 font-bold">
+              <CoinArt size={14} />
+              <bdi dir="ltr">+{num(coins)}</bdi>
+            </span>
+          )}
+        </span>
+      }
+    />
+  )
+}
+
+/** The place among many, the score, or where a game has neither, who won. */
+function Outcome({ entry: { outcome, place, seats = 4, mine, theirs } }: { entry: GameHistoryRow }) {
+  const t = useT()
+  const num = useNum()
+  if (place !== undefined) return t('game.history.place', { n: num(place), of: num(seats) })
+  if (mine === undefined && theirs === undefined) return t(`quiz.${outcome}`)
+  return (
+    <bdi dir="ltr">
+      {num(mine ?? 0)}-{num(theirs ?? 0)}
+    </bdi>
+  )
+}

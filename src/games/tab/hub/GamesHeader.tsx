@@ -1,0 +1,154 @@
+import { History, Plus, Settings } from 'lucide-react'
+import { useRef, useState } from 'react'
+import { useMySeal } from '#/account/useMySeal'
+import { haptic } from '#/core/device/haptics'
+import { useNow } from '#/core/net/useNow'
+import { useGameHistory, weekWins } from '#/games/platform/historyStore'
+import { openHubSheet } from '#/games/platform/hub/hubSheet'
+import { HOUR } from '#/lib/time'
+import { useMePerson } from '#/people/ownIdentity'
+import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
+import { ToyArt } from '#/rewards/ToyArt'
+import { TOY_ART } from '#/rewards/toys'
+import { openStoreSheet } from '#/rewards/wallet/storeSheet'
+import { useWalletStore } from '#/rewards/walletStore'
+import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
+import { MyStyledName } from '#/ui/identity/MyStyledName'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
+import { cn } from '#/ui/kit/cn'
+import { HeaderButton } from '#/ui/kit/HeaderButton'
+import { LevelBadge } from '#/ui/kit/LevelBadge'
+import { useScrollProgress } from '#/ui/kit/useScrollProgress'
+
+/** The player: face, level and balances. Once the page has gone `under`, a bar holds what counts of it. */
+export function GamesHeader() {
+  /** Alone in holding the progress: on the whole page, each step would style everything anew. */
+  const folds = useRef<HTMLDivElement>(null)
+  const [under, setUnder] = useState(false)
+  useScrollProgress(folds, 56, '--kv-game-p', setUnder)
+  const t = useT()
+  const pick = usePick()
+  const me = useMePerson()
+  return (
+    <div ref={folds} className="contents">
+      <header className="hub-bar">
+        <div className="hub-folded" inert={!under}>
+          <PersonFace person={me} size={36} />
+          <MyStyledName className="h3 min-w-0 flex-1 truncate">{pick(me.name)}</MyStyledName>
+          <Balances bare />
+        </div>
+        <HeaderButton
+          round
+          label={t('game.settings.title')}
+          icon={<Settings size={20} />}
+          onClick={() => openHubSheet({ kind: 'settings' })}
+        />
+        <HeaderButton round label={t('game.history')} icon={<History size={20} />} onClick={() => openHubSheet({ kind: 'history' })} />
+      </header>
+      <Player under={under} />
+      <div className="relative mt-4.5 flex items-center gap-2">
+        <Balances />
+        <WeekWins />
+      </div>
+    </div>
+  )
+}
+
+function Player({ under }: { under: boolean }) {
+  const t = useT()
+  const num = useNum()
+  const pick = usePick()
+  const me = useMePerson()
+  const seal = useMySeal()
+  const { level, into, need } = levelOf(useProgressStore(({ xp }) => xp))
+  const openLevel = () => {
+    haptic('select')
+    openHubSheet({ kind: 'level', up: null })
+  }
+  return (
+    <section className="hub-player relative flex gap-4 pt-[calc(var(--kv-safe-top)+8px)]" inert={under}>
+      <div className="relative shrink-0">
+        <span className={cn('hub-ring', !me.style?.aura && 'is-own')}>
+          <PersonFace person={me} size={me.style?.aura ? 96 : 88} eager />
+        </span>
+        <button
+          type="button"
+          aria-label={t('game.level', { n: num(level) })}
+          className="hit -bottom-4 absolute! inset-x-0 mx-auto w-fit transition-transform active:scale-90"
+          onClick={openLevel}
+        >
+          <LevelBadge level={level} size={34} />
+        </button>
+      </div>
+      <div className="min-w-0 flex-1">
+        <h1 className="h1 flex h-11 items-center gap-1.5 pe-26">
+          <MyStyledName className="min-w-0 truncate">{pick(me.name)}</MyStyledName>
+          {seal && <VerifiedBadge kind={seal} size={20} />}
+        </h1>
+        <button type="button" aria-label={t('level.open')} className="block min-h-11 w-full pt-1.5" onClick={openLevel}>
+          <span className="tiny mb-1.5 flex font-bold">
+            <span className="flex-1 text-start text-ink-muted">{t('game.level', { n: num(level) })}</span>
+            <bdi dir="ltr" className="tabular-nums">
+              {num(into)}
+              <span className="text-ink-muted"> / {num(need)}</span>
+            </bdi>
+          </span>
+          <span className="hub-xp">
+            <i style={{ transform: `translateX(calc(${Math.min(1, into / need) * 100 - 100}% * var(--kv-mirror)))` }} />
+          </span>
+        </button>
+      </div>
+    </section>
+  )
+}
+
+const CURRENCIES = [
+  { currency: 'gem', Art: DiamondArt },
+  { currency: 'coin', Art: CoinArt },
+] as const
+
+/** Both balances, each the way to more of it. `bare`: without a ground of their own. */
+function Balances({ bare = false }: { bare?: boolean }) {
+  const t = useT()
+  const num = useNum()
+  const { diamonds, coins } = useWalletStore()
+  const balances = { gem: diamonds, coin: coins }
+  return CURRENCIES.map(({ currency, Art }) => (
+    <button
+      key={currency}
+      type="button"
+      aria-label={`${t(`me.wallet.buy.${currency}`)}: ${num(balances[currency])}`}
+      className={cn(
+        'hit small inline-flex h-9 shrink-0 items-center gap-1.5 rounded-full font-bold tabular-nums transition-transform active:scale-95',
+        bare ? 'px-0.5' : 'bg-surface px-2.5 shadow-elev-1',
+      )}
+      onClick={() => {
+        haptic('select')
+        openStoreSheet(currency)
+      }}
+    >
+      <Art size={18} />
+      {num(balances[currency])}
+      {!bare && (
+        <span className="grid size-4 place-items-center rounded-full bg-brand text-on-brand">
+          <Plus size={11} strokeWidth={3.4} aria-hidden="true" />
+        </span>
+      )}
+    </button>
+  ))
+}
+
+function WeekWins() {
+  const t = useT()
+  const num = useNum()
+  const wins = weekWins(useGameHistory(), useNow(HOUR))
+  return (
+    <span className="tiny ms-auto flex min-h-9 min-w-0 items-center gap-1.5 rounded-full bg-surface px-2.5 shadow-elev-1">
+      <ToyArt src={TOY_ART.trophy} size={20} fallback={null} eager />
+      <b className="tabular-nums">{num(wins)}</b>
+      <span className="truncate text-ink-muted">{t('game.weekWins')}</span>
+    </span>
+  )
+}

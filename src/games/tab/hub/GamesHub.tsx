@@ -1,0 +1,106 @@
+import { type RefObject, startTransition, useEffect, useRef, useState } from 'react'
+import { useNavigate } from 'react-router'
+import { syncRanking } from '#/competitions/competitionApi'
+import { getFlavor } from '#/core/net/flavour'
+import { refreshMe } from '#/core/net/resync'
+import { useHasSession } from '#/core/net/tokens'
+import { GAME_CATALOGUE } from '#/games/platform/gameCatalogue'
+import { acceptInvite, startGame, startQuiz } from '#/games/platform/hub/hubRoutes'
+import { useGamesHub } from '#/games/platform/hub/hubStore'
+import { refreshGameHistory, refreshGamesHub, refreshNearbyPlayers } from '#/games/platform/hub/refreshHub'
+import { GameInvitesList } from '#/games/platform/rooms/GameInvitesList'
+import { declineGameInvite } from '#/games/platform/rooms/inviteCalls'
+import { gameCatalogue } from '#/games/platform/tables'
+import { contentShown } from '#/lib/firstContent'
+import { useT } from '#/ui/i18n/hooks'
+import { OfflineState } from '#/ui/kit/OfflineState'
+import { PullRefresh } from '#/ui/kit/PullRefresh'
+import { SectionHeader } from '#/ui/kit/SectionHeader'
+import { scrollParent } from '#/ui/kit/scrollParent'
+import { useRowJump } from '#/ui/kit/useRowJump'
+import { GamesHeader } from './GamesHeader'
+import { LastCallCard } from './LastCallCard'
+import { OpenTables } from './OpenTables'
+import { PlayNow } from './PlayNow'
+import { PopularGames } from './PopularGames'
+import { RunningGames } from './RunningGames'
+import { Shortcuts } from './Shortcuts'
+import { ToTournaments } from './ToTournaments'
+import { UpcomingGames } from './UpcomingGames'
+import { useHubLink, useHubPointer } from './useHubLink'
+import { useHubLive } from './useHubLive'
+import './hub.css'
+
+const refreshAll = () =>
+  Promise.all([
+    refreshMe(),
+    refreshGamesHub(),
+    getFlavor().around && refreshNearbyPlayers(),
+    refreshGameHistory(),
+    syncRanking(GAME_CATALOGUE[0]!.id, 'week'),
+  ])
+
+/** The games tab: everything one can do with games, on one page. */
+export function GamesHub({ active }: { active: boolean }) {
+  const t = useT()
+  const navigate = useNavigate()
+  const signedIn = useHasSession()
+  const { failed, active: matches, rooms, nearby, catalogue, catalogueRows } = useGamesHub()
+  const page = useRef<HTMLDivElement>(null)
+  const [seen, setSeen] = useState(false)
+  useRowJump(useScroller(page))
+  useHubLink(active)
+  useHubPointer(active)
+  useHubLive(active)
+  useEffect(() => {
+    if (!active) return
+    contentShown()
+    // The page shows first, and the ranks follow.
+    startTransition(() => setSeen(true))
+  }, [active])
+  const offline = signedIn && failed && !matches && !rooms && !nearby
+
+  return (
+    <div ref={page} className="relative mx-auto min-h-full max-w-[448px] px-4">
+      <span aria-hidden="true" className="hub-sky" />
+      <PullRefresh enabled={active} onRefresh={refreshAll} />
+      <GamesHeader />
+      <div className="relative flex flex-col gap-4 pt-4">
+        {offline && <OfflineState onRetry={refreshAll} />}
+        <LastCallCard active={active} onPlay={startQuiz} />
+        <Shortcuts active={active} seen={seen} />
+        <section>
+          <SectionHeader title={t('game.popular')} onAll={() => navigate('/games')} />
+          <PopularGames games={gameCatalogue(catalogue)} rows={catalogueRows} ranked={seen} onOpen={(game) => startGame(game, navigate)} />
+        </section>
+        <Invitations />
+        <RunningGames active={active} />
+        <ToTournaments />
+        <OpenTables />
+        <PlayNow />
+        <UpcomingGames active={active} />
+      </div>
+    </div>
+  )
+}
+
+function Invitations() {
+  const navigate = useNavigate()
+  const invites = useGamesHub((hub) => hub.invites)
+  return (
+    <GameInvitesList
+      invites={invites}
+      onAccept={(invite) => acceptInvite(invite, navigate)}
+      onDecline={({ id }) => declineGameInvite(id)}
+    />
+  )
+}
+
+/** What the page scrolls in, once it is there. */
+function useScroller(page: RefObject<HTMLElement | null>): RefObject<HTMLElement | null> {
+  const scroller = useRef<HTMLElement>(null)
+  useEffect(() => {
+    scroller.current = page.current && scrollParent(page.current)
+  }, [page])
+  return scroller
+}

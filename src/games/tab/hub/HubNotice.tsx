@@ -1,0 +1,40 @@
+import { CloudOff, Gamepad2 } from 'lucide-react'
+import type { HubSheet } from '#/games/platform/hub/hubSheet'
+import { pickGame } from '#/games/platform/hub/hubSheet'
+import { useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { IconTile } from '#/ui/kit/IconTile'
+import { Sheet } from '#/ui/kit/Sheet'
+
+type Notice = Extract<HubSheet, { kind: 'soon' | 'trouble' }>
+
+/** Says why something didn't open, and what can be played instead. */
+export function HubNotice({ sheet, onClose }: { sheet: Notice | null; onClose: () => unknown }) {
+  const t = useT()
+  const soon = sheet?.kind === 'soon'
+  return (
+    <Sheet open={sheet !== null} onClose={onClose} title={soon ? t('game.soon.title') : ''} header={soon ? undefined : null}>
+      {sheet && <Words notice={sheet} onClose={onClose} />}
+    </Sheet>
+  )
+}
+
+function Words({ notice: { kind, text }, onClose }: { notice: Notice; onClose: () => unknown }) {
+  const t = useT()
+  return (
+    <div className="flex flex-col items-center pt-2 text-center">
+      <IconTile className="size-16 rounded-card">
+        {text === 'quiz.error.offline' ? <CloudOff size={30} /> : <Gamepad2 size={30} />}
+      </IconTile>
+      <p className="mt-4 max-w-80 text-balance">{kind === 'soon' ? t('game.soon.body', { what: t(text) }) : t(text)}</p>
+      <div className="mt-5 grid w-full grid-cols-2 gap-2">
+        <Button variant="primary" size="lg" onClick={pickGame}>
+          {t('game.quick.cta')}
+        </Button>
+        <Button variant="ghost" size="lg" onClick={onClose}>
+          {t('common.close')}
+        </Button>
+      </div>
+    </div>
+  )
+}

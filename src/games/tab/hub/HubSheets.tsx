@@ -1,0 +1,92 @@
+import { useNavigate } from 'react-router'
+import { useFlavor } from '#/core/net/flavour'
+import { useServerNow } from '#/core/net/useNow'
+import { GamePickerSheet } from '#/games/platform/hub/GamePickerSheet'
+import { GameSettingsSheet } from '#/games/platform/hub/GameSettingsSheet'
+import { joinTable, playMatch, startGame, watchTable } from '#/games/platform/hub/hubRoutes'
+import { closeHubSheet, type HubSheet, openHubSheet, pickGame, useHubSheet } from '#/games/platform/hub/hubSheet'
+import { IncomingInviteSheet } from '#/games/platform/rooms/IncomingInviteSheet'
+import { InviteToGameSheet } from '#/games/platform/rooms/InviteToGameSheet'
+import { RoomInviteSheet } from '#/games/platform/rooms/RoomInviteSheet'
+import type { Person } from '#/people/person'
+import { LevelSheet } from '#/rewards/level/LevelSheet'
+import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
+import { ActiveMatchesSheet } from './ActiveMatchesSheet'
+import { GameHistorySheet } from './GameHistorySheet'
+import { HubNotice } from './HubNotice'
+import { NearbySheet } from './NearbySheet'
+import { RoomsSheet } from './RoomsSheet'
+
+/** What is chosen closes the sheet first. */
+const after =
+  <Args extends unknown[]>(deed: (...args: Args) => unknown) =>
+  (...args: Args) => {
+    closeHubSheet()
+    return deed(...args)
+  }
+
+/** Everything that can lie over the games tab. What is chosen in a sheet closes it. */
+export function HubSheets() {
+  const navigate = useNavigate()
+  const { around } = useFlavor()
+  const shown = useHubSheet(({ sheet }) => sheet)
+  const now = useServerNow(shown?.kind === 'matches')
+  const of = <Kind extends HubSheet['kind']>(kind: Kind) => (shown?.kind === kind ? (shown as Extract<HubSheet, { kind: Kind }>) : null)
+  const games = of('games')
+  const offer = of('offer')
+  const close = closeHubSheet
+  const start = after((game: string, rival?: Person) => startGame(game, navigate, rival))
+  const toPerson = after(({ id }: { id: number }) => navigate(`/u/${id}`))
+  return (
+    <>
+      <GameSettingsSheet open={of('settings') !== null} onClose={close} />
+      <GameHistorySheet open={of('history') !== null} onClose={close} onPlay={pickGame} />
+      <GamePickerSheet
+        open={games !== null}
+        reason={games?.reason}
+        guest={games?.who}
+        onClose={close}
+        onOpen={(game) => start(game, games?.who)}
+      />
+      <ActiveMatchesSheet open={of('matches') !== null} now={now} onClose={close} onPlay={after((match) => playMatch(match, navigate))} />
+      <RoomsSheet
+        open={of('tables') !== null}
+        onClose={close}
+        onJoin={after((room) => joinTable(room, navigate))}
+        onWatch={after((room) => watchTable(room, navigate))}
+        onPerson={toPerson}
+      />
+      {around && <NearbySheet open={of('nearby') !== null} onClose={close} onPlay={(who) => openHubSheet({ kind: 'invite', who })} />}
+      <InviteToGameSheet who={of('invite')?.who ?? null} onClose={close} />
+      <IncomingInviteSheet offer={offer} onClose={close} onAccept={start} />
+      <RoomInviteSheet
+        room={of('table')?.room ?? null}
+        onClose={close}
+        onJoin={after(() => {
+          const room = of('table')?.room
+          if (room) void joinTable({ id: String(room.id), game: room.game, mine: false }, navigate)
+        })}
+      />
+      <LevelSheet
+        open={of('level') !== null}
+        hail={of('level')?.up}
+        onClose={leaveLevel}
+        onPlay={() => {
+          leaveLevel()
+          pickGame()
+        }}
+        onMissions={() => {
+          leaveLevel()
+          navigate('/missions')
+        }}
+      />
+      <HubNotice sheet={of('soon') ?? of('trouble')} onClose={close} />
+    </>
+  )
+}
+
+function leaveLevel(): void {
+  const { xp, markLevelSeen } = useProgressStore.getState()
+  markLevelSeen(levelOf(xp).level)
+  closeHubSheet()
+}

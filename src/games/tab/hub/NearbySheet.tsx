@@ -1,0 +1,71 @@
+import { haptic } from '#/core/device/haptics'
+import { useFlavor } from '#/core/net/flavour'
+import { hasSession } from '#/core/net/tokens'
+import { useGamesHub } from '#/games/platform/hub/hubStore'
+import { NEARBY_TITLE_KEYS } from '#/games/platform/nearbyPlayers'
+import { useSampleGames } from '#/games/platform/sampleGames'
+import { nearbyPlayers } from '#/games/platform/tables'
+import type { Person } from '#/people/person'
+import { usePercent, useT } from '#/ui/i18n/hooks'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonName } from '#/ui/identity/PersonName'
+import { Button } from '#/ui/kit/Button'
+import { QuietCity } from '#/ui/kit/drawings'
+import { EmptyState } from '#/ui/kit/EmptyState'
+import { ListGroup } from '#/ui/kit/ListGroup'
+import { ListRow } from '#/ui/kit/ListRow'
+import { Sheet } from '#/ui/kit/Sheet'
+
+interface NearbySheetProps {
+  open: boolean
+  onClose: () => unknown
+  onPlay: (person: Person) => unknown
+}
+
+/** Who is near and may want to play. */
+export function NearbySheet({ open, onClose, onPlay }: NearbySheetProps) {
+  const t = useT()
+  const scope = useGamesHub(({ nearbyScope }) => nearbyScope)
+  const people = nearbyPlayers(
+    useGamesHub(({ nearby }) => nearby),
+    useSampleGames(),
+  )
+  return (
+    <Sheet open={open} onClose={onClose} title={t(NEARBY_TITLE_KEYS[hasSession() ? scope : 'near'])} tall tone="grouped">
+      {people.length ? (
+        <ListGroup>
+          {people.map((person) => (
+            <NearbyPlayerRow key={person.id} person={person} onPlay={onPlay} />
+          ))}
+        </ListGroup>
+      ) : (
+        <EmptyState small drawing={<QuietCity />} title={t('game.nearby.none')} text={t('game.nearby.none.sub')} />
+      )}
+    </Sheet>
+  )
+}
+
+export function NearbyPlayerRow({ person, onPlay }: { person: Person; onPlay: (person: Person) => unknown }) {
+  const t = useT()
+  const percent = usePercent()
+  const { around } = useFlavor()
+  return (
+    <ListRow
+      lead={<PersonFace person={person} presence />}
+      title={<PersonName person={person} />}
+      hint={around && t('game.all.match', { n: percent(person.match) })}
+      trailing={
+        <Button
+          variant={person.online ? 'primary' : 'secondary'}
+          size="sm"
+          onClick={() => {
+            haptic('medium')
+            onPlay(person)
+          }}
+        >
+          {t('game.play')}
+        </Button>
+      }
+    />
+  )
+}

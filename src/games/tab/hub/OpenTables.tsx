@@ -1,0 +1,53 @@
+import { useState } from 'react'
+import { useNavigate } from 'react-router'
+import { useHasSession } from '#/core/net/tokens'
+import { joinTable, watchTable } from '#/games/platform/hub/hubRoutes'
+import { openHubSheet, pickGame } from '#/games/platform/hub/hubSheet'
+import { useGamesHub } from '#/games/platform/hub/hubStore'
+import { MoreLink } from '#/games/platform/hub/MoreLink'
+import { NoTables } from '#/games/platform/hub/NoTables'
+import { RoomsList } from '#/games/platform/hub/RoomsList'
+import { useOneAtATime } from '#/games/platform/hub/useOneAtATime'
+import { firstTables, type GameRoom } from '#/games/platform/tables'
+import { useT } from '#/ui/i18n/hooks'
+import { SectionHeader } from '#/ui/kit/SectionHeader'
+import { RoomsSkeleton } from './HubBones'
+import { useTables } from './useTables'
+
+/** Tables where one may sit down or watch. */
+export function OpenTables() {
+  const t = useT()
+  const navigate = useNavigate()
+  const signedIn = useHasSession()
+  const unknown = useGamesHub(({ rooms }) => rooms === null) && signedIn
+  const loading = useGamesHub(({ failed }) => !failed) && unknown
+  const tables = useTables()
+  const [before, setBefore] = useState<readonly GameRoom[]>([])
+  const shown = firstTables(tables, before)
+  if (String(shown.map(({ id }) => id)) !== String(before.map(({ id }) => id))) setBefore(shown)
+  const [joining, run] = useOneAtATime<string>()
+  const all = () => openHubSheet({ kind: 'tables' })
+  // Nobody knows whether there are any.
+  if (unknown && !loading) return null
+  return (
+    <section>
+      <SectionHeader title={t('game.rooms')} onAll={!loading && shown.length ? all : undefined} />
+      {loading ? (
+        <RoomsSkeleton />
+      ) : shown.length ? (
+        <>
+          <RoomsList
+            rooms={shown}
+            joining={joining}
+            onJoin={(room) => run(room.id, () => joinTable(room, navigate))}
+            onWatch={(room) => watchTable(room, navigate)}
+            onPerson={({ id }) => navigate(`/u/${id}`)}
+          />
+          <MoreLink hidden={tables.length - shown.length} onAll={all} />
+        </>
+      ) : (
+        <NoTables onOpen={pickGame} />
+      )}
+    </section>
+  )
+}

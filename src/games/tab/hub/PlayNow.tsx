@@ -1,0 +1,140 @@
+import { Crown, UserSearch } from 'lucide-react'
+import { haptic } from '#/core/device/haptics'
+import { useFlavor } from '#/core/net/flavour'
+import { useHasSession } from '#/core/net/tokens'
+import { openHubSheet, tellSoon } from '#/games/platform/hub/hubSheet'
+import { useGamesHub } from '#/games/platform/hub/hubStore'
+import { NEARBY_PREVIEW_COUNT, NEARBY_TITLE_KEYS, nearbySeenLabel } from '#/games/platform/nearbyPlayers'
+import { useSampleGames } from '#/games/platform/sampleGames'
+import { nearbyPlayers } from '#/games/platform/tables'
+import type { Person } from '#/people/person'
+import { ToyArt } from '#/rewards/ToyArt'
+import { showGoldLimit } from '#/rewards/wallet/showGoldLimit'
+import { useWalletStore } from '#/rewards/walletStore'
+import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonName } from '#/ui/identity/PersonName'
+import { Button } from '#/ui/kit/Button'
+import { cn } from '#/ui/kit/cn'
+import { Scroller } from '#/ui/kit/Scroller'
+import { SectionHeader } from '#/ui/kit/SectionHeader'
+import { useShortDistanceText } from '#/ui/text/distance'
+import { NearbySkeleton } from './HubBones'
+
+/** A game against whoever is there, or against somebody near. */
+export function PlayNow() {
+  const { around } = useFlavor()
+  return (
+    <>
+      <QuickPlay />
+      {around && <NearbyPlayers />}
+    </>
+  )
+}
+
+function QuickPlay() {
+  const t = useT()
+  return (
+    <section className="hub-banner mt-3">
+      <ToyArt src="/toys/ludo.webp" size={104} fallback={null} className="-ms-2 -mt-7 -mb-1" />
+      <span className="min-w-0 flex-1">
+        <h2 className="h2">{t('game.quick')}</h2>
+        <span className="tiny block opacity-90">{t('game.quick.sub')}</span>
+      </span>
+      <button
+        type="button"
+        className="h3 min-h-11 shrink-0 rounded-[15px] bg-white px-5 text-[#4f2bd6] transition-transform active:scale-95"
+        onClick={() => {
+          haptic('medium')
+          openHubSheet({ kind: 'games', reason: 'pick' })
+        }}
+      >
+        {t('game.quick.cta')}
+      </button>
+    </section>
+  )
+}
+
+const toGold = () => showGoldLimit('players')
+
+/** Everybody sees the first few. All of them, and playing with one of them, is for gold members: one button says so. */
+function NearbyPlayers() {
+  const t = useT()
+  const num = useNum()
+  const gold = useWalletStore((wallet) => wallet.gold)
+  const signedIn = useHasSession()
+  const { nearby, nearbyScope, online, failed } = useGamesHub()
+  const people = nearbyPlayers(nearby, useSampleGames())
+  const loading = signedIn && !failed && nearby === null
+  // Nobody knows whether somebody is there.
+  if (signedIn && nearby === null && !loading) return null
+  const shown = gold ? people : people.slice(0, NEARBY_PREVIEW_COUNT)
+  const hidden = people.length - shown.length
+  return (
+    <section>
+      <SectionHeader
+        title={t(NEARBY_TITLE_KEYS[online ? nearbyScope : 'near'])}
+        onAll={gold && !loading ? () => openHubSheet({ kind: 'nearby' }) : undefined}
+      />
+      <Scroller fade={false} className="-mx-4 scrollbar-none flex gap-2.5 px-4">
+        {loading ? (
+          <NearbySkeleton />
+        ) : (
+          <>
+            {shown.map((person) => (
+              <NearbyPlayer key={person.id} person={person} onOpen={gold ? () => openHubSheet({ kind: 'invite', who: person }) : toGold} />
+            ))}
+            {gold && <FindPlayer />}
+          </>
+        )}
+      </Scroller>
+      {!loading && hidden > 0 && (
+        <Button size="sm" block className="mt-2" icon={<Crown size={16} className="text-gold" />} onClick={toGold}>
+          {t('game.nearby.gold')} <bdi dir="ltr">+{num(hidden)}</bdi>
+        </Button>
+      )}
+    </section>
+  )
+}
+
+const COLUMN = 'flex w-19 shrink-0 flex-col items-center transition-transform active:scale-95'
+
+function NearbyPlayer({ person, onOpen }: { person: Person; onOpen: () => unknown }) {
+  const locale = useLocale()
+  const distance = useShortDistanceText()
+  return (
+    <button
+      type="button"
+      className={COLUMN}
+      onClick={() => {
+        haptic('select')
+        onOpen()
+      }}
+    >
+      <PersonFace person={person} size={50} presence />
+      <PersonName person={person} className="tiny mt-1.5 font-bold" />
+      <span className="tiny w-full truncate text-center text-ink-muted">
+        {person.km == null ? nearbySeenLabel(person.lastSeenMin, person.online, locale) : distance(person.km)}
+      </span>
+    </button>
+  )
+}
+
+function FindPlayer() {
+  const t = useT()
+  return (
+    <button
+      type="button"
+      className={cn(COLUMN, 'text-brand')}
+      onClick={() => {
+        haptic('select')
+        tellSoon('game.findPlayer')
+      }}
+    >
+      <span className="grid size-12.5 place-items-center rounded-full bg-brand-soft">
+        <UserSearch size={20} />
+      </span>
+      <span className="tiny mt-1.5 text-center font-bold">{t('game.findPlayer')}</span>
+    </button>
+  )
+}

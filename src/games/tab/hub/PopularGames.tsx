@@ -1,0 +1,90 @@
+import { Star } from 'lucide-react'
+import { useRef } from 'react'
+import { useNavigate } from 'react-router'
+import { haptic } from '#/core/device/haptics'
+import { type CatalogueGame, type CatalogueRow, GAME_NAME_KEYS, HUB_LEAD_GAME, seatsFor } from '#/games/platform/gameCatalogue'
+import { GameArt } from '#/games/platform/hub/GameArt'
+import { useCount, useNum, useT } from '#/ui/i18n/hooks'
+import { cn } from '#/ui/kit/cn'
+import { Scroller } from '#/ui/kit/Scroller'
+import { useCameNear } from '#/ui/kit/useCameNear'
+import { ChallengeCell, WeeklyRankCell } from './GameCells'
+
+interface PopularGamesProps {
+  games: readonly CatalogueGame[]
+  rows: readonly CatalogueRow[] | null
+  /** With the person's ranks, which the server is asked for. */
+  ranked: boolean
+  onOpen: (game: CatalogueGame['id']) => unknown
+}
+
+/** The shelf of games, each with how far the person is in it. */
+export function PopularGames({ games, rows, ranked, onOpen }: PopularGamesProps) {
+  const inOrder = [...games].sort((a, b) => Number(b.id === HUB_LEAD_GAME) - Number(a.id === HUB_LEAD_GAME))
+  return (
+    <Scroller fade={false} className="-mx-4 scrollbar-none flex gap-2.5 px-4">
+      {inOrder.map((game) => (
+        <GameCard
+          key={game.id}
+          game={game}
+          rating={rows?.find(({ id }) => id === game.id)?.rating?.avg ?? null}
+          ranked={ranked}
+          onOpen={onOpen}
+        />
+      ))}
+    </Scroller>
+  )
+}
+
+interface GameCardProps extends Pick<PopularGamesProps, 'ranked' | 'onOpen'> {
+  game: CatalogueGame
+  rating: number | null
+}
+
+const CHIP = 'absolute top-2 z-1 flex h-5 items-center gap-1 rounded-full over-photo px-1.5 font-bold text-[10px] leading-none'
+
+function GameCard({ game: { id, players }, rating, ranked, onOpen }: GameCardProps) {
+  const t = useT()
+  const num = useNum()
+  const count = useCount()
+  const navigate = useNavigate()
+  const card = useRef<HTMLElement>(null)
+  // A rank comes with the whole board of its game.
+  const seen = useCameNear(card)
+  return (
+    <article ref={card} className="relative w-37 shrink-0 rounded-[22px] bg-surface shadow-elev-1">
+      <button
+        type="button"
+        className="block w-full rounded-t-[22px] transition-opacity active:opacity-85"
+        onClick={() => {
+          haptic('medium')
+          onOpen(id)
+        }}
+      >
+        <span className="hub-art">
+          <GameArt game={id} className="size-full rounded-none" />
+          <span className={cn(CHIP, 'end-2')}>
+            {players === null ? t('game.seatsN', { n: num(seatsFor(id)) }) : t('game.players', { n: count(players) })}
+          </span>
+          <b className="h3 absolute inset-x-2 bottom-1.5 z-1 truncate text-center text-white">{t(GAME_NAME_KEYS[id])}</b>
+        </span>
+      </button>
+      <button
+        type="button"
+        aria-label={t('games.page.open', { name: t(GAME_NAME_KEYS[id]) })}
+        className={cn(CHIP, 'hit start-2')}
+        onClick={() => {
+          haptic('select')
+          navigate(`/games/${id}`)
+        }}
+      >
+        <Star aria-hidden="true" size={10} className="fill-gold-metal text-gold-metal" />
+        {rating !== null && num(rating)}
+      </button>
+      <footer className="grid h-11 grid-cols-2 divide-x divide-line">
+        <ChallengeCell game={id} />
+        {ranked && seen && <WeeklyRankCell game={id} />}
+      </footer>
+    </article>
+  )
+}

@@ -1,0 +1,40 @@
+import { ChevronRight } from 'lucide-react'
+import { LUDO_HOME } from '#/games/ludo/ludoGrid'
+import { SAVED_MATCH_LIFE_MS, type SavedLudoMatch } from '#/games/ludo/ludoMatchStore'
+import { Countdown } from '#/games/platform/hub/Countdown'
+import { GameArt } from '#/games/platform/hub/GameArt'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { ListGroup } from '#/ui/kit/ListGroup'
+import { ListRow } from '#/ui/kit/ListRow'
+
+/** Where the person sits when they play against the house. */
+const OWN_SEAT = 3
+
+interface ResumeLudoCardProps {
+  match: SavedLudoMatch
+  now: number
+  onResume: () => void
+}
+
+/** A game of ludo that waits to be gone on with. */
+export function ResumeLudoCard({ match: { game, at }, now, onResume }: ResumeLudoCardProps) {
+  const t = useT()
+  const num = useNum()
+  const home = (game.progress[OWN_SEAT] ?? []).filter((steps) => steps === LUDO_HOME).length
+  return (
+    <ListGroup>
+      <ListRow
+        lead={<GameArt game="monch" size="sm" className="size-11 rounded-field" />}
+        title={t('game.resume.title')}
+        hint={t('game.resume.sub', { n: num(home), of: num(game.cfg.pawns) })}
+        onClick={onResume}
+        trailing={
+          <span className="flex items-center gap-1">
+            <Countdown left={at + SAVED_MATCH_LIFE_MS - now} calm />
+            <ChevronRight aria-hidden="true" size={18} className="mirror text-ink-faint" />
+          </span>
+        }
+      />
+    </ListGroup>
+  )
+}

@@ -1,0 +1,21 @@
+import type { ComponentProps } from 'react'
+import { RoomsList } from '#/games/platform/hub/RoomsList'
+import { useT } from '#/ui/i18n/hooks'
+import { Sheet } from '#/ui/kit/Sheet'
+import { useTables } from './useTables'
+
+interface RoomsSheetProps extends Omit<ComponentProps<typeof RoomsList>, 'rooms'> {
+  open: boolean
+  onClose: () => unknown
+}
+
+/** All tables, the person's own first. */
+export function RoomsSheet({ open, onClose, ...on }: RoomsSheetProps) {
+  const t = useT()
+  const rooms = useTables()
+  return (
+    <Sheet open={open} onClose={onClose} title={t('game.rooms')} tall tone="grouped">
+      {rooms.length > 0 && <RoomsList rooms={rooms} {...on} />}
+    </Sheet>
+  )
+}

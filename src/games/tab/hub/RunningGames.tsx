@@ -1,0 +1,58 @@
+import { useEffect } from 'react'
+import { useNavigate } from 'react-router'
+import { useServerNow } from '#/core/net/useNow'
+import { freshSavedMatch, useLudoMatchStore } from '#/games/ludo/ludoMatchStore'
+import { ActiveMatchesList } from '#/games/platform/hub/ActiveMatchesList'
+import { playMatch } from '#/games/platform/hub/hubRoutes'
+import { openHubSheet } from '#/games/platform/hub/hubSheet'
+import { useGamesHub } from '#/games/platform/hub/hubStore'
+import { refreshGamesHub } from '#/games/platform/hub/refreshHub'
+import { useOneAtATime } from '#/games/platform/hub/useOneAtATime'
+import { useSampleGames } from '#/games/platform/sampleGames'
+import { activeMatches, SHOWN_MATCHES, stillRunning } from '#/games/platform/tables'
+import { useT } from '#/ui/i18n/hooks'
+import { SectionHeader } from '#/ui/kit/SectionHeader'
+import { ResumeLudoCard } from './ResumeLudoCard'
+
+const all = () => openHubSheet({ kind: 'matches' })
+
+/** The matches that wait for the person, and the game against the house that they left. */
+export function RunningGames({ active }: { active: boolean }) {
+  const t = useT()
+  const navigate = useNavigate()
+  const matches = activeMatches(
+    useGamesHub((hub) => hub.active),
+    useSampleGames(),
+  )
+  const saved = useLudoMatchStore((ludo) => ludo.saved)
+  const now = useServerNow(active && (matches.length > 0 || saved !== null))
+  const running = stillRunning(matches, now)
+  const resumable = freshSavedMatch(saved, now)
+  const [, run] = useOneAtATime()
+
+  // When a turn's time is up, only the server knows whose it is now, or that the match is over.
+  const overdue = matches.filter(({ expiresAt }) => expiresAt <= now).length
+  useEffect(() => {
+    if (active && overdue) void refreshGamesHub()
+  }, [active, overdue])
+
+  if (!running.length && !resumable) return null
+  return (
+    <section className="grid gap-2.5">
+      {resumable && (
+        <div>
+          <SectionHeader title={t('game.active')} onAll={all} />
+          <ResumeLudoCard match={resumable} now={now} onResume={() => navigate('/ludo')} />
+        </div>
+      )}
+      <ActiveMatchesList
+        matches={running.slice(0, SHOWN_MATCHES)}
+        hidden={running.length - SHOWN_MATCHES}
+        now={now}
+        bare={resumable !== null}
+        onOpen={(match) => run(match.id, () => playMatch(match, navigate))}
+        onAll={all}
+      />
+    </section>
+  )
+}

@@ -1,0 +1,127 @@
+import { Gift } from 'lucide-react'
+import { type CSSProperties, useEffect, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import type { HUB_TILES } from '#/games/platform/gameCatalogue'
+import { ToyArt } from '#/rewards/ToyArt'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import type { TextKey } from '#/ui/i18n/translate'
+import { Count } from '#/ui/kit/Count'
+import { cn } from '#/ui/kit/cn'
+import { Ticker } from './Ticker'
+
+export type TileId = (typeof HUB_TILES)[number]
+
+interface TileLine {
+  text: string
+  /** Whom it is about. */
+  personId?: number
+}
+
+export interface Tile {
+  id: TileId
+  /** How many wait there. */
+  badge: number
+  /** The person's rank this week; null for none. */
+  rank?: number | null
+  /** That rank wins something. */
+  paid?: boolean
+  news: readonly TileLine[]
+}
+
+const LOOKS: Record<TileId, { title: TextKey; toy: string; colour: string }> = {
+  shop: { title: 'game.shop', toy: '/toys/shop.webp', colour: '#ff5f86' },
+  missions: { title: 'game.missions', toy: '/toys/target.webp', colour: '#7a55f2' },
+  wheel: { title: 'wheel.title', toy: '/toys/wheel.webp', colour: '#ffb92e' },
+  ranking: { title: 'game.ranking', toy: '/toys/trophy.webp', colour: '#2fc3a0' },
+}
+
+const TURN_AFTER_MS = 650
+
+interface ShortcutTilesProps {
+  tiles: readonly Tile[]
+  /** The page shows. */
+  live: boolean
+  onOpen: (tile: TileId, personId?: number) => unknown
+}
+
+/** Where the games lead besides the games. The tiles tell what is new there, one after the other. */
+export function ShortcutTiles({ tiles, live, onOpen }: ShortcutTilesProps) {
+  const [turned, setTurned] = useState(false)
+  const turns = live && !turned && tiles.some(({ rank }) => rank != null)
+  useEffect(() => {
+    if (!turns) return
+    const timer = setTimeout(() => setTurned(true), TURN_AFTER_MS)
+    return () => clearTimeout(timer)
+  }, [turns])
+  return (
+    <nav className="relative mt-4 grid grid-cols-4 gap-2">
+      {tiles.map((tile, k) => (
+        <ShortcutTile key={tile.id} tile={tile} live={live} turned={turned} delay={k * 900} onOpen={onOpen} />
+      ))}
+    </nav>
+  )
+}
+
+interface ShortcutTileProps extends Pick<ShortcutTilesProps, 'live' | 'onOpen'> {
+  tile: Tile
+  turned: boolean
+  delay: number
+}
+
+function ShortcutTile({ tile: { id, badge, rank = null, paid, news }, live, turned, delay, onOpen }: ShortcutTileProps) {
+  const t = useT()
+  const { title, toy, colour } = LOOKS[id]
+  const name = t(title)
+  const [line, setLine] = useState(name)
+  return (
+    <button
+      type="button"
+      aria-label={[name, ...news.map(({ text }) => text)].join(' — ')}
+      className="hub-tile"
+      style={{ '--tile': colour } as CSSProperties}
+      onClick={() => {
+        haptic('select')
+        onOpen(id, news.find(({ text }) => text === line)?.personId)
+      }}
+    >
+      <span className="hub-toy">
+        <span className={cn('hub-turn', turned && rank !== null && 'is-turned')}>
+          <ToyArt src={toy} size={58} fallback={<span />} eager />
+          {rank !== null && <RankPlate rank={rank} />}
+        </span>
+      </span>
+      {rank !== null && (
+        <span
+          className={cn(
+            '-top-1.5 -end-1 absolute z-1 grid size-5 place-items-center rounded-full ring-2 ring-bg',
+            paid ? 'bg-live text-white' : 'bg-surface-3 text-ink-muted',
+          )}
+        >
+          <Gift size={12} strokeWidth={2.5} />
+        </span>
+      )}
+      <Count value={badge} className="-top-1.5 -end-1 absolute z-1 ring-2 ring-bg" />
+      <span className="tiny w-full text-center font-bold">
+        <Ticker
+          lines={news.length ? news.flatMap(({ text }) => [name, text]) : [name]}
+          live={live}
+          interval={4200}
+          delay={delay}
+          onLine={setLine}
+        />
+      </span>
+    </button>
+  )
+}
+
+function RankPlate({ rank }: { rank: number }) {
+  const num = useNum()
+  const text = num(rank)
+  return (
+    <span className="is-back">
+      <span className="hub-plate" style={{ fontSize: text.length > 3 ? 15 : 21 }}>
+        {text}
+      </span>
+    </span>
+  )
+}

@@ -1,0 +1,81 @@
+import { Lightbulb, ThumbsUp } from 'lucide-react'
+import { useEffect } from 'react'
+import { useNavigate } from 'react-router'
+import { haptic } from '#/core/device/haptics'
+import { useHasSession } from '#/core/net/tokens'
+import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { CoinArt } from '#/ui/identity/CurrencyArt'
+import { Scroller } from '#/ui/kit/Scroller'
+import { SectionHeader } from '#/ui/kit/SectionHeader'
+import { NextGameArt } from '../upcoming/NextGameArt'
+import { firstNextGames, type NextGame, useNextGamesStore } from '../upcoming/nextGamesStore'
+
+/** What is built next, and what people want to be. */
+export function UpcomingGames({ active }: { active: boolean }) {
+  const t = useT()
+  const navigate = useNavigate()
+  const signedIn = useHasSession()
+  const { rows, loaded, sync } = useNextGamesStore()
+  useEffect(() => {
+    if (active && signedIn && !loaded) void sync()
+  }, [active, signedIn, loaded, sync])
+  const games = signedIn ? firstNextGames(rows) : []
+  if (!games.length) return null
+  const toAll = () => {
+    haptic('select')
+    navigate('/game/next')
+  }
+  return (
+    <section>
+      <SectionHeader title={t('next.title')} hint={t('next.hint')} onAll={() => navigate('/game/next')} />
+      <Scroller fade={false} className="-mx-4 scrollbar-none flex gap-2.5 px-4">
+        {games.map((game) => (
+          <NextGameCard key={game.id} game={game} onOpen={toAll} />
+        ))}
+        <button
+          type="button"
+          className="small flex w-28 shrink-0 flex-col items-center justify-center gap-2 rounded-card border border-line-strong border-dashed px-3 font-bold text-brand transition-transform active:scale-[0.97]"
+          onClick={toAll}
+        >
+          <Lightbulb aria-hidden="true" size={26} />
+          {t('next.propose')}
+        </button>
+      </Scroller>
+    </section>
+  )
+}
+
+function NextGameCard({ game, onOpen }: { game: NextGame; onOpen: () => void }) {
+  const t = useT()
+  const num = useNum()
+  const pick = usePick()
+  const { title, state, votes, coins, mine } = game
+  return (
+    <button
+      type="button"
+      className="w-37 shrink-0 overflow-hidden rounded-card bg-surface text-start shadow-elev-1 transition-transform active:scale-[0.97]"
+      onClick={onOpen}
+    >
+      <span className="hub-art h-24! rounded-b-none! rounded-t-card!">
+        <NextGameArt game={game} className="size-full" />
+        {state === 'next' && (
+          <span className="tiny absolute end-2 top-2 z-1 rounded-full bg-live-soft px-2 py-0.5 font-bold text-live">
+            {t('next.state.next')}
+          </span>
+        )}
+        <b className="small absolute inset-x-2 bottom-1 z-1 truncate text-center text-white">{pick(title)}</b>
+      </span>
+      <span className="tiny flex items-center gap-2.5 px-3 py-2 font-bold text-ink-muted tabular-nums">
+        <span className="flex items-center gap-1">
+          <ThumbsUp aria-hidden="true" size={13} />
+          {num(votes)}
+        </span>
+        <span className="flex items-center gap-1">
+          <CoinArt size={14} />
+          {num(coins)}
+        </span>
+        {mine.voted && <span className="ms-auto truncate text-brand">{t('next.voted')}</span>}
+      </span>
+    </button>
+  )
+}

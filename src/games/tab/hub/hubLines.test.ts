@@ -1,0 +1,69 @@
+import { expect, test } from 'vitest'
+import type { RankingBoard } from '#/competitions/rankingBoard'
+import { mergeHistory } from '#/games/platform/historyStore'
+import type { GameHistoryRow } from '#/games/platform/hub/hubStore'
+import { DEMO_PERSONAS } from '#/people/samplePeople'
+import { firstNextGames, type NextGame } from '../upcoming/nextGamesStore'
+import { rankingLines, winsToPrize } from './rankingLines'
+import { tickerLines } from './tickerLines'
+
+const HOUR = 3_600_000
+
+/** A week in which the person has so many wins at a place, ten places are paid, and the last of these has 14. */
+const week = (rank: number | null, wins: number, people = 12): RankingBoard => ({
+  ...{ key: '', endsAt: 30 * HOUR, since: null, monthsWon: 0 },
+  rows: DEMO_PERSONAS.slice(0, people).map((person, k) => ({ person, wins: 23 - k, played: 30 })),
+  me: { rank, wins, played: wins },
+  prize: { bands: [], paidTo: 10, floor: 0, tail: { minPlayed: 0, coins: 0 } },
+})
+
+test.each([
+  [week(17, 12), 3],
+  [week(12, 15), 1],
+  [week(17, 12, 4), 9],
+  [week(10, 14), null],
+  [week(null, 0), null],
+  [week(17, 12, 0), null],
+])('wins that are missing for a prize: %#', (board, gap) => expect(winsToPrize(board)).toBe(gap))
+
+test('the ranking’s tile tells who moves, where the person stands, and how long the week lasts', () => {
+  const told = {
+    t: ((key: string, values?: object) => [key, ...Object.values(values ?? {})].join(' ')) as never,
+    num: String,
+    pick: ({ en }: { en: string }) => en,
+  }
+  const person = DEMO_PERSONAS[3]!
+  const news = [{ id: '1', kind: 'climb' as const, person, to: 2, at: 0 }]
+  expect(rankingLines(week(17, 12), news, 0, told)).toEqual([
+    { text: `rank.tile.up ${person.name.en}`, personId: person.id },
+    { text: 'rank.tile.rank 17' },
+    { text: 'rank.tile.gap 3' },
+    { text: 'rank.tile.days 1' },
+  ])
+  expect(rankingLines(week(1, 30), [], 29.5 * HOUR, told).map(({ text }) => text)).toEqual(['rank.tile.youLead', 'rank.tile.mins 30'])
+  expect(rankingLines(week(null, 0), [], 31 * HOUR, told)).toEqual([])
+})
+
+test.each([
+  ['a  a b', 'a b'],
+  ['a b a', 'a b'],
+  ['a b c a', 'a b c'],
+  ['a b', 'a b'],
+  ['', ''],
+])('a ticker of «%s»', (lines, shown) => expect(tickerLines(lines.split(' ')).join(' ')).toBe(shown))
+
+test('what is being built comes first, then what people pay for most', () => {
+  const games = ['listed 50 3', 'next 0 0', 'listed 50 9', 'listed 80 0', 'listed 10 0', 'idea 99 99'].map((row, id) => {
+    const [state, coins, votes] = row.split(' ')
+    return { id, state, coins: Number(coins), votes: Number(votes) } as NextGame
+  })
+  expect(firstNextGames(games).map(({ id }) => id)).toEqual([1, 3, 2, 0])
+})
+
+test('games that the server hasn’t heard of stand before its own', () => {
+  const game = (at: number) => ({ id: String(at), at }) as GameHistoryRow
+  const ids = (local: number[], server: number[] | null) => mergeHistory(local.map(game), server?.map(game) ?? null).map(({ at }) => at)
+  expect([ids([9, 5, 2], [6, 5]), ids([9], null), ids([4], [6])]).toEqual([[9, 6, 5], [9], [6]])
+  // The phone's line of the same game was written a moment later.
+  expect(mergeHistory([{ ...game(7), id: 's1' }], [{ ...game(6), id: 's1' }])).toHaveLength(1)
+})

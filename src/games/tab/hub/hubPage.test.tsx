@@ -1,0 +1,80 @@
+import { createMemoryRouter, createPath, RouterProvider } from 'react-router'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { claimStandIn } from '../../../../dev/server/claimStandIn'
+import '#/ui/theme.css'
+import { matchPath } from '#/games/platform/gamePaths'
+import { useHubSheet } from '#/games/platform/hub/hubSheet'
+import { gamesState, useGamesHub } from '#/games/platform/hub/hubStore'
+import { refreshGameHistory } from '#/games/platform/hub/refreshHub'
+import { useProgressStore } from '#/rewards/level/progressStore'
+import { GamesHub } from './GamesHub'
+import { HubSheets } from './HubSheets'
+
+const { script, signIn } = claimStandIn({ town: true })
+beforeEach(async () => {
+  await signIn()
+  useHubSheet.setState({ sheet: null })
+  useGamesHub.setState(useGamesHub.getInitialState(), true)
+})
+
+/** The hub as the tab shows it, at an address, with whatever opens over it. */
+async function openHub(path = '/game') {
+  const at = (element: React.ReactNode) => ({ path: '*', element })
+  const router = createMemoryRouter([at(<Tab />)], { initialEntries: [path] })
+  await render(<RouterProvider router={router} />)
+  return router
+}
+const Tab = () => (
+  <>
+    <section style={{ height: 800, overflowY: 'auto' }}>
+      <GamesHub active />
+    </section>
+    <HubSheets />
+  </>
+)
+
+const accept = () => page.getByRole('button', { name: /^(پذیرفتن|Accept)$/ })
+const matches = () => page.getByRole('heading', { name: /^(بازی‌های در جریان|Active games)$/ })
+
+test('an invitation that is accepted becomes one match and leads there, also when the answer was lost and the person taps twice', async () => {
+  const router = await openHub()
+  await expect.element(accept()).toBeVisible()
+  await script('trouble', { on: 'POST /games/invites/:id/accept', drop: 'after' })
+  await accept().dblClick()
+  await expect.element(matches()).toBeVisible()
+  await expect.element(accept()).not.toBeInTheDocument()
+  await vi.waitFor(() => expect(gamesState().active).toHaveLength(1))
+  const { game, id } = gamesState().active![0]!
+  const place = game === 'quiz' ? '/game' : matchPath(game, id)
+  await vi.waitFor(() => expect(createPath(router.state.location)).toBe(place))
+  expect(useHubSheet.getState().sheet).toBeNull()
+})
+
+test('a ranking is read once, however many places show it', async () => {
+  const read = () => performance.getEntriesByType('resource').filter(({ name }) => name.includes('/rankings/quiz?')).length
+  // The browser keeps only so many, and the page's own files have filled that.
+  performance.clearResourceTimings()
+  await openHub()
+  await vi.waitFor(() => expect([gamesState().history !== null, read()]).toEqual([true, 1]))
+  await refreshGameHistory()
+  expect(read()).toBe(1)
+})
+
+test('a link to a table that is gone says so, and is followed once', async () => {
+  const router = await openHub('/game?room=000000')
+  await expect.element(page.getByText(/این میز دیگر باز نیست|This table is no longer open/)).toBeVisible()
+  expect(router.state.location.search).toBe('')
+})
+
+test('a level is greeted once, and not the first one that this phone knows', async () => {
+  useProgressStore.setState({ xp: 0, seenLevel: 0 })
+  await openHub()
+  await vi.waitFor(() => expect(useProgressStore.getState().seenLevel).toBe(1))
+  useProgressStore.setState({ xp: 400 })
+  await vi.waitFor(() => expect(useHubSheet.getState().sheet).toEqual({ kind: 'level', up: 3 }), 5000)
+  await expect.element(page.getByRole('dialog')).toBeVisible()
+  await userEvent.keyboard('{Escape}')
+  await vi.waitFor(() => expect(useProgressStore.getState().seenLevel).toBe(3))
+})

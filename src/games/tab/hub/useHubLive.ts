@@ -1,0 +1,83 @@
+import { useEffect } from 'react'
+import { useNavigate } from 'react-router'
+import { loadChallenges } from '#/competitions/competitionApi'
+import { haptic } from '#/core/device/haptics'
+import { inTurn } from '#/core/floor/turns'
+import { useFlavor } from '#/core/net/flavour'
+import { useHasSession } from '#/core/net/tokens'
+import { isRealtimeConnected, onChannelReady, onRealtimeConnection } from '#/core/realtime/socket'
+import { enterMatch } from '#/games/platform/hub/hubRoutes'
+import { openHubSheet } from '#/games/platform/hub/hubSheet'
+import { gamesState } from '#/games/platform/hub/hubStore'
+import { useQuizShown } from '#/games/platform/hub/quizShown'
+import { refreshCatalogue, refreshGameHistory, refreshGamesHub, refreshNearbyPlayers, refreshRooms } from '#/games/platform/hub/refreshHub'
+import { openWhatBegins } from '#/games/platform/lobby/matchBegun'
+import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
+import { preloadGameSounds } from '#/ui/sound/preloadGameSounds'
+
+const EVERY_MS = 10_000
+
+/** Keeps the hub fresh while it shows. */
+export function useHubLive(active: boolean): void {
+  const signedIn = useHasSession()
+  const { around } = useFlavor()
+
+  useEffect(() => {
+    if (!active) return
+    preloadGameSounds()
+    void refreshGamesHub()
+    if (!signedIn) return
+    if (!gamesState().catalogueRows) void refreshCatalogue()
+    if (around) void refreshNearbyPlayers()
+    void refreshGameHistory()
+    void loadChallenges()
+  }, [active, signedIn, around])
+
+  useEffect(() => {
+    if (!active || !signedIn) return
+    const tick = () => {
+      if (!document.hidden) void (isRealtimeConnected() ? refreshRooms() : refreshGamesHub())
+    }
+    let timer: ReturnType<typeof setInterval>
+    const endings = [
+      onChannelReady(() => void refreshGamesHub()),
+      onRealtimeConnection(() => {
+        clearInterval(timer)
+        timer = setInterval(tick, EVERY_MS)
+      }),
+      () => clearInterval(timer),
+    ]
+    return () => {
+      for (const end of endings) end()
+    }
+  }, [active, signedIn])
+
+  useBegunMatches(active && signedIn)
+  useLevelGreeting(active)
+}
+
+/** Opens the matches that begin while the person looks on: an opponent was found, or a table of theirs is full. */
+function useBegunMatches(active: boolean): void {
+  const navigate = useNavigate()
+  useEffect(() => {
+    if (!active) return
+    return openWhatBegins((match) => {
+      // A quiz lies over the hub: nobody is called away from it.
+      if (useQuizShown.getState().shown) return false
+      haptic('match')
+      void enterMatch(match, navigate)
+      return true
+    })
+  }, [active, navigate])
+}
+
+/** A level that was reached since the person was last told of one. */
+function useLevelGreeting(active: boolean): void {
+  const { level } = levelOf(useProgressStore(({ xp }) => xp))
+  const { seenLevel, markLevelSeen } = useProgressStore()
+  useEffect(() => {
+    if (!active || level === seenLevel) return
+    if (!seenLevel || level < seenLevel) return markLevelSeen(level)
+    return inTurn('level', () => openHubSheet({ kind: 'level', up: level }))
+  }, [active, level, seenLevel, markLevelSeen])
+}

@@ -1,0 +1,22 @@
+import { elapsedSince } from '#/core/net/serverClock'
+import { useHasSession } from '#/core/net/tokens'
+import { useGamesHub } from '#/games/platform/hub/hubStore'
+import { useMyTableStore } from '#/games/platform/rooms/myTableStore'
+import { useSampleGames } from '#/games/platform/sampleGames'
+import { type GameRoom, gameRooms, ownFirst } from '#/games/platform/tables'
+import { HOUR } from '#/lib/time'
+
+const OWN_TABLE_LIFE_MS = HOUR / 2
+
+/** All tables, the person's own first. */
+export function useTables(): readonly GameRoom[] {
+  const rooms = gameRooms(
+    useGamesHub((hub) => hub.rooms),
+    useSampleGames(),
+  )
+  const alone = !useHasSession()
+  const own = useMyTableStore(({ table }) => table)
+  const mine: GameRoom[] =
+    alone && own && elapsedSince(own.at) < OWN_TABLE_LIFE_MS ? [{ id: 'mine', game: own.game, players: [], mine: true }] : []
+  return [...mine, ...ownFirst(rooms)]
+}

@@ -1,0 +1,175 @@
+import { Play, Star, UserPlus } from 'lucide-react'
+import { useRef, useState } from 'react'
+import { Navigate, useNavigate } from 'react-router'
+import { openStoreListing } from '#/core/device/distribution'
+import { haptic } from '#/core/device/haptics'
+import { openExternal } from '#/core/device/openExternal'
+import {
+  catalogueEntries,
+  GAME_NAME_KEYS,
+  GAME_TINTS,
+  GAME_WHAT_KEYS,
+  type GameId,
+  gameArtUrl,
+  gameById,
+} from '#/games/platform/gameCatalogue'
+import { friendPath, quickStart } from '#/games/platform/gamePaths'
+import { gameOf } from '#/games/platform/games'
+import { GameArt } from '#/games/platform/hub/GameArt'
+import { useGamesHub } from '#/games/platform/hub/hubStore'
+import { RateSheet } from '#/games/platform/reviews/RateSheet'
+import { buildSettings } from '#/lib/buildSettings'
+import { useDigits, useNum, useT } from '#/ui/i18n/hooks'
+import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
+import { pushAlert } from '#/ui/kit/alertStore'
+import { Button } from '#/ui/kit/Button'
+import { Card } from '#/ui/kit/Card'
+import { EmptyState } from '#/ui/kit/EmptyState'
+import { Screen } from '#/ui/kit/Screen'
+import { StatRow } from '#/ui/kit/StatRow'
+import { GameReviews } from './GameReviews'
+import { RateCard } from './RateCard'
+import { ScreenshotStrip } from './ScreenshotStrip'
+import { useGameReviews } from './useGameReviews'
+
+/** A game's own page: what it is, how it looks, and what people say of it. */
+export function GamePage({ id }: { id: string }) {
+  const listed = gameById(id)
+  if (listed) return <KnownGame game={listed.id} />
+  const place = gameOf(id)?.lobby
+  return place ? <Navigate replace to={place} /> : <NewerGame />
+}
+
+/** Somebody plays what has come with a later version. */
+function NewerGame() {
+  const t = useT()
+  async function update(): Promise<void> {
+    const opened = (await openStoreListing()) === 'opened' || (await openExternal(`https://${buildSettings.publicWebHost}`))
+    if (!opened) pushAlert({ id: 'update', tone: 'danger', title: t('update.openFailed') })
+  }
+  return (
+    <Screen title="">
+      <EmptyState
+        drawing={<img src="/toys/newboard.webp" alt="" width={150} height={150} />}
+        title={t('games.newer')}
+        text={t('games.newer.body')}
+        action={{ label: t('update.cta'), onPress: update }}
+        className="my-auto"
+      />
+    </Screen>
+  )
+}
+
+function KnownGame({ game }: { game: GameId }) {
+  const t = useT()
+  const told = useGameReviews(game)
+  const entry = catalogueEntries(useGamesHub(({ catalogueRows }) => catalogueRows)).find(({ id }) => id === game)!
+  const reviews = useRef<HTMLElement>(null)
+  /** With how many the sheet is open. */
+  const [stars, setStars] = useState<number | null>(null)
+  const { page } = told
+  const rating = page?.summary ?? entry.rating ?? { avg: null, count: 0 }
+  const name = t(GAME_NAME_KEYS[game])
+  return (
+    <>
+      <Screen title={name} picture={<Hero game={game} />} className="relative -mt-14">
+        <header className="flex items-end gap-3">
+          <GameArt game={game} size="sm" className="size-19 rounded-[22px] shadow-elev-2 ring-3 ring-bg" />
+          <div className="min-w-0 flex-1">
+            <h1 className="h1 truncate">{name}</h1>
+            <p className="small flex items-center gap-1 text-ink-muted">
+              {t('games.maker')} <b className="text-ink">{t('games.maker.kv')}</b>
+              <VerifiedBadge kind="account" size={15} />
+            </p>
+          </div>
+        </header>
+        <Facts rating={rating} entry={entry} onRating={() => reviews.current?.scrollIntoView({ behavior: 'smooth', block: 'start' })} />
+        <PlayButtons game={game} />
+        <RateCard name={name} page={page} waiting={told.signedIn && !page} onRate={setStars} />
+        <p className="px-1 text-ink-muted">{t(GAME_WHAT_KEYS[game])}</p>
+        <ScreenshotStrip game={game} />
+        <GameReviews ref={reviews} rating={rating} told={told} />
+      </Screen>
+      <RateSheet
+        game={game}
+        stars={stars}
+        mine={page?.mine ?? null}
+        reward={page?.reward}
+        onClose={() => setStars(null)}
+        onSaved={told.takeOver}
+      />
+    </>
+  )
+}
+
+/** The game's toys in their own light, which fades into the page. */
+const Hero = ({ game }: { game: GameId }) => (
+  <div
+    aria-hidden="true"
+    className="h-[calc(260px+var(--kv-safe-top))] [mask-image:linear-gradient(black_45%,transparent)]"
+    style={{ background: `radial-gradient(120% 90% at 50% 25%, color-mix(in srgb, ${GAME_TINTS[game]} 45%, transparent), transparent)` }}
+  >
+    <img src={gameArtUrl(game)} alt="" draggable={false} className="mx-auto size-full max-w-160 object-cover" />
+  </div>
+)
+
+interface FactsProps {
+  rating: { avg: number | null; count: number }
+  entry: ReturnType<typeof catalogueEntries>[number]
+  onRating: () => void
+}
+
+function Facts({ rating: { avg, count }, entry: { seats, minutes, live }, onRating }: FactsProps) {
+  const t = useT()
+  const num = useNum()
+  const digits = useDigits()
+  const stars = avg !== null && (
+    <span className="inline-flex items-center gap-1">
+      {digits(avg)}
+      <Star aria-hidden="true" size={15} className="fill-gold-metal text-gold-metal" />
+    </span>
+  )
+  return (
+    <Card className="px-1 py-3">
+      <StatRow
+        stats={[
+          {
+            label: count ? t('games.ratings', { n: num(count) }) : t('games.ratings.none'),
+            value: stars || t('games.new.short'),
+            onClick: onRating,
+          },
+          { label: t('games.fact.seats'), value: num(seats) },
+          { label: t('games.fact.minutes'), value: `${num(minutes[0])}′` },
+          { label: t('games.fact.live'), value: <span className="text-live">{num(live ?? 0)}</span> },
+        ]}
+      />
+    </Card>
+  )
+}
+
+function PlayButtons({ game }: { game: GameId }) {
+  const t = useT()
+  const navigate = useNavigate()
+  const withFriend = friendPath(game)
+  return (
+    <div className="flex gap-2.5">
+      <Button
+        variant="primary"
+        size="lg"
+        className="flex-1"
+        icon={<Play size={18} fill="currentColor" />}
+        onClick={() => {
+          haptic('medium')
+          quickStart(game, navigate)
+        }}
+      >
+        {t('games.play')}
+      </Button>
+      {withFriend && (
+        <Button size="lg" className="px-4" icon={<UserPlus size={18} />} onClick={() => navigate(withFriend)}>
+          {t('football.lobby.friend')}
+        </Button>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,97 @@
+import { Ban, Flag } from 'lucide-react'
+import { type Ref, useState } from 'react'
+import { useNow } from '#/core/net/useNow'
+import type { GameReview, Rating } from '#/games/platform/reviews/gameReviews'
+import { MINUTE } from '#/lib/time'
+import { blockUser } from '#/safety/blocks/blockUser'
+import { ReportSheet } from '#/safety/reports/ReportSheet'
+import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { ActionSheet } from '#/ui/kit/ActionSheet'
+import { Button } from '#/ui/kit/Button'
+import { Card } from '#/ui/kit/Card'
+import { FirstHello } from '#/ui/kit/drawings'
+import { EmptyState } from '#/ui/kit/EmptyState'
+import { ListBones } from '#/ui/kit/ListBones'
+import { OfflineState } from '#/ui/kit/OfflineState'
+import { useLast } from '#/ui/kit/useLast'
+import { RatingBars } from './RatingBars'
+import { ReviewRow } from './ReviewRow'
+import type { useGameReviews } from './useGameReviews'
+
+const NAMELESS = { fa: '', en: '' }
+
+interface GameReviewsProps {
+  rating: Rating
+  told: ReturnType<typeof useGameReviews>
+  ref: Ref<HTMLElement>
+}
+
+/** How people rate a game and what they say of it. */
+export function GameReviews({ rating: { avg, count }, told, ref }: GameReviewsProps) {
+  const t = useT()
+  const num = useNum()
+  const pick = usePick()
+  const { signedIn, page, lost, reviews, loadingMore } = told
+  const now = useNow(MINUTE)
+  const [menu, setMenu] = useState<GameReview | null>(null)
+  const [reported, setReported] = useState<GameReview | null>(null)
+  const writer = useLast(menu)?.user
+  const accused = useLast(reported)?.user
+  const written = page?.summary.written ?? 0
+  return (
+    <section ref={ref} className="flex scroll-mt-20 flex-col gap-3">
+      <header className="flex items-baseline gap-2 px-1">
+        <h2 className="h2">{t('games.reviews')}</h2>
+        {written > 0 && <span className="small text-ink-muted">{t('games.reviews.written', { n: num(written) })}</span>}
+      </header>
+      {count > 0 && <RatingBars avg={avg} count={count} summary={page?.summary ?? null} />}
+      {reviews.length > 0 ? (
+        <Card className="divide-y divide-line overflow-hidden">
+          {reviews.map((review) => (
+            <ReviewRow
+              key={review.id}
+              review={review}
+              now={now}
+              onHelpful={() => told.toggleHelpful(review)}
+              onMore={() => setMenu(review)}
+            />
+          ))}
+        </Card>
+      ) : signedIn && lost ? (
+        <OfflineState onRetry={told.load} className="py-4" />
+      ) : signedIn && !page ? (
+        <ListBones rows={3} faces />
+      ) : (
+        <EmptyState small drawing={<FirstHello />} title={t(count ? 'games.reviews.empty' : 'games.rate.first')} />
+      )}
+      {page?.next && (
+        <Button block loading={loadingMore} onClick={told.loadMore}>
+          {t('games.reviews.more')}
+        </Button>
+      )}
+      <ActionSheet
+        open={menu !== null}
+        onClose={() => setMenu(null)}
+        title={t('games.review.more')}
+        actions={[
+          { label: t('games.review.report'), icon: <Flag size={19} />, danger: true, onPress: () => setReported(menu) },
+          writer && {
+            label: t('games.review.block', { name: pick(writer.name) }),
+            icon: <Ban size={19} />,
+            danger: true,
+            onPress: () => blockUser(writer.id),
+          },
+        ]}
+      />
+      <ReportSheet
+        target={reported && { key: `game_review:${reported.id}`, name: reported.user?.name ?? NAMELESS, kind: 'post' }}
+        onClose={() => setReported(null)}
+        onDone={() => {
+          if (reported) told.takeAway(reported.id)
+          setReported(null)
+        }}
+        onBlock={accused ? () => blockUser(accused.id) : undefined}
+      />
+    </section>
+  )
+}

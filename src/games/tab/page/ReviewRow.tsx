@@ -1,0 +1,67 @@
+import { Ellipsis, ThumbsUp } from 'lucide-react'
+import { haptic } from '#/core/device/haptics'
+import type { GameReview } from '#/games/platform/reviews/gameReviews'
+import { StarRow } from '#/games/platform/reviews/Stars'
+import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
+import { PersonFace } from '#/ui/identity/PersonFace'
+import { PersonName } from '#/ui/identity/PersonName'
+import { cn } from '#/ui/kit/cn'
+import { IconButton } from '#/ui/kit/IconButton'
+import { asWritten } from '#/ui/text/asWritten'
+import { agoLabel } from '#/ui/text/durations'
+import { ReplyBox } from './ReplyBox'
+
+interface ReviewRowProps {
+  review: GameReview
+  /** Against which its age is told, in epoch ms. */
+  now: number
+  onHelpful: () => void
+  onMore: () => void
+}
+
+/** What somebody else says of a game. */
+export function ReviewRow({ review: { user, stars, body, at, plays, reply, voted, helpful }, now, onHelpful, onMore }: ReviewRowProps) {
+  const t = useT()
+  const num = useNum()
+  const locale = useLocale()
+  return (
+    <article className="px-4 pt-3.5 pb-2.5 [contain-intrinsic-size:auto_120px] [content-visibility:auto]">
+      <header className="flex items-center gap-3">
+        <PersonFace person={user ?? {}} size={36} />
+        <div className="min-w-0 flex-1">
+          {user && <PersonName person={user} className="small font-bold" />}
+          <p className="tiny flex items-center gap-1.5 text-ink-muted">
+            <StarRow value={stars} size={12} />
+            <span className="shrink-0">{agoLabel(at, now, locale)}</span>
+            {plays > 0 && <span className="truncate">· {t('games.review.plays', { n: num(plays) })}</span>}
+          </p>
+        </div>
+        <IconButton label={t('games.review.more')} className="-me-2" onClick={onMore}>
+          <Ellipsis size={20} />
+        </IconButton>
+      </header>
+      {body && (
+        <p {...asWritten(body)} className="wrap-anywhere mt-2 whitespace-pre-wrap text-[14px] leading-6 [text-align:-webkit-match-parent]">
+          {body}
+        </p>
+      )}
+      {reply && <ReplyBox text={reply} />}
+      <button
+        type="button"
+        aria-pressed={voted}
+        className={cn(
+          'hit tiny mt-1.5 inline-flex h-8 items-center gap-1.5 font-bold transition-transform active:scale-95',
+          voted ? 'text-brand' : 'text-ink-muted',
+        )}
+        onClick={() => {
+          haptic('select')
+          onHelpful()
+        }}
+      >
+        <ThumbsUp aria-hidden="true" size={15} className={cn(voted && 'fill-current')} />
+        {t('games.review.helpful')}
+        {helpful > 0 && <span className="tabular-nums">· {num(helpful)}</span>}
+      </button>
+    </article>
+  )
+}

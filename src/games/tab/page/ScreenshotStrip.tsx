@@ -1,0 +1,113 @@
+import { X } from 'lucide-react'
+import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { createPortal } from 'react-dom'
+import { useBackClose } from '#/core/device/backStack'
+import { haptic } from '#/core/device/haptics'
+import { GAME_NAME_KEYS, type GameId } from '#/games/platform/gameCatalogue'
+import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
+import { layerHost } from '#/ui/kit/layerHost'
+import { Scroller } from '#/ui/kit/Scroller'
+import { trapFocus } from '#/ui/kit/trapFocus'
+import { gameScreenshots } from './screenshots'
+
+/** The game at play. A picture that can't be had leaves no gap. */
+export function ScreenshotStrip({ game }: { game: GameId }) {
+  const t = useT()
+  const num = useNum()
+  const locale = useLocale()
+  const strip = useRef<HTMLDivElement>(null)
+  const [missing, setMissing] = useState<readonly string[]>([])
+  const [open, setOpen] = useState<{ first: number; from: HTMLElement } | null>(null)
+  const pictures = gameScreenshots(game, locale).filter((src) => !missing.includes(src))
+  if (!pictures.length) return null
+  return (
+    <>
+      <Scroller ref={strip} fade={false} className="-mx-4 scrollbar-none flex gap-2.5 px-4">
+        {pictures.map((src, k) => (
+          <button
+            key={src}
+            type="button"
+            aria-label={t('games.shot', { n: num(k + 1) })}
+            className="h-52 w-24 shrink-0 overflow-hidden rounded-field bg-surface-2 shadow-elev-1 transition-transform active:scale-[0.97]"
+            onClick={() => {
+              haptic('select')
+              setOpen({ first: k, from: strip.current! })
+            }}
+          >
+            <img
+              src={src}
+              alt=""
+              loading="lazy"
+              decoding="async"
+              draggable={false}
+              className="size-full object-cover object-top"
+              onError={() => setMissing((before) => [...before, src])}
+            />
+          </button>
+        ))}
+      </Scroller>
+      {open !== null && <ScreenshotViewer pictures={pictures} {...open} label={t(GAME_NAME_KEYS[game])} onClose={() => setOpen(null)} />}
+    </>
+  )
+}
+
+interface ScreenshotViewerProps {
+  pictures: readonly string[]
+  /** Which one shows at first. */
+  first: number
+  label: string
+  from: Element
+  onClose: () => void
+}
+
+/** All pictures over the whole screen, a swipe apart. */
+function ScreenshotViewer({ pictures, first, label, from, onClose }: ScreenshotViewerProps) {
+  const t = useT()
+  const num = useNum()
+  const layer = useRef<HTMLDivElement>(null)
+  const shown = useRef<HTMLImageElement>(null)
+  const [host] = useState(() => layerHost(from))
+  useBackClose(true, onClose)
+  const close = useEffectEvent(onClose)
+  useLayoutEffect(() => {
+    const focused = document.activeElement
+    shown.current?.scrollIntoView({ block: 'nearest', inline: 'center', behavior: 'instant' })
+    return trapFocus(layer.current!, focused, () => close())
+  }, [])
+  return createPortal(
+    <div
+      ref={layer}
+      data-layer
+      role="dialog"
+      aria-modal="true"
+      aria-label={label}
+      tabIndex={-1}
+      className="fixed inset-0 z-50 flex bg-black outline-none transition-opacity duration-200 starting:opacity-0"
+    >
+      <div className="scrollbar-none flex size-full snap-x snap-mandatory overflow-x-auto overscroll-x-contain">
+        {pictures.map((src, k) => (
+          <img
+            key={src}
+            ref={k === first ? shown : undefined}
+            src={src}
+            alt={t('games.shot', { n: num(k + 1) })}
+            draggable={false}
+            className="size-full shrink-0 snap-center object-contain"
+          />
+        ))}
+      </div>
+      <button
+        type="button"
+        aria-label={t('common.close')}
+        className="over-photo hit absolute end-3 top-[calc(var(--kv-safe-top)+10px)] grid size-10 place-items-center rounded-full"
+        onClick={() => {
+          haptic('select')
+          onClose()
+        }}
+      >
+        <X size={22} />
+      </button>
+    </div>,
+    host,
+  )
+}

@@ -1,0 +1,64 @@
+import { useEffect, useState } from 'react'
+import { useHasSession } from '#/core/net/tokens'
+import { flushAdEvents } from '#/rewards/ads/adEvents'
+import { useAdsConfig } from '#/rewards/ads/adsConfig'
+import { playableUnits, warmRewarded } from '#/rewards/ads/adUnits'
+import { useRewardedAd } from '#/rewards/ads/useRewardedAd'
+import { ToyArt } from '#/rewards/ToyArt'
+import { useWalletStore } from '#/rewards/walletStore'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { CoinArt } from '#/ui/identity/CurrencyArt'
+import { ListGroup } from '#/ui/kit/ListGroup'
+import { ListRow } from '#/ui/kit/ListRow'
+import { freeCoinsToday, setFreeCoinsToday } from './freeCoins'
+
+const SLOT = 'shop.freecoins'
+
+/** Coins for a video, a few times a day. Nothing while that isn't on offer. */
+export function FreeCoinsRow() {
+  const t = useT()
+  const num = useNum()
+  const { enabled, rewards } = useAdsConfig()
+  const offer = enabled[SLOT] ? rewards[SLOT] : undefined
+  const play = useRewardedAd('shop_freecoins')
+  const [watched, setWatched] = useState(freeCoinsToday)
+  const [playing, setPlaying] = useState(false)
+  useEffect(() => warmRewarded(), [])
+  const hasAccount = useHasSession()
+  // The server pays for videos that it hears of, and without a network there is none to tell of.
+  if (!offer || (hasAccount && !playableUnits().length)) return null
+
+  const { reward, dailyCap } = offer
+  const left = dailyCap === null ? null : Math.max(0, dailyCap - watched)
+
+  /** Other screens count the same videos. */
+  function grant(): boolean {
+    const today = freeCoinsToday()
+    if (dailyCap !== null && today >= dailyCap) return false
+    useWalletStore.getState().addCoins(reward)
+    void flushAdEvents()
+    setFreeCoinsToday(today + 1)
+    setWatched(today + 1)
+    return true
+  }
+  async function watch(): Promise<void> {
+    setPlaying(true)
+    await play(grant).finally(() => setPlaying(false))
+  }
+
+  const [title, hint] =
+    left === 0
+      ? [t('store.free.done'), t('store.free.tomorrow')]
+      : [t('store.free.title', { n: num(reward) }), left === null ? t('store.free.sub.unlimited') : t('store.free.sub', { n: num(left) })]
+  return (
+    <ListGroup>
+      <ListRow
+        lead={left === 0 ? <CoinArt size={44} /> : <ToyArt src="/toys/video.webp" size={44} fallback={<CoinArt size={44} />} />}
+        title={title}
+        hint={hint}
+        disabled={playing || left === 0}
+        onClick={watch}
+      />
+    </ListGroup>
+  )
+}

@@ -1,0 +1,85 @@
+import { useLayoutEffect, useRef, useState } from 'react'
+import { useNavigate, useSearchParams } from 'react-router'
+import { useFootballStall } from '#/games/football/stall/useFootballStall'
+import { useLudoStall } from '#/games/ludo/useLudoStall'
+import type { GameDescription } from '#/games/platform/game'
+import { SetsCarousel } from '#/games/platform/market/stalls/SetsCarousel'
+import { StallCard } from '#/games/platform/market/stalls/StallCard'
+import { StallView } from '#/games/platform/market/stalls/StallView'
+import type { MarketStall } from '#/games/platform/market/stalls/stall'
+import { useMarketSheets } from '#/games/platform/market/stalls/useMarketSheets'
+import { WalletBalances } from '#/rewards/WalletBalances'
+import { useT } from '#/ui/i18n/hooks'
+import { leaveTo, useBackFallback } from '#/ui/kit/navigation'
+import { Screen } from '#/ui/kit/Screen'
+import { SectionHeader } from '#/ui/kit/SectionHeader'
+import { FreeCoinsRow } from './FreeCoinsRow'
+
+/** The market: every game's stall, and one of them from near when the address names it. */
+export function ShopScreen() {
+  const t = useT()
+  const navigate = useNavigate()
+  const [query] = useSearchParams()
+  const ofGames: Record<NonNullable<GameDescription['stall']>, MarketStall> = { ludo: useLudoStall(), football: useFootballStall() }
+  const stalls = Object.values(ofGames)
+  const stall = stalls.find(({ id }) => id === query.get('g'))
+  const [shelves, setShelves] = useState<Record<string, string>>({})
+  const { openItem, openSet, sheets } = useMarketSheets(stalls)
+
+  // Who comes by a link to a stall finds the whole market behind it.
+  const parent = stall ? '/shop' : '/game'
+  useBackFallback(parent)
+
+  const scroller = useRef<HTMLDivElement>(null)
+  /** How far down the market the person was before they went to a stall. */
+  const walked = useRef(0)
+  const isFront = !stall
+  useLayoutEffect(() => {
+    if (isFront) scroller.current!.scrollTop = walked.current
+  }, [isFront])
+
+  return (
+    <>
+      <Screen
+        key={stall?.id ?? 'front'}
+        ref={scroller}
+        title={stall?.name ?? t('shop.title')}
+        close={isFront}
+        onBack={() => leaveTo(navigate, parent)}
+        action={<WalletBalances />}
+        onScroll={({ currentTarget }) => {
+          if (isFront) walked.current = currentTarget.scrollTop
+        }}
+      >
+        {stall ? (
+          <StallView
+            stall={stall}
+            shelfId={shelves[stall.id]}
+            onShelf={(shelf) => setShelves({ ...shelves, [stall.id]: shelf })}
+            onPick={(shelf, item) => openItem(stall.id, shelf, item)}
+          />
+        ) : (
+          <>
+            <SetsCarousel stalls={stalls} onOpen={openSet} />
+            <section>
+              <SectionHeader title={t('market.games')} />
+              <div className="grid gap-4">
+                {stalls.map((one) => (
+                  <StallCard
+                    key={one.id}
+                    stall={one}
+                    onOpen={() => navigate(`/shop?g=${one.id}`)}
+                    onPick={(shelf, item) => openItem(one.id, shelf, item)}
+                  />
+                ))}
+              </div>
+            </section>
+            <FreeCoinsRow />
+            <p className="tiny text-center text-ink-muted">{t('football.shop.fair')}</p>
+          </>
+        )}
+      </Screen>
+      {sheets}
+    </>
+  )
+}

@@ -1,0 +1,158 @@
+import { ThumbsUp } from 'lucide-react'
+import { useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { ToyArt } from '#/rewards/ToyArt'
+import { TOY_ART } from '#/rewards/toys'
+import { useWalletStore } from '#/rewards/walletStore'
+import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { CoinArt, CoinsArt } from '#/ui/identity/CurrencyArt'
+import { Button } from '#/ui/kit/Button'
+import { cn } from '#/ui/kit/cn'
+import { Sheet } from '#/ui/kit/Sheet'
+import { useSettled } from '#/ui/kit/useSettled'
+import { asWritten } from '#/ui/text/asWritten'
+import { NextGameArt } from './NextGameArt'
+import { NextGameStats } from './NextGameStats'
+import { type NextGame, USUAL_META, useNextGamesStore } from './nextGamesStore'
+import { ProposerChip } from './ProposerChip'
+import { turnVote } from './turnVote'
+
+interface Reading {
+  game: number | null
+  mode: 'read' | 'pay' | 'sent'
+  /** What is chosen, and then what was sent. */
+  coins: number
+  trouble: 'coins' | 'error' | null
+}
+
+/** All there is to say about a game that is still to come. `id` null: closed. */
+export function NextGameSheet({ id, onClose }: { id: number | null; onClose: () => void }) {
+  const t = useT()
+  const num = useNum()
+  const pick = usePick()
+  const { rows, meta, busy, pledge } = useNextGamesStore()
+  const balance = useWalletStore((wallet) => wallet.coins)
+  const { pledgeMin, pledgeSteps } = meta ?? USUAL_META
+  const begin = (): Reading => ({ game: id, mode: 'read', coins: pledgeSteps[1] ?? pledgeMin, trouble: null })
+  const [reading, setReading] = useState(begin)
+  if (reading.game !== id) setReading(begin)
+  const { mode, coins, trouble } = reading
+  const turnTo = (change: Partial<Reading>) => setReading((now) => ({ ...now, ...change }))
+
+  // “Send coins” makes way for the button that pays.
+  const settled = useSettled(`${id} ${mode}`)
+  const game = rows.find((one) => one.id === id)
+  const short = balance < coins
+
+  async function send({ id: asked }: NextGame): Promise<void> {
+    turnTo({ trouble: null })
+    const outcome = await pledge(asked, coins)
+    haptic(outcome === 'ok' ? 'success' : 'error')
+    // Another game may have been opened meanwhile, or this one again.
+    const answer: Partial<Reading> = outcome === 'ok' ? { mode: 'sent', coins } : { trouble: outcome }
+    setReading((now) => (now.game === asked ? { ...now, ...answer } : now))
+  }
+
+  const footer = () => {
+    if (game?.state !== 'listed' || mode === 'sent')
+      return (
+        <Button size="lg" block onClick={onClose}>
+          {t('common.close')}
+        </Button>
+      )
+    if (mode === 'pay')
+      return (
+        <Button variant="primary" size="lg" block disabled={short || busy !== null} loading={busy === game.id} onClick={() => send(game)}>
+          {short ? t('next.pledge.short') : t('next.pledge.confirm', { n: num(coins) })}
+        </Button>
+      )
+    const { voted } = game.mine
+    return (
+      <div className="grid grid-cols-2 gap-2.5">
+        <Button
+          variant={voted ? 'secondary' : 'primary'}
+          size="lg"
+          aria-pressed={voted}
+          icon={<ThumbsUp aria-hidden="true" size={19} />}
+          onClick={() => turnVote(game)}
+        >
+          {t(voted ? 'next.voted' : 'next.vote')}
+        </Button>
+        <Button variant="gold" size="lg" className="px-3" icon={<CoinArt size={22} />} onClick={() => turnTo({ mode: 'pay' })}>
+          {t('next.pledge')}
+        </Button>
+      </div>
+    )
+  }
+
+  return (
+    <Sheet
+      open={!!game}
+      onClose={onClose}
+      title={game && pick(game.title)}
+      tall
+      footer={<div className={cn(!settled && 'pointer-events-none')}>{footer()}</div>}
+    >
+      {game && (
+        <div className="flex flex-col gap-5">
+          <header className="flex items-start gap-3.5">
+            <NextGameArt game={game} size="xl" className="size-22 rounded-card" />
+            <div className="flex min-w-0 flex-1 flex-col gap-1.5">
+              <p className="small font-medium">{pick(game.blurb)}</p>
+              <NextGameStats game={game} />
+              <span className="tiny text-ink-muted">{t('next.backers', { n: num(game.backers) })}</span>
+              {game.proposer && <ProposerChip proposer={game.proposer} />}
+            </div>
+          </header>
+          {mode === 'read' && (
+            <p {...asWritten(pick(game.body))} className="whitespace-pre-line text-start">
+              {pick(game.body)}
+            </p>
+          )}
+          {mode === 'pay' && (
+            <section className="flex flex-col gap-4">
+              <link rel="preload" as="image" href={TOY_ART.coins} />
+              <p className="text-ink-muted">{t('next.pledge.body')}</p>
+              <div className="grid grid-cols-5 gap-2">
+                {pledgeSteps.map((step) => (
+                  <button
+                    key={step}
+                    type="button"
+                    aria-pressed={step === coins}
+                    className={cn(
+                      'small flex h-18 flex-col items-center justify-center gap-1 rounded-field font-bold tabular-nums transition duration-150 ease-kv active:scale-95',
+                      step === coins ? 'tone-brand edge-active bg-brand-soft text-brand' : 'inset-ring inset-ring-line bg-fill',
+                      step > balance && 'opacity-45',
+                    )}
+                    onClick={() => {
+                      haptic('select')
+                      turnTo({ coins: step, trouble: null })
+                    }}
+                  >
+                    <CoinArt size={24} />
+                    {num(step)}
+                  </button>
+                ))}
+              </div>
+              {game.mine.coins > 0 && <p className="small text-ink-muted">{t('next.pledge.mine', { n: num(game.mine.coins) })}</p>}
+              <p role="alert" className="small text-danger empty:hidden">
+                {trouble && t(trouble === 'coins' ? 'next.pledge.short' : 'games.publish.failed')}
+              </p>
+            </section>
+          )}
+          {mode === 'sent' && (
+            <section className="flex flex-col items-center py-4 text-center">
+              <span className="upcoming-toy">
+                <ToyArt src={TOY_ART.coins} size={112} eager fallback={<CoinsArt size={88} />} />
+              </span>
+              <h3 className="h1 mt-3">{t('next.pledge.done', { n: num(coins) })}</h3>
+              <p className="text-ink-muted">
+                {t('next.coins', { n: num(game.coins) })} · {t('next.backers', { n: num(game.backers) })}
+              </p>
+            </section>
+          )}
+        </div>
+      )}
+    </Sheet>
+  )
+}

@@ -1,0 +1,65 @@
+import { MemoryRouter } from 'react-router'
+import { beforeEach, expect, test } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { useWalletStore } from '#/rewards/walletStore'
+import { loadTexts } from '#/ui/i18n/dictionaries'
+import { setLocale } from '#/ui/i18n/locale'
+import { claimStandIn } from '../../../../dev/server/claimStandIn'
+import { NextGamesScreen } from './NextGamesScreen'
+import { useNextGamesStore } from './nextGamesStore'
+import '#/ui/theme.css'
+
+const { signIn, script } = claimStandIn()
+const button = (name: string | RegExp) => page.getByRole('button', { name })
+
+beforeEach(async () => {
+  setLocale('en')
+  await loadTexts()
+  await signIn()
+  useWalletStore.setState({ coins: 60 })
+  await render(<NextGamesScreen />, { wrapper: MemoryRouter })
+})
+
+test('coins go to a game, and a refusal is said', async () => {
+  await button(/^Mafia/).click()
+  await button('Send coins').click()
+  await button('100').click()
+  await expect.element(button('Not enough coins')).toBeDisabled()
+  await button('20').click()
+  await script('trouble', { on: 'POST /games/next/:id/pledge', status: 409 })
+  await button('Send 20 coins').click()
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Not sent')
+  await button('Send 20 coins').click()
+  await expect.element(page.getByRole('heading', { name: '20 coins sent' })).toBeVisible()
+  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click()
+  await expect.element(button(/^20 Mafia/)).toBeVisible()
+})
+
+test('a double tap on the way to paying pays nothing', async () => {
+  await button(/^Mafia/).click()
+  // The sheet must lie still, or the first tap is none.
+  await button('Send coins').click({ trial: true })
+  await button('Send coins').dblClick({ force: true })
+  await expect.element(button('Send 50 coins')).toBeEnabled()
+  expect(useNextGamesStore.getState().busy).toBeNull()
+})
+
+test('what is being built can only be read', async () => {
+  await button(/^Being built/).click()
+  await expect.element(page.getByRole('dialog', { name: 'Hokm' })).toHaveTextContent('first to seven tricks')
+  await expect.element(button('Send coins')).not.toBeInTheDocument()
+})
+
+test('an idea waits among one’s own', async () => {
+  await button('Suggest a game').click()
+  const send = button('Send')
+  await page.getByLabelText('Game name').fill('Charades')
+  await page.getByLabelText('How is it played').fill('  too short')
+  await expect.element(send).toBeDisabled()
+  await page.getByLabelText('How is it played').fill('One acts, the others guess')
+  await send.click()
+  await expect.element(page.getByText('Your idea is in')).toBeVisible()
+  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click()
+  await expect.element(page.getByRole('region', { name: 'Your ideas' })).toHaveTextContent('CharadesIn review')
+})

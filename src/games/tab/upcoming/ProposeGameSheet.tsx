@@ -1,0 +1,91 @@
+import { Lightbulb } from 'lucide-react'
+import { useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { useT } from '#/ui/i18n/hooks'
+import { Button } from '#/ui/kit/Button'
+import { IconTile } from '#/ui/kit/IconTile'
+import { Input } from '#/ui/kit/Input'
+import { Sheet } from '#/ui/kit/Sheet'
+import { TextArea } from '#/ui/kit/TextArea'
+import { USUAL_META, useNextGamesStore } from './nextGamesStore'
+
+const TITLE = { least: 2, most: 60 }
+const BODY = { least: 10, most: 600 }
+
+interface Draft {
+  open: boolean
+  view: 'edit' | 'sent' | 'limit'
+  title: string
+  body: string
+  failed: boolean
+}
+
+/** Somebody suggests a game of their own. */
+export function ProposeGameSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
+  const t = useT()
+  const { meta, busy, propose } = useNextGamesStore()
+  const { canPropose } = meta ?? USUAL_META
+  const begin = (): Draft => ({ open, view: canPropose ? 'edit' : 'limit', title: '', body: '', failed: false })
+  const [draft, setDraft] = useState(begin)
+  if (draft.open !== open) setDraft(open ? begin : { ...draft, open })
+  const change = (to: Partial<Draft>) => setDraft((now) => ({ ...now, ...to }))
+
+  const { view } = draft
+  const [title, body] = [draft.title.trim(), draft.body.trim()]
+  const complete = title.length >= TITLE.least && body.length >= BODY.least
+
+  async function send(): Promise<void> {
+    change({ failed: false })
+    const outcome = await propose(title, body)
+    haptic(outcome === 'ok' ? 'success' : outcome === 'limit' ? 'warning' : 'error')
+    change(outcome === 'error' ? { failed: true } : { view: outcome === 'ok' ? 'sent' : 'limit' })
+  }
+
+  return (
+    <Sheet
+      open={open}
+      onClose={onClose}
+      title={t('next.propose')}
+      tall
+      footer={
+        view === 'edit' ? (
+          <Button variant="primary" size="lg" block disabled={!complete || busy !== null} loading={busy === 'propose'} onClick={send}>
+            {t('next.propose.send')}
+          </Button>
+        ) : (
+          <Button size="lg" block onClick={onClose}>
+            {t('common.close')}
+          </Button>
+        )
+      }
+    >
+      {view === 'edit' ? (
+        <div className="flex flex-col gap-4">
+          <Input
+            label={t('next.propose.title')}
+            value={draft.title}
+            maxLength={TITLE.most}
+            onChange={({ target }) => change({ title: target.value })}
+          />
+          <TextArea
+            label={t('next.propose.body')}
+            rows={5}
+            value={draft.body}
+            maxLength={BODY.most}
+            error={draft.failed ? t('games.publish.failed') : undefined}
+            hint={t('next.propose.hint')}
+            onChange={({ target }) => change({ body: target.value })}
+          />
+        </div>
+      ) : (
+        <div className="flex flex-col items-center py-6 text-center">
+          <IconTile tone="gold" className="size-20 rounded-full">
+            <Lightbulb size={38} />
+          </IconTile>
+          <h3 className="h1 mt-4 max-w-80">{t(view === 'sent' ? 'next.propose.sent' : 'next.propose.limit')}</h3>
+          {view === 'sent' && <p className="mt-1 max-w-80 text-balance text-ink-muted">{t('next.propose.hint')}</p>}
+        </div>
+      )}
+    </Sheet>
+  )
+}

@@ -1,0 +1,25 @@
+import { useNavigate } from 'react-router'
+import { haptic } from '#/core/device/haptics'
+import { useT } from '#/ui/i18n/hooks'
+import { Avatar } from '#/ui/identity/Avatar'
+import { cn } from '#/ui/kit/cn'
+import type { Proposer } from './nextGamesStore'
+
+/** Whose idea a game was, and the way to them. */
+export function ProposerChip({ proposer: { id, name, username, avatar }, className }: { proposer: Proposer; className?: string }) {
+  const t = useT()
+  const navigate = useNavigate()
+  return (
+    <button
+      type="button"
+      className={cn('hit tiny flex min-w-0 items-center gap-1.5 text-start text-ink-muted', className)}
+      onClick={() => {
+        haptic('select')
+        navigate(`/u/${id}`)
+      }}
+    >
+      <Avatar src={avatar} size="xs" />
+      <span className="truncate">{t('next.by', { name: name ?? `@${username}` })}</span>
+    </button>
+  )
+}

@@ -1,0 +1,190 @@
+import { Check, Clock, Rocket, X } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { ApiError } from '#/core/net/apiClient'
+import { useHasSession } from '#/core/net/tokens'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import type { TextKey } from '#/ui/i18n/translate'
+import { Button } from '#/ui/kit/Button'
+import { Chip } from '#/ui/kit/Chip'
+import { IconTile } from '#/ui/kit/IconTile'
+import { Input } from '#/ui/kit/Input'
+import { ListGroup } from '#/ui/kit/ListGroup'
+import { ListRow } from '#/ui/kit/ListRow'
+import { Sheet } from '#/ui/kit/Sheet'
+import { TextArea } from '#/ui/kit/TextArea'
+import {
+  fetchPublishRequests,
+  PUBLISH_KINDS,
+  type PublishKind,
+  type PublishRequest,
+  publishTrouble,
+  sendPublishRequest,
+  wishOf,
+} from './publishRequests'
+
+const STEPS = ['games.publish.step.1', 'games.publish.step.2', 'games.publish.step.3'] as const
+
+const MARKS = {
+  accepted: { tone: 'live', Icon: Check },
+  rejected: { tone: 'danger', Icon: X },
+  pending: { tone: 'warning', Icon: Clock },
+} as const
+
+/** Who has made a game offers it to Kivora, and sees what became of it. What was typed stays while the page under it does. */
+export function PublishRequestSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
+  const t = useT()
+  const signedIn = useHasSession()
+  const [fields, setFields] = useState({ title: '', maker: '', kind: 'duel' as PublishKind, url: '', about: '' })
+  const [mode, setMode] = useState<'edit' | 'sending' | 'sent'>('edit')
+  const [trouble, setTrouble] = useState<TextKey | null>(null)
+  const [requests, setRequests] = useState<PublishRequest[]>([])
+  const { wish, isLinkWrong } = wishOf(fields)
+  const change = (to: Partial<typeof fields>) => setFields((now) => ({ ...now, ...to }))
+
+  useEffect(() => {
+    if (!open) return
+    setMode((now) => (now === 'sent' ? 'edit' : now))
+    setTrouble(null)
+    if (!signedIn) return
+    fetchPublishRequests().then(
+      // One that was sent meanwhile may not be among them.
+      (all) => setRequests((now) => [...now.filter(({ id }) => !all.some((other) => other.id === id)), ...all]),
+      () => {},
+    )
+  }, [open, signedIn])
+
+  async function send(): Promise<void> {
+    if (!wish) return
+    setMode('sending')
+    setTrouble(null)
+    try {
+      const request = await sendPublishRequest(wish)
+      haptic('success')
+      setRequests((now) => [request, ...now.filter(({ id }) => id !== request.id)])
+      change({ title: '', url: '', about: '' })
+      setMode('sent')
+    } catch (error) {
+      haptic('error')
+      setTrouble(publishTrouble(error instanceof ApiError ? error : null))
+      setMode('edit')
+    }
+  }
+
+  return (
+    <Sheet
+      open={open}
+      onClose={onClose}
+      title={t('games.publish.sheet')}
+      tall
+      footer={
+        mode === 'sent' ? (
+          <Button size="lg" block onClick={onClose}>
+            {t('common.close')}
+          </Button>
+        ) : (
+          <>
+            <p role="alert" className="small mb-2 text-balance text-center text-danger empty:hidden">
+              {trouble && t(trouble)}
+            </p>
+            <Button variant="primary" size="lg" block disabled={!wish || !signedIn} loading={mode === 'sending'} onClick={send}>
+              {t('games.publish.send')}
+            </Button>
+          </>
+        )
+      }
+    >
+      <div className="flex flex-col gap-5">
+        {mode === 'sent' ? (
+          <div className="flex flex-col items-center py-4 text-center">
+            <IconTile tone="gold" className="size-20 rounded-full">
+              <Rocket size={38} />
+            </IconTile>
+            <h3 className="h1 mt-4">{t('games.publish.sent')}</h3>
+            <p className="mt-1 max-w-80 text-balance text-ink-muted">{t('games.publish.sent.sub')}</p>
+          </div>
+        ) : (
+          <>
+            <p className="text-ink-muted">{t('games.publish.intro')}</p>
+            <Steps />
+            <Input
+              label={t('games.publish.f.title')}
+              value={fields.title}
+              maxLength={60}
+              onChange={({ target }) => change({ title: target.value })}
+            />
+            <Input
+              label={t('games.publish.f.maker')}
+              value={fields.maker}
+              maxLength={60}
+              onChange={({ target }) => change({ maker: target.value })}
+            />
+            <fieldset className="flex flex-wrap gap-2">
+              <legend className="small pb-1.5 text-ink-muted">{t('games.publish.f.kind')}</legend>
+              {PUBLISH_KINDS.map((kind) => (
+                <Chip key={kind} active={kind === fields.kind} onClick={() => change({ kind })}>
+                  {t(`games.publish.kind.${kind}`)}
+                </Chip>
+              ))}
+            </fieldset>
+            <Input
+              ltr
+              inputMode="url"
+              label={t('games.publish.f.url')}
+              placeholder="https://"
+              value={fields.url}
+              maxLength={300}
+              invalid={isLinkWrong}
+              onChange={({ target }) => change({ url: target.value })}
+            />
+            <TextArea
+              label={t('games.publish.f.about')}
+              placeholder={t('games.publish.f.about.hint')}
+              rows={4}
+              value={fields.about}
+              maxLength={1000}
+              onChange={({ target }) => change({ about: target.value })}
+            />
+            <p className="tiny text-ink-muted">{t('games.publish.fine')}</p>
+          </>
+        )}
+        {requests.length > 0 && (
+          <ListGroup title={t('games.publish.mine')}>
+            {requests.map(({ id, title, state, reason }) => {
+              const { tone, Icon } = MARKS[state]
+              return (
+                <ListRow
+                  key={id}
+                  wrap
+                  lead={
+                    <IconTile tone={tone} className="rounded-full">
+                      <Icon size={19} strokeWidth={2.4} />
+                    </IconTile>
+                  }
+                  title={title}
+                  hint={[t(`games.publish.state.${state}`), reason].filter(Boolean).join(' · ')}
+                />
+              )
+            })}
+          </ListGroup>
+        )}
+      </div>
+    </Sheet>
+  )
+}
+
+/** What happens after one has asked. */
+function Steps() {
+  const t = useT()
+  const num = useNum()
+  return (
+    <ol className="grid grid-cols-3 gap-2">
+      {STEPS.map((step, k) => (
+        <li key={step} className="tiny flex flex-col items-center gap-1.5 rounded-field bg-fill px-2 py-3 text-center font-medium">
+          <span className="small grid size-7 place-items-center rounded-full bg-brand-soft font-bold text-brand">{num(k + 1)}</span>
+          {t(step)}
+        </li>
+      ))}
+    </ol>
+  )
+}

@@ -1,0 +1,88 @@
+import { beforeEach, expect, test } from 'vitest'
+import { apiRequest } from '#/core/net/apiClient'
+import { useWalletStore } from '#/rewards/walletStore'
+import { standInForTests } from '../../../../dev/server/standInForTests'
+import type { User } from '../../../../dev/server/world'
+import { useNextGamesStore } from './nextGamesStore'
+
+const server = standInForTests()
+let user: User
+const store = () => useNextGamesStore.getState()
+const wanted = () => store().rows.find(({ state }) => state === 'listed')!
+
+beforeEach(async () => {
+  user = await server.signIn({ me: { coins: 100, diamonds: 5 } })
+  useWalletStore.setState({ coins: 100, diamonds: 5 })
+  await store().sync()
+})
+
+test('a vote shows at once and can be taken back; a second tap meanwhile does nothing', async () => {
+  const { id, votes } = wanted()
+  const given = store().vote(id)
+  expect(wanted()).toMatchObject({ votes: votes + 1, mine: { voted: true } })
+  expect(await store().vote(id)).toBe(false)
+  expect(await given).toBe(true)
+  expect(await store().vote(id)).toBe(true)
+  expect(wanted()).toMatchObject({ votes, mine: { voted: false } })
+})
+
+test('a refused vote is taken back, also where the list can’t be read again', async () => {
+  const before = wanted()
+  server.standIn.trouble({ on: 'POST /games/next/:id/vote', status: 409 })
+  server.standIn.trouble({ on: 'GET /games/next', status: 503 })
+  expect(await store().vote(before.id)).toBe(false)
+  expect(wanted()).toEqual(before)
+  expect(store().busy).toBeNull()
+})
+
+test('a list that was asked for before a vote doesn’t hide it', async () => {
+  const old = await apiRequest('/games/next')
+  const letGo = server.standIn.hold('GET /games/next', { status: 200, body: old })
+  const read = store().sync()
+  await letGo.reached
+  await store().vote(wanted().id)
+  letGo()
+  await read
+  expect(wanted().mine.voted).toBe(true)
+})
+
+test('coins whose answer is lost are taken once', async () => {
+  const { id, coins, backers } = wanted()
+  server.standIn.trouble({ on: 'POST /games/next/:id/pledge', drop: 'after' })
+  expect(await store().pledge(id, 50)).toBe('ok')
+  expect(user.me.coins).toBe(50)
+  expect(useWalletStore.getState()).toMatchObject({ coins: 50, diamonds: 5 })
+  expect(wanted()).toMatchObject({ coins: coins + 50, backers: backers + 1, mine: { coins: 50 } })
+})
+
+test('who leaves while a vote is under way, and comes back, can vote again', async () => {
+  const letGo = server.standIn.hold('POST /games/next/:id/vote')
+  const vote = store().vote(wanted().id)
+  await letGo.reached
+  await server.signIn(user)
+  letGo()
+  await vote
+  expect(store().busy).toBeNull()
+})
+
+test.each([
+  ['too few coins', 250, undefined, 'coins'],
+  ['no answer', 50, { drop: 'before', times: 3 }, 'error'],
+  ['a fault of the server', 50, { status: 500, times: 3 }, 'error'],
+] as const)('%s: nothing is paid', async (_, coins, trouble, outcome) => {
+  const before = wanted()
+  if (trouble) server.standIn.trouble({ on: 'POST /games/next/:id/pledge', ...trouble })
+  expect(await store().pledge(before.id, coins)).toBe(outcome)
+  expect(wanted()).toEqual(before)
+  expect([user.me.coins, useWalletStore.getState().coins]).toEqual([100, 100])
+})
+
+test('three ideas may wait for their review', async () => {
+  const suggest = (title: string) => store().propose(title, 'Everybody draws and one guesses')
+  expect([await suggest('One'), await suggest('Two')]).toEqual(['ok', 'ok'])
+  expect(store().meta?.canPropose).toBe(true)
+  expect(await suggest('Three')).toBe('ok')
+  expect(store().meta?.canPropose).toBe(false)
+  expect(await suggest('Four')).toBe('limit')
+  expect(store().rows.filter(({ own }) => own)).toMatchObject([{ title: { en: 'One' }, review: 'pending' }, {}, {}])
+})

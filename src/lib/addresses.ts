@@ -1,0 +1,8 @@
+import { buildSettings } from './buildSettings'
+
+/** The documents are also published here. */
+export const WEBSITE = buildSettings.publicWebHost
+export const SUPPORT_MAIL = `support@${WEBSITE}`
+export const PRIVACY_MAIL = `privacy@${WEBSITE}`
+/** Read apart from the support queue. */
+export const CHILD_SAFETY_MAIL = `child-safety@${WEBSITE}`

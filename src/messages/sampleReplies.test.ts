@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest'
+import { DEMO_PERSONAS } from '#/people/samplePeople'
+import { giveLocalStorage } from '../../dev/localStorage'
+import { DEMO_REPLIES } from './sampleReplies'
+
+giveLocalStorage()
+
+test('every sample person has an answer, and one who answers has read what was written', async () => {
+  const [{ useMessages }, { toThread }] = await Promise.all([import('./store/messagesStore'), import('./records')])
+  const { hydrate, receive } = useMessages.getState()
+  const thread = toThread({ id: 7, with: { id: 1 } as never, muted: false, archived: false, unread: 0 }, [])!
+  const hello = { id: '5', mine: true, text: { fa: 'سلام', en: 'Hi' }, at: 1 }
+  for (const { id } of DEMO_PERSONAS) {
+    hydrate([{ ...thread, messages: [hello] }])
+    receive(thread.id, DEMO_REPLIES[id]!)
+    expect(useMessages.getState().threads[0]!.messages).toMatchObject([{ seen: true }, { mine: false, text: DEMO_REPLIES[id] }])
+  }
+})

@@ -1,0 +1,39 @@
+import type { TextKey } from '#/ui/i18n/translate'
+import { loadLottie, reactionsAnimate } from '#/ui/kit/lottieFiles'
+
+interface MessageReaction {
+  id: string
+  glyph: string
+  label: TextKey
+}
+
+/** The faces that answer a message, in their order. `scripts/reactions.mjs` draws them. */
+export const MESSAGE_REACTIONS: readonly MessageReaction[] = [
+  { id: 'love', glyph: '❤️', label: 'react.love' },
+  { id: 'like', glyph: '👍', label: 'react.like' },
+  { id: 'joy', glyph: '😂', label: 'react.joy' },
+  { id: 'fire', glyph: '🔥', label: 'react.fire' },
+  { id: 'mind', glyph: '🤯', label: 'react.mind' },
+  { id: 'sad', glyph: '😢', label: 'react.sad' },
+  { id: 'pray', glyph: '🙏', label: 'react.pray' },
+  { id: 'party', glyph: '🎉', label: 'react.party' },
+]
+export const DOUBLE_TAP_REACTION = 'love'
+
+export const reactionById = (id: string): MessageReaction | undefined => MESSAGE_REACTIONS.find((reaction) => reaction.id === id)
+export const reactionImage = (id: string): string => `/reactions/${id}.webp`
+export const reactionLottie = (id: string): string => `/reactions/${id}.json`
+
+const ANIMATIONS_AFTER_MS = 2000
+let preloaded = false
+
+/** So that the first menu opens with its faces. */
+export function preloadReactions(): void {
+  if (preloaded) return
+  preloaded = true
+  for (const { id } of MESSAGE_REACTIONS) new Image().src = reactionImage(id)
+  if (!reactionsAnimate()) return
+  setTimeout(() => {
+    for (const { id } of MESSAGE_REACTIONS) loadLottie(reactionLottie(id)).catch(() => {})
+  }, ANIMATIONS_AFTER_MS)
+}

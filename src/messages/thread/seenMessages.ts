@@ -1,0 +1,23 @@
+import { apiRequest } from '#/core/net/apiClient'
+import { createBeacon } from '#/core/net/beacon'
+
+const seenMessages = createBeacon<{ conversation: number; id: number }>({
+  idOf: ({ id }) => id,
+  groupOf: ({ conversation }) => conversation,
+  // Goes out even when the app is closed the next moment.
+  send: (messages) =>
+    apiRequest(`/conversations/${messages[0]!.conversation}/messages/seen`, {
+      method: 'POST',
+      json: { ids: messages.map(({ id }) => id) },
+      keepalive: true,
+    }),
+})
+
+/** Tells a channel that its message was seen. */
+export const queueMessageSeen = (conversation: number, id: number): void => seenMessages.queue({ conversation, id })
+export const flushMessageSeen = seenMessages.flush
+
+if (typeof document !== 'undefined')
+  document.addEventListener('visibilitychange', () => {
+    if (document.hidden) flushMessageSeen()
+  })

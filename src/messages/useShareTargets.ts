@@ -1,0 +1,18 @@
+import { useEffect } from 'react'
+import { usePeopleList, usePeopleListsStore } from '#/people/peopleListsStore'
+import type { Person } from '#/people/person'
+import { useMessages } from './store/messagesStore'
+
+/** Whom the person can send something to: first those they talk with, then their friends. It is read while `active`. */
+export function useShareTargets(active: boolean): readonly Person[] {
+  const threads = useMessages((state) => state.threads)
+  const friends = usePeopleList('friends').people
+  useEffect(() => {
+    if (active) void usePeopleListsStore.getState().load('friends')
+  }, [active])
+  const people = new Map<number, Person>()
+  for (const { person, request, official, support } of threads)
+    if (!request && !official && !support && !people.has(person.id)) people.set(person.id, person)
+  for (const friend of friends) if (!people.has(friend.id)) people.set(friend.id, friend)
+  return [...people.values()]
+}

@@ -1,0 +1,21 @@
+import { type Bootstrap, useBootstrapStore } from '#/core/net/bootstrapStore'
+
+type ServerCities = NonNullable<Bootstrap['cities']>
+
+const NONE: ServerCities = []
+let read: ServerCities = NONE
+let slugs = new Map<number, string>()
+
+/** The gazetteer's id of a city that the server names by number. A server record says it for every person of a list. */
+export function citySlug(id: number | null | undefined): string | undefined {
+  const cities = useBootstrapStore.getState().data?.cities ?? NONE
+  if (cities !== read) {
+    slugs = new Map(cities.map((city) => [city.id, city.slug]))
+    read = cities
+  }
+  return slugs.get(id ?? Number.NaN)
+}
+
+/** The server's number of a city of the gazetteer. */
+export const serverCityId = (slug: string | null | undefined): number | undefined =>
+  useBootstrapStore.getState().data?.cities?.find((city) => city.slug === slug)?.id

@@ -1,0 +1,24 @@
+import { haptic } from '#/core/device/haptics'
+import { getLocale } from '#/ui/i18n/locale'
+import { pick, translate } from '#/ui/i18n/translate'
+import { pushAlert } from '#/ui/kit/alertStore'
+import { logActivity } from './activityLog'
+import { useFollowStore } from './followStore'
+import type { Person } from './person'
+
+/** How the person's own log names somebody. */
+export const asEntry = ({ id, name, photos }: Person) => ({
+  subject: pick(name, getLocale()),
+  photo: photos[0] || undefined,
+  route: `/u/${id}`,
+})
+
+export async function followPerson(person: Person): Promise<void> {
+  haptic('success')
+  logActivity({ kind: 'follow', ...asEntry(person) })
+  const outcome = await useFollowStore.getState().follow(person.id)
+  if (outcome.ok) return
+  haptic('warning')
+  const key = outcome.why === 'blocked' ? 'profile.gone' : 'around.dealing.offline'
+  pushAlert({ id: 'follow', title: translate(getLocale(), key), tone: 'info', ms: 2600 })
+}

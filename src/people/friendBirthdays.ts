@@ -1,0 +1,57 @@
+import { create } from 'zustand'
+import { apiRequest } from '#/core/net/apiClient'
+import { elapsedSince, serverNow } from '#/core/net/serverClock'
+import { hasSession } from '#/core/net/tokens'
+import { forgetWithOwner } from '#/lib/keptStore'
+import { fieldsOf, numberOf } from '#/lib/readFields'
+import { HOUR } from '#/lib/time'
+import { birthdayWhen, isBirthday } from '#/ui/rules/birthday'
+import { type ApiUser, type Person, toPerson } from './person'
+
+const FRESH_MS = 6 * HOUR
+
+interface FriendBirthdays {
+  days: Record<number, { m: number; d: number }>
+  people: Record<number, Person>
+  /** When they were read. */
+  at: number
+  load: (force?: boolean) => Promise<void>
+}
+
+/** On which days friends have their birthday. */
+export const useFriendBirthdays = create<FriendBirthdays>()((set, get) => ({
+  days: {},
+  people: {},
+  at: 0,
+  load: async (force = false) => {
+    if (!hasSession() || (!force && elapsedSince(get().at) < FRESH_MS)) return
+    const before = get().at
+    set({ at: serverNow() })
+    try {
+      const { data } = fieldsOf(await apiRequest('/me/birthdays'))
+      const days: FriendBirthdays['days'] = {}
+      const people: FriendBirthdays['people'] = {}
+      for (const entry of Array.isArray(data) ? data : []) {
+        const { user, month, day } = fieldsOf(entry)
+        const [m, d] = [numberOf(month), numberOf(day)]
+        if (!user || !m || !d) continue
+        const person = toPerson(user as ApiUser)
+        people[person.id] = person
+        days[person.id] = { m, d }
+      }
+      set({ days, people })
+    } catch {
+      set({ at: before })
+    }
+  },
+}))
+forgetWithOwner(useFriendBirthdays)
+
+type Days = Pick<FriendBirthdays, 'days' | 'people'>
+
+/** Whose birthday it is today, or tomorrow. */
+export const friendsWithBirthday = ({ days, people }: Days, when: 'today' | 'tomorrow', now?: number): Person[] =>
+  Object.values(people).filter(({ id }) => birthdayWhen(days[id]!, now) === when)
+
+/** It is the birthday of this friend. */
+export const useHasBirthday = (id: number): boolean => useFriendBirthdays(({ days }) => !!days[id] && isBirthday(days[id]))

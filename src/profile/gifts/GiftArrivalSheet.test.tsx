@@ -1,0 +1,80 @@
+import { Link, MemoryRouter } from 'react-router'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
+import { useLikesStore } from '#/people/likesStore'
+import { type UploadJob, useUploadJobsStore } from '#/posts/compose/uploadJobsStore'
+import '#/posts/compose/uploadQueue'
+import { WinSheet } from '#/rewards/celebrations/WinSheet'
+import { useWinStore } from '#/rewards/celebrations/winStore'
+import { useUnseenGiftsStore } from '#/rewards/gifts/giftInventory'
+import { loadTexts } from '#/ui/i18n/dictionaries'
+import { setLocale } from '#/ui/i18n/locale'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { GiftArrivalSheet } from './GiftArrivalSheet'
+import { watchGiftArrivals } from './watchGiftArrivals'
+import '#/ui/theme.css'
+
+// Everybody who comes into the town finds a gift there.
+const { signIn, script } = claimStandIn({ town: true })
+const gift = page.getByRole('dialog', { name: 'A new gift' })
+const win = page.getByRole('dialog', { name: '100 coins added' })
+
+beforeEach(async () => {
+  setLocale('en')
+  await loadTexts()
+  await signIn()
+})
+
+const show = () =>
+  render(
+    <MemoryRouter>
+      <Link to="/messages">Chats</Link>
+      <GiftArrivalSheet active />
+      <WinSheet />
+    </MemoryRouter>,
+  )
+
+test('a gift doesn’t cover the first people whom somebody meets, and waits on the next page', async () => {
+  await show()
+  await new Promise((resolve) => setTimeout(resolve, 600))
+  expect(gift.query()).toBeNull()
+  await page.getByRole('link', { name: 'Chats' }).click()
+  await expect.element(gift).toBeVisible()
+})
+
+test('a gift that arrives while something else is celebrated comes after it', async () => {
+  useLikesStore.setState({ ids: [1] })
+  useWinStore.getState().show({ kind: 'coins', amount: 100, before: 0, after: 100, gemsAfter: 5 })
+  await show()
+  await vi.waitFor(() => expect(useUnseenGiftsStore.getState().list).toHaveLength(1))
+  await expect.element(win).toBeVisible()
+  expect(gift.query()).toBeNull()
+  await page.getByRole('button', { name: 'Later' }).click()
+  await expect.element(gift).toBeVisible()
+  expect(win.query()).toBeNull()
+})
+
+test('a gift that comes while the app is open is there at once', async () => {
+  const me = await signIn()
+  startRealtime()
+  watchUserChannel(me)
+  await new Promise<void>((ready) => onChannelReady(ready, `private-user.${me}`))
+  useUnseenGiftsStore.setState({ list: [] })
+  onTestFinished(watchGiftArrivals())
+  const notification = { id: 7, type: 'gift.received', params: { gift: 'tea' }, at: Date.now(), seen: false }
+  await script('publish', { channel: `private-user.${me}`, event: 'notification.new', data: { notification, unread: 1 } })
+  await vi.waitFor(() => expect(useUnseenGiftsStore.getState().list).toHaveLength(1))
+})
+
+test('a gift doesn’t cover what somebody has just published', async () => {
+  useLikesStore.setState({ ids: [1] })
+  useUploadJobsStore.setState({ jobs: [{ id: 'a', phase: 'done' } as UploadJob] })
+  await show()
+  await vi.waitFor(() => expect(useUnseenGiftsStore.getState().list).toHaveLength(1))
+  await new Promise((resolve) => setTimeout(resolve, 800))
+  expect(gift.query()).toBeNull()
+  useUploadJobsStore.setState({ jobs: [] })
+  await expect.element(gift).toBeVisible()
+})

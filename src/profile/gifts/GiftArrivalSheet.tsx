@@ -1,0 +1,198 @@
+import { useEffect, useState } from 'react'
+import { useLocation, useNavigate } from 'react-router'
+import { haptic } from '#/core/device/haptics'
+import { usePerfMode } from '#/core/device/perfMode'
+import { useSheetTurn } from '#/core/floor/turns'
+import { useLikesStore } from '#/people/likesStore'
+import { usePassesStore } from '#/people/passesStore'
+import { GiftScratchCard } from '#/rewards/gifts/GiftScratchCard'
+import { type GiftArrival, loadUnseenGifts, markGiftsSeen, useUnseenGiftsStore } from '#/rewards/gifts/giftInventory'
+import { giftById } from '#/rewards/gifts/gifts'
+import { PageDots } from '#/rewards/PageDots'
+import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { Avatar } from '#/ui/identity/Avatar'
+import { CoinArt } from '#/ui/identity/CurrencyArt'
+import { Button } from '#/ui/kit/Button'
+import { celebrate } from '#/ui/kit/celebrate'
+import { T } from '#/ui/kit/motion'
+import { AnimatePresence } from '#/ui/kit/moving/AnimatePresence'
+import { motion } from '#/ui/kit/moving/motion'
+import { Sheet } from '#/ui/kit/Sheet'
+import { GIFT_TIERS } from '#/ui/rules/giftTiers'
+import { playSfx } from '#/ui/sound/sfx'
+import { GiftThanksActions } from './GiftThanksActions'
+import { watchGiftArrivals } from './watchGiftArrivals'
+
+const SHELF = '/me/gifts'
+const DECK = '/'
+
+const hasMetNobody = () => !useLikesStore.getState().ids.length && !usePassesStore.getState().people.length
+
+/** Each gift is unwrapped once in a run of the app, also when the server hasn't heard that it was seen. */
+const shownArrivals = new Set<string>()
+
+/** Unwraps the gifts that have come, one by one: on the main pages, and on that of the gifts. */
+export function GiftArrivalSheet({ active: isMainPage }: { active: boolean }) {
+  const t = useT()
+  const num = useNum()
+  const pick = usePick()
+  const navigate = useNavigate()
+  const { pathname } = useLocation()
+  /** For the whole run: nobody is interrupted at the first people whom they meet here. Their gift waits on any other main page. */
+  const [isNew] = useState(hasMetNobody)
+  const active = pathname === SHELF || (isMainPage && !(isNew && pathname === DECK))
+  const lite = usePerfMode() === 'lite'
+  const unseen = useUnseenGiftsStore(({ list }) => list)
+  /** Stays as it is while the sheet goes. */
+  const [queue, setQueue] = useState<readonly GiftArrival[]>([])
+  const [isShowing, setShowing] = useState(false)
+  const [index, setIndex] = useState(0)
+  const [opened, setOpened] = useState(false)
+
+  useEffect(() => watchGiftArrivals(), [])
+  useEffect(() => {
+    if (active) void loadUnseenGifts()
+  }, [active])
+
+  const pending = unseen.filter(({ key }) => !shownArrivals.has(key))
+  const isTurn = useSheetTurn('gift', active && (isShowing || pending.length > 0))
+  const begins = isTurn && active && !isShowing && pending.length > 0
+  /** A match that begins meanwhile isn't covered: the gift waits behind it. */
+  const isOpen = isShowing && active && isTurn
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the list is fixed when the sheet opens
+  useEffect(() => {
+    if (!begins) return
+    setQueue(pending)
+    setIndex(0)
+    setOpened(false)
+    setShowing(true)
+    haptic('select')
+  }, [begins])
+
+  const arrival = queue[index]
+  const gift = giftById(arrival?.gift)
+  const isLast = index + 1 >= queue.length
+
+  function close(path?: string): void {
+    for (const { key } of queue) shownArrivals.add(key)
+    void markGiftsSeen(queue.map(({ id }) => id))
+    setShowing(false)
+    if (path) navigate(path)
+  }
+
+  function reveal(): void {
+    if (opened || !gift) return
+    setOpened(true)
+    haptic('reward')
+    playSfx('reward')
+    if (gift.tier >= 4) celebrate('stars')
+  }
+
+  function next(): void {
+    if (!opened) reveal()
+    else if (isLast) close()
+    else {
+      setIndex(index + 1)
+      setOpened(false)
+      haptic('select')
+    }
+  }
+
+  if (!arrival || !gift) return null
+  const { from, cut, key } = arrival
+  return (
+    <Sheet
+      open={isOpen}
+      onClose={() => close()}
+      title={queue.length > 1 ? t('gift.new.many', { n: num(queue.length) }) : t('gift.new.one')}
+      footer={
+        <div className="flex flex-col gap-1">
+          <Button block size="lg" variant="primary" onClick={next}>
+            {t(opened ? (isLast ? 'gift.new.done' : 'gift.new.next') : 'gift.new.open')}
+          </Button>
+          {!isLast && (
+            <Button block variant="ghost" onClick={() => close(SHELF)}>
+              {t('gift.new.skip')}
+            </Button>
+          )}
+        </div>
+      }
+    >
+      <div className="flex flex-col items-center gap-3">
+        <AnimatePresence mode="wait" initial={false}>
+          <motion.div
+            key={key}
+            initial={{ opacity: 0, scale: 0.92, y: 8 }}
+            animate={{ opacity: 1, scale: 1, y: 0 }}
+            exit={{ opacity: 0, scale: 0.96, y: -6 }}
+            transition={lite ? { duration: 0 } : T.enter}
+          >
+            <GiftScratchCard gift={gift} opened={opened} lite={lite} onReveal={reveal} label={t('gift.new.hint')} />
+          </motion.div>
+        </AnimatePresence>
+        <h3 className="h2 text-center">{opened ? pick(gift.name) : t('gift.new.hint')}</h3>
+        <GiftSenderLine
+          arrival={arrival}
+          onOpen={
+            from
+              ? () => {
+                  haptic('select')
+                  close(`/u/${from.id}`)
+                }
+              : undefined
+          }
+        />
+        {opened && (
+          <>
+            <div className="flex items-center gap-2">
+              <span className="tiny rounded-full bg-gold-soft px-2.5 py-1 font-bold text-gold">{pick(GIFT_TIERS[gift.tier].name)}</span>
+              {cut > 0 && (
+                <span
+                  role="img"
+                  aria-label={t('gift.new.cut', { n: num(cut) })}
+                  className="tiny inline-flex items-center gap-1 rounded-full bg-surface-2 px-2.5 py-1 font-bold tabular-nums"
+                >
+                  <span dir="ltr">+{num(cut)}</span>
+                  <CoinArt size={14} />
+                </span>
+              )}
+            </div>
+            {from && (
+              <GiftThanksActions
+                key={key}
+                userId={from.id}
+                giftKey={key}
+                giftName={pick(gift.name)}
+                senderName={from.name}
+                senderPhoto={from.photo}
+                onLeave={() => close()}
+              />
+            )}
+          </>
+        )}
+        {queue.length > 1 && <PageDots index={index} count={queue.length} />}
+      </div>
+    </Sheet>
+  )
+}
+
+export function GiftSenderLine({ arrival: { from, occasion }, onOpen }: { arrival: GiftArrival; onOpen?: () => void }) {
+  const t = useT()
+  if (!from) return <p className="small text-ink-muted">{t('gift.from.chest')}</p>
+  const line = (
+    <>
+      <Avatar src={from.photo} name="" size={24} />
+      <span>
+        {t('gift.fromSender')} <b>{from.name}</b>
+        {occasion === 'birthday' && ` · ${t('gift.birthday.shelf')}`}
+      </span>
+    </>
+  )
+  const look = 'small flex items-center gap-2 text-ink-muted'
+  if (!onOpen) return <p className={look}>{line}</p>
+  return (
+    <button type="button" className={`hit ${look}`} onClick={onOpen}>
+      {line}
+    </button>
+  )
+}

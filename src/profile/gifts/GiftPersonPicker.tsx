@@ -1,0 +1,22 @@
+import { useShareTargets } from '#/messages/useShareTargets'
+import { PeoplePicker } from '#/people/PeoplePicker'
+import type { Person } from '#/people/person'
+import { useT } from '#/ui/i18n/hooks'
+import { Sheet } from '#/ui/kit/Sheet'
+
+interface GiftPersonPickerProps {
+  open: boolean
+  onClose: () => void
+  onPick: (person: Person) => void
+}
+
+/** Chooses among those whom one writes with, and friends. */
+export function GiftPersonPicker({ open, onClose, onPick }: GiftPersonPickerProps) {
+  const t = useT()
+  const people = useShareTargets(open)
+  return (
+    <Sheet open={open} onClose={onClose} title={t('gift.pickPerson')} detents={[0.62, 0.94]}>
+      <PeoplePicker people={people} others="friends" onPick={onPick} />
+    </Sheet>
+  )
+}

@@ -1,0 +1,182 @@
+import { ArrowRight, Gift, HandHeart, MessageCircle, User } from 'lucide-react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { useNavigate } from 'react-router'
+import { haptic } from '#/core/device/haptics'
+import { capLeft, isFirstMessage } from '#/messages/store/firstMessages'
+import { useMessages } from '#/messages/store/messagesStore'
+import { openThreadWith } from '#/messages/store/openThreadWith'
+import { GiftSheet } from '#/rewards/gifts/GiftSheet'
+import { markGiftThanked, readThankedGifts } from '#/rewards/gifts/thankedGifts'
+import { useWalletStore } from '#/rewards/walletStore'
+import { useT } from '#/ui/i18n/hooks'
+import { pushAlert } from '#/ui/kit/alertStore'
+import { cn } from '#/ui/kit/cn'
+import { Spinner } from '#/ui/kit/Spinner'
+
+interface GiftActionButtonProps {
+  icon: ReactNode
+  label: string
+  on?: boolean
+  disabled?: boolean
+  onClick: () => void
+}
+
+export const GiftActionButton = ({ icon, label, on, disabled, onClick }: GiftActionButtonProps) => (
+  <button
+    type="button"
+    disabled={disabled}
+    className={cn(
+      'tiny flex min-h-14 min-w-0 flex-1 flex-col items-center justify-center gap-1 rounded-field px-2 py-2 font-bold transition duration-150 active:scale-95',
+      on ? 'bg-brand-soft text-brand' : 'bg-surface-2 text-ink',
+    )}
+    onClick={onClick}
+  >
+    {icon}
+    {label}
+  </button>
+)
+
+interface GiftThanksActionsProps {
+  userId: number
+  /** The record that the thanks are for. */
+  giftKey: string
+  giftName: string
+  senderName: string
+  senderPhoto?: string | null
+  /** Goes away from where these actions stand. */
+  onLeave: () => void
+}
+
+/** What one can do for whoever has given something. */
+export function GiftThanksActions({ userId, giftKey, giftName, senderName, senderPhoto, onLeave }: GiftThanksActionsProps) {
+  const t = useT()
+  const navigate = useNavigate()
+  const [thanked, setThanked] = useState(() => readThankedGifts().has(giftKey))
+  const [busy, setBusy] = useState<'thank' | 'message' | null>(null)
+  const [expanded, setExpanded] = useState(false)
+  const [giving, setGiving] = useState(false)
+  const isHere = useRef(true)
+  useEffect(() => {
+    isHere.current = true
+    return () => {
+      isHere.current = false
+    }
+  }, [])
+
+  function done(): void {
+    markGiftThanked(giftKey)
+    setThanked(true)
+    setExpanded(false)
+  }
+
+  async function open(why: 'thank' | 'message'): Promise<number | null> {
+    haptic('select')
+    setBusy(why)
+    const { id, reason } = await openThreadWith(userId)
+    setBusy(null)
+    if (id !== null) return id
+    haptic('warning')
+    const title = t(reason === 'message_from' ? 'profile.messageClosed' : 'profile.messageFailed')
+    pushAlert({ id: 'gift-thread', title, tone: 'info', ms: 2600 })
+    return null
+  }
+
+  async function thank(): Promise<void> {
+    if (thanked || busy) return
+    const id = await open('thank')
+    if (id === null) return
+    const messages = useMessages.getState()
+    const thread = messages.threads.find((one) => one.id === id)
+    if (thread && isFirstMessage(thread) && capLeft(messages, useWalletStore.getState().gold) <= 0) {
+      haptic('warning')
+      onLeave()
+      pushAlert({ id: 'gift-cap', title: t('msg.cap.out'), tone: 'info' })
+      return
+    }
+    messages.send(id, t('gift.thanks.msg', { gift: giftName }))
+    done()
+    haptic('success')
+  }
+
+  async function write(): Promise<void> {
+    if (busy) return
+    const id = await open('message')
+    // Whoever has gone elsewhere meanwhile stays there.
+    if (id === null || !isHere.current) return
+    onLeave()
+    navigate(`/messages/${id}`)
+  }
+
+  const size = 20
+  return (
+    <>
+      <div className="flex w-full gap-2">
+        {expanded ? (
+          <>
+            <GiftActionButton
+              on
+              disabled={thanked}
+              icon={busy === 'thank' ? <Spinner size={size} /> : <HandHeart size={size} />}
+              label={thanked ? t('gift.thanks.done') : t('gift.thanks.quick')}
+              onClick={thank}
+            />
+            <GiftActionButton
+              on
+              icon={<Gift size={size} />}
+              label={t('gift.thanks.back')}
+              onClick={() => {
+                haptic('select')
+                setGiving(true)
+              }}
+            />
+            <button
+              type="button"
+              aria-label={t('common.back')}
+              className="grid w-11 place-items-center rounded-field bg-surface-2 text-ink-muted active:scale-95"
+              onClick={() => {
+                haptic('select')
+                setExpanded(false)
+              }}
+            >
+              <ArrowRight size={size} className="mirror" />
+            </button>
+          </>
+        ) : (
+          <>
+            <GiftActionButton
+              on={thanked}
+              icon={<HandHeart size={size} />}
+              label={t(thanked ? 'gift.thanks.done' : 'gift.thanks')}
+              onClick={() => {
+                haptic('select')
+                setExpanded(true)
+              }}
+            />
+            <GiftActionButton
+              icon={busy === 'message' ? <Spinner size={size} /> : <MessageCircle size={size} />}
+              label={t('gift.sender.message')}
+              onClick={write}
+            />
+            <GiftActionButton
+              icon={<User size={size} />}
+              label={t('gift.sender.profile')}
+              onClick={() => {
+                haptic('select')
+                onLeave()
+                navigate(`/u/${userId}`)
+              }}
+            />
+          </>
+        )}
+      </div>
+      <GiftSheet
+        open={giving}
+        onClose={() => setGiving(false)}
+        to={String(userId)}
+        toName={senderName}
+        toPhoto={senderPhoto}
+        onSent={done}
+      />
+    </>
+  )
+}

@@ -1,0 +1,52 @@
+import { MemoryRouter } from 'react-router'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { loadInventory, loadUnseenGifts, markGiftsSeen, useShelf, useUnseenGiftsStore } from '#/rewards/gifts/giftInventory'
+import { ScratchFoil } from '#/rewards/gifts/ScratchFoil'
+import { loadTexts } from '#/ui/i18n/dictionaries'
+import { setLocale } from '#/ui/i18n/locale'
+import { claimStandIn } from '../../../dev/server/claimStandIn'
+import { GiftsPage } from './GiftsPage'
+import '#/ui/theme.css'
+
+// Everybody who comes into the town finds six gifts on the shelf, and one that is still wrapped.
+const { signIn, script } = claimStandIn({ town: true })
+const Shelf = () => <output>{useShelf().length}</output>
+const nothing = page.getByText('No gifts received yet')
+
+beforeEach(async () => {
+  setLocale('en')
+  await loadTexts()
+  await signIn()
+})
+
+test('a shelf that can’t be read isn’t empty', async () => {
+  await script('trouble', { on: 'GET /me/inventory', status: 503, times: 9 })
+  await render(<GiftsPage />, { wrapper: MemoryRouter })
+  await expect.element(page.getByText('Can’t reach Kivora')).toBeVisible()
+  await expect.element(nothing).not.toBeInTheDocument()
+  await script('calm')
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect.element(page.getByRole('button', { name: 'Bear' }).first()).toBeVisible()
+})
+
+test('what waits to be unwrapped doesn’t stand on the shelf yet', async () => {
+  await loadInventory(true)
+  await loadUnseenGifts(true)
+  await render(<Shelf />)
+  await expect.element(page.getByRole('status')).toHaveTextContent('6')
+  await markGiftsSeen(useUnseenGiftsStore.getState().list.map(({ id }) => id))
+  await expect.element(page.getByRole('status')).toHaveTextContent('7')
+})
+
+test('a finger that scratches moves nothing under the foil', async () => {
+  const heard = vi.fn()
+  await render(<ScratchFoil width={200} height={200} radius={8} engraveKey="tea" onReveal={() => {}} label="A gift" />)
+  const foil = page.getByRole('img', { name: 'A gift' }).element()
+  for (const type of ['touchstart', 'touchmove', 'touchend']) {
+    foil.parentElement!.addEventListener(type, heard)
+    foil.dispatchEvent(new TouchEvent(type, { bubbles: true, cancelable: true }))
+  }
+  expect(heard).not.toHaveBeenCalled()
+})

@@ -1,0 +1,150 @@
+import { Gift } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { useHasSession } from '#/core/net/tokens'
+import type { Person } from '#/people/person'
+import { GiftRecordTile } from '#/rewards/gifts/GiftRecordTile'
+import { GiftSheet } from '#/rewards/gifts/GiftSheet'
+import { loadMyWishes } from '#/rewards/gifts/giftCalls'
+import {
+  loadInventory,
+  loadMoreInventory,
+  loadSentGifts,
+  useGiftInventoryStore,
+  useSentGiftsStore,
+  useShelf,
+} from '#/rewards/gifts/giftInventory'
+import { giftsWorth } from '#/rewards/gifts/gifts'
+import { type GiftRecord, useGiftsStore } from '#/rewards/gifts/giftsStore'
+import { WishlistCard, WishlistSheet } from '#/rewards/gifts/WishlistSheet'
+import { ToyArt } from '#/rewards/ToyArt'
+import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { CoinArt } from '#/ui/identity/CurrencyArt'
+import { Bone, Bones } from '#/ui/kit/Bones'
+import { Button } from '#/ui/kit/Button'
+import { EmptyState } from '#/ui/kit/EmptyState'
+import { InfiniteSentinel } from '#/ui/kit/InfiniteSentinel'
+import { LongList } from '#/ui/kit/LongList'
+import { OfflineState } from '#/ui/kit/OfflineState'
+import { Screen } from '#/ui/kit/Screen'
+import { Segmented } from '#/ui/kit/Segmented'
+import { GiftDetailSheet } from './GiftDetailSheet'
+import { GiftPersonPicker } from './GiftPersonPicker'
+
+/** Places of the outline. */
+const SHELF = [1, 2, 3, 4, 5, 6, 7, 8]
+
+/** The person's own gifts: received, sent and wished for. */
+export function GiftsPage() {
+  const t = useT()
+  const num = useNum()
+  const pick = usePick()
+  const isOnline = useHasSession()
+  const { sent, wishes } = useGiftsStore()
+  const got = useShelf()
+  const inventory = useGiftInventoryStore()
+  const sentReading = useSentGiftsStore()
+  const [side, setSide] = useState<'got' | 'sent'>('got')
+  const [rec, setRec] = useState<GiftRecord | null>(null)
+  const [open, setOpen] = useState<'wishes' | 'people' | null>(null)
+  const [to, setTo] = useState<Person | null>(null)
+  const [giving, setGiving] = useState(false)
+
+  useEffect(() => {
+    void loadInventory()
+    void loadMyWishes()
+  }, [])
+  useEffect(() => {
+    if (side === 'sent') void loadSentGifts()
+  }, [side])
+
+  const shown = side === 'got' ? got : sent
+  const { cursor, total } = inventory
+  const { at, failed } = side === 'got' ? inventory : sentReading
+  const count = isOnline ? (total ?? got.length) : got.length
+  const reload = () => (side === 'got' ? loadInventory(true) : loadSentGifts(true))
+  const show = (what: typeof open) => {
+    haptic('select')
+    setOpen(what)
+  }
+
+  return (
+    <>
+      <Screen
+        title={t('me.gifts')}
+        bar={
+          <Segmented
+            value={side}
+            onChange={setSide}
+            options={[
+              { value: 'got', label: t('gift.tab.got', { n: num(count) }) },
+              { value: 'sent', label: t('gift.tab.sent', { n: num(sent.length) }) },
+            ]}
+          />
+        }
+        onRefresh={reload}
+      >
+        <Button block size="lg" variant="primary" icon={<Gift size={20} />} onClick={() => show('people')}>
+          {t('gift.sendSomeone')}
+        </Button>
+        <WishlistCard wishes={wishes} onWish={() => show('wishes')} />
+        {shown.length > 0 ? (
+          <section>
+            {side === 'got' && !cursor && (
+              <p className="small flex items-center justify-between px-1 pb-3 text-ink-muted">
+                {t('gift.worth')}
+                <b className="flex items-center gap-1.5 text-ink tabular-nums">
+                  {num(giftsWorth(got))}
+                  <CoinArt size={18} />
+                </b>
+              </p>
+            )}
+            <LongList items={shown} rowHeight={27} className="grid grid-cols-4 gap-x-2 gap-y-4 pb-4">
+              {(one) => <GiftRecordTile key={one.key} rec={one} onOpen={setRec} />}
+            </LongList>
+            {side === 'got' && cursor && <InfiniteSentinel onMore={loadMoreInventory} />}
+          </section>
+        ) : isOnline && at === null ? (
+          failed ? (
+            <OfflineState onRetry={reload} />
+          ) : (
+            <Bones label={t('common.loading')} className="grid grid-cols-4 gap-x-2 gap-y-4">
+              {SHELF.map((place) => (
+                <Bone key={place} className="aspect-square rounded-card" />
+              ))}
+            </Bones>
+          )
+        ) : (
+          <EmptyState
+            className="py-4"
+            drawing={<ToyArt src="/toys/giftbox.webp" size={148} fallback={null} />}
+            title={t(side === 'got' ? 'gift.empty.got' : 'gift.empty.sent')}
+            text={t(side === 'got' ? 'gift.empty.got.sub' : 'gift.empty.sent.sub')}
+          />
+        )}
+      </Screen>
+      <GiftDetailSheet rec={rec} side={side} onClose={() => setRec(null)} />
+      <WishlistSheet open={open === 'wishes'} onClose={() => setOpen(null)} />
+      <GiftPersonPicker
+        open={open === 'people'}
+        onClose={() => setOpen(null)}
+        onPick={(person) => {
+          setOpen(null)
+          setTo(person)
+          setGiving(true)
+        }}
+      />
+      {to && (
+        <GiftSheet
+          open={giving}
+          onClose={() => setGiving(false)}
+          to={String(to.id)}
+          toName={pick(to.name)}
+          toPhoto={to.photos[0]}
+          toAvatar={to.fallback}
+          onSent={() => void loadSentGifts(true)}
+        />
+      )}
+    </>
+  )
+}

@@ -1,8 +1,0 @@
-import { buildSettings } from '#/lib/buildSettings'
-
-/** The documents are also published here. */
-export const WEBSITE = buildSettings.publicWebHost
-export const SUPPORT_MAIL = `support@${WEBSITE}`
-export const PRIVACY_MAIL = `privacy@${WEBSITE}`
-/** Read apart from the support queue. */
-export const CHILD_SAFETY_MAIL = `child-safety@${WEBSITE}`

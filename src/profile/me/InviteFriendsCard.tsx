@@ -1,0 +1,36 @@
+import { haptic } from '#/core/device/haptics'
+import { openInviteSheet } from '#/rewards/invites/inviteSheetStore'
+import { ladderDiamonds, useInviteStore } from '#/rewards/invites/inviteStore'
+import { useNum, useT } from '#/ui/i18n/hooks'
+import { DiamondArt, GiftBoxArt } from '#/ui/identity/CurrencyArt'
+
+/** The way to bring friends, and what they bring. */
+export function InviteFriendsCard() {
+  const t = useT()
+  const num = useNum()
+  const { qualified, diamonds, ladder, ladderTail } = useInviteStore()
+  return (
+    <button
+      type="button"
+      className="relative flex min-h-23 w-full items-center overflow-hidden rounded-3xl bg-cosmic p-4.5 text-start text-white shadow-glow-brand transition-transform duration-150 ease-kv active:scale-98"
+      onClick={() => {
+        haptic('select')
+        openInviteSheet()
+      }}
+    >
+      <span className="min-w-0 flex-1">
+        <b className="h2 block">{t('invite.title')}</b>
+        <span className="small flex flex-wrap items-center gap-x-1.5">
+          {qualified > 0
+            ? `${t('invite.sub.n', { n: num(qualified) })} · ${num(diamonds)}`
+            : `${t('invite.sub.upTo')} ${num(ladderDiamonds(ladder))}`}
+          <DiamondArt size={17} />
+          {!qualified && ladderTail && <span>· {t('invite.sub.endless')}</span>}
+        </span>
+      </span>
+      <span className="-my-4 rotate-8">
+        <GiftBoxArt size={84} />
+      </span>
+    </button>
+  )
+}

@@ -1,0 +1,88 @@
+import { create } from 'zustand'
+import { ApiError, apiRequest } from '#/core/net/apiClient'
+import { normalizeReferralCode } from '#/core/net/referralCode'
+import { serverNow } from '#/core/net/serverClock'
+import { useSessionStore } from '#/core/net/sessionStore'
+import { kept } from '#/lib/keptStore'
+import { fieldsOf, textOf } from '#/lib/readFields'
+
+type ReferralSource = 'link' | 'referrer' | 'manual'
+export type ReferralOutcome = 'ok' | 'already' | 'window' | 'self' | 'device' | 'unknown'
+
+interface ReferralState {
+  code: string | null
+  source: ReferralSource | null
+  capturedAt: number | null
+  redeemed: boolean
+  redeemedFor: string | null
+  /** The last settled outcome, until its screen has shown it. */
+  outcome: ReferralOutcome | null
+  /** The first capture wins. */
+  capture: (text: string, source: ReferralSource) => boolean
+  settle: (outcome: ReferralOutcome, userId: string | null) => void
+  seen: () => void
+}
+
+/** The code of whoever invited this person, held until it is redeemed. */
+export const useReferralStore = create<ReferralState>()(
+  kept(
+    (set, get) => ({
+      code: null,
+      source: null,
+      capturedAt: null,
+      redeemed: false,
+      redeemedFor: null,
+      outcome: null,
+      capture: (text, source) => {
+        const code = normalizeReferralCode(text)
+        if (!code || get().code) return false
+        set({ code, source, capturedAt: serverNow() })
+        return true
+      },
+      settle: (outcome, redeemedFor) => {
+        if (outcome === 'ok' || outcome === 'already') set({ redeemed: true, redeemedFor, outcome })
+        else set({ outcome, redeemedFor, code: null, source: null, capturedAt: null })
+      },
+      seen: () => set({ outcome: null }),
+    }),
+    { name: 'kv.referral' },
+  ),
+)
+
+const REFUSALS: Record<string, ReferralOutcome> = {
+  referral_already_redeemed: 'already',
+  referral_window_closed: 'window',
+  referral_self: 'self',
+  referral_device_used: 'device',
+}
+
+interface ReferralReceipt {
+  referrer?: { name?: string }
+}
+
+/** Fails only where the server has not decided: no network, an expired session, its own fault. */
+export async function redeemCode(
+  code: string,
+  source: ReferralSource,
+): Promise<{ outcome: ReferralOutcome; receipt: ReferralReceipt | null }> {
+  const { userId } = useSessionStore.getState()
+  const settle = (outcome: ReferralOutcome, receipt: ReferralReceipt | null = null) => {
+    useReferralStore.getState().settle(outcome, userId)
+    return { outcome, receipt }
+  }
+  try {
+    const { referrer } = fieldsOf(await apiRequest('/me/referral/redeem', { method: 'POST', json: { code, source }, once: true }))
+    return settle('ok', { referrer: { name: textOf(fieldsOf(referrer).name) ?? undefined } })
+  } catch (error) {
+    if (error instanceof ApiError && error.status === 422) return settle('unknown')
+    if (error instanceof ApiError && error.status === 409) return settle(REFUSALS[error.code ?? ''] ?? 'already')
+    throw error
+  }
+}
+
+/** Redeems the held code once for the signed-in person; a call that found no answer is made again at the next start. */
+export async function redeemHeldCode(): Promise<void> {
+  const { code, source, redeemed, redeemedFor } = useReferralStore.getState()
+  if (!code || (redeemed && redeemedFor === useSessionStore.getState().userId)) return
+  await redeemCode(code, source ?? 'manual').catch(() => {})
+}

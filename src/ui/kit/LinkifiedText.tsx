@@ -1,0 +1,61 @@
+import { Fragment, type MouseEvent } from 'react'
+import { haptic } from '#/core/device/haptics'
+import { readLink } from '#/core/net/readLink'
+import { asWritten } from '#/ui/text/asWritten'
+import { type EmojiRenderer, splitEmoji } from '#/ui/text/emoji'
+import { type LinkKind, type LinkToken, linkTokens, normalizeHashtag } from '#/ui/text/linkTokens'
+import { CopyChip } from './CopyChip'
+
+type OpenKind = Extract<LinkKind, 'link' | 'tag' | 'mention'>
+
+interface LinkifiedTextProps {
+  text: string
+  /** What the tapped piece leads to is the screen's affair. */
+  onOpen: (kind: OpenKind, text: string) => void
+  /** The app itself speaks: words that look like codes can be copied. */
+  service?: boolean
+  emoji?: EmojiRenderer
+  /** The keys of the hashtags that lead somewhere; without the list all do. */
+  tags?: readonly string[]
+}
+
+/** A text that people wrote, with its links, hashtags, mentions, codes and phone numbers to tap. */
+export function LinkifiedText({ text, onOpen, service = false, emoji, tags }: LinkifiedTextProps) {
+  const leads = ({ kind, text: piece }: LinkToken) =>
+    kind === 'tag' ? !tags || tags.includes(normalizeHashtag(piece)) : kind !== 'link' || readLink(piece) !== null
+  const drawPlain = (piece: string) =>
+    // biome-ignore lint/suspicious/noArrayIndexKey: a piece is its place in the text
+    (emoji && splitEmoji(piece, emoji)?.map((part, k) => <Fragment key={k}>{part}</Fragment>)) || piece
+
+  const tokens = linkTokens(text, service).map((token) => (leads(token) ? token : { ...token, kind: null }))
+  return tokens.map(({ kind, text: piece }, k) => {
+    const key = `${k}${kind}`
+    if (kind === null) return <Fragment key={key}>{drawPlain(piece)}</Fragment>
+    if (kind === 'code' || kind === 'phone') return <CopyChip key={key} text={piece} chip={kind === 'code'} />
+    return <OpenPiece key={key} kind={kind} text={piece} onOpen={onOpen} />
+  })
+}
+
+/** Its direction is its own, so that it never reorders the text around it. */
+function OpenPiece({ kind, text, onOpen }: { kind: OpenKind; text: string; onOpen: LinkifiedTextProps['onOpen'] }) {
+  const open = (event: Pick<MouseEvent, 'preventDefault' | 'stopPropagation'>) => {
+    event.preventDefault()
+    event.stopPropagation()
+    haptic('select')
+    onOpen(kind, text)
+  }
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a button can't break over lines
+    <span
+      role="link"
+      tabIndex={0}
+      data-claims="tap"
+      {...(kind === 'tag' ? asWritten(text) : { dir: 'ltr' })}
+      onClick={open}
+      onKeyDown={(event) => event.key === 'Enter' && open(event)}
+      className="cursor-pointer font-bold underline underline-offset-2 [overflow-wrap:anywhere]"
+    >
+      {text}
+    </span>
+  )
+}

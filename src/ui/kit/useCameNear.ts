@@ -1,0 +1,12 @@
+import { type RefObject, useEffect, useState } from 'react'
+
+/** Whether the element has ever come so near to the screen, in px: what it shows is asked for only then. */
+export function useCameNear(element: RefObject<Element | null>, margin = 0): boolean {
+  const [near, setNear] = useState(false)
+  useEffect(() => {
+    const watcher = new IntersectionObserver(([entry]) => entry!.isIntersecting && setNear(true), { rootMargin: `${margin}px` })
+    watcher.observe(element.current!)
+    return () => watcher.disconnect()
+  }, [element, margin])
+  return near
+}
