@@ -1,5 +1,5 @@
 // Checks which way imports run: a lower room never imports a higher one, .ts never imports .tsx, and the app nothing of `dev/`. Among the
-// features, each room knows those that stand before it in `FEATURES`, and one game knows no other.
+// features, each room knows those that stand before it in `FEATURES`, one game knows no other, and what they stand on knows none of them.
 // Also that time comes from the server's clock. What is fetched on first use (`import()`) counts like the rest: it is needed all the same.
 import { readdirSync, readFileSync } from 'node:fs'
 import { dirname, join, normalize, relative } from 'node:path'
@@ -24,6 +24,7 @@ const FEATURES = [
 ]
 /** What reaches further up all the same. */
 const REACHES_UP = {
+  'ui/identity/styleStore.ts': 'rents what people wear, and pays for it',
   'people/ownIdentity.ts': "Gold shows beside one's own name",
   'rewards/watchDeeds.ts': 'counts what is done anywhere',
   'rewards/missions/missionPlace.ts': 'leads to the game that a mission is about',
@@ -46,7 +47,7 @@ const rankOf = (feature) => FEATURES.indexOf(FEATURES.includes(feature) ? featur
 
 function mayKnow(file, target) {
   const [from, to] = [featureOf(file), featureOf(target)]
-  if (!from || !to || from === to || rankOf(to) < rankOf(from)) return true
+  if (!to || from === to || (from && rankOf(to) < rankOf(from)) || storey(file) === 5) return true
   const known = Object.keys(REACHES_UP).find((place) => file.startsWith(place))
   if (known) reachingUp.add(known)
   return !!known

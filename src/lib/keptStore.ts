@@ -36,8 +36,11 @@ interface KeptOptions<T, Kept> {
   /** The entry in local storage: `kv.<area>`. */
   name: string
   version?: number
-  /** Whose it is. Without a word it is the person's, and gone when another account enters. `phone`: it stays, whoever comes. */
-  whose?: 'phone'
+  /**
+   * Whose it is. Without a word it is the person's, and gone when another account enters. `phone`: it stays, whoever comes. `account`: it
+   * names people by their numbers. Until a guest's phone has found a server these are sample people's, and later somebody else's.
+   */
+  whose?: 'phone' | 'account'
   /** The server can tell it again: where storage is full, it is the first to go. */
   spare?: boolean
   /** What is stored; everything but the actions, unless told. */
@@ -142,15 +145,16 @@ export function changeOwner(to: string, along: 'all' | readonly string[] = []): 
   owner = to
   writeText(OWNER_KEY, to)
   // What somebody did before they entered anywhere is theirs.
-  if (before === null || along === 'all') return
-  const stays = (name: string) => !!marks[name]?.includes('phone') || along.includes(name)
+  if (before === null) return
+  const stays = (name: string) =>
+    along === 'all' ? !marks[name]?.includes('account') : !!marks[name]?.includes('phone') || along.includes(name)
   for (const name of new Set([...open.keys(), ...storedNames()])) {
     if (stays(name)) continue
     const store = open.get(name)
     if (store) begin(store)
     removeText(name)
   }
-  for (const run of endings) run(along)
+  if (along !== 'all') for (const run of endings) run(along)
 }
 
 /** Lets go of all that the server can tell again, for when something odd in it may have done harm. */

@@ -46,7 +46,7 @@ export function storedNames(): string[] {
   }
 }
 
-export type Mark = 'phone' | 'spare'
+export type Mark = 'phone' | 'account' | 'spare'
 
 /** What the stores said of their entries, also those whose code isn't loaded yet. */
 export function readMarks(): Record<string, Mark[]> {

@@ -91,6 +91,7 @@ export const useBlocksStore = create<BlocksState>()(
     },
     {
       name: 'kv.blocks',
+      whose: 'account',
       version: 1,
       // What hadn't been told stood here once.
       migrate: ({ unsent, ...lists }) => {

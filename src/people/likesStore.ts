@@ -56,6 +56,7 @@ export const useLikesStore = create<LikesState>()(
     }),
     {
       name: 'kv.likes',
+      whose: 'account',
       version: 2,
       // What hadn't been told stood here once.
       migrate: ({ ids, unsent }) => {

@@ -33,6 +33,7 @@ export const usePassesStore = create<PassesState>()(
     }),
     {
       name: 'kv.passes',
+      whose: 'account',
       version: 1,
       read: ({ people }) => ({ people: (listOf<Pass>(people, 'object') ?? []).filter(({ id, name }) => id && name) }),
     },

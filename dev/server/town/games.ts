@@ -1,5 +1,5 @@
 import { matchById, matchesWith, react } from '../matches/matches'
-import { clearAway, openRoom, placesAt, type Room, roomById, roomsOf, sitDown, startRoom } from '../matches/rooms'
+import { clearAway, openRoom, placesAt, type Room, roomsOf, sitDown, startRoom } from '../matches/rooms'
 import { chatBetween, say } from '../routes/chats'
 import { acceptInvite, invite, inviteById, invitesTo } from '../routes/invites'
 import type { User } from '../world'
@@ -110,8 +110,9 @@ export const games: Share = {
     /** Somebody sits down with a visitor, one after the other: first whoever has just played with them. */
     'rooms.opened'(moment, { room: id }: { room: number }) {
       const { world, people, pick } = moment
-      const room = roomById(moment, id)
-      if (room.state !== 'open' || room.players.every((player) => world.users.get(player)?.ways)) return
+      // Whoever has opened it may have left since.
+      const room = roomsOf(moment).find((one) => one.id === id)
+      if (room?.state !== 'open' || room.players.every((player) => world.users.get(player)?.ways)) return
       const rivals = lastRivals(moment, room)
       // The table is kept for another visitor.
       if (placesAt(room) === 1 && rivals.some(({ ways }) => !ways)) return

@@ -1,4 +1,3 @@
-import { getSocketId } from '#/core/realtime/socketId'
 import { buildSettings } from '#/lib/buildSettings'
 import { addBreadcrumb } from '#/lib/crash'
 import { newId } from '#/lib/newId'
@@ -11,6 +10,7 @@ import { postWithProgress, type Reply, type UploadProgress } from './postWithPro
 import { elapsedSince, noteServerTime, serverNow } from './serverClock'
 import { useSessionStore } from './sessionStore'
 import { sharedRead } from './sharedRead'
+import { getSocketId } from './socketId'
 import { currentVisit, getAccessToken, getRefreshToken, hasSession, renewTokens, storeTokens } from './tokens'
 import { isVisitOver, onVisit, VisitOver, whileHere } from './visit'
 

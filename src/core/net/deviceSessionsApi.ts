@@ -46,10 +46,11 @@ function readDevice({ device_id, platform, model, app_version, last_seen_at, cur
   }
 }
 
-export async function listDevices(): Promise<DeviceSession[]> {
+/** Null when the list couldn't be read. */
+export async function listDevices(): Promise<DeviceSession[] | null> {
   try {
     return readList(fieldsOf(await apiRequest('/auth/devices')).data, readDevice)
   } catch {
-    return []
+    return null
   }
 }

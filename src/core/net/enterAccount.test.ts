@@ -132,6 +132,16 @@ test.each([
   expect(settings.getState().sound).toBe(false)
 })
 
+test('a guest who found no server at first keeps their name, and not what they thought of sample people', async () => {
+  const { signInGuest, passes, profile, session } = await start()
+  session.getState().enterAsGuest(null, null)
+  passes.getState().record(pass)
+  profile.getState().setName('Sara')
+  await signInGuest()
+  expect(session.getState().userId).not.toBeNull()
+  expect([passes.getState().people, profile.getState().name]).toEqual([[], 'Sara'])
+})
+
 test('a forced sign-out keeps the person’s things for them, and says why', async () => {
   const first = await start()
   const mina = server.standIn.world.addUser({ email: 'mina@example.com' })

@@ -1,4 +1,5 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { getSocketId } from '#/core/net/socketId'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
 import { sendClientEvent, socketRequest } from './requests'
 import {
@@ -14,7 +15,6 @@ import {
   watchChannel,
   watchUserChannel,
 } from './socket'
-import { getSocketId } from './socketId'
 
 const { script, signIn } = claimStandIn()
 

@@ -1,7 +1,7 @@
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
+import { getSocketId } from '#/core/net/socketId'
 import { newId } from '#/lib/newId'
 import { forceReconnect, isChannelSubscribed, onChannelReady, onRealtimeReply, type RealtimeReply, send } from './socket'
-import { getSocketId } from './socketId'
 
 const RESEND_MS = 3500
 const GIVE_UP_MS = 15_000

@@ -1,12 +1,12 @@
 import { refreshTokens } from '#/core/net/apiClient'
 import { noteHeard } from '#/core/net/line'
 import { elapsedSince, serverNow } from '#/core/net/serverClock'
+import { getSocketId, setSocketId } from '#/core/net/socketId'
 import { getAccessToken } from '#/core/net/tokens'
 import { onVisit } from '#/core/net/visit'
 import { whenBack } from '#/core/net/whenBack'
 import { buildSettings } from '#/lib/buildSettings'
 import { captureError } from '#/lib/crash'
-import { getSocketId, setSocketId } from './socketId'
 
 /** A live event: its name, and every field of its data. */
 export type RealtimeEvent = { name: string } & Record<string, unknown>

@@ -40,7 +40,7 @@ export function CountBubble({ count, mine }: { count: number; mine: boolean }) {
         'tiny absolute start-full min-w-[1lh] rounded-full px-1 text-center text-white ring-2 ring-surface',
         mine ? 'bg-cosmic' : 'bg-count',
         // A long one would cover the picture.
-        count < 1000 ? '-top-1.5 -ms-2.5' : '-top-3 -ms-3.5',
+        count < 1000 ? 'bottom-[calc(100%-10px)] -ms-2.5' : 'bottom-[calc(100%-4px)] -ms-3.5',
       )}
     >
       {num(count)}

@@ -29,3 +29,12 @@ test('an address that means nothing to its screen opens none, and another id is 
   expect(findScreen(screens, '/post/abc')).toBeNull()
   expect(findScreen(screens, '/cup/5')?.key).not.toBe(findScreen(screens, '/cup/6')?.key)
 })
+
+test.each([
+  ['/cup/5', true],
+  ['/settings/privacy', false],
+  ['/post/12/edit', false],
+])('what opens right from a tab lies over it, unless it is a part of it: %s', (path, over) => {
+  const table = [...screens, screen({ path: '/settings/privacy', load, parent: '/me', deeper: true })]
+  expect(findScreen(table, path)).toMatchObject({ over })
+})

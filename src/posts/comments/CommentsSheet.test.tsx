@@ -7,6 +7,7 @@ import { claimStandIn } from '../../../dev/server/claimStandIn'
 import type { Post } from '../post'
 import { demoPostById } from '../samplePosts'
 import { CommentsSheet } from './CommentsSheet'
+import { useCommentsStore } from './commentsStore'
 
 claimStandIn()
 
@@ -23,6 +24,7 @@ const rows = () => page.getByRole('dialog', { name: 'Comments' }).element().quer
 
 beforeEach(async () => {
   setLocale('en')
+  useCommentsStore.setState(useCommentsStore.getInitialState(), true)
   await render(<CommentsSheet post={post} writes onClose={nothing} onProfile={nothing} onAuthor={nothing} />)
   await expect.poll(() => rows().length).toBeGreaterThan(5)
 })

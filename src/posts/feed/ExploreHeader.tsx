@@ -37,7 +37,7 @@ export function ExploreHeader({ active, filters = 0, tags, onBell, onSearch, onF
       <HeaderButton round label={t('explore.bell')} icon={<Bell size={20} />} count={unread} onClick={onBell} />
       <button
         type="button"
-        className="glass flex h-11 min-w-0 flex-1 items-center gap-2 rounded-full ps-3.5 pe-1.5 text-ink-muted transition-transform duration-150 ease-kv active:scale-[0.98]"
+        className="glass flex min-h-11 min-w-0 flex-1 items-center gap-2 rounded-full ps-3.5 pe-1.5 text-ink-muted transition-transform duration-150 ease-kv active:scale-[0.98]"
         onClick={() => {
           haptic('select')
           onSearch()
@@ -82,7 +82,7 @@ function Hint({ active, hints }: { active: boolean; hints: readonly Bilingual[] 
   const hint = pick(hints[turn % length]!)
   return (
     <span aria-hidden="true" className="max-w-[58%] overflow-hidden rounded-full bg-brand-soft px-3 text-brand">
-      <span key={hint} {...asWritten(hint)} className="explore-hint tiny block h-8 truncate font-bold leading-8">
+      <span key={hint} {...asWritten(hint)} className="explore-hint tiny block truncate py-2 font-bold">
         {hint}
       </span>
     </span>

@@ -5,6 +5,8 @@ import { useCounts } from '#/account/countsStore'
 import { haptic } from '#/core/device/haptics'
 import { useCount, useNum, usePick, useT } from '#/ui/i18n/hooks'
 import { Card } from '#/ui/kit/Card'
+import { EmptyAlbum } from '#/ui/kit/drawings'
+import { EmptyState } from '#/ui/kit/EmptyState'
 import { InfiniteSentinel } from '#/ui/kit/InfiniteSentinel'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
@@ -35,6 +37,7 @@ export function MyPostsPage() {
   const failed = useLocalPosts((own) => own.at === null && own.failed)
   /** How many are on their way while none is there. */
   const coming = unread && !posts.length ? Math.min(counted, MOST_BONES) : 0
+  const isEmpty = !posts.length && !coming && !failed
   const actions = usePostActions()
   const sum = (figure: typeof likesNow | typeof viewsNow) =>
     coming ? '…' : count(posts.reduce((total, post) => total + figure(actions, post), 0))
@@ -52,26 +55,35 @@ export function MyPostsPage() {
           ]}
         />
       </Card>
-      <div className="grid grid-cols-3 gap-2">
-        <button
-          type="button"
-          className={`${TILE} small flex flex-col items-center justify-center gap-1.5 border-[1.5px] border-line-strong border-dashed text-ink-muted`}
-          onClick={() => {
-            haptic('select')
-            navigate('/post/new')
-          }}
-        >
-          <Plus aria-hidden="true" size={24} className="text-brand" />
-          {t('me.posts.new')}
-        </button>
-        {Array.from({ length: coming }, (_, k) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: one is like the other
-          <Skeleton key={k} className="aspect-square rounded-2xl" />
-        ))}
-        {posts.map((post, k) => (
-          <OwnTile key={post.id} post={post} onOpen={() => openPostInList(navigate, posts, k)} />
-        ))}
-      </div>
+      {isEmpty ? (
+        <EmptyState
+          drawing={<EmptyAlbum />}
+          title={t('me.posts.first')}
+          text={t('me.posts.first.sub')}
+          action={{ label: t('me.posts.new'), icon: <Plus size={20} />, onPress: () => navigate('/post/new') }}
+        />
+      ) : (
+        <div className="grid grid-cols-3 gap-2">
+          <button
+            type="button"
+            className={`${TILE} small flex flex-col items-center justify-center gap-1.5 border-[1.5px] border-line-strong border-dashed text-ink-muted`}
+            onClick={() => {
+              haptic('select')
+              navigate('/post/new')
+            }}
+          >
+            <Plus aria-hidden="true" size={24} className="text-brand" />
+            {t('me.posts.new')}
+          </button>
+          {Array.from({ length: coming }, (_, k) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: one is like the other
+            <Skeleton key={k} className="aspect-square rounded-2xl" />
+          ))}
+          {posts.map((post, k) => (
+            <OwnTile key={post.id} post={post} onOpen={() => openPostInList(navigate, posts, k)} />
+          ))}
+        </div>
+      )}
       {failed && <OfflineState onRetry={() => loadMyPosts(true)} />}
       {cursor && <InfiniteSentinel loading={loading} onMore={loadMoreMyPosts} />}
     </Screen>

@@ -143,7 +143,7 @@ function Profile({ person }: { person: Person }) {
           {around && <ProfileStats person={person} className="w-full" />}
           <Membership person={person} />
         </div>
-        <div className="mb-1.5 flex gap-2.5 *:h-12.5 *:min-w-0 *:flex-1">
+        <div className="mb-1.5 flex gap-2.5 *:min-h-12.5 *:min-w-0 *:flex-1">
           <FollowButton person={person} />
           <Button icon={<Share2 size={18} aria-hidden="true" />} onClick={() => shareProfile(person)}>
             {t('profile.share')}

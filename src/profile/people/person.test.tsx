@@ -66,6 +66,16 @@ test('the sheet becomes the page, rests meanwhile, and is there again on the way
   expect(useBlocksStore.getState().ids).toEqual([somebody.id])
 })
 
+test('whoever turns back before the page has come still has the sheet', async () => {
+  await open('/')
+  openPersonSheet(somebody)
+  const opener = button('View profile')
+  await expect.element(opener).toBeVisible()
+  ;(opener.element() as HTMLElement).click()
+  back()
+  await expect.element(opener).toBeVisible()
+})
+
 test('who is liked is shown so by number and by name, and is liked once', async () => {
   const byName = await open(`/u/${somebody.username}`)
   await button('Like').click()

@@ -1,3 +1,5 @@
+import { localizeDigits } from '#/ui/i18n/format'
+
 /** A picture of a level, to be shared: as a post, or as a story that fills a phone. */
 export type CardShape = 'post' | 'story'
 
@@ -142,7 +144,7 @@ export async function drawLevelCard(canvas: HTMLCanvasElement, card: LevelCard):
   context.shadowBlur = 16
   context.shadowOffsetY = 4
   context.font = `bold ${Math.round(size * (card.level >= 100 ? 0.34 : 0.46))}px ${FAMILY}`
-  context.fillText(String(card.level), cx, cy + size * 0.03)
+  context.fillText(localizeDigits(String(card.level), card.isRtl ? 'fa' : 'en'), cx, cy + size * 0.03)
   context.restore()
 
   context.direction = card.isRtl ? 'rtl' : 'ltr'

@@ -1,10 +1,13 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { isRefusal } from '#/core/net/apiClient'
 import { type Translate, useLocale, useT } from '#/ui/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
 import { Badge } from '#/ui/kit/Badge'
 import { Button } from '#/ui/kit/Button'
 import { Card } from '#/ui/kit/Card'
+import { NothingFound } from '#/ui/kit/drawings'
+import { EmptyState } from '#/ui/kit/EmptyState'
 import { ListBones } from '#/ui/kit/ListBones'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
@@ -16,7 +19,7 @@ import { TicketBubble } from './TicketBubble'
 import { categoryKey } from './ticketCategories'
 import { TICKET_TONES, ticketNumber } from './ticketLook'
 import { listenForTickets, watchTicket } from './ticketNews'
-import { closeTicket, loadTicket, reopenTicket } from './ticketsApi'
+import { closeTicket, readTicket, reopenTicket } from './ticketsApi'
 import { type Ticket, type TicketMessage, useTicketsStore } from './ticketsStore'
 import { ticketCloseReasonKey } from './ticketTexts'
 
@@ -26,20 +29,28 @@ export function TicketScreen({ id: address }: { id: string }) {
   const id = Number(address)
   const isId = Number.isFinite(id)
   const ticket = useTicketsStore(({ thread }) => thread[id])
-  const [failed, setFailed] = useState(!isId)
+  const [missing, setMissing] = useState<'gone' | 'lost' | null>(isId ? null : 'gone')
 
+  const load = () =>
+    readTicket(id).then(
+      (found) => setMissing(found ? null : 'lost'),
+      (error) => setMissing(isRefusal(error) ? 'gone' : 'lost'),
+    )
+  const begin = useEffectEvent(load)
   useEffect(() => {
     if (!isId) return
     listenForTickets()
-    void loadTicket(id).then((found) => setFailed(!found))
+    void begin()
     return watchTicket(id)
   }, [id, isId])
 
   if (ticket) return <Shown ticket={ticket} />
   return (
     <Screen title={t('support.title')}>
-      {failed ? (
-        <OfflineState onRetry={async () => setFailed(!(isId && (await loadTicket(id))))} />
+      {missing === 'gone' ? (
+        <EmptyState drawing={<NothingFound />} title={t('ticket.gone')} />
+      ) : missing ? (
+        <OfflineState onRetry={load} />
       ) : (
         <ListBones rows={4} faces className="-mx-3" />
       )}

@@ -78,16 +78,15 @@ export async function loadMoreTickets(): Promise<void> {
   }
 }
 
-export async function loadTicket(id: number): Promise<Ticket | null> {
+/** Throws what `apiRequest` does. */
+export async function readTicket(id: number): Promise<Ticket | null> {
   if (!(await getAccessToken())) return null
-  try {
-    const ticket = ticketOf(fieldsOf(await apiRequest(`/me/tickets/${id}`)).data)
-    if (ticket) useTicketsStore.getState().receive(ticket)
-    return ticket
-  } catch {
-    return null
-  }
+  const ticket = ticketOf(fieldsOf(await apiRequest(`/me/tickets/${id}`)).data)
+  if (ticket) useTicketsStore.getState().receive(ticket)
+  return ticket
 }
+
+export const loadTicket = (id: number): Promise<Ticket | null> => readTicket(id).catch(() => null)
 
 /** Something about one ticket; what has become of it is read by itself. */
 async function change(id: number, deed: string, json?: object, idempotencyKey?: string): Promise<unknown> {

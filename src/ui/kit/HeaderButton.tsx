@@ -32,7 +32,7 @@ export function HeaderButton({ label, icon, count = 0, round = false, className,
     >
       {icon}
       {children && <span className="truncate">{children}</span>}
-      <Count value={count} className="-top-1.5 -start-1.5 absolute" />
+      <Count value={count} className="top-[calc(6px-0.67lh)] -start-1.5 absolute" />
     </button>
   )
 }

@@ -61,8 +61,8 @@ export function ListRow({
   const isSwitch = checked !== undefined
   const words = (
     <>
-      <span className={cn('h3 block', !wrap && 'truncate', danger ? 'text-danger' : 'text-ink')}>{title}</span>
-      {hint && <span className={cn('tiny block text-ink-muted', wrap ? 'text-pretty leading-[1.7]' : 'truncate')}>{hint}</span>}
+      <span className={cn('h3', wrap ? 'block' : 'line-clamp-2', danger ? 'text-danger' : 'text-ink')}>{title}</span>
+      {hint && <span className={cn('tiny text-ink-muted', wrap ? 'block text-pretty leading-[1.7]' : 'line-clamp-2')}>{hint}</span>}
     </>
   )
   const told = badge || value

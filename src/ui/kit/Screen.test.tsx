@@ -7,6 +7,7 @@ import { setLocale } from '#/ui/i18n/locale'
 import '#/ui/theme.css'
 import { Input } from './Input'
 import { ListRow } from './ListRow'
+import { LiesOver } from './liesOver'
 import { Screen } from './Screen'
 
 setLocale('en')
@@ -84,4 +85,16 @@ test('with no screen below, the way back leads where the phone’s button does',
   await userEvent.click(page.getByRole('button', { name: 'Back' }))
   await expect.poll(() => parent.mock.calls.length).toBe(1)
   forget()
+})
+
+test('what lies over the tabs is closed, unless it has gone deeper meanwhile', async () => {
+  const shown = (close?: boolean) => (
+    <LiesOver value>
+      <Screen title="Market" close={close} />
+    </LiesOver>
+  )
+  await open(shown())
+  await expect.element(page.getByRole('button', { name: 'Close' })).toBeVisible()
+  await open(shown(false))
+  await expect.element(page.getByRole('button', { name: 'Back' })).toBeVisible()
 })

@@ -80,7 +80,7 @@ export function Screen({
   return (
     <div className="absolute inset-0 flex flex-col bg-bg pb-[var(--kv-kb)] text-ink">
       <header ref={top} className={cn('screen-head', picture && 'is-over')} data-clear={clear || undefined}>
-        <div className={cn(COLUMN, 'flex min-h-14 items-center gap-1 px-2')}>
+        <div className={cn(COLUMN, 'flex min-h-14 flex-wrap items-center gap-1 px-2')}>
           <button
             type="button"
             aria-label={t(closes ? 'common.close' : 'common.back')}
@@ -98,13 +98,13 @@ export function Screen({
             {header || (
               <>
                 <div className="screen-name">
-                  <h1 className={cn('h1 truncate', hint && 'leading-7')}>{title}</h1>
+                  <h1 className={cn('h1 line-clamp-2', hint && 'leading-7')}>{title}</h1>
                 </div>
                 {hint && <div className={cn('tiny text-ink-muted', typeof hint === 'string' && 'truncate')}>{hint}</div>}
               </>
             )}
           </div>
-          {action && <div className="flex shrink-0 items-center gap-1">{action}</div>}
+          {action && <div className="ms-auto flex shrink-0 items-center gap-1">{action}</div>}
         </div>
         {bar && <div className={cn(COLUMN, 'px-4 pb-2')}>{bar}</div>}
       </header>

@@ -42,6 +42,9 @@ export function Segmented<Value extends string | number>({ value, options, onCha
       style.width = `${tab.offsetWidth}px`
     }
     cover()
+    // Large letters need more room than there is: the rest is a swipe away, and never what is chosen.
+    const [room, here] = [track.current!.getBoundingClientRect(), tab.getBoundingClientRect()]
+    track.current!.scrollLeft += Math.min(0, here.left - room.left) + Math.max(0, here.right - room.right)
     const sizes = new ResizeObserver(cover)
     for (const each of tabs) sizes.observe(each)
     return () => sizes.disconnect()
@@ -67,7 +70,7 @@ export function Segmented<Value extends string | number>({ value, options, onCha
       ref={track}
       role="tablist"
       aria-label={label}
-      className="relative flex w-full gap-1 rounded-2xl p-1"
+      className="scrollbar-none relative flex w-full gap-1 overflow-x-auto overflow-y-hidden rounded-2xl p-1"
       style={{ background: 'var(--kv-seg-track)' }}
       onKeyDown={press}
     >
@@ -90,7 +93,7 @@ export function Segmented<Value extends string | number>({ value, options, onCha
             tabIndex={selected || (chosen < 0 && place === 0) ? 0 : -1}
             className={cn(
               // With large letters, the sign makes way for the words and goes above them.
-              'hit small flex min-h-9 min-w-0 flex-auto flex-wrap content-center items-center justify-center gap-x-1.5 rounded-xl px-2 font-medium transition-colors duration-150',
+              'hit small flex min-h-9 flex-auto shrink-0 flex-wrap content-center items-center justify-center gap-x-1.5 rounded-xl px-2 font-medium transition-colors duration-150',
               selected ? 'text-ink' : 'text-ink-muted',
             )}
             onClick={() => choose(option)}
@@ -103,7 +106,7 @@ export function Segmented<Value extends string | number>({ value, options, onCha
                 {option.icon}
               </span>
             )}
-            <span className="max-w-full truncate">{option.label}</span>
+            <span>{option.label}</span>
             {option.badge != null && (
               <span
                 className={cn(

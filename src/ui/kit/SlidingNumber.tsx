@@ -18,7 +18,7 @@ export function SlidingNumber({ value, group = true }: { value: number; group?: 
             <span className="number-window">
               {/* As wide as the digit that shows. */}
               <span className="invisible">{glyphs[digit]}</span>
-              <span className="number-column" style={{ transform: `translateY(${digit * -10}%)` }}>
+              <span className="number-column" style={{ transform: `translateY(${digit * -100}%)` }}>
                 {glyphs.map((glyph) => (
                   <span key={glyph}>{glyph}</span>
                 ))}

@@ -44,7 +44,7 @@ export function StatRow({ stats, large = false, className }: StatRowProps) {
                   {icon}
                 </span>
               )}
-              <span className="truncate">{label}</span>
+              <span className="line-clamp-2 text-balance">{label}</span>
             </span>
             {more && <span className="tiny mt-1.5 text-ink-muted">{more}</span>}
           </>

@@ -156,7 +156,7 @@ export function ChessBot() {
                 </Button>
               )}
             </div>
-            <div className="mx-auto flex w-full max-w-110 gap-2 px-4 pt-2.5 pb-4">
+            <div className="mx-auto flex w-full max-w-110 flex-wrap gap-2 px-4 pt-2.5 pb-4">
               <ChessActionButton
                 icon={<Lightbulb size={21} />}
                 label={t('chess.action.hint')}

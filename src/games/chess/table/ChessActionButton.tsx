@@ -27,7 +27,7 @@ export const ChessActionButton = ({ icon, label, onClick, disabled = false, tone
     <span className="chess-key">
       {icon}
       {badge != null && (
-        <b className="tiny absolute -end-1.5 -top-1.5 grid h-5 min-w-5 place-items-center rounded-full bg-count px-1.5 text-white">
+        <b className="tiny absolute -end-1.5 -top-1.5 grid min-h-5 min-w-5 place-items-center rounded-full bg-count px-1.5 text-white">
           {badge}
         </b>
       )}

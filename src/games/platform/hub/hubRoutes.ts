@@ -23,11 +23,16 @@ import type { RoomWire } from './rooms'
 /** Where the hub's controls lead. What happens only after an answer does so wherever the person is by then. */
 export type Go = (path: string, options?: { replace: boolean }) => void | Promise<void>
 
-/** The quiz is played on the hub itself. Its code comes with the first one. */
+/** The quiz is played on the hub itself. Its code comes with the first one, and that of its screen at the same time. */
 async function withQuiz(run: (quiz: QuizState) => void): Promise<void> {
+  useQuizShown.setState({ shown: true })
   try {
-    run((await import('#/games/quiz/quizStore')).useQuizStore.getState())
+    const { useQuizStore } = await import('#/games/quiz/quizStore')
+    run(useQuizStore.getState())
+    const { phase, error } = useQuizStore.getState()
+    useQuizShown.setState({ shown: phase !== 'idle' || error !== null })
   } catch {
+    useQuizShown.setState({ shown: false })
     tellTrouble('quiz.error.offline')
   }
 }

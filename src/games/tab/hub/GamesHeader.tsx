@@ -83,7 +83,7 @@ function Player({ under }: { under: boolean }) {
         </button>
       </div>
       <div className="min-w-0 flex-1">
-        <h1 className="h1 flex h-11 items-center gap-1.5 pe-26">
+        <h1 className="h1 flex min-h-11 items-center gap-1.5 pe-26">
           <MyStyledName className="min-w-0 truncate">{pick(me.name)}</MyStyledName>
           {seal && <VerifiedBadge kind={seal} size={20} />}
         </h1>
@@ -121,7 +121,7 @@ function Balances({ bare = false }: { bare?: boolean }) {
       type="button"
       aria-label={`${t(`me.wallet.buy.${currency}`)}: ${num(balances[currency])}`}
       className={cn(
-        'hit small inline-flex h-9 shrink-0 items-center gap-1.5 rounded-full font-bold tabular-nums transition-transform active:scale-95',
+        'hit small inline-flex min-h-9 shrink-0 items-center gap-1.5 rounded-full font-bold tabular-nums transition-transform active:scale-95',
         bare ? 'px-0.5' : 'bg-surface px-2.5 shadow-elev-1',
       )}
       onClick={() => {

@@ -41,7 +41,7 @@ interface GameCardProps extends Pick<PopularGamesProps, 'ranked' | 'onOpen'> {
   rating: number | null
 }
 
-const CHIP = 'absolute top-2 z-1 flex h-5 items-center gap-1 rounded-full over-photo px-1.5 font-bold text-[10px] leading-none'
+const CHIP = 'absolute top-2 z-1 flex min-h-5 items-center gap-1 whitespace-nowrap rounded-full over-photo px-1.5 font-bold text-[10px] leading-none'
 
 function GameCard({ game: { id, players }, rating, ranked, onOpen }: GameCardProps) {
   const t = useT()
@@ -52,7 +52,7 @@ function GameCard({ game: { id, players }, rating, ranked, onOpen }: GameCardPro
   // A rank comes with the whole board of its game.
   const seen = useCameNear(card)
   return (
-    <article ref={card} className="relative w-37 shrink-0 rounded-[22px] bg-surface shadow-elev-1">
+    <article ref={card} className="relative w-[max(148px,5.4lh)] shrink-0 rounded-[22px] bg-surface shadow-elev-1">
       <button
         type="button"
         className="block w-full rounded-t-[22px] transition-opacity active:opacity-85"

@@ -54,7 +54,7 @@ export function ShortcutTiles({ tiles, live, onOpen }: ShortcutTilesProps) {
     return () => clearTimeout(timer)
   }, [turns])
   return (
-    <nav className="relative mt-4 grid grid-cols-4 gap-2">
+    <nav className="relative mt-4 grid grid-cols-[repeat(auto-fit,minmax(2.6lh,1fr))] gap-x-2 gap-y-7">
       {tiles.map((tile, k) => (
         <ShortcutTile key={tile.id} tile={tile} live={live} turned={turned} delay={k * 900} onOpen={onOpen} />
       ))}
@@ -100,7 +100,7 @@ function ShortcutTile({ tile: { id, badge, rank = null, paid, news }, live, turn
           <Gift size={12} strokeWidth={2.5} />
         </span>
       )}
-      <Count value={badge} className="-top-1.5 -end-1 absolute z-1 ring-2 ring-bg" />
+      <Count value={badge} className="top-[calc(6px-0.67lh)] -end-1 absolute z-1 ring-2 ring-bg" />
       <span className="tiny w-full text-center font-bold">
         <Ticker
           lines={news.length ? news.flatMap(({ text }) => [name, text]) : [name]}

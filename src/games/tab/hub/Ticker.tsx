@@ -42,7 +42,7 @@ export function Ticker({ lines, live, delay = 0, interval = 4000, onLine }: Tick
   if (line === undefined) return null
   return (
     <span aria-hidden="true" className="hub-ticker">
-      <span style={{ transform: `translateY(-${at * 18}px)` }}>
+      <span style={{ transform: `translateY(-${at}lh)` }}>
         {shown.map((one, k) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a line may stand in two places
           <b key={k}>{one}</b>

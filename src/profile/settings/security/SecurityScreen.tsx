@@ -1,5 +1,5 @@
 import { KeyRound, LogOut, Plus, ScanLine, ShieldCheck, ShieldOff, Smartphone, Ticket, Trash2 } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { apiRequest } from '#/core/net/apiClient'
 import { type DeviceSession, listDevices, logoutAll, removeDevice } from '#/core/net/deviceSessionsApi'
@@ -13,6 +13,7 @@ import { Button } from '#/ui/kit/Button'
 import { ListBones } from '#/ui/kit/ListBones'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
+import { OfflineState } from '#/ui/kit/OfflineState'
 import { Screen } from '#/ui/kit/Screen'
 import { formatWhen } from '#/ui/text/dates'
 import { type PasswordMode, PasswordSheet } from './PasswordSheet'
@@ -41,22 +42,32 @@ export function SecurityScreen() {
   const t = useT()
   const [security, setSecurity] = useState<SecurityState | null>(null)
   const [devices, setDevices] = useState<DeviceSession[] | null>(null)
+  const [devicesLost, setDevicesLost] = useState(false)
   const [password, setPassword] = useState<PasswordMode | null>(null)
   const [totp, setTotp] = useState<TotpMode | null>(null)
   const [codes, setCodes] = useState<string[] | null>(null)
 
-  const loadDevices = async () => setDevices(await listDevices())
+  async function loadDevices(): Promise<void> {
+    const read = await listDevices()
+    setDevicesLost(!read)
+    if (read) setDevices(read)
+  }
+  const begin = useEffectEvent(loadDevices)
   const loadSecurity = () => readSecurity().then((read) => setSecurity((shown) => read ?? shown))
   useEffect(() => {
     void readSecurity().then((read) => setSecurity((shown) => read ?? shown))
-    void listDevices().then(setDevices)
+    void begin()
   }, [])
 
   return (
     <Screen title={t('settings.row.security')}>
       <Password state={security} onOpen={setPassword} />
       <Totp state={security} onOpen={setTotp} />
-      <Devices list={devices} onRemoved={(id) => setDevices((all) => all?.filter(({ deviceId }) => deviceId !== id) ?? null)} />
+      <Devices
+        list={devices}
+        onRetry={devicesLost ? loadDevices : undefined}
+        onRemoved={(id) => setDevices((all) => all?.filter(({ deviceId }) => deviceId !== id) ?? null)}
+      />
 
       <PasswordSheet
         mode={password}
@@ -149,7 +160,14 @@ function RecoveryRow({ left, onOpen }: { left: number; onOpen: () => void }) {
   )
 }
 
-function Devices({ list, onRemoved }: { list: DeviceSession[] | null; onRemoved: (id: string) => void }) {
+interface DevicesProps {
+  list: DeviceSession[] | null
+  /** The list couldn't be read. */
+  onRetry?: () => unknown
+  onRemoved: (id: string) => void
+}
+
+function Devices({ list, onRetry, onRemoved }: DevicesProps) {
   const t = useT()
   const locale = useLocale()
   const [busy, setBusy] = useState(false)
@@ -199,6 +217,8 @@ function Devices({ list, onRemoved }: { list: DeviceSession[] | null; onRemoved:
             />
           ))}
         </ListGroup>
+      ) : onRetry ? (
+        <OfflineState onRetry={onRetry} className="py-6" />
       ) : (
         <ListBones rows={2} />
       )}

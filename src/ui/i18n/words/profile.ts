@@ -6,7 +6,7 @@ export const profile = {
   'profile.photo.open': { fa: 'باز کردن عکس', en: 'Open photo' },
   'profile.matchShort': { fa: 'هم‌سلیقه', en: 'in tune' },
   'profile.loading': { fa: 'پروفایل باز می‌شود', en: 'Opening profile' },
-  'profile.gone': { fa: 'این پروفایل دیگر در دسترس نیست.', en: 'This profile is no longer available.' },
+  'profile.gone': { fa: 'این پروفایل دیگر در دسترس نیست', en: 'This profile is no longer available' },
   'profile.gone.back': { fa: 'بازگشت به اطراف', en: 'Back to Around' },
   'profile.open': VIEW_PROFILE,
   'profile.more': MORE,

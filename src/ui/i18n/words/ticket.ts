@@ -45,6 +45,7 @@ export const ticket = {
   'ticket.reply.placeholder': { fa: 'پاسخ شما…', en: 'Your reply…' },
   'ticket.reply.send': { fa: 'ارسال پاسخ', en: 'Send reply' },
 
+  'ticket.gone': { fa: 'چنین درخواستی نیست', en: 'There’s no such request' },
   'ticket.close': { fa: 'حل شد', en: 'It’s solved' },
   'ticket.closed.note': { fa: 'این درخواست را بستید.', en: 'You closed this request.' },
   'ticket.closed.byStaff': { fa: 'پشتیبانی این درخواست را بست.', en: 'Support closed this request.' },
