@@ -1,109 +1,100 @@
-// Photographs our own games at play: `node scripts/screenshots.mjs` writes remote/game/screens. With names behind it, such as
-// `quiz football`, it takes only those. How many there are of each stands in src/games/tab/page/screenshots.ts.
+// Photographs the app with its town: `node scripts/screenshots.mjs` takes all pictures, names behind it choose some. `readme` is the one at
+// the top of README.md (dev/kivora.webp); `monch`, `quiz` and `football` show our games at play (remote/game/screens), as many of each as
+// its `game.ts` says.
 import { mkdirSync, writeFileSync } from 'node:fs'
-import { chromium } from 'playwright-core'
-import { createServer } from 'vite'
-import { findChromium } from './chromium.mjs'
+import { closeBrowser, closeSheets, openPhone, openTown } from './bench/benchApp.mjs'
 import { paint } from './pen.mjs'
 
-const SIZE = { width: 360, height: 780 }
-const SCALE = 1.5
+const QUALITY = 0.82
+const FACE = '/people/w21.webp'
+const NAMES = { en: 'Niloufar', fa: 'نیلوفر' }
 
-/** Runs in the page: the app's own modules give a game that is well under way, with the person to throw. */
-async function beginLudo() {
-  const from = (name) => import(`/src/games/ludo/${name}.ts`)
-  const [{ newLudoGame, ludoSeatToMove }, { rollLudo, moveLudoPawn }, { pickHousePawn }, { useLudoMatchStore }] = await Promise.all(
-    ['ludoState', 'ludoRules', 'pickHousePawn', 'ludoMatchStore'].map(from),
-  )
-  let game = newLudoGame([3, 0, 1, 2], 1406)
-  for (let turn = 0; turn < 190 || game.dice !== null || ludoSeatToMove(game) !== 3; turn++)
-    game = game.dice === null ? rollLudo(game).state : moveLudoPawn(game, pickHousePawn(game)).state
-  useLudoMatchStore.getState().suspend({ game, kills: [1, 0, 2, 1], at: Date.now() })
-}
+const town = await openTown()
+const { me } = town.me
+Object.assign(me, { photos: [{ id: 1, url: FACE, is_avatar: true }], avatar: FACE })
+town.standIn.life.step(60)
+town.standIn.life.start()
 
-/** Runs in the page: somebody sits down across the pitch. */
-async function findFootball() {
-  const { apiRequest } = await import('/src/core/net/apiClient.ts')
-  for (;;) {
-    const { data } = await apiRequest('/games/football/queue', { method: 'POST', json: {} })
-    if (data) return data.id
-    await new Promise((resolve) => setTimeout(resolve, 1500))
+/** A phone in this language and theme: it follows the account. `take` gives a picture of what it shows. */
+async function phone(locale, theme, look) {
+  town.me.name = NAMES[locale]
+  me.settings = { locale, theme }
+  const { context, page, open } = await openPhone(town, { slower: 1, lang: locale, ...look })
+  page.setDefaultTimeout(120_000)
+  async function take(settle = 5000) {
+    await page.waitForTimeout(settle)
+    await closeSheets(page)
+    await page.waitForTimeout(1000)
+    return (await page.screenshot()).toString('base64')
   }
+  return { page, open, take, close: () => context.close() }
 }
 
-/** Runs in the page: the person has a name and a face, and no gift waits that would come up over a game. */
-async function comeIn(name) {
-  const { hasSession } = await import('/src/core/net/tokens.ts')
-  const { apiRequest } = await import('/src/core/net/apiClient.ts')
-  while (!hasSession()) await new Promise((resolve) => setTimeout(resolve, 200))
-  const avatar = '/people/m24.webp'
-  await apiRequest('/me/profile', { method: 'PATCH', json: { name, avatar, photos: [{ id: 1, url: avatar, is_avatar: true }] } })
-  const { data } = await apiRequest('/me/inventory/unseen')
-  await apiRequest('/me/inventory/seen', { method: 'POST', json: { ids: data.map(({ id }) => id) } })
-}
-
-/** Runs in the page. */
-async function clearNotices() {
-  const { clearAlert } = await import('/src/ui/kit/alertStore.ts')
-  clearAlert()
+async function save(page, png, { width, height }, file) {
+  const { webp } = await page.evaluate(paint, [`data:image/png;base64,${png}`, width, height, QUALITY])
+  writeFileSync(new URL(`../${file}`, import.meta.url), webp, 'base64')
 }
 
 const GAMES = {
-  async monch(page, take) {
-    await page.evaluate(beginLudo)
-    await page.goto('/ludo')
+  async monch({ page, open, take }) {
+    await open('/ludo')
     await page.locator('.ludo-pawn').first().waitFor()
-    await page.waitForTimeout(3000)
-    await take()
+    return [await take()]
   },
-  async quiz(page, take) {
-    await page.goto('/game?quick=1')
+  async quiz({ page, open, take }) {
+    await open('/game?quick=1')
     await page.locator('.quiz-ready.is-ready').dispatchEvent('click')
     await page.locator('.quiz-answer').first().waitFor()
-    await page.waitForTimeout(3500)
-    await take()
+    return [await take(2500)]
   },
-  async football(page, take) {
-    await page.goto(`/football?match=${await page.evaluate(findFootball)}`)
-    await page.locator('canvas').first().waitFor()
-    await page.waitForTimeout(9000)
-    await take()
-    await page.waitForTimeout(11_000)
-    await take()
+  async football({ page, open, take }) {
+    await open('/football/lobby?again=1')
+    await page.locator('.fm canvas').waitFor()
+    return [await take(9000), await take(11_000)]
   },
 }
 
-const server = await createServer({ server: { port: 0 }, logLevel: 'error' })
-await server.listen()
-const browser = await chromium.launch({ executablePath: findChromium() })
-const only = process.argv.slice(2)
-for (const locale of ['fa', 'en']) {
-  const folder = new URL(`../remote/game/screens/${locale}/`, import.meta.url)
-  mkdirSync(folder, { recursive: true })
-  for (const [game, play] of Object.entries(GAMES)) {
-    if (only.length && !only.includes(game)) continue
-    const look = { viewport: SIZE, deviceScaleFactor: SCALE, hasTouch: true, isMobile: true }
-    const context = await browser.newContext({ ...look, baseURL: server.resolvedUrls.local[0] })
-    const page = await context.newPage()
-    await page.addInitScript((lang) => {
-      if (localStorage.getItem('kv.session')) return
-      localStorage.setItem('kv.settings', JSON.stringify({ state: { locale: lang, theme: 'dark' }, version: 2 }))
-      localStorage.setItem('kv.session', '{"state":{"guestAt":1},"version":0}')
-      localStorage.setItem('kv.quickstart', '{"state":{"dismissed":true},"version":0}')
-    }, locale)
-    page.setDefaultTimeout(120_000)
-    await page.goto('/game')
-    await page.evaluate(comeIn, locale === 'fa' ? 'نیما' : 'Nima')
-    let taken = 0
-    await play(page, async () => {
-      await page.evaluate(clearNotices)
-      await page.waitForTimeout(500)
-      const png = (await page.screenshot()).toString('base64')
-      const { webp } = await page.evaluate(paint, [`data:image/png;base64,${png}`, SIZE.width * SCALE, SIZE.height * SCALE, 0.8])
-      writeFileSync(new URL(`${game}-${++taken}.webp`, folder), webp, 'base64')
-    })
-    await context.close()
+async function photographGame(name) {
+  const [size, scale] = [{ width: 360, height: 780 }, 1.5]
+  for (const locale of Object.keys(NAMES)) {
+    const folder = `remote/game/screens/${locale}`
+    mkdirSync(new URL(`../${folder}`, import.meta.url), { recursive: true })
+    const held = await phone(locale, 'dark', { size, scale })
+    const large = { width: size.width * scale, height: size.height * scale }
+    for (const [k, png] of (await GAMES[name](held)).entries()) await save(held.page, png, large, `${folder}/${name}-${k + 1}.webp`)
+    await held.close()
   }
 }
-await browser.close()
-await server.close()
+
+/** Each place, and what has to be there before it is photographed. */
+const SCREENS = { '/': '[data-depth="0"] img', '/explore': '.bento-tile img', '/game': '.game-art, img', '/ludo': '.ludo-pawn' }
+
+async function photographApp() {
+  const [size, gap, places] = [{ width: 390, height: 844 }, 30, Object.entries(SCREENS)]
+  const shots = []
+  for (const look of [
+    ['en', 'dark'],
+    ['fa', 'light'],
+  ]) {
+    const held = await phone(...look, { size })
+    for (const [path, sign] of places) {
+      await held.open(path)
+      await held.page.locator(sign).first().waitFor()
+      shots.push(await held.take())
+    }
+    await held.close()
+  }
+  const sheet = { width: places.length * (size.width + gap) + gap, height: 2 * (size.height + gap) + gap }
+  const { page } = await openPhone(town, { slower: 1, size: sheet })
+  await page.setContent(
+    `<body style="margin:0;padding:${gap}px;display:grid;gap:${gap}px;grid-template-columns:repeat(${places.length},1fr);background:#0d0a1f">
+    ${shots.map((shot) => `<img style="width:100%;border-radius:36px" src="data:image/png;base64,${shot}">`).join('')}`,
+  )
+  await save(page, (await page.screenshot()).toString('base64'), sheet, 'dev/kivora.webp')
+}
+
+const chosen = process.argv.slice(2)
+for (const name of ['readme', ...Object.keys(GAMES)])
+  if (!chosen.length || chosen.includes(name)) await (name === 'readme' ? photographApp() : photographGame(name))
+await closeBrowser()
+town.close()

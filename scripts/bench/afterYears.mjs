@@ -41,10 +41,15 @@ for (const years of AGES) {
     return `${Math.round(await page.evaluate(() => window.busy))} ms`
   }
 
-  // The first start fills the phone; the second one is every later day's.
-  await open()
-  await page.waitForSelector('[data-depth="0"][data-kind]')
-  await page.waitForTimeout(MINUTE / 2)
+  // The first starts fill the phone, the friends of years a few pages at a time. What is measured is every later day's.
+  do {
+    await open()
+    await page.waitForSelector('[data-depth="0"][data-kind]')
+    for (let before = -1; before < carried.length; ) {
+      before = carried.length
+      await page.waitForTimeout(5000)
+    }
+  } while (await page.evaluate(() => Object.values(JSON.parse(localStorage.getItem('kv.follow')).state.unread).some(Boolean)))
   const first = carried.length
   const startedAt = performance.now()
   await page.reload({ waitUntil: 'commit' })

@@ -67,6 +67,7 @@ export async function openTown({ line: wire, years = 0, crowd = 0 } = {}) {
   const folder = await builtApp()
   const { module: worlds } = await runnerImport('./scripts/bench/worlds.ts', { configFile: false, resolve: { tsconfigPaths: true } })
   const town = worlds.openTown()
+  town.storage['kv.ludo.match'] = worlds.ludoUnderWay()
   if (years) worlds.liveOn(town, years)
   worlds.fillTown(town, crowd)
   const { standIn } = town
@@ -115,10 +116,12 @@ export const closeBrowser = async () => (await browser)?.close()
 /** A phone of its own. `slower`: how many times slower its processor is than this machine's. `network`: what it knows to be connected by. */
 export async function openPhone(
   { origin, storage },
-  { slower = 4, lang = 'en', size = { width: 390, height: 844 }, network = 'wifi' } = {},
+  { slower = 4, lang = 'en', size = { width: 390, height: 844 }, scale = 1, network = 'wifi' } = {},
 ) {
   browser ??= chromium.launch({ executablePath: findChromium(), args: ['--disable-background-networking'] })
-  const context = await (await browser).newContext({ viewport: size, isMobile: true, hasTouch: true, serviceWorkers: 'block' })
+  const context = await (await browser).newContext({
+    ...{ viewport: size, deviceScaleFactor: scale, isMobile: true, hasTouch: true, serviceWorkers: 'block' },
+  })
   await context.addInitScript(
     ([entries, locale]) => {
       if (localStorage.getItem('kv.session')) return

@@ -1,4 +1,7 @@
 // What the measurements live in: the stand-in's town, with somebody of any age in it. Loaded by `benchApp.mjs`.
+import { moveLudoPawn, rollLudo } from '#/games/ludo/ludoRules'
+import { ludoSeatToMove, newLudoGame } from '#/games/ludo/ludoState'
+import { pickHousePawn } from '#/games/ludo/pickHousePawn'
 import { chatBetween, say } from '../../dev/server/routes/chats'
 import { give } from '../../dev/server/routes/gifts'
 import { notify } from '../../dev/server/routes/notifications'
@@ -22,6 +25,14 @@ export function openTown() {
     'kv.quickstart': '{"state":{"dismissed":true},"version":0}',
   }
   return { standIn, me, storage }
+}
+
+/** A game of ludo against the house that is well under way, with the person to throw, as their phone keeps it. */
+export function ludoUnderWay(): string {
+  let game = newLudoGame([3, 0, 1, 2], 1406)
+  for (let turn = 0; turn < 190 || game.dice !== null || ludoSeatToMove(game) !== 3; turn++)
+    game = game.dice === null ? rollLudo(game).state : moveLudoPawn(game, pickHousePawn(game)!).state
+  return JSON.stringify({ state: { saved: { game, kills: [1, 0, 2, 1], at: Date.now() } }, version: 1 })
 }
 
 const DAY = 24 * 60 * 60_000

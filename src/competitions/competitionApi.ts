@@ -178,14 +178,11 @@ export const syncAwards = (): Promise<boolean> =>
   takeAndTell('/rankings/awards', (reply) => useCompetitions.setState({ awards: awardsFromWire(dataOf(reply)) }))
 
 /** Reads who has won a game's past months. */
-export async function syncMonths(game: string): Promise<boolean> {
-  const taken = await take(`/rankings/${encodeURIComponent(game)}/months`, (reply) => {
+export const syncMonths = (game: string): Promise<boolean> =>
+  takeAndTell(`/rankings/${encodeURIComponent(game)}/months`, (reply) => {
     const months = monthsFromWire(dataOf(reply))
     useCompetitions.setState((all) => ({ months: { ...all.months, [game]: months } }))
   })
-  if (!taken && hasSession()) gamesState().set({ failed: true })
-  return taken
-}
 
 // Challenge paths
 

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
-import { elapsedSince, serverNow } from '#/core/net/serverClock'
-import { hasSession } from '#/core/net/tokens'
+import { isDue } from '#/core/net/isDue'
+import { serverNow } from '#/core/net/serverClock'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { fieldsOf, numberOf } from '#/lib/readFields'
 import { HOUR } from '#/lib/time'
@@ -24,7 +24,7 @@ export const useFriendBirthdays = create<FriendBirthdays>()((set, get) => ({
   people: {},
   at: 0,
   load: async (force = false) => {
-    if (!hasSession() || (!force && elapsedSince(get().at) < FRESH_MS)) return
+    if (!isDue(get().at, FRESH_MS, force)) return
     const before = get().at
     set({ at: serverNow() })
     try {

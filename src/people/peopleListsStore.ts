@@ -1,8 +1,8 @@
 import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
-import { elapsedSince, serverNow } from '#/core/net/serverClock'
+import { isDue } from '#/core/net/isDue'
+import { serverNow } from '#/core/net/serverClock'
 import { useSessionStore } from '#/core/net/sessionStore'
-import { hasSession } from '#/core/net/tokens'
 import { onVisit } from '#/core/net/visit'
 import { type Fields, fieldsOf, idOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
@@ -122,7 +122,7 @@ export const usePeopleListsStore = create<PeopleListsState>()((set, get) => {
     lists: NONE,
     load: async (kind, force = false) => {
       const { loading, at } = get().lists[kind]
-      if (!hasSession() || loading || (!force && at !== null && elapsedSince(at) < FRESH_MS)) return
+      if (loading || !isDue(at, FRESH_MS, force)) return
       await read(kind, null, (page) => {
         const { people, cursor } = get().lists[kind]
         const fresh = unique(page.people)

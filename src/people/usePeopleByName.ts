@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { hasSession } from '#/core/net/tokens'
+import { fromServer } from '#/core/net/withoutAccount'
 import { findPeople } from './findPeople'
 import type { Person } from './person'
 import { searchPeople } from './searchPeople'
@@ -13,13 +13,12 @@ export function usePeopleByName(query: string): readonly Person[] {
   const wanted = query.trim().replace(/^@/, '')
   const asks = wanted.length >= SHORTEST
   useEffect(() => {
-    if (!asks || !hasSession()) return
+    if (!asks) return
     const asking = new AbortController()
     const timer = setTimeout(() => {
-      searchPeople(wanted, asking.signal).then(
-        ({ people }) => asking.signal.aborted || setFound({ query: wanted, people }),
-        () => {},
-      )
+      void fromServer(null, () => searchPeople(wanted, asking.signal)).then((answer) => {
+        if (answer && !asking.signal.aborted) setFound({ query: wanted, people: answer.people })
+      })
     }, ASKS_AFTER_MS)
     return () => {
       clearTimeout(timer)

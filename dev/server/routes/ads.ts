@@ -38,15 +38,13 @@ const STUDIO = {
   site: 'https://nurak.example/',
   photo: '/toys/camera.webp',
   title: { fa: 'نورک، یک عکس خوب از شما', en: 'Nurak, one good photo of you' },
-  body: { fa: 'نیم ساعت در نور روز، ده عکس آماده.', en: 'Half an hour in daylight, ten finished photos.' },
-  cta: { fa: 'گرفتن نوبت', en: 'Book a time' },
 }
 
 const slots = {
   ...Object.fromEntries(HOUSE.map((slot) => [slot, always])),
   ...Object.fromEntries(VIDEOS.map((slot) => [slot, video])),
   'around.promo.slide': { ...always, params: { advertiser: HIKES } },
-  'explore.bento': { ...always, params: { advertiser: STUDIO } },
+  'profile.page.peers.above': { ...always, params: { advertiser: STUDIO } },
   'shop.freecoins': { ...video, reward: FREE_COINS },
   'game.exit.interstitial': { ...video, params: { minDwellSec: 60, dailyCap: 4, cooldownSec: 600, restEvery: 3 } },
 }

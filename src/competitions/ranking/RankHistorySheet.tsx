@@ -12,7 +12,7 @@ interface RankHistorySheetProps {
 export function RankHistorySheet({ game, open, onClose }: RankHistorySheetProps) {
   const t = useT()
   return (
-    <Sheet open={open} onClose={onClose} title={t('rank.hist')} tall tone="grouped">
+    <Sheet open={open} onClose={onClose} title={t('rank.hist')} size={0.92} tone="grouped">
       {open && <RankHistoryList key={game} game={game} />}
     </Sheet>
   )

@@ -36,7 +36,7 @@ test('refusal, cut connection and abort', async () => {
   await script('calm')
   await expect(apiUpload('/posts', form(), { signal: AbortSignal.abort() })).rejects.toMatchObject({ name: 'AbortError' })
   const abort = new AbortController()
-  await script('hold', { on: 'POST /posts' })
+  await script('hold', { on: 'POST /posts', status: 200, body: {} })
   const upload = apiUpload('/posts', form(), { signal: abort.signal })
   void script('held', { on: 'POST /posts' }).then(() => abort.abort())
   await expect(upload).rejects.toMatchObject({ name: 'AbortError' })

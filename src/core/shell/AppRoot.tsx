@@ -14,13 +14,13 @@ import { afterFirstContent } from '#/lib/firstContent'
 import { firstPaint } from '#/lib/firstPaint'
 import { patiently } from '#/lib/patiently'
 import { MINUTE } from '#/lib/time'
+import { Spinner } from '#/ui/kit/Spinner'
 import { hasEntered } from './hasEntered'
 import { LayerFrame, type LayerLine, when } from './layer'
 import { onDemand } from './onDemand'
 import { PartBoundary } from './PartBoundary'
 import { screens } from './routes'
 import { ScreenFrame } from './ScreenFrame'
-import { ScreenLoading } from './ScreenLoading'
 import { findScreen, type OpenScreen } from './screen'
 import { screenName } from './screenName'
 import { TabShell } from './TabShell'
@@ -91,10 +91,10 @@ export function AppRoot() {
   )
 }
 
-/** A screen with which the app starts. */
+/** For the first moment of a screen with which the app starts. */
 const Opening = () => (
-  <div className="fixed inset-0 z-50">
-    <ScreenLoading />
+  <div className="fixed inset-0 z-50 grid place-items-center bg-bg text-ink-muted">
+    <Spinner size={22} />
   </div>
 )
 

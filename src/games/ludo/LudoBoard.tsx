@@ -133,8 +133,17 @@ function LudoPawnLayer({ state, me, placed, pawns, motion, spin, onPick }: PawnL
   const list = useList()
   const num = useNum()
   const layer = useRef<HTMLDivElement>(null)
+  /** Measured ahead: to ask when a pawn sets out would lay out the whole page in that frame. */
+  const cell = useRef(0)
   useLayoutEffect(() => {
-    if (motion && layer.current && !prefersReducedMotion()) return animatePawns(layer.current, motion, spin)
+    const watcher = new ResizeObserver(([entry]) => {
+      cell.current = entry!.contentRect.width / 15
+    })
+    watcher.observe(layer.current!)
+    return () => watcher.disconnect()
+  }, [])
+  useLayoutEffect(() => {
+    if (motion && layer.current && !prefersReducedMotion()) return animatePawns(layer.current, cell.current, motion, spin)
   }, [motion, spin])
   return (
     <div ref={layer} className="absolute inset-0">

@@ -14,10 +14,9 @@ export const hitAfter = ({ walk }: LudoMotion): number => (walk ? (walk.cells.le
 
 /**
  * Moves pawns from where they stood to where they stand now. Everything is a transform in px, which the compositor plays by itself.
- * Gives what ends it: the pawns then stand at their places.
+ * `cell`: the width of a field. Gives what ends it: the pawns then stand at their places.
  */
-export function animatePawns(layer: HTMLElement, motion: LudoMotion, spin: number): () => void {
-  const cell = layer.clientWidth / 15
+export function animatePawns(layer: HTMLElement, cell: number, motion: LudoMotion, spin: number): () => void {
   const started: Animation[] = []
   const play = (element: Element, frames: Keyframe[], duration: number) => started.push(element.animate(frames, duration))
   const pawn = (key: string) => {

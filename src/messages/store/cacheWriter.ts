@@ -1,7 +1,8 @@
 import { serverNow } from '#/core/net/serverClock'
 import { MINUTE } from '#/lib/time'
 import type { ChatThread } from '#/messages/records'
-import { dropOthersCache, writeChatCache } from './chatCache'
+import type { ListPlace } from './chatApi'
+import { dropOthersCache, type ListMark, writeChatCache } from './chatCache'
 import { chatUser } from './chatUser'
 import { useMessages } from './messagesStore'
 
@@ -13,8 +14,7 @@ interface Writer {
   userId: number
   /** The conversations as they were last written. */
   written: Map<number, ChatThread>
-  /** When the whole list was last read. */
-  listReadAt: number | null
+  list: ListMark
   isListNews: boolean
 }
 let writer: Writer | null = null
@@ -24,9 +24,9 @@ let timer: ReturnType<typeof setTimeout> | undefined
 const byId = (threads: readonly ChatThread[]) => new Map(threads.map((thread) => [thread.id, thread]))
 
 /** From now on the phone keeps what changes in the conversations. `cached` is what it has kept already. */
-export function startCacheWriter(userId: number, cached: readonly ChatThread[], listReadAt: number | null): void {
+export function startCacheWriter(userId: number, cached: readonly ChatThread[], list: ListMark): void {
   stop?.()
-  writer = { userId, written: byId(cached), listReadAt, isListNews: false }
+  writer = { userId, written: byId(cached), list, isListNews: false }
   void dropOthersCache(userId)
   stop = useMessages.subscribe(({ threads }, before) => {
     if (threads !== before.threads) scheduleFlush()
@@ -34,11 +34,14 @@ export function startCacheWriter(userId: number, cached: readonly ChatThread[], 
   scheduleFlush()
 }
 
-/** When the person's list was last read to its end, and all of it kept here. */
-export const listReadAt = (): number | null => (writer?.userId === chatUser() ? writer.listReadAt : null)
-export function noteListRead(): void {
+/** How far the person's list has been read, and all of it kept here. */
+export const listMark = (): ListMark | null => (writer?.userId === chatUser() ? writer.list : null)
+/** Nothing `left`: it was read to its end. Null: it has to be read from its beginning. */
+export function noteListLeft(left: ListPlace[] | null): void {
   if (!writer || writer.userId !== chatUser()) return
-  Object.assign(writer, { listReadAt: serverNow(), isListNews: true })
+  const isRead = left?.length === 0
+  writer.list = isRead ? { readAt: serverNow(), left: null } : { ...writer.list, left }
+  writer.isListNews = true
   scheduleFlush()
 }
 
@@ -69,12 +72,12 @@ export function flushChatCache(): Promise<void> {
 async function flush(): Promise<void> {
   const mine = writer
   if (!mine || mine.userId !== chatUser()) return
-  const { userId, written, listReadAt, isListNews } = mine
+  const { userId, written, list, isListNews } = mine
   const now = byId(useMessages.getState().threads)
   const changed = [...now.values()].filter((thread) => isNews(thread, written.get(thread.id)))
   const removed = [...written.keys()].filter((id) => !now.has(id))
-  if (await writeChatCache(userId, changed, removed, isListNews ? listReadAt : null)) {
+  if (await writeChatCache(userId, changed, removed, isListNews ? list : null)) {
     mine.written = now
-    if (mine.listReadAt === listReadAt) mine.isListNews = false
+    if (mine.list === list) mine.isListNews = false
   } else if (mine === writer) scheduleFlush(PAUSE_WHEN_FULL_MS)
 }

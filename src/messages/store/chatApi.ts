@@ -35,7 +35,7 @@ function conversationOf(reply: unknown): ApiConversation {
 const LIST_SIZE = 50
 
 /** Where a list that is too long for one reply goes on. The archived conversations have their own. */
-interface ListPlace {
+export interface ListPlace {
   archived: boolean
   cursor: string
 }

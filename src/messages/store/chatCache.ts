@@ -1,6 +1,7 @@
 import { openDatabase } from '#/lib/openDatabase'
-import { fieldsOf, numberOf } from '#/lib/readFields'
+import { type Fields, fieldsOf, listOf, numberOf } from '#/lib/readFields'
 import type { ChatMessage, ChatThread } from '#/messages/records'
+import type { ListPlace } from './chatApi'
 
 /** Messages of a conversation that are kept for the next start. */
 const MOST_KEPT = 80
@@ -26,8 +27,20 @@ export function trimForCache({ older, person, ...rest }: ChatThread): ChatThread
 const keyOf = (userId: number, threadId: number) => `${userId}:${threadId}`
 const rangeOf = (userId: number) => IDBKeyRange.bound(`${userId}:`, `${userId}:\uffff`)
 
-/** Beside the conversations stands when their list was last read to its end. */
+/** How far the list of conversations has been read. */
+export interface ListMark {
+  /** When it was last read to its end. */
+  readAt: number | null
+  /** Where reading goes on; null: it hasn't begun since. */
+  left: ListPlace[] | null
+}
+
+/** It stands beside the conversations. */
 const listKey = (userId: number) => `${userId}:list`
+
+const readPlace = ({ archived, cursor }: Fields): ListPlace | null =>
+  typeof cursor === 'string' ? { archived: archived === true, cursor } : null
+const readMark = ({ readAt, left }: Fields): ListMark => ({ readAt: numberOf(readAt), left: listOf(left, readPlace) })
 
 const isSound = ({ id, text, at }: Partial<ChatMessage>) =>
   typeof id === 'string' && typeof text?.fa === 'string' && typeof text.en === 'string' && typeof at === 'number'
@@ -42,15 +55,14 @@ function readThread(value: unknown): ChatThread[] {
 
 interface ChatCache {
   threads: ChatThread[]
-  listReadAt: number | null
+  list: ListMark
 }
 
 /** A person's conversations as they were last kept. */
 export async function readChatCache(userId: number): Promise<ChatCache> {
-  if (typeof indexedDB === 'undefined') return { threads: [], listReadAt: null }
+  if (typeof indexedDB === 'undefined') return { threads: [], list: readMark({}) }
   const found = new Map(await threads.read(rangeOf(userId)))
-  const list = fieldsOf(found.get(listKey(userId)))
-  return { threads: [...found.values()].flatMap(readThread), listReadAt: numberOf(list.readAt) }
+  return { threads: [...found.values()].flatMap(readThread), list: readMark(fieldsOf(found.get(listKey(userId)))) }
 }
 
 /** False: there was no room for it. */
@@ -58,10 +70,10 @@ export async function writeChatCache(
   userId: number,
   changed: readonly ChatThread[],
   removed: readonly number[],
-  listReadAt: number | null = null,
+  mark: ListMark | null = null,
 ): Promise<boolean> {
-  if (!changed.length && !removed.length && listReadAt === null) return true
-  const list: [string, object][] = listReadAt === null ? [] : [[listKey(userId), { readAt: listReadAt }]]
+  if (!changed.length && !removed.length && !mark) return true
+  const list: [string, object][] = mark ? [[listKey(userId), mark]] : []
   return threads.write(
     [...changed.map((thread): [string, object] => [keyOf(userId, thread.id), trimForCache(thread)]), ...list],
     removed.map((id) => keyOf(userId, id)),

@@ -4,7 +4,8 @@ import { buildSettings } from '#/lib/buildSettings'
 import { keptOwner } from '#/lib/keptStore'
 import { toThread } from '#/messages/records'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
-import { flushChatCache } from './cacheWriter'
+import { flushChatCache, startCacheWriter } from './cacheWriter'
+import { listConversations, listMore } from './chatApi'
 import { readChatCache, writeChatCache } from './chatCache'
 import { chatUser } from './chatUser'
 import { listenForMessages } from './live'
@@ -104,6 +105,10 @@ test('a list that was once read to its end is read on only where there is news',
   await hydrateThreads(chatUser())
   await until(() => expect(whole()).toBe(1))
   await until(() => expect(useMessages.getState().threads.length).toBeGreaterThanOrEqual(60))
+  await until(async () => {
+    await flushChatCache()
+    expect((await readChatCache(chatUser())).list).toMatchObject({ readAt: expect.any(Number), left: null })
+  })
   const quiet = count()
   await hydrateThreads(chatUser())
   await first!('are you there?')
@@ -111,6 +116,26 @@ test('a list that was once read to its end is read on only where there is news',
   const news = count()
   await hydrateThreads(chatUser())
   await until(() => expect(news()).toBe(1))
+})
+
+test('a long list whose reading was cut off is read on from there', async () => {
+  const { threads } = await readChatCache(chatUser())
+  const first = await listConversations(false)
+  const [place] = first.more
+  const next = await listMore(place!)
+  // As a short visit leaves it: the last page is missing.
+  const missing = next.rows.map(({ id }) => id)
+  await writeChatCache(chatUser(), [], missing, { readAt: null, left: [place!] })
+  const left = await readChatCache(chatUser())
+  expect(left.threads.length).toBe(threads.length - missing.length)
+  useMessages.setState({ threads: left.threads })
+  startCacheWriter(chatUser(), left.threads, left.list)
+  await hydrateThreads(chatUser())
+  await until(() => expect(useMessages.getState().threads.length).toBe(threads.length))
+  await until(async () => {
+    await flushChatCache()
+    expect((await readChatCache(chatUser())).list.left).toBeNull()
+  })
 })
 
 /** Somebody else of this world, who can write to the person. */

@@ -1,12 +1,21 @@
+import { isRefusal } from '#/core/net/apiClient'
 import { elapsedSince } from '#/core/net/serverClock'
 import { sharedRead } from '#/core/net/sharedRead'
 import { ownMemory } from '#/lib/keptStore'
 import { DAY } from '#/lib/time'
 import type { ChatThread } from '#/messages/records'
 import type { ApiConversation } from '#/messages/wire'
-import { listReadAt, noteListRead, startCacheWriter } from './cacheWriter'
+import { listMark, noteListLeft, startCacheWriter } from './cacheWriter'
 import { isChangedSince, withChanges } from './changes'
-import { type ConversationList, fetchConversation, fetchMessagesPage, listConversations, listMore, readListed } from './chatApi'
+import {
+  type ConversationList,
+  fetchConversation,
+  fetchMessagesPage,
+  type ListPlace,
+  listConversations,
+  listMore,
+  readListed,
+} from './chatApi'
 import { readChatCache } from './chatCache'
 import { chatUser } from './chatUser'
 import { currentConnection, isWhole, noteWhole } from './continuity'
@@ -65,13 +74,16 @@ export function primeFromCache(userId: number): Promise<void> {
 async function prime(userId: number): Promise<void> {
   const [cached] = await Promise.all([readChatCache(userId), lettersRestored()])
   if (primed?.userId !== userId || chatUser() !== userId) return
-  const { threads, listReadAt } = cached
+  const { threads, list } = cached
   if (threads.length) {
     const byId = new Map(threads.map((thread) => [thread.id, thread]))
-    if (useMessages.getState().threads.length) setThreads((now) => now.map((thread) => withCached(thread, byId.get(thread.id))))
-    else useMessages.setState({ threads, inbox: 'ready' })
+    // One may have been opened by a notice before the others were here.
+    const { threads: here } = useMessages.getState()
+    const own = here.map((thread) => withCached(thread, byId.get(thread.id)))
+    for (const { id } of here) byId.delete(id)
+    useMessages.setState({ threads: [...own, ...byId.values()], inbox: 'ready' })
   }
-  startCacheWriter(userId, threads, listReadAt)
+  startCacheWriter(userId, threads, list)
 }
 
 function withCached(thread: ChatThread, cached: ChatThread | undefined): ChatThread {
@@ -197,22 +209,41 @@ export function endInboxWait(inbox: 'ready' | 'failed'): void {
 /** What changed without a message, such as a mute on another phone, shows by then. */
 const LIST_KNOWN_MS = 7 * DAY
 /** The list was once read to its end: where a page tells nothing new, those behind it don't either. */
-const isListKnown = () => elapsedSince(listReadAt() ?? 0) < LIST_KNOWN_MS
+const isListKnown = () => elapsedSince(listMark()?.readAt ?? 0) < LIST_KNOWN_MS
 
 /** Who has many conversations sees the newest first. */
 async function loadRest({ more }: ConversationList): Promise<void> {
   const isKnown = isListKnown()
-  const readOn = async (place: ConversationList['more'][number]): Promise<void> => {
+  const left = listMark()?.left
+  try {
+    if (isKnown || left) await readNews(more)
+    if (!isKnown) await readToEnd(left ?? more)
+  } catch (error) {
+    // Otherwise the next start goes on from there.
+    if (isRefusal(error) && error.status !== 429) noteListLeft(null)
+  }
+}
+
+/** Reads on behind these places, as far as there is news. */
+async function readNews(places: readonly ListPlace[]): Promise<void> {
+  for (const place of places) {
     const askedAt = performance.now()
     const list = await listMore(place)
-    if (!takeList(list, askedAt) && isKnown) return
-    for (const next of list.more) await readOn(next)
+    if (takeList(list, askedAt)) await readNews(list.more)
   }
-  try {
-    for (const place of more) await readOn(place)
-    if (!isKnown) noteListRead()
-  } catch {
-    // the next start reads it to its end
+}
+
+/** A long list takes longer than many a visit, so it is noted how far this one came. */
+async function readToEnd(places: readonly ListPlace[]): Promise<void> {
+  let left = [...places]
+  noteListLeft(left)
+  while (left.length) {
+    const [next, ...others] = left
+    const askedAt = performance.now()
+    const list = await listMore(next!)
+    takeList(list, askedAt)
+    left = [...list.more, ...others]
+    noteListLeft(left)
   }
 }
 

@@ -23,11 +23,15 @@ interface ForwardSheetProps {
 }
 
 /** Sends a copy of a message to other conversations. */
-export const ForwardSheet = ({ message, from, onClose }: ForwardSheetProps) => (
-  <Sheet open={message !== null} onClose={onClose} title={useT()('chat.forward.title')} size={0.8}>
-    {message && <Choice message={message} from={from} onClose={onClose} />}
-  </Sheet>
-)
+export function ForwardSheet({ message, from, onClose }: ForwardSheetProps) {
+  const t = useT()
+  const isAnywhere = useMessages(({ threads }) => threads.some((thread) => thread.id !== from && takes(thread)))
+  return (
+    <Sheet open={message !== null} onClose={onClose} title={t('chat.forward.title')} size={isAnywhere ? 0.8 : undefined}>
+      {message && <Choice message={message} from={from} onClose={onClose} />}
+    </Sheet>
+  )
+}
 
 function Choice({ message, from, onClose }: { message: ChatMessage; from: number; onClose: () => void }) {
   const t = useT()

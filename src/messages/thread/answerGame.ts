@@ -36,7 +36,7 @@ export async function answerGame({ threadId, message, answer, answered, go, onQu
   const tell = (state: 'accepted' | 'declined') => useMessages.getState().send(threadId, '', { game: { game, state } })
 
   if (answer === 'decline') {
-    if (inviteId !== undefined && hasSession()) void declineGameInvite(inviteId)
+    if (inviteId !== undefined) void declineGameInvite(inviteId)
     return tell('declined')
   }
   if (!hasSession()) return game === 'quiz' ? onQuiz() : go(lobbyPath(game))

@@ -124,7 +124,9 @@ export function PersonCard({ person, distanceKm, photos, corner, underHeader, ex
           {/* Beside a long name there is no room for anything else. */}
           <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
             <h2 className="flex min-w-0 items-center font-bold text-[28px] leading-10">
-              <PersonName person={person} className="*:whitespace-normal">{around && person.age > 0 && <span className="font-normal">{num(person.age)}</span>}</PersonName>
+              <PersonName person={person} className="*:whitespace-normal">
+                {around && person.age > 0 && <span className="font-normal">{num(person.age)}</span>}
+              </PersonName>
             </h2>
             {around && person.match > 0 && (
               <span className="tone-love tiny flex min-h-7 shrink-0 items-center gap-1.5 rounded-full bg-tone-fill px-2.5 font-bold text-on-tone shadow-glow-tone">

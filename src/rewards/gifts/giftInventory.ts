@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
-import { elapsedSince, serverNow } from '#/core/net/serverClock'
-import { hasSession } from '#/core/net/tokens'
+import { isDue } from '#/core/net/isDue'
+import { serverNow } from '#/core/net/serverClock'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { type Fields, fieldsOf, idOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
@@ -44,7 +44,6 @@ export const useUnseenGiftsStore = create<{ list: GiftArrival[]; at: number }>()
 
 for (const store of [useGiftInventoryStore, useSentGiftsStore, useUnseenGiftsStore]) forgetWithOwner(store)
 
-const isFresh = (at: number | null, ms: number) => at !== null && elapsedSince(at) < ms
 const occasionOf = (row: Fields): Occasion | undefined => (fieldsOf(row.meta).occasion === 'birthday' ? 'birthday' : undefined)
 const rowsOf = (reply: unknown) => (listOf<object>(fieldsOf(reply).data, 'object') ?? []).map(fieldsOf)
 const personIn = (value: unknown) => {
@@ -96,7 +95,7 @@ async function whileLoading(store: Pick<typeof useSentGiftsStore, 'setState'>, r
 /** The first page takes the place of the whole list. */
 export async function loadInventory(force = false): Promise<void> {
   const { loading, at } = useGiftInventoryStore.getState()
-  if (!hasSession() || loading || (!force && isFresh(at, FRESH_MS))) return
+  if (loading || !isDue(at, FRESH_MS, force)) return
   await whileLoading(useGiftInventoryStore, async () => {
     shelve(await readPage(null))
     useGiftInventoryStore.setState({ at: serverNow() })
@@ -122,7 +121,7 @@ export async function loadMoreInventory(): Promise<boolean> {
 
 export async function loadSentGifts(force = false): Promise<void> {
   const { loading, at } = useSentGiftsStore.getState()
-  if (!hasSession() || loading || (!force && isFresh(at, FRESH_MS))) return
+  if (loading || !isDue(at, FRESH_MS, force)) return
   await whileLoading(useSentGiftsStore, async () => {
     const rows = rowsOf(await apiRequest(`/me/gifts/sent?limit=${PAGE}`))
     const sent = rows.flatMap((row): GiftRecord[] => {
@@ -156,7 +155,7 @@ export function useShelf(): GiftRecord[] {
 
 /** Reads what waits to be unwrapped. */
 export async function loadUnseenGifts(force = false): Promise<void> {
-  if (!hasSession() || (!force && isFresh(useUnseenGiftsStore.getState().at, UNSEEN_FRESH_MS))) return
+  if (!isDue(useUnseenGiftsStore.getState().at, UNSEEN_FRESH_MS, force)) return
   // Before it asks, so that others who want to know meanwhile don't ask too.
   useUnseenGiftsStore.setState({ at: serverNow() })
   const reply = await apiRequest('/me/inventory/unseen').catch(() => null)

@@ -212,7 +212,7 @@ function Ways({ missing, level, onPlay, onMissions }: WaysProps) {
               <ListRow
                 key={id}
                 icon={icon}
-                lead={icon ? undefined : <ToyArt src="/toys/target.webp" size={40} fallback={null} />}
+                lead={icon ? undefined : <ToyArt src="/toys/target.webp" size={38} fallback={null} />}
                 title={t(`level.way.${id}`)}
                 hint={`${t(`level.way.${id}.each`, { n: num(gain) })} · ${t('level.way.need', { count: need, n: num(level + 1) })}`}
                 onClick={onPick}

@@ -2,6 +2,7 @@ import { ArrowLeftRight } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { hasSession } from '#/core/net/tokens'
+import { countsHere } from '#/core/net/withoutAccount'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt, DiamondArt } from '#/ui/identity/CurrencyArt'
 import { pushAlert } from '#/ui/kit/alertStore'
@@ -78,7 +79,7 @@ function Swap() {
     const { coins: after, diamonds: gemsAfter } = useWalletStore.getState()
     const amount = gems * GEM_TO_COIN
     // The server writes its own history.
-    if (hasSession()) void refreshWalletHistory()
+    if (!countsHere()) void refreshWalletHistory()
     else useLedgerStore.getState().add({ kind: 'exchange', amount, currency: 'coin', note: t('wallet.log.swap', { n: num(gems) }) })
     setOpen(false)
     useWinStore.getState().show({ kind: 'coins', amount, before, after, gemsAfter })

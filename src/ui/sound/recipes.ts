@@ -1,8 +1,8 @@
 import { getTerraceStyle, type TerraceStyle, terraceRoll } from './crowd'
-import { duckGameBus, type SoundBus, type SoundCategory } from './engine'
+import { duckGameBus, getAudioContext, type SoundBus, type SoundCategory } from './engine'
 import { playSample } from './samples'
 import { between } from './shapes'
-import { playBlip, playGlide, playImpact, playKnock, playNoiseSweep, playSwell, playWhistle } from './voices'
+import { type Knock, playBlip, playGlide, playImpact, playKnock, playNoiseSweep, playSwell, playWhistle } from './voices'
 
 export interface SfxOptions {
   /** A board's seat, which has a pitch of its own. */
@@ -26,6 +26,16 @@ type Blip = [frequency: number, after: number, length: number, peak?: number]
 
 function playBlips(t: number, blips: Blip[], bus: SoundBus = 'ui'): void {
   for (const [frequency, after, length, peak] of blips) playBlip(frequency, t + after, length, peak, bus)
+}
+
+/** How long before it is heard a knock of a row is made, in seconds. */
+const AHEAD = 0.08
+
+/** Five knocks at once take a weak phone longer than a frame: each is made shortly before it is heard, and one that comes too late isn't. */
+function knockIn(after: number, t: number, frequency: number, knock: Knock): void {
+  const at = t + after
+  if (after <= AHEAD) playKnock(frequency, at, knock)
+  else setTimeout(() => (getAudioContext()?.currentTime ?? 0) < at && playKnock(frequency, at, knock), (after - AHEAD) * 1000)
 }
 
 /** C4, D4, E4 and G4. */
@@ -131,14 +141,14 @@ const recipes = {
     spacing: 200,
     play: (t) => {
       for (let k = 0; k < 5; k++)
-        playKnock(between(330, 450), t + 0.062 * k + between(0, 0.03), { gain: 0.014, decay: 0.035, cents: k % 2 ? 30 : -30 })
+        knockIn(0.062 * k + between(0, 0.03), t, between(330, 450), { gain: 0.014, decay: 0.035, cents: k % 2 ? 30 : -30 })
     },
   },
   'dice-roll': {
     play: (t) => {
       playNoiseSweep(t, 0.07, 1400, 500, 0.012)
       for (let k = 0, after = 0.03, gap = 0.13; k < 5; k++, after += gap, gap *= 0.8)
-        playKnock(300 - 26 * k, t + after, { gain: 0.03 - 0.004 * k, decay: 0.05 + 0.012 * k, cents: k % 2 ? 18 : -18 })
+        knockIn(after, t, 300 - 26 * k, { gain: 0.03 - 0.004 * k, decay: 0.05 + 0.012 * k, cents: k % 2 ? 18 : -18 })
     },
   },
   'dice-land': { play: (t) => playKnock(196, t, { gain: 0.05, decay: 0.12 }) },

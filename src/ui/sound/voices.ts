@@ -26,7 +26,7 @@ export function playBlip(frequency: number, t: number, length = 0.08, peak = 0.0
   takeVoice(() => startTone(mixer.ctx, mixer.buses[bus], t, { wave: 'sine', from: frequency, peak, rise: 0.0015, length }))
 }
 
-interface Knock {
+export interface Knock {
   gain?: number
   decay?: number
   bus?: SoundBus

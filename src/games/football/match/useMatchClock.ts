@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useLayoutEffect, useState } from 'react'
 import { serverMsUntil } from '#/core/net/serverClock'
 import { useNow } from '#/core/net/useNow'
-import { DAY, MINUTE } from '#/lib/time'
+import { DAY, MINUTE, SECOND } from '#/lib/time'
 import { playSfx } from '#/ui/sound/sfx'
 import type { PitchCanvasHandle } from '../stage/pitchStage'
 import type { FootballSide } from '../world'
@@ -11,9 +11,9 @@ const TICK_MS = 250
 const TOO_LATE_MS = 250
 const LAST_SECONDS_MS = 3200
 
-/** How long it is until a moment of the server's, in ms, four times a second. */
+/** How long it is until a moment of the server's, in ms, with every second. */
 export function useMsLeft(until: number | null): number {
-  const now = useNow(TICK_MS, until)
+  const now = useNow(SECOND, until)
   return until === null ? 0 : Math.max(0, until - now)
 }
 

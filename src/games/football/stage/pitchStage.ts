@@ -52,6 +52,7 @@ const same = (one: object = {}, other: object = {}): boolean => JSON.stringify(o
 /** The pitch on its canvas, without React: what stands still is painted once and copied under each frame. */
 export class PitchStage implements PitchCanvasHandle {
   private readonly ground = document.createElement('canvas')
+  private readonly context: CanvasRenderingContext2D
   private readonly shown: Shown = { at: [], ballRoll: 0 }
   private view: PitchView = { s: 1, ox: 0, oy: 0, view: 'a' }
   private palette!: FootballPalette
@@ -71,6 +72,7 @@ export class PitchStage implements PitchCanvasHandle {
     private readonly canvas: HTMLCanvasElement,
     private state: PitchState,
   ) {
+    this.context = canvas.getContext('2d', { alpha: false })!
     this.place(state.bodies)
     this.measure()
     const watcher = new ResizeObserver(() => this.measure())
@@ -140,9 +142,7 @@ export class PitchStage implements PitchCanvasHandle {
   clock = (clock: ClockState | null): void => {
     const last = this.turnClock
     this.turnClock = clock
-    const moved =
-      clock && last ? clock.seconds !== last.seconds || clock.side !== last.side || Math.abs(clock.frac - last.frac) > 0.01 : clock !== last
-    if (moved) this.ask()
+    if (clock?.seconds !== last?.seconds || clock?.side !== last?.side) this.ask()
   }
 
   project = (x: number, y: number): Point => toScreen(this.view, x, y)
@@ -207,7 +207,7 @@ export class PitchStage implements PitchCanvasHandle {
     const flash = this.goal ? Math.max(0, 1 - (now - this.goal.since) / FLASH_MS) : 0
     if (flash === 0) this.goal = null
     const { turn, mySide, kit } = this.state
-    const canvas = this.canvas.getContext('2d', { alpha: false })!
+    const canvas = this.context
     canvas.setTransform(1, 0, 0, 1, 0, 0)
     canvas.drawImage(this.ground, 0, 0)
     canvas.scale(ratio, ratio)

@@ -3,7 +3,7 @@ import { createPortal } from 'react-dom'
 import { useNavigate } from 'react-router'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
-import { hasSession } from '#/core/net/tokens'
+import { fromServer } from '#/core/net/withoutAccount'
 import { useDigits, useNum, useT } from '#/ui/i18n/hooks'
 import { VerifiedBadge } from '#/ui/identity/VerifiedBadge'
 import { Button } from '#/ui/kit/Button'
@@ -67,8 +67,7 @@ export function GameRatingCard({ game, chip, summary: { avg, count }, page, onPa
   }, [chip])
 
   const read = useEffectEvent(async () => {
-    if (!hasSession()) return
-    const fresh = await fetchGameReviews(game).catch(() => null)
+    const fresh = await fromServer(null, () => fetchGameReviews(game))
     if (fresh) onPage(fresh)
   })
   const known = page !== null

@@ -41,7 +41,8 @@ interface GameCardProps extends Pick<PopularGamesProps, 'ranked' | 'onOpen'> {
   rating: number | null
 }
 
-const CHIP = 'absolute top-2 z-1 flex min-h-5 items-center gap-1 whitespace-nowrap rounded-full over-photo px-1.5 font-bold text-[10px] leading-none'
+const CHIP =
+  'absolute top-2 z-1 flex min-h-5 items-center gap-1 whitespace-nowrap rounded-full over-photo px-1.5 font-bold text-[10px] leading-none'
 
 function GameCard({ game: { id, players }, rating, ranked, onOpen }: GameCardProps) {
   const t = useT()
