@@ -17,6 +17,7 @@ export default defineConfig({
   test: {
     // Read here alone, not in a project.
     browser: { connectTimeout: 180_000 },
+    benchmark: { reporters: ['./scripts/bench/reporter.mjs'] },
     projects: [
       {
         extends: './vite.config.ts',

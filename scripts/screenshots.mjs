@@ -13,7 +13,6 @@ const town = await openTown()
 const { me } = town.me
 Object.assign(me, { photos: [{ id: 1, url: FACE, is_avatar: true }], avatar: FACE })
 town.standIn.life.step(60)
-town.standIn.life.start()
 
 /** A phone in this language and theme: it follows the account. `take` gives a picture of what it shows. */
 async function phone(locale, theme, look) {
@@ -23,8 +22,11 @@ async function phone(locale, theme, look) {
   page.setDefaultTimeout(120_000)
   async function take(settle = 5000) {
     await page.waitForTimeout(settle)
-    await closeSheets(page)
-    await page.waitForTimeout(1000)
+    // One that is closed may make way for the next, and a notice goes by itself.
+    do {
+      await closeSheets(page)
+      await page.waitForTimeout(2000)
+    } while (await page.locator('[role=dialog], [role=status] .glass').count())
     return (await page.screenshot()).toString('base64')
   }
   return { page, open, take, close: () => context.close() }
@@ -55,6 +57,7 @@ const GAMES = {
 }
 
 async function photographGame(name) {
+  town.standIn.life.start()
   const [size, scale] = [{ width: 360, height: 780 }, 1.5]
   for (const locale of Object.keys(NAMES)) {
     const folder = `remote/game/screens/${locale}`
@@ -94,7 +97,8 @@ async function photographApp() {
 }
 
 const chosen = process.argv.slice(2)
-for (const name of ['readme', ...Object.keys(GAMES)])
-  if (!chosen.length || chosen.includes(name)) await (name === 'readme' ? photographApp() : photographGame(name))
+const isChosen = (name) => !chosen.length || chosen.includes(name)
+if (isChosen('readme')) await photographApp()
+for (const name of Object.keys(GAMES).filter(isChosen)) await photographGame(name)
 await closeBrowser()
 town.close()

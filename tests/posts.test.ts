@@ -49,61 +49,66 @@ interface Posts {
   archived?: string[]
 }
 
-test('what one does to a post shows wherever it stands, and after a restart', { timeout: 240_000 }, async () => {
-  const { page, sunrise, others } = await openFeed()
-  const close = () => button(page, 'Close').tap()
+const stand = (page: Page, part: string, posts: string[]) =>
+  expect.poll(() => postsIn(page, part), { message: part, timeout: 20_000 }).toEqual([...posts].sort())
+
+/** Where every post may stand: the feed, the strip of one's own beside it, and the search. */
+async function lookAtExplore(page: Page, { mina, reza, mine }: Posts): Promise<void> {
+  const feed = [...mina, ...reza, 'Always 0']
+  await stand(page, '[data-tab-scroller] .bento-tile', feed)
+  await stand(page, STRIP, mine)
+
+  await button(page, /^Search/).tap()
+  const layer = page.getByRole('dialog', { name: 'Search' })
+  await layer.getByRole('textbox').fill('#dawn')
+  await layer.getByRole('textbox').press('Enter')
+  await stand(page, '[role="dialog"] button.aspect-square', [...feed, ...mine])
+  await layer.getByRole('button', { name: 'Close' }).tap()
+}
+
+/** Where one's own stand, the archived ones too. */
+async function lookAtMine(page: Page, { mine, archived = [] }: Posts): Promise<void> {
   const tabs = page.getByRole('navigation')
-  const stand = (part: string, posts: string[]) =>
-    expect.poll(() => postsIn(page, part), { message: part, timeout: 20_000 }).toEqual([...posts].sort())
+  await tabs.getByRole('link', { name: 'Me' }).tap()
+  await page.getByRole('heading', { name: 'Me', exact: true }).waitFor()
+  await stand(page, STRIP, mine)
+  await button(page, 'All').tap()
+  await stand(page, 'button[aria-label^="Open"].aspect-square', [...mine, ...archived])
+  await page.goBack()
+  await page.waitForURL(/\/me$/)
+  await tabs.getByRole('link', { name: 'Explore' }).tap()
+  await button(page, /^Search/).waitFor()
+}
 
-  /** Walks through every place in which posts stand, from explore and back. */
-  async function look({ mina, reza, mine, archived = [] }: Posts): Promise<void> {
-    const feed = [...mina, ...reza, 'Always 0']
-    await stand('[data-tab-scroller] .bento-tile', feed)
-    await stand(STRIP, mine)
+/** The strip of posts on somebody's page. */
+async function lookAtPage(page: Page, { id }: User, posts: string[]): Promise<void> {
+  await page.evaluate((to) => {
+    history.pushState({ idx: history.length, key: to, usr: null }, '', to)
+    dispatchEvent(new PopStateEvent('popstate', { state: history.state }))
+  }, `/u/${id}`)
+  await page
+    .getByText(/^Follow$|^Blocked$/)
+    .first()
+    .waitFor()
+  const names = posts.map((post) => post.replace(/ \d+$/, ''))
+  await stand(page, '.grid-cols-3 > button.aspect-square', names)
+  await page.goBack()
+  await page.waitForURL(/explore$/)
+}
 
-    await button(page, /^Search/).tap()
-    const layer = page.getByRole('dialog', { name: 'Search' })
-    await layer.getByRole('textbox').fill('#dawn')
-    await layer.getByRole('textbox').press('Enter')
-    await stand('[role="dialog"] button.aspect-square', [...feed, ...mine])
-    await layer.getByRole('button', { name: 'Close' }).tap()
+// Each look but the last is followed by a restart: how the app tells it then, the next one says.
 
-    for (const [who, posts] of Object.entries({ mina, reza })) {
-      const { id } = others[who as keyof typeof others]
-      await page.evaluate((to) => {
-        history.pushState({ idx: history.length, key: to, usr: null }, '', to)
-        dispatchEvent(new PopStateEvent('popstate', { state: history.state }))
-      }, `/u/${id}`)
-      await page
-        .getByText(/^Follow$|^Blocked$/)
-        .first()
-        .waitFor()
-      await stand(
-        '.grid-cols-3 > button.aspect-square',
-        posts.map((post) => post.replace(/ \d+$/, '')),
-      )
-      await page.goBack()
-      await page.waitForURL(/explore$/)
-    }
-
-    await tabs.getByRole('link', { name: 'Me' }).tap()
-    await page.getByRole('heading', { name: 'Me', exact: true }).waitFor()
-    await stand(STRIP, mine)
-    await button(page, 'All').tap()
-    await stand('button[aria-label^="Open"].aspect-square', [...mine, ...archived])
-    await page.goBack()
-    await page.waitForURL(/\/me$/)
-    await tabs.getByRole('link', { name: 'Explore' }).tap()
-    await button(page, /^Search/).waitFor()
-  }
-  /** It shows now. How the app tells it when it has started again, the next look says. */
-  async function shows(posts: Posts): Promise<void> {
-    await look(posts)
-    await page.reload()
-  }
-
+test('one’s own likes, changes, archive and deletions show wherever the post stands, and after a restart', {
+  timeout: 240_000,
+}, async () => {
+  const { page, sunrise } = await openFeed()
   const now: Posts = { mina: ['Sunrise 21'], reza: ['Bridge 0', 'Market 0'], mine: ['Old words 0', 'Second 0'] }
+  async function look(): Promise<void> {
+    await lookAtExplore(page, now)
+    await lookAtMine(page, now)
+  }
+  const close = () => button(page, 'Close').tap()
+
   const like = async (likes: number) => {
     await button(page, 'Sunrise #dawn').tap()
     await onPost(page, 'Sunrise', 'Like').tap()
@@ -112,7 +117,8 @@ test('what one does to a post shows wherever it stands, and after a restart', { 
     await expect.poll(() => sunrise.likes.size).toBe(likes)
   }
   await like(21)
-  await shows(now)
+  await look()
+  await page.reload()
   await like(20)
   now.mina = ['Sunrise 20']
 
@@ -124,24 +130,47 @@ test('what one does to a post shows wherever it stands, and after a restart', { 
   await page.locator('.reel-caption', { hasText: 'New words' }).waitFor()
   await close()
   now.mine = ['New words 0', 'Second 0']
-  await shows(now)
+  await look()
+  await page.reload()
 
   await button(page, 'Second #dawn').tap()
   await onPost(page, 'Second', 'This post').tap()
   await button(page, /^Archive/).tap()
   await page.waitForURL(/explore$/)
   Object.assign(now, { mine: ['New words 0'], archived: ['Second 0'] })
-  await shows(now)
+  await look()
+  await page.reload()
 
+  await button(page, 'New words #dawn').tap()
+  await onPost(page, 'New words', 'This post').tap()
+  await button(page, /^Delete post/).tap()
+  await page.getByRole('dialog', { name: 'Delete post' }).getByRole('button', { name: 'Delete', exact: true }).tap()
+  await page.waitForURL(/explore$/)
+  now.mine = []
+  await look()
+  await page.reload()
+  await look()
+})
+
+test('what was hidden, and whoever was muted or blocked, is seen nowhere, nor after a restart', { timeout: 240_000 }, async () => {
+  const { page, others } = await openFeed()
+  const now: Posts = { mina: ['Sunrise 20'], reza: ['Bridge 0', 'Market 0'], mine: ['Old words 0', 'Second 0'] }
+  async function look(): Promise<void> {
+    await lookAtExplore(page, now)
+    await lookAtPage(page, others.mina, now.mina)
+    await lookAtPage(page, others.reza, now.reza)
+  }
   const report = async (words: string, what: string) => {
     await button(page, `${words} #dawn`).tap()
     await onPost(page, words, 'More').tap()
     await button(page, what).tap()
   }
+  await look()
   await report('Bridge', 'Show less like this')
   await page.waitForURL(/explore$/)
   now.reza = ['Market 0']
-  await shows(now)
+  await look()
+  await page.reload()
 
   await button(page, 'Sunrise #dawn').tap()
   await onPost(page, 'Sunrise', /^Mina/).tap()
@@ -151,22 +180,16 @@ test('what one does to a post shows wherever it stands, and after a restart', { 
   await page.getByRole('dialog', { name: 'Mina' }).waitFor({ state: 'detached' })
   await page.keyboard.press('Escape')
   await expect.poll(() => sheet.count()).toBe(0)
-  await close()
+  await button(page, 'Close').tap()
   now.mina = []
-  await shows(now)
+  await look()
+  await page.reload()
 
   await report('Market', 'Block Reza')
   await page.getByRole('dialog').getByRole('button', { name: 'Close' }).tap()
   await page.waitForURL(/explore$/)
   now.reza = []
-  await shows(now)
-
-  await button(page, 'New words #dawn').tap()
-  await onPost(page, 'New words', 'This post').tap()
-  await button(page, /^Delete post/).tap()
-  await page.getByRole('dialog', { name: 'Delete post' }).getByRole('button', { name: 'Delete', exact: true }).tap()
-  await page.waitForURL(/explore$/)
-  now.mine = []
-  await shows(now)
-  await look(now)
+  await look()
+  await page.reload()
+  await look()
 })

@@ -1,7 +1,4 @@
 // What the measurements live in: the stand-in's town, with somebody of any age in it. Loaded by `benchApp.mjs`.
-import { moveLudoPawn, rollLudo } from '#/games/ludo/ludoRules'
-import { ludoSeatToMove, newLudoGame } from '#/games/ludo/ludoState'
-import { pickHousePawn } from '#/games/ludo/pickHousePawn'
 import { chatBetween, say } from '../../dev/server/routes/chats'
 import { give } from '../../dev/server/routes/gifts'
 import { notify } from '../../dev/server/routes/notifications'
@@ -9,6 +6,9 @@ import { publishPost } from '../../dev/server/routes/posts'
 import { StandIn } from '../../dev/server/standIn'
 import { befriend } from '../../dev/server/town/bonds'
 import type { User } from '../../dev/server/world'
+import { moveLudoPawn, rollLudo } from '../../src/games/ludo/ludoRules'
+import { ludoSeatToMove, newLudoGame } from '../../src/games/ludo/ludoState'
+import { pickHousePawn } from '../../src/games/ludo/pickHousePawn'
 
 /** A town, and somebody from outside who has an account there. `storage` is what their phone holds. */
 export function openTown() {

@@ -54,6 +54,11 @@ test.each([
   ['post', { post_id: 0 }, { post: undefined }],
   ['notice', { title: { fa: 'سلام', en: 'Hi' }, tone: 'gold' }, { notice: { tone: 'gold' } }],
   ['notice', { title: 'x' }, { notice: undefined }],
+  [
+    'notice',
+    { title: { fa: 'سلام' }, body: null, media: { kind: 'photo' }, from: { name: null }, buttons: [null, { label: 'x', action: null }] },
+    { notice: { title: { fa: 'سلام', en: 'سلام' }, media: undefined, from: undefined, buttons: [{ label: 'x', action: {} }] } },
+  ],
   ['sticker', { set: 'noto', code: '1f600' }, { sticker: { set: 'noto', code: '1f600', char: 'hi' } }],
   ['sticker', { src: 'a.webp' }, { sticker: { char: 'hi', img: 'a.webp' } }],
   ['hologram', { src: 'a' }, { kind: undefined }],

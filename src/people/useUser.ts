@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { create } from 'zustand'
 import { apiRequest, isRefusal } from '#/core/net/apiClient'
+import { resyncSession } from '#/core/net/resync'
 import { useHasSession } from '#/core/net/tokens'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { fieldsOf } from '#/lib/readFields'
@@ -60,8 +61,11 @@ export function useUser(id: string | number | null | undefined, fallback?: Perso
   return {
     person: person && named(person),
     pending: asks && !answered && !person,
-    failure: answered ? answer.failure : null,
+    // A guest whose phone found no server can't know who that is.
+    failure: answered ? answer.failure : signedIn || !handle ? null : 'offline',
     retry: () => {
+      // They get their account first.
+      if (!signedIn) void resyncSession()
       setAnswer(undefined)
       setTries((count) => count + 1)
     },

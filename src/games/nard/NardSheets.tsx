@@ -29,10 +29,10 @@ export function NardOfferSheet({ view, onTake, onDrop }: { view: NardView; onTak
       }
       footer={
         <div className="flex gap-2.5">
-          <Button variant="gold" size="lg" className="min-w-0 flex-[1.3]" disabled={busy} onClick={onTake}>
+          <Button variant="gold" size="lg" className="min-w-0 flex-1" disabled={busy} onClick={onTake}>
             {t('nard.take')}
           </Button>
-          <Button size="lg" className="h3 min-w-0 flex-1 px-3" disabled={busy} onClick={onDrop}>
+          <Button size="lg" className="h3 shrink-0 px-4" disabled={busy} onClick={onDrop}>
             {t('nard.drop')}
           </Button>
         </div>

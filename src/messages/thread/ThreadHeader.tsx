@@ -84,7 +84,7 @@ export function ThreadHeader({ thread, onBack }: ThreadHeaderProps) {
           <PersonFace person={person} size={42} presence={isPerson && person.online} eager />
           <button
             type="button"
-            aria-label={isPerson ? t('msg.menu.profile') : undefined}
+            aria-description={isPerson ? t('msg.menu.profile') : undefined}
             className="min-w-0 flex-1 text-start outline-none after:absolute after:inset-0 after:rounded-[27px] focus-visible:after:outline-2 focus-visible:after:outline-brand"
             onClick={() => {
               haptic('select')

@@ -157,11 +157,12 @@ export function ExploreTab({ active }: { active: boolean }) {
                 )}
               </section>
             ))}
-            {!feed.blocks.length && state === 'ready' && !isPaging && (
+            {/* The person's own posts are always there. */}
+            {feed.blocks.every(({ key }) => key === MINE) && state === 'ready' && !isPaging && (
               <EmptyState
                 small
                 drawing={<NothingFound />}
-                title={t(narrowed ? 'explore.empty.narrow' : 'explore.empty')}
+                title={t(narrowed ? 'explore.empty.narrow' : chip === 'all' ? 'explore.empty.yet' : 'explore.empty')}
                 action={
                   narrowed > 0
                     ? { label: t('explore.set.title'), onPress: () => setFiltering(true) }

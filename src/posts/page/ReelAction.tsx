@@ -23,6 +23,7 @@ export function ReelAction({ label, value, active, disabled, onClick, children }
     <button
       type="button"
       aria-label={label}
+      aria-description={value ? String(value) : undefined}
       aria-pressed={active}
       disabled={disabled}
       className="hit flex h-12 min-w-7 shrink-0 items-center justify-center gap-1.5 transition active:scale-90 disabled:opacity-45"

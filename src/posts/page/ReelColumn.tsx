@@ -172,25 +172,29 @@ function Caption({ post, onOpen, onBlank }: { post: Post; onOpen: ReelActions['o
       </button>
     )
   return (
-    // biome-ignore lint/a11y/useSemanticElements: links stand in it
-    <div
-      role="button"
-      tabIndex={0}
-      {...asWritten(caption)}
-      aria-expanded={whole}
-      className={cn(
-        'reel-caption wrap-anywhere [text-align:-webkit-match-parent] mt-1 select-none whitespace-pre-wrap leading-[26px]',
-        whole ? 'scrollbar-none max-h-[40dvh] overflow-y-auto overscroll-contain' : 'line-clamp-2',
-      )}
-      onClick={() => setWhole(!whole)}
-      onKeyDown={(event) => {
-        if (event.target !== event.currentTarget || (event.key !== 'Enter' && event.key !== ' ')) return
-        event.preventDefault()
-        setWhole(!whole)
-      }}
-    >
-      <LinkifiedText text={caption} onOpen={onOpen} tags={post.hashtags ?? []} />
-    </div>
+    <>
+      {/* A screen reader finds no links in a button: keys and ears have their own below. */}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the button does the same */}
+      <div
+        role="presentation"
+        {...asWritten(caption)}
+        className={cn(
+          'reel-caption wrap-anywhere [text-align:-webkit-match-parent] mt-1 select-none whitespace-pre-wrap leading-[26px]',
+          whole ? 'scrollbar-none max-h-[40dvh] overflow-y-auto overscroll-contain' : 'line-clamp-2',
+        )}
+        onClick={() => setWhole(!whole)}
+      >
+        <LinkifiedText text={caption} onOpen={onOpen} tags={post.hashtags ?? []} />
+      </div>
+      <button
+        type="button"
+        aria-expanded={whole}
+        className="small sr-only w-fit font-bold focus-visible:not-sr-only"
+        onClick={() => setWhole(!whole)}
+      >
+        {t(whole ? 'explore.comment.less' : 'explore.comment.more')}
+      </button>
+    </>
   )
 }
 

@@ -28,7 +28,7 @@ function LevelBar() {
   return (
     <div className="flex items-center gap-3">
       <LevelChip level={level} />
-      <Progress value={into} max={need} className="flex-1" />
+      <Progress aria-label={t('level.open')} value={into} max={need} className="flex-1" />
       <span className="tiny text-ink-muted">{t('me.level.next', { n: num(need - into), lvl: num(level + 1) })}</span>
     </div>
   )

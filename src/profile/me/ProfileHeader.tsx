@@ -90,7 +90,7 @@ export function ProfileHeader({ active }: { active: boolean }) {
         </p>
         <button
           type="button"
-          aria-label={t('me.edit')}
+          aria-description={t('me.edit')}
           className="small hit mt-1.5 flex w-full items-start gap-1.5 text-start"
           onClick={() => {
             haptic('select')

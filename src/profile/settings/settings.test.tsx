@@ -85,7 +85,7 @@ test('the home shows who is in, and finds nothing in a search of spaces', async 
   await page.getByRole('searchbox').fill('   ')
   await expect.element(page.getByRole('button', { name: /^Security/ })).toBeVisible()
   await page.getByRole('searchbox').fill('xyzzy')
-  await expect.element(page.getByText('Nothing found. Try another word.')).toBeVisible()
+  await expect.element(page.getByText('Nothing found', { exact: true })).toBeVisible()
 })
 
 test('a hidden city comes back as it was chosen, and gold keeps its own switch', async () => {

@@ -77,7 +77,7 @@ export function BadgeBar({ badge, counts, earned }: BadgeBarProps) {
   const { metric, target } = badge
   return (
     <div className="flex w-full items-center gap-3">
-      <Progress className="flex-1" value={badgeProgress(badge, counts, earned)} max={1} />
+      <Progress aria-label={t('me.badges')} className="flex-1" value={badgeProgress(badge, counts, earned)} max={1} />
       {target > 1 && (
         <span className="tiny shrink-0 text-ink-muted tabular-nums">
           {t('me.badges.of', { n: num(Math.min(counts[metric] ?? 0, target)), all: num(target) })}

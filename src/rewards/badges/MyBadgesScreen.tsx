@@ -28,7 +28,7 @@ export function MyBadgesScreen() {
   return (
     <>
       <Screen title={t('me.badges')} action={<span className="small px-2 font-bold text-ink-muted">{of(all, BADGE_COUNT)}</span>}>
-        <Progress value={all} max={BADGE_COUNT} tone="gold" />
+        <Progress aria-label={t('me.badges')} value={all} max={BADGE_COUNT} tone="gold" />
         {(Object.keys(BADGE_GROUPS) as BadgeGroup[]).map((group) => {
           const badges = BADGES.filter((badge) => badge.group === group)
           return (

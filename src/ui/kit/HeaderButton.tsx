@@ -1,5 +1,6 @@
 import type { ComponentProps, ReactNode } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { useNum } from '#/ui/i18n/hooks'
 import { Count } from './Count'
 import { cn } from './cn'
 
@@ -14,11 +15,13 @@ interface HeaderButtonProps extends Omit<ComponentProps<'button'>, 'type' | 'ari
 
 /** A frosted button beside a tab's name. With a text it is as wide as that. */
 export function HeaderButton({ label, icon, count = 0, round = false, className, children, onClick, ...rest }: HeaderButtonProps) {
+  const num = useNum()
   return (
     <button
       {...rest}
       type="button"
       aria-label={label}
+      aria-description={count > 0 ? num(count) : undefined}
       className={cn(
         'glass small relative inline-flex soft:min-h-11 soft:min-w-11 items-center justify-center gap-1.5 font-bold transition-transform duration-150 ease-kv active:scale-95',
         round || children ? 'rounded-full' : 'rounded-[15px]',

@@ -172,7 +172,7 @@ function Loading({ progress }: { progress: number }) {
   const percent = usePercent()
   return (
     <div className="flex flex-col gap-2 text-center">
-      <Progress value={Math.round(progress * 100)} />
+      <Progress aria-label={t('chess.review.title')} value={Math.round(progress * 100)} />
       <p className="small text-ink-muted">{t('chess.review.loading', { p: percent(Math.round(progress * 100)) })}</p>
     </div>
   )

@@ -35,32 +35,16 @@ export interface FrameScene {
 
 const colourOf = (side: FootballSide, { blue, red }: FootballPalette): string => (side === 'a' ? blue : red)
 
-let digits: { key: string; canvas: HTMLCanvasElement } | undefined
-
-/** The seconds as a picture: to set a font and its text takes a weak phone longer than all else in a frame. */
-function digitsOf(text: string, size: number, colour: string, pixels: number): HTMLCanvasElement {
-  const key = [text, size, colour, pixels].join()
-  if (digits?.key === key) return digits.canvas
-  const made = document.createElement('canvas')
-  made.width = made.height = Math.ceil(2 * size * pixels)
-  const canvas = made.getContext('2d')!
-  canvas.scale(pixels, pixels)
-  canvas.font = `900 ${size}px ui-sans-serif, system-ui, sans-serif`
-  canvas.textAlign = 'center'
-  canvas.textBaseline = 'middle'
-  canvas.fillStyle = colour
-  canvas.fillText(text, size, 1.06 * size)
-  digits = { key, canvas: made }
-  return made
-}
-
 function drawClock(canvas: CanvasRenderingContext2D, view: PitchView, { side, seconds }: ClockState, palette: FootballPalette): void {
   const { x, y } = toScreen(view, side === 'a' ? 0.42 : PITCH.w - 0.42, PITCH.h / 2)
   const size = Math.round(0.3 * view.s)
   const last = seconds <= 3
+  canvas.font = `900 ${size}px ui-sans-serif, system-ui, sans-serif`
+  canvas.textAlign = 'center'
+  canvas.textBaseline = 'middle'
   canvas.globalAlpha = last ? 0.45 : 0.22
-  const picture = digitsOf(String(seconds), size, last ? palette.red : palette.ballWhite, canvas.getTransform().a)
-  canvas.drawImage(picture, x - size, y - size, 2 * size, 2 * size)
+  canvas.fillStyle = last ? palette.red : palette.ballWhite
+  canvas.fillText(String(seconds), x, y + 0.06 * size)
   canvas.globalAlpha = 1
 }
 

@@ -276,6 +276,17 @@ test.each([
   await vi.waitFor(() => expect(own!.state).toBe('closed'))
 })
 
+test('of two who have opened a table for four at once, the later one waits with the other', async () => {
+  const earlier = openRoom(server.standIn, reza, 'monch')
+  const state = open('', { game: 'monch', isPublic: true })
+  await vi.waitFor(() => expect(state().table).not.toBeNull())
+  const [own] = rooms()
+  await refreshRooms()
+  await vi.waitFor(() => expect(own!.state).toBe('closed'))
+  expect(state()).toMatchObject({ mode: 'table', table: { id: earlier.id }, notice: null })
+  expect(earlier.players).toEqual([reza.id, me.id])
+})
+
 test('who is led back to the match that they play leaves no open table behind', async () => {
   const running = openRoom(server.standIn, me, 'monch2')
   sitDown(server.standIn, running, reza)

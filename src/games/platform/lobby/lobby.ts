@@ -248,8 +248,8 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
     const outcome = await sitDown(earlier.id)
     if (!outcome.ok) return
     if (!outcome.match && mine !== order) return void leaveRoom(earlier.id)
-    void leaveRoom(id)
     enter(outcome)
+    if (outcome.match) void leaveRoom(id)
   }
 
   // Other people's tables
@@ -257,8 +257,9 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
   /** One waits in one place only. */
   function waitAt(room: RoomWire): void {
     endSearch()
-    for (const { id } of ownTables()) if (id !== room.id) void leaveRoom(id)
+    // First: whoever leaves the table at which they wait would be told that it has closed.
     set({ mode: 'table', folded: false, entering: false, table: tableOf(room) })
+    for (const { id } of ownTables()) if (id !== room.id) void leaveRoom(id)
   }
   function enter({ room, match }: JoinOutcome & { ok: true }): void {
     if (match) matchBegun(match)

@@ -27,6 +27,7 @@ export const explore = {
   'explore.loading': { fa: 'در حال بارگذاری کاوش', en: 'Loading Explore' },
   'explore.empty': { fa: 'با این فیلتر نتیجه‌ای وجود ندارد', en: 'Nothing fits this filter' },
   'explore.empty.narrow': { fa: 'با این تنظیمات نتیجه‌ای وجود ندارد', en: 'Nothing fits these settings' },
+  'explore.empty.yet': { fa: 'هنوز پستی نیست', en: 'No posts yet' },
   'explore.empty.all': { fa: 'دیدن همهٔ پست‌ها', en: 'See all posts' },
   'explore.set.title': { fa: 'تنظیمات کاوش', en: 'Explore settings' },
   'explore.set.people': { fa: 'افراد', en: 'People' },

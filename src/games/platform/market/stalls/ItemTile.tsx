@@ -17,7 +17,6 @@ export function ItemTile({ stall: { Art }, shelf, item, wide = false, onPick }: 
   return (
     <button
       type="button"
-      aria-label={name}
       aria-pressed={equipped}
       className="flex min-w-0 flex-col items-center gap-1 transition-transform duration-150 ease-kv active:scale-95"
       onClick={onPick}
