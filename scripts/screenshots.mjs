@@ -19,14 +19,8 @@ async function phone(locale, theme, look) {
   town.me.name = NAMES[locale]
   me.settings = { locale, theme }
   const { context, page, open } = await openPhone(town, { slower: 1, lang: locale, ...look })
-  page.setDefaultTimeout(120_000)
   async function take(settle = 5000) {
     await page.waitForTimeout(settle)
-    // One that is closed may make way for the next, and a notice goes by itself.
-    do {
-      await closeSheets(page)
-      await page.waitForTimeout(2000)
-    } while (await page.locator('[role=dialog], [role=status] .glass').count())
     return (await page.screenshot()).toString('base64')
   }
   return { page, open, take, close: () => context.close() }
@@ -63,6 +57,10 @@ async function photographGame(name) {
     const folder = `remote/game/screens/${locale}`
     mkdirSync(new URL(`../${folder}`, import.meta.url), { recursive: true })
     const held = await phone(locale, 'dark', { size, scale })
+    // What greets somebody new would lie over the game.
+    await held.open('/game')
+    await held.page.waitForTimeout(8000)
+    for (; await held.page.getByRole('dialog').count(); await held.page.waitForTimeout(1000)) await held.page.keyboard.press('Escape')
     const large = { width: size.width * scale, height: size.height * scale }
     for (const [k, png] of (await GAMES[name](held)).entries()) await save(held.page, png, large, `${folder}/${name}-${k + 1}.webp`)
     await held.close()
@@ -80,10 +78,13 @@ async function photographApp() {
     ['fa', 'light'],
   ]) {
     const held = await phone(...look, { size })
+    await closeSheets(held.page)
     for (const [path, sign] of places) {
       await held.open(path)
       await held.page.locator(sign).first().waitFor()
-      shots.push(await held.take())
+      await held.page.waitForTimeout(5000)
+      while (await held.page.getByRole('dialog').count()) await held.page.waitForTimeout(1000)
+      shots.push(await held.take(2500))
     }
     await held.close()
   }

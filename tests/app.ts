@@ -69,6 +69,8 @@ interface AppOptions {
   path?: string
   /** People live there already. */
   town?: boolean
+  /** With the service worker, and so with the remote assets. */
+  remote?: boolean
   /** Another phone, which is in the same world. */
   beside?: Pick<Awaited<ReturnType<typeof serveApp>>, 'standIn' | 'origin'>
   /** Acts on the page before the app starts: storage, a shell, a slower processor. */
@@ -82,11 +84,13 @@ export async function openApp({
   size = { width: 390, height: 844 },
   path = '/',
   town,
+  remote,
   beside,
   before,
 }: AppOptions = {}) {
   const { standIn, origin, stop } = beside ? { ...beside, stop: async () => {} } : await serveApp(town)
-  const context = await (await openBrowser()).newContext({ viewport: size, hasTouch: true, isMobile: true, serviceWorkers: 'block' })
+  const serviceWorkers = remote ? 'allow' : 'block'
+  const context = await (await openBrowser()).newContext({ viewport: size, hasTouch: true, isMobile: true, serviceWorkers })
   const page = await context.newPage()
   const errors: string[] = []
   page.on('pageerror', (error) => errors.push(String(error)))

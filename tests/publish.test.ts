@@ -6,7 +6,7 @@ import { asGuest, openApp } from './app'
 const fileOf = (path: string) => join(import.meta.dirname, '..', path)
 
 test('a photo and a clip are looked at on the phone, and then published', { timeout: 300_000 }, async () => {
-  const { page, standIn, errors } = await openApp({ path: '/post/new', before: asGuest })
+  const { page, standIn, errors } = await openApp({ path: '/post/new', before: asGuest, remote: true })
   const files = [fileOf('public/scenes/umbrella.webp'), fileOf('dev/server/clips/umbrella.mp4')]
   await page.locator('input[type=file]').setInputFiles(files)
   const publish = page.getByRole('button', { name: 'Publish', exact: true })

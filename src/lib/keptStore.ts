@@ -38,7 +38,7 @@ interface KeptOptions<T, Kept> {
   version?: number
   /**
    * Whose it is. Without a word it is the person's, and gone when another account enters. `phone`: it stays, whoever comes. `account`: it
-   * names people by their numbers. Until a guest's phone has found a server these are sample people's, and later somebody else's.
+   * names people or posts by their numbers. Until a guest's phone has found a server these are the samples', and later others'.
    */
   whose?: 'phone' | 'account'
   /** The server can tell it again: where storage is full, it is the first to go. */
@@ -100,8 +100,17 @@ const endings = new Set<Ending>()
 /** Runs when another account enters, after what was kept here is gone. `along`: the entries that the same person has brought. */
 export const onOwnerLeft = (run: Ending): void => void endings.add(run)
 
-/** For a store that keeps nothing but holds what is a person's, such as a list that was read for them: it goes with them all the same. */
-export const forgetWithOwner = (store: Resettable): void => onOwnerLeft(() => begin(store))
+/** Of what modules hold in memory, that which names people or posts by their numbers. */
+const numbered = new Set<Resettable>()
+
+/**
+ * For a store that keeps nothing but holds what is a person's, such as a list that was read for them: it goes with them all the same.
+ * `account`: as for an entry.
+ */
+export function forgetWithOwner(store: Resettable, whose?: 'account'): void {
+  onOwnerLeft(() => begin(store))
+  if (whose) numbered.add(store)
+}
 
 /**
  * What a module itself keeps in memory for a person, such as when it last asked: `const mine = ownMemory(() => ({ askedAt: 0 }))`, then
@@ -154,7 +163,8 @@ export function changeOwner(to: string, along: 'all' | readonly string[] = []): 
     if (store) begin(store)
     removeText(name)
   }
-  if (along !== 'all') for (const run of endings) run(along)
+  if (along === 'all') numbered.forEach(begin)
+  else for (const run of endings) run(along)
 }
 
 /** Lets go of all that the server can tell again, for when something odd in it may have done harm. */

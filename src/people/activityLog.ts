@@ -46,7 +46,7 @@ export const useActivityLog = create<ActivityState>()(
           return { entries: [{ ...entry, id, at }, ...entries].slice(0, MOST) }
         }),
     }),
-    { name: 'kv.activity', version: 1 },
+    { name: 'kv.activity', whose: 'account', version: 1 },
   ),
 )
 

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { deedKind } from '#/core/net/deeds'
-import { forgetWithOwner, kept } from '#/lib/keptStore'
+import { forgetWithOwner, kept, ownMemory } from '#/lib/keptStore'
 import { fieldsOf, listOf, numberOf } from '#/lib/readFields'
 import { isOnServer } from './isOnServer'
 import type { Post } from './post'
@@ -37,10 +37,15 @@ interface Wish {
 }
 const about = ({ id }: Wish) => id
 
+/** When the server has answered a like or its end, by post. */
+const heard = ownMemory(() => new Map<number, number>())
 const likes = deedKind<Wish & { liked: boolean }>('post.like', {
   about,
   call: ({ id, liked }) => ({ method: liked ? 'POST' : 'DELETE', path: `/posts/${id}/like` }),
-  done: () => forgetKnownLikes(),
+  done: ({ id }) => {
+    heard().set(id, performance.now())
+    forgetKnownLikes()
+  },
   refused: ({ id }) => usePostActions.setState(({ liked }) => ({ liked: without(liked, id) })),
 })
 const sharings = deedKind<Wish>('post.share', {
@@ -109,7 +114,7 @@ export const usePostActions = create<PostActionsState>()((set, get) => ({
   },
   drop: (id) => set(({ hidden }) => ({ hidden: new Set(hidden).add(id) })),
 }))
-forgetWithOwner(usePostActions)
+forgetWithOwner(usePostActions, 'account')
 
 const MOST_HIDDEN = 500
 
@@ -117,6 +122,7 @@ const MOST_HIDDEN = 500
 const useHiddenPosts = create<{ ids: number[] }>()(
   kept((): { ids: number[] } => ({ ids: [] }), {
     name: 'kv.posts.hidden',
+    whose: 'account',
     read: ({ ids }) => ({ ids: listOf<number>(ids, 'number') ?? [] }),
   }),
 )
@@ -133,13 +139,14 @@ usePostActions.subscribe(({ hidden }, before) => {
   useHiddenPosts.setState({ ids: [...hidden].filter((id) => id > 0).slice(-MOST_HIDDEN) })
 })
 
-/** Once a record agrees, it alone tells: the person may change their mind on another phone. */
+/** Once a record agrees, or was asked for after the server had heard, it alone tells: the person may change their mind on another phone. */
 function forgetKnownLikes(): void {
   const { liked } = usePostActions.getState()
+  const { asOf } = usePostRecords.getState()
   const waiting = new Set(likes.waiting().map(({ data }) => data.id))
   const known = Object.keys(liked)
     .map(Number)
-    .filter((id) => !waiting.has(id) && postNow(id)?.liked === liked[id])
+    .filter((id) => !waiting.has(id) && (postNow(id)?.liked === liked[id] || asOf[id]! > heard().get(id)!))
   if (known.length) usePostActions.setState({ liked: known.reduce(without, liked) })
 }
 usePostRecords.subscribe(({ byId }, before) => {

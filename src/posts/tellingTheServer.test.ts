@@ -131,6 +131,13 @@ test('a like counts once, also after the feed was read again', async () => {
   post.likes.add(user.id)
   await load()
   expect(shown()).toEqual([true, 21])
+  // Taken back here, and liked there again before this phone has read anything.
+  tap()
+  await expect.poll(() => post.likes.size).toBe(20)
+  await expect.poll(() => entries.get('kv.deeds')).not.toContain('post.like')
+  post.likes.add(user.id)
+  await load()
+  expect(shown()).toEqual([true, 21])
 })
 
 test('what a post was told offline still shows after a restart, and what was hidden stays away', async () => {

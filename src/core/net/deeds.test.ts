@@ -117,3 +117,16 @@ test('what a guest without a connection does to samples is told nobody, also onc
   await sendDeeds()
   expect([blocks.waiting(), server.standIn.calls.filter(({ path }) => path.endsWith('/block'))]).toEqual([[], []])
 })
+
+test('what is told when the session has just ended elsewhere waits for the same person', async () => {
+  const first = await start()
+  const { notes } = first.open()
+  const { apiRequest } = await import('./apiClient')
+  server.standIn.world.revoke(({ userId }) => userId === user.id)
+  await expect(apiRequest('/me')).rejects.toMatchObject({ status: 401 })
+  await notes.tell({ name: 'late' })
+  const next = await start()
+  server.standIn.calls.length = 0
+  await next.sendDeeds()
+  expect(reported()).toEqual(['late'])
+})

@@ -78,6 +78,7 @@ const readEntry = (entry: Record<string, unknown>): Entry | null => {
 const useDeeds = create<{ entries: Entry[] }>()(
   kept((): { entries: Entry[] } => ({ entries: [] }), {
     name: 'kv.deeds',
+    whose: 'account',
     read: ({ entries }) => ({ entries: listOf(entries, readEntry) ?? [] }),
   }),
 )

@@ -20,3 +20,13 @@ test('whose session has ended elsewhere has deleted nothing', async () => {
   await expect(deleteAccount('found', '')).rejects.toMatchObject({ status: 401 })
   expect(world.users.has(user.id)).toBe(true)
 })
+
+test('who only couldn’t renew their session has deleted nothing', async () => {
+  const { world } = server.standIn
+  const user = await server.signIn()
+  world.expireTokens()
+  server.standIn.trouble({ on: DELETE, drop: 'before' })
+  server.standIn.trouble({ on: 'POST /auth/refresh', status: 503 })
+  await expect(deleteAccount('found', '')).rejects.toMatchObject({ status: 401 })
+  expect(world.users.has(user.id)).toBe(true)
+})

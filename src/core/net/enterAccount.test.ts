@@ -132,14 +132,17 @@ test.each([
   expect(settings.getState().sound).toBe(false)
 })
 
-test('a guest who found no server at first keeps their name, and not what they thought of sample people', async () => {
+test('a guest who found no server at first keeps their name, and not what they thought of sample people and posts', async () => {
   const { signInGuest, passes, profile, session } = await start()
+  const { usePostActions } = await import('#/posts/postActions')
   session.getState().enterAsGuest(null, null)
   passes.getState().record(pass)
+  usePostActions.getState().hide(5)
   profile.getState().setName('Sara')
   await signInGuest()
   expect(session.getState().userId).not.toBeNull()
   expect([passes.getState().people, profile.getState().name]).toEqual([[], 'Sara'])
+  expect([...usePostActions.getState().hidden, entries.get('kv.posts.hidden') ?? '']).toEqual([expect.not.stringContaining('5')])
 })
 
 test('a forced sign-out keeps the person’s things for them, and says why', async () => {

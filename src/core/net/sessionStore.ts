@@ -124,8 +124,8 @@ export const useSessionStore = create<SessionState>()(
 /** A guest whose account is made when the network returns. */
 const GUEST_TO_BE = 'guest'
 
-/** Also while its session is over, until the next sign-in. A guest has one as soon as a server was found. */
-export const hasAccount = (): boolean => useSessionStore.getState().userId !== null
+/** Also while its session is over, until somebody else comes. A guest has one as soon as a server was found. */
+export const hasAccount = (): boolean => ![null, GUEST_TO_BE].includes(keptOwner())
 
 /** By whatever way another account has come, what is kept becomes its own, and nothing of the one before stays. */
 function keepOwnerInStep({ userId, guestAt }: Session): void {

@@ -13,7 +13,7 @@ import { useDiscoveryStore } from '../deck/discoveryStore'
 import { RadarScreen } from './RadarScreen'
 import '#/ui/theme.css'
 
-const { signIn } = claimStandIn({ town: true })
+const { signIn, script } = claimStandIn({ town: true })
 const open = () =>
   render(
     <MemoryRouter>
@@ -57,6 +57,18 @@ test('a gold member picks somebody from the strip, and the map shows the area th
   blocked.mute(Number(strip()[person]!.dataset.person))
   await vi.waitFor(() => expect(strip().some((item) => item.getAttribute('aria-pressed') === 'true')).toBe(false))
   expect(strip().length).toBeLessThanOrEqual(before)
+})
+
+test('without an answer nobody is said to be away, and the people come with the network', async () => {
+  useWalletStore.setState({ gold: true })
+  await script('trouble', { on: 'GET /around', status: 503 })
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
+  await open()
+  await vi.waitFor(() => expect(warn).toHaveBeenCalledWith('[net]', expect.anything()), PATIENCE)
+  await expect.element(page.getByText('Sweeping the area…')).toBeVisible()
+  dispatchEvent(new Event('online'))
+  await vi.waitFor(() => expect(strip().length).toBeGreaterThan(5), PATIENCE)
+  warn.mockRestore()
 })
 
 test('anyone else looks on: the whole country, nothing to press', async () => {

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { apiRequest } from '#/core/net/apiClient'
 import { useHasSession } from '#/core/net/tokens'
+import { askUntilAnswered } from '#/core/net/whenBack'
 import { type DiscoveryScope, scopeCityId } from '#/discovery/deck/discoveryStore'
 import { fieldsOf, idOf, listOf } from '#/lib/readFields'
 import { type ApiUser, type Person, toPerson } from '#/people/person'
@@ -17,7 +18,7 @@ interface Load {
   signal: AbortSignal
 }
 
-/** Who has a place there, each once. What came before a failure counts. */
+/** Who has a place there, each once. What came before a failure counts; without any, it says nothing about who is there. */
 async function gather({ scope, cityId, bbox, signal }: Load): Promise<Person[]> {
   const found = new Map<number, Person>()
   let cursor: string | null = null
@@ -35,8 +36,8 @@ async function gather({ scope, cityId, bbox, signal }: Load): Promise<Person[]> 
       cursor = idOf(fieldsOf(reply.meta).cursor)
       if (!cursor) break
     }
-  } catch {
-    // the radar shows whom it has found
+  } catch (error) {
+    if (!found.size && !signal.aborted) throw error
   }
   return [...found.values()]
 }
@@ -58,7 +59,9 @@ export function useRadarPeople(scope: DiscoveryScope, bounds: Bounds | null) {
     const load = new AbortController()
     setState(({ people }) => ({ people, ready: false, searching: true }))
     const [name = ''] = key.split(':')
-    void gather({ scope: name, cityId: cityId(), bbox, signal: load.signal }).then((people) => {
+    void askUntilAnswered(async () => {
+      if (load.signal.aborted) return
+      const people = await gather({ scope: name, cityId: cityId(), bbox, signal: load.signal })
       if (!load.signal.aborted) setState({ people, ready: true, searching: false })
     })
     return () => load.abort()

@@ -151,6 +151,20 @@ test('comments that could not be read are read later, and what was written meanw
   expect([bodies(), count()]).toEqual([['there', 'mine'], 2])
 })
 
+test.each([undefined, 503])('what arrives while the others are being read stays, and they come too (answered with %s)', async (status) => {
+  others('there')
+  const letGo = server.standIn.hold('GET /posts/:id/comments', { status })
+  const opening = open()
+  await letGo.reached
+  const { useCommentsStore } = await import('./commentsStore')
+  useCommentsStore.getState().write(post.id, { body: 'mine', parent: null, author })
+  await expect.poll(() => Object.values(useCommentsStore.getState().threads[post.id]!.by).map(({ send }) => send)).toEqual(['ok'])
+  letGo()
+  const { open: read, bodies } = await opening
+  await read({ id: post.id, top: [], comments: 1 })
+  expect(bodies().sort()).toEqual(['mine', 'there'])
+})
+
 test('a like or a deletion that the server refuses is taken back', async () => {
   const comment = others('stays', 2)
   const { like, remove, thread, count } = await open()

@@ -119,11 +119,10 @@ function withUnsent(post: number, thread: CommentThread): CommentThread {
   return { ...thread, by: { ...thread.by, ...byId(lines) }, kids, ids: [...ids, ...thread.ids], total: thread.total + lines.length }
 }
 
-/** A page joins the list. What hasn't gone out yet stays, below the others after a first page. */
+/** A page joins the list. Before the first one only the person's own lines are there: they stay, below the others. */
 function withPage(thread: CommentThread, { lines, cursor, total }: Page, isNext: boolean): Change {
   const fresh = lines.map(({ id }) => id)
-  const waiting = thread.ids.filter((id) => isUnsent(thread.by[id]))
-  const ids = [...new Set(isNext ? [...thread.ids, ...fresh] : [...fresh, ...waiting])]
+  const ids = [...new Set(isNext ? [...thread.ids, ...fresh] : [...fresh, ...thread.ids])]
   const all = Math.max(total + Object.values(thread.by).filter(isUnsent).length, ids.length)
   return { ids, by: { ...thread.by, ...byId(lines) }, cursor, total: all, status: 'ready', paging: false }
 }
@@ -243,7 +242,7 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
     const page = await fetchPage(post, sort, null).catch(() => null)
     changeThread(post, (thread) => {
       if (thread.asked !== asked) return null
-      return page ? withPage(thread, page, false) : { status: thread.ids.some((id) => id > 0) ? 'ready' : 'error' }
+      return page ? withPage(thread, page, false) : { status: 'error' }
     })
   }
 
@@ -361,7 +360,7 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
     },
   }
 })
-forgetWithOwner(useCommentsStore)
+forgetWithOwner(useCommentsStore, 'account')
 
 // What was on its way when the app was closed goes on.
 for (const { line, unwanted } of hasSession() ? unsentComments() : []) {

@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { drawnPhoto } from '#/core/media/drawn.testing'
+import { useSessionStore } from '#/core/net/sessionStore'
 import { setLocale } from '#/ui/i18n/locale'
 import '#/ui/theme.css'
 import { claimStandIn } from '../../../dev/server/claimStandIn'
@@ -138,6 +139,22 @@ test('a draft keeps its pictures and how they were cut, but not its videos', asy
     { id: 'm2', kind: 'video', cover, trim },
   ])
   expect(JSON.stringify(localStorage)).not.toContain(cover.slice(0, 60))
+})
+
+test('a guest finds their draft again in the account that they get, and nobody else does', async () => {
+  const { save, load } = useDraftsStore.getState()
+  useSessionStore.setState({ userId: null, guestAt: 5 })
+  await save({ id: 'early', at: 1, items: [{ id: 'm1', kind: 'photo', cover: 'data:,' }], caption: '', tags: [] })
+  for (const [session, found] of [
+    [{ userId: '901' }, ['early']],
+    [{ userId: '902', guestAt: null }, []],
+    [{ userId: null, guestAt: 6 }, []],
+  ] as const) {
+    useSessionStore.setState(session)
+    useDraftsStore.setState({ drafts: [] })
+    await load()
+    expect(useDraftsStore.getState().drafts.map(({ id }) => id)).toEqual(found)
+  }
 })
 
 test('a draft for which there is no room is said to be lost', async () => {

@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { useT } from '#/ui/i18n/hooks'
 import { keepBottomClear } from '#/ui/kit/alertStore'
+import { cn } from '#/ui/kit/cn'
 import { RoundButton } from '#/ui/kit/RoundButton'
 import { type CameraHandle, type CameraPhase, CameraView } from './CameraView'
 import type { ComposeDraft } from './draftsStore'
@@ -60,7 +61,13 @@ export function PickStage({ picks, items, drafts, notice, onClose, onTaken, onSh
       </header>
       {!sheet && (
         <>
-          <div className="absolute inset-x-0 bottom-[calc(104px+var(--kv-safe-bottom))] flex items-center justify-center gap-9">
+          <div
+            className={cn(
+              'absolute inset-x-0 bottom-[calc(104px+var(--kv-safe-bottom))] flex items-center justify-center gap-9',
+              // On its side a phone has room for the words or for the keys.
+              !live && '[@media(max-height:520px)]:hidden',
+            )}
+          >
             <RoundButton look="over" label={t('compose.cam.flip')} disabled={!live} onClick={() => camera.current?.flip()}>
               <RefreshCw size={22} />
             </RoundButton>

@@ -1,11 +1,11 @@
 import { create } from 'zustand'
-import { useSessionStore } from '#/core/net/sessionStore'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { newId } from '#/lib/newId'
 import { openDatabase } from '#/lib/openDatabase'
 import { fieldsOf, textOf } from '#/lib/readFields'
 import type { Person } from '#/people/person'
 import type { Bilingual } from '#/ui/i18n/locale'
+import { isKeptForMe, keptFor } from './keptFor'
 import { type MediaItem, revokeMediaItem } from './mediaItem'
 
 const MAX_DRAFTS = 20
@@ -42,14 +42,12 @@ export const newDraftId = (): string => `d${newId()}`
 export const isDraftVideoLost = ({ items }: ComposeDraft): boolean => items.some(({ kind, url }) => kind === 'video' && !url)
 const withoutVideos = (draft: ComposeDraft): ComposeDraft => ({ ...draft, items: draft.items.map(({ url: _, ...item }) => item) })
 
-const owner = () => useSessionStore.getState().userId
-
 export const useDraftsStore = create<DraftsState>()((set, get) => ({
   drafts: [],
   load: async () => {
     const found = (await kept.read()).flatMap(([, value]) => {
       const draft = fieldsOf(value).draft as ComposeDraft | undefined
-      return fieldsOf(value).owner === owner() && textOf(draft?.id) && draft?.items?.length ? [draft] : []
+      return isKeptForMe(fieldsOf(value).owner) && textOf(draft?.id) && draft?.items?.length ? [draft] : []
     })
     set(({ drafts }) => {
       const others = found.filter(({ id }) => !drafts.some((draft) => draft.id === id))
@@ -57,7 +55,7 @@ export const useDraftsStore = create<DraftsState>()((set, get) => ({
     })
   },
   save: async (draft) => {
-    if (!(await kept.write([[draft.id, { owner: owner(), draft: withoutVideos(draft) }]]))) return false
+    if (!(await kept.write([[draft.id, { owner: keptFor(), draft: withoutVideos(draft) }]]))) return false
     const drafts = [draft, ...get().drafts.filter(({ id }) => id !== draft.id)]
     for (const { id } of drafts.slice(MAX_DRAFTS)) get().remove(id)
     set({ drafts: drafts.slice(0, MAX_DRAFTS) })

@@ -1,8 +1,8 @@
 import { fileAt, showFile } from '#/core/media/videoFiles'
 import { serverNow } from '#/core/net/serverClock'
-import { useSessionStore } from '#/core/net/sessionStore'
 import { openDatabase } from '#/lib/openDatabase'
 import { fieldsOf, numberOf } from '#/lib/readFields'
+import { isKeptForMe, keptFor } from './keptFor'
 import type { PostInput } from './postInput'
 
 /** Posts that the server doesn't have yet, with their videos: they go on when the app is opened again. */
@@ -21,14 +21,6 @@ interface Kept {
   videos: (Blob | null)[]
 }
 
-/** A guest may publish before they have an account. By when they came in they are known in it, too. */
-const guest = () => {
-  const { guestAt } = useSessionStore.getState()
-  return guestAt === null ? null : `guest ${guestAt}`
-}
-const owner = () => useSessionStore.getState().userId ?? guest()
-const isMine = (kept: Partial<Kept>) => kept.owner === owner() || (!!kept.owner && kept.owner === guest())
-
 /** Two posts of the same moment keep their order, too. */
 let last = 0
 
@@ -36,7 +28,7 @@ export async function keepUpload(id: string, input: PostInput): Promise<void> {
   const at = Math.max(last + 1, serverNow())
   last = at
   const videos = await Promise.all(input.frames.map(async ({ video }) => (video ? fileAt(video) : null)))
-  await uploads.write([[id, { owner: owner(), at, input, videos } satisfies Kept]])
+  await uploads.write([[id, { owner: keptFor(), at, input, videos } satisfies Kept]])
 }
 
 export const keepGivenUp = (id: string): Promise<unknown> => uploads.write([[markOf(id), true]])
@@ -61,7 +53,7 @@ export async function readUploads(): Promise<KeptUpload[]> {
     .sort(([, one], [, other]) => atOf(one) - atOf(other))
     .flatMap(([id, value]) => {
       const kept = fieldsOf(value) as Partial<Kept>
-      if (!isMine(kept) || !kept.input || !kept.videos) return []
+      if (!isKeptForMe(kept.owner) || !kept.input || !kept.videos) return []
       const { input, videos } = kept
       const frames = input.frames.map((frame, k) => ({ ...frame, video: videos[k] ? showFile(videos[k]) : undefined }))
       return [{ id, input: { ...input, frames }, givenUp: found.has(markOf(id)), unsure: found.has(sentMarkOf(id)) }]

@@ -192,7 +192,7 @@ function Caption({ post, onOpen, onBlank }: { post: Post; onOpen: ReelActions['o
         className="small sr-only w-fit font-bold focus-visible:not-sr-only"
         onClick={() => setWhole(!whole)}
       >
-        {t(whole ? 'explore.comment.less' : 'explore.comment.more')}
+        {t('explore.viewer.caption')}
       </button>
     </>
   )

@@ -19,7 +19,7 @@ describe('reels', () => {
   const posts = Array.from({ length: ROUNDS + 4 }, (_, k) => ({
     ...demoPostById(2)!,
     id: -1 - k,
-    video: `${buildSettings.apiRoot}/clips/${['stage', 'bridge', 'umbrella'][k % 3]}.mp4?${k}`,
+    video: `${buildSettings.apiRoot}/clips/${['stage', 'bridge', 'umbrella'][k % 3]}.mp4#${k}`,
   }))
   let at = 0
 

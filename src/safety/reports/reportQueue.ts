@@ -71,6 +71,7 @@ export const useReportQueue = create<ReportQueueState>()(
     },
     {
       name: 'kv.reports',
+      whose: 'account',
       read: ({ queue }) => ({
         queue: (listOf<ReportEntry>(queue, 'object') ?? []).filter(({ id, key, reasons }) => id && key && Array.isArray(reasons)),
       }),

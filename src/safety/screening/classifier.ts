@@ -60,6 +60,8 @@ async function load(): Promise<boolean> {
   if (loads === MAX_MODEL_LOADS) return false
   loads++
   try {
+    // The model is a remote asset: before the app's worker serves this page, its path leads nowhere.
+    await (await import('#/core/updates/assetWorker')).registerAssetWorker()
     if ((await ask('load', {}, LONGEST_LOAD_MS)) === 'ready') return true
     noteScreeningSkip('no-webgl')
     worker?.terminate()

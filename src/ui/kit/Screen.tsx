@@ -98,7 +98,7 @@ export function Screen({
             {header || (
               <>
                 <div className="screen-name">
-                  <h1 className={cn('h1 line-clamp-2', hint && 'leading-7')}>{title}</h1>
+                  <h1 className="h1 line-clamp-2">{title}</h1>
                 </div>
                 {hint && <div className={cn('tiny text-ink-muted', typeof hint === 'string' && 'truncate')}>{hint}</div>}
               </>

@@ -277,6 +277,7 @@ test.each([
 })
 
 test('of two who have opened a table for four at once, the later one waits with the other', async () => {
+  for (const room of roomsOf(server.standIn)) room.state = 'closed'
   const earlier = openRoom(server.standIn, reza, 'monch')
   const state = open('', { game: 'monch', isPublic: true })
   await vi.waitFor(() => expect(state().table).not.toBeNull())

@@ -42,7 +42,7 @@ export const useGameInvitesSent = create<InvitesSent>()(
         return outcome
       },
     }),
-    { name: 'kv.gameInvites' },
+    { name: 'kv.gameInvites', whose: 'account' },
   ),
 )
 

@@ -87,6 +87,7 @@ export const explore = {
   'explore.banner.ludo.open': { fa: '{n} میز منتظر بازیکن', en: '{n|open table|open tables}' },
   'explore.banner.now.people': { fa: '{n} نفر', en: '{n|person|people}' },
   'explore.banner.dot': { fa: 'بنر {n}', en: 'Banner {n}' },
+  'explore.viewer.caption': { fa: 'متن کامل', en: 'Whole caption' },
   'explore.viewer.retry': { fa: 'دوباره', en: 'Try again' },
   'explore.viewer.with': { fa: 'با {who}', en: 'with {who}' },
   'explore.viewer.withMore': { fa: 'و {n} نفر دیگر', en: 'and {n} more' },
