@@ -57,10 +57,6 @@ async function photographGame(name) {
     const folder = `remote/game/screens/${locale}`
     mkdirSync(new URL(`../${folder}`, import.meta.url), { recursive: true })
     const held = await phone(locale, 'dark', { size, scale })
-    // What greets somebody new would lie over the game.
-    await held.open('/game')
-    await held.page.waitForTimeout(8000)
-    for (; await held.page.getByRole('dialog').count(); await held.page.waitForTimeout(1000)) await held.page.keyboard.press('Escape')
     const large = { width: size.width * scale, height: size.height * scale }
     for (const [k, png] of (await GAMES[name](held)).entries()) await save(held.page, png, large, `${folder}/${name}-${k + 1}.webp`)
     await held.close()

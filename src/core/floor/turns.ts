@@ -158,11 +158,13 @@ export function useSheetLock(active: boolean): void {
 /** What the open screen is for, as its line in the table of screens says. */
 export const setDoing = (doing: Doing): void => set({ doing })
 
-/** The same for a screen that has no address of its own. */
+/** The same for what lies over it and has no address of its own, from the moment in which it is asked for; `null` when that is over. */
+export const setDoingOver = (doingOver: Doing | null): void => set({ doingOver })
+
 export function useDoing(doingOver: Doing): void {
   useEffect(() => {
-    set({ doingOver })
-    return () => set({ doingOver: null })
+    setDoingOver(doingOver)
+    return () => setDoingOver(null)
   }, [doingOver])
 }
 

@@ -77,7 +77,8 @@ function TabLink({ tab, active, count }: { tab: Tab; active: boolean; count: num
       }}
       onClick={onClick}
       className={cn(
-        'tiny relative flex min-w-0 flex-1 flex-col items-center gap-0.5 py-2 transition-colors duration-200',
+        // Where the letters are large, a long label takes from the room of the short ones.
+        'tiny relative flex min-w-min flex-1 flex-col items-center gap-0.5 py-2 transition-colors duration-200',
         active ? 'font-bold text-love' : 'text-ink-muted',
       )}
     >

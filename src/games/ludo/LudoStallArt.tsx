@@ -2,6 +2,7 @@ import type { CSSProperties } from 'react'
 import { diceSkinOf } from '#/games/dice/diceSkins'
 import { LudoDie } from '#/games/dice/LudoDie'
 import type { MarketItem } from '#/games/platform/market/stalls/stall'
+import { BlurImage } from '#/ui/kit/BlurImage'
 import { cn } from '#/ui/kit/cn'
 import { type LudoLoadout, useLudoLoadout } from './ludoLoadout'
 import { pawnArt, pawnSetOf } from './ludoPawnSets'
@@ -21,8 +22,8 @@ export function LudoStallArt({ shelf, item: { id } }: LudoStallArtProps) {
         <LudoDie small value={5} turn={0} skin={diceSkinOf(id)} className="text-[46cqmin]" />
       </span>
     )
-  if (shelf === 'pawns') return <img src={pawnArt(pawnSetOf(id), OWN_SEAT)} alt="" draggable={false} className="h-[84%]" />
-  return <img src={boardThumb(LUDO_THEMES[id]!)} alt="" loading="lazy" draggable={false} className="size-full object-cover" />
+  if (shelf === 'pawns') return <BlurImage src={pawnArt(pawnSetOf(id), OWN_SEAT)} fit="contain" className="size-[84%] bg-transparent" />
+  return <BlurImage src={boardThumb(LUDO_THEMES[id]!)} className="bg-transparent" />
 }
 
 interface LudoTableMockProps extends LudoLoadout {

@@ -9,6 +9,7 @@ import { useDiceSkin } from '#/games/dice/wornDice'
 import { useDigits, useT } from '#/ui/i18n/hooks'
 import { cn } from '#/ui/kit/cn'
 import { leaveTo, useCoverShell } from '#/ui/kit/navigation'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { Spinner } from '#/ui/kit/Spinner'
 import { preloadSoundGroups } from '#/ui/sound/samples'
 import { NardBoardView } from './NardBoardView'
@@ -135,10 +136,10 @@ export function NardScreen({ view, act }: NardScreenProps) {
       <footer className="nard-dock">
         <NardStatus view={view} />
         <div className="nard-keys">
-          <button type="button" className="table-lip nard-side" disabled={!canMove || !view.played.length} onClick={act.undo}>
+          <PlainButton className="table-lip nard-side" disabled={!canMove || !view.played.length} onClick={act.undo}>
             <Undo2 size={24} />
             <span>{t('nard.undo')}</span>
-          </button>
+          </PlainButton>
           <NardKey choices={choices} act={act}>
             <LudoDie value={dice?.side === me ? dice.values[0]! : null} turn={0} ready={canRoll} skin={skin} />
           </NardKey>
@@ -284,8 +285,7 @@ function DoubleKey({ value, disabled, onClick }: { value: number; disabled: bool
   const t = useT()
   const digits = useDigits()
   return (
-    <button
-      type="button"
+    <PlainButton
       className="table-lip nard-side"
       disabled={disabled}
       onClick={() => {
@@ -297,6 +297,6 @@ function DoubleKey({ value, disabled, onClick }: { value: number; disabled: bool
         ×{digits(value)}
       </b>
       <span>{t('nard.double')}</span>
-    </button>
+    </PlainButton>
   )
 }

@@ -1,6 +1,5 @@
 import { useEffect } from 'react'
 import { useLocation } from 'react-router'
-import { useDoing } from '#/core/floor/turns'
 import type { TextKey } from '#/ui/i18n/translate'
 import { useCoverShell } from '#/ui/kit/navigation'
 import { tellTrouble } from '../platform/hub/hubSheet'
@@ -34,6 +33,5 @@ export function QuizOnHub() {
 
 function Stage({ children }: { children: React.ReactNode }) {
   useCoverShell()
-  useDoing('play')
   return <div className="quiz">{children}</div>
 }

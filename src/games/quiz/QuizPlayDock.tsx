@@ -4,6 +4,7 @@ import { useWalletStore } from '#/rewards/walletStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { CoinArt } from '#/ui/identity/CurrencyArt'
 import { cn } from '#/ui/kit/cn'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { playSfx } from '#/ui/sound/sfx'
 import { FacesBar } from '../platform/reactions/FacesBar'
 import { audienceOf } from './questionBank'
@@ -52,8 +53,7 @@ function LifelineButton({ lifeline: { id, price, cap }, match }: { lifeline: Lif
   const [Icon, color] = LOOKS[id]
   const label = t(`quiz.line.${id}`)
   return (
-    <button
-      type="button"
+    <PlainButton
       aria-label={`${label} — ${num(left)}`}
       disabled={isSpent || match.revealing}
       // While an answer shows they rest, and don't flicker.
@@ -76,6 +76,6 @@ function LifelineButton({ lifeline: { id, price, cap }, match }: { lifeline: Lif
         <CoinArt size={12} />
         {num(price)}
       </span>
-    </button>
+    </PlainButton>
   )
 }

@@ -2,6 +2,7 @@ import { Minus, Plus } from 'lucide-react'
 import { haptic } from '#/core/device/haptics'
 import { useDir, useNum, useT } from '#/ui/i18n/hooks'
 import { DiamondArt } from '#/ui/identity/CurrencyArt'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import { useWheelStore } from './wheelStore'
 import { spinGemCost, useWheelTables } from './wheelTables'
 
@@ -24,15 +25,9 @@ export function StakeStepper({ stake, isFree, busy }: StakeStepperProps) {
   }
   return (
     <div dir="ltr" className="flex items-center gap-2.5">
-      <button
-        type="button"
-        className="wheel-step"
-        aria-label={t('wheel.stake.less')}
-        disabled={busy || stake <= 0}
-        onClick={() => step(-1)}
-      >
+      <PlainButton className="wheel-step" aria-label={t('wheel.stake.less')} disabled={busy || stake <= 0} onClick={() => step(-1)}>
         <Minus size={20} strokeWidth={2.6} aria-hidden="true" />
-      </button>
+      </PlainButton>
       <output dir={dir} className="wheel-stake h3 tabular-nums">
         {isFree ? (
           <span className="text-success">{t('wheel.free')}</span>
@@ -43,15 +38,9 @@ export function StakeStepper({ stake, isFree, busy }: StakeStepperProps) {
           </>
         )}
       </output>
-      <button
-        type="button"
-        className="wheel-step"
-        aria-label={t('wheel.stake.more')}
-        disabled={busy || stake >= last}
-        onClick={() => step(1)}
-      >
+      <PlainButton className="wheel-step" aria-label={t('wheel.stake.more')} disabled={busy || stake >= last} onClick={() => step(1)}>
         <Plus size={20} strokeWidth={2.6} aria-hidden="true" />
-      </button>
+      </PlainButton>
     </div>
   )
 }

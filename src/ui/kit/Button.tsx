@@ -1,6 +1,7 @@
 import type { ComponentProps, ReactNode } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { cn } from './cn'
+import { PlainButton } from './PlainButton'
 import { Spinner } from './Spinner'
 import { TONES, type Tone } from './tones'
 
@@ -62,9 +63,8 @@ export function Button({
   const [usual, look] = VARIANTS[variant]
   const { look: measure, spinner } = SIZES[size]
   return (
-    <button
+    <PlainButton
       {...rest}
-      type="button"
       disabled={disabled}
       // Disabled, it would lose the focus of whoever has just pressed it.
       aria-disabled={loading || undefined}
@@ -87,6 +87,6 @@ export function Button({
       {loading ? <Spinner size={spinner} /> : icon}
       {children}
       {trailing}
-    </button>
+    </PlainButton>
   )
 }

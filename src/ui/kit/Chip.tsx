@@ -1,6 +1,7 @@
 import type { ComponentProps, ReactNode } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { cn } from './cn'
+import { PlainButton } from './PlainButton'
 import { TONES, type Tone } from './tones'
 
 interface ChipProps extends Omit<ComponentProps<'button'>, 'type'> {
@@ -12,9 +13,8 @@ interface ChipProps extends Omit<ComponentProps<'button'>, 'type'> {
 
 export function Chip({ active = false, icon, tone = 'brand', className, children, onClick, ...rest }: ChipProps) {
   return (
-    <button
+    <PlainButton
       {...rest}
-      type="button"
       {...(rest.role === 'tab' ? { 'aria-selected': active } : { 'aria-pressed': active })}
       className={cn(
         'hit soft:small inline-flex min-h-9 max-w-full shrink-0 items-center gap-1.5 rounded-full soft:px-3.5 soft:font-medium transition duration-200 ease-kv active:scale-95 disabled:pointer-events-none disabled:opacity-45',
@@ -29,6 +29,6 @@ export function Chip({ active = false, icon, tone = 'brand', className, children
     >
       {icon}
       {children}
-    </button>
+    </PlainButton>
   )
 }

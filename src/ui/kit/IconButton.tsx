@@ -1,6 +1,7 @@
 import type { ComponentProps } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { cn } from './cn'
+import { PlainButton } from './PlainButton'
 import { TONES, type Tone } from './tones'
 
 interface IconButtonProps extends Omit<ComponentProps<'button'>, 'type' | 'aria-label'> {
@@ -10,9 +11,8 @@ interface IconButtonProps extends Omit<ComponentProps<'button'>, 'type' | 'aria-
 
 export function IconButton({ label, tone = 'default', className, onClick, ...rest }: IconButtonProps) {
   return (
-    <button
+    <PlainButton
       {...rest}
-      type="button"
       aria-label={label}
       className={cn(
         'hit soft:grid soft:size-9 shrink-0 place-items-center soft:rounded-[10px] transition duration-150 ease-kv active:scale-95 disabled:pointer-events-none disabled:opacity-45',

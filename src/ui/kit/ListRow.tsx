@@ -4,6 +4,7 @@ import { haptic } from '#/core/device/haptics'
 import { Badge } from './Badge'
 import { cn } from './cn'
 import { IconTile } from './IconTile'
+import { PlainButton } from './PlainButton'
 import { SwitchTrack } from './SwitchTrack'
 import type { Tone } from './tones'
 import './ListRow.css'
@@ -77,8 +78,7 @@ export function ListRow({
     >
       {lead ?? (icon && <IconTile tone={danger ? 'danger' : tone}>{icon}</IconTile>)}
       {onClick || isSwitch ? (
-        <button
-          type="button"
+        <PlainButton
           data-press
           disabled={disabled}
           {...(isSwitch && { role: 'switch', 'aria-checked': checked })}
@@ -92,7 +92,7 @@ export function ListRow({
           }}
         >
           {words}
-        </button>
+        </PlainButton>
       ) : (
         <div className="min-w-0 flex-1">{words}</div>
       )}

@@ -1,6 +1,7 @@
 import type { ComponentProps, ReactNode } from 'react'
 import { haptic } from '#/core/device/haptics'
 import { cn } from './cn'
+import { PlainButton } from './PlainButton'
 import { TONES, type Tone } from './tones'
 
 const SIZES = { xs: 'soft:size-9', sm: 'soft:size-11.5', md: 'soft:size-14', lg: 'soft:size-16' } as const
@@ -26,9 +27,8 @@ interface RoundButtonProps extends Omit<ComponentProps<'button'>, 'type' | 'aria
 /** Like, pass, gift, undo: a round thing under the thumb, with a sign or a picture in it. */
 export function RoundButton({ label, size = 'md', look = 'raised', tone, mark, className, children, onClick, ...rest }: RoundButtonProps) {
   return (
-    <button
+    <PlainButton
       {...rest}
-      type="button"
       aria-label={label}
       className={cn(
         TONES[tone ?? 'neutral'],
@@ -51,6 +51,6 @@ export function RoundButton({ label, size = 'md', look = 'raised', tone, mark, c
           {mark}
         </span>
       )}
-    </button>
+    </PlainButton>
   )
 }

@@ -1,4 +1,5 @@
 import { haptic } from '#/core/device/haptics'
+import { PlainButton } from './PlainButton'
 import { SwitchTrack } from './SwitchTrack'
 
 interface SwitchProps {
@@ -12,8 +13,7 @@ interface SwitchProps {
 
 /** On its own. In a list, a `ListRow` with `checked` switches wherever it is touched. */
 export const Switch = ({ checked, onChange, label, tone, disabled }: SwitchProps) => (
-  <button
-    type="button"
+  <PlainButton
     role="switch"
     aria-label={label}
     aria-checked={checked}
@@ -25,5 +25,5 @@ export const Switch = ({ checked, onChange, label, tone, disabled }: SwitchProps
     }}
   >
     <SwitchTrack checked={checked} tone={tone} />
-  </button>
+  </PlainButton>
 )

@@ -34,6 +34,31 @@ test('a button is felt under the finger, before its click; while it loads it kee
   await expect.element(page.getByRole('status')).toBeInTheDocument()
 })
 
+test('a key that is disabled by its own press keeps the focus until that moves on, and rests', async () => {
+  const onClick = vi.fn()
+  const keys = (disabled: boolean) => (
+    <>
+      <Button disabled={disabled} onClick={onClick}>
+        Take back
+      </Button>
+      <Button>Hint</Button>
+    </>
+  )
+  const { rerender } = await render(keys(false))
+  const back = page.getByRole('button', { name: 'Take back' })
+  await userEvent.tab()
+  await rerender(keys(true))
+  await expect.element(back).toBeDisabled()
+  expect(getComputedStyle(back.element()).pointerEvents).toBe('none')
+  await userEvent.keyboard('{Enter}')
+  expect(onClick).not.toHaveBeenCalled()
+  await expect.element(back).toHaveFocus()
+  await userEvent.tab()
+  await expect.element(page.getByRole('button', { name: 'Hint' })).toHaveFocus()
+  await userEvent.tab({ shift: true })
+  await expect.element(back).not.toHaveFocus()
+})
+
 test('a class of the caller wins over its own', async () => {
   await render(<Button className="absolute px-3">Save</Button>)
   expect(getComputedStyle(page.getByRole('button').element())).toMatchObject({ position: 'absolute', paddingLeft: '12px' })

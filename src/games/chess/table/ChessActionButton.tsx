@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { PlainButton } from '#/ui/kit/PlainButton'
 import './chessChrome.css'
 
 interface ChessActionButtonProps {
@@ -14,8 +15,7 @@ interface ChessActionButtonProps {
 
 /** One of the keys below the board. They share their row evenly. */
 export const ChessActionButton = ({ icon, label, onClick, disabled = false, tone = 'plain', badge }: ChessActionButtonProps) => (
-  <button
-    type="button"
+  <PlainButton
     disabled={disabled}
     className="chess-action"
     data-tone={tone}
@@ -33,5 +33,5 @@ export const ChessActionButton = ({ icon, label, onClick, disabled = false, tone
       )}
     </span>
     {label}
-  </button>
+  </PlainButton>
 )

@@ -43,7 +43,7 @@ const coins = () => useWalletStore.getState().coins
 
 test('a die is bought once although the reply was lost, and is played with', async () => {
   await open('/shop?g=ludo')
-  await button(/^Obsidian/).click()
+  await button(/Obsidian/).click()
   await script('trouble', { on: 'POST /games/cosmetics', drop: 'after' })
   await button('Buy and use · 450 coins').click()
   await expect.element(page.getByText('Obsidian is now in use.')).toBeVisible()
@@ -58,7 +58,7 @@ test.each<[string, () => Promise<unknown>]>([
   ['bought on another phone', () => apiRequest('/games/cosmetics', { method: 'POST', json: { kind: 'dice', ref: 'obsidian' } })],
 ])('a die that was %s is the person’s, and paid once', async (_, before) => {
   await open('/shop?g=ludo')
-  await button(/^Obsidian/).click()
+  await button(/Obsidian/).click()
   await before()
   await button('Buy and use · 450 coins').click()
   await expect.element(page.getByText('You’d already bought this. You weren’t charged again.')).toBeVisible()
@@ -70,7 +70,7 @@ test.each<[string, () => Promise<unknown>]>([
 test('two quick taps on a die look at it, and don’t buy it', async () => {
   await open('/shop?g=ludo')
   vi.useFakeTimers({ toFake: ['setTimeout'] })
-  await button(/^Obsidian/).click()
+  await button(/Obsidian/).click()
   const buy = button('Buy and use · 450 coins')
   await expect.element(buy).toBeInTheDocument()
   expect(getComputedStyle(buy.element()).pointerEvents).toBe('none')
@@ -91,7 +91,7 @@ test('whoever comes next on this phone inherits neither what is worn nor the vid
 test('without a network nothing is sent or paid', async () => {
   vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
   await open('/shop?g=ludo')
-  await button(/^Obsidian/).click()
+  await button(/Obsidian/).click()
   await button('Buy and use · 450 coins').click()
   await expect.element(page.getByText('You’re offline. You weren’t charged.')).toBeVisible()
   vi.restoreAllMocks()
@@ -101,7 +101,7 @@ test('without a network nothing is sent or paid', async () => {
 
 test('what the server finds too dear is told, and lies on the counter again afterwards', async () => {
   await open('/shop?g=ludo')
-  await button(/^Obsidian/).click()
+  await button(/Obsidian/).click()
   await script('trouble', { on: 'POST /games/cosmetics', status: 409, body: { error: 'insufficient_balance' } })
   await button('Buy and use · 450 coins').click()
   const short = page.getByRole('dialog', { name: 'You’re 1 coin short' })

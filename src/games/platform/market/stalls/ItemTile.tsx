@@ -22,7 +22,7 @@ export function ItemTile({ stall: { Art }, shelf, item, wide = false, onPick }: 
       onClick={onPick}
     >
       <span className={cn('stall-plate w-full bg-fill shadow-fill', wide && 'is-wide')}>
-        <span className="stall-art">
+        <span aria-hidden="true" className="stall-art">
           <Art shelf={shelf} item={item} />
         </span>
         {equipped && (
