@@ -8,6 +8,7 @@ import { fonts } from './dev/fonts.ts'
 import { creditWorkers, licences } from './dev/licences.ts'
 import { modelFiles } from './dev/models.ts'
 import { GROUND, shortWithNames } from './dev/names.ts'
+import { pureRouter } from './dev/pureRouter.ts'
 import { release } from './dev/release.ts'
 import { standInServer } from './dev/server/plugin.ts'
 import { standInShell } from './dev/shell/plugin.ts'
@@ -24,6 +25,7 @@ export default defineConfig({
     texts(),
     assets('remote', modelFiles),
     licences(),
+    pureRouter(),
     release(),
     shortWithNames(),
     startStyles(),

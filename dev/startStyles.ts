@@ -31,6 +31,12 @@ function onlyOf(names: ReadonlySet<string>, css: string): string {
   return kept
 }
 
+const NAMED = /@(?:property|keyframes) ([\w-]+)\{(?:[^{}]|\{[^{}]*\})*\}/g
+
+/** Leaves out the movements and properties that no rule is left to use, and no code names. */
+const onlyUsed = (names: ReadonlySet<string>, css: string) =>
+  css.replace(NAMED, (rule, name) => (names.has(name) || css.split(name).length > 2 ? rule : ''))
+
 /**
  * The start reads only the styles that it shows, a third of all. The whole style sheet is left as a link, which
  * `core/shell/loadStyles.ts` takes up after the first picture.
@@ -49,7 +55,8 @@ export function startStyles(): Plugin {
         if (page?.type !== 'asset' || all?.type !== 'asset') throw new Error('the page has no style sheet')
         const code = Object.values(bundle).flatMap((file) => (file.type === 'chunk' && FIRST.test(file.fileName) ? [file.code] : []))
         // Classes stand in texts, between blanks and quotes.
-        const source = onlyOf(new Set(code.join(' ').split(/[\s"'`]+/)), String(all.source))
+        const names = new Set(code.join(' ').split(/[\s"'`]+/))
+        const source = onlyUsed(names, onlyOf(names, String(all.source)))
         const start = this.getFileName(this.emitFile({ type: 'asset', name: 'start.css', source }))
         const links = `<link rel="stylesheet" crossorigin href="/${start}">\n    <link data-styles href="/${name}">`
         page.source = String(page.source).replace(link, links)

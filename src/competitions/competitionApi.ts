@@ -1,6 +1,6 @@
 import { ApiError, apiRequest, isRefusal } from '#/core/net/apiClient'
 import { serverNow } from '#/core/net/serverClock'
-import { hasSession } from '#/core/net/tokens'
+import { currentVisit, hasSession } from '#/core/net/tokens'
 import { fromServer } from '#/core/net/withoutAccount'
 import { gamesState } from '#/games/platform/hub/hubStore'
 import { fieldsOf, listOf, numberOf, textOf } from '#/lib/readFields'
@@ -47,9 +47,10 @@ let asked = 0
 let heard = 0
 
 /** Reads all cups, and the person's part in them. */
-export function syncCups(): Promise<boolean> {
+export async function syncCups(): Promise<boolean> {
   const turn = ++asked
-  return takeAndTell('/cups', (reply) => {
+  const visit = currentVisit()
+  const taken = await takeAndTell('/cups', (reply) => {
     if (turn < heard) return
     heard = turn
     const rows = dataOf(reply).map(fieldsOf)
@@ -64,6 +65,8 @@ export function syncCups(): Promise<boolean> {
     }))
     useCupStore.setState({ entries: byId(entries.map((entry) => [entry.cupId, entry])) })
   })
+  if (visit === currentVisit()) useCompetitions.setState({ cupsLost: !taken })
+  return taken
 }
 
 const cupPath = (id: string, deed = '') => `/cups/${encodeURIComponent(id)}${deed}`

@@ -10,6 +10,8 @@ import type { MonthChampion, RankAward, RankingBoard } from './rankingBoard'
 interface Competitions {
   /** By their ids; null before the first answer. */
   cups: Record<string, Cup> | null
+  /** The last time, they didn't come. */
+  cupsLost: boolean
   cupBoards: Record<string, CupRow[]>
   cupPodiums: Record<string, Person[]>
   leagues: Partial<Record<LeagueKey, ServerLeague>>
@@ -27,6 +29,7 @@ interface Competitions {
 /** What the server says of cups, leagues and rankings. Read in each run: `competitionApi.ts`. */
 export const useCompetitions = create<Competitions>()(() => ({
   cups: null,
+  cupsLost: false,
   cupBoards: {},
   cupPodiums: {},
   leagues: {},

@@ -12,7 +12,7 @@ import { PeoplePicker } from './PeoplePicker'
 import { type Person, toPeople } from './person'
 import '#/ui/theme.css'
 
-const { signIn } = claimStandIn({ town: true })
+const { signIn, script } = claimStandIn({ town: true })
 let people: Person[]
 
 beforeEach(async () => {
@@ -42,4 +42,17 @@ test('who is at hand, and friends by name; strangers only where anybody may be c
   await expect.element(page.getByText('Nobody by that name')).toBeVisible()
   await rerender(<PeoplePicker people={[near]} others="anybody" chosen={[stranger.id]} onPick={onPick} />)
   await expect.element(choice(stranger)).toHaveAttribute('aria-pressed', 'true')
+})
+
+test('a search that finds no answer isn’t a search that finds nobody', async () => {
+  const [stranger] = people as [Person]
+  await script('trouble', { on: 'GET /search/users', status: 503, times: 9 })
+  await render(<PeoplePicker people={[]} others="anybody" onPick={() => {}} />)
+  await page.getByRole('searchbox').fill(stranger.username!)
+  const again = page.getByRole('button', { name: 'Try again' })
+  await expect.element(again).toBeVisible()
+  await expect.element(page.getByText('Nobody by that name')).not.toBeInTheDocument()
+  await script('calm')
+  await again.click()
+  await expect.element(page.getByRole('button', { name: pick(stranger.name, 'en') })).toBeVisible()
 })

@@ -7,7 +7,9 @@ import { PersonName } from '#/ui/identity/PersonName'
 import { cn } from '#/ui/kit/cn'
 import { FirstHello, NothingFound } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
+import { ListBones } from '#/ui/kit/ListBones'
 import { LongList } from '#/ui/kit/LongList'
+import { OfflineState } from '#/ui/kit/OfflineState'
 import { SearchInput } from '#/ui/kit/SearchInput'
 import { useBlocksStore } from './blocksStore'
 import { findPeople } from './findPeople'
@@ -35,7 +37,8 @@ export function PeoplePicker({ people, others, nobody, chosen, rows = false, onP
   const [query, setQuery] = useState('')
   const blocked = useBlocksStore(({ ids }) => ids)
   const friends = useFriendIds()
-  const far = usePeopleByName(others ? query : '').filter(({ id }) => others === 'anybody' || friends.includes(id))
+  const named = usePeopleByName(others ? query : '')
+  const far = named.people.filter(({ id }) => others === 'anybody' || friends.includes(id))
   const found = new Map<number, Person>()
   for (const person of [...findPeople(people, query), ...far])
     if (!found.has(person.id) && !blocked.includes(person.id)) found.set(person.id, person)
@@ -46,7 +49,9 @@ export function PeoplePicker({ people, others, nobody, chosen, rows = false, onP
       <div className="sticky -top-1 z-1 -mx-5 bg-surface px-5 pt-1 pb-2">
         <SearchInput label={t('explore.share.search')} value={query} onChange={setQuery} />
       </div>
-      {!found.size && (
+      {!found.size && named.state === 'waiting' && <ListBones rows={3} faces />}
+      {!found.size && named.state === 'lost' && <OfflineState onRetry={named.retry} className="py-4" />}
+      {!found.size && named.state === 'known' && (
         <EmptyState
           small
           drawing={query.trim() ? <NothingFound /> : <FirstHello />}

@@ -1,30 +1,45 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { hasSession } from '#/core/net/tokens'
 import { fromServer } from '#/core/net/withoutAccount'
 import { findPeople } from './findPeople'
 import type { Person } from './person'
-import { searchPeople } from './searchPeople'
+import { NOBODY_FOUND, searchPeople } from './searchPeople'
 
 const ASKS_AFTER_MS = 220
 const SHORTEST = 2
 
+interface PeopleByName {
+  people: readonly Person[]
+  /** Whether the server has said who has this name, or couldn't be asked. */
+  state: 'known' | 'waiting' | 'lost'
+  retry: () => Promise<void>
+}
+
 /** Whom the server knows by this name. Who was found before stays as long as the name still fits. */
-export function usePeopleByName(query: string): readonly Person[] {
-  const [found, setFound] = useState<{ query: string; people: readonly Person[] }>({ query: '', people: [] })
+export function usePeopleByName(query: string): PeopleByName {
+  const [found, setFound] = useState<{ query: string; people: readonly Person[]; lost?: string }>({ query: '', people: [] })
   const wanted = query.trim().replace(/^@/, '')
   const asks = wanted.length >= SHORTEST
+
+  async function ask(signal?: AbortSignal): Promise<void> {
+    const answer = await fromServer(hasSession() ? null : NOBODY_FOUND, () => searchPeople(wanted, signal))
+    if (!signal?.aborted) setFound((before) => (answer ? { query: wanted, people: answer.people } : { ...before, lost: wanted }))
+  }
+  const begin = useEffectEvent(ask)
   useEffect(() => {
-    if (!asks) return
+    if (!asks || !wanted) return
     const asking = new AbortController()
-    const timer = setTimeout(() => {
-      void fromServer(null, () => searchPeople(wanted, asking.signal)).then((answer) => {
-        if (answer && !asking.signal.aborted) setFound({ query: wanted, people: answer.people })
-      })
-    }, ASKS_AFTER_MS)
+    const timer = setTimeout(() => void begin(asking.signal), ASKS_AFTER_MS)
     return () => {
       clearTimeout(timer)
       asking.abort()
     }
   }, [asks, wanted])
-  if (!asks) return []
-  return found.query === wanted ? found.people : findPeople(found.people, wanted)
+
+  const isKnown = !asks || found.query === wanted
+  return {
+    people: !asks ? [] : isKnown ? found.people : findPeople(found.people, wanted),
+    state: isKnown ? 'known' : found.lost === wanted ? 'lost' : 'waiting',
+    retry: () => ask(),
+  }
 }

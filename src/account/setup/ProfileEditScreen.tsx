@@ -37,7 +37,7 @@ export function ProfileEditScreen() {
   const navigate = useNavigate()
   const [open, setOpen] = useState<Part | null>(null)
   const close = () => setOpen(null)
-  useSanctionGuard('profile_edit', () => leaveTo(navigate, '/settings'))
+  useSanctionGuard('profile_edit', () => leaveTo(navigate, '/me'))
   useEffect(startProfileSync, [])
 
   return (

@@ -2,7 +2,6 @@ import { ScrollText } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useHasSession } from '#/core/net/tokens'
 import { useServerNow } from '#/core/net/useNow'
-import { useGamesHub } from '#/games/platform/hub/hubStore'
 import { MINUTE } from '#/lib/time'
 import { openPersonSheet } from '#/people/personSheetStore'
 import { TOY_ART } from '#/rewards/toys'
@@ -108,7 +107,7 @@ function CupPage({ cup, now, minute, lost }: { cup: Cup; now: number; minute: nu
 function NoCup() {
   const t = useT()
   const isKnown = useCompetitions(({ cups }) => cups !== null)
-  const failed = useGamesHub((hub) => hub.failed)
+  const lost = useCompetitions(({ cupsLost }) => cupsLost)
   useEffect(() => {
     if (!isKnown) void syncCups()
   }, [isKnown])
@@ -116,7 +115,7 @@ function NoCup() {
     return (
       <EmptyState drawing={<img src={TOY_ART.trophy} alt="" width={132} height={132} />} title={t('cup.none')} text={t('cup.none.sub')} />
     )
-  if (failed) return <OfflineState onRetry={syncCups} />
+  if (lost) return <OfflineState onRetry={syncCups} />
   return (
     <Bones label={t('cup.title')} className="flex flex-col gap-5 pt-6">
       <Bone className="h-72 rounded-card" />

@@ -8,7 +8,7 @@ import { cupsIn, enter, keepCup, openCup } from '../../../dev/server/routes/comp
 import { holdingsOf } from '../../../dev/server/routes/session'
 import { standInForTests } from '../../../dev/server/standInForTests'
 import type { User } from '../../../dev/server/world'
-import { enterCup, syncCup, syncCups } from '../competitionApi'
+import { enterCup, syncCup, syncCups, syncLeagues } from '../competitionApi'
 import { useCompetitions } from '../competitionsStore'
 import { syncCompetitions } from '../syncCompetitions'
 import { type Cup, cupEntryFromWire, cupFromWire } from './cup'
@@ -134,6 +134,15 @@ describe('with an account', () => {
     server.standIn.trouble({ on: 'GET /cups', status: 503 })
     expect(await syncCompetitions()).toBe(false)
     expect(cupById(id)).toBeDefined()
+  })
+
+  test('what else comes doesn’t hide that the cups didn’t', async () => {
+    server.standIn.trouble({ on: 'GET /cups', status: 503 })
+    await syncCups()
+    expect(await syncLeagues()).toBe(true)
+    expect(useCompetitions.getState()).toMatchObject({ cups: null, cupsLost: true })
+    await syncCups()
+    expect(useCompetitions.getState().cupsLost).toBe(false)
   })
 })
 

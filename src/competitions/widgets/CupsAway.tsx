@@ -1,14 +1,14 @@
-import { useGamesHub } from '#/games/platform/hub/hubStore'
 import { useT } from '#/ui/i18n/hooks'
 import { Bone, Bones } from '#/ui/kit/Bones'
 import { OfflineState } from '#/ui/kit/OfflineState'
 import { syncCups } from '../competitionApi'
+import { useCompetitions } from '../competitionsStore'
 
 /** While the cups are on their way, and when they can't be reached. */
 export function CupsAway() {
   const t = useT()
-  const failed = useGamesHub((hub) => hub.failed)
-  if (failed) return <OfflineState onRetry={syncCups} />
+  const lost = useCompetitions(({ cupsLost }) => cupsLost)
+  if (lost) return <OfflineState onRetry={syncCups} />
   return (
     <Bones label={t('tour.cups')}>
       <Bone className="mt-5 h-80 rounded-card" />

@@ -30,7 +30,6 @@ export function startApp(): void {
   installCrashReporter()
   setPerfMode()
   warmHaptics()
-  watchTheme()
   installHardwareBack()
   blockPinchZoom()
 
@@ -69,7 +68,14 @@ function draw(): void {
   setTimeout(releaseSplash, 1500)
 }
 
-const releaseSplash = () => window.kvBootDone?.()
+let released = false
+function releaseSplash(): void {
+  if (released) return
+  released = true
+  window.kvBootDone?.()
+  // It reads the page's colour. Earlier, the page would be styled once more before its first picture.
+  watchTheme()
+}
 
 /** Draws nothing. It is there once everything beside it is, and the frame after the next has shown that. */
 function FirstPaint() {

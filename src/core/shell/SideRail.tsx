@@ -1,4 +1,5 @@
-import { Link, useLocation } from 'react-router'
+import type { MouseEvent } from 'react'
+import { useLocation, useNavigate } from 'react-router'
 import { useMyAvatar, useMyName } from '#/people/ownIdentity'
 import { useT } from '#/ui/i18n/hooks'
 import { Avatar } from '#/ui/identity/Avatar'
@@ -7,7 +8,7 @@ import { cn } from '#/ui/kit/cn'
 import { kindOf } from '#/ui/rules/styleCatalogue'
 import { onTabEnter } from './onTabEnter'
 import { Pill } from './TabBar'
-import { CountBubble, TabIcon, useTabName } from './TabItem'
+import { CountBubble, opensElsewhere, TabIcon, useTabNames } from './TabItem'
 import { type Tab, useTabs } from './tabs'
 import { useTabCounts } from './useTabCounts'
 
@@ -31,12 +32,20 @@ export function SideRail() {
 
 function RailLink({ tab, active, count }: { tab: Tab; active: boolean; count: number }) {
   const t = useT()
-  const name = useTabName(tab, count)
+  const name = useTabNames()(tab, count)
+  const navigate = useNavigate()
   const { pathname } = useLocation()
+
+  function onClick(event: MouseEvent): void {
+    if (opensElsewhere(event)) return
+    event.preventDefault()
+    navigate(tab.path, { replace: pathname === tab.path })
+  }
+
   return (
-    <Link
-      to={tab.path}
-      replace={active && pathname === tab.path}
+    <a
+      href={tab.path}
+      onClick={onClick}
       aria-label={name}
       aria-current={active ? 'page' : undefined}
       title={t(tab.label)}
@@ -45,9 +54,9 @@ function RailLink({ tab, active, count }: { tab: Tab; active: boolean; count: nu
     >
       <span className="relative">
         {tab.icon ? <TabIcon tab={tab} active={active} /> : <MyFace />}
-        <CountBubble count={count} mine={!tab.icon} />
+        {count > 0 && <CountBubble count={count} mine={!tab.icon} />}
       </span>
-    </Link>
+    </a>
   )
 }
 

@@ -1,5 +1,5 @@
 import type { MouseEvent } from 'react'
-import { Link, useLocation, useNavigate } from 'react-router'
+import { useLocation, useNavigate } from 'react-router'
 import { handleBack, hasOverlayOnCurrentLayer } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { useAttentionMark } from '#/notifications/attentionMark'
@@ -8,25 +8,56 @@ import { cn } from '#/ui/kit/cn'
 import { onDemand } from './onDemand'
 import { onTabEnter } from './onTabEnter'
 import { PartBoundary } from './PartBoundary'
-import { CountBubble, TabIcon, useTabName } from './TabItem'
+import { CountBubble, opensElsewhere, TabIcon, useTabNames } from './TabItem'
 import { type Tab, useStickyIndex, useTabs } from './tabs'
 import { useTabCounts } from './useTabCounts'
 import './tabBar.css'
 
 const AttentionDot = onDemand(async () => (await import('#/notifications/AttentionDot')).AttentionDot)
 
-/** The main sections on a phone: a glass bar that floats over the content. */
+/**
+ * The main sections on a phone: a glass bar that floats over the content. It is the first thing to be seen, so it asks the stores once for
+ * all its links.
+ */
 export function TabBar() {
   const t = useT()
+  const nameOf = useTabNames()
   const { tabs, active } = useTabs()
   const counts = useTabCounts()
+  const navigate = useNavigate()
+  const { pathname } = useLocation()
+
+  /** On the active tab a tap undoes one step at a time: the open sheet, the screen below, then up to the top. */
+  function onClick(event: MouseEvent, path: string, isActive: boolean): void {
+    if (!isActive && opensElsewhere(event)) return
+    event.preventDefault()
+    if (!isActive) navigate(path)
+    else if (hasOverlayOnCurrentLayer()) {
+      haptic('light')
+      handleBack()
+    } else if (pathname !== path) {
+      if (!handleBack()) navigate(path, { replace: true })
+    } else document.querySelector('[data-tab-scroller]')?.scrollTo({ top: 0, behavior: 'smooth' })
+  }
+
   return (
     <nav aria-label={t('nav.tabs')} className="tab-bar hide-on-keyboard">
       <div className="glass relative mx-auto flex min-h-16 max-w-md items-center rounded-[26px] px-1.5">
         <Pill count={tabs.length} index={active} />
-        {tabs.map((tab, k) => (
-          <TabLink key={tab.path} tab={tab} active={k === active} count={counts[tab.path] ?? 0} />
-        ))}
+        {tabs.map((tab, k) => {
+          const count = counts[tab.path] ?? 0
+          return (
+            <TabLink
+              key={tab.path}
+              tab={tab}
+              label={t(tab.label)}
+              name={nameOf(tab, count)}
+              active={k === active}
+              count={count}
+              onClick={(event) => onClick(event, tab.path, k === active)}
+            />
+          )
+        })}
       </div>
     </nav>
   )
@@ -45,29 +76,22 @@ export function Pill({ count, index, column }: { count: number; index: number; c
   )
 }
 
-function TabLink({ tab, active, count }: { tab: Tab; active: boolean; count: number }) {
-  const t = useT()
-  const name = useTabName(tab, count)
-  const navigate = useNavigate()
-  const { pathname } = useLocation()
+interface TabLinkProps {
+  tab: Tab
+  label: string
+  /** For those who hear it. */
+  name: string
+  active: boolean
+  count: number
+  onClick: (event: MouseEvent) => void
+}
+
+/** A plain link: the router's own brings much code along, which the first picture would wait for. */
+function TabLink({ tab, label, name, active, count, onClick }: TabLinkProps) {
   const mine = tab.path === '/me'
-  const toDo = useAttentionMark(({ act }) => act > 0)
-
-  /** On the active tab a tap undoes one step at a time: the open sheet, the screen below, then up to the top. */
-  function onClick(event: MouseEvent): void {
-    if (!active) return
-    event.preventDefault()
-    if (hasOverlayOnCurrentLayer()) {
-      haptic('light')
-      handleBack()
-    } else if (pathname !== tab.path) {
-      if (!handleBack()) navigate(tab.path, { replace: true })
-    } else document.querySelector('[data-tab-scroller]')?.scrollTo({ top: 0, behavior: 'smooth' })
-  }
-
   return (
-    <Link
-      to={tab.path}
+    <a
+      href={tab.path}
       aria-label={name}
       aria-current={active ? 'page' : undefined}
       draggable={false}
@@ -85,14 +109,22 @@ function TabLink({ tab, active, count }: { tab: Tab; active: boolean; count: num
       {/* As high as an icon, so that the larger face moves no label. */}
       <span className="relative grid h-[22px] place-items-center">
         <TabIcon tab={tab} active={active} />
-        <CountBubble count={count} mine={mine} />
-        {mine && toDo && (
-          <PartBoundary shape="nothing">
-            <AttentionDot />
-          </PartBoundary>
-        )}
+        {count > 0 && <CountBubble count={count} mine={mine} />}
+        {mine && <ToDoDot />}
       </span>
-      <span className="max-w-full truncate">{t(tab.label)}</span>
-    </Link>
+      <span className="max-w-full truncate">{label}</span>
+    </a>
+  )
+}
+
+/** Something there waits for the person. */
+function ToDoDot() {
+  const toDo = useAttentionMark(({ act }) => act > 0)
+  return (
+    toDo && (
+      <PartBoundary shape="nothing">
+        <AttentionDot />
+      </PartBoundary>
+    )
   )
 }

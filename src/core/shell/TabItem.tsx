@@ -1,3 +1,4 @@
+import type { MouseEvent } from 'react'
 import { useFlavor } from '#/core/net/flavour'
 import { firstProfilePhoto, useProfileStore } from '#/people/profileStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
@@ -6,13 +7,18 @@ import { Photo } from '#/ui/identity/Photo'
 import { cn } from '#/ui/kit/cn'
 import type { Tab } from './tabs'
 
-/** Its label, and what is new there. */
-export function useTabName(tab: Tab, count: number): string {
+/** Such a tap on a link is the browser's: it opens a tab or a window of its own. */
+export const opensElsewhere = ({ ctrlKey, metaKey, shiftKey, altKey }: MouseEvent): boolean => ctrlKey || metaKey || shiftKey || altKey
+
+/** Names a tab: its label, and what is new there. */
+export function useTabNames(): (tab: Tab, count: number) => string {
   const t = useT()
   const num = useNum()
   const { around } = useFlavor()
-  const says = tab.path !== '/me' ? count > 0 && 'tab.unread' : around && 'tab.me.views'
-  return says ? `${t(tab.label)} — ${t(says, { count: num(count) })}` : t(tab.label)
+  return (tab, count) => {
+    const says = tab.path !== '/me' ? count > 0 && 'tab.unread' : around && 'tab.me.views'
+    return says ? `${t(tab.label)} — ${t(says, { count: num(count) })}` : t(tab.label)
+  }
 }
 
 /** The tab's picture: its icon, or the person's own face in a ring. */
@@ -32,7 +38,6 @@ function MyFace({ active }: { active: boolean }) {
 
 export function CountBubble({ count, mine }: { count: number; mine: boolean }) {
   const num = useNum()
-  if (count <= 0) return null
   return (
     <b
       aria-hidden="true"

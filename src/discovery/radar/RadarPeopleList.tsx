@@ -6,17 +6,20 @@ import { cn } from '#/ui/kit/cn'
 import { QuietCity } from '#/ui/kit/drawings'
 import { EmptyState } from '#/ui/kit/EmptyState'
 import { IconButton } from '#/ui/kit/IconButton'
+import { ListBones } from '#/ui/kit/ListBones'
 import { useDistanceText } from '#/ui/text/distance'
 import { type PickProps, pickPerson } from './PeopleStrip'
 
 interface RadarPeopleListProps extends PickProps {
   /** How many are in the area, whether listed or not. */
   total: number
+  /** The server has said who is there. */
+  ready: boolean
   onFilter?: () => void
 }
 
 /** Beside the map, where there is room. */
-export function RadarPeopleList({ total, onFilter, ...props }: RadarPeopleListProps) {
+export function RadarPeopleList({ total, ready, onFilter, ...props }: RadarPeopleListProps) {
   const t = useT()
   const num = useNum()
   return (
@@ -40,6 +43,8 @@ export function RadarPeopleList({ total, onFilter, ...props }: RadarPeopleListPr
             </li>
           ))}
         </ul>
+      ) : !ready ? (
+        <ListBones faces />
       ) : (
         <EmptyState small drawing={<QuietCity />} title={t('radar.empty.title')} text={t('radar.empty.body')} />
       )}

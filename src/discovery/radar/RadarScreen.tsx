@@ -210,7 +210,13 @@ export function RadarScreen() {
         </RadarPanel>
       </div>
       {wide && gold && (
-        <RadarPeopleList {...picks} total={shown.length} onSelect={(person) => select(person, 'row')} onFilter={showFilters} />
+        <RadarPeopleList
+          {...picks}
+          total={shown.length}
+          ready={ready}
+          onSelect={(person) => select(person, 'row')}
+          onFilter={showFilters}
+        />
       )}
 
       <MapInfoSheet open={sheet === 'info'} onClose={() => setSheet(null)} />

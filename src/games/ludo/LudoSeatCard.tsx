@@ -53,11 +53,16 @@ export const LudoSeatCard = memo(function LudoSeatCard(props: LudoSeatCardProps)
   const t = useT()
   const num = useNum()
   const right = corner.endsWith('right')
+  const told = [
+    t('ludo.player.openActions', { name: player.name }),
+    kills > 0 && t('ludo.end.kills', { n: num(kills) }),
+    coins > 0 && t('ludo.coins.match', { n: num(coins) }),
+  ]
   return (
     <button
       type="button"
       disabled={!onOpen}
-      aria-label={onOpen && t('ludo.player.openActions', { name: player.name })}
+      aria-label={onOpen && told.filter(Boolean).join(' — ')}
       className={cn('ludo-seat table-lip', right && 'is-right', active && 'is-active')}
       style={{ '--seat': player.color, gridColumn: right ? 2 : 1, animationDelay: `${order * 90}ms` } as CSSProperties}
       onClick={() => {

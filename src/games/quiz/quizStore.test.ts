@@ -12,6 +12,7 @@ import { standInForTests } from '../../../dev/server/standInForTests'
 import type { User } from '../../../dev/server/world'
 import { useHistoryStore } from '../platform/historyStore'
 import { readMatch } from '../platform/match/gameMatch'
+import { usePlayedMatch } from '../platform/match/playedMatch'
 import { QUESTION_BANK } from './questionBank'
 import { questionById } from './questionCache'
 import { QUIZ_COINS } from './quizRules'
@@ -233,6 +234,32 @@ describe('with an account', () => {
     await asked(0)
     expect([quiz().takeLifeline('cut2'), quiz().takeLifeline('cut2')]).toEqual([true, false])
     await until(() => expect(current()).toMatchObject({ hidden: { length: 2 }, used: { cut2: 1 } }))
+  })
+
+  test.each(['skip', 'time'] as const)('nothing is answered while “%s” is on its way, nor lost with its reply', async (help) => {
+    sit()
+    begin()
+    await asked(0)
+    const { endsAt } = current()
+    const letGo = here().hold('POST /games/quiz/matches/:id/lifeline')
+    here().trouble({ on: 'POST /games/quiz/matches/:id/lifeline', drop: 'after', times: 3 })
+    quiz().takeLifeline(help)
+    quiz().answer(-1)
+    expect(current().mine[0]).toBeNull()
+    await letGo()
+    await until(() => expect(current()).toMatchObject({ used: { [help]: 1 }, endsAt: board().seats[0]!.endsAt }))
+    expect(current().endsAt).toBeGreaterThan(endsAt)
+    expect(current().questionIds[0]).toBe(String(board().seats[0]!.questions[0]! + 1))
+    quiz().answer(answerOf(0))
+    await until(() => expect(board().seats[0]!.answers).toMatchObject([{ ok: true }]))
+  })
+
+  test.each([true, false])('nobody is called away from the questions, both at once (%s) or each alone', async (live) => {
+    match = openMatch(here(), 'quiz', [me, rival])
+    quiz().adopt(readMatch({ ...JSON.parse(JSON.stringify(matchCard(here().world, match, me))), live })!)
+    await until(() => expect(usePlayedMatch.getState().id).toBe(match.id))
+    quiz().quit()
+    expect(usePlayedMatch.getState().id).toBeNull()
   })
 
   test('a match that was left is taken up at the question that is open', async () => {

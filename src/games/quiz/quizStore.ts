@@ -15,6 +15,7 @@ import { applyWalletDelta, syncWallet, useWalletStore } from '#/rewards/walletSt
 import { QUESTION_MS } from '#/ui/rules/quizTiming'
 import { noteOpened } from '../platform/hub/rooms'
 import type { GameMatch, MatchResult } from '../platform/match/gameMatch'
+import { playAt } from '../platform/match/playedMatch'
 import { followQuiz } from './followQuiz'
 import { botAnswer, pickBot, pickRound, swapQuestion } from './housePlayers'
 import { audienceOf } from './questionBank'
@@ -205,6 +206,7 @@ function adopt(sent: GameMatch, { reveal = false } = {}): void {
   const isInside = hasBegun && (sent.me?.state ?? 'playing') === 'playing'
   set({ phase: match.live && !reveal ? 'ready' : 'lobby', earned: null, error: null, match, search: null })
   if (match.live && !match.result) follow(sent)
+  else if (!match.result) unfollow = playAt(sent.id)
   if (match.result) showResult(match)
   else if (match.waiting) finish()
   else if (isInside) beginPlay()
@@ -290,7 +292,7 @@ const withMine = (match: QuizMatch, choice: number | null): QuizMatch => ({
 
 function answer(choice: number): void {
   const { match } = get()
-  if (!match || match.revealing) return
+  if (!match || match.revealing || isOvertaken(match, choice)) return
   const { id, round, questionIds, mine } = match
   if (id === null) set({ match: { ...withMine(match, choice), revealing: true } })
   else if (questionIds[round] && !mine[round]) {
@@ -316,7 +318,7 @@ function takeLifeline(id: LifelineId): boolean {
   if ((match.used[id] ?? 0) >= cap || (id === 'solve' && match.mine[match.round])) return false
   if (match.id === null) return helpAlone(match, id, price)
   const { coins, diamonds } = useWalletStore.getState()
-  if (helpOnItsWay.has(id) || !match.questionIds[match.round] || coins + COINS_PER_GEM * diamonds < price) return false
+  if (helpOnItsWay.get(id) === match.id || !match.questionIds[match.round] || coins + COINS_PER_GEM * diamonds < price) return false
   void askLifeline(match.id, match.round, id)
   return true
 }
@@ -327,17 +329,34 @@ const withUse = (match: QuizMatch, id: LifelineId): QuizMatch => ({
   usedThisRound: { ...match.usedThisRound, [id]: (match.usedThisRound[id] ?? 0) + 1 },
 })
 
-/** Two quick taps are one. */
-const helpOnItsWay = new Set<LifelineId>()
+/** For which match. Two quick taps are one. */
+const helpOnItsWay = new Map<LifelineId, number>()
+
+/** On its way to the server, help goes ahead: the answer would meet another question, and the end of the time has been put off. */
+const isOvertaken = ({ id }: QuizMatch, choice: number): boolean =>
+  id !== null && (helpOnItsWay.get('skip') === id || (choice === NO_ANSWER && helpOnItsWay.get('time') === id))
+
+/** What became of the open question isn't known: it is asked for again, and nothing is answered meanwhile. */
+function askAnew(match: QuizMatch, id: number): Promise<void> {
+  set({ match: { ...match, questionIds: match.questionIds.with(match.round, ''), endsAt: 0 } })
+  return fetchRound(id)
+}
 
 async function askLifeline(matchId: number, at: number, id: LifelineId): Promise<void> {
   const askedAt = performance.now()
-  helpOnItsWay.add(id)
-  const reply = fieldsOf(await sendQuizLifeline(matchId, at, id).catch(() => null))
-  helpOnItsWay.delete(id)
+  helpOnItsWay.set(id, matchId)
+  const sent = await sendQuizLifeline(matchId, at, id).catch((error: unknown) => (isRefusal(error) ? null : LOST))
+  if (helpOnItsWay.get(id) === matchId) helpOnItsWay.delete(id)
+  const reply = fieldsOf(sent)
   applyWalletDelta({ coins: numberOf(reply.coins), diamonds: numberOf(reply.diamonds) }, askedAt)
   const now = playing(matchId)
-  if (!now || reply.lifeline !== id) return
+  if (!now) return
+  if (reply.lifeline !== id) {
+    const isOpen = now.round === at && !now.mine[at]
+    // It may have been given, or the time has run out while it was waited for.
+    if (isOpen && (id === 'skip' || id === 'time') && (sent === LOST || serverMsUntil(now.endsAt) <= 0)) await askAnew(now, matchId)
+    return
+  }
   const match = withUse(now, id)
   // It came when the next question was there already, whose choices are others.
   if (now.round !== at) {
@@ -435,7 +454,8 @@ function finishWithServer(match: QuizMatch): void {
   const outcome = own?.outcome
   const ended = mergeResultAnswers({ ...match, revealing: true, waiting: !outcome && !match.result?.void })
   if (!own || !outcome) {
-    if (match.result) unfollow()
+    // Whoever plays alone may hear of the other in days.
+    if (match.result || !match.live) unfollow()
     set({ phase: 'result', match: ended, earned: null })
     return
   }

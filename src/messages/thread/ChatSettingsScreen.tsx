@@ -25,7 +25,7 @@ import { BlockedRow } from '#/safety/blocks/BlockedRow'
 import type { BlockedPerson } from '#/safety/blocks/blockedPeople'
 import { NobodyBlocked } from '#/safety/blocks/NobodyBlocked'
 import { useBlockedList } from '#/safety/blocks/useBlockedList'
-import { useNum, usePick, useT } from '#/ui/i18n/hooks'
+import { useNum, useT } from '#/ui/i18n/hooks'
 import type { TextKey } from '#/ui/i18n/translate'
 import { Button } from '#/ui/kit/Button'
 import { cn } from '#/ui/kit/cn'
@@ -225,7 +225,6 @@ function PermissionRow({ icon, label, kind }: { icon: ReactNode; label: TextKey;
 
 function BlockedSheet({ open, onClose, people }: { open: boolean; onClose: () => void; people: BlockedPerson[] }) {
   const t = useT()
-  const _pick = usePick()
   return (
     <Sheet open={open} onClose={onClose} title={t('cset.blocked')} tone="grouped">
       {people.length ? (

@@ -165,6 +165,17 @@ test.each([undefined, 503])('what arrives while the others are being read stays,
   expect(bodies().sort()).toEqual(['mine', 'there'])
 })
 
+test('who is told of a new comment finds it, also where the others were read before', async () => {
+  const known = others('known')
+  const { renew, expand, bodies, thread } = await open()
+  await expand(post.id, known.id)
+  others('new')
+  const answer = commentOn(server.standIn, post, server.standIn.world.addUser(), 'answer', known)
+  await renew(post.id)
+  await expand(post.id, known.id)
+  expect([bodies(), thread().kids[known.id]]).toEqual([['new', 'known'], [answer.id]])
+})
+
 test('a like or a deletion that the server refuses is taken back', async () => {
   const comment = others('stays', 2)
   const { like, remove, thread, count } = await open()

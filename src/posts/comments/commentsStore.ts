@@ -65,6 +65,8 @@ interface CommentsState {
   threads: Readonly<Record<number, CommentThread>>
   /** Reads the first page, or again after a failure. */
   open: (post: Pick<Post, 'id' | 'top' | 'comments'>) => Promise<void>
+  /** For whoever was told of a new comment: reads again what has been read. */
+  renew: (post: number) => Promise<void>
   /** False: the next page didn't come. */
   more: (post: number) => Promise<boolean>
   order: (post: number, sort: CommentSort) => Promise<void>
@@ -119,7 +121,7 @@ function withUnsent(post: number, thread: CommentThread): CommentThread {
   return { ...thread, by: { ...thread.by, ...byId(lines) }, kids, ids: [...ids, ...thread.ids], total: thread.total + lines.length }
 }
 
-/** A page joins the list. Before the first one only the person's own lines are there: they stay, below the others. */
+/** A page joins the list. What was there before a first one stays, below it: nearly always the person's own lines. */
 function withPage(thread: CommentThread, { lines, cursor, total }: Page, isNext: boolean): Change {
   const fresh = lines.map(({ id }) => id)
   const ids = [...new Set(isNext ? [...thread.ids, ...fresh] : [...fresh, ...thread.ids])]
@@ -259,6 +261,12 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
       for (const { id, parent } of lines) if (parent !== null) kids[parent] = [...(kids[parent] ?? []), id]
       const ids = lines.filter(({ parent }) => parent === null).map(({ id }) => id)
       changeThread(post.id, () => ({ status: 'ready', ids, by: byId(lines), kids, total: lines.length }))
+    },
+    renew: async (post) => {
+      if (!isOnServer(post) || get().threads[post]?.status !== 'ready') return
+      // It may be an answer: they are read again when they are next looked at.
+      changeThread(post, () => ({ kidStatus: {} }))
+      await readFirst(post)
     },
     more: async (post) => {
       const { cursor, paging, sort, asked } = get().threads[post] ?? EMPTY_THREAD

@@ -1,5 +1,5 @@
 import { Clock, Eye, Trash2 } from 'lucide-react'
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
@@ -19,11 +19,12 @@ import { useConfirm } from '#/ui/kit/useConfirm'
 import { useWordsCheck } from '#/ui/rules/useWordsCheck'
 import { asWritten } from '#/ui/text/asWritten'
 import { POST_FRAME_RATIO } from '../framing'
-import { usePost } from '../loadPost'
+import { loadPost } from '../loadPost'
 import { deletePost } from '../ownPosts'
 import { PendingBadge } from '../PostMarks'
 import { PostPicture } from '../PostPicture'
 import type { Post } from '../post'
+import { usePostNow } from '../postRecords'
 import { CaptionField } from './CaptionField'
 import type { UploadSteps } from './createPost'
 import { EditHistorySheet } from './EditHistorySheet'
@@ -52,12 +53,23 @@ const TROUBLES = {
 /** Changes an own post. */
 export function PostEditorScreen({ id }: { id: number }) {
   const navigate = useNavigate()
-  const now = usePost(id)
+  const now = usePostNow(id)
   // The changes are told from the post with which the form began, also when its upload ends meanwhile.
   const [post, setPost] = useState(now)
   if (!post && now) setPost(now)
-  const leave = () => leaveTo(navigate, '/explore')
+  const leave = () => leaveTo(navigate, `/post/${id}`)
   useSanctionGuard('post', leave)
+  const giveUp = useEffectEvent(leave)
+  useEffect(() => {
+    let left = false
+    void loadPost(id).then((found) => {
+      // The post's own page knows what to do without it.
+      if (!found && !left) giveUp()
+    })
+    return () => {
+      left = true
+    }
+  }, [id])
   if (post) return <PostEditor post={post} onDone={leave} />
   return (
     <Screen onBack={leave}>

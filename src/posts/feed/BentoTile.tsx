@@ -39,7 +39,7 @@ export const BentoTile = memo(function BentoTile({ post, size, column, row, onOp
   return (
     <button
       type="button"
-      aria-label={pick(post.caption) || pick(author.name)}
+      aria-label={[pick(post.caption), pick(author.name)].filter(Boolean).join(' — ')}
       style={boxOf({ ...TILE_SPANS[size], column, row })}
       className={cn(
         'bento-tile text-start text-white transition-transform duration-150 ease-kv active:scale-[0.98]',

@@ -14,6 +14,7 @@ import { leaveTo } from '#/ui/kit/navigation'
 import { Spinner } from '#/ui/kit/Spinner'
 import { useLast } from '#/ui/kit/useLast'
 import { CommentsSheet } from '../comments/CommentsSheet'
+import { useCommentsStore } from '../comments/commentsStore'
 import type { Post } from '../post'
 import { usePostActions } from '../postActions'
 import { usePostNow } from '../postRecords'
@@ -60,6 +61,7 @@ export function PostPage({ id }: { id: number }) {
   useEffect(() => {
     if (!wantsComments || !first) return
     setOpen({ sheet: 'comments', id: first })
+    void useCommentsStore.getState().renew(first)
     setSearch({}, { replace: true })
   }, [wantsComments, first, setSearch])
 

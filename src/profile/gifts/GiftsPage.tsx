@@ -52,16 +52,15 @@ export function GiftsPage() {
 
   useEffect(() => {
     void loadInventory()
+    void loadSentGifts()
     void loadMyWishes()
   }, [])
-  useEffect(() => {
-    if (side === 'sent') void loadSentGifts()
-  }, [side])
 
   const shown = side === 'got' ? got : sent
   const { cursor, total } = inventory
   const { at, failed } = side === 'got' ? inventory : sentReading
-  const count = isOnline ? (total ?? got.length) : got.length
+  /** How many there are; no number before the server has told. */
+  const countOf = (reading: { at: number | null }, count: number) => (isOnline && reading.at === null && !count ? '…' : num(count))
   const reload = () => (side === 'got' ? loadInventory(true) : loadSentGifts(true))
   const show = (what: typeof open) => {
     haptic('select')
@@ -77,8 +76,8 @@ export function GiftsPage() {
             value={side}
             onChange={setSide}
             options={[
-              { value: 'got', label: t('gift.tab.got', { n: num(count) }) },
-              { value: 'sent', label: t('gift.tab.sent', { n: num(sent.length) }) },
+              { value: 'got', label: t('gift.tab.got', { n: countOf(inventory, (isOnline && total) || got.length) }) },
+              { value: 'sent', label: t('gift.tab.sent', { n: countOf(sentReading, sent.length) }) },
             ]}
           />
         }

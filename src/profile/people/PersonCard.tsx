@@ -90,12 +90,19 @@ export function PersonCard({ person, distanceKm, photos, corner, underHeader, ex
         {...pull}
         className={cn(
           'relative isolate shrink-0 touch-pan-y overflow-hidden bg-surface-3 text-white',
-          fill ? 'min-h-93 flex-1' : 'h-93',
+          // On its side the phone shows more than the photo.
+          fill ? 'min-h-93 flex-1' : 'h-93 [@media(max-height:520px)]:h-[58dvh]',
           className,
         )}
       >
         <div className="absolute inset-0" {...swipe}>
-          <Photo src={photo} art={person.fallback} alt={pick(person.name)} eager className="[&_img]:object-[50%_20%]" />
+          <Photo
+            src={photo}
+            art={person.fallback}
+            alt={pick(person.name)}
+            eager
+            className="[&_img]:object-[50%_20%] [@media(max-height:520px)]:[&_img]:object-[50%_38%]"
+          />
           <span className="absolute inset-0 bg-linear-to-t from-black/85 via-45% via-black/10 to-black/25" />
           {/* The button below says the same to those who don't see it. */}
           {photo && <button type="button" tabIndex={-1} aria-hidden="true" className="absolute inset-0" onClick={open} />}

@@ -34,6 +34,7 @@ import { useLocale, usePick, useT } from '#/ui/i18n/hooks'
 import { Card } from '#/ui/kit/Card'
 import { cn } from '#/ui/kit/cn'
 import { IconTile } from '#/ui/kit/IconTile'
+import { ListBones } from '#/ui/kit/ListBones'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
 import { Screen } from '#/ui/kit/Screen'
@@ -330,14 +331,15 @@ function Blocked() {
   const t = useT()
   const people = useBlockedList()
   const { at, failed, load } = useBlockedPeople()
-  const isUnknown = failed && at === null
   return (
     <ListGroup id="blocked" title={t('privacy.blocked')}>
       {!people.length &&
-        (isUnknown ? (
+        (at !== null ? (
+          <ListRow title={t('privacy.blocked.none')} />
+        ) : failed ? (
           <ListRow title={t('people.failed')} wrap value={t('offline.retry')} chevron={false} onClick={() => void load(true)} />
         ) : (
-          <ListRow title={t('privacy.blocked.none')} />
+          <ListBones rows={1} faces />
         ))}
       {people.map((person) => (
         <BlockedRow key={person.id} person={person} />

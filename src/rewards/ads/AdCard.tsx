@@ -20,7 +20,7 @@ export function AdCard({ creative, disabled, className }: AdCardProps) {
     <button
       type="button"
       disabled={disabled}
-      aria-label={[title, body, cta].filter(Boolean).join('. ')}
+      aria-label={[t('ads.label'), title, body, cta].filter(Boolean).join('. ')}
       className={cn(
         TONES[tone],
         '@container relative block min-h-33 w-full overflow-hidden rounded-card border border-line bg-tone-soft text-start transition-transform duration-150 ease-kv active:scale-[0.985]',

@@ -213,7 +213,7 @@ export function WheelScreen() {
           </>
         }
         flush
-        className="flex min-h-full flex-col px-4 pb-[calc(16px+var(--kv-safe-bottom))]"
+        className="wheel-page flex min-h-full flex-col px-4 pb-[calc(16px+var(--kv-safe-bottom))]"
       >
         <div className="wheel-stage relative -mx-4">
           <FortuneWheel ref={disc} level={stake} lite={lite} spinning={phase === 'turning'} muted={muted} />

@@ -14,7 +14,8 @@ const sizes =
  * at the right or bottom. `measure` may be called at will, and looks once a frame.
  */
 export function watchEdges(scroller: HTMLElement, axis: Axis): { measure: () => void; stop: () => void } {
-  const mirrored = axis === 'x' && getComputedStyle(scroller).direction === 'rtl'
+  // Asked for with the first look: while the page is still being built, it would cost all of its styles.
+  let mirrored: boolean | undefined
   let written = ''
   let frame = 0
 
@@ -27,6 +28,7 @@ export function watchEdges(scroller: HTMLElement, axis: Axis): { measure: () => 
     // From right to left, browsers count below zero.
     const position = Math.abs(offset)
     const end = Math.max(0, content - visible)
+    mirrored ??= axis === 'x' && getComputedStyle(scroller).direction === 'rtl'
     const before = position > 1
     const after = position < end - 1
     const [start, stop] = mirrored ? [after, before] : [before, after]

@@ -34,8 +34,10 @@ const AHEAD = 0.08
 /** Five knocks at once take a weak phone longer than a frame: each is made shortly before it is heard, and one that comes too late isn't. */
 function knockIn(after: number, t: number, frequency: number, knock: Knock): void {
   const at = t + after
+  // The clock stands still while the page is hidden: what is made then would be heard on the return.
+  const isInTime = () => !document.hidden && (getAudioContext()?.currentTime ?? 0) < at
   if (after <= AHEAD) playKnock(frequency, at, knock)
-  else setTimeout(() => (getAudioContext()?.currentTime ?? 0) < at && playKnock(frequency, at, knock), (after - AHEAD) * 1000)
+  else setTimeout(() => isInTime() && playKnock(frequency, at, knock), (after - AHEAD) * 1000)
 }
 
 /** C4, D4, E4 and G4. */

@@ -6,7 +6,7 @@ import { levelOf, useProgressStore } from '#/rewards/level/progressStore'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Button } from '#/ui/kit/Button'
 import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
-import { leaveTo } from '#/ui/kit/navigation'
+import { isAtPath, leaveTo } from '#/ui/kit/navigation'
 import { START_FEN } from '../rules/board'
 import { moveFrom, moveTo } from '../rules/moveWord'
 import type { ColourLetter } from '../rules/pieces'
@@ -67,7 +67,10 @@ export function ChessBot() {
 
   // A reload goes on with the game instead of beginning another.
   const isNew = asked.get('resume') !== '1'
-  const keepAddress = useEffectEvent(() => ask({ resume: '1' }, { replace: true }))
+  const keepAddress = useEffectEvent(() => {
+    // Who went back while this was loading isn't fetched back.
+    if (isAtPath('/chess/bot')) ask({ resume: '1' }, { replace: true })
+  })
   useEffect(() => {
     if (isNew) keepAddress()
   }, [isNew])

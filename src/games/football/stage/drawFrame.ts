@@ -1,3 +1,4 @@
+import { localizeDigits } from '#/ui/i18n/format'
 import { FIELD, PITCH, type Point } from '../pitch'
 import { BALL, BALL_RADIUS, DISC_RADIUS, type FootballSide } from '../world'
 import type { Drag } from './aim'
@@ -44,7 +45,7 @@ function drawClock(canvas: CanvasRenderingContext2D, view: PitchView, { side, se
   canvas.textBaseline = 'middle'
   canvas.globalAlpha = last ? 0.45 : 0.22
   canvas.fillStyle = last ? palette.red : palette.ballWhite
-  canvas.fillText(String(seconds), x, y + 0.06 * size)
+  canvas.fillText(localizeDigits(String(seconds)), x, y + 0.06 * size)
   canvas.globalAlpha = 1
 }
 

@@ -1,8 +1,11 @@
+import { useEffect, useEffectEvent, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
+import { useHasSession } from '#/core/net/tokens'
 import { GAME_NAME_KEYS, gameById } from '#/games/platform/gameCatalogue'
 import { useGameHistory } from '#/games/platform/historyStore'
 import { GameArt } from '#/games/platform/hub/GameArt'
-import type { GameHistoryRow } from '#/games/platform/hub/hubStore'
+import { type GameHistoryRow, useGamesHub } from '#/games/platform/hub/hubStore'
+import { refreshGameHistory } from '#/games/platform/hub/refreshHub'
 import { ToyArt } from '#/rewards/ToyArt'
 import { TOY_ART } from '#/rewards/toys'
 import { useLocale, useNum, usePick, useT } from '#/ui/i18n/hooks'
@@ -10,8 +13,10 @@ import { Avatar } from '#/ui/identity/Avatar'
 import { CoinArt } from '#/ui/identity/CurrencyArt'
 import { cn } from '#/ui/kit/cn'
 import { EmptyState } from '#/ui/kit/EmptyState'
+import { ListBones } from '#/ui/kit/ListBones'
 import { ListGroup } from '#/ui/kit/ListGroup'
 import { ListRow } from '#/ui/kit/ListRow'
+import { OfflineState } from '#/ui/kit/OfflineState'
 import { Sheet } from '#/ui/kit/Sheet'
 import { formatWhen } from '#/ui/text/dates'
 
@@ -37,20 +42,37 @@ export function GameHistorySheet({ open, onClose, onPlay }: GameHistorySheetProp
           </ListGroup>
         </>
       ) : (
-        <EmptyState
-          drawing={<ToyArt src={TOY_ART.trophy} size={132} fallback={null} />}
-          title={t('game.history.empty')}
-          text={t('game.history.empty.sub')}
-          action={{
-            label: t('game.quick.cta'),
-            onPress: () => {
-              haptic('medium')
-              onPlay()
-            },
-          }}
-        />
+        <NoGames onPlay={onPlay} />
       )}
     </Sheet>
+  )
+}
+
+/** There are none, they are still on their way, or they can't be reached. */
+function NoGames({ onPlay }: Pick<GameHistorySheetProps, 'onPlay'>) {
+  const t = useT()
+  const isUnread = useGamesHub(({ history }) => history === null)
+  const reads = useHasSession() && isUnread
+  const [lost, setLost] = useState(false)
+  const read = async () => setLost(!(await refreshGameHistory()))
+  const begin = useEffectEvent(read)
+  useEffect(() => {
+    if (reads) void begin()
+  }, [reads])
+  if (reads) return lost ? <OfflineState onRetry={read} /> : <ListBones rows={4} faces />
+  return (
+    <EmptyState
+      drawing={<ToyArt src={TOY_ART.trophy} size={132} fallback={null} />}
+      title={t('game.history.empty')}
+      text={t('game.history.empty.sub')}
+      action={{
+        label: t('game.quick.cta'),
+        onPress: () => {
+          haptic('medium')
+          onPlay()
+        },
+      }}
+    />
   )
 }
 

@@ -87,7 +87,7 @@ function Player({ under }: { under: boolean }) {
           <MyStyledName className="min-w-0 truncate">{pick(me.name)}</MyStyledName>
           {seal && <VerifiedBadge kind={seal} size={20} />}
         </h1>
-        <button type="button" aria-label={t('level.open')} className="block min-h-11 w-full pt-1.5" onClick={openLevel}>
+        <button type="button" aria-description={t('level.open')} className="block min-h-11 w-full pt-1.5" onClick={openLevel}>
           <span className="tiny mb-1.5 flex font-bold">
             <span className="flex-1 text-start text-ink-muted">{t('game.level', { n: num(level) })}</span>
             <bdi dir="ltr" className="tabular-nums">

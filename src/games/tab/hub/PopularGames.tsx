@@ -72,7 +72,7 @@ function GameCard({ game: { id, players }, rating, ranked, onOpen }: GameCardPro
       </button>
       <button
         type="button"
-        aria-label={t('games.page.open', { name: t(GAME_NAME_KEYS[id]) })}
+        aria-label={[t('games.page.open', { name: t(GAME_NAME_KEYS[id]) }), rating !== null && num(rating)].filter(Boolean).join(' — ')}
         className={cn(CHIP, 'hit start-2')}
         onClick={() => {
           haptic('select')

@@ -6,6 +6,7 @@ import { Card } from '#/ui/kit/Card'
 interface RatingBarsProps {
   avg: number | null
   count: number
+  /** Null while nobody knows: then the bars have no numbers. */
   summary: RatingSummary | null
 }
 
@@ -21,7 +22,7 @@ export function RatingBars({ avg, count, summary }: RatingBarsProps) {
         <StarRow value={avg ?? 0} />
         <p className="tiny mt-1 text-ink-muted">{t('games.ratings', { n: num(count) })}</p>
       </div>
-      <ul className="flex min-w-0 flex-1 flex-col gap-1">
+      <ul aria-hidden={!summary} className="flex min-w-0 flex-1 flex-col gap-1">
         {[5, 4, 3, 2, 1].map((stars) => {
           const given = summary?.bars[stars - 1] ?? 0
           const share = summary?.count ? given / summary.count : 0
@@ -34,7 +35,7 @@ export function RatingBars({ avg, count, summary }: RatingBarsProps) {
                   style={{ transform: `translateX(calc(${(share - 1) * 100}% * var(--kv-mirror)))` }}
                 />
               </span>
-              <span className="w-8 text-end text-ink-muted tabular-nums">{num(given)}</span>
+              <span className="w-8 text-end text-ink-muted tabular-nums">{summary && num(given)}</span>
             </li>
           )
         })}

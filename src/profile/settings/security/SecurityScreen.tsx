@@ -42,6 +42,7 @@ export function SecurityScreen() {
   const t = useT()
   const [security, setSecurity] = useState<SecurityState | null>(null)
   const [devices, setDevices] = useState<DeviceSession[] | null>(null)
+  const [lost, setLost] = useState(false)
   const [devicesLost, setDevicesLost] = useState(false)
   const [password, setPassword] = useState<PasswordMode | null>(null)
   const [totp, setTotp] = useState<TotpMode | null>(null)
@@ -52,12 +53,21 @@ export function SecurityScreen() {
     setDevicesLost(!read)
     if (read) setDevices(read)
   }
-  const begin = useEffectEvent(loadDevices)
-  const loadSecurity = () => readSecurity().then((read) => setSecurity((shown) => read ?? shown))
-  useEffect(() => {
-    void readSecurity().then((read) => setSecurity((shown) => read ?? shown))
-    void begin()
-  }, [])
+  async function loadSecurity(): Promise<void> {
+    const read = await readSecurity()
+    setLost(!read)
+    if (read) setSecurity(read)
+  }
+  const load = () => Promise.all([loadSecurity(), loadDevices()])
+  const begin = useEffectEvent(load)
+  useEffect(() => void begin(), [])
+
+  if (lost && !security)
+    return (
+      <Screen title={t('settings.row.security')}>
+        <OfflineState onRetry={load} />
+      </Screen>
+    )
 
   return (
     <Screen title={t('settings.row.security')}>
@@ -113,13 +123,13 @@ function Password({ state, onOpen }: { state: SecurityState | null; onOpen: (mod
   return (
     <ListGroup id="password" title={t('security.password')} hint={t('security.password.note')}>
       <ListRow icon={<KeyRound size={SIGN} />} tone={has ? 'success' : 'brand'} title={t('security.password')} hint={hint} wrap />
-      {has ? (
+      {/* Until it is known, to offer a password would be a guess. */}
+      {state && !has && <ListRow icon={<Plus size={SIGN} />} title={t('security.password.add')} onClick={() => onOpen('set')} />}
+      {has && (
         <>
           <ListRow icon={<KeyRound size={SIGN} />} title={t('security.password.change')} onClick={() => onOpen('change')} />
           <ListRow icon={<Trash2 size={SIGN} />} danger title={t('security.password.remove')} onClick={() => onOpen('remove')} />
         </>
-      ) : (
-        <ListRow icon={<Plus size={SIGN} />} title={t('security.password.add')} onClick={() => onOpen('set')} />
       )}
     </ListGroup>
   )
@@ -138,7 +148,8 @@ function Totp({ state, onOpen }: { state: SecurityState | null; onOpen: (mode: T
         hint={state && t(on ? 'security.totp.on' : 'security.totp.off')}
       />
       {on && <RecoveryRow left={recovery_left} onOpen={() => onOpen('new')} />}
-      {!locked &&
+      {state &&
+        !locked &&
         (on ? (
           <ListRow icon={<ShieldOff size={SIGN} />} danger title={t('security.totp.disable')} onClick={() => onOpen('off')} />
         ) : (

@@ -91,3 +91,14 @@ test('a password and an authenticator app protect an account, and a recovery cod
   await userEvent.keyboard('{Enter}')
   await expect.poll(() => useSessionStore.getState().userId).toBe(String(user.id))
 })
+
+test('without an answer nobody is offered a password that they may have', async () => {
+  await script('trouble', { on: 'GET /me', status: 503, times: 9 })
+  await openSecurity('mina@example.com')
+  const again = page.getByRole('button', { name: 'Try again' })
+  await expect.element(again).toBeVisible()
+  await expect.element(page.getByRole('button', { name: 'Set a password' })).not.toBeInTheDocument()
+  await script('calm')
+  await again.click()
+  await expect.element(page.getByRole('button', { name: 'Set a password' })).toBeVisible()
+})
