@@ -38,7 +38,7 @@ async function openFeed() {
   publish(me, 'Old words')
   publish(me, 'Second')
   await page.reload()
-  await button(page, 'Sunrise #dawn').waitFor()
+  await button(page, /^Sunrise #dawn/).waitFor()
   return { ...app, sunrise, others }
 }
 
@@ -110,7 +110,7 @@ test('one’s own likes, changes, archive and deletions show wherever the post s
   const close = () => button(page, 'Close').tap()
 
   const like = async (likes: number) => {
-    await button(page, 'Sunrise #dawn').tap()
+    await button(page, /^Sunrise #dawn/).tap()
     await onPost(page, 'Sunrise', 'Like').tap()
     await expect.poll(() => onPost(page, 'Sunrise', 'Like').textContent()).toBe(String(likes))
     await close()
@@ -161,7 +161,7 @@ test('what was hidden, and whoever was muted or blocked, is seen nowhere, nor af
     await lookAtPage(page, others.reza, now.reza)
   }
   const report = async (words: string, what: string) => {
-    await button(page, `${words} #dawn`).tap()
+    await button(page, new RegExp(`^${words} #dawn`)).tap()
     await onPost(page, words, 'More').tap()
     await button(page, what).tap()
   }
@@ -172,7 +172,7 @@ test('what was hidden, and whoever was muted or blocked, is seen nowhere, nor af
   await look()
   await page.reload()
 
-  await button(page, 'Sunrise #dawn').tap()
+  await button(page, /^Sunrise #dawn/).tap()
   await onPost(page, 'Sunrise', /^Mina/).tap()
   const sheet = page.getByRole('dialog')
   await sheet.getByRole('button', { name: 'More', exact: true }).tap()

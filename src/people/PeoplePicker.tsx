@@ -50,7 +50,7 @@ export function PeoplePicker({ people, others, nobody, chosen, rows = false, onP
         <SearchInput label={t('explore.share.search')} value={query} onChange={setQuery} />
       </div>
       {!found.size && named.state === 'waiting' && <ListBones rows={3} faces />}
-      {!found.size && named.state === 'lost' && <OfflineState onRetry={named.retry} className="py-4" />}
+      {!found.size && named.state === 'lost' && <OfflineState onRetry={named.retry} className="pt-0 pb-4" />}
       {!found.size && named.state === 'known' && (
         <EmptyState
           small

@@ -46,12 +46,12 @@ test('an advertiser whom the server names has the place, if all that it takes is
   const show = (params: object) => useAdsConfigStore.getState().set({ slots: { 'explore.bento': { ...on, params } } })
   show({ advertiser })
   await render(<AdSlot slot="explore.bento" />)
-  await page.getByRole('button', { name: 'Walks. Go', exact: true }).click()
+  await page.getByRole('button', { name: 'Ad. Walks. Go', exact: true }).click()
   expect(open.mock.lastCall![0]).toBe('https://walks.example/?from=here&utm_source=kivora&utm_medium=ad&utm_campaign=explore.bento')
   open.mockRestore()
   for (const [field, odd] of Object.entries({ site: 'javascript:alert(1)', title: 'Walks' })) {
     show({ advertiser: { ...advertiser, [field]: odd } })
-    await expect.element(page.getByRole('button', { name: /^Fendra/ })).toBeVisible()
+    await expect.element(page.getByRole('button', { name: /^Ad\. Fendra/ })).toBeVisible()
   }
 })
 
