@@ -92,13 +92,13 @@ export interface Scene {
 export const isOnce = (speaker: Speaker): boolean => rulesOf(speaker).once === true
 export const isOften = (speaker: Speaker): boolean => rulesOf(speaker).often === true
 
-/** Who has the floor, or gets it now. Nobody takes it from who has it, unless a clock runs. */
+/** Who has the floor, or gets it now. Nobody takes it from who has it, unless a clock runs: a quiz that a link has begun isn't played under a sheet. */
 export function whoseTurn(scene: Scene): Speaker | null {
   const { up, wants, spent } = scene
   const isFree = !scene.touched && !scene.away
   const hurried = ORDER.find((speaker) => rulesOf(speaker).now && (up.includes(speaker) || (isFree && wants.includes(speaker))))
   if (hurried) return hurried
-  if (up[0]) return up[0]
+  if (up[0]) return scene.doingOver !== 'play' || rulesOf(up[0]).during.includes('play') ? up[0] : null
   if (scene.locks > 0 || scene.busy || scene.told || scene.resting || !isFree) return null
   const place = scene.doingOver ?? scene.doing
   const doing = scene.writing && place !== 'talk' ? 'make' : place

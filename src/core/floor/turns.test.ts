@@ -77,6 +77,8 @@ test('a match that has begun waits for the finger alone: its clock runs', () => 
   expect(whoseTurn({ ...scene, touched: true })).toBe('gift')
   // Whoever taps its button doesn't lose it.
   expect(whoseTurn({ ...scene, touched: true, up: ['gift', 'begun'] })).toBe('begun')
+  // What came before a quiz that a link has begun waits until that is over.
+  expect(whoseTurn({ ...scene, wants: ['gift'], doingOver: 'play' })).toBeNull()
 })
 
 test('a question keeps the floor until it is answered', async () => {
