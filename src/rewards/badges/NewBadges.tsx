@@ -69,7 +69,8 @@ export function NewBadgesSheet() {
 
   const known = fresh.flatMap((id) => badgeById(id) ?? [])
   const wants = !closed && known.length >= MANY
-  const begins = useSheetTurn('badges', isShowing || wants) && wants && !isShowing
+  const isTurn = useSheetTurn('badges', isShowing || wants)
+  const begins = isTurn && wants && !isShowing
   const begin = useEffectEvent(() => {
     // Each picture is there when its turn comes.
     for (const { id } of known) new Image().src = badgeArtUrl(id) ?? ''
@@ -95,7 +96,7 @@ export function NewBadgesSheet() {
   if (!badge) return null
   return (
     <Sheet
-      open={isShowing}
+      open={isShowing && isTurn}
       onClose={() => close()}
       title={queue.length === 1 ? t('badge.new.one') : t('badge.new.many', { n: num(queue.length) })}
       header={
