@@ -55,6 +55,13 @@ await measure('explore, with its first picture', async () => {
   await tab('Explore')
   await page.waitForFunction(() => [...document.querySelectorAll('.bento-tile img')].some((image) => image.naturalWidth > 100))
 })
+await measure('a clip that plays', async () => {
+  await page.getByRole('button', { name: 'Videos' }).first().dispatchEvent('click')
+  await page.locator('.bento-tile').first().dispatchEvent('click')
+  await page.waitForFunction(() => [...document.querySelectorAll('video')].some(({ currentTime }) => currentTime > 0))
+})
+await page.goBack()
+await rest(1500)
 await measure('the games', async () => {
   await tab('Play')
   await rest(5000)
