@@ -7,6 +7,7 @@ import { Lottie, type LottieAnimation } from '#/ui/kit/Lottie'
 import { useLaunchSlideStore } from './signIn/launchSlides'
 import { STAGE_LENGTH_S, STAGE_SLIDE_TIMES, STAGE_STILL_AT, stageSlideAt } from './signIn/stageTimes'
 import './signIn/stage.css'
+import './signIn/wayInTexts'
 
 const SCENE = '/lottie/first-hello.json'
 const COLORS = Object.fromEntries(['white', 'brand', 'shadow', 'peach', 'mint', 'lavender'].map((name) => [name, `--kv-stage-${name}`]))
@@ -47,8 +48,8 @@ export function AuthStage() {
 
   return (
     <div className="auth-stage absolute inset-0">
-      {/* Centred on the screen, as the sheet is, and under its round corners. Its sky lies above the tab bar until the sheet does. */}
-      <div className="auth-sky fixed inset-x-0 top-0 z-41 mx-auto h-[calc(100dvh-var(--kv-auth-sheet,62dvh)+var(--kv-radius-sheet))] max-w-115 pt-[var(--kv-safe-top)]">
+      {/* Centred on the screen, as the sheet is, and under its round corners. */}
+      <div className="auth-sky fixed inset-x-0 top-0 mx-auto h-[calc(100dvh-var(--kv-auth-sheet,62dvh)+var(--kv-radius-sheet))] max-w-115 pt-[var(--kv-safe-top)]">
         <button ref={scene} type="button" className="auth-scene block size-full overflow-hidden" onClick={restart}>
           {data && (
             <Lottie

@@ -16,6 +16,7 @@ import { IdentityStep } from './signIn/IdentityStep'
 import { PasswordStep } from './signIn/PasswordStep'
 import { clearFinishedFlow, stepBack, useSignInFlow } from './signIn/signInFlow'
 import { useSheetHeight } from './signIn/useSheetHeight'
+import './signIn/wayInTexts'
 import { useSignInPromptStore } from './signInPromptStore'
 
 const STEPS = { identity: IdentityStep, code: CodeStep, password: PasswordStep, second: SecondStep }

@@ -78,7 +78,7 @@ export function AppRoot() {
         {opens &&
           [mustEnter ? null : open, going].map((shown) => shown && <ScreenFrame {...shown} key={shown.key} going={shown === going} />)}
       </Suspense>
-      {painted && <Followers />}
+      {opens && <Followers />}
       {!place && <Navigate replace to={home} state={LED_HOME} />}
       {mustEnter && <HoldRoute home={home} />}
       <LayerFrame line={signIn} active={false} closes={entered} />

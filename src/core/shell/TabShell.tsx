@@ -57,13 +57,14 @@ export function TabShell() {
               </TabPanel>
             )
           })}
-        {painted && !entered && (
+        {!entered && (
           <PartBoundary shape="nothing">
             <AuthStage />
           </PartBoundary>
         )}
       </main>
-      {!wide && !playing && <TabBar />}
+      {/* The way in would cover it, and has more to draw than the rest of the start. */}
+      {entered && !wide && !playing && <TabBar />}
       <StackSlot overTabs={!wide} />
     </div>
   )

@@ -14,11 +14,11 @@ interface Part<Props> {
 /** Some code didn't arrive. */
 let missing = false
 
-/** The code, and the texts and styles that it shows. What isn't the first thing to be seen waits until that is. */
+/** The code, and the texts and styles that it shows. What is the first thing to be seen brings its own, and all else waits until it is. */
 async function fetchPart<Props>(load: Load<Props>, isFirst = false): Promise<ComponentType<Props>> {
   if (!isFirst) await firstPaint()
   try {
-    return (await Promise.all([patiently(load), loadTexts(), !isFirst && patiently(loadStyles)]))[0]
+    return (await Promise.all([patiently(load), !isFirst && loadTexts(), !isFirst && patiently(loadStyles)]))[0]
   } catch (error) {
     missing = true
     throw error

@@ -9,11 +9,15 @@ export type TextKey = { [Area in keyof Areas]: keyof Areas[Area] }[keyof Areas]
 /** One flat map from key to text for each language. */
 export const DICTIONARIES = { fa: {}, en: {} } as Record<Locale, Record<string, string>>
 
-for (const area of Object.values(startAreas))
-  for (const [key, { fa, en }] of Object.entries<Bilingual>(area)) {
-    DICTIONARIES.fa[key] = fa
-    DICTIONARIES.en[key] = en
-  }
+/** Takes in texts that come with the code that says them, which waits for no others. */
+export function addTexts(areas: Record<string, Record<string, Bilingual>>): void {
+  for (const area of Object.values(areas))
+    for (const [key, { fa, en }] of Object.entries(area)) {
+      DICTIONARIES.fa[key] = fa
+      DICTIONARIES.en[key] = en
+    }
+}
+addTexts(startAreas)
 
 const FILES = { fa: () => import('virtual:texts/fa'), en: () => import('virtual:texts/en') }
 const loads: Partial<Record<Locale, Promise<unknown>>> = {}

@@ -19,16 +19,28 @@ function startFiles(file: string, found = new Set<string>()): Set<string> {
   return found
 }
 
-test('what the first paint says is there with the start', () => {
-  const files = [...startFiles(join(SRC, 'main.tsx'))]
-  const areas = files.flatMap((file) => /i18n\/words\/(\w+)\.ts$/.exec(file)?.[1] ?? [])
-  expect(areas).toContain('tab')
-  const missing = files
-    .filter((file) => file.endsWith('.tsx') || file.includes('/core/shell/'))
+/** What files say whose area doesn't come with them. */
+function missingIn(files: readonly string[], areas: readonly string[]): string[] {
+  return files
+    .filter((file) => !file.includes('/i18n/words/'))
     .flatMap((file) =>
       [...readFileSync(file, 'utf8').matchAll(/'([a-z]\w*)(\.[\w.]+)'/gi)]
         .filter(([, area = '', rest = '']) => area + rest in DICTIONARIES.en && !areas.includes(area))
         .map(([text]) => `${file.slice(SRC.length + 1)} says ${text}`),
     )
-  expect(missing).toEqual([])
+}
+const areasIn = (files: readonly string[]) => files.flatMap((file) => /i18n\/words\/(\w+)\.ts$/.exec(file)?.[1] ?? [])
+const start = [...startFiles(join(SRC, 'main.tsx'))]
+
+test('what the first paint says is there with the start', () => {
+  expect(areasIn(start)).toContain('tab')
+  const speaking = start.filter((file) => file.endsWith('.tsx') || file.includes('/core/shell/'))
+  expect(missingIn(speaking, areasIn(start))).toEqual([])
+})
+
+test('what the way in says comes with it', () => {
+  const wayIn = ['SignInSheet', 'AuthStage'].flatMap((name) => [...startFiles(join(SRC, `account/${name}.tsx`))])
+  expect(areasIn(wayIn)).toContain('auth')
+  const own = wayIn.filter((file) => !start.includes(file))
+  expect(missingIn(own, areasIn([...start, ...wayIn]))).toEqual([])
 })
