@@ -1,7 +1,6 @@
 import { create } from 'zustand'
 import { recordCupGame } from '#/competitions/cups/cupDeeds'
 import { recordGame } from '#/competitions/recordGame'
-import { setDoingOver } from '#/core/floor/turns'
 import { isRefusal } from '#/core/net/apiClient'
 import { serverMsUntil, serverNow } from '#/core/net/serverClock'
 import { hasSession } from '#/core/net/tokens'
@@ -135,12 +134,7 @@ export const useQuizStore = create<QuizState>()(
   ),
 )
 const { getState: get, setState: set } = useQuizStore
-useQuizStore.subscribe(({ phase, error }, before) => {
-  useQuizShown.setState({ shown: phase !== 'idle' || error !== null })
-  // Not only once it is drawn: a sheet that came in between would lie over it.
-  const isOn = phase !== 'idle'
-  if (isOn !== (before.phase !== 'idle')) setDoingOver(isOn ? 'play' : null)
-})
+useQuizStore.subscribe(({ phase, error }) => useQuizShown.setState({ shown: phase !== 'idle' || error !== null }))
 
 let search: Search | null = null
 let unfollow = () => {}

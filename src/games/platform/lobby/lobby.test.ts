@@ -276,6 +276,17 @@ test.each([
   await vi.waitFor(() => expect(own!.state).toBe('closed'))
 })
 
+test('where the way to the other table fails, the next look tries again', async () => {
+  for (const room of roomsOf(server.standIn)) room.state = 'closed'
+  const earlier = openRoom(server.standIn, reza, 'monch2')
+  const state = open('', { game: 'monch2', isPublic: true })
+  await vi.waitFor(() => expect(state().table).not.toBeNull())
+  server.standIn.trouble({ on: 'POST /games/rooms/:id/join', status: 409 })
+  await refreshRooms()
+  await vi.waitFor(() => expect(state().found).not.toBeNull())
+  expect(earlier.players).toEqual([reza.id, me.id])
+})
+
 test('of two who have opened a table for four at once, the later one waits with the other', async () => {
   for (const room of roomsOf(server.standIn)) room.state = 'closed'
   const earlier = openRoom(server.standIn, reza, 'monch')

@@ -122,6 +122,8 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
   let visitor: ReturnType<typeof setTimeout> | undefined
   /** Somebody may be on their way to this very table. */
   let called = !!held
+  /** The person is on their way to somebody else's. */
+  let goesOver = false
 
   function takeMatch(match: GameMatch): boolean {
     const { found, mode, table } = get()
@@ -240,12 +242,13 @@ export function createLobby(setup: LobbySetup, address: LobbyAddress, entry: str
   }
   /** Two have come at once, and each waits at a table of their own: the later one goes to the other. */
   async function joinEarlier({ id, players, host_id, expires_at }: RoomWire): Promise<void> {
-    if (!isPublic || called || get().cupId !== null || !isMe(host_id) || players.length > 1) return
+    if (!isPublic || called || goesOver || get().cupId !== null || !isMe(host_id) || players.length > 1) return
     const earlier = tablesToJoin(game).find((room) => room.id < id && expires_at - room.expires_at < AT_ONCE_MS)
     if (!earlier) return
-    called = true
+    goesOver = true
     const mine = order
     const outcome = await sitDown(earlier.id)
+    goesOver = false
     if (!outcome.ok) return
     if (!outcome.match && mine !== order) return void leaveRoom(earlier.id)
     enter(outcome)

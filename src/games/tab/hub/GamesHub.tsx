@@ -1,14 +1,12 @@
 import { type RefObject, startTransition, useEffect, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { syncRanking } from '#/competitions/competitionApi'
-import { useSheetLock } from '#/core/floor/turns'
 import { getFlavor } from '#/core/net/flavour'
 import { refreshMe } from '#/core/net/resync'
 import { useHasSession } from '#/core/net/tokens'
 import { GAME_CATALOGUE } from '#/games/platform/gameCatalogue'
 import { acceptInvite, startGame, startQuiz } from '#/games/platform/hub/hubRoutes'
 import { useGamesHub } from '#/games/platform/hub/hubStore'
-import { useQuizShown } from '#/games/platform/hub/quizShown'
 import { refreshGameHistory, refreshGamesHub, refreshNearbyPlayers } from '#/games/platform/hub/refreshHub'
 import { GameInvitesList } from '#/games/platform/rooms/GameInvitesList'
 import { declineGameInvite } from '#/games/platform/rooms/inviteCalls'
@@ -54,8 +52,6 @@ export function GamesHub({ active }: { active: boolean }) {
   useHubLink(active)
   useHubPointer(active)
   useHubLive(active)
-  // Its own code may still be on the way when it begins.
-  useSheetLock(useQuizShown(({ shown }) => shown))
   useEffect(() => {
     if (!active) return
     contentShown()
