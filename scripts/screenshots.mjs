@@ -7,7 +7,7 @@ import { paint } from './pen.mjs'
 
 const QUALITY = 0.82
 const FACE = '/people/w21.webp'
-const NAMES = { en: 'Niloufar', fa: 'نیلوفر' }
+const NAMES = { en: 'Darya', fa: 'دریا' }
 
 const town = await openTown()
 const { me } = town.me
