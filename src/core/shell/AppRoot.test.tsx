@@ -1,4 +1,4 @@
-import { MemoryRouter, type NavigateFunction, useNavigate } from 'react-router'
+import { MemoryRouter, type NavigateFunction, useLocation, useNavigate } from 'react-router'
 import { beforeEach, expect, test } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { useAccessStore } from '#/core/net/accessStore'
@@ -28,8 +28,10 @@ screens.push(
 )
 
 let navigate: NavigateFunction
+let place: string
 function Way() {
   navigate = useNavigate()
+  place = useLocation().pathname
   return null
 }
 function start(path: string, session: { guestAt?: number } = { guestAt: 1 }) {
@@ -57,7 +59,7 @@ test('who opens a link before they have entered sees the way in, and the link’
   // The server's answer moves home: where they wait is no link that they opened.
   for (const around of ['on', 'off'] as const) {
     useAccessStore.setState({ phone: { around, social: 'on', chat: 'open' } })
-    await expect.poll(current).toBe(around === 'on' ? '/' : '/game')
+    await expect.poll(() => place).toBe(around === 'on' ? '/' : '/game')
   }
   useSessionStore.setState({ userId: '5' })
   useProfileStore.setState({ done: true })

@@ -17,6 +17,11 @@ interface PartBoundaryProps {
   shape?: 'page' | 'card' | 'nothing'
 }
 
+interface PartState {
+  broken: boolean
+  shape?: PartBoundaryProps['shape']
+}
+
 /** Those that show nothing of theirs. What one of them tries again, all do. */
 const broken = new Set<PartBoundary>()
 function tryAgain(): void {
@@ -41,8 +46,13 @@ function tryAfresh(): void {
  * Around every screen, tab page and layer: one that throws, or whose code doesn't arrive, takes nothing else along. It is tried again when
  * the person asks for it, and when they or the network return.
  */
-export class PartBoundary extends Component<PartBoundaryProps, { broken: boolean }> {
-  override state = { broken: false }
+export class PartBoundary extends Component<PartBoundaryProps, PartState> {
+  override state: PartState = { broken: false }
+
+  /** What broke while nobody missed it is tried again when somebody does. */
+  static getDerivedStateFromProps({ shape }: PartBoundaryProps, { broken, shape: before }: PartState): PartState {
+    return { shape, broken: broken && !(before === 'nothing' && shape !== 'nothing') }
+  }
 
   static getDerivedStateFromError() {
     return { broken: true }

@@ -1,4 +1,4 @@
-import { type ComponentType, useState, useSyncExternalStore } from 'react'
+import { type ComponentType, useEffect, useState, useSyncExternalStore } from 'react'
 import { onDemand } from './onDemand'
 import { PartBoundary } from './PartBoundary'
 
@@ -26,6 +26,8 @@ export interface LayerProps {
 export interface LayerLine {
   Body: ComponentType<LayerProps>
   gates: Gate[]
+  /** Ends what goes on behind it, where it didn't come and the person does without. */
+  giveUp?: () => void
 }
 
 /**
@@ -35,27 +37,38 @@ export interface LayerLine {
 export const layer = (load: () => Promise<ComponentType<LayerProps>>, ...gates: Gate[]): LayerLine => ({ Body: onDemand(load), gates })
 
 /** `closes`: whether one can do without it. */
-export function LayerFrame({ line: { Body, gates }, active, closes = true }: LayerProps & { line: LayerLine; closes?: boolean }) {
+export function LayerFrame({ line: { Body, gates, giveUp }, active, closes = true }: LayerProps & { line: LayerLine; closes?: boolean }) {
   const open = useGates(gates)
   const [stage, setStage] = useState<'waiting' | 'mounted' | 'given up'>('waiting')
   if (open && stage === 'waiting') setStage('mounted')
   // Broken and closed: the next time that it opens is a new try.
   if (!open && stage === 'given up') setStage('waiting')
+  useEffect(() => {
+    // What would have closed it never came, so its store still says that it is open. Whoever opens it again tells the store so.
+    if (stage === 'given up') return subscribeTo(gates, () => setStage('waiting'))
+  }, [stage, gates])
   if (stage !== 'mounted') return null
+
+  function leave(): void {
+    setStage('given up')
+    giveUp?.()
+  }
   return (
-    <PartBoundary shape={gates.length ? 'card' : 'nothing'} onBack={closes ? () => setStage('given up') : undefined}>
+    <PartBoundary shape={gates.length && open ? 'card' : 'nothing'} onBack={closes ? leave : undefined}>
       <Body active={active} />
     </PartBoundary>
   )
 }
 
+function subscribeTo(gates: Gate[], listener: () => void): () => void {
+  const stops = gates.map((gate) => gate.subscribe(listener))
+  return () => {
+    for (const stop of stops) stop()
+  }
+}
+
 const useGates = (gates: Gate[]): boolean =>
   useSyncExternalStore(
-    (listener) => {
-      const stops = gates.map((gate) => gate.subscribe(listener))
-      return () => {
-        for (const stop of stops) stop()
-      }
-    },
+    (listener) => subscribeTo(gates, listener),
     () => !gates.length || gates.some((gate) => gate.isOpen()),
   )

@@ -14,6 +14,7 @@ import { useBoostLiveStore } from '#/discovery/boost/boostLiveStore'
 import { useHubSheet } from '#/games/platform/hub/hubSheet'
 import { useQuizShown } from '#/games/platform/hub/quizShown'
 import { useMatchBegun } from '#/games/platform/lobby/matchBegunStore'
+import { quitQuiz } from '#/games/quiz/quitQuiz'
 import { useVoicePlayerStore } from '#/messages/voice/voicePlayerStore'
 import { usePersonSheet } from '#/people/personSheetStore'
 import { useUploadJobsStore } from '#/posts/compose/uploadJobsStore'
@@ -77,10 +78,13 @@ const layers = [
     async () => (await import('#/rewards/invites/InviteSheet')).InviteSheet,
     when(useInviteSheet, ({ open }) => open),
   ),
-  layer(
-    async () => (await import('#/games/quiz/QuizOnHub')).QuizOnHub,
-    when(useQuizShown, ({ shown }) => shown),
-  ),
+  {
+    ...layer(
+      async () => (await import('#/games/quiz/QuizOnHub')).QuizOnHub,
+      when(useQuizShown, ({ shown }) => shown),
+    ),
+    giveUp: () => void quitQuiz(),
+  },
   layer(
     async () => (await import('#/games/tab/MatchBegunSheet')).MatchBegunSheet,
     when(useMatchBegun, ({ match }) => match !== null),

@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest'
+import { render } from 'vitest-browser-react'
+import { create } from 'zustand'
+import { setLocale } from '#/ui/i18n/locale'
+import { LayerFrame, layer, when } from './layer'
+
+/** A sheet whose code is lost at the first opening, however often that asks for it. */
+async function openLost() {
+  setLocale('en')
+  const useSheet = create(() => ({ open: true }))
+  let arrives = false
+  const load = async () => {
+    if (!arrives) throw new Error('lost on the way')
+    return () => <h1>Sheet</h1>
+  }
+  const line = layer(
+    load,
+    when(useSheet, ({ open }) => open),
+  )
+  const page = await render(<LayerFrame line={line} active />)
+  return { ...page, useSheet, arrive: () => (arrives = true) }
+}
+const patience = { timeout: 5000 }
+
+test('what didn’t come and was closed comes when the person opens it again', async () => {
+  const { getByRole, useSheet, arrive } = await openLost()
+  await expect.element(getByRole('alert'), patience).toBeVisible()
+  await getByRole('button', { name: 'Close' }).click()
+  await expect.element(getByRole('alert')).not.toBeInTheDocument()
+  arrive()
+  useSheet.setState({ open: true })
+  await expect.element(getByRole('heading', { name: 'Sheet' }), patience).toBeVisible()
+})
+
+test('nobody is told of what has closed by itself, and it is tried again when it opens', async () => {
+  const { getByRole, useSheet, arrive } = await openLost()
+  await expect.element(getByRole('alert'), patience).toBeVisible()
+  useSheet.setState({ open: false })
+  await expect.element(getByRole('alert')).not.toBeInTheDocument()
+  arrive()
+  useSheet.setState({ open: true })
+  await expect.element(getByRole('heading', { name: 'Sheet' }), patience).toBeVisible()
+})
