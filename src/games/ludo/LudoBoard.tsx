@@ -57,13 +57,15 @@ export function LudoBoard({ state, theme, pawns, me, mine, onPick, pay, jump }: 
     '--rim': theme.rim[0],
     '--rim-lit': theme.rim[1],
     '--rim-deep': theme.rim[2],
-    '--turn': seatColour(ludoSeatToMove(state)),
     '--pawn-foot': percent(pawns.foot),
     '--pawn-ratio': PAWN_RATIO,
   } as CSSProperties
+  /** Told only to what shows it: a colour that the whole board inherits would style all of it anew with each turn. */
+  const turn = { '--turn': seatColour(ludoSeatToMove(state)) } as CSSProperties
   const field = { left: percent(left), top: percent(top), width: percent(width), height: percent(height) }
   return (
     <div dir="ltr" className={cn('ludo-board', mine && 'is-mine')} style={style}>
+      <span aria-hidden="true" className="ludo-lit" style={turn} />
       <BoardArt board={theme.board} spin={spin} field={field} />
       <div className="absolute" style={field}>
         {state.seats.map((seat) => (
@@ -73,10 +75,10 @@ export function LudoBoard({ state, theme, pawns, me, mine, onPick, pay, jump }: 
         ))}
         {motion?.walk && <LudoTrail key={motion.walk.key + motion.walk.cells.join(' ')} walk={motion.walk} spin={spin} />}
         {offered.map(({ key, u, v }) => (
-          <span key={key} className="ludo-ring" style={placeOf([u, v])} />
+          <span key={key} className="ludo-ring" style={{ ...turn, ...placeOf([u, v]) }} />
         ))}
         {offered.map(({ key, pawn }) => (
-          <Target key={key} state={state} pawn={pawn} spin={spin} />
+          <Target key={key} state={state} pawn={pawn} spin={spin} turn={turn} />
         ))}
         <LudoPawnLayer {...{ state, me, placed, pawns, motion, spin, onPick }} />
         {motion && motion.taken.length > 0 && <LudoCaptures motion={motion} pawns={pawns} spin={spin} pay={pay} />}
@@ -113,9 +115,9 @@ function LudoTrail({ walk, spin }: { walk: NonNullable<LudoMotion['walk']>; spin
   ))
 }
 
-function Target({ state, pawn, spin }: { state: LudoState; pawn: number; spin: number }) {
+function Target({ state, pawn, spin, turn }: { state: LudoState; pawn: number; spin: number; turn: CSSProperties }) {
   const cell = ludoTarget(state, pawn)
-  return cell && <span className="ludo-target" style={placeOf(turnPoint(cellCenter(cell), spin))} />
+  return cell && <span className="ludo-target" style={{ ...turn, ...placeOf(turnPoint(cellCenter(cell), spin)) }} />
 }
 
 interface PawnLayerProps {

@@ -208,7 +208,7 @@ function QuizClock({ match }: { match: QuizMatch }) {
   const seconds = useSecondsUntil(revealing ? null : endsAt)
   const refills = revealing && round + 1 < QUESTIONS
   const fillMs = refills ? revealTime(match) : 0
-  const shown = refills ? SECONDS : seconds
+  const shown = refills || !endsAt ? SECONDS : seconds
   const color = shown <= 5 ? '#e0324e' : shown <= 9 ? '#e59a12' : '#3f7bff'
   return (
     <div className="quiz-clock" role="timer" aria-label={`${shown} ${t('quiz.seconds.word')}`}>

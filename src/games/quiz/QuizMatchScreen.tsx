@@ -1,12 +1,14 @@
 import { Settings, X } from 'lucide-react'
-import { useEffect, useEffectEvent, useState } from 'react'
+import { startTransition, useDeferredValue, useEffect, useEffectEvent, useState } from 'react'
 import { useBackClose } from '#/core/device/backStack'
 import { haptic } from '#/core/device/haptics'
 import { elapsedSince, serverMsUntil, serverNow } from '#/core/net/serverClock'
 import { REACTIONS } from '#/games/platform/reactions/gameReactions'
+import { whenIdle } from '#/lib/whenIdle'
 import { useMePerson } from '#/people/ownIdentity'
 import { useDigits, useT } from '#/ui/i18n/hooks'
 import { ConfirmSheet } from '#/ui/kit/ConfirmSheet'
+import { cn } from '#/ui/kit/cn'
 import { HeaderButton } from '#/ui/kit/HeaderButton'
 import { AWAY_MS } from '#/ui/rules/cups'
 import { QUESTION_MS } from '#/ui/rules/quizTiming'
@@ -38,6 +40,9 @@ function QuizTable({ match, playing }: { match: QuizMatch; playing: boolean }) {
   const [sheet, setSheet] = useState<'settings' | 'shop' | 'leave' | null>(null)
   const reactions = useQuizReactions(match)
   const peek = usePeek(match, playing)
+  const laid = useLaidParts(playing)
+  // They have parted already: to take them away can wait until the question is seen.
+  const begun = useDeferredValue(playing)
   useQuestionClock(match, playing)
   useReveal(match, playing, reactions.receive)
   useBackClose(true, () => setSheet('leave'))
@@ -56,13 +61,12 @@ function QuizTable({ match, playing }: { match: QuizMatch; playing: boolean }) {
         </span>
         <HeaderButton round label={t('common.close')} icon={<X size={22} />} onClick={() => setSheet('leave')} />
       </header>
-      {playing ? (
-        <>
-          <QuizHeader match={match} me={me} peek={peek} reactions={reactions} />
-          <QuestionTable match={match} />
-          <QuizPlayDock match={match} onSend={reactions.send} onShop={() => setSheet('shop')} />
-        </>
-      ) : (
+      <div aria-hidden={!playing} className={cn('quiz-table', playing ? 'is-open' : laid > PARTS && 'is-asleep')}>
+        {laid > 0 && <QuizHeader match={match} me={me} peek={peek} reactions={reactions} />}
+        {laid > 1 && <QuestionTable match={match} />}
+        {laid > 2 && <QuizPlayDock match={match} onSend={reactions.send} onShop={() => setSheet('shop')} />}
+      </div>
+      {!begun && (
         <VsIntro
           me={me}
           them={opponent}
@@ -84,6 +88,21 @@ function QuizTable({ match, playing }: { match: QuizMatch; playing: boolean }) {
       />
     </>
   )
+}
+
+const PARTS = 3
+
+/**
+ * How many parts of the table lie there. One after the other is laid unseen during the first words, since all at once would hold up the
+ * question. One more than there are: they lie still, and nobody reaches them.
+ */
+function useLaidParts(playing: boolean): number {
+  const [laid, setLaid] = useState(0)
+  useEffect(() => {
+    if (playing || laid > PARTS) return
+    return whenIdle(() => startTransition(() => setLaid(laid + 1)))
+  }, [playing, laid])
+  return playing ? PARTS : laid
 }
 
 /** Ends a question when its time is up, and notes who leaves the app in the middle of one. */

@@ -51,7 +51,7 @@ export function VsIntro({ me, them, note, onDone }: VsIntroProps) {
   return (
     <div
       data-theme="dark"
-      className={cn('flex min-h-0 flex-1 flex-col items-center justify-center text-ink', calm && 'is-calm', parting && 'is-parting')}
+      className={cn('quiz-intro flex min-h-0 flex-col items-center justify-center text-ink', calm && 'is-calm', parting && 'is-parting')}
     >
       <div className="quiz-night">
         <QuizClash startAt={startedAt} duration={timing.total} impactAt={timing.impact} />

@@ -2,6 +2,7 @@ import type { AnimationItem, LottiePlayer } from 'lottie-web'
 import { type CSSProperties, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { cn } from './cn'
+import { loadPlayer } from './lottieFiles'
 import { pictureName } from './pictureName'
 import { inThemeColors, type LottieColors } from './recolor'
 import { useRootTheme } from './rootTheme'
@@ -39,9 +40,8 @@ interface LottieProps {
   style?: CSSProperties
 }
 
-/** The light builds: the full player runs code that animation files bring along. */
 const PLAYERS = {
-  svg: () => import('lottie-web/build/player/lottie_light'),
+  svg: loadPlayer,
   canvas: () => import('lottie-web/build/player/lottie_light_canvas'),
 } satisfies Record<string, () => Promise<{ default: LottiePlayer }>>
 

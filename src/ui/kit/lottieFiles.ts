@@ -6,6 +6,9 @@ import { fieldsOf } from '#/lib/readFields'
 /** Whether faces may move here: not on a weak phone, nor for who wants it calm. */
 export const reactionsAnimate = (): boolean => getPerfMode() !== 'lite' && !prefersReducedMotion()
 
+/** The light build: the full player runs code that animation files bring along. */
+export const loadPlayer = () => import('lottie-web/build/player/lottie_light')
+
 const loads = new Map<string, Promise<object>>()
 
 /** An animation's data, fetched once. A load that failed may be tried again. */

@@ -1,4 +1,6 @@
 import { getPerfMode } from '#/core/device/perfMode'
+import { whenIdle } from '#/lib/whenIdle'
+import { whenStill } from '#/lib/whenStill'
 import { getAudioContext, getMixer, isCrowdOn, onMixer, type SoundBus, takeVoice } from './engine'
 import { connect } from './shapes'
 import { type SampleGroup, type SampleName, SOUND_SAMPLES } from './soundSamples'
@@ -50,6 +52,16 @@ const wanted = (groups: SampleGroup[]): SampleName[] =>
 
 export function preloadSoundGroups(groups: SampleGroup[]): void {
   for (const name of wanted(groups)) void loadSample(name)
+  if (!hasWaves) whenStill(prepareWaves)
+}
+
+let hasWaves = false
+/** The first use of a wave costs a weak phone some 20 ms, and these are first heard with a hit, while things move. */
+function prepareWaves(): void {
+  const ctx = getAudioContext()
+  if (!ctx || hasWaves) return
+  hasWaves = true
+  for (const type of ['square', 'sawtooth'] as const) whenIdle(() => new OscillatorNode(ctx, { type }))
 }
 
 /** What a loading screen still has to wait for. Bytes without an audio context, as while sound is off, hold nobody up. */

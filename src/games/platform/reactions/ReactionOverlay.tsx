@@ -1,6 +1,8 @@
-import type { CSSProperties } from 'react'
+import { type CSSProperties, useEffect } from 'react'
+import { whenStill } from '#/lib/whenStill'
 import { Avatar } from '#/ui/identity/Avatar'
 import { cn } from '#/ui/kit/cn'
+import { loadPlayer, reactionsAnimate } from '#/ui/kit/lottieFiles'
 import { ReactionFace } from './ReactionFace'
 import type { ReactionFlight } from './useReactionOverlay'
 import './reactions.css'
@@ -9,6 +11,8 @@ const DRIFT_PX = 9
 
 /** The faces that fly over the nearest positioned box. Touches go through. */
 export function ReactionOverlay({ items }: { items: readonly ReactionFlight[] }) {
+  // To read what moves them takes longer than a frame, and the first one comes in the middle of the game.
+  useEffect(() => (reactionsAnimate() ? whenStill(() => loadPlayer().catch(() => {})) : undefined), [])
   if (!items.length) return null
   return (
     <span aria-hidden="true" className="pointer-events-none absolute inset-0 z-10 grid place-items-center">
