@@ -4,6 +4,8 @@ import { apiRequest } from '#/core/net/apiClient'
 import { deedKind } from '#/core/net/deeds'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { hasSession } from '#/core/net/tokens'
+import { whileHere } from '#/core/net/visit'
+import { afterFirstContent } from '#/lib/firstContent'
 import { kept } from '#/lib/keptStore'
 import { fieldsOf, idOf, numberOf, readList } from '#/lib/readFields'
 
@@ -86,7 +88,12 @@ export const useFollowRelation = (id: number | null | undefined): FollowRelation
 
 /** Those who follow back. */
 export const useFriendIds = (): number[] =>
-  useFollowStore(useShallow(({ following, followers }) => following.filter((id) => followers.includes(id))))
+  useFollowStore(
+    useShallow(({ following, followers }) => {
+      const back = new Set(followers)
+      return following.filter((id) => back.has(id))
+    }),
+  )
 
 const joined = (ids: number[], more: readonly number[]) => (more.every((id) => ids.includes(id)) ? ids : [...new Set([...ids, ...more])])
 
@@ -129,5 +136,9 @@ export async function syncFollows(): Promise<void> {
   const merge = ({ ids, cursor }: typeof following, before: number[]) => (cursor ? joined(ids, before) : ids)
   known.hydrate(merge(following, known.following), merge(followers, known.followers))
   useFollowStore.setState({ unread: { following: following.cursor, followers: followers.cursor, ...known.unread } })
+  const { unread } = useFollowStore.getState()
+  if (!unread.following && !unread.followers) return
+  // Hundreds of people would take the line from the first photos.
+  await whileHere(() => new Promise<void>((resolve) => void afterFirstContent(resolve)))
   for (const list of ['following', 'followers'] as const) await readOn(userId, list)
 }

@@ -13,11 +13,12 @@ import { useSessionStore } from '#/core/net/sessionStore'
 import { sharedRead } from '#/core/net/sharedRead'
 import { isSigningIn, signInGuest } from '#/core/net/signInApi'
 import { getAccessToken, hasSession } from '#/core/net/tokens'
-import { isVisitOver } from '#/core/net/visit'
+import { isVisitOver, whileHere } from '#/core/net/visit'
 import { askAgain, whenBack } from '#/core/net/whenBack'
 import { currentAppVersion, currentBundleId, readAppInfo } from '#/core/updates/runningApp'
 import { ownMemory } from '#/lib/keptStore'
 import { MINUTE } from '#/lib/time'
+import { whenIdle } from '#/lib/whenIdle'
 import { settlePurchases } from '#/rewards/purchases'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { applyProfile, applyWallet } from './applyMe'
@@ -32,8 +33,12 @@ async function run(): Promise<void> {
   if (!me) return endInboxWait('ready')
   // What it finds may have to be told.
   await loadTexts().catch(() => {})
+  await whileHere(pageDrawn)
   void follow(me, [...account, ...beginnings])
 }
+
+/** Every store that changes meanwhile would hold up the page that opens, which React draws when there is nothing else to do. */
+const pageDrawn = () => new Promise<void>((resolve) => whenIdle(resolve))
 
 /** `null`: nobody is signed in. */
 async function enterAndRead(): Promise<Me | null> {
@@ -42,8 +47,9 @@ async function enterAndRead(): Promise<Me | null> {
   return readAccount()
 }
 
-/** The conversations as they were last time, before any answer. */
+/** The conversations as they were last time, before any answer. Those of years take long to read: a page that shows none comes first. */
 async function showKeptChats(): Promise<void> {
+  if (!location.pathname.startsWith('/messages')) await pageDrawn()
   const { userId } = useSessionStore.getState()
   if (userId && hasSession()) await (await import('#/messages/store/sync')).primeFromCache(Number(userId))
 }

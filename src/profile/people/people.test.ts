@@ -73,7 +73,11 @@ test('a new phone knows old friends too: it reads on from page to page, also ove
   const friends = Array.from({ length: 120 }, () => world.addUser({ name: 'Friend' }))
   for (const friend of friends) befriend(world, me, friend)
   const { ids, syncFollows } = await follows()
-  await syncFollows()
+  const { contentShown } = await import('#/lib/firstContent')
+  const reading = syncFollows()
+  await expect.poll(ids).toHaveLength(50)
+  contentShown()
+  await reading
   expect(new Set(ids())).toEqual(new Set(friends.map(({ id }) => id)))
   server.standIn.calls.length = 0
   await syncFollows()
