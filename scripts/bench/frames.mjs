@@ -86,6 +86,17 @@ const go = (path) =>
 const swipe = (by) =>
   devtools.send('Input.synthesizeScrollGesture', { x: 180, y: 320, speed: 2400, gestureSourceType: 'touch', preventFling: false, ...by })
 
+/** Runs in the page, since whoever taps from outside takes some of its time. */
+async function throwDice(times) {
+  const pause = (ms) => new Promise((resolve) => setTimeout(resolve, ms))
+  const key = () => document.querySelector('.ludo-key.is-mine')
+  for (let k = 0; k < times; k++) {
+    while (!key()) await pause(50)
+    key().click()
+    await pause(900)
+  }
+}
+
 const scenes = {
   async cards() {
     await go('/')
@@ -124,12 +135,7 @@ const scenes = {
     await go('/ludo')
     await page.locator('.ludo-key.is-mine').waitFor()
     await page.waitForTimeout(3000)
-    await measure('thrown dice', 20_000, async () => {
-      for (let k = 0; k < 20; k++) {
-        await page.locator('.ludo-key.is-mine').dispatchEvent('click', undefined, { timeout: 60_000 })
-        await page.waitForTimeout(900)
-      }
-    })
+    await measure('thrown dice', 20_000, () => page.evaluate(throwDice, 20))
   },
 }
 
