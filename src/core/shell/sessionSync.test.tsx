@@ -2,6 +2,9 @@ import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { useCountsStore } from '#/account/countsStore'
 import { refreshMe, resyncSession } from '#/core/net/resync'
 import { useSessionStore } from '#/core/net/sessionStore'
+import { toThread } from '#/messages/records'
+import { writeChatCache } from '#/messages/store/chatCache'
+import { useMessages } from '#/messages/store/messagesStore'
 import { usePassesStore } from '#/people/passesStore'
 import { useProfileStore } from '#/people/profileStore'
 import { useBadgeStore } from '#/rewards/badges/badgeStore'
@@ -66,3 +69,21 @@ test('what found no answer at the start is asked for again, without another star
   await syncSession()
   await vi.waitFor(() => expect(useBadgeStore.getState().server).toBe(true), 8000)
 }, 10_000)
+
+test('a start without a network shows the kept conversations, and no empty inbox before them', async () => {
+  const id = Number(await signIn())
+  const support = toThread({ id: 5, kind: 'support', muted: false, archived: false, unread: 1 }, [])!
+  await writeChatCache(id, [support], [])
+  const { promise: isIdle, resolve: rest } = Promise.withResolvers<void>()
+  const busy = vi.spyOn(window, 'requestIdleCallback').mockImplementation((run) => Number(void isIdle.then(run as () => void)))
+  await script('trouble', { on: 'GET /me', status: 503 })
+  const seen: string[] = []
+  const stop = useMessages.subscribe(({ inbox }) => seen.push(inbox))
+  await syncSession()
+  await new Promise((resolve) => setTimeout(resolve, 100))
+  rest()
+  await vi.waitFor(() => expect(useMessages.getState()).toMatchObject({ inbox: 'ready', threads: [{ id: 5 }] }))
+  busy.mockRestore()
+  stop()
+  expect(seen).not.toContain('failed')
+})

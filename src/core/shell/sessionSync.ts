@@ -54,7 +54,12 @@ async function showKeptChats(): Promise<void> {
   if (userId && hasSession()) await (await import('#/messages/store/sync')).primeFromCache(Number(userId))
 }
 
-const endInboxWait = async (inbox: 'ready' | 'failed') => (await import('#/messages/store/sync')).endInboxWait(inbox)
+/** What is kept comes first, or an inbox that is full would look empty. */
+async function endInboxWait(inbox: 'ready' | 'failed'): Promise<void> {
+  await showKeptChats()
+  const { endInboxWait } = await import('#/messages/store/sync')
+  endInboxWait(inbox)
+}
 
 /** Whose account it is, the token says, and not what this phone remembers. */
 async function readAccount(): Promise<Me> {
