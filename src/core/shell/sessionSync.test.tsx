@@ -74,7 +74,10 @@ test('a start without a network shows the kept conversations, and no empty inbox
   const id = Number(await signIn())
   const support = toThread({ id: 5, kind: 'support', muted: false, archived: false, unread: 1 }, [])!
   await writeChatCache(id, [support], [])
-  const { promise: isIdle, resolve: rest } = Promise.withResolvers<void>()
+  let rest = () => {}
+  const isIdle = new Promise<void>((resolve) => {
+    rest = resolve
+  })
   const busy = vi.spyOn(window, 'requestIdleCallback').mockImplementation((run) => Number(void isIdle.then(run as () => void)))
   await script('trouble', { on: 'GET /me', status: 503 })
   const seen: string[] = []
