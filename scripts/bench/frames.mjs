@@ -28,7 +28,7 @@ async function trace(act) {
   const events = []
   const collect = ({ value }) => events.push(...value)
   devtools.on('Tracing.dataCollected', collect)
-  await devtools.send('Tracing.start', { categories: 'toplevel,devtools.timeline,v8,blink.user_timing', transferMode: 'ReportEvents' })
+  await devtools.send('Tracing.start', { categories: 'toplevel,gpu,devtools.timeline,v8,blink.user_timing', transferMode: 'ReportEvents' })
   const frames = await act()
   const complete = new Promise((resolve) => devtools.once('Tracing.tracingComplete', resolve))
   await devtools.send('Tracing.end')
@@ -38,6 +38,7 @@ async function trace(act) {
 }
 
 const nameOf = ({ name, args }) => {
+  if (/Sweep/.test(args?.src_func)) return 'Sweep'
   const { functionName, url = '' } = args?.data ?? {}
   return name === 'FunctionCall' && functionName ? `${functionName} (${url.split('/').at(-1)})` : name
 }
@@ -63,9 +64,10 @@ async function measure(what, ms, act) {
   const late = gaps.filter(({ took }) => took > LATE_MS)
   const rows = late.map(({ at, took }) => {
     const work = workIn(main, ts + at * 1000, ts + (at + took) * 1000)
-    const busy = sumOf(work, /^RunTask$|ThreadControllerImpl::RunTask/)
-    const memory = sumOf(work, /^(Minor|Major)GC$/)
-    const by = busy < LATE_MS ? 'the machine' : memory > busy / 2 ? 'the browser’s memory' : 'the app'
+    // Without a graphics processor, the browser waits for what is drawn on a canvas and copies it.
+    const busy = sumOf(work, /^(RunTask|ThreadControllerImpl::RunTask|Sweep)$/) - sumOf(work, /^GLES2::ReadPixels$/)
+    const memory = sumOf(work, /^(MinorGC|MajorGC|V8.GCIncrementalMarking|Sweep)$/)
+    const by = busy < LATE_MS ? 'the machine' : busy - memory < LATE_MS ? 'the browser’s memory' : 'the app'
     const longest = [...work].filter(([name, spent]) => spent > 3 && !/RunTask|v8.callFunction/.test(name)).sort(([, a], [, b]) => b - a)
     const told = longest.slice(0, 4).map(([name, spent]) => `${name} ${spent.toFixed(0)}`)
     return { at: `${(at / 1000).toFixed(2)} s`, ms: Math.round(took), busy: Math.round(busy), by, with: told.join(', ') }

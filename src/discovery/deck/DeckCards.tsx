@@ -1,10 +1,11 @@
-import { type RefObject, useDeferredValue, useEffect, useState } from 'react'
+import { type RefObject, useEffect, useState } from 'react'
 import { useStore } from 'zustand'
 import { haptic } from '#/core/device/haptics'
 import { getPerfProfile } from '#/core/device/perfMode'
 import { useLeverFlag } from '#/core/net/bootstrapStore'
 import { dayKey } from '#/core/net/dayKey'
 import { contentShown } from '#/lib/firstContent'
+import { useDrawn } from '#/lib/useDrawn'
 import { whenIdle } from '#/lib/whenIdle'
 import type { Person } from '#/people/person'
 import { queueProfileView } from '#/posts/viewBeacons'
@@ -47,8 +48,9 @@ export function DeckCards({ deck: { play, deal, live, gold }, stack, pan, onOpen
   const lying = lyingCards(deal, pile)
   const count = decidedIds(pile).length
   const { card: special, dismiss } = useSpecialCard({ live, count, hasPeople: lying.length > 0 })
-  /** One card more than shows lies there already. The next one comes when there is time. */
-  const late = useDeferredValue(count) < count
+  const place = special?.kind ?? count
+  /** One card more than shows lies there already. The next one has a frame of its own. */
+  const late = useDrawn(place) !== place
   const people = lying.slice(0, deckDepth + (late ? 0 : 1))
   const cards = (special ? [special, ...people] : people).slice(0, deckDepth + 1)
   const first = cards[0] ?? null
@@ -124,8 +126,10 @@ function useSpecialCard({ live, count, hasPeople }: { live: boolean; count: numb
     live && count === MIRROR_CARD_AT && hasPeople && !boosted && !gone.includes('mirror') && (mirrorDealt || mirrorDay !== dayKey())
   useEffect(() => {
     if (!mirror) return
-    setMirrorDealt(true)
-    void useMirrorStore.getState().dealt()
+    whenIdle(() => {
+      setMirrorDealt(true)
+      void useMirrorStore.getState().dealt()
+    })
   }, [mirror])
 
   function dismiss(decision: Decision, kind: DeckCard['kind']): boolean {

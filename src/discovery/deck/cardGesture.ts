@@ -67,7 +67,9 @@ function raise(card: HTMLElement, by: number, transition: string): void {
   next.style.transition = transition
   next.style.transform = by ? `translateY(${14 * rest}px) scale(${1 - 0.045 * rest}) rotate(${-2.5 * rest}deg)` : ''
   const veil = next.querySelector<HTMLElement>('.card-veil')
-  if (veil) veil.style.opacity = by ? String(VEIL * rest) : ''
+  if (!veil) return
+  veil.style.transition = transition
+  veil.style.opacity = by ? String(VEIL * rest) : ''
 }
 
 /** Who had already come up lies below again, since another card was dealt first. */

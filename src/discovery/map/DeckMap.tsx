@@ -85,7 +85,10 @@ export function DeckMap(props: DeckMapProps) {
   const places = [me, them, fallback].join(' ')
   // biome-ignore lint/correctness/useExhaustiveDependencies: places are compared by what they say
   useEffect(() => {
-    if (ready) follow()
+    if (!ready) return
+    // What else is new about that person has been drawn by then.
+    const frame = requestAnimationFrame(() => follow())
+    return () => cancelAnimationFrame(frame)
   }, [ready, places, cinematic, still])
   useMotionValueEvent(deckInset, 'change', () => {
     if (map && ready) jumpTo(map, target, insets())

@@ -12,6 +12,7 @@ import type { ReactionId } from '#/games/platform/reactions/gameReactions'
 import { PlayerSheet } from '#/games/platform/reactions/PlayerSheet'
 import { ReactionOverlay } from '#/games/platform/reactions/ReactionOverlay'
 import type { ReactionFlight } from '#/games/platform/reactions/useReactionOverlay'
+import { useDrawn } from '#/lib/useDrawn'
 import { WalletBalances } from '#/rewards/WalletBalances'
 import { useNum, useT } from '#/ui/i18n/hooks'
 import { Count } from '#/ui/kit/Count'
@@ -62,8 +63,10 @@ export function LudoTableView(props: LudoTableViewProps) {
   const { table, seat, players, code, bar, flights, onReact, onReport, onLeave } = props
   const t = useT()
   const num = useNum()
-  const now = useStore(table.store)
-  const { game, me, watching, throwing, landed, kills, coins, rolls, presence, autoplay, say, pay, jump } = now
+  const newest = useStore(table.store)
+  /** The board comes first, and what stands around it a frame later: both at once would hold up the pawn that sets out. */
+  const now = useDrawn(newest)
+  const { game, me, watching, throwing, landed, kills, coins, rolls, presence, autoplay, say, jump } = now
   const worn = useLudoLoadout()
   const unowned = useUnownedLudoCount()
   const { sound, setSound } = useSettingsStore()
@@ -167,11 +170,14 @@ export function LudoTableView(props: LudoTableViewProps) {
       <div className="ludo-stage">
         <div ref={board} className="ludo-fit">
           <LudoBoard
-            {...{ me, mine, pay, jump }}
-            state={game}
+            me={newest.me}
+            mine={isMyTurn(newest)}
+            pay={newest.pay}
+            jump={newest.jump}
+            state={newest.game}
             theme={LUDO_THEMES[worn.boards]!}
             pawns={pawnSetOf(worn.pawns)}
-            onPick={canMove(now) && seat ? pick : undefined}
+            onPick={canMove(newest) && seat ? pick : undefined}
           />
         </div>
       </div>

@@ -53,7 +53,10 @@ export function MessagesTab({ active }: { active: boolean }) {
   // The router gives another with every step through the app, which would draw all rows again.
   const [navigate] = useState(() => firstNavigate)
   const flavor = useFlavor()
-  const threads = useMessages((state) => state.threads)
+  const newest = useMessages((state) => state.threads)
+  const settled = useDeferredValue(newest)
+  // Behind another page or a match, a message that comes holds up nothing there.
+  const threads = active ? newest : settled
   const state = useMessages((messages) => messages.inbox)
   const now = useNow(active && MINUTE)
 
