@@ -1,4 +1,6 @@
 import { addTexts } from '#/ui/i18n/dictionaries'
-import * as areas from '#/ui/i18n/wayInAreas'
+import { auth } from '#/ui/i18n/words/auth'
+import { security } from '#/ui/i18n/words/security'
 
-addTexts(areas)
+// The way in shows texts of these areas, and waits for no others.
+addTexts({ auth, security })
