@@ -63,7 +63,11 @@ function end(speaker: Speaker, hadTurn: boolean): void {
   // First: the next one would come in between.
   if (hadTurn && !isOften(speaker)) pauseOthers()
   rest()
-  set(({ up }) => ({ up: without(up, speaker) }))
+  // Who still wants to speak was cut off, and hasn't had their turn of this visit.
+  set(({ up, spent, wants }) => ({
+    up: without(up, speaker),
+    spent: hadTurn && wants.includes(speaker) ? without(spent, speaker) : spent,
+  }))
 }
 
 /**

@@ -120,3 +120,19 @@ test('badges come once a visit, which ends after ten minutes away; gifts always 
   await comeBackAfter(10)
   await expect.poll(shown).toEqual(['badges'])
 })
+
+test('badges that a quiz has cut off come back after it', async () => {
+  const scene = (plays: boolean) => (
+    <>
+      {plays && <Quiz />}
+      <Party wants={['badges']} />
+    </>
+  )
+  const { rerender } = await render(scene(false))
+  await expect.poll(shown).toEqual(['badges'])
+  await rerender(scene(true))
+  await expect.poll(shown).toEqual([])
+  await rerender(scene(false))
+  await aMinuteLater()
+  await expect.poll(shown).toEqual(['badges'])
+})

@@ -23,14 +23,26 @@ export type SecurityOutcome =
   | { ok: true; security: SecurityState; codes?: string[] }
   | { ok: false; why: 'wrong' | 'locked-admin' | 'weak' | 'state' | 'attempts' | 'offline' }
 
+/** Of a full set, where it isn't said how many are left. */
+export const RECOVERY_CODES = 10
+
 function readSecurity(value: unknown): SecurityState {
   const { password, totp, legacy, recovery_left, totp_locked } = fieldsOf(value)
   return {
     password: password === true,
     totp: totp === true,
     legacy: legacy === true,
-    recovery_left: numberOf(recovery_left) ?? 0,
+    recovery_left: numberOf(recovery_left) ?? RECOVERY_CODES,
     totp_locked: totp_locked === true,
+  }
+}
+
+/** As it stands now; null without an answer. */
+export async function fetchSecurity(): Promise<SecurityState | null> {
+  try {
+    return readSecurity(fieldsOf(fieldsOf(await apiRequest('/me')).user).security)
+  } catch {
+    return null
   }
 }
 

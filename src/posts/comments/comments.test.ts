@@ -174,6 +174,12 @@ test('who is told of a new comment finds it, also where the others were read bef
   await renew(post.id)
   await expand(post.id, known.id)
   expect([bodies(), thread().kids[known.id]]).toEqual([['new', 'known'], [answer.id]])
+
+  const { unfold } = await import('./unfolded')
+  unfold(known.id)
+  const another = commentOn(server.standIn, post, server.standIn.world.addUser(), 'another', known)
+  await renew(post.id)
+  expect(thread().kids[known.id]).toEqual([answer.id, another.id])
 })
 
 test('a like or a deletion that the server refuses is taken back', async () => {

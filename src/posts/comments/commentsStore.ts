@@ -11,6 +11,7 @@ import { MINUTE, SECOND } from '#/lib/time'
 import { isOnServer } from '../isOnServer'
 import type { Post } from '../post'
 import { type CommentAuthor, type CommentGif, type CommentLine, commentFromWire, commentsFromWire, sampleLines } from './commentLine'
+import { useUnfolded } from './unfolded'
 import { changeUnsent, dropUnsent, keepUnsent, ownCommentId, unsentComment, unsentComments } from './unsentComments'
 
 const COMMENT_PAGE = 24
@@ -264,9 +265,11 @@ export const useCommentsStore = create<CommentsState>()((set, get) => {
     },
     renew: async (post) => {
       if (!isOnServer(post) || get().threads[post]?.status !== 'ready') return
-      // It may be an answer: they are read again when they are next looked at.
+      // It may be an answer: those that are open are read again too, the others when they are next looked at.
       changeThread(post, () => ({ kidStatus: {} }))
-      await readFirst(post)
+      const { by } = get().threads[post]!
+      const open = useUnfolded.getState().ids.filter((id) => by[id])
+      await Promise.all([readFirst(post), ...open.map((id) => get().expand(post, id))])
     },
     more: async (post) => {
       const { cursor, paging, sort, asked } = get().threads[post] ?? EMPTY_THREAD

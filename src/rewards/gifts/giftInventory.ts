@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import { apiRequest } from '#/core/net/apiClient'
 import { isDue } from '#/core/net/isDue'
 import { serverNow } from '#/core/net/serverClock'
+import { sharedRead } from '#/core/net/sharedRead'
 import { forgetWithOwner } from '#/lib/keptStore'
 import { type Fields, fieldsOf, idOf, listOf, numberOf, textOf } from '#/lib/readFields'
 import { MINUTE } from '#/lib/time'
@@ -119,10 +120,8 @@ export async function loadMoreInventory(): Promise<boolean> {
   })
 }
 
-export async function loadSentGifts(force = false): Promise<void> {
-  const { loading, at } = useSentGiftsStore.getState()
-  if (loading || !isDue(at, FRESH_MS, force)) return
-  await whileLoading(useSentGiftsStore, async () => {
+const readSent = sharedRead(() =>
+  whileLoading(useSentGiftsStore, async () => {
     const rows = rowsOf(await apiRequest(`/me/gifts/sent?limit=${PAGE}`))
     const sent = rows.flatMap((row): GiftRecord[] => {
       const gift = giftById(textOf(row.ref))
@@ -143,7 +142,12 @@ export async function loadSentGifts(force = false): Promise<void> {
     })
     useGiftsStore.setState({ sent })
     useSentGiftsStore.setState({ at: serverNow() })
-  })
+  }),
+)
+
+/** `force`: for who knows of another one, too. */
+export async function loadSentGifts(force = false): Promise<void> {
+  if (isDue(useSentGiftsStore.getState().at, FRESH_MS, force)) await (force ? readSent.afresh() : readSent())
 }
 
 /** What stands on the shelf: a gift that waits to be unwrapped would be no surprise there. */

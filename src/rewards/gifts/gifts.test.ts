@@ -4,7 +4,7 @@ import { syncBadges } from '#/rewards/badges/badgeSync'
 import { give } from '../../../dev/server/routes/gifts'
 import { startStandIn } from '../../../dev/server/standIn'
 import { loadUserGifts, saveWishes, sendGift, useUserGiftsStore } from './giftCalls'
-import { loadInventory, loadUnseenGifts, toGiftRecord, useUnseenGiftsStore } from './giftInventory'
+import { loadInventory, loadSentGifts, loadUnseenGifts, toGiftRecord, useUnseenGiftsStore } from './giftInventory'
 import { GIFTS, giftById, meltValue } from './gifts'
 import { useGiftsStore } from './giftsStore'
 
@@ -58,6 +58,19 @@ test('what arrives is read for the shelf and for unwrapping', async () => {
   await loadUnseenGifts()
   expect(useGiftsStore.getState().got).toMatchObject([{ gift: 'bear', who: String(reza.id), whoName: 'Reza' }])
   expect(useUnseenGiftsStore.getState().list).toMatchObject([{ gift: 'bear', from: { id: reza.id }, cut: 45 }])
+})
+
+test('a gift that was sent while the earlier ones were read stands among them', async () => {
+  await server.signIn({ email: 'sara@example.com' })
+  const reza = server.standIn.world.addUser({ name: 'Reza' })
+  const letGo = server.standIn.hold('GET /me/gifts/sent')
+  const reading = loadSentGifts(true)
+  await letGo.reached
+  await sendGift(reza.id, 'tea')
+  const again = loadSentGifts(true)
+  letGo()
+  await Promise.all([reading, again])
+  expect(useGiftsStore.getState().sent).toMatchObject([{ gift: 'tea', who: String(reza.id) }])
 })
 
 test('what was counted without a connection earns its badge at the next sync', async () => {

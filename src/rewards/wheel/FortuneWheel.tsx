@@ -166,6 +166,8 @@ const LABEL_INKS: Record<WheelPaint, typeof LIGHT> = {
   gold: { ink: 'var(--kv-wheel-ink-dark)', halo: 'rgb(255 255 255 / 0.42)' },
 }
 const LABEL_SIZE = 5.7
+/** Longer ones are written smaller, to stay in their place. */
+const LABEL_LETTERS = 10
 /** Of the line under the letters; under those that stand the other way round it lies further out. */
 const LABEL_RADIUS = { out: 38.2, in: 41.6 }
 
@@ -208,10 +210,13 @@ function DiscFace({ sockets, rest, textOf }: DiscFaceProps) {
         const stands = normalizeAngle(place + rest)
         const isBelow = stands > 95 && stands < 265
         const radius = LABEL_RADIUS[isBelow ? 'in' : 'out']
-        const span = isBelow ? -(half - 3.5) : half - 3.5
+        // Longer than any text: letters beyond the ends of their line aren't drawn, and a number would lose its first one.
+        const span = isBelow ? -SOCKET_ANGLE : SOCKET_ANGLE
         const point = (angle: number) => polarPoint(angle, radius).map((part) => part.toFixed(2))
         const { ink, halo } = LABEL_INKS[socket.paint]
         const { short, unit } = textOf(socket)
+        const text = socket.base.kind === 'box' ? short : `${short} ${unit}`
+        const size = LABEL_SIZE * Math.min(1, LABEL_LETTERS / text.length)
         return (
           <g key={socket.at}>
             <path
@@ -221,17 +226,17 @@ function DiscFace({ sockets, rest, textOf }: DiscFaceProps) {
             />
             <text
               style={{ direction: dir }}
-              fontSize={LABEL_SIZE}
+              fontSize={size}
               fontWeight="800"
               textAnchor="middle"
               fill={ink}
               stroke={halo}
-              strokeWidth={LABEL_SIZE * 0.255}
+              strokeWidth={size * 0.255}
               strokeLinejoin="round"
               paintOrder="stroke"
             >
               <textPath href={`#${id}arc${socket.at}`} startOffset="50%">
-                {socket.base.kind === 'box' ? short : `${short} ${unit}`}
+                {text}
               </textPath>
             </text>
           </g>

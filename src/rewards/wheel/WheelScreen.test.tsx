@@ -49,3 +49,21 @@ test('the spin of a watched video is offered again after the server failed, with
   await syncWallet()
   expect(shown()).toEqual(before)
 }, 60_000)
+
+test('every prize is written out whole, wherever it comes to stand', async () => {
+  await expect.element(button('Spin for free')).toBeVisible()
+  await document.fonts.ready
+  // What is longer than its line loses its ends, and the shortest lines are at the top.
+  const line = Math.min(...[...document.querySelectorAll<SVGPathElement>('.fortune-face path')].map((path) => path.getTotalLength()))
+  const cut = () =>
+    [...document.querySelectorAll<SVGTextElement>('.fortune-face text')].flatMap((text) =>
+      text.getComputedTextLength() > line ? text.textContent : [],
+    )
+  for (const locale of ['en', 'fa'] as const) {
+    setLocale(locale)
+    for (const stake of [0, 1, 2, 3, 4]) {
+      useWheelStore.setState({ stake })
+      await expect.poll(cut, { message: `${locale} ${stake}` }).toEqual([])
+    }
+  }
+})

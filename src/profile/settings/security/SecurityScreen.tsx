@@ -1,11 +1,9 @@
 import { KeyRound, LogOut, Plus, ScanLine, ShieldCheck, ShieldOff, Smartphone, Ticket, Trash2 } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { haptic } from '#/core/device/haptics'
-import { apiRequest } from '#/core/net/apiClient'
 import { type DeviceSession, listDevices, logoutAll, removeDevice } from '#/core/net/deviceSessionsApi'
-import { SECURITY_NONE, type SecurityState } from '#/core/net/securityApi'
+import { fetchSecurity, RECOVERY_CODES, SECURITY_NONE, type SecurityState } from '#/core/net/securityApi'
 import { signOut } from '#/core/net/signOut'
-import { fieldsOf } from '#/lib/readFields'
 import { localizeDigits } from '#/ui/i18n/format'
 import { useLocale, useNum, useT } from '#/ui/i18n/hooks'
 import { pushAlert } from '#/ui/kit/alertStore'
@@ -21,21 +19,11 @@ import { RecoveryCodesSheet } from './RecoveryCodesSheet'
 import { type TotpMode, TotpSheet } from './TotpSheet'
 
 const SIGN = 19
-const ALL_CODES = 10
 const FEW_CODES = 4
 const NOTICE_MS = 2200
 
 const say = (title: string, tone: 'success' | 'warning' = 'success') =>
   pushAlert({ id: 'security', title, tone, place: 'bottom', ms: NOTICE_MS })
-
-async function readSecurity(): Promise<SecurityState | null> {
-  try {
-    const security = fieldsOf(fieldsOf(fieldsOf(await apiRequest('/me')).user).security)
-    return { ...SECURITY_NONE, ...(Object.keys(security).length && { recovery_left: ALL_CODES }), ...security }
-  } catch {
-    return null
-  }
-}
 
 /** How the account is protected, and where it is signed in. */
 export function SecurityScreen() {
@@ -53,10 +41,11 @@ export function SecurityScreen() {
     setDevicesLost(!read)
     if (read) setDevices(read)
   }
-  async function loadSecurity(): Promise<void> {
-    const read = await readSecurity()
+  async function loadSecurity(): Promise<SecurityState | null> {
+    const read = await fetchSecurity()
     setLost(!read)
     if (read) setSecurity(read)
+    return read
   }
   const load = () => Promise.all([loadSecurity(), loadDevices()])
   const begin = useEffectEvent(load)
@@ -97,11 +86,9 @@ export function SecurityScreen() {
         mode={totp}
         onClose={() => {
           setTotp(null)
-          void readSecurity().then((read) => {
-            if (!read) return
-            setSecurity(read)
+          void loadSecurity().then((read) => {
             // It was turned on by a call whose answer was lost, and nobody has seen the recovery codes.
-            if (totp === 'on' && read.totp) setTotp('new')
+            if (totp === 'on' && read?.totp) setTotp('new')
           })
         }}
         onDone={(next, message, fresh) => {
@@ -164,7 +151,7 @@ function RecoveryRow({ left, onOpen }: { left: number; onOpen: () => void }) {
   const num = useNum()
   const few = left < FEW_CODES
   const hint = left
-    ? t(few ? 'security.recovery.low' : 'security.recovery.left', { n: num(left), total: num(ALL_CODES) })
+    ? t(few ? 'security.recovery.low' : 'security.recovery.left', { n: num(left), total: num(RECOVERY_CODES) })
     : t('security.recovery.none')
   return (
     <ListRow icon={<Ticket size={SIGN} />} tone={few ? 'danger' : 'brand'} title={t('security.recovery')} hint={hint} onClick={onOpen} />
