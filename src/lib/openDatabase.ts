@@ -1,3 +1,5 @@
+import { SECOND } from './time'
+
 type Entry = [key: string, value: unknown]
 
 export interface Database {
@@ -8,16 +10,23 @@ export interface Database {
   close: () => void
 }
 
+/** Some phones never answer; those that are only slow need less. */
+const LONGEST_OPENING_MS = 10 * SECOND
+
 /** A table of the phone's database. It never fails: without one, nothing is found and nothing is kept. */
 export function openDatabase(name: string, table: string): Database {
   let opening: Promise<IDBDatabase | null> | null = null
 
   const open = () =>
     new Promise<IDBDatabase | null>((resolve) => {
+      let isLate = false
       const none = () => {
+        clearTimeout(timer)
+        isLate = true
         opening = null
         resolve(null)
       }
+      const timer = setTimeout(none, LONGEST_OPENING_MS)
       try {
         const request = indexedDB.open(name, 1)
         request.onupgradeneeded = () => {
@@ -25,6 +34,8 @@ export function openDatabase(name: string, table: string): Database {
         }
         request.onerror = request.onblocked = none
         request.onsuccess = () => {
+          clearTimeout(timer)
+          if (isLate) return request.result.close()
           // Somebody wants to delete it, or a newer version of the app to change it.
           request.result.onversionchange = close
           request.result.onclose = () => {

@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { useCountsStore } from '#/account/countsStore'
 import { refreshMe, resyncSession } from '#/core/net/resync'
 import { useSessionStore } from '#/core/net/sessionStore'
@@ -17,6 +17,29 @@ beforeAll(() => keepSessionInSync())
 beforeEach(async () => {
   await syncSession()
   useCountsStore.setState({ counts: null })
+})
+
+/** A page that always has something to draw, until what this gives is called. */
+function keepBusy(): () => void {
+  let rest = () => {}
+  const isIdle = new Promise<void>((resolve) => {
+    rest = resolve
+  })
+  const busy = vi.spyOn(window, 'requestIdleCallback').mockImplementation((run) => Number(void isIdle.then(run as () => void)))
+  onTestFinished(() => busy.mockRestore())
+  return rest
+}
+
+// Before anybody has entered.
+test('whoever enters on a new phone finds no empty inbox while their account is read', async () => {
+  await signIn()
+  await script('hold', { on: 'GET /me' })
+  const entering = resyncSession()
+  await script('held', { on: 'GET /me' })
+  expect(useMessages.getState().inbox).toBe('loading')
+  await script('letGo')
+  await entering
+  await vi.waitFor(() => expect(useMessages.getState().inbox).toBe('ready'))
 })
 
 test('the network returns while a failing run still waits, and the account is read after all', async () => {
@@ -74,19 +97,31 @@ test('a start without a network shows the kept conversations, and no empty inbox
   const id = Number(await signIn())
   const support = toThread({ id: 5, kind: 'support', muted: false, archived: false, unread: 1 }, [])!
   await writeChatCache(id, [support], [])
-  let rest = () => {}
-  const isIdle = new Promise<void>((resolve) => {
-    rest = resolve
-  })
-  const busy = vi.spyOn(window, 'requestIdleCallback').mockImplementation((run) => Number(void isIdle.then(run as () => void)))
+  const rest = keepBusy()
   await script('trouble', { on: 'GET /me', status: 503 })
   const seen: string[] = []
-  const stop = useMessages.subscribe(({ inbox }) => seen.push(inbox))
+  // The next try finds the server, which knows of no such conversation.
+  const stop = useMessages.subscribe(({ inbox, threads }) => seen.push([inbox, ...threads.map((thread) => thread.id)].join(' ')))
   await syncSession()
   await new Promise((resolve) => setTimeout(resolve, 100))
   rest()
-  await vi.waitFor(() => expect(useMessages.getState()).toMatchObject({ inbox: 'ready', threads: [{ id: 5 }] }))
-  busy.mockRestore()
+  await vi.waitFor(() => expect(seen).toContain('ready 5'))
   stop()
   expect(seen).not.toContain('failed')
+})
+
+test('a start that failed ends nobody else’s wait for their conversations', async () => {
+  await signIn()
+  const rest = keepBusy()
+  await script('trouble', { on: 'GET /me', status: 503 })
+  await syncSession()
+  await signIn()
+  await script('hold', { on: 'GET /me' })
+  const entering = resyncSession()
+  await script('held', { on: 'GET /me' })
+  rest()
+  await new Promise((resolve) => setTimeout(resolve, 100))
+  expect(useMessages.getState().inbox).toBe('loading')
+  await script('letGo')
+  await entering
 })

@@ -12,7 +12,7 @@ import { provideSessionSync } from '#/core/net/resync'
 import { useSessionStore } from '#/core/net/sessionStore'
 import { sharedRead } from '#/core/net/sharedRead'
 import { isSigningIn, signInGuest } from '#/core/net/signInApi'
-import { getAccessToken, hasSession } from '#/core/net/tokens'
+import { currentVisit, getAccessToken, hasSession } from '#/core/net/tokens'
 import { isVisitOver, whileHere } from '#/core/net/visit'
 import { askAgain, whenBack } from '#/core/net/whenBack'
 import { currentAppVersion, currentBundleId, readAppInfo } from '#/core/updates/runningApp'
@@ -22,6 +22,7 @@ import { whenIdle } from '#/lib/whenIdle'
 import { settlePurchases } from '#/rewards/purchases'
 import { loadTexts } from '#/ui/i18n/dictionaries'
 import { applyProfile, applyWallet } from './applyMe'
+import { hasEntered } from './hasEntered'
 import { type Me, readMe } from './meReply'
 
 /** One run of the sync: who calls, what the server has set, whose account it is, and then all that follows the person. */
@@ -54,11 +55,13 @@ async function showKeptChats(): Promise<void> {
   if (userId && hasSession()) await (await import('#/messages/store/sync')).primeFromCache(Number(userId))
 }
 
-/** What is kept comes first, or an inbox that is full would look empty. */
+/** What is kept comes first, or an inbox that is full would look empty. Whoever enters later waits for conversations of their own. */
 async function endInboxWait(inbox: 'ready' | 'failed'): Promise<void> {
+  if (!hasEntered()) return
+  const visit = currentVisit()
   await showKeptChats()
   const { endInboxWait } = await import('#/messages/store/sync')
-  endInboxWait(inbox)
+  if (visit === currentVisit()) endInboxWait(inbox)
 }
 
 /** Whose account it is, the token says, and not what this phone remembers. */

@@ -6,6 +6,7 @@ import { setPerfMode } from '#/core/device/perfMode'
 import { storeTokens } from '#/core/net/tokens'
 import { useLikesStore } from '#/people/likesStore'
 import { usePassesStore } from '#/people/passesStore'
+import { useAdsConfigStore } from '#/rewards/ads/adsConfigStore'
 import { useWalletStore } from '#/rewards/walletStore'
 import { setLocale } from '#/ui/i18n/locale'
 import { touch } from '#/ui/kit/finger.testing'
@@ -177,4 +178,26 @@ test('before there is an account, sample people are dealt, and after them the wa
     await vi.waitFor(() => expect(name()).not.toBe(before), PATIENCE)
   }
   await expect.element(page.getByRole('button', { name: 'Sign in to Kivora' })).toBeVisible()
+})
+
+test('who is taken back while an advertisement leaves covers the next card again', async () => {
+  useWalletStore.setState({ gold: true })
+  useAdsConfigStore.setState({ doc: { slots: { 'around.deck': { enabled: true, chain: ['house'] } } } })
+  await open()
+  const pass = page.getByRole('button', { name: 'Pass' })
+  let last: string | null = null
+  for (let k = 0; k < 3; k++) {
+    await card()
+    last = name()
+    await pass.click()
+    await vi.waitFor(() => expect(name()).not.toBe(last))
+  }
+  await vi.waitFor(() => expect(document.querySelector('[data-depth="0"][data-kind="ad"]')).toBeTruthy())
+  // In one moment: the advertisement is still on its way.
+  const undo = page.getByRole('button', { name: 'Undo' }).element() as HTMLElement
+  ;(pass.element() as HTMLElement).click()
+  undo.click()
+  await vi.waitFor(() => expect(name()).toBe(last))
+  const below = document.querySelector<HTMLElement>('[data-depth="1"]')!
+  expect([below.style.transform, below.querySelector<HTMLElement>('.card-veil')!.style.opacity]).toEqual(['', ''])
 })

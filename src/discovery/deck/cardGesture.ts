@@ -122,6 +122,8 @@ let returning: Animation | undefined
 export function bringBack(card: HTMLElement, from: Decision): void {
   const away = prefersReducedMotion() ? 'none' : awayOf(from, PUSHED)
   movesUntil = performance.now() + SETTLES_MS
+  // Who had come up meanwhile, under a finger or behind a card that left, lies below again.
+  for (const other of card.parentElement!.querySelectorAll<HTMLElement>('.deck-card')) restCard(other)
   returning = card.animate([{ transform: away, opacity: 0 }, { opacity: 1, offset: 0.4 }, { transform: 'none' }], {
     duration: SETTLES_MS,
     easing: EASE,

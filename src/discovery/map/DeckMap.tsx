@@ -86,6 +86,8 @@ export function DeckMap(props: DeckMapProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: places are compared by what they say
   useEffect(() => {
     if (!ready) return
+    // A new map begins where it belongs.
+    if (last.current?.map !== map) return follow()
     // What else is new about that person has been drawn by then.
     const frame = requestAnimationFrame(() => follow())
     return () => cancelAnimationFrame(frame)

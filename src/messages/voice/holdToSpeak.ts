@@ -15,7 +15,9 @@ const CLICK_AFTER_MS = 300
 export function ignoreRelease({ pointerId }: Pick<PointerEvent, 'pointerId'>): void {
   const listeners = new AbortController()
   const { signal } = listeners
-  const drop = (event: Event) => {
+  const drop = (event: MouseEvent) => {
+    // Pressed by a key: no finger has done that.
+    if (event.detail === 0) return
     event.preventDefault()
     event.stopPropagation()
   }
