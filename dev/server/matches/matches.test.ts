@@ -64,10 +64,13 @@ test('a game whose rules aren’t told ends void', () => {
 })
 
 test('who has found somebody hears of the same match again when the answer was lost, and of another once it is over', () => {
+  const { world } = server.standIn
+  // They sit at no table yet: one of this very moment would count as found.
+  const [omid, leila] = [world.addUser({ name: 'Omid' }), world.addUser({ name: 'Leila' })]
   const look = (user: User) => lookForMatch(server.standIn, user, 'football')
-  expect(look(sara!)).toBeNull()
-  const found = look(reza!)
-  expect([look(reza!), look(sara!), look(sara!)]).toEqual([found, found, found])
-  play(server.standIn, sara!, found, 'leave', {})
-  expect(look(reza!)).toBeNull()
+  expect(look(omid)).toBeNull()
+  const found = look(leila)
+  expect([look(leila), look(omid), look(omid)]).toEqual([found, found, found])
+  play(server.standIn, omid, found!, 'leave', {})
+  expect(look(leila)).toBeNull()
 })
