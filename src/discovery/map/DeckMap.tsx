@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react'
 import { usePrefersReducedMotion } from '#/core/device/mediaQueries'
 import { getPerfProfile } from '#/core/device/perfMode'
 import { haversineKm, type LngLat } from '#/lib/geo'
+import { whenIdle } from '#/lib/whenIdle'
 import { animate } from '#/ui/kit/moving/animate'
 import { motion } from '#/ui/kit/moving/motion'
 import type { MotionValue } from '#/ui/kit/moving/motionValue'
@@ -88,9 +89,8 @@ export function DeckMap(props: DeckMapProps) {
     if (!ready) return
     // A new map begins where it belongs.
     if (last.current?.map !== map) return follow()
-    // What else is new about that person has been drawn by then.
-    const frame = requestAnimationFrame(() => follow())
-    return () => cancelAnimationFrame(frame)
+    // What else is new about that person comes first, and fast swipes have no time for a map.
+    return whenIdle(() => follow())
   }, [ready, places, cinematic, still])
   useMotionValueEvent(deckInset, 'change', () => {
     if (map && ready) jumpTo(map, target, insets())

@@ -1,20 +1,40 @@
+import { onceDrawn } from '#/lib/onceDrawn'
 import type { LiveMap } from './mapKeeper'
 
 const LOOKS_AGAIN_MS = 80
+/** Without a frame for so long, the map has come to rest. */
+const REST_MS = 100
 
-/** The map draws no frame while something else needs them all. What has come meanwhile is drawn afterwards. */
+/**
+ * The map draws no frame while something else needs them all. What has come meanwhile is drawn afterwards. Its first frame after a rest
+ * is its longest: that one waits until what has set it off is drawn.
+ */
 export function drawAfter(map: LiveMap, busy: () => boolean): () => void {
   const draw = map.triggerRepaint
-  let timer: ReturnType<typeof setTimeout> | undefined
+  let drawn = 0
+  let callOff: (() => void) | null = null
+  const wait = (start: (run: () => void) => () => void, then: () => void) => {
+    callOff ??= start(() => {
+      callOff = null
+      then()
+    })
+  }
+  const onRender = () => {
+    drawn = performance.now()
+  }
+  const later = (run: () => void) => {
+    const timer = setTimeout(run, LOOKS_AGAIN_MS)
+    return () => clearTimeout(timer)
+  }
+  map.on('render', onRender)
   map.triggerRepaint = () => {
-    if (!busy()) return draw.call(map)
-    timer ??= setTimeout(() => {
-      timer = undefined
-      map.triggerRepaint()
-    }, LOOKS_AGAIN_MS)
+    if (busy()) wait(later, () => map.triggerRepaint())
+    else if (performance.now() - drawn > REST_MS) wait(onceDrawn, () => draw.call(map))
+    else draw.call(map)
   }
   return () => {
-    clearTimeout(timer)
+    callOff?.()
+    map.off('render', onRender)
     map.triggerRepaint = draw
   }
 }

@@ -53,7 +53,7 @@ export function LobbyView(props: LobbyViewProps) {
   const [shopOpen, setShopOpen] = useState(false)
   const full = order.every((seat) => people[seat] !== undefined)
   return (
-    <LudoPlace theme={theme}>
+    <LudoPlace theme={theme} className="is-lobby">
       <header className="ludo-head">
         <button
           type="button"

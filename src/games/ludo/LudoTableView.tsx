@@ -124,11 +124,13 @@ export function LudoTableView(props: LudoTableViewProps) {
     )
     return { top: corner.startsWith('top'), card }
   })
-  const row = (top: boolean) => <div className="ludo-seats">{cards.filter((one) => one.top === top).map(({ card }) => card)}</div>
+  const row = (top: boolean) => (
+    <div className={cn('ludo-seats', top && 'is-top')}>{cards.filter((one) => one.top === top).map(({ card }) => card)}</div>
+  )
   const name = players[active]!.name
 
   return (
-    <LudoPlace theme={LUDO_THEMES[worn.boards]!}>
+    <LudoPlace theme={LUDO_THEMES[worn.boards]!} className="is-table">
       <header className="ludo-head">
         <button type="button" aria-label={t('ludo.leave.title')} className="ludo-round table-lip" onClick={onLeave}>
           <LogOut size={19} className="mirror" />

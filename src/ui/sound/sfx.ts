@@ -1,3 +1,4 @@
+import { onceDrawn } from '#/lib/onceDrawn'
 import { getAudioContext, isSoundOn } from './engine'
 import { RECIPES, type SfxName, type SfxOptions } from './recipes'
 
@@ -12,7 +13,7 @@ const LONGEST_MS = 80
 /** To make a sound takes a weak phone longer than a frame: what a tap has changed is seen before that. */
 const painted = () =>
   new Promise<void>((resolve) => {
-    requestAnimationFrame(() => setTimeout(resolve))
+    onceDrawn(resolve)
     setTimeout(resolve, LONGEST_MS)
   })
 

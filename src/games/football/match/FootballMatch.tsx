@@ -20,6 +20,7 @@ import { otherSide, sideOfSeat } from '../footballState'
 import { normalizeMinutes, useFootballStore } from '../footballStore'
 import { normalizeKit } from '../kit'
 import type { FootballKit } from '../kitCatalogue'
+import { rehearseShots } from '../rehearseShots'
 import { PitchCanvas, type PitchKit } from '../stage/PitchCanvas'
 import { saveLoadout } from '../stall/loadoutCalls'
 import { useSchedule } from '../useSchedule'
@@ -73,6 +74,7 @@ function Opened({ matchId, watching, code }: OpenedProps) {
     if (match) return match.sync.start()
     navigate('/game', { replace: true })
   }, [match, navigate])
+  useEffect(rehearseShots, [])
   return match && <MatchScreen {...match} />
 }
 

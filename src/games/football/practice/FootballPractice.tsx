@@ -9,6 +9,7 @@ import { preloadSoundGroups } from '#/ui/sound/samples'
 import { useFootballStore } from '../footballStore'
 import { normalizeCrowd } from '../kit'
 import { contactSound } from '../matchSounds'
+import { rehearseShots } from '../rehearseShots'
 import { PitchCanvas, type PitchCanvasHandle } from '../stage/PitchCanvas'
 import { fitView } from '../stage/pitchView'
 import { CoachOverlay } from './CoachOverlay'
@@ -32,6 +33,7 @@ export function FootballPractice() {
   usePracticeSound(normalizeCrowd(terrace), done)
 
   useEffect(() => practice.open(), [practice])
+  useEffect(rehearseShots, [])
 
   const facing = size && size.w > size.h ? 'wide' : 'a'
   const inset = { top: 60 + (size?.top ?? 0), bottom: 20 + (size?.bottom ?? 0) }
