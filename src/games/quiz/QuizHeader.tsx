@@ -18,10 +18,12 @@ interface QuizHeaderProps {
   /** The other's answer to this question may show. */
   peek: boolean
   reactions: QuizReactions
+  /** While it is still being laid out. */
+  withoutThem: boolean
 }
 
 /** Both players and how far they are. */
-export function QuizHeader({ match, me, peek, reactions }: QuizHeaderProps) {
+export function QuizHeader({ match, me, peek, reactions, withoutThem }: QuizHeaderProps) {
   const t = useT()
   const { level } = levelOf(useProgressStore(({ xp }) => xp))
   const [mine, theirs] = [myPips(match), theirPips(match, peek)]
@@ -38,11 +40,13 @@ export function QuizHeader({ match, me, peek, reactions }: QuizHeaderProps) {
       <span role="separator" aria-label={t('quiz.vs')} dir="ltr" className="quiz-versus">
         VS
       </span>
-      <Player side="them" pips={theirs} leading={lead < 0} name={<PersonName person={opponent} className="small" />}>
-        <QuizFace person={opponent} size={48} said={reactions.theirs}>
-          <LevelBadge level={opponentLevel(opponent)} size={24} className="-start-1.5 -bottom-1.5 absolute" />
-        </QuizFace>
-      </Player>
+      {!withoutThem && (
+        <Player side="them" pips={theirs} leading={lead < 0} name={<PersonName person={opponent} className="small" />}>
+          <QuizFace person={opponent} size={48} said={reactions.theirs}>
+            <LevelBadge level={opponentLevel(opponent)} size={24} className="-start-1.5 -bottom-1.5 absolute" />
+          </QuizFace>
+        </Player>
+      )}
       <QuizSayBubble said={reactions.theirs.said} end below />
     </div>
   )

@@ -62,9 +62,9 @@ function QuizTable({ match, playing }: { match: QuizMatch; playing: boolean }) {
         <HeaderButton round label={t('common.close')} icon={<X size={22} />} onClick={() => setSheet('leave')} />
       </header>
       <div aria-hidden={!playing} className={cn('quiz-table', playing ? 'is-open' : laid > PARTS && 'is-asleep')}>
-        {laid > 0 && <QuizHeader match={match} me={me} peek={peek} reactions={reactions} />}
-        {laid > 1 && <QuestionTable match={match} />}
-        {laid > 2 && <QuizPlayDock match={match} onSend={reactions.send} onShop={() => setSheet('shop')} />}
+        {laid > 0 && <QuizHeader {...{ match, me, peek, reactions }} withoutThem={laid === 1} />}
+        {laid > 2 && <QuestionTable match={match} />}
+        {laid > 3 && <QuizPlayDock match={match} onSend={reactions.send} onShop={() => setSheet('shop')} />}
       </div>
       {!begun && (
         <VsIntro
@@ -90,7 +90,7 @@ function QuizTable({ match, playing }: { match: QuizMatch; playing: boolean }) {
   )
 }
 
-const PARTS = 3
+const PARTS = 4
 
 /**
  * How many parts of the table lie there. One after the other is laid unseen during the first words, since all at once would hold up the
