@@ -21,6 +21,7 @@ const NEARBY_KM = 2
 /** The last stretch of the way there, in px: as much as the map reaches beyond its box. */
 const ARRIVAL = { from: 1.12, px: 40, seconds: 0.75 }
 const LEAN = 0.045
+const LOOKS_AGAIN_MS = 80
 
 interface DeckMapProps {
   /** The own place, where it is to be seen too. */
@@ -83,6 +84,7 @@ export function DeckMap(props: DeckMapProps) {
       map.easeTo({ center: [...target.at], padding: insets(), duration: still ? 0 : cameraDurationShort, essential: true })
     else travelTo(map, target, insets(), still ? 0 : cameraDuration)
   })
+  const isBusy = useEffectEvent(() => busy?.() ?? false)
   const places = [me, them, fallback].join(' ')
   // biome-ignore lint/correctness/useExhaustiveDependencies: places are compared by what they say
   useEffect(() => {
@@ -90,13 +92,22 @@ export function DeckMap(props: DeckMapProps) {
     // A new map begins where it belongs.
     if (last.current?.map !== map) return follow()
     // What else is new about that person comes first, and fast swipes have no time for a map.
-    return whenIdle(() => follow())
+    let callOff = () => {}
+    const wait = () => {
+      callOff = whenIdle(() => {
+        // The map draws nothing now: pins would leave it, and nobody would see it arrive.
+        if (!isBusy()) return follow()
+        const timer = setTimeout(wait, LOOKS_AGAIN_MS)
+        callOff = () => clearTimeout(timer)
+      })
+    }
+    wait()
+    return () => callOff()
   }, [ready, places, cinematic, still])
   useMotionValueEvent(deckInset, 'change', () => {
     if (map && ready) jumpTo(map, target, insets())
   })
 
-  const isBusy = useEffectEvent(() => busy?.() ?? false)
   const yields = !!busy
   useEffect(() => (map && yields ? drawAfter(map, () => isBusy()) : undefined), [map, yields])
 

@@ -29,7 +29,7 @@ export function drawAfter(map: LiveMap, busy: () => boolean): () => void {
   map.on('render', onRender)
   map.triggerRepaint = () => {
     if (busy()) wait(later, () => map.triggerRepaint())
-    else if (performance.now() - drawn > REST_MS) wait(onceDrawn, () => draw.call(map))
+    else if (performance.now() - drawn > REST_MS) wait(onceDrawn, () => (busy() ? map.triggerRepaint() : draw.call(map)))
     else draw.call(map)
   }
   return () => {

@@ -176,6 +176,19 @@ test('the camera slides to who is near, travels to who is far, and holds both pe
   expect(map!.getZoom()).toBeLessThanOrEqual(15.4)
 })
 
+test('the camera stays with the map while that may not draw', async () => {
+  let dragged = false
+  const busy = () => dragged
+  const { rerender } = await render(deck({ them: HERE, busy, cinematic: true }))
+  await drawn()
+  dragged = true
+  await rerender(deck({ them: FAR, busy, cinematic: true }))
+  await new Promise((resolve) => setTimeout(resolve, 300))
+  expect(map!.getCenter().lng).toBeCloseTo(HERE[0], 4)
+  dragged = false
+  await vi.waitFor(() => expect(map!.getCenter().lng).toBeCloseTo(FAR[0], 4), { timeout: PATIENCE })
+})
+
 test('a pin stands on its place, and only one with something to do is a button', async () => {
   const onSelect = vi.fn()
   const pins = (
