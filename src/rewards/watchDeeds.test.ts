@@ -13,7 +13,7 @@ const server = standInForTests()
 
 test('the tenth card finishes its mission and earns its badge at once, and nothing is read before', async () => {
   const me = await server.signIn()
-  missionsOf(server.standIn.world, me).today[0] = 'swipe.10'
+  missionsOf(server.standIn.world, me).today = ['swipe.10']
   await Promise.all([syncMissions(), syncBadges()])
   watchDeeds()
   const like = () => useLikesStore.getState().like(server.standIn.world.addUser().id)

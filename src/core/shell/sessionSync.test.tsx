@@ -16,6 +16,8 @@ const { script, signIn } = claimStandIn()
 beforeAll(() => keepSessionInSync())
 beforeEach(async () => {
   await syncSession()
+  // What it left for a quiet moment would read the next account's conversations before they are written.
+  await new Promise((resolve) => requestIdleCallback(resolve))
   useCountsStore.setState({ counts: null })
 })
 
@@ -98,17 +100,17 @@ test('a start without a network shows the kept conversations, and no empty inbox
   const support = toThread({ id: 5, kind: 'support', muted: false, archived: false, unread: 1 }, [])!
   await writeChatCache(id, [support], [])
   const rest = keepBusy()
-  await script('trouble', { on: 'GET /me', status: 503 })
+  await script('trouble', { on: 'GET /me', status: 503, times: 99 })
+  onTestFinished(async () => void (await script('calm')))
   const seen: string[] = []
-  // The next try finds the server, which knows of no such conversation.
   const stop = useMessages.subscribe(({ inbox, threads }) => seen.push([inbox, ...threads.map((thread) => thread.id)].join(' ')))
   await syncSession()
   await new Promise((resolve) => setTimeout(resolve, 100))
   rest()
-  await vi.waitFor(() => expect(seen).toContain('ready 5'))
+  await vi.waitFor(() => expect(seen).toContain('ready 5'), 10_000)
   stop()
   expect(seen).not.toContain('failed')
-})
+}, 15_000)
 
 test('a start that failed ends nobody else’s wait for their conversations', async () => {
   await signIn()
