@@ -11,6 +11,7 @@ import { useShellCovered } from '#/ui/kit/navigation'
 import { DECK_ZOOM, type DeckTarget, deckInsets, deckTarget, jumpTo, travelTo, wayTo } from './deckCamera'
 import { drawAfter } from './drawAfter'
 import { MapBackdrop } from './MapBackdrop'
+import { onceFree } from './onceFree'
 import { prefetchTiles } from './prefetchTiles'
 import { MapContext, useMap } from './useMap'
 import './map.css'
@@ -21,7 +22,6 @@ const NEARBY_KM = 2
 /** The last stretch of the way there, in px: as much as the map reaches beyond its box. */
 const ARRIVAL = { from: 1.12, px: 40, seconds: 0.75 }
 const LEAN = 0.045
-const LOOKS_AGAIN_MS = 80
 
 interface DeckMapProps {
   /** The own place, where it is to be seen too. */
@@ -95,10 +95,9 @@ export function DeckMap(props: DeckMapProps) {
     let callOff = () => {}
     const wait = () => {
       callOff = whenIdle(() => {
-        // The map draws nothing now: pins would leave it, and nobody would see it arrive.
-        if (!isBusy()) return follow()
-        const timer = setTimeout(wait, LOOKS_AGAIN_MS)
-        callOff = () => clearTimeout(timer)
+        // The map draws nothing while it's busy: pins would leave it, and nobody would see it arrive.
+        if (isBusy()) callOff = onceFree(isBusy, wait)
+        else follow()
       })
     }
     wait()

@@ -1,7 +1,7 @@
 import { onceDrawn } from '#/lib/onceDrawn'
 import type { LiveMap } from './mapKeeper'
+import { onceFree } from './onceFree'
 
-const LOOKS_AGAIN_MS = 80
 /** Without a frame for so long, the map has come to rest. */
 const REST_MS = 100
 
@@ -19,16 +19,13 @@ export function drawAfter(map: LiveMap, busy: () => boolean): () => void {
       then()
     })
   }
+  const free = (run: () => void) => onceFree(busy, run)
   const onRender = () => {
     drawn = performance.now()
   }
-  const later = (run: () => void) => {
-    const timer = setTimeout(run, LOOKS_AGAIN_MS)
-    return () => clearTimeout(timer)
-  }
   map.on('render', onRender)
   map.triggerRepaint = () => {
-    if (busy()) wait(later, () => map.triggerRepaint())
+    if (busy()) wait(free, () => map.triggerRepaint())
     else if (performance.now() - drawn > REST_MS) wait(onceDrawn, () => (busy() ? map.triggerRepaint() : draw.call(map)))
     else draw.call(map)
   }

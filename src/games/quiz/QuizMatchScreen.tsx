@@ -39,9 +39,10 @@ function QuizTable({ match, playing }: { match: QuizMatch; playing: boolean }) {
   const me = useMePerson()
   const [sheet, setSheet] = useState<'settings' | 'shop' | 'leave' | null>(null)
   const reactions = useQuizReactions(match)
+  const [parting, setParting] = useState(false)
   const peek = usePeek(match, playing)
   const laid = useLaidParts(playing)
-  // They have parted already: to take them away can wait until the question is seen.
+  // They have parted already: to take them away, and the night's colours from the header, can wait until the question is seen.
   const begun = useDeferredValue(playing)
   useQuestionClock(match, playing)
   useReveal(match, playing, reactions.receive)
@@ -51,7 +52,7 @@ function QuizTable({ match, playing }: { match: QuizMatch; playing: boolean }) {
   return (
     <>
       <header
-        data-theme={playing ? undefined : 'dark'}
+        data-theme={begun ? undefined : 'dark'}
         className="quiz-head mx-auto flex w-full max-w-120 items-center gap-2 px-3.5 pt-[calc(8px+var(--kv-safe-top))] text-ink"
       >
         <HeaderButton round label={t('game.settings.title')} icon={<Settings size={20} />} onClick={() => setSheet('settings')} />
@@ -61,7 +62,7 @@ function QuizTable({ match, playing }: { match: QuizMatch; playing: boolean }) {
         </span>
         <HeaderButton round label={t('common.close')} icon={<X size={22} />} onClick={() => setSheet('leave')} />
       </header>
-      <div aria-hidden={!playing} className={cn('quiz-table', playing ? 'is-open' : laid > PARTS && 'is-asleep')}>
+      <div aria-hidden={!playing} className={cn('quiz-table', playing ? 'is-open' : laid > PARTS && !parting && 'is-asleep')}>
         {laid > 0 && <QuizHeader {...{ match, me, peek, reactions }} withoutThem={laid === 1} />}
         {laid > 2 && <QuestionTable match={match} />}
         {laid > 3 && <QuizPlayDock match={match} onSend={reactions.send} onShop={() => setSheet('shop')} />}
@@ -71,6 +72,8 @@ function QuizTable({ match, playing }: { match: QuizMatch; playing: boolean }) {
           me={me}
           them={opponent}
           note={t(id === null ? 'quiz.recorded' : live ? 'quiz.live' : 'quiz.first')}
+          parting={parting}
+          onPart={() => setParting(true)}
           onDone={() => useQuizStore.getState().beginPlay()}
         />
       )}

@@ -16,22 +16,25 @@ interface VsIntroProps {
   them: Person
   /** Under the other's name: how this match is played. */
   note: string
+  /** They go to their sides, and what lies behind them comes into view. */
+  parting: boolean
+  onPart: () => void
   onDone: () => void
 }
 
 /** The two players come in, three, two, one, and they are off. */
-export function VsIntro({ me, them, note, onDone }: VsIntroProps) {
+export function VsIntro({ me, them, note, parting, onPart, onDone }: VsIntroProps) {
   const t = useT()
   const num = useNum()
   const calm = useStill()
   const [startedAt] = useState(() => performance.now())
   const [timing] = useState(() => introTiming(calm ? 200 : 620))
   const [digit, setDigit] = useState<number | null>(null)
-  const [parting, setParting] = useState(false)
+  const part = useEffectEvent(onPart)
   const done = useEffectEvent(onDone)
 
   useEffect(() => {
-    const { digits, part, total } = timing
+    const { digits, total } = timing
     const count = (shown: number, feel: 'match' | 'medium' | 'launch', sound: 'vs' | 'tap') => () => {
       setDigit(shown)
       haptic(feel)
@@ -41,7 +44,7 @@ export function VsIntro({ me, them, note, onDone }: VsIntroProps) {
       [digits[0], count(3, 'match', 'vs')],
       [digits[1], count(2, 'medium', 'tap')],
       [digits[2], count(1, 'launch', 'tap')],
-      [part, () => setParting(true)],
+      [timing.part, () => part()],
       [total, () => done()],
     ]
     const timers = steps.map(([at, step]) => setTimeout(step, at))
