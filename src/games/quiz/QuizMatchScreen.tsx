@@ -42,7 +42,7 @@ function QuizTable({ match, playing }: { match: QuizMatch; playing: boolean }) {
   const [parting, setParting] = useState(false)
   const peek = usePeek(match, playing)
   const laid = useLaidParts(playing)
-  // They have parted already: to take them away, and the night's colours from the header, can wait until the question is seen.
+  // They have parted already: what else changes can wait until the question is seen.
   const begun = useDeferredValue(playing)
   useQuestionClock(match, playing)
   useReveal(match, playing, reactions.receive)
@@ -62,7 +62,12 @@ function QuizTable({ match, playing }: { match: QuizMatch; playing: boolean }) {
         </span>
         <HeaderButton round label={t('common.close')} icon={<X size={22} />} onClick={() => setSheet('leave')} />
       </header>
-      <div aria-hidden={!playing} className={cn('quiz-table', playing ? 'is-open' : laid > PARTS && !parting && 'is-asleep')}>
+      <div
+        aria-hidden={!playing}
+        // `inert` is inherited: all of it would be styled anew when the question comes.
+        onFocus={playing ? undefined : ({ target }) => target.blur()}
+        className={cn('quiz-table', playing ? 'is-open' : laid > PARTS && !parting && 'is-asleep')}
+      >
         {laid > 0 && <QuizHeader {...{ match, me, peek, reactions }} withoutThem={laid === 1} />}
         {laid > 2 && <QuestionTable match={match} />}
         {laid > 3 && <QuizPlayDock match={match} onSend={reactions.send} onShop={() => setSheet('shop')} />}

@@ -85,6 +85,20 @@ test('two questions by keyboard alone: each is spoken, and so is what came of th
   await expect.poll(focused).toBe(words(questionById(quiz().match!.questionIds[2]!).choices[0]!))
 })
 
+test('no answer can be reached before its question is there', async () => {
+  await open()
+  quiz().start()
+  quiz().opponentFound()
+  quiz().setReady()
+  const reach = () => {
+    expect(document.querySelector('.quiz-intro.is-parting')).not.toBeNull()
+    const answer = document.querySelector<HTMLElement>('.quiz-answers > button')!
+    answer.focus()
+    return document.activeElement === answer
+  }
+  expect(await vi.waitFor(reach, { ...PATIENCE, interval: 10 })).toBe(false)
+})
+
 test('a neighbour comes and plays along', async () => {
   await signIn()
   installMatchEvents()
