@@ -285,6 +285,12 @@ const cameSince = (days: number) =>
     .push(...Array.from({ length: days }, (_, k) => isoDay(Date.now() - (days - k) * DAY)))
 
 describe('every badge can be earned', () => {
+  // In the small hours the app counts a night of its own.
+  beforeEach(() => {
+    const hours = vi.spyOn(Date.prototype, 'getHours').mockReturnValue(12)
+    return () => hours.mockRestore()
+  })
+
   test.each([...new Set(BADGES.map(({ metric }) => metric))])('%s', async (metric) => {
     await syncBadges()
     const ids = BADGES.filter((badge) => badge.metric === metric).map(({ id }) => id)
