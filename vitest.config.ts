@@ -57,7 +57,9 @@ export default defineConfig({
           include: ['tests/**/*.test.ts'],
           globalSetup: './tests/build.ts',
           ...patience,
-          fileParallelism: false,
+          // Each file has a server and a browser of its own. Some hold limits of time, so they come after all others, and not too many at once.
+          maxWorkers: 4,
+          sequence: { groupOrder: 1 },
         },
       },
     ],

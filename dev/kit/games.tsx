@@ -38,8 +38,15 @@ function Pieces({ people }: { people: readonly Person[] }) {
   const guest = people[3]!
   const user = { id: guest.id, name: guest.name.en, photos: guest.photos.map((url) => ({ url })), online: true } as ApiUser
   const room: RoomWire = {
-    ...{ id: 1, game: 'football', code: '482913', host_id: user.id, state: 'open', private: true },
-    ...{ match_id: null, expires_at: began + 600_000, players: [{ user }] },
+    id: 1,
+    game: 'football',
+    code: '482913',
+    host_id: user.id,
+    state: 'open',
+    private: true,
+    match_id: null,
+    expires_at: began + 600_000,
+    players: [{ user }],
   }
   return (
     <>

@@ -28,14 +28,26 @@ const ROWS = [
 
 const DAY = 86_400_000
 const CARD: RewardCard = {
-  ...{ id: 1, state: 'new', seen: true, segment: 'active', minutes: 30, code: null },
-  ...{ expiresAt: Date.now() + DAY, endsAt: null, prize: { kind: 'coin', amount: 150, note: null } },
+  id: 1,
+  state: 'new',
+  seen: true,
+  segment: 'active',
+  minutes: 30,
+  code: null,
+  expiresAt: Date.now() + DAY,
+  endsAt: null,
+  prize: { kind: 'coin', amount: 150, note: null },
 }
 const CARDS: RewardCard[] = [
   CARD,
   { ...CARD, id: 2, state: 'landed', segment: 'new', prize: { kind: 'goldDays', amount: 3, note: null } },
   {
-    ...{ ...CARD, id: 3, state: 'running', segment: 'ending', code: 'KIV-48213', endsAt: Date.now() + 30 * 60_000 },
+    ...CARD,
+    id: 3,
+    state: 'running',
+    segment: 'ending',
+    code: 'KIV-48213',
+    endsAt: Date.now() + 30 * 60_000,
     prize: { kind: 'code', amount: 250_000, note: null },
   },
 ]
@@ -109,7 +121,12 @@ export default function Table() {
         >
           <EndRows
             rows={ROWS.map(({ name, color, pawn, done, src }, k) => ({
-              ...{ key: k, place: k + 1, name: pick(name), color, src, me: k === 0 },
+              key: k,
+              place: k + 1,
+              name: pick(name),
+              color,
+              src,
+              me: k === 0,
               line: pick({ fa: `${done} از ۴ به خانه`, en: `${done} of 4 home` }),
               toy: <img src={`/game/ludo/sprites/pawn_${pawn}.webp`} alt="" className="h-11" />,
             }))}

@@ -120,7 +120,11 @@ export async function openPhone(
 ) {
   browser ??= chromium.launch({ executablePath: findChromium(), args: ['--disable-background-networking'] })
   const context = await (await browser).newContext({
-    ...{ viewport: size, deviceScaleFactor: scale, isMobile: true, hasTouch: true, serviceWorkers: 'block' },
+    viewport: size,
+    deviceScaleFactor: scale,
+    isMobile: true,
+    hasTouch: true,
+    serviceWorkers: 'block',
   })
   await context.addInitScript(
     ([entries, locale]) => {

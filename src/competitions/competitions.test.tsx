@@ -95,7 +95,15 @@ test('a cup that has ended is read anew as soon as the server tells of it', asyn
 
 test('weeks that have ended are shown one after the other, once', async () => {
   const week: LeagueSettlement = {
-    ...{ seasonId: 'quiz-1', game: 'quiz', rank: 2, from: 'bronze', to: 'silver', gems: 24, goldDays: 0, at: 1, seen: false },
+    seasonId: 'quiz-1',
+    game: 'quiz',
+    rank: 2,
+    from: 'bronze',
+    to: 'silver',
+    gems: 24,
+    goldDays: 0,
+    at: 1,
+    seen: false,
   }
   useLeagueStore.setState({
     settled: { 'quiz-1': week, 'monch2-1': { ...week, seasonId: 'monch2-1', game: 'monch', rank: 26, from: 'gold', gems: 0 } },

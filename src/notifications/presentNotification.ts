@@ -101,7 +101,11 @@ async function showMatches(items: readonly NotificationItem[]): Promise<void> {
   pushAlert({
     id: 'matches',
     title: sayLine(getLocale(), 'notifications.matches', { name, n: formatNum(items.length - 1, getLocale()) }),
-    ...{ avatar, name, own: ownPicture(), tone: 'love', ms: MATCH_MS },
+    avatar,
+    name,
+    own: ownPicture(),
+    tone: 'love',
+    ms: MATCH_MS,
     onPress: open,
     action: { label: translateNow('notifications.act.hello'), onPress: open },
   })

@@ -62,8 +62,11 @@ export function peopleListPath(kind: PeopleListKind, userId = ownId()): string |
 }
 
 const readFace = ({ src, avatar, n, at }: Fields): BareFace => ({
-  ...{ src: textOf(src), name: '', avatar: textOf(avatar) },
-  ...{ n: numberOf(n) ?? undefined, at: numberOf(at) ?? undefined },
+  src: textOf(src),
+  name: '',
+  avatar: textOf(avatar),
+  n: numberOf(n) ?? undefined,
+  at: numberOf(at) ?? undefined,
 })
 
 export async function fetchPeopleList(kind: PeopleListKind, cursor: string | null = null): Promise<PeoplePage> {

@@ -20,8 +20,19 @@ const video = { id: '6', kind: 'video', src: '/a.mp4', poster: '/a.webp', srcset
 
 test('a post without anything but its author is drawable', () => {
   expect(normalizePost(post())).toMatchObject({
-    ...{ kind: 'photo', src: '', caption: { fa: '', en: '' }, views: 0, likes: 0, liked: false, allowComments: true, top: [] },
-    ...{ mediaIds: [], media: undefined, vote: undefined, tags: undefined, hashtags: undefined },
+    kind: 'photo',
+    src: '',
+    caption: { fa: '', en: '' },
+    views: 0,
+    likes: 0,
+    liked: false,
+    allowComments: true,
+    top: [],
+    mediaIds: [],
+    media: undefined,
+    vote: undefined,
+    tags: undefined,
+    hashtags: undefined,
   })
 })
 

@@ -51,7 +51,12 @@ export function quotaOf(reply: unknown): CardQuota | null {
   // Where nothing is counted, there may be no window.
   if (!unlimited && (limit === null || resetsAt === null)) return null
   return {
-    ...{ limit: limit ?? 0, used: numberOf(quota.used) ?? 0, extra: numberOf(quota.extra) ?? 0, remaining: numberOf(quota.remaining) },
-    ...{ resets_at: resetsAt ?? 0, window_minutes: numberOf(quota.window_minutes) ?? WINDOW_MINUTES, unlimited },
+    limit: limit ?? 0,
+    used: numberOf(quota.used) ?? 0,
+    extra: numberOf(quota.extra) ?? 0,
+    remaining: numberOf(quota.remaining),
+    resets_at: resetsAt ?? 0,
+    window_minutes: numberOf(quota.window_minutes) ?? WINDOW_MINUTES,
+    unlimited,
   }
 }

@@ -78,7 +78,10 @@ function move(table: ChessTable, uci: string, now: number, version: number): Tur
   else if (!isOpening(table)) clock[seat]! += bonus
   const moved: ChessTable = {
     ...table,
-    ...{ moves: [...table.moves, uci], clock: [...clock], countedAt: now, movedIn: version + 1 },
+    moves: [...table.moves, uci],
+    clock: [...clock],
+    countedAt: now,
+    movedIn: version + 1,
     // Whoever moves on has answered what the other side has offered.
     offer: table.offer?.seat === seat ? table.offer : null,
   }
@@ -157,8 +160,16 @@ export const chess: Rules<ChessTable> = {
     const tc = isTimeControl(settings.tc) ? settings.tc : 'blitz'
     const { start } = TIMES[tc]!
     return {
-      ...{ tc, moves: [], clock: [start, start], countedAt: now, offer: null, offers: [0, 0], verdict: null, movedIn: 0 },
-      ...{ level: 2 + (seed % 3), seed },
+      tc,
+      moves: [],
+      clock: [start, start],
+      countedAt: now,
+      offer: null,
+      offers: [0, 0],
+      verdict: null,
+      movedIn: 0,
+      level: 2 + (seed % 3),
+      seed,
     }
   },
   turn: (table) => (table.verdict ? null : toMove(table)),
@@ -197,8 +208,13 @@ export const chess: Rules<ChessTable> = {
     },
     event: 'chess.move',
     news: ({ offer: open, verdict, countedAt }, row, { version, deadline_at, presence }) => ({
-      ...{ version, row, deadline_at, presence, verdict },
-      ...{ draw_offer: open?.seat ?? null, turn_at: countedAt },
+      version,
+      row,
+      deadline_at,
+      presence,
+      verdict,
+      draw_offer: open?.seat ?? null,
+      turn_at: countedAt,
     }),
   },
   places: ({ verdict }) => (verdict?.result === '*' ? [] : verdict?.result === '0-1' ? [1, 0] : [0, 1]),

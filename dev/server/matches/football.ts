@@ -39,7 +39,12 @@ export interface FootballTable {
 const after = ({ engine, formations, ...state }: FootballState) => state
 const finish = (state: FootballState): FootballState => ({ ...state, turn: null, phase: 'finished' })
 const step = (kind: string, state: FootballState, more: object = {}) => ({
-  ...{ kind, disc: null, ix: null, iy: null, goal: null, ...more },
+  kind,
+  disc: null,
+  ix: null,
+  iy: null,
+  goal: null,
+  ...more,
   after: after(state),
 })
 
@@ -125,8 +130,11 @@ export const football: Rules<FootballTable> = {
     return {
       state: newFootballState('a', formations),
       kits: { a: normalizeKit(a), b: normalizeKit(b) },
-      ...{ startedAt, endsAt: startedAt + normalizeMinutes(settings.minutes) * 60_000, turnAt: startedAt },
-      ...{ left: null, seed },
+      startedAt,
+      endsAt: startedAt + normalizeMinutes(settings.minutes) * 60_000,
+      turnAt: startedAt,
+      left: null,
+      seed,
     }
   },
   turn: ({ state }) => (state.turn === null ? null : state.turn === 'a' ? 0 : 1),

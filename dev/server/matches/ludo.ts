@@ -40,15 +40,21 @@ export const ludo: Rules<Table> = {
   away: { away: 'flag', 'out?': 'flag' },
   play: (board) => (roll(board) ?? move(board, pickHousePawn(board) ?? 0))!,
   player: ({ kills }, seat, { isHouse, left }) => ({
-    ...{ bot: isHouse, state: left ? 'forfeit' : 'playing' },
-    ...{ kills: kills?.[seat] ?? 0, coins: 0 },
+    bot: isHouse,
+    state: left ? 'forfeit' : 'playing',
+    kills: kills?.[seat] ?? 0,
+    coins: 0,
   }),
   own: (_, seat, left) => ({ seat, state: left ? 'forfeit' : 'playing' }),
   places: ({ ranking, seats }) => [...ranking, ...seats.filter((seat) => !ranking.includes(seat))],
   view: (board) => ({
     board: {
-      ...{ seats: board.seats, turn: ludoSeatToMove(board), dice: board.dice, six_streak: board.sixStreak },
-      ...{ progress: board.progress, ranking: board.ranking },
+      seats: board.seats,
+      turn: ludoSeatToMove(board),
+      dice: board.dice,
+      six_streak: board.sixStreak,
+      progress: board.progress,
+      ranking: board.ranking,
     },
   }),
   feats: ({ trailed, seats }, seat, won, steps) => {

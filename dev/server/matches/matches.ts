@@ -93,9 +93,20 @@ export function openMatch(here: Here, game: string, came: readonly User[], cup: 
     seats: order.map((seat, k) => ({
       seat,
       user: players[k]?.id ?? null,
-      ...{ heardAt: now, away: false, out: false, missed: false, left: false },
+      heardAt: now,
+      away: false,
+      out: false,
+      missed: false,
+      left: false,
     })),
-    ...{ state: 'playing', version: 0, steps: [], startedAt: now, turnAt: now, result: null, endedAt: null, told: '' },
+    state: 'playing',
+    version: 0,
+    steps: [],
+    startedAt: now,
+    turnAt: now,
+    result: null,
+    endedAt: null,
+    told: '',
     board: rules.begin(order, id * 7919, {
       now,
       settings: gameSettings(world, came[0], game),
@@ -141,13 +152,21 @@ export function matchCard(world: World, match: Match, viewer?: User) {
   const other = world.users.get(seats.find((seat) => seat !== own)?.user ?? 0)
   const rules = rulesOf(game)
   return {
-    ...{ id, game, state, version, phrases: phrasesOf(world), cup_id: cup, deadline_at: deadlineOf(match) },
+    id,
+    game,
+    state,
+    version,
+    phrases: phrasesOf(world),
+    cup_id: cup,
+    deadline_at: deadlineOf(match),
     result: resultCard(result),
     ...rules.view(board),
     players: seats.map(({ seat, user, left }) => {
       const person = world.users.get(user ?? 0)
       return {
-        ...{ seat, presence: presence[seat], user: person ? userCard(world, person, viewer) : null },
+        seat,
+        presence: presence[seat],
+        user: person ? userCard(world, person, viewer) : null,
         ...rules.player?.(board, seat, { isHouse: !person, left }),
       }
     }),

@@ -26,7 +26,9 @@ async function sitDown(to: number) {
 test('a match begins with its first throw, and each turn is a row', async () => {
   const { match, now, act } = await sitDown(1)
   expect(await fetchNardMatch(match.id, 0)).toMatchObject({
-    ...{ version: 1, nard: { phase: 'move', match: { target: 1 } }, rows: [{ version: 1, action: 'open' }] },
+    version: 1,
+    nard: { phase: 'move', match: { target: 1 } },
+    rows: [{ version: 1, action: 'open' }],
   })
   const { turn, board, dice } = now()
   const { steps } = nardSequences(board, turn, dice)[0]!

@@ -128,7 +128,12 @@ export function answerCard({ seats }: QuizBoard, seat: number, at: number) {
   const { c, ms, assisted } = own.answers[at]!
   const other = seats[1 - seat]!.answers[at]
   return {
-    ...{ question_id: own.questions[at]! + 1, answer: questionOf(own, at).answer, round: at, choice: c, ms, assisted },
+    question_id: own.questions[at]! + 1,
+    answer: questionOf(own, at).answer,
+    round: at,
+    choice: c,
+    ms,
+    assisted,
     opponent: { answered: !!other, ...(other && { ok: other.ok, ms: other.ms }) },
     state: isDone(own) && !isDone(seats[1 - seat]!) ? 'waiting' : 'playing',
   }
@@ -231,8 +236,11 @@ export const quiz: Rules<QuizBoard> = {
     const gone = board.left.includes(seat)
     const points = answers.map(({ ok, ms, away }) => questionPoints(ok, ms, QUESTION_MS, away))
     return {
-      ...{ outcome, coins: gone ? 0 : QUIZ_COINS[outcome], xp: gone ? 0 : QUIZ_XP[outcome] },
-      ...{ correct: answers.filter(({ ok }) => ok).length, points: matchPoints(points, outcome === 'win') },
+      outcome,
+      coins: gone ? 0 : QUIZ_COINS[outcome],
+      xp: gone ? 0 : QUIZ_XP[outcome],
+      correct: answers.filter(({ ok }) => ok).length,
+      points: matchPoints(points, outcome === 'win'),
       answers: answers.map(({ c, ms, ok }) => ({ c, ms, ok })),
     }
   },

@@ -28,7 +28,12 @@ export function roomCard({ world, realtime }: Here, room: Room, viewer?: User) {
   const match = matchId === null ? null : matchById({ world, realtime }, matchId)
   const userOf = (seat: number) => match?.seats.find((one) => one.seat === seat)?.user ?? null
   return {
-    ...{ id, game, state, private: room.private, host_id: players[0] ?? null, match_id: matchId },
+    id,
+    game,
+    state,
+    private: room.private,
+    host_id: players[0] ?? null,
+    match_id: matchId,
     code: world.either(code, Number(code)),
     expires_at: expiresAt,
     players: players.flatMap((player) => {
@@ -65,7 +70,13 @@ export function roomById(here: Here, id: unknown): Room {
 export function openRoom(here: Here, host: User, game: string, options: { isPrivate?: boolean; cup?: string | null } = {}): Room {
   const id = here.world.nextId()
   const room: Room = {
-    ...{ id, game, cup: options.cup ?? null, private: options.isPrivate ?? false, players: [host.id], state: 'open', match: null },
+    id,
+    game,
+    cup: options.cup ?? null,
+    private: options.isPrivate ?? false,
+    players: [host.id],
+    state: 'open',
+    match: null,
     code: String(100_000 + ((id * 7919) % 900_000)),
     expiresAt: Date.now() + OPEN_MS,
   }

@@ -67,7 +67,12 @@ function lapse(board: YahtzeeBoard, seat: number, at: number): Turn<YahtzeeBoard
 }
 
 const wire = ({ round, rolls, card, yb, total, log, endsAt }: YahtzeeSeat['player']) => ({
-  ...{ round, rolls, card, yb, total, log },
+  round,
+  rolls,
+  card,
+  yb,
+  total,
+  log,
   ends_at: endsAt,
 })
 

@@ -109,14 +109,25 @@ export const account = [
     const verification = verificationOf(world, user)
     const quick_start = quickStartOf(world, user)
     const me: Record<string, unknown> = {
-      ...{ bio: '', interests: [], photos: [], flags: {}, boost_until: null, xp: 0, telegram: null },
+      bio: '',
+      interests: [],
+      photos: [],
+      flags: {},
+      boost_until: null,
+      xp: 0,
+      telegram: null,
       // The town has settled in long ago.
       consents: user.ways ? { terms: '1.0', privacy: '1.0' } : {},
       ...holdingsOf(user),
     }
     return {
       user: {
-        ...{ id, username, name, identity, verification, quick_start },
+        id,
+        username,
+        name,
+        identity,
+        verification,
+        quick_start,
         ...Object.fromEntries(OWN.flatMap((field) => (field in me ? [[field, me[field]]] : []))),
         counts: countsOf(world, user),
         security: securityOf(world, user),

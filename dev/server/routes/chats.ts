@@ -231,7 +231,9 @@ async function readMessage(call: Call<Taken<typeof MESSAGE>>): Promise<NewMessag
   const { kind, text = null, payload = null, file, client_id = null, reply_to = null } = call.body
   if (kind === 'text' && !text?.trim()) throw invalid('text', 'empty')
   return {
-    ...{ kind, client_id, reply_to },
+    kind,
+    client_id,
+    reply_to,
     // The sticker's own character stands where stickers can't be shown.
     text: text ?? (kind === 'sticker' ? '🙂' : null),
     payload: kind === 'post' ? postPayload(call.world, Number(payload?.post_id), call.user) : payload,

@@ -102,7 +102,12 @@ export function openCup(world: World, change: Partial<TownCup> = {}): TownCup {
   ]
   const basics = { game: 'monch2', kind: 'evening' as const, startsAt: now, ...change }
   const cup: TownCup = {
-    ...{ id: cupId(world, basics), endsAt: now + DAY / 8, ...EVENING, bands, entrants: new Map(), settled: false },
+    id: cupId(world, basics),
+    endsAt: now + DAY / 8,
+    ...EVENING,
+    bands,
+    entrants: new Map(),
+    settled: false,
     ...basics,
   }
   cupsIn(world).set(cup.id, cup)
@@ -179,7 +184,11 @@ export function keepCup(here: Here, cup: TownCup): TownCup {
 
 const entryCard = (cup: TownCup, entrant: Entrant | undefined) =>
   entrant && {
-    ...{ cup_id: cup.id, joined_at: entrant.joinedAt, state: entrant.state, rank: entrant.rank, prize: entrant.prize },
+    cup_id: cup.id,
+    joined_at: entrant.joinedAt,
+    state: entrant.state,
+    rank: entrant.rank,
+    prize: entrant.prize,
     hold_reason: entrant.state === 'held' ? 'fast' : null,
     matches: entrant.matches,
   }
@@ -187,7 +196,15 @@ const entryCard = (cup: TownCup, entrant: Entrant | undefined) =>
 function cupCard(cup: TownCup, user: User) {
   const { id, game, kind, startsAt, endsAt, entryCoins, bands, maxMatches, counted, entrants } = cup
   return {
-    ...{ id, game, kind, starts_at: startsAt, ends_at: endsAt, entry_coins: entryCoins, bands, max_matches: maxMatches, counted },
+    id,
+    game,
+    kind,
+    starts_at: startsAt,
+    ends_at: endsAt,
+    entry_coins: entryCoins,
+    bands,
+    max_matches: maxMatches,
+    counted,
     entrants: entrants.size,
     top3: standings(cup)
       .filter(({ points }) => points > 0)
@@ -309,9 +326,16 @@ function leagueCard(call: Call, game: League) {
   if (!me.played && !last) return []
   return [
     {
-      ...{ game, tier, season: { starts_at: season.startsAt }, me, cut: { promote: PROMOTE, relegate: RELEGATE, size: GROUP_SIZE } },
+      game,
+      tier,
+      season: { starts_at: season.startsAt },
+      me,
+      cut: { promote: PROMOTE, relegate: RELEGATE, size: GROUP_SIZE },
       group: groupOf(call, user, season, now, me).map(({ user: one, points, played }, place) => ({
-        ...{ user: userCard(world, one, user), points, played, rank: place + 1 },
+        user: userCard(world, one, user),
+        points,
+        played,
+        rank: place + 1,
       })),
       ...(last && { settlement: settlementCard(last) }),
     },

@@ -64,7 +64,12 @@ tally(feats)
 export const games = [
   route('GET /games', ({ world }) => ({
     data: GAME_CATALOGUE.map(({ id, seats, minutes, players }, k) => ({
-      ...{ id, seats, minutes, players: players ?? 900 + k * 340, live: 40 + k * 17, rating: ratingOf(world, id) },
+      id,
+      seats,
+      minutes,
+      players: players ?? 900 + k * 340,
+      live: 40 + k * 17,
+      rating: ratingOf(world, id),
       review_coins: REVIEW_COINS,
     })),
   })),
@@ -90,7 +95,10 @@ export const games = [
         const pips = rulesOf(game).pips?.(board, own.seat)
         const isMine = rulesOf(game).waitsFor?.(board, own.seat) ?? turn === own
         return {
-          ...{ id, game, my_turn: isMine, expires_at: matchCard(world, match).deadline_at },
+          id,
+          game,
+          my_turn: isMine,
+          expires_at: matchCard(world, match).deadline_at,
           ...(pips && { pips }),
           opponent: other ? userCard(world, other, user) : null,
         }
@@ -105,8 +113,16 @@ export const games = [
       const their = result!.players.find(({ user_id }) => user_id !== user.id)
       const other = world.users.get(seats.find((seat) => seat.user !== null && seat.user !== user.id)?.user ?? 0)
       return {
-        ...{ id, game, at: endedAt, outcome: own.place === 1 ? 'win' : own.place === 0 ? 'draw' : 'lose', coins: own.coins, xp: own.xp },
-        ...{ place: seats.length > 2 ? own.place : null, seats: seats.length, mine: own.correct ?? null, theirs: their?.correct ?? null },
+        id,
+        game,
+        at: endedAt,
+        outcome: own.place === 1 ? 'win' : own.place === 0 ? 'draw' : 'lose',
+        coins: own.coins,
+        xp: own.xp,
+        place: seats.length > 2 ? own.place : null,
+        seats: seats.length,
+        mine: own.correct ?? null,
+        theirs: their?.correct ?? null,
         opponent: other ? userCard(world, other, user) : null,
       }
     })

@@ -78,7 +78,10 @@ const receivedBy = (world: World, user: User) =>
     .filter(({ to }) => to === user.id)
     .reverse()
 const rowOf = (world: World, { id, ref, from, at, occasion }: Given) => ({
-  ...{ id, kind: 'gift', ref, at },
+  id,
+  kind: 'gift',
+  ref,
+  at,
   meta: { occasion },
   source: { kind: from === null ? 'chest' : 'user' },
   ...(from !== null && { from: fromOf(world, from) }),

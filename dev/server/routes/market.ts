@@ -102,7 +102,11 @@ function setCard(world: World, user: User, { id, name, price, items }: Bundle) {
   const prices = items.map(([kind, ref]) => priceOf(kind, ref))
   const rows = items.map(([kind, ref]) => ({ kind, ref, owned: ownedOf(world, user, kind).includes(ref) }))
   return {
-    ...{ id, name, price, currency: prices[0]!.currency, items: rows },
+    id,
+    name,
+    price,
+    currency: prices[0]!.currency,
+    items: rows,
     sum: prices.reduce((sum, one) => sum + one.price, 0),
     left: rows.filter(({ owned }) => !owned).length,
   }

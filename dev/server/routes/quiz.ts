@@ -64,7 +64,9 @@ function lifelineReply(call: Call<{ id: string }>) {
     const own = after.board.seats[after.seat]!
     const { coins, diamonds } = holdingsOf(call.user)
     return {
-      ...{ lifeline: id, coins, diamonds },
+      lifeline: id,
+      coins,
+      diamonds,
       ...(id === 'time' && { ends_at: own.endsAt }),
       ...(id === 'cut2' && { hidden: own.hidden }),
       ...(id === 'poll' && { poll: pollCard(after.board, after.seat) }),

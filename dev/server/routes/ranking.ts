@@ -34,12 +34,16 @@ const band = (from: number, to: number, diamonds: number, gold_days: number, coi
 const NOTHING = { bands: [], paid_to: 0, floor: 0, tail: { min_played: 0, coins: 0 } }
 const PRIZES = {
   week: {
-    ...{ bands: [band(1, 1, 100, 7, 5000), band(2, 2, 50, 3, 3000), band(3, 3, 30, 1, 2000), band(4, 10, 0, 0, 800)], paid_to: 10 },
-    ...{ floor: 0, tail: { min_played: 5, coins: 200 } },
+    bands: [band(1, 1, 100, 7, 5000), band(2, 2, 50, 3, 3000), band(3, 3, 30, 1, 2000), band(4, 10, 0, 0, 800)],
+    paid_to: 10,
+    floor: 0,
+    tail: { min_played: 5, coins: 200 },
   },
   month: {
-    ...{ bands: [band(1, 1, 300, 30, 20_000), band(2, 3, 120, 10, 8000), band(4, 10, 40, 0, 3000), band(11, 30, 0, 0, 1200)], paid_to: 30 },
-    ...{ floor: 0, tail: NOTHING.tail },
+    bands: [band(1, 1, 300, 30, 20_000), band(2, 3, 120, 10, 8000), band(4, 10, 40, 0, 3000), band(11, 30, 0, 0, 1200)],
+    paid_to: 30,
+    floor: 0,
+    tail: NOTHING.tail,
   },
   all: NOTHING,
 }
@@ -64,7 +68,8 @@ const matchesOf = (here: Here, user: User): Played[] =>
   matchesWith(here, user)
     .filter(({ state }) => state === 'done')
     .map(({ game, endedAt, result }) => ({
-      ...{ game, at: endedAt ?? 0 },
+      game,
+      at: endedAt ?? 0,
       won: result?.players.some(({ user_id, place }) => user_id === user.id && place === 1) === true,
     }))
 const gamesOf = (here: Here, user: User): Played[] => [...playedBefore(here.world, user), ...matchesOf(here, user)]
@@ -143,8 +148,16 @@ export function awardsOf(here: Here, user: User) {
         if (!prize && (!tail.coins || own.played < tail.min_played)) return []
         const { diamonds, gold_days, coins } = prize ?? band(0, 0, 0, 0, tail.coins)
         return {
-          ...{ period: serverPeriodKey(period, start), game, rank, wins: own.wins, played: own.played, diamonds, gold_days, coins },
-          ...{ paid: Date.now() >= end + JUDGING, at: end },
+          period: serverPeriodKey(period, start),
+          game,
+          rank,
+          wins: own.wins,
+          played: own.played,
+          diamonds,
+          gold_days,
+          coins,
+          paid: Date.now() >= end + JUDGING,
+          at: end,
         }
       })
     })
@@ -186,7 +199,10 @@ export const ranking = [
     const rank = placeOf(rows, call.user)
     const own = rank === null ? null : rows[rank - 1]!
     return {
-      ...{ key: periodKey(period, now), ends_at: periodEnd(period, now), since, prize: PRIZES[period] },
+      key: periodKey(period, now),
+      ends_at: periodEnd(period, now),
+      since,
+      prize: PRIZES[period],
       data: rows.slice(0, ROWS).map((one) => ({ ...rowFor(call)(one), ...prevOf(one.user) })),
       me: { rank, wins: own?.wins ?? 0, played: own?.played ?? 0, ...prevOf(call.user) },
       months_won: monthsOf(call, game).filter(({ podium }) => podium[0]?.user.id === call.user.id).length,

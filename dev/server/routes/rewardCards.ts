@@ -32,8 +32,15 @@ function cardsOf(world: World, { id }: User): Card[] {
 /** Gives somebody a prize card. `change` says what is unusual about it. */
 export function issueRewardCard(world: World, user: User, prize: Prize, change: Partial<Card> = {}): Card {
   const card: Card = {
-    ...{ id: world.nextId(), state: 'new', seen: false, segment: 'manual', minutes: 30, code: null, prize },
-    ...{ expires_at: Date.now() + 7 * DAY, ends_at: null },
+    id: world.nextId(),
+    state: 'new',
+    seen: false,
+    segment: 'manual',
+    minutes: 30,
+    code: null,
+    prize,
+    expires_at: Date.now() + 7 * DAY,
+    ends_at: null,
     ...change,
   }
   cardsOf(world, user).unshift(card)

@@ -209,7 +209,9 @@ export const wheel = [
     const { id, at } = spin
     return {
       spin: { id, at, level, socket: socket.at, kind },
-      ...{ payout, coupon, opening },
+      payout,
+      coupon,
+      opening,
       upgradable: isUpgradable(spin) ? id : null,
       wallet: balances(user),
     }

@@ -221,11 +221,17 @@ describe('without one, the phone holds the cups', () => {
 
 test('an odd reply gives a cup with nothing in it, or none', () => {
   expect(cupFromWire({ id: 7, starts_at: 1, ends_at: 2, kind: 'new', bands: [null, { from: 1 }], top3: ['x'] })).toMatchObject({
-    ...{ id: '7', kind: 'weekly', bands: [], top3: [], entryCoins: 0 },
+    id: '7',
+    kind: 'weekly',
+    bands: [],
+    top3: [],
+    entryCoins: 0,
   })
   for (const odd of [null, 'cup', {}, { id: '1' }, { id: '1', starts_at: '1', ends_at: 2 }]) expect(cupFromWire(odd)).toBeNull()
   expect(cupEntryFromWire({ cup_id: 7, rank: null, prize: null, matches: [{ id: 3, place: null, goals: 2 }] })).toEqual({
-    ...{ cupId: '7', joinedAt: 0, state: 'active' },
+    cupId: '7',
+    joinedAt: 0,
+    state: 'active',
     matches: [{ id: '3', at: 0, won: false, points: 0, flags: [], goals: 2 }],
   })
 })

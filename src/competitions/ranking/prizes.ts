@@ -7,7 +7,9 @@ export const NO_PRIZES: PrizeTable = { bands: [], paidTo: 0, floor: 0, tail: { m
 
 /** `paidTo` follows from the bands, whatever a server says. */
 export const prizeTable = (bands: RankPrizeBand[], floor = 0, tail = NO_PRIZES.tail): PrizeTable => ({
-  ...{ bands, floor, tail },
+  bands,
+  floor,
+  tail,
   paidTo: Math.max(0, ...bands.map(({ to }) => to)),
 })
 

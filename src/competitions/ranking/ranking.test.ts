@@ -112,7 +112,7 @@ describe('past periods', () => {
     expect(tallyPeriods(past({ history }))).toEqual({ paid: 1, diamonds: 30, goldDays: 1, best: 3, firsts: 0 })
   })
   test('with an account the server’s word counts, and a prize that is judged isn’t one yet', () => {
-    const award = { ...{ game: 'quiz', rank: 14, wins: 8, played: 20, diamonds: 0, goldDays: 0, coins: 200, at: NOW }, paid: false }
+    const award = { game: 'quiz', rank: 14, wins: 8, played: 20, diamonds: 0, goldDays: 0, coins: 200, at: NOW, paid: false }
     const period = serverPeriodKey('week', rankWeekStart(NOW - 7 * DAY))
     const awards: RankAward[] = [
       { ...award, period, paid: true, coins: 900 },

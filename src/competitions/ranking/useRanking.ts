@@ -45,7 +45,9 @@ export function useRanking(game: string, period: RankPeriod) {
   const rows = useBoardRows(game, period, today)
   const history = useGameHistory()
   return {
-    ...{ state, retry, rows },
+    state,
+    retry,
+    rows,
     endsAt: board?.endsAt ?? null,
     champions: useMonthChampions(game, today),
     prizes: usePrizeTable(game, period),

@@ -9,8 +9,17 @@ import { LeagueLadder } from './LeagueLadder'
 
 const HOUR = 3_600_000
 const cup: Cup = {
-  ...{ id: 'a', game: 'quiz', kind: 'evening', startsAt: 10 * HOUR, endsAt: 15 * HOUR, entryCoins: 150, bands: [], maxMatches: 2 },
-  ...{ counted: 1, entrants: 12, top3: [] },
+  id: 'a',
+  game: 'quiz',
+  kind: 'evening',
+  startsAt: 10 * HOUR,
+  endsAt: 15 * HOUR,
+  entryCoins: 150,
+  bands: [],
+  maxMatches: 2,
+  counted: 1,
+  entrants: 12,
+  top3: [],
 }
 const match: CupMatch = { id: '1', at: 0, won: true, points: 350, flags: [] }
 const enter = (played: number) =>

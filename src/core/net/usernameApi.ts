@@ -47,8 +47,11 @@ export async function quoteHandle(name: string): Promise<HandleQuote | null> {
     const quote = fieldsOf(await apiRequest(`/handles/quote?name=${encodeURIComponent(name)}`))
     const [fa, en] = [textOf(fieldsOf(quote.tier).fa), textOf(fieldsOf(quote.tier).en)]
     return {
-      ...{ handle: textOf(quote.handle) ?? '', available: quote.available === true, price: numberOf(quote.price) ?? 0 },
-      ...{ tier: fa && en ? { fa, en } : null, reason: textOf(quote.reason) },
+      handle: textOf(quote.handle) ?? '',
+      available: quote.available === true,
+      price: numberOf(quote.price) ?? 0,
+      tier: fa && en ? { fa, en } : null,
+      reason: textOf(quote.reason),
     }
   } catch {
     return null

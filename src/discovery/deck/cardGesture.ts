@@ -241,8 +241,18 @@ export function followSwipe(card: HTMLElement, { onDecide, onPan }: SwipeActions
     if (drag || button || card.dataset.gone || (target as Element).closest('[data-still]')) return
     dragging = true
     drag = {
-      ...{ pointer: pointerId, startX: clientX, startY: clientY, at: timeStamp },
-      ...{ x: 0, y: 0, rawX: 0, rawY: 0, speedX: 0, speedY: 0, axis: null, armed: null },
+      pointer: pointerId,
+      startX: clientX,
+      startY: clientY,
+      at: timeStamp,
+      x: 0,
+      y: 0,
+      rawX: 0,
+      rawY: 0,
+      speedX: 0,
+      speedY: 0,
+      axis: null,
+      armed: null,
     }
     clearTimeout(guard)
     delete card.dataset.moved

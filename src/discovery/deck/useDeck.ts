@@ -152,7 +152,11 @@ export function useDeck(stage: DeckStage) {
     ...pages,
     /** Distances count. */
     nearby: (pages.scope ?? scopeParam(scope)) === 'near',
-    ...{ play, deal, scope, filters, gold },
+    play,
+    deal,
+    scope,
+    filters,
+    gold,
     /** What lies in place of the cards. */
     instead: out && (ready || !live) ? ('out' as const) : waits ? ('dealing' as const) : over ? ('out' as const) : null,
     /** A guest has seen whom there is to see without an account. */

@@ -128,7 +128,10 @@ export const useLastlightLobby = create<LastlightLobby>()(
           const price = LASTLIGHT_GUN_PRICES[gun]
           if (price === undefined) return false
           return buyCosmetic({
-            ...{ kind: 'llgun', id: gun, price, currency: 'coin' },
+            kind: 'llgun',
+            id: gun,
+            price,
+            currency: 'coin',
             owned: () => get().guns,
             add: () => {
               set(({ guns }) => ({ guns: [...guns, gun] }))
@@ -145,7 +148,10 @@ export const useLastlightLobby = create<LastlightLobby>()(
           const price = LASTLIGHT_PART_PRICES[part]
           if (price === undefined) return false
           return buyCosmetic({
-            ...{ kind: 'llpart', id: part, price, currency: 'coin' },
+            kind: 'llpart',
+            id: part,
+            price,
+            currency: 'coin',
             owned: () => get().parts,
             add: () => {
               set(({ parts }) => ({ parts: [...parts, part] }))
@@ -161,7 +167,10 @@ export const useLastlightLobby = create<LastlightLobby>()(
           if (!item || get().ownsLook(slot, id)) return false
           const { price, currency } = item
           return buyCosmetic({
-            ...{ kind: LASTLIGHT_LOOK_KINDS[slot], id, price, currency },
+            kind: LASTLIGHT_LOOK_KINDS[slot],
+            id,
+            price,
+            currency,
             owned: () => get().looks[slot],
             add: () => {
               setLooks(slot, [...get().looks[slot], id])

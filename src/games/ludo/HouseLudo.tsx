@@ -113,7 +113,9 @@ export function HouseLudo({ watching }: { watching: boolean }) {
   return (
     <>
       <LudoTableView
-        {...{ table, players, flights }}
+        table={table}
+        players={players}
+        flights={flights}
         seat={playing}
         code={t('ludo.code', { n: digits(HOUSE_TABLE_CODE) })}
         onReact={(id) => emote(OWN_SEAT, id)}
@@ -134,7 +136,8 @@ export function HouseLudo({ watching }: { watching: boolean }) {
       {end && (
         <LudoEndScreen
           {...end}
-          {...{ players, watching }}
+          players={players}
+          watching={watching}
           onAgain={() => navigate(end.standings.length === 2 ? '/ludo/lobby?seats=2' : '/ludo/lobby', { replace: true })}
           onLeave={toGames}
         />

@@ -83,7 +83,9 @@ export function LobbyView(props: LobbyViewProps) {
         {order.map((seat) => (
           <div key={seat} className={`lobby-place at-${seat}`}>
             <LudoLobbySeat
-              {...{ seat, onInvite, onQuit }}
+              seat={seat}
+              onInvite={onInvite}
+              onQuit={onQuit}
               person={people[seat]}
               thrown={throws ? { value: throws[seat] ?? null } : undefined}
               skin={skin}

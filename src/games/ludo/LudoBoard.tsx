@@ -80,7 +80,7 @@ export function LudoBoard({ state, theme, pawns, me, mine, onPick, pay, jump }: 
         {offered.map(({ key, pawn }) => (
           <Target key={key} state={state} pawn={pawn} spin={spin} turn={turn} />
         ))}
-        <LudoPawnLayer {...{ state, me, placed, pawns, motion, spin, onPick }} />
+        <LudoPawnLayer state={state} me={me} placed={placed} pawns={pawns} motion={motion} spin={spin} onPick={onPick} />
         {motion && motion.taken.length > 0 && <LudoCaptures motion={motion} pawns={pawns} spin={spin} pay={pay} />}
       </div>
     </div>
@@ -155,7 +155,20 @@ function LudoPawnLayer({ state, me, placed, pawns, motion, spin, onPick }: PawnL
         const takes = offered && moveLudoPawn(state, pawn).events.some((event) => event.t === 'capture')
         const itself = t(`ludo.pawn.${LUDO_SEAT_COLOURS[seat]!}`, { n: num(pawn + 1) })
         const name = list([itself, t(place.key, { n: num(place.n) }), takes && t('ludo.pawn.takes')])
-        return <LudoPawn key={key} {...{ id: key, name, seat, pawn, u, v, stack }} art={pawnArt(pawns, seat)} onPick={offered} />
+        return (
+          <LudoPawn
+            key={key}
+            id={key}
+            name={name}
+            seat={seat}
+            pawn={pawn}
+            u={u}
+            v={v}
+            stack={stack}
+            art={pawnArt(pawns, seat)}
+            onPick={offered}
+          />
+        )
       })}
     </div>
   )

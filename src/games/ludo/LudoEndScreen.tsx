@@ -67,7 +67,12 @@ export function LudoEndScreen({ standings, coins, xpBefore, xp, players, watchin
         rows={standings.map(({ seat, captures, home, pawns }, k) => {
           const { name, src, fallback, color, me } = players[seat]!
           return {
-            ...{ key: seat, place: k + 1, src, fallback, color, me },
+            key: seat,
+            place: k + 1,
+            src,
+            fallback,
+            color,
+            me,
             name: me ? t('ludo.end.you') : name,
             line: `${t('ludo.end.home', { n: num(home), of: num(pawns) })} · ${t('ludo.end.kills', { n: num(captures) })}`,
             toy: <img src={pawnArt(pawnSetOf('classic'), seat)} alt="" width={26} height={43} />,

@@ -36,7 +36,9 @@ function LudoTableMock({ boards, pawns, dice, small = false }: LudoTableMockProp
   const pawn = pawnArt(pawnSetOf(pawns), OWN_SEAT)
   const thumb = `url(${boardThumb(theme)})`
   const style = {
-    ...{ '--plate': `url(${theme.plate})`, '--veil': theme.veil, '--thumb': thumb },
+    '--plate': `url(${theme.plate})`,
+    '--veil': theme.veil,
+    '--thumb': thumb,
     '--board': small || !theme.board ? thumb : `url(${theme.board})`,
   } as CSSProperties
   return (
@@ -53,6 +55,9 @@ function LudoTableMock({ boards, pawns, dice, small = false }: LudoTableMockProp
 }
 
 /** How a thing looks with all else that one wears. */
-export const LudoStallPreview = ({ shelf, item }: LudoStallArtProps) => <LudoTableMock {...useLudoLoadout()} {...{ [shelf]: item.id }} />
+export function LudoStallPreview({ shelf, item }: LudoStallArtProps) {
+  const tried = { ...useLudoLoadout(), [shelf]: item.id }
+  return <LudoTableMock {...tried} />
+}
 
 export const LudoLoadoutMock = () => <LudoTableMock small {...useLudoLoadout()} />

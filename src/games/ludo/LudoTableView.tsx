@@ -107,7 +107,10 @@ export function LudoTableView(props: LudoTableViewProps) {
     const card = (
       <LudoSeatCard
         key={one}
-        {...{ corner, order, turnKey, skin }}
+        corner={corner}
+        order={order}
+        turnKey={turnKey}
+        skin={skin}
         player={players[one]!}
         active={!over && one === active}
         throwing={throwing === one}
@@ -251,7 +254,7 @@ export function LudoTableView(props: LudoTableViewProps) {
             >
               {mine && (
                 <LudoTurnRing
-                  {...{ turnKey }}
+                  turnKey={turnKey}
                   shape="key"
                   active={throwing === null}
                   steps={turnSeconds}

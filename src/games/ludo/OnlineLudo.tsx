@@ -120,12 +120,14 @@ export function OnlineLudo({ id, watch }: OnlineLudoProps) {
   return (
     <>
       <LudoTableView
-        {...{ table, players, flights }}
+        table={table}
+        players={players}
+        flights={flights}
         seat={watching ? null : playing}
         code={match.code ? t('ludo.code', { n: localizeDigits(String(match.code), locale) }) : null}
         bar={
           <>
-            <LudoStands {...{ stands, count }} />
+            <LudoStands stands={stands} count={count} />
             {slow && <span className="tiny rounded-full bg-warning-soft px-2 text-warning">{t('ludo.link.slow')}</span>}
           </>
         }
@@ -160,11 +162,12 @@ export function OnlineLudo({ id, watch }: OnlineLudoProps) {
           }}
         />
       </Sheet>
-      {end && !watching && <LudoMatchEnd {...end} {...{ match, players }} onLeave={toGames} />}
+      {end && !watching && <LudoMatchEnd {...end} match={match} players={players} onLeave={toGames} />}
       {end && watching && (
         <LudoEndScreen
           {...end}
-          {...{ players, watching }}
+          players={players}
+          watching={watching}
           onAgain={() => navigate(match.game === 'monch2' ? '/ludo/lobby?seats=2' : '/ludo/lobby', { replace: true })}
           onLeave={toGames}
         />

@@ -84,7 +84,10 @@ export function RoomLobby({ game, seats }: LobbyProps) {
   return (
     <>
       <LobbyView
-        {...{ game, order, people, flights }}
+        game={game}
+        order={order}
+        people={people}
+        flights={flights}
         code={table ? localizeDigits(table.code, locale) : '…'}
         note={waiting}
         onInvite={invite}

@@ -92,7 +92,11 @@ export function SampleLobby({ game, seats, room, cup }: LobbyProps) {
   const toGames = () => leaveTo(navigate, '/game')
   return (
     <LobbyView
-      {...{ game, order, people, first, flights }}
+      game={game}
+      order={order}
+      people={people}
+      first={first}
+      flights={flights}
       code={digits(HOUSE_TABLE_CODE)}
       throws={full ? throws : null}
       onReact={(id) => fly(id, lobbyReaction(players[OWN_SEAT]!, seats))}

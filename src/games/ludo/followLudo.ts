@@ -76,7 +76,9 @@ export function followLudo(id: number, table: LudoTableHandle, watch: boolean, a
     const { players, board, deadline_at } = match
     table.replace({
       game: ludoStateFromWire(board),
-      ...{ me: seat ?? OWN_SEAT, watching: watch || seat === null, deadlineAt: deadline_at },
+      me: seat ?? OWN_SEAT,
+      watching: watch || seat === null,
+      deadlineAt: deadline_at,
       kills: bySeat(players, ({ kills }) => numberOf(kills) ?? 0, 0),
       coins: bySeat(players, ({ coins }) => numberOf(coins) ?? 0, 0),
       presence: presenceOf(players),

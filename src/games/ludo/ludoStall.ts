@@ -23,20 +23,30 @@ export function ludoShelves(t: Translate, owned: Owned, worn: LudoLoadout): Mark
     name: (id: Id) => TextKey,
   ): MarketItem[] =>
     list.map(({ id, price }) => ({
-      ...{ id, price, currency: 'coin', name: t(name(id as Id)), equipped: worn[shelf] === id },
+      id,
+      price,
+      currency: 'coin',
+      name: t(name(id as Id)),
+      equipped: worn[shelf] === id,
       owned: price === 0 || worn[shelf] === id || owned[shelf].includes(id),
     }))
   return [
     {
-      ...{ id: 'dice', label: t('ludo.tab.dice'), hint: t('market.hint.ludo.dice') },
+      id: 'dice',
+      label: t('ludo.tab.dice'),
+      hint: t('market.hint.ludo.dice'),
       items: items<'ivory'>('dice', DICE_SKINS, (id) => `ludo.dice.${id}`),
     },
     {
-      ...{ id: 'pawns', label: t('ludo.tab.pawns'), hint: t('market.hint.ludo.pawns') },
+      id: 'pawns',
+      label: t('ludo.tab.pawns'),
+      hint: t('market.hint.ludo.pawns'),
       items: items<'classic'>('pawns', LUDO_PAWN_LIST, (id) => `ludo.pawns.${id}`),
     },
     {
-      ...{ id: 'boards', label: t('ludo.tab.board'), hint: t('market.hint.ludo.boards') },
+      id: 'boards',
+      label: t('ludo.tab.board'),
+      hint: t('market.hint.ludo.boards'),
       items: items<'courtyard'>('boards', LUDO_BOARD_LIST, (id) => `ludo.board.${id}`),
     },
   ]

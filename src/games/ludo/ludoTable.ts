@@ -83,20 +83,22 @@ export function openLudoTable(begin: Pick<LudoTable, 'game' | 'me' | 'watching'>
   const zeros = PER_SEAT.map(() => 0)
   let kills: readonly number[] = begin.kills ?? zeros
   const store = createStore<LudoTable>()(() => ({
-    ...{ game, me, watching, kills, coins: zeros },
+    game,
+    me,
+    watching,
+    kills,
+    coins: zeros,
     rolls: rollsOf(game),
-    ...{
-      presence: {},
-      throwing: null,
-      landed: null,
-      asking: false,
-      replaying: false,
-      autoplay: false,
-      say: null,
-      pay: null,
-      jump: 0,
-      deadlineAt: null,
-    },
+    presence: {},
+    throwing: null,
+    landed: null,
+    asking: false,
+    replaying: false,
+    autoplay: false,
+    say: null,
+    pay: null,
+    jump: 0,
+    deadlineAt: null,
   }))
   const { getState: get, setState: set } = store
   const timers = new Set<ReturnType<typeof setTimeout>>()
@@ -207,7 +209,11 @@ export function openLudoTable(begin: Pick<LudoTable, 'game' | 'me' | 'watching'>
   }
 
   return {
-    ...{ store, show, throwDie, say, later },
+    store,
+    show,
+    throwDie,
+    say,
+    later,
     kills: () => kills,
     replace: (table) => {
       for (const timer of timers) clearTimeout(timer)
@@ -215,7 +221,10 @@ export function openLudoTable(begin: Pick<LudoTable, 'game' | 'me' | 'watching'>
       kills = table.kills ?? kills
       set(({ jump }) => ({
         ...(table.game && { rolls: rollsOf(table.game) }),
-        ...{ throwing: null, say: null, pay: null, replaying: false },
+        throwing: null,
+        say: null,
+        pay: null,
+        replaying: false,
         ...table,
         jump: jump + 1,
       }))

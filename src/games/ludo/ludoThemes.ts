@@ -53,7 +53,11 @@ const folder = (id: string) => `/game/ludo/theme/${id}`
 
 /** The boards on offer, in the order of the shop. */
 export const LUDO_BOARD_LIST: readonly LudoTheme[] = ROWS.map(([id, price, veil, slab, rim, yard]) => ({
-  ...{ id, price, veil, slab, rim },
+  id,
+  price,
+  veil,
+  slab,
+  rim,
   plate: `${folder(id)}/plate.webp`,
   ...(id === 'courtyard' && { dayPlate: `${folder(id)}/plate-day.webp` }),
   board: `${folder(id)}/board.webp`,
@@ -65,7 +69,11 @@ export const DEFAULT_LUDO_THEME = LUDO_BOARD_LIST[0]!
 
 /** The drawn board: it needs no picture, and isn't on offer. */
 const CLASSIC_BOARD: LudoTheme = {
-  ...{ id: 'classic', price: 0, veil: '#0a1118', slab: '#c9b795', rim: ['#4a3f2c', '#8b7a58', '#1e1810'] },
+  id: 'classic',
+  price: 0,
+  veil: '#0a1118',
+  slab: '#c9b795',
+  rim: ['#4a3f2c', '#8b7a58', '#1e1810'],
   plate: DEFAULT_LUDO_THEME.plate,
   board: null,
   field: [0.034, 0.034, 0.932, 0.932],

@@ -48,7 +48,14 @@ export function placePawns(state: LudoState, theme: LudoTheme, spin = 0): Placed
     pawns.map((progress, pawn) => {
       const [u, v] = turnPoint(pointOf(theme, seat, pawn, progress), spin)
       const placed: PlacedPawn = {
-        ...{ key: pawnKey(seat, pawn), seat, pawn, progress, u, v, inYard: progress === LUDO_YARD, stack: 0 },
+        key: pawnKey(seat, pawn),
+        seat,
+        pawn,
+        progress,
+        u,
+        v,
+        inYard: progress === LUDO_YARD,
+        stack: 0,
         movable: seat === toMove && movable.includes(pawn),
       }
       if (placed.inYard) return placed

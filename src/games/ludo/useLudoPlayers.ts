@@ -51,7 +51,10 @@ export function useLudoPlayers({ people, own, online }: Seated): LudoPlayer[] {
       src: person?.photos[0] || undefined,
       fallback: person?.fallback || undefined,
       seal: person && sealOfPerson(person),
-      ...{ gold: person?.gold ?? false, level: person?.level ?? 1, person, me: false },
+      gold: person?.gold ?? false,
+      level: person?.level ?? 1,
+      person,
+      me: false,
     }
   })
 }

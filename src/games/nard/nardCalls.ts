@@ -63,7 +63,8 @@ function matchIn(reply: unknown): NardMatch {
   if (!match || !nard) throw new Error('the reply holds no match of nard')
   const stats = fieldsOf(data.stats)
   return {
-    ...{ ...match, nard },
+    ...match,
+    nard,
     seat: readSide(fieldsOf(data.me).seat),
     stats: { hits: readPair(stats.hits), doubles: readPair(stats.doubles), turns: readPair(stats.turns) },
     rows: (listOf<Fields>(data.events, 'object') ?? []).map(readRow),

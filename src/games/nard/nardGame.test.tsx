@@ -113,7 +113,14 @@ test('a checker is dragged to where it shall lie, and taken to the tray', async 
   await render(
     <div className="nard-board" style={{ position: 'fixed', top: 0, left: 0, width: 360 }}>
       <NardCheckers
-        {...{ me: 0, selected: null, targets: [], risk: null, dice: null, cube: null, onTap, onDrag }}
+        me={0}
+        selected={null}
+        targets={[]}
+        risk={null}
+        dice={null}
+        cube={null}
+        onTap={onTap}
+        onDrag={onDrag}
         layout={nardLayoutOf(nardBoardOf({ 5: 1 }))}
         movable={new Set([5])}
       />

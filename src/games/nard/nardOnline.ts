@@ -67,7 +67,7 @@ export function joinNardMatch(id: number) {
     const isFirst = !now().ready
     const { nard, seat: me, players, stats, deadline_at: deadline, rows, version } = match
     const opponent = players.find(({ seat }) => seat !== me)?.user ?? null
-    hands.lay(nard, { ready: true, error: null, ...{ me, opponent, stats, deadline } })
+    hands.lay(nard, { ready: true, error: null, me, opponent, stats, deadline })
     const [first] = rows
     if (isFirst && version === 1 && first?.action === 'open') {
       set({ state: { ...nard, phase: 'opening', dice: [] }, dice: null })

@@ -80,8 +80,22 @@ const SAY_MS = 2600
 /** What hands do at a table: throw, move, take back. Who does it, and when, is the match's business. */
 export function nardHands(state: NardState) {
   const table = createStore<NardTable>()(() => ({
-    ...{ ready: false, state, layout: nardLayoutOf(state.board), me: 0, opponent: null, dice: null, rolling: false, diceTurn: 0 },
-    ...{ played: [], busy: false, say: null, samples: [], stats: noNardStats(), deadline: null, snap: false, error: null },
+    ready: false,
+    state,
+    layout: nardLayoutOf(state.board),
+    me: 0,
+    opponent: null,
+    dice: null,
+    rolling: false,
+    diceTurn: 0,
+    played: [],
+    busy: false,
+    say: null,
+    samples: [],
+    stats: noNardStats(),
+    deadline: null,
+    snap: false,
+    error: null,
   }))
   const { getState: now, setState: set } = table
   const timers = new Set<ReturnType<typeof setTimeout>>()

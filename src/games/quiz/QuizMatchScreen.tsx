@@ -68,7 +68,7 @@ function QuizTable({ match, playing }: { match: QuizMatch; playing: boolean }) {
         onFocus={playing ? undefined : ({ target }) => target.blur()}
         className={cn('quiz-table', playing ? 'is-open' : laid > PARTS && !parting && 'is-asleep')}
       >
-        {laid > 0 && <QuizHeader {...{ match, me, peek, reactions }} withoutThem={laid === 1} />}
+        {laid > 0 && <QuizHeader match={match} me={me} peek={peek} reactions={reactions} withoutThem={laid === 1} />}
         {laid > 2 && <QuestionTable match={match} />}
         {laid > 3 && <QuizPlayDock match={match} onSend={reactions.send} onShop={() => setSheet('shop')} />}
       </div>

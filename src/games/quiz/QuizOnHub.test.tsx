@@ -1,5 +1,5 @@
 import { createMemoryRouter, RouterProvider } from 'react-router'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import '#/ui/theme.css'
@@ -86,6 +86,10 @@ test('two questions by keyboard alone: each is spoken, and so is what came of th
 })
 
 test('no answer can be reached before its question is there', async () => {
+  // The moment in which the two part lasts.
+  const { beginPlay } = quiz()
+  useQuizStore.setState({ beginPlay: () => {} })
+  onTestFinished(() => void useQuizStore.setState({ beginPlay }))
   await open()
   quiz().start()
   quiz().opponentFound()

@@ -57,8 +57,14 @@ describe('a box', () => {
 
 test('of the rival one sees how far they are, and their boxes only of completed rounds', () => {
   const [one, two, three] = YAHTZEE_BOXES.slice(0, 3).map((box, r) => ({
-    ...{ r, box, pts: 3, bonus: r ? 100 : 0, dice: [1, 1, 1, 2, 3] },
-    ...{ path: [], keeps: [], auto: false },
+    r,
+    box,
+    pts: 3,
+    bonus: r ? 100 : 0,
+    dice: [1, 1, 1, 2, 3],
+    path: [],
+    keeps: [],
+    auto: false,
   }))
   const player = { ...newYahtzeePlayer(null), round: 3, rolls: 2, yb: 2, total: 209, log: [one!, two!, three!] }
   expect(maskRival(player, 2)).toMatchObject({ round: 3, rolls: 2, card: { ones: 3, twos: 3 }, yb: 1, total: 106, log: [one, two] })

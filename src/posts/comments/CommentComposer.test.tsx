@@ -15,7 +15,10 @@ function Composer() {
   const [draft, setDraft] = useState(EMPTY_DRAFT)
   return (
     <CommentComposer
-      {...{ draft, onChange: setDraft, onSend: nothing, onCancelReply: nothing }}
+      draft={draft}
+      onChange={setDraft}
+      onSend={nothing}
+      onCancelReply={nothing}
       replyingTo={null}
       thread={EMPTY_THREAD}
       field={null}

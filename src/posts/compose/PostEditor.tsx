@@ -253,7 +253,9 @@ function PostEditor({ post, onDone }: { post: Post; onDone: () => void }) {
 
 const coverOf = (frame: EditFrame | undefined, { src }: Post) => ({
   src: frame?.cover ?? src,
-  ...{ srcset: undefined, blur: undefined, duration: undefined },
+  srcset: undefined,
+  blur: undefined,
+  duration: undefined,
   kind: frame?.video ? ('video' as const) : ('photo' as const),
 })
 

@@ -15,8 +15,15 @@ claimStandIn()
 
 const nothing = () => {}
 const actions = {
-  ...{ onAuthor: nothing, onComments: nothing, onWrite: nothing, onShare: nothing, onMore: nothing },
-  ...{ onViewers: nothing, onLikers: nothing, onBoost: nothing, onOpen: nothing },
+  onAuthor: nothing,
+  onComments: nothing,
+  onWrite: nothing,
+  onShare: nothing,
+  onMore: nothing,
+  onViewers: nothing,
+  onLikers: nothing,
+  onBoost: nothing,
+  onOpen: nothing,
 }
 /** Clips that are only on this phone: nobody is told of their likes. */
 const clip = (k: number): Post => ({

@@ -11,8 +11,15 @@ claimStandIn()
 const ROUNDS = 10
 const nothing = () => {}
 const actions = {
-  ...{ onAuthor: nothing, onComments: nothing, onWrite: nothing, onShare: nothing, onMore: nothing },
-  ...{ onViewers: nothing, onLikers: nothing, onBoost: nothing, onOpen: nothing },
+  onAuthor: nothing,
+  onComments: nothing,
+  onWrite: nothing,
+  onShare: nothing,
+  onMore: nothing,
+  onViewers: nothing,
+  onLikers: nothing,
+  onBoost: nothing,
+  onOpen: nothing,
 }
 
 describe('reels', () => {
@@ -40,7 +47,10 @@ describe('reels', () => {
       })
     },
     {
-      ...{ iterations: ROUNDS, time: 0, warmupIterations: 1, warmupTime: 0 },
+      iterations: ROUNDS,
+      time: 0,
+      warmupIterations: 1,
+      warmupTime: 0,
       setup: async (_, mode) => {
         if (mode !== 'warmup') return
         await render(

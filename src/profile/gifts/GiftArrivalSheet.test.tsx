@@ -2,6 +2,7 @@ import { Link, MemoryRouter } from 'react-router'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { useSheetQueue } from '#/core/floor/turns'
 import { onChannelReady, startRealtime, watchUserChannel } from '#/core/realtime/socket'
 import { useLikesStore } from '#/people/likesStore'
 import { type UploadJob, useUploadJobsStore } from '#/posts/compose/uploadJobsStore'
@@ -20,6 +21,9 @@ import '#/ui/theme.css'
 const { signIn, script } = claimStandIn({ town: true })
 const gift = page.getByRole('dialog', { name: 'A new gift' })
 const win = page.getByRole('dialog', { name: '100 coins added' })
+
+// Who comes next waits a minute: that has a test of its own.
+useSheetQueue.subscribe(({ lately }) => lately && useSheetQueue.setState({ lately: false }))
 
 beforeEach(async () => {
   setLocale('en')

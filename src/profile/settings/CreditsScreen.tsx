@@ -33,8 +33,13 @@ async function loadCredits(): Promise<Credit[] | null> {
       list?.map((entry) => {
         const { name, version, by, use, licence, url, text } = fieldsOf(entry)
         return {
-          ...{ name: textOf(name) ?? '', version: textOf(version), by: textOf(by), use: textOf(use) },
-          ...{ licence: textOf(licence) ?? '', url: textOf(url), text: textOf(text) ?? '' },
+          name: textOf(name) ?? '',
+          version: textOf(version),
+          by: textOf(by),
+          use: textOf(use),
+          licence: textOf(licence) ?? '',
+          url: textOf(url),
+          text: textOf(text) ?? '',
         }
       }) ?? null
     )

@@ -15,8 +15,15 @@ import '#/ui/theme.css'
 const { signIn, script } = claimStandIn()
 const DAY = 86_400_000
 const coinCard = (change: object = {}) => ({
-  ...{ id: 5, state: 'new', seen: false, segment: 'active', minutes: 30, code: null },
-  ...{ expires_at: Date.now() + DAY, ends_at: null, prize: { kind: 'coin', amount: 150 } },
+  id: 5,
+  state: 'new',
+  seen: false,
+  segment: 'active',
+  minutes: 30,
+  code: null,
+  expires_at: Date.now() + DAY,
+  ends_at: null,
+  prize: { kind: 'coin', amount: 150 },
   ...change,
 })
 const answer = (on: string, body: object, status = 200) => script('trouble', { on, status, body })

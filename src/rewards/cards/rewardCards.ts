@@ -62,7 +62,9 @@ export function readRewardCard(value: unknown): RewardCard | null {
   const prize = readPrize(card.prize)
   if (id === null || !state || !prize) return null
   return {
-    ...{ id, state, prize },
+    id,
+    state,
+    prize,
     seen: card.seen === true,
     expiresAt: numberOf(card.expires_at) ?? Number.POSITIVE_INFINITY,
     endsAt: numberOf(card.ends_at),

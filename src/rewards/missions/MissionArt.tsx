@@ -27,8 +27,26 @@ import { ToyArt } from '../ToyArt'
 import { missionPicture } from './missionArt'
 
 const ICONS: Record<string, LucideIcon> = {
-  ...{ BellRing, Brain, Dices, Disc3, Gift, Grid2x2, Handshake, IdCard, ImagePlus, Layers, LayoutGrid, MailCheck, MessageCircle, Play },
-  ...{ Radar, Rocket, Send, Star, Ticket, UserCheck },
+  BellRing,
+  Brain,
+  Dices,
+  Disc3,
+  Gift,
+  Grid2x2,
+  Handshake,
+  IdCard,
+  ImagePlus,
+  Layers,
+  LayoutGrid,
+  MailCheck,
+  MessageCircle,
+  Play,
+  Radar,
+  Rocket,
+  Send,
+  Star,
+  Ticket,
+  UserCheck,
 }
 
 interface MissionArtProps {

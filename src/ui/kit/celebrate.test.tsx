@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { cdp } from 'vitest/browser'
 import { setPerfMode } from '#/core/device/perfMode'
 import { celebrate } from './celebrate'
-import { flying } from './confettiScene'
+import { drawConfetti, flying } from './confettiScene'
 
 const sky = () => document.querySelector<HTMLCanvasElement>('canvas[data-kv-confetti]')
 const rest = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
@@ -73,7 +73,10 @@ test('it is seen, in the colours that it was given', async () => {
   }
   document.documentElement.style.setProperty('--test-ink', 'rgb(1, 2, 3)')
   celebrate('pop', { colors: ['var(--test-ink)'] })
-  await expect.poll(() => [...inks()]).toEqual(['1,2,3'])
+  // One alone, in its first moment, whenever the next frame comes.
+  flying.splice(1)
+  drawConfetti(sky()!.getContext('2d')!, 1, performance.now())
+  expect([...inks()]).toEqual(['1,2,3'])
   await allLanded()
 })
 

@@ -120,7 +120,8 @@ export async function chessSince(id: number, version: number): Promise<MatchWord
     steps: rows.map((row) => ({ version: row.version, row, deadline, news })),
     // An end may have no row of its own.
     version: verdict ? Number.POSITIVE_INFINITY : now,
-    ...{ deadlineAt: deadline, result },
+    deadlineAt: deadline,
+    result,
   }
 }
 

@@ -53,8 +53,17 @@ export function toChessMatchView(match: GameMatch): ChessMatchView {
   const { clock, draw_offer, verdict, tc } = readChessBoard(match.board)
   const { players, deadline_at, state, result, phrases, coins_now } = match
   return {
-    ...{ players, presence: presenceOf(players), clock, deadline: deadline_at, drawOffer: draw_offer },
-    ...{ verdict, state, result, tc, phrases, coinsNow: coins_now !== false },
+    players,
+    presence: presenceOf(players),
+    clock,
+    deadline: deadline_at,
+    drawOffer: draw_offer,
+    verdict,
+    state,
+    result,
+    tc,
+    phrases,
+    coinsNow: coins_now !== false,
   }
 }
 

@@ -67,8 +67,16 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
   const held = takePendingMatch(matchId)
   const id = held?.id ?? matchId
   const store = createStore<ChessMatchState>(() => ({
-    ...{ phase: 'booting', watching, view: null, moves: [], pending: null, version: 0 },
-    ...{ crowd: 0, notice: null, reviewPly: null, fresh: held?.version === 0 },
+    phase: 'booting',
+    watching,
+    view: null,
+    moves: [],
+    pending: null,
+    version: 0,
+    crowd: 0,
+    notice: null,
+    reviewPly: null,
+    fresh: held?.version === 0,
     ...(held && shownAs(held)),
   }))
   const { getState: get, setState: set } = store
@@ -193,7 +201,11 @@ export function followChessMatch(matchId: number | null, watching: boolean): Fol
   }
 
   return {
-    ...{ id, store, start, playOwnMove, offerDraw },
+    id,
+    store,
+    start,
+    playOwnMove,
+    offerDraw,
     resyncMatch: async () => followed?.resync(),
     answerDraw: (accept) => {
       haptic(accept ? 'medium' : 'select')

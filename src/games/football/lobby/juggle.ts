@@ -28,8 +28,14 @@ export const ballRadius = ({ width, height }: JuggleField): number => 0.17 * Mat
 const floorOf = (field: JuggleField): number => field.height - 8 - ballRadius(field)
 
 export const restingBall = (field: JuggleField): JuggledBall => ({
-  ...{ x: field.width / 2, y: floorOf(field), vx: 0, vy: 0 },
-  ...{ roll: 0, isUp: false, streak: 0, kickedAt: Number.NEGATIVE_INFINITY },
+  x: field.width / 2,
+  y: floorOf(field),
+  vx: 0,
+  vy: 0,
+  roll: 0,
+  isUp: false,
+  streak: 0,
+  kickedAt: Number.NEGATIVE_INFINITY,
 })
 
 /** The ball after so many seconds. When it lands, its streak is over. */

@@ -34,8 +34,14 @@ export function GoalFlyer({ goal, order, digits, stage }: GoalFlyerProps) {
     const { x, y, w, h } = placeIn(room, from)
     const scale = Math.min(2.3, Math.max(1.4, (0.62 * room.offsetWidth) / Math.max(1, w)))
     setWay({
-      ...{ left: x, top: y, width: w, height: h, animationDuration: `${FLYER_MS}ms` },
-      ...{ '--x': `${room.offsetWidth / 2 - x - w / 2}px`, '--y': `${0.56 * room.offsetHeight - y - h / 2}px`, '--k': scale },
+      left: x,
+      top: y,
+      width: w,
+      height: h,
+      animationDuration: `${FLYER_MS}ms`,
+      '--x': `${room.offsetWidth / 2 - x - w / 2}px`,
+      '--y': `${0.56 * room.offsetHeight - y - h / 2}px`,
+      '--k': scale,
     } as CSSProperties)
   }, [digits, stage])
   if (!way) return null

@@ -43,7 +43,12 @@ beforeEach(async () => {
     play: async () => void shown.push('play'),
     wait: async () => {},
     kick: (mine) => shown.push(mine ? 'my kick' : 'their kick'),
-    ...{ still: () => {}, goal: note('goal'), timeout: note('timeout'), turn: note('turn'), end: note('end'), stale: note('stale') },
+    still: () => {},
+    goal: note('goal'),
+    timeout: note('timeout'),
+    turn: note('turn'),
+    end: note('end'),
+    stale: note('stale'),
   }
   sync = followFootball(match.id, () => show, readMatch(matchCard(server.standIn.world, match, me)))
   stop = sync.start()

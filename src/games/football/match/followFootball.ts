@@ -56,7 +56,10 @@ export interface FollowedFootball {
 const phaseOf = ({ state, result }: GameMatch) => (state === 'done' || state === 'void' || result ? 'over' : 'playing')
 
 const shownAs = (match: GameMatch, state: FootballState): Partial<FootballMatchState> => ({
-  ...{ view: matchViewOf(match), bodies: state.bodies, timeouts: state.timeouts, phase: phaseOf(match) },
+  view: matchViewOf(match),
+  bodies: state.bodies,
+  timeouts: state.timeouts,
+  phase: phaseOf(match),
 })
 
 const stepOf = (turn: FootballTurn, news: TurnNews): FootballStep => ({ version: turn.version, turn, news })
@@ -87,8 +90,13 @@ export function followFootball(
   let stopped = false
 
   const store = createStore<FootballMatchState>(() => ({
-    ...{ phase: 'booting', view: matchViewOf(null), watching, busy: false, bodies: state.bodies },
-    ...{ shots: { a: 0, b: 0 }, timeouts: state.timeouts },
+    phase: 'booting',
+    view: matchViewOf(null),
+    watching,
+    busy: false,
+    bodies: state.bodies,
+    shots: { a: 0, b: 0 },
+    timeouts: state.timeouts,
     ...(held && shownAs(held, state)),
   }))
   const { getState: get, setState: set } = store
@@ -139,7 +147,10 @@ export function followFootball(
     const mine = mySide()
     if (mine && after.turn === mine && !isOver && !(kind === 'shot' && side === mine)) show.turn(kind === 'shot')
     patch({
-      ...{ version, score: after.score, turn: isOver ? null : after.turn, deadline: news.deadlineAt },
+      version,
+      score: after.score,
+      turn: isOver ? null : after.turn,
+      deadline: news.deadlineAt,
       ...(typeof news.endsAt === 'number' && { endsAt: news.endsAt }),
       ...(news.presence && { presence: news.presence }),
     })
@@ -197,7 +208,10 @@ export function followFootball(
   }
 
   return {
-    ...{ id, store, start, shootDisc },
+    id,
+    store,
+    start,
+    shootDisc,
     enqueueTurn: async (turn, news) => followed?.hear({ steps: [stepOf(turn, news)] }),
     resyncMatch: async () => followed?.resync(),
     async leave() {

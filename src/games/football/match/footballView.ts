@@ -35,8 +35,19 @@ export function footballStateOfMatch(match: GameMatch): FootballState {
 }
 
 const NO_VIEW: FootballMatchView = {
-  ...{ version: 0, score: { a: 0, b: 0 }, turn: null, deadline: null, startedAt: null, endsAt: null },
-  ...{ result: null, players: [], presence: {}, state: 'playing', phrases: [], cup_id: null, coinPerGoal: null },
+  version: 0,
+  score: { a: 0, b: 0 },
+  turn: null,
+  deadline: null,
+  startedAt: null,
+  endsAt: null,
+  result: null,
+  players: [],
+  presence: {},
+  state: 'playing',
+  phrases: [],
+  cup_id: null,
+  coinPerGoal: null,
 }
 
 export function matchViewOf(match: GameMatch | null): FootballMatchView {
@@ -44,7 +55,15 @@ export function matchViewOf(match: GameMatch | null): FootballMatchView {
   const { score, turn } = footballStateOfMatch(match)
   const { version, players, state, result, phrases, cup_id } = match
   return {
-    ...{ version, score, turn, players, state, result, phrases, cup_id, deadline: match.deadline_at },
+    version,
+    score,
+    turn,
+    players,
+    state,
+    result,
+    phrases,
+    cup_id,
+    deadline: match.deadline_at,
     startedAt: optional(match.started_at),
     endsAt: optional(match.ends_at),
     presence: presenceOf(players),

@@ -85,7 +85,13 @@ export function readTurn(value: unknown): FootballTurn | null {
   const kind = KINDS.find((one) => one === turn.kind)
   if (version === null || seat === null || !kind || !turn.after) return null
   return {
-    ...{ version, seat, kind, goal: readSide(turn.goal), after: readAfter(fieldsOf(turn.after)) },
-    ...{ disc: numberOf(turn.disc), ix: numberOf(turn.ix), iy: numberOf(turn.iy) },
+    version,
+    seat,
+    kind,
+    goal: readSide(turn.goal),
+    after: readAfter(fieldsOf(turn.after)),
+    disc: numberOf(turn.disc),
+    ix: numberOf(turn.ix),
+    iy: numberOf(turn.iy),
   }
 }

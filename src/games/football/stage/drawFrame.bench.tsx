@@ -12,16 +12,14 @@ const view = fitView(width, height)
 const kit = { stadium: 'home', ball: 'classic', discA: 'classic', discB: 'classic', clubA: 'kivora', clubB: 'paris' }
 const scene: FrameScene = {
   at: kickoffWorld().bodies.map(({ at }) => at),
-  ...{
-    ballRoll: 0.3,
-    turn: 'a',
-    mySide: 'a',
-    flash: 0,
-    flashSide: null,
-    pulse: 0.5,
-    clock: { side: 'a', seconds: 9, frac: 0.6 },
-    lite: false,
-  },
+  ballRoll: 0.3,
+  turn: 'a',
+  mySide: 'a',
+  flash: 0,
+  flashSide: null,
+  pulse: 0.5,
+  clock: { side: 'a', seconds: 9, frac: 0.6 },
+  lite: false,
   drag: null,
 }
 const palette = footballPalette()

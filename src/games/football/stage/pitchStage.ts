@@ -212,8 +212,14 @@ export class PitchStage implements PitchCanvasHandle {
     canvas.drawImage(this.ground, 0, 0)
     canvas.scale(ratio, ratio)
     drawFrame(canvas, this.view, kit, this.palette, {
-      ...{ at: this.shown.at, ballRoll: this.shown.ballRoll, turn, mySide, drag: this.drag },
-      ...{ flash: Math.min(1, flash), flashSide: this.goal?.side ?? null, clock: this.turnClock },
+      at: this.shown.at,
+      ballRoll: this.shown.ballRoll,
+      turn,
+      mySide,
+      drag: this.drag,
+      flash: Math.min(1, flash),
+      flashSide: this.goal?.side ?? null,
+      clock: this.turnClock,
       pulse: 0.5 + 0.5 * Math.sin((now - this.pulseSince) / 420),
       lite: getPerfMode() === 'lite',
     })

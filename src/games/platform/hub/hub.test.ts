@@ -38,8 +38,17 @@ const callsTo = (path: string) => server.standIn.calls.filter((call) => call.pat
 /** A table of Reza's, public unless told. */
 const table = (game = 'monch2', isPrivate = false) => openRoom(server.standIn, reza, game, { isPrivate })
 const room = (change: Partial<RoomWire>): RoomWire => ({
-  ...{ id: 1, game: 'monch2', code: '123456', host_id: 7, state: 'open', private: false, match_id: null },
-  ...{ expires_at: Date.now() + 60_000, players: [], live: null, ...change },
+  id: 1,
+  game: 'monch2',
+  code: '123456',
+  host_id: 7,
+  state: 'open',
+  private: false,
+  match_id: null,
+  expires_at: Date.now() + 60_000,
+  players: [],
+  live: null,
+  ...change,
 })
 
 test('one refresh serves everybody who asks meanwhile, and a failed one keeps what was there', async () => {

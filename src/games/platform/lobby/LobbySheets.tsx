@@ -25,7 +25,11 @@ export function LobbySheets({ lobby, hint, children, instead }: LobbySheetsProps
   return (
     <>
       <SearchSheet
-        {...{ since, cutOff, nobody, hint, instead }}
+        since={since}
+        cutOff={cutOff}
+        nobody={nobody}
+        hint={hint}
+        instead={instead}
         open={mode === 'queue' && !folded}
         onFold={lobby.fold}
         onStop={lobby.stopSearch}

@@ -11,7 +11,10 @@ const HOUR = 3_600_000
 
 /** A week in which the person has so many wins at a place, ten places are paid, and the last of these has 14. */
 const week = (rank: number | null, wins: number, people = 12): RankingBoard => ({
-  ...{ key: '', endsAt: 30 * HOUR, since: null, monthsWon: 0 },
+  key: '',
+  endsAt: 30 * HOUR,
+  since: null,
+  monthsWon: 0,
   rows: DEMO_PERSONAS.slice(0, people).map((person, k) => ({ person, wins: 23 - k, played: 30 })),
   me: { rank, wins, played: wins },
   prize: { bands: [], paidTo: 10, floor: 0, tail: { minPlayed: 0, coins: 0 } },

@@ -2,7 +2,12 @@ import { expect, test } from 'vitest'
 import { featuredPicks, type MarketItem, type MarketShelf, stallOwnedCount } from './stall'
 
 const item = (name: string, price: number, more: Partial<MarketItem> = {}): MarketItem => ({
-  ...{ id: `${name}-${price}`, name, price, currency: 'coin', owned: false, equipped: false },
+  id: `${name}-${price}`,
+  name,
+  price,
+  currency: 'coin',
+  owned: false,
+  equipped: false,
   ...more,
 })
 const shelf = (id: string, items: MarketItem[], wide = false): MarketShelf => ({ id, label: id, hint: '', items, wide })

@@ -1,0 +1,79 @@
+import type { Page } from 'playwright-core'
+import { expect, vi } from 'vitest'
+import { seekPath } from '#/games/platform/gamePaths'
+import { HOUR, MINUTE, SECOND } from '#/lib/time'
+import { type Match, matchById, matchesWith } from '../dev/server/matches/matches'
+import { placesAt, roomsOf, sitDown } from '../dev/server/matches/rooms'
+import type { StandIn } from '../dev/server/standIn'
+import type { User } from '../dev/server/world'
+import { asGuest, openApp } from './app'
+
+const NEIGHBOUR: User['ways'] = { lang: 'en', quick: true, onlyLikes: false, plays: true, owl: false }
+const again = (page: Page) => page.getByRole('button', { name: 'Play again' })
+
+/** Somebody with an account, who looks for an opponent. */
+async function seeker(game: string, beside?: Awaited<ReturnType<typeof openApp>>) {
+  const phone = await openApp({ before: asGuest, path: '/game', beside })
+  const { page, standIn, origin } = phone
+  await page.addLocatorHandler(page.getByRole('dialog', { name: 'Checkmate' }), (poster) => poster.getByRole('button').tap())
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('kv.token')), { timeout: MINUTE }).toBeTruthy()
+  const asked = () => standIn.calls.filter(({ method, path }) => method === 'POST' && /^\/games\/(rooms|\w+\/queue)/.test(path)).length
+  const before = asked()
+  await page.goto(origin + seekPath(game))
+  await expect.poll(asked, { timeout: MINUTE }).toBeGreaterThan(before)
+  return phone
+}
+
+/** The match that the two play against each other, with neighbours in the other seats. Both their phones listen to it. */
+async function together(standIn: StandIn, two: readonly User[], before?: Match): Promise<Match> {
+  const find = () => {
+    const room = roomsOf(standIn).find(({ state, players }) => state === 'open' && two.every(({ id }) => players.includes(id)))
+    while (room && placesAt(room) > 0) sitDown(standIn, room, standIn.world.addUser({ ways: NEIGHBOUR }))
+    const [match] = matchesWith(standIn, two[0]!).filter(({ state, id }) => state === 'playing' && id !== before?.id)
+    return match?.seats.some(({ user }) => user === two[1]!.id) ? match : undefined
+  }
+  await expect.poll(find, { timeout: MINUTE }).toBeDefined()
+  const match = find()!
+  await expect.poll(() => standIn.realtime.subscribers(`private-match.${match.id}`), { timeout: MINUTE }).toBe(2)
+  return match
+}
+
+/** The two put their phones away, and the house plays for them to the end. */
+function playOut(standIn: StandIn, two: readonly User[], { id }: Match): void {
+  for (const user of two) user.ways = NEIGHBOUR
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + HOUR })
+  expect(matchById(standIn, id).state).toBe('done')
+  vi.useRealTimers()
+  for (const user of two) user.ways = undefined
+}
+
+/** Two people find each other, play on after a cut, and play again. */
+export async function playAgain(game: string): Promise<void> {
+  const first = await seeker(game)
+  const { standIn } = first
+  const second = await seeker(game, first)
+  const pages = [first.page, second.page]
+  const two = [...standIn.world.users.values()].filter(({ guest }) => guest)
+  const match = await together(standIn, two)
+
+  // One phone is in a tunnel, and the house plays for whoever is slow.
+  for (const user of two) user.ways = NEIGHBOUR
+  await first.context.setOffline(true)
+  standIn.realtime.cut()
+  await first.page.waitForTimeout(10 * SECOND)
+  await expect.poll(() => matchById(standIn, match.id).version, { timeout: MINUTE }).toBeGreaterThan(2)
+  await first.context.setOffline(false)
+  playOut(standIn, two, match)
+
+  for (const page of pages) await again(page).waitFor({ timeout: 2 * MINUTE })
+  await Promise.all(pages.map((page) => again(page).tap()))
+  const next = await together(standIn, two, match)
+  playOut(standIn, two, next)
+
+  for (const page of pages) await again(page).waitFor({ timeout: 2 * MINUTE })
+  await again(first.page).tap()
+  await second.page.getByText('wants another game').waitFor()
+  await again(second.page).tap()
+  await together(standIn, two, next)
+  expect([first.errors, second.errors]).toEqual([[], []])
+}
